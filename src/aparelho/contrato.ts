@@ -1,0 +1,48 @@
+import type { ResultadoDaPorta } from '../porta/resultado';
+
+/** Asks the device whether its owner is there: biometrics, device code, passkey or a plain tap. */
+export interface ConfirmacaoLocal {
+  confirmar(titulo?: string): Promise<boolean>;
+}
+
+/** What a reading is for; it chooses the formats that the scanner looks for. */
+export type ParaQueLer = 'VENDER' | 'CONTAGEM' | 'PROMOCAO' | 'CHAVE' | 'ENTREGA';
+/** Neither operation ever fails: every failure is null. */
+export interface CameraDeLeitura {
+  ler(para?: ParaQueLer): Promise<string | null>;
+  lerQr?(): Promise<string | null>;
+}
+
+export type LadoDaCamera = 'TRASEIRA' | 'FRONTAL';
+export interface CameraDeFoto {
+  abrir(video: HTMLVideoElement): Promise<void>;
+  lado(): LadoDaCamera;
+  virar?(video: HTMLVideoElement): Promise<LadoDaCamera>;
+  temLanterna(): boolean;
+  lanterna?(ligada: boolean): Promise<boolean>;
+  tirar(video: HTMLVideoElement): Promise<string>;
+  fechar(): void;
+}
+
+/** `PEDIR`: the system may still ask. `NEGADO`: blocked. `INDISPONIVEL`: this device cannot receive them. */
+export type SituacaoDosAvisos = 'PEDIR' | 'NEGADO' | 'INDISPONIVEL' | 'ATIVO';
+export type MeioDosAvisos = 'ANDROID' | 'NAVEGADOR' | 'IPHONE_SEM_INSTALAR' | 'DEMONSTRACAO';
+export interface DestinoDoAviso {
+  tipo: string;
+  id: string;
+}
+export interface AvisosDoAparelho {
+  readonly meio: MeioDosAvisos;
+  situacao(): Promise<SituacaoDosAvisos>;
+  /** Must be called inside the person's tap, with nothing awaited in between. */
+  ativar(): Promise<ResultadoDaPorta>;
+  aoTocar(abrir: (destino: DestinoDoAviso) => void): void;
+}
+
+export interface ImpressoraBluetooth {
+  listar(): Promise<{ id: string; nome: string }[]>;
+  /** Lines already cut to the printer's width. */
+  imprimir(id: string, linhas: readonly string[]): Promise<boolean>;
+}
+
+export type Biometria = 'DIGITAL' | 'FACE_ID';

@@ -1,0 +1,5 @@
+export interface FolhaDosAvisos {
+  t: 'avisos';
+  enviando: boolean;
+  erro: string | null;
+}

@@ -1,0 +1,197 @@
+import type {
+  AvisosDoAparelho,
+  Biometria,
+  CameraDeFoto,
+  CameraDeLeitura,
+  ConfirmacaoLocal,
+  DestinoDoAviso,
+  ImpressoraBluetooth,
+  SituacaoDosAvisos,
+} from '../aparelho/contrato';
+import type { FolhaDeAprovar, TelaDeAprovar } from '../aprovar/estado';
+import type { FolhaDosAvisos } from '../avisos/estado';
+import type { FolhaDoEstoque, Setor, TelaDoEstoque } from '../estoque/estado';
+import type { FolhaDoInicio } from '../inicio/estado';
+import type { Marcacao } from '../kit/marcacao';
+import type {
+  LinkDePareamento,
+  LojaEPessoa,
+  LojaPareada,
+  PainelDoDia,
+  PedidoDeAprovacao,
+  Pessoa,
+  ResumoDaSessao,
+} from '../porta/contrato';
+
+export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
+export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
+
+/**
+ * The inner screen and the bottom sheet that are open, told apart by `t`. Each feature declares its
+ * own members beside itself. A record lives as long as its screen is open: what changes on the
+ * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
+ */
+export type TelaDeDentro = TelaDeAprovar | TelaDoEstoque;
+export type FolhaAberta = FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque;
+
+export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
+export interface FolhaDasLojas {
+  t: 'lojas';
+  /** Null until the first answer. */
+  lista: LojaPareada[] | null;
+  ocupada: boolean;
+  erro: string | null;
+}
+
+export interface Toast {
+  titulo: string;
+  corpo: string;
+  /** What the toast is about, and its key: "pedido:<id>", "ajuda:<id>" or "sangria-caixa:<id>". */
+  acao: string;
+}
+
+/** The pairing form. */
+export interface Config {
+  codigo: string;
+  nome: string;
+  erro: string | null;
+  enviando: boolean;
+  lendoQr: boolean;
+  feito: LojaEPessoa | null;
+  iphoneSafari: boolean;
+  iphoneIcone: boolean;
+  /** Opened by an invite: the code is fixed and only the device's name is asked. */
+  convite?: true;
+  /** After pairing in the iPhone's browser: the invite that carries the pairing to the Home-Screen icon. */
+  transferencia?: { link: string | null; code: string; ate: string };
+}
+
+export interface EstadoDoApp {
+  fase: Fase;
+  config: Config;
+  aba: Aba;
+  pessoa: Pessoa | null;
+  painel: PainelDoDia | null;
+  pedidos: PedidoDeAprovacao[];
+  /** Registers whose withdrawal warning was already shown; one back under its limit leaves the set. */
+  sangriasAvisadas: Set<string>;
+  lendo: boolean;
+  /** The error line of the entry screens. */
+  erro: string | null;
+  /** The one status line under the top bar. */
+  aviso: string | null;
+  sub: TelaDeDentro | null;
+  folha: FolhaAberta | null;
+  toast: Toast | null;
+  setorAtual: Setor | null;
+  /** Approval requests already seen; one that is not here becomes the toast. */
+  avisados: Set<string>;
+  avisos: SituacaoDosAvisos | null;
+  /** Where a tapped notice leads, waiting until the person is in. */
+  destino: DestinoDoAviso | null;
+  entrada: 'biometria' | 'senha';
+  sessao: ResumoDaSessao | null;
+  entrando: boolean;
+  usuario: string;
+  loja: string | null;
+  lojaFora: 'nao' | 'fora' | 'reconectando';
+  /** The store has no login route: the device's own confirmation is the way in. */
+  lojaSemSenha: boolean;
+  /** Money values hidden (the eye). */
+  ocultar: boolean;
+}
+
+export interface OpcoesDoApp {
+  digital: ConfirmacaoLocal;
+  /** The device can tell its owner (biometrics or passkey); without it only the password opens a stored session. */
+  confirmaDono?: boolean;
+  biometria?: Biometria;
+  camera?: CameraDeLeitura;
+  cameraDeFoto?: CameraDeFoto;
+  impressoraBluetooth?: ImpressoraBluetooth;
+  avisos?: AvisosDoAparelho | null;
+  reiniciarApp?: () => void;
+  /** A computer: user and password at every opening. */
+  senhaSempre?: boolean;
+  computador?: boolean;
+  dicaSenha?: string;
+  iphoneSafari?: boolean;
+  iphoneIcone?: boolean;
+  conviteTransferido?: boolean;
+  telaInicio?: { preparar(link: string): Promise<void>; limpar(): void };
+  convite?: LinkDePareamento;
+  demonstracao?: boolean;
+  demonstracaoEntregador?: boolean;
+  agora?: () => Date;
+  intervaloMs?: number;
+  pareadoUmaVez?: { ler(): boolean; gravar(): void };
+  avisarPedido?: () => void;
+}
+
+/** What a feature may read and change of the shell's state. */
+export type EstadoDoControle = Pick<
+  EstadoDoApp,
+  | 'aba'
+  | 'sub'
+  | 'folha'
+  | 'toast'
+  | 'aviso'
+  | 'painel'
+  | 'pedidos'
+  | 'sangriasAvisadas'
+  | 'avisados'
+  | 'avisos'
+  | 'destino'
+  | 'setorAtual'
+  | 'lojaFora'
+  | 'ocultar'
+> & { readonly fase: Fase; readonly pessoa: Pessoa | null };
+
+/** All that a feature gets of the shell. Each declares the members it uses with `Pick`. */
+export interface ContextoDoControle {
+  readonly estado: EstadoDoControle;
+  agora(): Date;
+  /** Rebuilds the screen from the state. Typed text, focus and caret survive it. */
+  desenhar(): void;
+  /** Puts only the toast and the Aprovar badge on screen, in place. */
+  atualizarSoAvisos(): void;
+  /** Sets the toast with its chime and its 9 s; the caller draws. */
+  levantarToast(toast: Toast): void;
+  /** The person's app function switch is on. */
+  ligada(chave: string): boolean;
+  readonly opcoes: Pick<
+    OpcoesDoApp,
+    'digital' | 'biometria' | 'camera' | 'cameraDeFoto' | 'avisos' | 'computador' | 'demonstracao' | 'intervaloMs'
+  >;
+  /** The store refused a call: when it has ended the session, the password card opens and true is answered. */
+  sessaoAcabou(falha: unknown): Promise<boolean>;
+  readonly raiz: HTMLElement;
+}
+
+export interface PartesDaTela {
+  corpo: Marcacao;
+  titulo: string;
+  subtitulo: string;
+  /** The action of the back button; no button without it. */
+  voltar?: string;
+  selo?: string;
+  scannerAtivo?: boolean;
+}
+
+export type Campo = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+/** Reads a submitted form's field by name; the empty text when it has none. */
+export type Valor = (nome: string) => string;
+
+/**
+ * What the shell asks of every feature; each gives the members it has. True means "mine, done":
+ * the routing stops there.
+ */
+export interface Controle {
+  clique?(acao: string, arg?: string): boolean;
+  enviar?(form: string, valor: Valor, elemento: HTMLFormElement, botao: HTMLElement | null): boolean;
+  /** A keystroke. Keeps the value and patches figures in place; never redraws. */
+  digitar?(campo: Campo, form: string): boolean;
+  mudar?(campo: Campo, form: string): boolean;
+  /** After each redraw, with the new markup in place. */
+  montar?(): void;
+}

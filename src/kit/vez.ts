@@ -1,0 +1,29 @@
+/**
+ * Late answers. A question takes a turn before it asks; its answer counts only while no newer
+ * question was asked and the place it was asked from (a screen's or sheet's record) is still open.
+ */
+export const criarVez = (lugar: () => unknown = () => null) => {
+  let ultima = 0;
+  return () => {
+    const minha = ++ultima;
+    const aqui = lugar();
+    return () => minha === ultima && lugar() === aqui;
+  };
+};
+
+/**
+ * The same for polls: with a store slower than the step no answer would ever be the latest,
+ * so an answer is dropped only when a newer one is already in.
+ */
+export const criarSequencia = () => {
+  let pedidas = 0;
+  let recebida = 0;
+  return () => {
+    const minha = ++pedidas;
+    return () => {
+      if (minha < recebida) return false;
+      recebida = minha;
+      return true;
+    };
+  };
+};

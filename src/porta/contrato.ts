@@ -1,0 +1,245 @@
+import type { FuncoesDoApp } from './funcoes';
+import type { ResultadoDaPorta } from './resultado';
+
+/**
+ * The one data port of the app. The cloud port and the demo port both satisfy it; a member that a
+ * port lacks is absent, and the shell hides what needs it.
+ *
+ * Money is decimal text with a point. A value the person may not see is null and stays null.
+ */
+export interface Porta {
+  // the device's link to its store
+  pareamento(): Promise<Pareamento>;
+  parear(codigo: string, nome: string, link: LinkDePareamento | null): Promise<ResultadoDaPorta<LojaEPessoa>>;
+  transferencia?(): Promise<Transferencia | null>;
+  readonly sessao?: {
+    guardada(): Promise<ResumoDaSessao | null>;
+    entrar(usuario: string, senha: string): Promise<ResultadoDaPorta<ResumoDaSessao>>;
+    sair(): Promise<void>;
+  };
+  pessoa(): Promise<Pessoa>;
+  reconectar?(): Promise<{ ok: boolean; motivo: string }>;
+  aoFuncaoDesligada?(ouvinte: (funcao: string | null) => void): void;
+  readonly lojas?: {
+    listar(): Promise<LojaPareada[]>;
+    selecionar(id: string): Promise<boolean>;
+    descartar(): void;
+  };
+
+  // push notices
+  registrarAvisos?(registro: RegistroDeAvisos): Promise<boolean>;
+  chaveWebPush?(): Promise<string | null>;
+  diagnosticoAvisos?(): string | null;
+
+  // the day
+  painel(): Promise<PainelDoDia>;
+  resumoCaixa(cashSessionId: string): Promise<ResumoDoCaixa | null>;
+  pedidos(): Promise<PedidoDeAprovacao[]>;
+  decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta>;
+  readonly ajudas?: {
+    lista(): Promise<PedidoDeAjuda[]>;
+    atender(requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>>;
+  };
+}
+
+// ---- links, session, person ----
+
+/** What a pairing QR or an invite says. A scoped link names a site and a node; it has both or neither. */
+export interface LinkDePareamento {
+  nuvem: string;
+  organizacao: string;
+  codigo: string;
+  physicalSiteId?: string;
+  storeNodeId?: string;
+  uso?: UsoDoAparelho;
+}
+export type UsoDoAparelho = 'LOJA' | 'QUALQUER';
+
+export interface LojaEPessoa {
+  loja: string;
+  pessoa: string;
+}
+export type Pareamento =
+  ({ pareado: true; vinculos?: string[] } & LojaEPessoa) | { pareado: false; loja: null; pessoa: null };
+
+export interface Transferencia {
+  inviteLink?: string;
+  code: string;
+  expiresAt: string;
+}
+
+export interface ResumoDaSessao extends LojaEPessoa {
+  perfil: string;
+  expiraEm: string;
+}
+
+export interface LojaPareada {
+  id: string;
+  nome: string;
+  /** Null for a store whose cloud does not tell. */
+  online: boolean | null;
+  atual: boolean;
+  legado: boolean;
+  physicalSiteId?: string;
+  storeNodeId?: string;
+}
+
+export interface RegistroDeAvisos {
+  provider: 'FCM' | 'WEB_PUSH';
+  token: string;
+}
+
+export interface Pessoa {
+  nome: string;
+  perfil: string;
+  loja: string;
+  unidade: string;
+  modulos: Modulo[];
+  scanner?: { count: boolean; manage: boolean };
+  entregas?: { canClaimByQr?: boolean };
+  /** False when the store keeps the home panel from this person; the demo leaves it out. */
+  painel?: boolean;
+  marca?: { nome: string; logo: string | null };
+  razaoSocial?: Record<string, string>;
+  assistente?: true;
+  promocoes?: { canCreate: boolean; needsApproval: boolean; belowCost: boolean };
+  precificar?: { canPrice: boolean; needsApproval: boolean };
+  funcoes?: FuncoesDoApp;
+}
+export type Modulo =
+  | 'PDV'
+  | 'VENDEDOR'
+  | 'CLIENTES'
+  | 'ESTOQUE'
+  | 'PRODUTOS'
+  | 'FINANCEIRO'
+  | 'APROVAR'
+  | 'IMPRIMIR'
+  | 'ALERTAS'
+  | 'COBRANCA'
+  | 'ENTREGAS'
+  | 'INVENTARIO'
+  | 'PEDIDO_COMPRAS'
+  | 'RELATORIOS'
+  | 'CONTAS_PAGAR';
+
+// ---- the day panel ----
+
+export type EstadoDoCaixa = 'ABERTO' | 'PENDENCIA' | 'FECHADO';
+/** Sent while a register has reached its withdrawal limit; without money in the percentage mode. */
+export interface Sangria {
+  limite: string | null;
+  dinheiro: string | null;
+  pct?: number;
+}
+export interface CaixaComSangria {
+  cashSessionId: string;
+  numero: string;
+  estado: EstadoDoCaixa;
+  sangria?: Sangria;
+  sangriaPct?: number;
+}
+export interface CaixaAoVivo extends CaixaComSangria {
+  operador: string | null;
+  total: string | null;
+  vendas: number | null;
+  abertoEm: string | null;
+  ultimaVenda: string | null;
+  pendencia: string | null;
+}
+export interface PainelDoDia {
+  loja: string;
+  unidade: string;
+  vendasHoje: string | null;
+  numeroVendas: number | null;
+  ticketMedio: string | null;
+  variacao: number | null;
+  alertas: string[];
+  aprovacoesPendentes: number;
+  caixas: CaixaAoVivo[];
+  atualizadoEm: string;
+  sangrias?: CaixaComSangria[];
+}
+
+export type FormaDePagamento = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO' | 'OUTRA';
+export interface ResumoDoCaixa {
+  cashSessionId: string;
+  numero: string;
+  operador: string | null;
+  estado: EstadoDoCaixa;
+  abertoEm: string | null;
+  pendencia: string | null;
+  atualizadoEm: string;
+  total: string;
+  vendas: number;
+  ticketMedio: string;
+  itens: number;
+  cancelamentos: number;
+  descontos: string;
+  dinheiroNaGaveta: string | null;
+  sangrias: string;
+  suprimentos: string;
+  formas: { forma: FormaDePagamento; total: string; vendas: number }[];
+  porHora: { hora: string; total: string; rotulo?: string }[];
+  ultimas: {
+    em: string;
+    numero: string;
+    total: string;
+    itens: number;
+    forma: FormaDePagamento;
+    cliente: string | null;
+  }[];
+  recebimentos: { em: string; cliente: string; parcelas: number; total: string; forma: FormaDePagamento }[];
+  crediario: { em: string; cliente: string; total: string; parcelas: number }[];
+  retiradas?:
+    | {
+        numero: string;
+        em: string;
+        valor: string;
+        operador: string | null;
+        aprovadoPor: string | null;
+        estornada: boolean;
+      }[]
+    | null;
+}
+
+// ---- requests of the registers ----
+
+export type Decisao = 'APROVAR' | 'RECUSAR';
+export interface PedidoDeAprovacao {
+  requestId: string;
+  /** The store's kind code; kinds the app does not know are shown with a generic title. */
+  acao: string;
+  caixa: string;
+  operador: string;
+  valor: string | null;
+  motivo: string;
+  pedidoEm: string;
+  venceEm: string;
+  assunto: {
+    descricao: string | null;
+    itens: number | null;
+    maisLinhas: number;
+    linhas: { descricao: string; quantidade: string; total: string }[];
+  };
+  pedidosHojeDoOperador: number;
+  cashOperation?: OperacaoDeCaixa;
+}
+export interface OperacaoDeCaixa {
+  kind: string;
+  stationName?: string | null;
+  amount?: string | null;
+  reason?: string | null;
+  expectedCash?: string | null;
+  countedCash?: string | null;
+  difference?: string | number | null;
+  justification?: string | null;
+}
+export interface PedidoDeAjuda {
+  requestId: string;
+  caixa: string;
+  operador: string;
+  motivo: string;
+  pedidoEm: string;
+  atendidoPor: string | null;
+}
