@@ -1,0 +1,1 @@
+export const andarRelogios = (_raiz: HTMLElement, _agora: Date) => {};
