@@ -1,0 +1,22 @@
+// Serves the app and the local store: the built files, or with --fontes the sources while they change.
+import { parar, prepararPacotes, RAIZ } from './preparar.mjs';
+
+prepararPacotes();
+process.chdir(RAIZ);
+const fontes = process.argv.includes('--fontes');
+const porta = Number(process.env.PORT ?? 8080);
+if (!Number.isInteger(porta) || porta < 0 || porta > 65535) parar('PORT precisa ser um número de 0 a 65535.');
+
+const { build, createServer, preview } = await import('vite');
+const logLevel = 'warn';
+if (!fontes) {
+  console.log('Montando o aplicativo…');
+  await build({ logLevel });
+}
+const servidor = fontes
+  ? await createServer({ logLevel, server: { port: porta } })
+  : await preview({ logLevel, preview: { port: porta } });
+if (fontes) await servidor.listen();
+
+const origem = new URL(servidor.resolvedUrls.local[0]).origin;
+console.log(`Demonstração: ${origem}/app/?demo=1&novo=4000`);

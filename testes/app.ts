@@ -1,0 +1,62 @@
+import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { preview } from 'vite';
+import { afterAll, afterEach, expect, inject } from 'vitest';
+import { acharChromium } from '../ferramentas/preparar.mjs';
+
+/** Serves the built app with a fresh local store, on a port of its own. */
+export const servir = async () => {
+  const servidor = await preview({
+    logLevel: 'error',
+    build: { outDir: inject('montado') },
+    preview: { port: 0, host: '127.0.0.1' },
+  });
+  afterAll(() => servidor.close());
+  const endereco = servidor.httpServer.address();
+  if (endereco === null || typeof endereco === 'string') throw new Error('o servidor não abriu');
+  return `http://localhost:${endereco.port}`;
+};
+
+export const CELULAR: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/126.0 Mobile Safari/537.36',
+  isMobile: true,
+  hasTouch: true,
+  locale: 'pt-BR',
+  timezoneId: 'America/Manaus',
+};
+
+/**
+ * A Chromium for one test file. Whatever a page says on its console as an error, a broken content
+ * policy included, fails the test that was running; `perdoar` names what a test expects to see.
+ */
+export const abrirNavegador = async (args: string[] = []) => {
+  const navegador = await chromium.launch({ executablePath: acharChromium() ?? 'chromium', args });
+  const abertos = new Set<BrowserContext>();
+  let queixas: string[] = [];
+  let perdoadas: RegExp[] = [];
+  afterAll(() => navegador.close());
+  afterEach(async () => {
+    await Promise.all([...abertos].map(c => c.close()));
+    abertos.clear();
+    const restam = queixas.filter(q => !perdoadas.some(p => p.test(q)));
+    queixas = [];
+    perdoadas = [];
+    expect(restam).toEqual([]);
+  });
+  const ouvir = (pagina: Page) => {
+    pagina.on('pageerror', e => queixas.push(String(e)));
+    pagina.on('console', m => m.type() === 'error' && queixas.push(m.text()));
+  };
+  return {
+    navegador,
+    perdoar: (...quais: RegExp[]) => perdoadas.push(...quais),
+    /** A fresh profile: nothing stored, nothing paired. */
+    perfil: async (opcoes: BrowserContextOptions = CELULAR) => {
+      const contexto = await navegador.newContext(opcoes);
+      contexto.setDefaultTimeout(10_000);
+      abertos.add(contexto);
+      contexto.on('page', ouvir);
+      return contexto;
+    },
+  };
+};
