@@ -19,3 +19,9 @@ export class FalhaDaLoja extends Error {
     this.name = 'FalhaDaLoja';
   }
 }
+
+/** A refusal as a result. What did not come from the store gets the operation's own phrase. */
+export const falhaApp = (erro: unknown, padrao = 'Não deu para falar com a loja agora.'): Recusa => {
+  if (!(erro instanceof FalhaDaLoja)) return { ok: false, motivo: padrao };
+  return { ok: false, motivo: erro.motivo, ...(erro.reason && { codigo: erro.reason }) };
+};

@@ -1,0 +1,30 @@
+import type { Objeto } from '../kit/objeto';
+import type { Pessoa } from './contrato';
+
+/**
+ * What an operation family gets: the signed road to the active store, and what all families share.
+ * A family is a function that receives it and answers its members of `Porta`; `criarPortaNuvem` adds
+ * it in one line. Refusals are `FalhaDaLoja`; `falhaApp` (resultado.ts) turns them into results.
+ */
+export interface Nuvem {
+  /**
+   * Calls a store route and answers its `data`. The shape `T` is the store's promise for that route.
+   * Ids in the route are percent-encoded by the caller.
+   */
+  chamar<T>(metodo: 'GET' | 'POST', rota: string, corpo?: Objeto): Promise<T>;
+  /**
+   * A write that is done once however often it is repeated: it carries an `operationId` that is
+   * remembered until the store settles it.
+   */
+  escrever<T>(rota: string, dados: Objeto, opcoes?: OpcoesDeEscrita): Promise<T>;
+  agora(): Date;
+  /** The last person read, with the legal entity in which this person's quotes are made. */
+  readonly quem: { readonly pessoa: Pessoa; readonly cnpj: string | null } | null;
+}
+
+export interface OpcoesDeEscrita {
+  /** Keeps independent actions on one route apart, so that one's lost answer never holds back the next. */
+  assunto?: string;
+  /** For personal data: only a fingerprint of what was sent stays on the device. */
+  semDados?: boolean;
+}
