@@ -1,0 +1,54 @@
+import { html } from './marcacao';
+import { ICONE } from './visoes';
+
+/*
+ * What the inside draws beyond the entry's few icons. One hand: strokes of 2 with round ends on a
+ * grid of 24, a margin of 2 to 3, corners of about 2. Module codes are names too.
+ */
+const SINO = html`<path d="M12 3a6 6 0 0 0-6 6v4.2L4.4 16a.7.7 0 0 0 .6 1h14a.7.7 0 0 0 .6-1L18 13.2V9a6 6 0 0 0-6-6z"/>`;
+const OLHO = html`<path d="M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12z"/><circle cx="12" cy="12" r="2.8"/>`;
+const CALENDARIO = html`<rect x="4" y="5" width="16" height="16" rx="2"/><path d="M8.5 3v4M15.5 3v4"/>`;
+
+Object.assign(ICONE, {
+  inicio: html`<path d="M4 10.5 12 4l8 6.5V19a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1z"/><path d="M9.5 20v-6h5v6"/>`,
+  vender: html`<rect x="3" y="4" width="18" height="12" rx="2"/><path d="M12 16v4M8 20h8"/>`,
+  mais: html`<path d="M5 12h.01M12 12h.01M19 12h.01"/>`,
+  sino: html`${SINO}<path d="M9.8 20.5a2.5 2.5 0 0 0 4.4 0"/>`,
+  scanner: html`<path d="M4 8V6a2 2 0 0 1 2-2h2M16 4h2a2 2 0 0 1 2 2v2M20 16v2a2 2 0 0 1-2 2h-2M8 20H6a2 2 0 0 1-2-2v-2"/><path d="M8 9v6M12 9v6M16 9v6"/>`,
+  voltar: html`<path d="m15 5-7 7 7 7"/>`,
+  sair: html`<path d="M14 4H6a2 2 0 0 0-2 2v12a2 2 0 0 0 2 2h8"/><path d="M10 12h11M17.5 8.5 21 12l-3.5 3.5"/>`,
+  tv: html`<rect x="2.5" y="5" width="19" height="13" rx="2"/><path d="M8 21h8"/>`,
+  calendario: html`${CALENDARIO}<path d="M8 12h.01M12 12h.01M16 12h.01M8 16.5h.01M12 16.5h.01"/>`,
+  celular: html`<rect x="6.5" y="2.5" width="11" height="19" rx="2.5"/><path d="M11 18h2"/>`,
+  contar: html`<path d="M3 6v12M6.6 6v12M10.2 6v12M13.8 6v12M17.4 6v12M21 6v12"/>`,
+  etiqueta: html`<path d="M11.8 3.5H5A1.5 1.5 0 0 0 3.5 5v6.8a2 2 0 0 0 .6 1.4l6.9 6.9a2 2 0 0 0 2.8 0l6.3-6.3a2 2 0 0 0 0-2.8l-6.9-6.9a2 2 0 0 0-1.4-.6z"/><path d="M8 8h.01"/>`,
+  novo: html`<rect x="4" y="4" width="16" height="16" rx="3"/><path d="M12 8.5v7M8.5 12h7"/>`,
+  busca: html`<circle cx="11" cy="11" r="7"/><path d="m20.5 20.5-4.5-4.5"/>`,
+  compartilhar: html`<circle cx="18" cy="5.5" r="2.5"/><circle cx="6" cy="12" r="2.5"/><circle cx="18" cy="18.5" r="2.5"/><path d="m8.2 10.8 7.6-4.1M8.2 13.2l7.6 4.1"/>`,
+  local: html`<path d="M12 21.5s7-6.2 7-11.5a7 7 0 0 0-14 0c0 5.3 7 11.5 7 11.5z"/><circle cx="12" cy="10" r="2.5"/>`,
+  olho: OLHO,
+  'olho-fechado': html`${OLHO}<path d="M4.5 19.5l15-15"/>`,
+  vendas: html`<path d="m3 17 6-6 4 4 8-8M15.5 7H21v5.5"/>`,
+  top: html`<path d="M7 4h10v6a5 5 0 0 1-10 0zM7 6H3.5v1A3.5 3.5 0 0 0 7 10.5M17 6h3.5v1a3.5 3.5 0 0 1-3.5 3.5M12 15v5M8.5 20h7"/>`,
+  resumo: html`<path d="m4 15 5-5 3.5 3.5L20 6M15.5 6H20v4.5M4 20h16"/>`,
+  periodo: html`${CALENDARIO}<path d="M4 11h16"/>`,
+  fluxo: html`<path d="M3 12h18M6.5 8.5 3 12l3.5 3.5M17.5 8.5 21 12l-3.5 3.5"/>`,
+  kardex: html`<rect x="4" y="4" width="16" height="16" rx="2"/><path d="M4 9.5h16M4 14.7h16M10 9.5V20"/>`,
+  nota: html`<path d="M14 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V8zM14 3v5h5M9 13h6M9 17h4"/>`,
+  promo: html`<path d="M18.5 5.5l-13 13"/><circle cx="7" cy="7" r="2.5"/><circle cx="17" cy="17" r="2.5"/>`,
+  PDV: html`<rect x="4" y="4" width="16" height="12" rx="2"/><path d="M3 20h18"/>`,
+  VENDEDOR: html`<path d="M5.8 8h12.4l1 11a1.8 1.8 0 0 1-1.8 2H6.6a1.8 1.8 0 0 1-1.8-2zM8.5 11V6.5a3.5 3.5 0 0 1 7 0V11"/>`,
+  CLIENTES: html`<circle cx="10" cy="8" r="4"/><path d="M3 20.5a7 7 0 0 1 14 0M19 8v6M16 11h6"/>`,
+  ESTOQUE: html`<path d="m12 3 8 4.5v9L12 21l-8-4.5v-9zM4 7.5l8 4.5 8-4.5M12 12v9"/>`,
+  PRODUTOS: html`<path d="M3.5 5v14M8 5v14M16 5v14M20.5 5v14"/><path d="M12 5v14" stroke-width="3"/>`,
+  FINANCEIRO: html`<path d="M12 2.5v19M17 7.5C16.2 6 14.5 5.2 12 5.2c-2.9 0-5 1.2-5 3.3 0 4.7 10 2.3 10 7 0 2.1-2.1 3.3-5 3.3-2.5 0-4.2-.8-5-2.3"/>`,
+  APROVAR: ICONE.aprovar,
+  IMPRIMIR: html`<path d="M7 8.5V3h10v5.5M7 17.5H5a2 2 0 0 1-2-2v-5a2 2 0 0 1 2-2h14a2 2 0 0 1 2 2v5a2 2 0 0 1-2 2h-2"/><path d="M7 14h10v7H7z"/>`,
+  ALERTAS: SINO,
+  COBRANCA: html`<rect x="3" y="8" width="18" height="12" rx="2"/><path d="M8.5 8V6a2 2 0 0 1 2-2h3a2 2 0 0 1 2 2v2M3 13h18"/>`,
+  ENTREGAS: html`<path d="M5 17H2.5V6H14v11H9.5M14 9.5h4l3.5 3.5v4H19M14.5 17H14"/><circle cx="7.2" cy="17.5" r="2.2"/><circle cx="16.8" cy="17.5" r="2.2"/>`,
+  INVENTARIO: html`<path d="M9 4.5H7a2 2 0 0 0-2 2V19a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V6.5a2 2 0 0 0-2-2h-2M9 3h6v3.5H9zM9 12l2 2 4-4M9 17.5h6"/>`,
+  PEDIDO_COMPRAS: html`<path d="M2.5 4h2.3l2.4 11.5h10.6L19.8 8M13 4v6M10 7h6M9 19.8h.01M16.5 19.8h.01"/>`,
+  RELATORIOS: html`<path d="M3.5 20h17M7 16v-4M12 16V5M17 16V9"/>`,
+  CONTAS_PAGAR: html`<path d="M5 3.5h14v17l-2.3-1.7-2.4 1.7-2.3-1.7-2.3 1.7-2.4-1.7L5 20.5zM9 8.5h6M9 13h4"/>`,
+});

@@ -1,0 +1,120 @@
+import type { Biometria } from '../aparelho/contrato';
+import type { FormaDePagamento, Modulo } from '../porta/contrato';
+import { esc, html, type Marcacao, VAZIO } from './marcacao';
+
+/** Labels are the app's own words, so they stand here as markup already. */
+type Rotulos<C extends string> = Readonly<Record<C, Marcacao>>;
+
+export const NOME_MODULO: Rotulos<Modulo> = {
+  PDV: html`Vendas`,
+  VENDEDOR: html`Vendedor no salão`,
+  CLIENTES: html`Clientes e crediário`,
+  ESTOQUE: html`Estoque`,
+  PRODUTOS: html`Produtos`,
+  FINANCEIRO: html`Financeiro`,
+  APROVAR: html`Aprovar`,
+  IMPRIMIR: html`Imprimir num caixa`,
+  ALERTAS: html`Alertas`,
+  COBRANCA: html`Cobrança`,
+  ENTREGAS: html`Entregas`,
+  INVENTARIO: html`Inventário`,
+  PEDIDO_COMPRAS: html`Pedido de compras`,
+  RELATORIOS: html`Relatórios`,
+  CONTAS_PAGAR: html`Contas a pagar`,
+};
+
+/** The tint of a module's tile, as a class; the others wear the brand's green. */
+export const COR_MODULO: Readonly<Partial<Record<Modulo, Marcacao>>> = {
+  CLIENTES: html`azul`,
+  RELATORIOS: html`azul`,
+  FINANCEIRO: html`laranja`,
+  COBRANCA: html`laranja`,
+  CONTAS_PAGAR: html`laranja`,
+  APROVAR: html`ambar`,
+  ALERTAS: html`ambar`,
+};
+
+export const NOME_FORMA: Rotulos<FormaDePagamento> = {
+  DINHEIRO: html`Dinheiro`,
+  PIX: html`Pix`,
+  DEBITO: html`Débito`,
+  CREDITO: html`Crédito`,
+  CREDIARIO: html`Crediário`,
+  OUTRA: html`Outra`,
+};
+
+export const BIOMETRIA: Readonly<Record<Biometria, Rotulos<'icone' | 'entrar' | 'dica' | 'lendo'>>> = {
+  DIGITAL: {
+    icone: html`digital`,
+    entrar: html`Entrar com a digital`,
+    dica: html`Toque no sensor de impressão digital`,
+    lendo: html`Confirme com a digital…`,
+  },
+  FACE_ID: {
+    icone: html`faceid`,
+    entrar: html`Entrar com o Face ID`,
+    dica: html`Toque e olhe para o iPhone (Face ID)`,
+    lendo: html`Olhe para o iPhone…`,
+  },
+};
+
+export const TITULO_ENTRAR = html`Desbloqueie para entrar`;
+export const TITULO_SENHA = html`Entrar na loja`;
+export const AJUDA_USUARIO = html`O mesmo usuário e senha do caixa e da Dervona. Ex.: helena ou helena@mercado`;
+export const VALOR_OCULTO = html`R$ •••••`;
+
+export const LOGO_ARUVE = html`<div class="logo"><img src="./icones/aruve-marca.svg" width="64" height="56" alt=""></div>`;
+
+/**
+ * Money as people read it. The digits are taken as written, never through a fraction in binary:
+ * a total must show the same cents as the store's own.
+ */
+export const reais = (valor: string | number): Marcacao => {
+  const escrito = typeof valor === 'number' ? valor.toFixed(6) : valor;
+  const [, sinal, inteiro = '', fracao = ''] = /^(-?)(\d+)(?:\.(\d+))?$/.exec(escrito.trim()) ?? [];
+  if (!inteiro) return html`R$ —`;
+  const sobra = fracao.charAt(2) >= '5' ? 1n : 0n;
+  const centavos = String(BigInt(inteiro + fracao.slice(0, 2).padEnd(2, '0')) + sobra).padStart(3, '0');
+  const negativo = sinal && /[1-9]/.test(inteiro + fracao);
+  const milhares = centavos.slice(0, -2).replace(/\B(?=(\d{3})+$)/g, '.');
+  return esc(`${negativo ? '-' : ''}R$ ${milhares},${centavos.slice(-2)}`);
+};
+
+export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (ocultar ? VALOR_OCULTO : reais(valor));
+
+/** Drawings by name. These are the entry's; the many of the inside join them when `icones.ts` loads. */
+export const ICONE: Record<string, Marcacao> = {
+  aprovar: html`<circle cx="12" cy="12" r="9"/><path d="m8 12.3 2.7 2.7L16 9.5"/>`,
+  qr: html`<path d="M4 5a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1zM14 5a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1h-4a1 1 0 0 1-1-1zM4 15a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1zM14 14h2v2M20 14v2M14 20h2M20 20h.01"/>`,
+  digital: html`<path d="M12 11v3.5c0 2.3-.4 4.4-1.2 6.3M8.4 19.2c.4-1.5.6-3 .6-4.7V11a3 3 0 0 1 6 0v3c0 2.2-.3 4.2-.9 6.2M5.6 16.4c.3-1 .4-2 .4-3V11a6 6 0 0 1 12 0v2.5c0 1.5-.1 2.9-.4 4.3M3.2 12.5V11a8.8 8.8 0 0 1 13.2-7.6M19.5 6.4a8.8 8.8 0 0 1 1.3 4.6v2"/>`,
+  faceid: html`<path d="M4 8V6a2 2 0 0 1 2-2h2M16 4h2a2 2 0 0 1 2 2v2M20 16v2a2 2 0 0 1-2 2h-2M8 20H6a2 2 0 0 1-2-2v-2M9 9.5v1M15 9.5v1M12 9.5v3.5M9 15.5a4.3 4.3 0 0 0 6 0"/>`,
+};
+
+/** The parser keeps the first of two attributes with one name, so `extra` stands before the defaults. */
+export const svg = (nome: string, extra: Marcacao = VAZIO): Marcacao =>
+  html`<svg ${extra} viewBox="0 0 24 24" width="24" height="24" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${Object.hasOwn(ICONE, nome) && ICONE[nome]}</svg>`;
+
+/** `claro` for pale ground; without it the button is made for the dark green card. */
+export const botaoOlho = (ocultar: boolean, claro = false): Marcacao => html`
+  <button type="button" class="olho${claro && html` claro`}" data-acao="olho" aria-pressed="${ocultar ? html`false` : html`true`}" aria-label="${ocultar ? html`Mostrar valores` : html`Ocultar valores`}">${svg(ocultar ? 'olho-fechado' : 'olho')}</button>`;
+
+export const haQuanto = (instante: string, agora: Date): Marcacao => {
+  const minutos = Math.max(0, Math.round((agora.getTime() - Date.parse(instante)) / 60_000));
+  if (!minutos) return html`agora`;
+  return minutos < 60 ? html`há ${esc(minutos)} min` : html`há ${esc(Math.floor(minutos / 60))} h`;
+};
+
+const doisDigitos = (n: number) => String(n).padStart(2, '0');
+
+export const hhmm = (instante: string): Marcacao => {
+  const d = new Date(instante);
+  return esc(`${doisDigitos(d.getHours())}:${doisDigitos(d.getMinutes())}`);
+};
+
+export const ddmm = (instante: string): Marcacao => {
+  const d = new Date(instante);
+  return esc(`${doisDigitos(d.getDate())}/${doisDigitos(d.getMonth() + 1)}`);
+};
+
+/** Leading zeros are part of a SKU. */
+export const skuCurto = (sku: string): string => sku.trim();
