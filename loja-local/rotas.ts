@@ -1,0 +1,63 @@
+import type { Pessoa } from './pessoas.ts';
+
+export type Corpo = Readonly<Record<string, unknown>>;
+
+/** One store call, as a route's handler sees it: checked, with the person known and the path's ids apart. */
+export interface Chamada {
+  /** The person of the session, else the one the device was paired for. */
+  readonly pessoa: Pessoa;
+  readonly aparelho: string;
+  /** The body without the session's token; an empty object when nothing was sent. */
+  readonly corpo: Corpo;
+  readonly busca: URLSearchParams;
+}
+
+/** Gets the ids of the path in its order, and answers what the app finds under `data`. */
+type Atender = (chamada: Chamada, ...ids: string[]) => unknown;
+
+/**
+ * A family's routes: `'POST /v1/app/stock/products/:id/adjust': (c, productId) => …`.
+ * The first line that fits a call answers it, so a fixed path stands above one with an id.
+ */
+export type Rotas = Readonly<Record<`${'GET' | 'POST'} /v1/${string}`, Atender>>;
+
+/** Thrown by a handler to refuse: the app reads `details.reason` and, for some reasons, more of `details`. */
+export class Recusa extends Error {
+  constructor(
+    readonly status: number,
+    reason: string,
+    detalhes: Corpo = {},
+  ) {
+    super(reason);
+    this.details = { ...detalhes, reason };
+  }
+  readonly details: Corpo;
+}
+
+/** Wraps a handler that the person's app profile can switch off. */
+export const comFuncao =
+  (chave: string, atender: Atender): Atender =>
+  (c, ...ids) => {
+    if (c.pessoa.funcoes[chave] === false) throw new Recusa(403, 'APP_FUNCTION_OFF', { function: chave });
+    return atender(c, ...ids);
+  };
+
+/** A text that the body must carry. */
+export const texto = (corpo: Corpo, campo: string): string => {
+  const valor = corpo[campo];
+  if (typeof valor !== 'string' || valor.trim() === '') throw new Recusa(400, 'FIELD_INVALID', { field: campo });
+  return valor;
+};
+
+export const procurarRota = (rotas: Rotas, metodo: string, caminho: string) => {
+  const partes = caminho.split('/');
+  for (const [chave, atender] of Object.entries(rotas)) {
+    const [seuMetodo, seuCaminho = ''] = chave.split(' ');
+    const moldes = seuCaminho.split('/');
+    if (seuMetodo !== metodo || moldes.length !== partes.length) continue;
+    if (!moldes.every((m, i) => m === partes[i] || (m.startsWith(':') && partes[i] !== ''))) continue;
+    const ids = partes.filter((_, i) => moldes[i]?.startsWith(':')).map(decodeURIComponent);
+    return (c: Chamada) => atender(c, ...ids);
+  }
+  return null;
+};
