@@ -1,3 +1,4 @@
+import type { PortaDoEstoque } from '../estoque/contrato';
 import type { FuncoesDoApp } from './funcoes';
 import type { ResultadoDaPorta } from './resultado';
 
@@ -7,7 +8,7 @@ import type { ResultadoDaPorta } from './resultado';
  *
  * Money is decimal text with a point. A value the person may not see is null and stays null.
  */
-export interface Porta {
+export interface Porta extends PortaDoEstoque {
   // the device's link to its store
   pareamento(): Promise<Pareamento>;
   parear(codigo: string, nome: string, link: LinkDePareamento | null): Promise<ResultadoDaPorta<LojaEPessoa>>;

@@ -1,0 +1,9 @@
+/** The sheet that changes the price of the product read. */
+export interface FolhaDoPreco {
+  t: 'preco';
+  /** `gravando` alone cannot be left: the store is changing the price. */
+  fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
+  /** As typed; kept across the steps. */
+  valor: string;
+  erro: string | null;
+}
