@@ -7,7 +7,7 @@ const TROCAS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;',
 export const esc = (valor: string | number): Marcacao =>
   String(valor).replace(/[&<>"']/g, c => TROCAS[c] ?? c) as Marcacao;
 
-type Parte = Marcacao | readonly Marcacao[] | false | null | undefined;
+type Parte = Marcacao | readonly Marcacao[] | '' | false | null | undefined;
 
 export const html = (textos: TemplateStringsArray, ...partes: readonly Parte[]): Marcacao =>
   String.raw({ raw: textos }, ...partes.map(p => (Array.isArray(p) ? p.join('') : p || ''))) as Marcacao;

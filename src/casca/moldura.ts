@@ -1,0 +1,133 @@
+import '../kit/icones';
+import { esc, html, type Marcacao } from '../kit/marcacao';
+import { COR_MODULO, NOME_MODULO, svg } from '../kit/visoes';
+import type { Pessoa } from '../porta/contrato';
+import { BARRA_COMPLETA, type BarraVisivel } from '../porta/funcoes';
+import type { Aba } from './contrato';
+
+type SecaoDaCobranca = 'carteira' | 'dia' | 'mes';
+
+export interface OpcoesDaMoldura {
+  aba: Aba;
+  titulo: string;
+  subtitulo: string;
+  /** Makes the title a button: the action that opens its list. */
+  tituloAcao?: string | undefined;
+  /** The back button's action; no button without it. */
+  voltar?: string | undefined;
+  marca?: Pessoa['marca'] | undefined;
+  /** Takes the place of assistant and bell. */
+  selo?: string | undefined;
+  ia?: Marcacao | undefined;
+  semSino?: boolean | undefined;
+  /** Unseen alerts of the store's bell; absent while nobody has counted them. */
+  sinoNumero?: number | undefined;
+  alertaNovo?: boolean | undefined;
+  aviso?: string | null | undefined;
+  reconectar?: 'pode' | 'tentando' | undefined;
+  corpo: Marcacao;
+  aprovacoes?: number | undefined;
+  barra?: BarraVisivel | undefined;
+  scannerAtivo?: boolean | undefined;
+  entregador?: { secao: 'carga' | SecaoDaCobranca; carteira: boolean } | undefined;
+  cobranca?: SecaoDaCobranca | undefined;
+  /** The toast and the open sheet. */
+  extra?: Marcacao | undefined;
+}
+
+export const moldura = (o: OpcoesDaMoldura): Marcacao => html`
+  ${topo(o)}
+  <main class="conteudo">${o.aviso && linhaDeAviso(o.aviso, o.reconectar)}${o.corpo}</main>
+  ${barraDeBaixo(o)}
+  ${o.extra}`;
+
+// ---- top bar ----
+
+const LOGO_DA_DEMONSTRACAO = 'icones/loja-demonstracao.svg';
+
+/** The logo is the store's text: only an inline picture or the demo's own file may become an address. */
+const logoAceito = (logo: string) =>
+  logo === LOGO_DA_DEMONSTRACAO || /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/.test(logo);
+
+const topo = (o: OpcoesDaMoldura) => html`
+  <header class="topo">
+    ${o.voltar && html`<button type="button" class="volta" data-acao="${esc(o.voltar)}" aria-label="Voltar">${svg('voltar')}</button>`}
+    ${o.marca?.logo && logoAceito(o.marca.logo) && html`<img class="marca" src="${esc(o.marca.logo)}" width="44" height="44" alt="${esc(o.marca.nome)}">`}
+    ${
+      o.tituloAcao
+        ? html`<button type="button" class="lugar" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b>${esc(o.titulo)} ▾</b><small>${esc(o.subtitulo)}</small></button>`
+        : html`<div class="lugar"><b>${esc(o.titulo)}</b><small>${esc(o.subtitulo)}</small></div>`
+    }
+    ${ladoDireito(o)}
+    <button type="button" class="volta sair" data-acao="sair" aria-label="Sair do aplicativo" title="Sair do aplicativo">${svg('sair')}</button>
+  </header>`;
+
+const ladoDireito = (o: OpcoesDaMoldura) => {
+  if (o.selo) return html`<span class="selo">${esc(o.selo)}</span>`;
+  if (o.entregador || o.cobranca) return null;
+  return html`${o.ia}${!o.semSino && sino(o)}`;
+};
+
+/** The bell's badge is its last element: the count is patched in place. */
+const sino = ({ sinoNumero, alertaNovo }: OpcoesDaMoldura) => {
+  const novidade = sinoNumero === undefined ? alertaNovo : sinoNumero > 0;
+  const numero = sinoNumero && esc(sinoNumero > 99 ? '99+' : sinoNumero);
+  return html`
+    <button type="button" class="sino${novidade && html` novo`}" data-acao="sino" aria-label="Alertas">${svg('sino')}${novidade && html`<i>${numero || null}</i>`}</button>`;
+};
+
+// ---- status line ----
+
+const linhaDeAviso = (aviso: string, reconectar: OpcoesDaMoldura['reconectar']) =>
+  reconectar
+    ? html`<div class="aviso fora" role="status"><span>${esc(aviso)}</span>${
+        reconectar === 'pode'
+          ? html`<button type="button" class="b pequeno" data-acao="reconectar-loja">Reconectar agora</button>`
+          : html`<button type="button" class="b pequeno" data-acao="reconectar-loja" disabled aria-busy="true">Reconectando…</button>`
+      }</div>`
+    : html`<p class="aviso" role="status">${esc(aviso)}</p>`;
+
+// ---- bottom bar ----
+
+const barraDeBaixo = (o: OpcoesDaMoldura) => {
+  if (o.entregador) return barraDaEntrega(o.entregador);
+  return o.cobranca ? barraDaCobranca(o.cobranca) : barraDeAbas(o);
+};
+
+const botaoDaBarra = (acao: string, icone: string, rotulo: string, atual: boolean, conta = 0) => html`
+  <button type="button" data-acao="${esc(acao)}"${atual && html` aria-current="page"`}>${svg(icone)}${conta > 0 && html`<i>${esc(conta)}</i>`}<span>${esc(rotulo)}</span></button>`;
+
+const barraDaEntrega = ({ secao, carteira }: NonNullable<OpcoesDaMoldura['entregador']>) => html`
+  <nav class="nav" aria-label="Entrega">
+    ${botaoDaBarra('en-carga', 'PRODUTOS', 'Carga', secao === 'carga')}
+    ${botaoDaBarra('en-dia', 'PDV', 'Meu dia', secao === 'dia')}
+    ${carteira && botaoDaBarra('enCarteira', 'COBRANCA', 'Carteira', secao === 'carteira')}
+    ${botaoDaBarra('en-mes', 'calendario', 'Meu mês', secao === 'mes')}
+  </nav>`;
+
+const barraDaCobranca = (secao: SecaoDaCobranca) => html`
+  <nav class="nav" aria-label="Cobrança">
+    ${botaoDaBarra('cb-carteira', 'COBRANCA', 'Minha carteira', secao === 'carteira')}
+    ${botaoDaBarra('cb-dia', 'FINANCEIRO', 'Meu dia', secao === 'dia')}
+    ${botaoDaBarra('cb-mes', 'calendario', 'Meu mês', secao === 'mes')}
+  </nav>`;
+
+const barraDeAbas = ({ aba, barra = BARRA_COMPLETA, scannerAtivo, aprovacoes }: OpcoesDaMoldura) => html`
+  <nav class="nav" aria-label="Principal">
+    ${botaoDaBarra('aba:inicio', 'inicio', 'Início', aba === 'inicio')}
+    ${barra.vender && botaoDaBarra('aba:vender', 'vender', 'Vender', aba === 'vender')}
+    ${barra.scanner && html`<button type="button" class="scanner${scannerAtivo && html` ativo`}" data-acao="scanner" aria-label="SCANNER"><span class="disco">${svg('scanner')}</span><span>SCANNER</span></button>`}
+    ${barra.aprovar && botaoDaBarra('aba:aprovar', 'aprovar', 'Aprovar', aba === 'aprovar', aprovacoes)}
+    ${botaoDaBarra('aba:mais', 'mais', 'Mais', aba === 'mais')}
+  </nav>`;
+
+// ---- the Mais tab ----
+
+const ladrilho = (acao: string, icone: string, rotulo: Marcacao, cor: Marcacao | undefined) => html`
+  <button type="button" class="ladrilho${cor && html` ${cor}`}" data-acao="${esc(acao)}"><span class="tinta">${svg(icone)}</span><span>${rotulo}</span></button>`;
+
+export const telaMais = (pessoa: Pessoa, modoTv = false): Marcacao => html`
+  <div class="mais">
+    ${pessoa.modulos.map(m => ladrilho(`modulo:${m}`, m, NOME_MODULO[m], COR_MODULO[m]))}
+    ${modoTv && ladrilho('tv-abrir', 'tv', html`Modo TV`, undefined)}
+  </div>`;

@@ -1,0 +1,79 @@
+import type { Biometria } from '../aparelho/contrato';
+import { esc, html, type Marcacao } from '../kit/marcacao';
+import { AJUDA_USUARIO, BIOMETRIA, LOGO_ARUVE, svg, TITULO_ENTRAR, TITULO_SENHA } from '../kit/visoes';
+
+export interface OpcoesDaEntrada {
+  loja: string;
+  unidade: string;
+  nome: string | null;
+  erro: string | null;
+  /** The device is asking its owner. */
+  lendo: boolean;
+  biometria?: Biometria | undefined;
+}
+
+export interface OpcoesDaSenha {
+  loja: string;
+  usuario: string;
+  erro: string | null;
+  enviando: boolean;
+  /** A stored login that the device's own confirmation may open. */
+  temSessao: boolean;
+  biometria?: Biometria | undefined;
+  dicaSenha?: string | undefined;
+}
+
+const TRACO_FINO = html`stroke-width="1.5"`;
+
+/** The card is the last element of the screen: the shell adds its store button to its end. */
+export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): Marcacao => {
+  const { icone, entrar, dica, lendo } = BIOMETRIA[biometria];
+  return html`
+  <main class="entrada">
+    ${LOGO_ARUVE}
+    <h1>ARUVÉ</h1>
+    <p class="loja">${esc(o.loja)}${o.unidade && html` · ${esc(o.unidade)}`}</p>
+    ${o.nome && html`<p class="ola">Olá, ${esc(o.nome)}</p>`}
+    <section class="porta" aria-label="${TITULO_ENTRAR}">
+      <p class="marquinha"><img src="./icones/aruve-marca.svg" width="34" height="30" alt=""><b>ARUVÉ</b></p>
+      <h2>${TITULO_ENTRAR}</h2>
+      <p class="dica">${o.lendo ? lendo : dica}</p>
+      ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
+      <div class="pe">
+        <button type="button" class="b texto" data-acao="entrar-senha">Usuário e senha</button>
+        <button type="button" class="biometria${o.lendo && html` lendo`}" data-acao="entrar" aria-label="${entrar}">${svg(icone, TRACO_FINO)}</button>
+      </div>
+    </section>
+  </main>`;
+};
+
+const ajuda = (texto: Marcacao) => html`
+  <details class="ajuda"><summary aria-label="Ajuda">(?)</summary><span>${texto}</span></details>`;
+
+/** Drawn once and then patched in place, so that nothing typed is lost while the login runs. */
+export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marcacao => {
+  const { icone, entrar } = BIOMETRIA[biometria];
+  const parado = o.enviando && html` readonly`;
+  return html`
+  <main class="entrada">
+    ${LOGO_ARUVE}
+    <h1>ARUVÉ</h1>
+    <p class="loja">${esc(o.loja)}</p>
+    <section class="porta" aria-label="${TITULO_SENHA}">
+      <h2>${TITULO_SENHA}</h2>
+      <form data-form="entrar-senha" autocomplete="on">
+        <div class="campo">
+          <label for="usuario">Usuário</label>${ajuda(AJUDA_USUARIO)}
+          <input id="usuario" name="usuario" value="${esc(o.usuario)}" maxlength="256" autocomplete="username" autocapitalize="none" autocorrect="off" spellcheck="false"${parado}>
+        </div>
+        <div class="campo">
+          <label for="senha">Senha</label>${o.dicaSenha && ajuda(esc(o.dicaSenha))}
+          <input id="senha" name="senha" type="password" value="" maxlength="1024" autocomplete="current-password"${parado}>
+        </div>
+        <p class="erro" role="alert"${!o.erro && html` hidden`}>${o.erro && esc(o.erro)}</p>
+        <button type="submit" class="b largo"${o.enviando && html` disabled aria-busy="true"`}>${o.enviando ? html`Entrando…` : html`Entrar`}</button>
+        <button type="button" class="b claro largo" data-acao="entrar-biometria"${!o.temSessao && html` hidden`}>${svg(icone, TRACO_FINO)}${entrar}</button>
+      </form>
+    </section>
+  </main>`;
+};
