@@ -1,4 +1,4 @@
-import type { Objeto } from '../kit/objeto';
+import { ehObjeto, type Objeto } from '../kit/objeto';
 import type { Pessoa } from './contrato';
 
 /**
@@ -18,8 +18,14 @@ export interface Nuvem {
    */
   escrever<T>(rota: string, dados: Objeto, opcoes?: OpcoesDeEscrita): Promise<T>;
   agora(): Date;
-  /** The last person read, with the legal entity in which this person's quotes are made. */
-  readonly quem: { readonly pessoa: Pessoa; readonly cnpj: string | null } | null;
+  /** The last person read; null since the store or the login changed. */
+  pessoaLida(): PessoaLida | null;
+}
+
+export interface PessoaLida {
+  pessoa: Pessoa;
+  /** The legal entity in which this person's quotes are made. */
+  cnpj: string | null;
 }
 
 export interface OpcoesDeEscrita {
@@ -28,3 +34,20 @@ export interface OpcoesDeEscrita {
   /** For personal data: only a fingerprint of what was sent stays on the device. */
   semDados?: boolean;
 }
+
+/** An answer of the cloud; status 0 when none came. A body that is not a record reads as an empty one. */
+export interface Resposta {
+  status: number;
+  corpo: Objeto;
+}
+
+export const aceita = ({ status }: Resposta) => status >= 200 && status <= 299;
+
+/** Why a request was refused: `reason`, and what goes with it. */
+export const detalhesDe = ({ corpo }: Resposta): Objeto => (ehObjeto(corpo.details) ? corpo.details : {});
+
+/** The refusal's code, when it has one. */
+export const motivoDe = (resposta: Resposta): string | null => {
+  const { reason } = detalhesDe(resposta);
+  return typeof reason === 'string' ? reason : null;
+};
