@@ -25,3 +25,10 @@ export const falhaApp = (erro: unknown, padrao = 'Não deu para falar com a loja
   if (!(erro instanceof FalhaDaLoja)) return { ok: false, motivo: padrao };
   return { ok: false, motivo: erro.motivo, ...(erro.reason && { codigo: erro.reason }) };
 };
+
+/**
+ * Refused for as long as the login lasts. A refusal for the hour or the place passes by itself, and
+ * so may a revocation: asking on is right.
+ */
+export const recusadaDeVez = (falha: unknown): boolean =>
+  falha instanceof FalhaDaLoja && falha.status === 403 && !falha.detalhes?.access && falha.reason !== 'DEVICE_REVOKED';
