@@ -1,0 +1,6 @@
+/** Base64 with the URL alphabet and without padding, as keys, signatures and credential ids travel. */
+export const base64url = (dados: ArrayBuffer | Uint8Array): string =>
+  btoa(Array.from(new Uint8Array(dados), b => String.fromCharCode(b)).join(''))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_')
+    .replaceAll('=', '');

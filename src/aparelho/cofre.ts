@@ -1,0 +1,190 @@
+import { identidadeDoVinculo, type Registro } from './vinculos';
+
+/** A login at the store. It holds a token, never the password. */
+export interface Sessao {
+  token: string;
+  expiraEm: string;
+  pessoa: string;
+  perfil: string;
+  loja: string;
+  /** The identity of the link it was made for; under any other link it does not count. */
+  vinculo: string;
+  entrouEm: string;
+}
+
+/** Who this device is: its key, its stores and which of them is active, its login. Never store data. */
+export interface Cofre {
+  lerChave(): Promise<CryptoKeyPair | null>;
+  guardarChave(par: CryptoKeyPair): Promise<void>;
+  lerRegistro(): Promise<Registro | null>;
+  /** Saves a store and makes it the active one; null removes the active one. */
+  guardarRegistro(registro: Registro | null): Promise<void>;
+  // The vault that reads another store has only a part of these.
+  lerCredencial?(): Promise<string | null>;
+  guardarCredencial?(id: string | null): Promise<void>;
+  lerSessao?(): Promise<Sessao | null>;
+  guardarSessao?(sessao: Sessao | null): Promise<void>;
+  lerRegistros?(): Promise<Registro[]>;
+  /** Makes a known store the active one; false when it is not known. */
+  selecionarRegistro?(identidade: string): Promise<boolean>;
+}
+type CofreCompleto = Required<Cofre>;
+type CofreSimples = Omit<CofreCompleto, 'lerRegistros' | 'selecionarRegistro'>;
+
+export interface EstadoDosVinculos {
+  versao: 2;
+  ativo: string | null;
+  registros: Registro[];
+}
+
+/** The records of the vault by their keys. */
+interface Guardados {
+  chave: CryptoKeyPair;
+  /** The only store of an old installation: read once, left where it is. */
+  registro: Registro;
+  vinculos: EstadoDosVinculos;
+  sessao: Sessao;
+  credencial: string;
+}
+interface Arquivo {
+  ler<C extends keyof Guardados>(chave: C): Promise<Guardados[C] | null>;
+  /** Null deletes. */
+  gravar<C extends keyof Guardados>(chave: C, valor: Guardados[C] | null): Promise<void>;
+}
+
+/**
+ * Many stores over a vault that knows one. Each operation reads, changes and writes the whole state
+ * before the next one starts, so that none undoes another.
+ */
+export const cofreComVinculos = (
+  simples: CofreSimples,
+  lerEstado: () => Promise<EstadoDosVinculos | null>,
+  gravarEstado: (estado: EstadoDosVinculos) => Promise<void>,
+): CofreCompleto => {
+  let anterior: Promise<unknown> = Promise.resolve();
+
+  const migrar = async (): Promise<EstadoDosVinculos> => {
+    const unico = await simples.lerRegistro();
+    const estado: EstadoDosVinculos = {
+      versao: 2,
+      ativo: unico && identidadeDoVinculo(unico),
+      registros: unico ? [unico] : [],
+    };
+    await gravarEstado(estado);
+    return estado;
+  };
+
+  const naVez = <T>(operacao: (estado: EstadoDosVinculos) => T | Promise<T>): Promise<T> => {
+    const esta = anterior.then(async () => operacao((await lerEstado()) ?? (await migrar())));
+    anterior = esta.catch(() => {});
+    return esta;
+  };
+
+  return {
+    ...simples,
+    lerRegistro: () => naVez(e => e.registros.find(r => identidadeDoVinculo(r) === e.ativo) ?? null),
+    lerRegistros: () => naVez(e => [...e.registros]),
+    guardarRegistro: registro =>
+      naVez(({ versao, ativo, registros }) => {
+        if (!registro) {
+          const outros = registros.filter(r => identidadeDoVinculo(r) !== ativo);
+          return gravarEstado({ versao, ativo: null, registros: outros });
+        }
+        const identidade = identidadeDoVinculo(registro);
+        const ehEste = (r: Registro) => identidadeDoVinculo(r) === identidade;
+        return gravarEstado({
+          versao,
+          ativo: identidade,
+          registros: registros.some(ehEste) ? registros.map(r => (ehEste(r) ? registro : r)) : [...registros, registro],
+        });
+      }),
+    selecionarRegistro: identidade =>
+      naVez(async estado => {
+        if (!estado.registros.some(r => identidadeDoVinculo(r) === identidade)) return false;
+        await gravarEstado({ ...estado, ativo: identidade });
+        return true;
+      }),
+  };
+};
+
+const cofreSobre = ({ ler, gravar }: Arquivo): CofreCompleto =>
+  cofreComVinculos(
+    {
+      lerChave: () => ler('chave'),
+      guardarChave: par => gravar('chave', par),
+      lerRegistro: () => ler('registro'),
+      guardarRegistro: registro => gravar('registro', registro),
+      lerCredencial: () => ler('credencial'),
+      guardarCredencial: id => gravar('credencial', id),
+      lerSessao: () => ler('sessao'),
+      guardarSessao: sessao => gravar('sessao', sessao),
+    },
+    () => ler('vinculos'),
+    estado => gravar('vinculos', estado),
+  );
+
+/** A vault that goes with the run. */
+export const cofreEmMemoria = (): CofreCompleto => {
+  const guardados: Partial<Guardados> = {};
+  return cofreSobre({
+    ler: async chave => guardados[chave] ?? null,
+    gravar: async (chave, valor) => {
+      if (valor === null) delete guardados[chave];
+      else guardados[chave] = valor;
+    },
+  });
+};
+
+const COLECAO = 'aparelho';
+
+const abrirBanco = (nome: string) =>
+  new Promise<IDBDatabase>((aberto, falhou) => {
+    const pedido = indexedDB.open(nome, 1);
+    pedido.onupgradeneeded = () => pedido.result.createObjectStore(COLECAO);
+    pedido.onerror = () => falhou(pedido.error);
+    pedido.onsuccess = () => {
+      // Another page that deletes or upgrades the database must not wait for this one.
+      pedido.result.onversionchange = () => pedido.result.close();
+      aberto(pedido.result);
+    };
+  });
+
+/** The vault of this browser. */
+export const cofreIndexedDb = (nome = 'aruve-app'): CofreCompleto => {
+  let banco: Promise<IDBDatabase> | null = null;
+  const abrir = () => {
+    banco ??= abrirBanco(nome).catch(erro => {
+      banco = null;
+      throw erro;
+    });
+    return banco;
+  };
+
+  const transacao = async (modo: IDBTransactionMode): Promise<IDBTransaction> => {
+    try {
+      return (await abrir()).transaction(COLECAO, modo);
+    } catch (erro) {
+      // The browser closes databases of pages that it put to sleep.
+      if (!(erro instanceof DOMException && erro.name === 'InvalidStateError')) throw erro;
+      banco = null;
+      return (await abrir()).transaction(COLECAO, modo);
+    }
+  };
+
+  /** Settles with the transaction: only then is a write safe. */
+  const usar = async <T>(modo: IDBTransactionMode, pedir: (colecao: IDBObjectStore) => { result: T }): Promise<T> => {
+    const esta = await transacao(modo);
+    return new Promise((feito, falhou) => {
+      const pedido = pedir(esta.objectStore(COLECAO));
+      esta.oncomplete = () => feito(pedido.result);
+      esta.onabort = () => falhou(esta.error);
+    });
+  };
+
+  return cofreSobre({
+    ler: async chave => (await usar('readonly', c => c.get(chave))) ?? null,
+    gravar: async (chave, valor) => {
+      await usar<unknown>('readwrite', c => (valor === null ? c.delete(chave) : c.put(valor, chave)));
+    },
+  });
+};
