@@ -1,3 +1,5 @@
+import '../estilos/base.css';
+import '../estilos/casca.css';
 import '../kit/icones';
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { COR_MODULO, NOME_MODULO, svg } from '../kit/visoes';
@@ -31,6 +33,8 @@ export interface OpcoesDaMoldura {
   scannerAtivo?: boolean | undefined;
   entregador?: { secao: 'carga' | SecaoDaCobranca; carteira: boolean } | undefined;
   cobranca?: SecaoDaCobranca | undefined;
+  /** Nothing to choose from: no bottom bar. */
+  semBarra?: boolean | undefined;
   /** The toast and the open sheet. */
   extra?: Marcacao | undefined;
 }
@@ -38,7 +42,7 @@ export interface OpcoesDaMoldura {
 export const moldura = (o: OpcoesDaMoldura): Marcacao => html`
   ${topo(o)}
   <main class="conteudo">${o.aviso && linhaDeAviso(o.aviso, o.reconectar)}${o.corpo}</main>
-  ${barraDeBaixo(o)}
+  ${!o.semBarra && barraDeBaixo(o)}
   ${o.extra}`;
 
 // ---- top bar ----
