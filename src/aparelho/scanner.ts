@@ -1,0 +1,92 @@
+import type { BarcodeFormat } from '@capacitor-mlkit/barcode-scanning';
+import type { CameraDeLeitura, ParaQueLer } from './contrato';
+import { temPlugin } from './ponte';
+
+type Formato = `${BarcodeFormat}`;
+
+const FORMATOS_CHAVE: readonly Formato[] = ['CODE_128'];
+const FORMATOS_ENTREGA: readonly Formato[] = ['EAN_13', 'EAN_8', 'UPC_A', 'UPC_E', 'CODE_128'];
+/** ITF is the case code of a shipping box; Code 128 the store's own shelf labels. */
+const FORMATOS_PRODUTO: readonly Formato[] = ['EAN_13', 'EAN_8', 'UPC_A', 'UPC_E', 'ITF', 'CODE_128'];
+
+export const formatosDaLeitura = (para?: ParaQueLer): readonly Formato[] => {
+  switch (para) {
+    case 'CHAVE':
+      return FORMATOS_CHAVE;
+    case 'ENTREGA':
+      return FORMATOS_ENTREGA;
+    default:
+      return FORMATOS_PRODUTO;
+  }
+};
+
+/** The plugin takes members of its enumeration, which only its late package holds. */
+const carregar = async (formatos: readonly Formato[]) => {
+  const { BarcodeFormat, BarcodeScanner } = await import('@capacitor-mlkit/barcode-scanning');
+  const todos = Object.values(BarcodeFormat);
+  return { BarcodeScanner, formats: formatos.flatMap(f => todos.filter(t => t === f)) };
+};
+
+const escanear = async (formatos: readonly Formato[], autoZoom: boolean) => {
+  try {
+    const { BarcodeScanner, formats } = await carregar(formatos);
+    if (!(await BarcodeScanner.isGoogleBarcodeScannerModuleAvailable()).available) {
+      // The phone downloads its reader on first use; until it is there every reading is one to try again.
+      await BarcodeScanner.installGoogleBarcodeScannerModule();
+      return null;
+    }
+    const { barcodes } = await BarcodeScanner.scan({ formats, autoZoom });
+    return barcodes[0]?.rawValue ?? null;
+  } catch {
+    return null;
+  }
+};
+
+/** The phone's own scanner; null outside the package. */
+export const cameraDoAparelho = async (): Promise<Required<CameraDeLeitura> | null> =>
+  (await temPlugin('BarcodeScanner'))
+    ? {
+        ler: para => escanear(formatosDaLeitura(para), true),
+        lerQr: () => escanear(['QR_CODE'], false),
+      }
+    : null;
+
+/**
+ * Reads delivery labels one after another behind the page. A label held in front of the camera counts
+ * once; the same one counts again after the camera has seen none. Answers how to stop.
+ */
+export const iniciarLeitorEntrega = async (
+  aoLer: (codigo: string) => void,
+  pagina: Document = document,
+): Promise<() => Promise<void>> => {
+  if (!(await temPlugin('BarcodeScanner')))
+    throw new Error('Leitor contínuo disponível no APK. Neste aparelho, digite o código.');
+  const { BarcodeScanner, formats } = await carregar(['QR_CODE', ...FORMATOS_ENTREGA]);
+  if ((await BarcodeScanner.requestPermissions()).camera !== 'granted')
+    throw new Error('Libere a câmera para ler os volumes.');
+
+  let ultimo = '';
+  const ouvinte = await BarcodeScanner.addListener('barcodesScanned', ({ barcodes }) => {
+    const codigo = barcodes[0]?.rawValue ?? '';
+    if (codigo === ultimo) return;
+    ultimo = codigo;
+    if (codigo) aoLer(codigo);
+  });
+  // The camera's picture is drawn behind the page, which the style sheet makes transparent.
+  pagina.body.classList.add('en-camera-ativa');
+  const fechar = async () => {
+    pagina.body.classList.remove('en-camera-ativa');
+    await ouvinte.remove();
+  };
+
+  try {
+    await BarcodeScanner.startScan({ formats });
+  } catch (falha) {
+    await fechar();
+    throw falha;
+  }
+  return async () => {
+    await BarcodeScanner.stopScan().catch(() => {});
+    await fechar();
+  };
+};
