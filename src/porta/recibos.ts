@@ -29,37 +29,6 @@ const fnv1a = (texto: string): string => {
 
 export const digital = (texto: string): Promise<string> => sha256Hex(texto).catch(() => fnv1a(texto));
 
-/** The browser's storage, which other pages share. What it does not take lasts as long as this page. */
-const criarArmazem = () => {
-  const recusados = new Map<string, string>();
-  return {
-    ler(chave: string): string | null {
-      try {
-        return recusados.get(chave) ?? localStorage.getItem(chave);
-      } catch {
-        return null;
-      }
-    },
-    gravar(chave: string, texto: string) {
-      try {
-        localStorage.setItem(chave, texto);
-        recusados.delete(chave);
-      } catch {
-        recusados.set(chave, texto);
-      }
-    },
-    apagar(chave: string) {
-      recusados.delete(chave);
-      try {
-        localStorage.removeItem(chave);
-      } catch {
-        // Then it never held the receipt.
-      }
-    },
-    esquecer: () => recusados.clear(),
-  };
-};
-
 const lerObjeto = (texto: string | null): Objeto | null => {
   try {
     const valor: unknown = JSON.parse(texto ?? 'null');
@@ -76,18 +45,55 @@ const lerRecibo = (texto: string | null): ReciboDoComando | null => {
     : null;
 };
 
-/** What is done, whoever approved it: the same change under a new approval is still the same change. */
-const acao = (dados: Objeto): string => JSON.stringify({ ...dados, approvalId: undefined });
+/**
+ * Receipts in the browser's storage, where they outlive the page and other pages settle them too.
+ * Memory holds only what the storage did not take.
+ */
+const criarGaveta = () => {
+  const naMemoria = new Map<string, ReciboDoComando>();
+  return {
+    ler(chave: string): ReciboDoComando | null {
+      try {
+        return naMemoria.get(chave) ?? lerRecibo(localStorage.getItem(chave));
+      } catch {
+        return null;
+      }
+    },
+    guardar(chave: string, recibo: ReciboDoComando) {
+      try {
+        localStorage.setItem(chave, JSON.stringify(recibo));
+        naMemoria.delete(chave);
+      } catch {
+        naMemoria.set(chave, recibo);
+      }
+    },
+    apagar(chave: string) {
+      naMemoria.delete(chave);
+      try {
+        localStorage.removeItem(chave);
+      } catch {
+        // Storage that refuses this never took the receipt.
+      }
+    },
+    esquecerMemoria: () => naMemoria.clear(),
+  };
+};
+
+/** What is done, whoever approved it: a change asked again under a new approval is the same change. */
+const acaoDe = (input: string): string => {
+  const corpo = lerObjeto(input);
+  return corpo ? JSON.stringify({ ...corpo, approvalId: undefined }) : input;
+};
 
 /** Refused at the door: the store never looked at the write. */
 const NAO_VISTA = ['SESSION_EXPIRED', 'DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'CLOCK_SKEW'];
 /** The write may have been done, whatever the status says. */
 const INCERTA = ['NONCE_REUSED', 'STORE_OFFLINE', 'STORE_TIMEOUT', 'RATE_LIMITED'];
-/** The approval that a body carried did not do, so that body was never done. */
+/** The write was never done, for want of the approval that its body should have carried. */
 const SEM_APROVACAO = ['APPROVAL_INVALID', 'APPROVAL_REQUIRED'];
 
-const recusada = ({ status, reason }: FalhaDaLoja) =>
-  status >= 400 && status < 500 && status !== 429 && !INCERTA.includes(reason ?? '');
+const recusada = (status: number, motivo: string) =>
+  status >= 400 && status < 500 && status !== 429 && !INCERTA.includes(motivo);
 
 interface Ligacao extends Pick<Nuvem, 'chamar' | 'agora'> {
   registro(): Promise<Registro>;
@@ -98,31 +104,37 @@ interface Ligacao extends Pick<Nuvem, 'chamar' | 'agora'> {
  * `operationId` that came with the write; the device keeps that id in a receipt until it has an answer.
  */
 export const criarRecibos = ({ chamar, agora, registro }: Ligacao) => {
-  const armazem = criarArmazem();
+  const gaveta = criarGaveta();
+
+  /** The receipt that an earlier try of this write left, else a new one; and what was there before. */
+  const abrir = (chave: string, input: string) => {
+    const em = agora().getTime();
+    // The distance, because a clock that was set back must not keep a receipt for ever.
+    const idade = (recibo: ReciboDoComando) => Math.abs(em - recibo.em);
+    const guardado = gaveta.ler(chave);
+    const anterior = guardado && idade(guardado) < RECIBO_VIDA_MS ? guardado : null;
+    if (anterior && acaoDe(anterior.input) === acaoDe(input)) return { recibo: anterior, anterior };
+    if (anterior && idade(anterior) < RECIBO_ESPERA_MS) throw new FalhaDaLoja(FRASE_DA_ESPERA, 0);
+    const recibo = { input, operationId: crypto.randomUUID(), em };
+    gaveta.guardar(chave, recibo);
+    return { recibo, anterior };
+  };
 
   const escrever = async <T>(rota: string, dados: Objeto, opcoes: OpcoesDeEscrita = {}): Promise<T> => {
+    const { assunto, semDados } = opcoes;
     const daRota = `aruve-command:${namespaceDoVinculo(await registro())}:${rota}`;
-    const chave = opcoes.assunto ? `${daRota}:${opcoes.assunto}` : daRota;
-    const input = opcoes.semDados ? await digital(acao(dados)) : JSON.stringify(dados);
+    const chave = assunto ? `${daRota}:${assunto}` : daRota;
+    const texto = JSON.stringify(dados);
+    const input = semDados ? await digital(acaoDe(texto)) : texto;
+    // A receipt of the whole route would be from before its actions were kept apart.
+    if (assunto) gaveta.apagar(daRota);
+    const { recibo, anterior } = abrir(chave, input);
 
-    // From here to the call nothing is awaited: the same action tapped twice finds the first tap's receipt.
-    const em = agora().getTime();
-    // A clock that was set back must not keep a receipt alive for ever.
-    const idade = (recibo: ReciboDoComando) => Math.abs(em - recibo.em);
-    if (chave !== daRota) armazem.apagar(daRota);
-    const achado = lerRecibo(armazem.ler(chave));
-    const anterior = achado && idade(achado) < RECIBO_VIDA_MS ? achado : null;
-    const corpoAnterior = anterior && lerObjeto(anterior.input);
-    const repete = corpoAnterior ? acao(corpoAnterior) === acao(dados) : anterior?.input === input;
-    if (anterior && !repete && idade(anterior) < RECIBO_ESPERA_MS) throw new FalhaDaLoja(FRASE_DA_ESPERA, 0);
-
-    const recibo = anterior && repete ? anterior : { input, operationId: crypto.randomUUID(), em };
-    armazem.gravar(chave, JSON.stringify(recibo));
-    /** Ends this write's receipt. A late answer leaves the one that a newer write made. */
+    /** A late answer settles its own receipt, never the one that a newer write made. */
     const acertar = (fica: ReciboDoComando | null) => {
-      if (lerRecibo(armazem.ler(chave))?.operationId !== recibo.operationId) return;
-      if (fica) armazem.gravar(chave, JSON.stringify(fica));
-      else armazem.apagar(chave);
+      if (gaveta.ler(chave)?.operationId !== recibo.operationId) return;
+      if (fica) gaveta.guardar(chave, fica);
+      else gaveta.apagar(chave);
     };
 
     try {
@@ -132,14 +144,15 @@ export const criarRecibos = ({ chamar, agora, registro }: Ligacao) => {
       return resposta;
     } catch (erro) {
       if (!(erro instanceof FalhaDaLoja)) throw erro;
-      if (NAO_VISTA.includes(erro.reason ?? '')) acertar(anterior);
-      else if (recusada(erro)) {
+      const motivo = erro.reason ?? '';
+      if (NAO_VISTA.includes(motivo)) acertar(anterior);
+      else if (recusada(erro.status, motivo)) {
         acertar(null);
-        if (recibo.input !== input && SEM_APROVACAO.includes(erro.reason ?? '')) return escrever(rota, dados, opcoes);
+        if (recibo.input !== input && SEM_APROVACAO.includes(motivo)) return escrever(rota, dados, opcoes);
       }
       throw erro;
     }
   };
 
-  return { escrever, esquecer: armazem.esquecer };
+  return { escrever, esquecer: gaveta.esquecerMemoria };
 };
