@@ -1,3 +1,4 @@
+import type { Registro } from '../aparelho/vinculos';
 import { ehObjeto, type Objeto } from '../kit/objeto';
 import type { Pessoa } from './contrato';
 
@@ -17,6 +18,8 @@ export interface Nuvem {
    * remembered until the store settles it.
    */
   escrever<T>(rota: string, dados: Objeto, opcoes?: OpcoesDeEscrita): Promise<T>;
+  /** The active store. Its namespace keeps its offline records apart from other stores'. */
+  registro(): Promise<Registro>;
   agora(): Date;
   /** The last person read; null since the store or the login changed. */
   pessoaLida(): PessoaLida | null;
@@ -41,7 +44,7 @@ export interface Resposta {
   corpo: Objeto;
 }
 
-export const aceita = ({ status }: Resposta) => status >= 200 && status <= 299;
+export const aceita = ({ status }: Pick<Resposta, 'status'>) => status >= 200 && status <= 299;
 
 /** Why a request was refused: `reason`, and what goes with it. */
 export const detalhesDe = ({ corpo }: Resposta): Objeto => (ehObjeto(corpo.details) ? corpo.details : {});

@@ -1,7 +1,7 @@
 import { assinar, chaveDoAparelho } from '../aparelho/chave';
 import type { Cofre, Sessao } from '../aparelho/cofre';
 import { identidadeDoVinculo, type Registro, temEscopo, type Vinculo } from '../aparelho/vinculos';
-import { lerObjeto, type Objeto } from '../kit/objeto';
+import { ehObjeto, lerObjeto, type Objeto } from '../kit/objeto';
 import { FRASES_NUVEM, frase } from './frases';
 import { MOTIVO_FUNCAO_DESLIGADA } from './funcoes';
 import { aceita, detalhesDe, motivoDe, type Resposta } from './nuvem';
@@ -18,7 +18,7 @@ export interface OpcoesDoTransporte {
 }
 
 const REVOGADO_MS = 5 * 60_000;
-const SEM_RESPOSTA: Resposta = { status: 0, corpo: { details: { reason: 'STORE_OFFLINE' } } };
+export const SEM_RESPOSTA: Resposta = { status: 0, corpo: { details: { reason: 'STORE_OFFLINE' } } };
 
 export const urlBase = (vinculo: Vinculo): string => {
   const id = encodeURIComponent;
@@ -36,8 +36,8 @@ const pausaPedida = (retryAfter: string | null, agora: number): number => {
 };
 
 const falha = (resposta: Resposta) => {
-  const detalhes = detalhesDe(resposta);
-  return new FalhaDaLoja(frase(resposta), resposta.status, motivoDe(resposta), detalhes);
+  const { details } = resposta.corpo;
+  return new FalhaDaLoja(frase(resposta), resposta.status, motivoDe(resposta), ehObjeto(details) ? details : null);
 };
 
 /** The one road to the cloud and, through it, to the store: each request signed, for one store only. */

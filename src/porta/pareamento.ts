@@ -1,0 +1,88 @@
+import { chaveDoAparelho, chavePublica } from '../aparelho/chave';
+import { identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vinculos';
+import { ehObjeto } from '../kit/objeto';
+import type { LinkDePareamento, LojaEPessoa, Pareamento, Porta, Transferencia } from './contrato';
+import { frase } from './frases';
+import type { Resposta } from './nuvem';
+import type { Recusa, ResultadoDaPorta } from './resultado';
+import { SEM_RESPOSTA, type Transporte, urlBase } from './transporte';
+
+export type Plataforma = 'ANDROID' | 'IOS_PWA' | 'WEB_PWA';
+
+const recusa = (motivo: string): Recusa => ({ ok: false, motivo });
+const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
+
+/** The cloud paired the store that the code was made for, and this device under the name it already has. */
+const confirmaDestino = ({ corpo }: Resposta, link: LinkDePareamento, deviceId: string | undefined) => {
+  const { scope } = corpo;
+  return (
+    ehObjeto(scope) &&
+    scope.organizationId === link.organizacao &&
+    scope.physicalSiteId === link.physicalSiteId &&
+    scope.storeNodeId === link.storeNodeId &&
+    (!deviceId || corpo.deviceId === deviceId)
+  );
+};
+
+/** Binding this device to a store. */
+export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esquecerRecibos: () => void) => {
+  const { cofre } = nuvem;
+
+  const parear = async (
+    codigo: string,
+    nome: string,
+    link: LinkDePareamento | null,
+  ): Promise<ResultadoDaPorta<LojaEPessoa>> => {
+    if (nuvem.descartado()) return recusa('A loja foi alterada. Abra novamente o pareamento.');
+    if (!link)
+      return recusa(
+        'Leia o QR da Dervona ou cole o convite (link): só o código ainda não diz ao aparelho qual é a loja.',
+      );
+    if (!/^\d{8}$/.test(codigo)) return recusa('O código tem 8 números.');
+
+    const publicKey = await chavePublica(await chaveDoAparelho(cofre));
+    const anterior = (await cofre.lerRegistro()) ?? (await cofre.lerRegistros?.())?.[0];
+    const escopo = temEscopo(link);
+    const resposta = await nuvem.postar(`${urlBase(link)}/pair`, {
+      // Every store of a scoped cloud sees one and the same device.
+      ...(escopo && anterior && { deviceId: anterior.deviceId }),
+      code: codigo,
+      deviceName: nome.trim().slice(0, 60) || 'Celular',
+      platform: plataforma,
+      publicKey,
+    });
+    if (resposta.status !== 200) return recusa(frase(resposta));
+    if (escopo && !confirmaDestino(resposta, link, anterior?.deviceId))
+      return recusa('O destino confirmado não corresponde ao QR. Nenhum vínculo foi alterado.');
+    const { deviceId, storeName, userDisplayName } = resposta.corpo;
+    if (typeof deviceId !== 'string' || !deviceId) return recusa(frase(SEM_RESPOSTA));
+
+    const { codigo: _, ...destino } = link;
+    const registro: Registro = {
+      ...destino,
+      deviceId,
+      loja: texto(storeName),
+      pessoa: texto(userDisplayName),
+      pareadoEm: nuvem.agora().toISOString(),
+    };
+    await cofre.guardarRegistro(registro);
+    nuvem.soltar();
+    esquecerRecibos();
+    return { ok: true, data: { loja: registro.loja, pessoa: registro.pessoa } };
+  };
+
+  return {
+    parear,
+
+    async pareamento(): Promise<Pareamento> {
+      const ativo = await cofre.lerRegistro();
+      if (!ativo) return { pareado: false, loja: null, pessoa: null };
+      const todos = (await cofre.lerRegistros?.().catch(() => null)) ?? [ativo];
+      return { pareado: true, loja: ativo.loja, pessoa: ativo.pessoa, vinculos: todos.map(identidadeDoVinculo) };
+    },
+
+    /** A new single-use code that carries the pairing to the iPhone's Home-Screen icon. */
+    transferencia: (): Promise<Transferencia | null> =>
+      nuvem.chamar<Transferencia>('POST', '/v1/app/transfer-code', {}, null).catch(() => null),
+  } satisfies Partial<Porta>;
+};

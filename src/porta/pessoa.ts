@@ -1,0 +1,124 @@
+import type { Modulo, Pessoa, Porta } from './contrato';
+import { FRASES_ETAPA } from './frases';
+import { lerFuncoes } from './funcoes';
+import type { PessoaLida } from './nuvem';
+import { FalhaDaLoja, falhaApp } from './resultado';
+import type { Transporte } from './transporte';
+
+/** The app's names of the store's modules; what is not here has no screen. */
+const MODULO: Readonly<Record<string, Modulo>> = {
+  APROVAR: 'APROVAR',
+  VENDER: 'VENDEDOR',
+  VENDAS: 'PDV',
+  FINANCEIRO: 'FINANCEIRO',
+  CLIENTES: 'CLIENTES',
+  PRODUTOS: 'PRODUTOS',
+  CONTAS_PAGAR: 'CONTAS_PAGAR',
+  ESTOQUE: 'ESTOQUE',
+  COBRANCA: 'COBRANCA',
+  ENTREGAS: 'ENTREGAS',
+  INVENTARIO: 'INVENTARIO',
+  PEDIDOS_COMPRAS: 'PEDIDO_COMPRAS',
+  RELATORIOS: 'RELATORIOS',
+};
+
+/** Who the store says is asking. */
+interface Eu {
+  userDisplayName: string;
+  profileDisplayName: string;
+  access?: string;
+  storeName: string;
+  modules: string[];
+  scanner?: { count: boolean; manage: boolean } | null;
+  entregas?: NonNullable<Pessoa['entregas']> | null;
+  brand?: { name: string; logo: string | null } | null;
+  fiscalEstablishments?: { fiscalEstablishmentId: string; legalName?: string | null }[] | null;
+  assistant?: unknown;
+  promotions?: { canCreate?: unknown; needsApproval?: unknown; belowCost?: unknown } | null;
+  pricing?: { canPrice?: unknown; needsApproval?: unknown } | null;
+  functions?: unknown;
+}
+
+const lerPessoa = (eu: Eu): PessoaLida => {
+  const cnpjs = eu.fiscalEstablishments ?? [];
+  const razoes = cnpjs.flatMap(c => (c.legalName ? [[c.fiscalEstablishmentId, c.legalName] as const] : []));
+  const funcoes = lerFuncoes(eu.functions);
+  const modulos = eu.modules.flatMap(nome => MODULO[nome] ?? []);
+  const { promotions, pricing } = eu;
+  const pessoa: Pessoa = {
+    nome: eu.userDisplayName,
+    perfil: eu.profileDisplayName + (eu.access === 'CONSULT' ? ' · só consultar e aprovar agora' : ''),
+    loja: eu.storeName,
+    unidade: '',
+    modulos: [...new Set([...modulos, 'ALERTAS' as const])],
+    scanner: eu.scanner ?? { count: false, manage: false },
+    painel: eu.modules.includes('PAINEL'),
+    ...(eu.entregas && { entregas: eu.entregas }),
+    ...(eu.brand && { marca: { nome: eu.brand.name, logo: eu.brand.logo } }),
+    ...(razoes.length && { razaoSocial: Object.fromEntries(razoes) }),
+    ...(eu.assistant === true && { assistente: true }),
+    ...(promotions && {
+      promocoes: {
+        canCreate: promotions.canCreate === true,
+        needsApproval: promotions.needsApproval === true,
+        belowCost: promotions.belowCost === true,
+      },
+    }),
+    ...(pricing && {
+      precificar: { canPrice: pricing.canPrice === true, needsApproval: pricing.needsApproval === true },
+    }),
+    ...(funcoes && { funcoes }),
+  };
+  return { pessoa, cnpj: cnpjs[0]?.fiscalEstablishmentId ?? null };
+};
+
+const porQueNaoReligou = (erro: unknown): string => {
+  if (!(erro instanceof FalhaDaLoja)) return falhaApp(erro).motivo;
+  const { status, reason, motivo } = erro;
+  if (status === 0)
+    return 'Sem internet neste celular (ou a nuvem não respondeu). Confira o Wi-Fi ou os dados móveis e tente de novo.';
+  if (reason === 'STORE_OFFLINE' && motivo === FRASES_ETAPA.NOT_TAKEN) return motivo;
+  if (reason === 'STORE_OFFLINE' || status === 503)
+    return 'A nuvem respondeu, mas o servidor da loja não está ligado a ela agora. No computador do servidor, na Dervona, clique em "App fora › Reconectar agora" (ou confira a internet do servidor).';
+  if (status >= 500) return `A nuvem está com problema (HTTP ${status}). Tente de novo em instantes.`;
+  return motivo;
+};
+
+/** Who is using the app, as the store says. */
+export const pessoaNuvem = ({ chamar, sessaoAtual, cofre, quem, tentarJa, aoFuncaoDesligada }: Transporte) => {
+  /** What the next opening shows before anything was read. */
+  const atualizarNomes = async ({ userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja }: Eu) => {
+    const sessao = await sessaoAtual();
+    if (sessao && (sessao.pessoa !== pessoa || sessao.perfil !== perfil || sessao.loja !== loja))
+      await quem.guardarSessao({ ...sessao, pessoa, perfil, loja });
+    const ativo = await cofre.lerRegistro();
+    if (ativo && (ativo.pessoa !== pessoa || ativo.loja !== loja))
+      await cofre.guardarRegistro({ ...ativo, pessoa, loja });
+  };
+
+  return {
+    aoFuncaoDesligada,
+
+    async pessoa(): Promise<Pessoa> {
+      const sessao = await sessaoAtual();
+      const eu = await chamar<Eu>('GET', '/v1/app/me', undefined, sessao);
+      const lida = lerPessoa(eu);
+      // Somebody else may have come in while the store answered.
+      if ((await sessaoAtual())?.token === sessao?.token) {
+        quem.guardarPessoa(lida);
+        await atualizarNomes(eu).catch(() => {});
+      }
+      return lida.pessoa;
+    },
+
+    async reconectar(): Promise<{ ok: boolean; motivo: string }> {
+      tentarJa();
+      try {
+        await chamar('GET', '/v1/app/me');
+        return { ok: true, motivo: 'A loja respondeu: ligação refeita.' };
+      } catch (erro) {
+        return { ok: false, motivo: porQueNaoReligou(erro) };
+      }
+    },
+  } satisfies Partial<Porta>;
+};

@@ -1,0 +1,37 @@
+import { aprovacoesNuvem } from './aprovacoes';
+import { avisosNuvem } from './avisos';
+import type { Porta } from './contrato';
+import { lojasNuvem } from './lojas';
+import type { Nuvem } from './nuvem';
+import { painelNuvem } from './painel';
+import { type Plataforma, pareamentoNuvem } from './pareamento';
+import { pessoaNuvem } from './pessoa';
+import { criarRecibos } from './recibos';
+import { sessaoNuvem } from './sessao';
+import { criarTransporte, type OpcoesDoTransporte } from './transporte';
+
+export interface OpcoesDaPorta extends OpcoesDoTransporte {
+  plataforma?: Plataforma;
+}
+
+/** The port to the paired store, through the cloud. Each family of operations adds its members. */
+export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaPorta) => {
+  const transporte = criarTransporte(opcoes);
+  const recibos = criarRecibos(transporte);
+  const nuvem: Nuvem = {
+    chamar: transporte.chamar,
+    escrever: recibos.escrever,
+    registro: transporte.registro,
+    agora: transporte.agora,
+    pessoaLida: transporte.quem.pessoaLida,
+  };
+  return {
+    ...pareamentoNuvem(transporte, plataforma, recibos.esquecer),
+    ...sessaoNuvem(transporte),
+    ...pessoaNuvem(transporte),
+    ...lojasNuvem(transporte, recibos.esquecer),
+    ...avisosNuvem(transporte),
+    ...painelNuvem(nuvem),
+    ...aprovacoesNuvem(nuvem),
+  } satisfies Porta;
+};

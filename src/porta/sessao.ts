@@ -1,0 +1,69 @@
+import type { Sessao } from '../aparelho/cofre';
+import { type ChaveDeEntrada, lacrar } from '../aparelho/lacre';
+import { identidadeDoVinculo } from '../aparelho/vinculos';
+import type { Porta, ResumoDaSessao } from './contrato';
+import { FRASES_NUVEM } from './frases';
+import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
+import type { Transporte } from './transporte';
+
+interface Entrada {
+  token: string;
+  expiresAt: string;
+  userDisplayName: string;
+  profileDisplayName: string;
+  storeName: string;
+}
+
+const resumo = ({ pessoa, perfil, loja, expiraEm }: Sessao): ResumoDaSessao => ({ pessoa, perfil, loja, expiraEm });
+
+/** Logging in and out. The password leaves the device only sealed for the store's own server. */
+export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte) => {
+  const entrar = async (login: string, senha: string): Promise<Sessao> => {
+    const vinculo = await registro();
+    const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, null);
+    const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
+    const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, null);
+    const sessao: Sessao = {
+      token: r.token,
+      expiraEm: r.expiresAt,
+      pessoa: r.userDisplayName,
+      perfil: r.profileDisplayName,
+      loja: r.storeName,
+      vinculo: identidadeDoVinculo(vinculo),
+      entrouEm: agora().toISOString(),
+    };
+    quem.guardarPessoa(null);
+    await quem.guardarSessao(sessao);
+    return sessao;
+  };
+
+  return {
+    sessao: {
+      async guardada(): Promise<ResumoDaSessao | null> {
+        const vinculo = await cofre.lerRegistro();
+        const sessao = vinculo && (await quem.sessao(vinculo));
+        return sessao && resumo(sessao);
+      },
+
+      async entrar(usuario: string, senha: string): Promise<ResultadoDaPorta<ResumoDaSessao>> {
+        const login = usuario.trim();
+        if (!login || !senha) return { ok: false, motivo: FRASES_NUVEM.FIELD_INVALID, codigo: 'FIELD_INVALID' };
+        try {
+          return { ok: true, data: resumo(await entrar(login, senha)) };
+        } catch (erro) {
+          if (!(erro instanceof FalhaDaLoja))
+            return { ok: false, motivo: 'Não deu para entrar agora. Tente de novo.', codigo: 'UNKNOWN' };
+          return { ok: false, motivo: erro.motivo, codigo: erro.reason ?? String(erro.status) };
+        }
+      },
+
+      async sair(): Promise<void> {
+        const vinculo = await cofre.lerRegistro().catch(() => null);
+        const sessao = vinculo && (await quem.sessao(vinculo).catch(() => null));
+        // First here: a slow store must neither keep this person in nor put the next one out.
+        await quem.esquecer();
+        if (sessao) await chamar('POST', '/v1/app/session/logout', {}, sessao).catch(() => {});
+      },
+    },
+  } satisfies Partial<Porta>;
+};
