@@ -1,0 +1,74 @@
+import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
+import { reais, svg } from '../kit/visoes';
+import type { CaixaComSangria } from '../porta/contrato';
+import { type ModoDaSangria, nivelDaSangria, pctDaSangria } from '../porta/funcoes';
+
+const COMPLEMENTO = { normal: '', atencao: ' · atenção', fazer: ' · fazer a sangria' } as const;
+/** The tint of a percentage, by its level. */
+const CLASSE_SANGRIA = { normal: VAZIO, atencao: html` atencao`, fazer: html` alarme` } as const;
+
+export const fraseSangriaPct = (numero: string, pct: number): string =>
+  `Caixa ${numero} · ${pct}% do limite${COMPLEMENTO[nivelDaSangria(pct)]}`;
+
+/** What one register calls for; null when it calls for nothing. */
+const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): string | null => {
+  if (modo === 'NAO' || caixa.estado === 'FECHADO') return null;
+  const { numero, sangria } = caixa;
+  const pct = pctDaSangria(caixa);
+  if (modo === 'PERCENTUAL') return pct === null ? null : fraseSangriaPct(numero, pct);
+  if (!sangria) return null;
+  // A store in percentage mode sends no money: none is written where none came.
+  if (sangria.limite === null && pct !== null) return fraseSangriaPct(numero, pct);
+  const dinheiro = sangria.dinheiro === null ? '' : ` — dinheiro em caixa ${reais(sangria.dinheiro)}`;
+  return `Caixa ${numero} — efetuar sangria${dinheiro}`;
+};
+
+export const avisosDeSangria = (caixas: readonly CaixaComSangria[], modo: ModoDaSangria = 'VALORES'): string[] =>
+  caixas.flatMap(c => avisoDeSangria(c, modo) ?? []);
+
+/** The toast of a register that has just reached its limit. In percentage mode it carries no money. */
+export const textoDaSangriaNova = (caixa: CaixaComSangria, modo: ModoDaSangria): string => {
+  const aviso = avisoDeSangria(caixa, modo) ?? `Caixa ${caixa.numero} chegou ao limite`;
+  return modo === 'PERCENTUAL' && pctDaSangria(caixa) !== null ? aviso : `${aviso}. O caixa continua vendendo.`;
+};
+
+/** `toca`: each line opens its register's summary. */
+export const quadroSangria = (
+  caixas: readonly CaixaComSangria[],
+  modo: ModoDaSangria = 'VALORES',
+  toca = true,
+): Marcacao => {
+  const linhas = caixas.flatMap(c => {
+    const aviso = avisoDeSangria(c, modo);
+    if (!aviso) return [];
+    const pct = pctDaSangria(c);
+    const classe = modo === 'PERCENTUAL' && pct !== null ? CLASSE_SANGRIA[nivelDaSangria(pct)] : VAZIO;
+    return toca
+      ? html`<button type="button" class="linha toca${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${esc(aviso)}</button>`
+      : html`<p class="linha${classe}">${esc(aviso)}</p>`;
+  });
+  if (!linhas.length) return VAZIO;
+  return html`
+  <section class="sangria">
+    <h2>${svg('atencao')}${modo === 'PERCENTUAL' ? html`Sangria do caixa` : html`Sangria obrigatória`}</h2>
+    ${linhas}
+    ${modo === 'VALORES' && html`<p class="nota">O caixa continua vendendo. Quando o operador pedir a sangria, o pedido chega em Aprovar.</p>`}
+  </section>`;
+};
+
+const pilula = (texto: Marcacao, classe: Marcacao) => html`<span class="pilula${classe}">${texto}</span>`;
+
+/** On a register's card. */
+export const pilulaDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Marcacao => {
+  const { sangria } = caixa;
+  if (modo === 'NAO') return VAZIO;
+  if (modo === 'PERCENTUAL' || sangria?.limite === null) {
+    const pct = pctDaSangria(caixa);
+    if (pct === null || caixa.estado === 'FECHADO') return VAZIO;
+    const nivel = nivelDaSangria(pct);
+    return pilula(html`${esc(pct)}% do limite${nivel === 'fazer' && esc(COMPLEMENTO.fazer)}`, CLASSE_SANGRIA[nivel]);
+  }
+  if (!sangria) return VAZIO;
+  const quanto = sangria.dinheiro === null ? html`chegou ao limite` : html`${reais(sangria.dinheiro)} em dinheiro`;
+  return pilula(html`Efetuar sangria · ${quanto} (limite ${reais(sangria.limite)})`, CLASSE_SANGRIA.atencao);
+};
