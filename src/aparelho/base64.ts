@@ -4,3 +4,6 @@ export const base64url = (dados: ArrayBuffer | Uint8Array): string =>
     .replaceAll('+', '-')
     .replaceAll('/', '_')
     .replaceAll('=', '');
+
+export const deBase64url = (texto: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(atob(texto.replaceAll('-', '+').replaceAll('_', '/')), c => c.charCodeAt(0));

@@ -1,0 +1,24 @@
+import { ehObjeto } from '../kit/objeto';
+import type { DestinoDoAviso } from './contrato';
+
+const LINK = /^(?:aruve:\/\/|[^]*#)([a-z-]{1,30})\/([\w.%-]{1,128})$/;
+
+const doLink = (link: string): DestinoDoAviso | null => {
+  if (link === 'aruve://entregas' || link === '#entregas') return { tipo: 'entregas', id: '' };
+  const [, tipo, id] = LINK.exec(link) ?? [];
+  if (!tipo || !id) return null;
+  try {
+    return { tipo, id: decodeURIComponent(id) };
+  } catch {
+    return null;
+  }
+};
+
+/** Where a link, a page address or the data of a notice leads inside the app. */
+export const destinoDe = (x: unknown): DestinoDoAviso | null => {
+  if (typeof x === 'string') return doLink(x);
+  if (!ehObjeto(x)) return null;
+  const { deepLink, tipo, pedidoId } = x;
+  if (typeof deepLink === 'string') return doLink(deepLink);
+  return typeof tipo === 'string' && typeof pedidoId === 'string' ? doLink(`#${tipo.toLowerCase()}/${pedidoId}`) : null;
+};
