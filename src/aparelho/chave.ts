@@ -1,4 +1,4 @@
-import type { Objeto } from '../kit/objeto';
+import { ehObjeto, type Objeto } from '../kit/objeto';
 import { base64url } from './base64';
 import type { Cofre } from './cofre';
 import { type Escopo, type Registro, temEscopo } from './vinculos';
@@ -58,9 +58,7 @@ export interface PedidoAssinado {
 }
 
 const ordenado = (_: string, valor: unknown) =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-    ? Object.fromEntries(Object.entries(valor).sort(([a], [b]) => (a < b ? -1 : 1)))
-    : valor;
+  ehObjeto(valor) ? Object.fromEntries(Object.entries(valor).sort(([a], [b]) => (a < b ? -1 : 1))) : valor;
 
 /**
  * The same JSON whatever order the members were built in, for the hash of a body. Members are ordered

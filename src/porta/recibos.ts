@@ -1,6 +1,6 @@
 import { sha256Hex } from '../aparelho/chave';
 import { namespaceDoVinculo, type Registro } from '../aparelho/vinculos';
-import { ehObjeto, type Objeto } from '../kit/objeto';
+import { lerObjeto, type Objeto } from '../kit/objeto';
 import type { Nuvem, OpcoesDeEscrita } from './nuvem';
 import { FalhaDaLoja } from './resultado';
 
@@ -29,17 +29,8 @@ const fnv1a = (texto: string): string => {
 
 export const digital = (texto: string): Promise<string> => sha256Hex(texto).catch(() => fnv1a(texto));
 
-const lerObjeto = (texto: string | null): Objeto | null => {
-  try {
-    const valor: unknown = JSON.parse(texto ?? 'null');
-    return ehObjeto(valor) ? valor : null;
-  } catch {
-    return null;
-  }
-};
-
 const lerRecibo = (texto: string | null): ReciboDoComando | null => {
-  const { input, operationId, em } = lerObjeto(texto) ?? {};
+  const { input, operationId, em } = lerObjeto(texto ?? '') ?? {};
   return typeof input === 'string' && typeof operationId === 'string' && typeof em === 'number'
     ? { input, operationId, em }
     : null;

@@ -1,0 +1,173 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Objeto } from '../kit/objeto';
+import { criarRecibos, digital, RECIBO_ESPERA_MS } from './recibos';
+import { FalhaDaLoja } from './resultado';
+
+const REGISTRO = { nuvem: 'https://n', organizacao: 'o', deviceId: 'd', loja: '', pessoa: '', pareadoEm: '' };
+const HORA = 60 * 60_000;
+const SEM_RESPOSTA = new FalhaDaLoja('sem resposta', 0, 'STORE_OFFLINE');
+const ESPERE = /A confirmação anterior não chegou/;
+
+/** A page of the app, and a store that answers what the test queues: an error, or else success. */
+const abrirPagina = () => {
+  const enviados: Objeto[] = [];
+  const respostas: (Error | null)[] = [];
+  const { escrever } = criarRecibos({
+    agora: () => new Date(agora),
+    registro: async () => REGISTRO,
+    chamar: async <T>(_metodo: string, _rota: string, corpo: Objeto = {}) => {
+      enviados.push(corpo);
+      const erro = respostas.shift();
+      if (erro) throw erro;
+      return 'feito' as T;
+    },
+  });
+  return {
+    enviados,
+    ids: () => enviados.map(e => e.operationId),
+    /** Writes, and answers what the person would be told. */
+    escrever: (dados: Objeto, resposta: Error | null = null, opcoes = {}) => {
+      respostas.push(resposta);
+      return escrever('/r', dados, opcoes).catch((e: Error) => e.message);
+    },
+  };
+};
+
+let agora = 0;
+let guardados: Map<string, string>;
+beforeEach(() => {
+  agora = Date.UTC(2026, 2, 7);
+  guardados = new Map();
+  vi.stubGlobal('localStorage', {
+    getItem: (c: string) => guardados.get(c) ?? null,
+    setItem: (c: string, v: string) => guardados.set(c, v),
+    removeItem: (c: string) => guardados.delete(c),
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('a repeat after a lost answer is the same operation, also after a reload', async () => {
+  const antes = abrirPagina();
+  expect(await antes.escrever({ q: 1 }, SEM_RESPOSTA)).toBe('sem resposta');
+  // Another action waits for the first one's fate, but not for ever.
+  expect(await antes.escrever({ q: 2 })).toMatch(ESPERE);
+  const depois = abrirPagina();
+  expect(await depois.escrever({ q: 1 })).toBe('feito');
+  expect(depois.enviados).toEqual(antes.enviados);
+  // Settled: the same action is now a new one, for the first page too.
+  await antes.escrever({ q: 1 });
+  expect(new Set(antes.ids()).size).toBe(2);
+  expect(guardados.size).toBe(0);
+});
+
+const recusa = (status: number, reason: string | null = null) => new FalhaDaLoja('não', status, reason);
+
+test.each([
+  ['no answer', SEM_RESPOSTA, 'fica'],
+  ['a fault of the device', new Error('cofre'), 'fica'],
+  ['a rate limit', recusa(429), 'fica'],
+  ['a fault of the store', recusa(503), 'fica'],
+  ['a late store, whatever the status', recusa(409, 'STORE_TIMEOUT'), 'fica'],
+  ['a final refusal', recusa(409, 'FIELD_INVALID'), 'sai'],
+  ['an expired login', recusa(401, 'SESSION_EXPIRED'), 'como estava'],
+  ['a device not known yet', recusa(403, 'DEVICE_UNKNOWN'), 'como estava'],
+])('after %s the receipt: %s %s', async (_, erro, destino) => {
+  const nova = abrirPagina();
+  await nova.escrever({ q: 1 }, erro);
+  expect(guardados.size).toBe(destino === 'fica' ? 1 : 0);
+
+  guardados.clear();
+  const repetida = abrirPagina();
+  await repetida.escrever({ q: 1 }, SEM_RESPOSTA);
+  await repetida.escrever({ q: 1 }, erro);
+  await repetida.escrever({ q: 1 });
+  expect(new Set(repetida.ids()).size).toBe(destino === 'sai' ? 2 : 1);
+});
+
+test('a write that an older one made room for gives the room back when the store never saw it', async () => {
+  const pagina = abrirPagina();
+  await pagina.escrever({ q: 1 }, SEM_RESPOSTA);
+  agora += RECIBO_ESPERA_MS;
+  await pagina.escrever({ q: 2 }, recusa(401, 'SESSION_EXPIRED'));
+  await pagina.escrever({ q: 1 });
+  const [primeira, outra, repetida] = pagina.ids();
+  expect(outra).not.toBe(primeira);
+  expect(repetida).toBe(primeira);
+});
+
+test.each([
+  ['a day later', 24 * HORA, 2],
+  ['an hour later', HORA, 1],
+  ['after the clock was set back by a year', -365 * 24 * HORA, 2],
+])('the same action %s', async (_, passou, operacoes) => {
+  const pagina = abrirPagina();
+  await pagina.escrever({ q: 1 }, SEM_RESPOSTA);
+  agora += passou;
+  await pagina.escrever({ q: 1 });
+  expect(new Set(pagina.ids()).size).toBe(operacoes);
+});
+
+test('a late answer leaves the receipt of the write that came after it', async () => {
+  const pagina = abrirPagina();
+  let responder = () => {};
+  const { escrever } = criarRecibos({
+    agora: () => new Date(agora),
+    registro: async () => REGISTRO,
+    chamar: <T>() => new Promise<T>(feito => (responder = () => feito('feito' as T))),
+  });
+  const lenta = escrever('/r', { q: 1 });
+  await vi.waitFor(() => expect(guardados.size).toBe(1));
+  agora += RECIBO_ESPERA_MS;
+  await pagina.escrever({ q: 2 }, SEM_RESPOSTA);
+  responder();
+  await lenta;
+  await pagina.escrever({ q: 2 });
+  expect(new Set(pagina.ids()).size).toBe(1);
+});
+
+test('a change approved twice after a lost answer is done once', async () => {
+  const pagina = abrirPagina();
+  await pagina.escrever({ q: 1, approvalId: 'a' }, SEM_RESPOSTA);
+  await pagina.escrever({ q: 1, approvalId: 'b' });
+  expect(pagina.enviados[1]).toEqual(pagina.enviados[0]);
+
+  // The first approval did not do: so nothing was done, and the second one counts.
+  await pagina.escrever({ q: 2, approvalId: 'a' }, SEM_RESPOSTA);
+  expect(await pagina.escrever({ q: 2, approvalId: 'b' }, recusa(403, 'APPROVAL_INVALID'))).toBe('feito');
+  const [velha, repetida, nova] = pagina.enviados.slice(2);
+  expect(repetida).toEqual(velha);
+  expect(nova).toEqual({ q: 2, approvalId: 'b', operationId: expect.not.stringMatching(String(velha?.operationId)) });
+});
+
+test('personal data stays off the device, and a new approval is still the same change', async () => {
+  const pagina = abrirPagina();
+  const semDados = { semDados: true };
+  await pagina.escrever({ name: 'Maria', approvalId: 'a' }, SEM_RESPOSTA, semDados);
+  expect([...guardados].join()).not.toContain('Maria');
+  await pagina.escrever({ name: 'Maria', approvalId: 'b' }, null, semDados);
+  expect(pagina.enviados[1]).toEqual({ name: 'Maria', approvalId: 'b', operationId: pagina.ids()[0] });
+});
+
+test('actions on different subjects do not wait for each other', async () => {
+  const pagina = abrirPagina();
+  await pagina.escrever({ code: 'A' }, SEM_RESPOSTA, { assunto: 'codigo:A' });
+  expect(await pagina.escrever({ code: 'B' }, null, { assunto: 'codigo:B' })).toBe('feito');
+  expect([...guardados.keys()]).toEqual(['aruve-command:o:d:/r:codigo:A']);
+});
+
+test('without storage the receipts last as long as the page', async () => {
+  vi.stubGlobal('localStorage', undefined);
+  const pagina = abrirPagina();
+  await pagina.escrever({ q: 1 }, SEM_RESPOSTA);
+  await pagina.escrever({ q: 1 });
+  await pagina.escrever({ q: 1 });
+  const [primeira, repetida, nova] = pagina.ids();
+  expect(repetida).toBe(primeira);
+  expect(nova).not.toBe(primeira);
+});
+
+test('a text has a fingerprint even where the platform cannot digest', async () => {
+  expect(await digital('abc')).toMatch(/^ba7816bf[0-9a-f]{56}$/);
+  vi.stubGlobal('crypto', {});
+  expect(await Promise.all(['', 'abc'].map(digital))).toEqual(['f811c9dc5-0', 'f1a47e90b-3']);
+});
