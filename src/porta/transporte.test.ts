@@ -1,0 +1,175 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cofreEmMemoria, type Sessao } from '../aparelho/cofre';
+import { identidadeDoVinculo, type Registro } from '../aparelho/vinculos';
+import { criarTransporte } from './transporte';
+
+const loja: Registro = {
+  nuvem: 'https://nuvem.aruve.example',
+  organizacao: 'org',
+  deviceId: 'd1',
+  loja: 'Centro',
+  pessoa: 'Rita',
+  pareadoEm: '2026-01-02T12:00:00.000Z',
+};
+const outraLoja: Registro = { ...loja, physicalSiteId: 's2', storeNodeId: 'n2' };
+const sessao = (token: string, horas = 1): Sessao => ({
+  token,
+  expiraEm: new Date(Date.now() + horas * 3_600_000).toISOString(),
+  pessoa: 'Rita',
+  perfil: 'Gerente',
+  loja: 'Centro',
+  vinculo: identidadeDoVinculo(loja),
+  entrouEm: loja.pareadoEm,
+});
+
+type Resposta = () => Response | Promise<Response>;
+const ok = (data: unknown = 'feito') => Response.json({ data });
+const nao = (status: number, reason: string, mais = {}) => Response.json({ details: { reason, ...mais } }, { status });
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-01-02T12:00:00Z') });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** A port whose cloud gives these answers in turn; beyond them it fails the test. */
+const ligar = async (...respostas: Resposta[]) => {
+  const cofre = cofreEmMemoria();
+  await cofre.guardarRegistro(loja);
+  const enviados: { body: unknown }[] = [];
+  const transporte = criarTransporte({
+    cofre,
+    fetch: async (_, pedido) => {
+      enviados.push(JSON.parse(String(pedido?.body)));
+      const resposta = respostas.shift();
+      if (!resposta) throw new Error('one request too many');
+      return resposta();
+    },
+  });
+  const chamar = () => transporte.chamar('GET', '/v1/app/me');
+  return { ...transporte, cofre, enviados, chamar };
+};
+
+test.each([
+  ['nothing', undefined, 60],
+  ['zero', '0', 1],
+  ['an hour', '3600', 600],
+  ['a date to come', 'Fri, 02 Jan 2026 12:00:30 GMT', 30],
+  ['a date gone by', 'Fri, 02 Jan 2026 11:00:00 GMT', 1],
+])('a busy cloud that asks for %s is left alone that long', async (_, retryAfter, segundos) => {
+  const cabecalhos = retryAfter ? { headers: { 'retry-after': retryAfter } } : {};
+  const { chamar, enviados } = await ligar(() => new Response(null, { status: 429, ...cabecalhos }), ok);
+  await expect(chamar()).rejects.toMatchObject({ status: 429, reason: 'RATE_LIMITED' });
+  vi.advanceTimersByTime(segundos * 1000 - 1);
+  await expect(chamar()).rejects.toMatchObject({ status: 429, reason: 'RATE_LIMITED' });
+  expect(enviados).toHaveLength(1);
+  vi.advanceTimersByTime(1);
+  await expect(chamar()).resolves.toBe('feito');
+});
+
+test('a blocked device asks again after five minutes, or when the person says so', async () => {
+  const bloqueado = () => nao(403, 'DEVICE_REVOKED');
+  const { chamar, tentarJa, enviados } = await ligar(bloqueado, bloqueado, ok);
+  const recusa = { status: 403, reason: 'DEVICE_REVOKED', motivo: expect.stringContaining('bloqueado') };
+  await expect(chamar()).rejects.toMatchObject(recusa);
+  vi.advanceTimersByTime(299_999);
+  await expect(chamar()).rejects.toMatchObject(recusa);
+  expect(enviados).toHaveLength(1);
+  vi.advanceTimersByTime(1);
+  await expect(chamar()).rejects.toMatchObject(recusa);
+  tentarJa();
+  await expect(chamar()).resolves.toBe('feito');
+});
+
+test('a device that was just paired is asked about again, each time with a new envelope', async () => {
+  vi.useRealTimers();
+  const cofre = cofreEmMemoria();
+  await cofre.guardarRegistro(loja);
+  const nonces = new Set<string>();
+  const { chamar } = criarTransporte({
+    cofre,
+    esperaEntreTentativasMs: 0,
+    fetch: async (_, pedido) => {
+      nonces.add(JSON.parse(String(pedido?.body)).nonce);
+      return nonces.size < 6 ? nao(401, 'DEVICE_UNKNOWN') : nonces.size === 6 ? ok() : nao(401, 'DEVICE_UNKNOWN');
+    },
+  });
+  await expect(chamar('GET', '/v1/app/me')).resolves.toBe('feito');
+  await expect(chamar('GET', '/v1/app/me')).rejects.toMatchObject({ reason: 'DEVICE_UNKNOWN' });
+  expect(nonces.size).toBe(12);
+});
+
+test.each<[string, Resposta]>([
+  ['the network fails', () => Promise.reject(new TypeError('Failed to fetch'))],
+  [
+    'the body breaks off',
+    () => new Response(new ReadableStream({ start: c => c.error(new TypeError('network error')) })),
+  ],
+  ['something else answers in its place', () => new Response('<h1>Wi-Fi do hotel</h1>')],
+  ['the answer holds no result', () => Response.json({ ok: true })],
+])('no answer: %s', async (_, resposta) => {
+  const { chamar } = await ligar(resposta, () => ok(null));
+  await expect(chamar()).rejects.toMatchObject({ status: 0, reason: 'STORE_OFFLINE' });
+  await expect(chamar()).resolves.toBeNull();
+});
+
+test('an ended login is forgotten, a newer one is not', async () => {
+  const venceu = () => nao(401, 'SESSION_EXPIRED');
+  const { chamar, quem, cofre, enviados } = await ligar(
+    async () => {
+      await quem.guardarSessao(sessao('nova'));
+      return venceu();
+    },
+    venceu,
+    ok,
+  );
+  await cofre.guardarSessao(sessao('velha'));
+  await cofre.guardarCredencial('digital');
+  await expect(chamar()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
+  expect(await cofre.lerSessao()).toMatchObject({ token: 'nova' });
+  await expect(chamar()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
+  expect([await cofre.lerSessao(), await cofre.lerCredencial()]).toEqual([null, null]);
+  await chamar();
+  expect(enviados.map(e => e.body)).toEqual([{ appSession: 'velha' }, { appSession: 'nova' }, null]);
+});
+
+test("another store's login is neither sent nor lost; one past its end is deleted", async () => {
+  const { chamar, cofre, enviados } = await ligar(ok);
+  const deOutra = { ...sessao('outra'), vinculo: identidadeDoVinculo(outraLoja) };
+  await cofre.guardarSessao(deOutra);
+  await chamar();
+  expect(enviados[0]?.body).toBeNull();
+  expect(await cofre.lerSessao()).toEqual(deOutra);
+
+  const depois = await ligar(ok);
+  await depois.cofre.guardarSessao(sessao('vencida', -1));
+  await depois.chamar();
+  expect(depois.enviados[0]?.body).toBeNull();
+  expect(await depois.cofre.lerSessao()).toBeNull();
+});
+
+test('an answer of one store never reaches the screens of another', async () => {
+  const { chamar, cofre, soltar, enviados } = await ligar(async () => {
+    await cofre.guardarRegistro(outraLoja);
+    soltar();
+    return ok();
+  }, ok);
+  await expect(chamar()).rejects.toMatchObject({ reason: 'STORE_CHANGED' });
+  await expect(chamar()).resolves.toBe('feito');
+  // Chosen by another tab: this one still shows the store it began with.
+  await cofre.guardarRegistro(loja);
+  await expect(chamar()).rejects.toMatchObject({ reason: 'STORE_CHANGED' });
+  expect(enviados).toHaveLength(2);
+});
+
+test('a switched-off function is told to who listens, and the refusal still arrives', async () => {
+  const { chamar, aoFuncaoDesligada } = await ligar(() => nao(403, 'APP_FUNCTION_OFF', { function: 'vender' }));
+  const ouvidas: (string | null)[] = [];
+  aoFuncaoDesligada(() => {
+    throw new Error('a listener that fails');
+  });
+  aoFuncaoDesligada(funcao => ouvidas.push(funcao));
+  await expect(chamar()).rejects.toMatchObject({ motivo: 'Seu perfil não tem esta função no App.' });
+  expect(ouvidas).toEqual(['vender']);
+});
