@@ -1,0 +1,65 @@
+import '../estilos/camera.css';
+import type { CameraDeFoto } from '../aparelho/contrato';
+import { esc, html, type Marcacao } from './marcacao';
+
+export const FRASES_DA_CAMERA = {
+  naoAbriu: 'A câmera não abriu. Confira a permissão da câmera.',
+  umaSo: 'Este aparelho só tem uma câmera.',
+  semCamera: 'Este aparelho não abre a câmera no App.',
+} as const;
+
+/** Set in place from here on: a redraw would replace the video, and its picture would stop. */
+export const areaDaCamera = (idVideo: string, prefixo: string): Marcacao => html`
+  <div class="camera">
+    <video id="${esc(idVideo)}" autoplay playsinline muted></video>
+    <button type="button" data-acao="${esc(prefixo)}-cam-virar" aria-label="Virar câmera" title="Virar câmera">🔄</button>
+    <button type="button" data-acao="${esc(prefixo)}-cam-luz" aria-label="Lanterna" title="Lanterna" aria-pressed="false" hidden>🔦</button>
+  </div>`;
+
+type Raiz = ParentNode | null | undefined;
+
+const botao = (raiz: Raiz, prefixo: string, nome: 'virar' | 'luz') =>
+  raiz?.querySelector<HTMLButtonElement>(`[data-acao="${prefixo}-cam-${nome}"]`);
+
+export const ajustarBotoesDaCamera = (raiz: Raiz, prefixo: string, camera: CameraDeFoto, luz = false): void => {
+  const temLuz = camera.temLanterna();
+  const daLuz = botao(raiz, prefixo, 'luz');
+  if (daLuz) {
+    daLuz.hidden = !temLuz;
+    daLuz.ariaPressed = String(temLuz && luz);
+  }
+  const deVirar = botao(raiz, prefixo, 'virar');
+  if (deVirar) deVirar.hidden = !camera.virar;
+};
+
+/** `IGUAL`: the device has one camera, so its button says so and goes away. */
+export const virarACamera = async (
+  raiz: Raiz,
+  prefixo: string,
+  camera: CameraDeFoto,
+  video: HTMLVideoElement,
+): Promise<'VIROU' | 'IGUAL' | 'FALHOU'> => {
+  const antes = camera.lado();
+  try {
+    await camera.virar?.(video);
+  } catch {
+    return 'FALHOU';
+  }
+  // The new stream starts with its torch off.
+  ajustarBotoesDaCamera(raiz, prefixo, camera);
+  if (camera.lado() !== antes) return 'VIROU';
+  const deVirar = botao(raiz, prefixo, 'virar');
+  if (deVirar) {
+    deVirar.hidden = true;
+    deVirar.title = FRASES_DA_CAMERA.umaSo;
+  }
+  return 'IGUAL';
+};
+
+/** Switches the torch and answers whether it is on now. */
+export const alternarALanterna = async (raiz: Raiz, prefixo: string, camera: CameraDeFoto): Promise<boolean> => {
+  const acesa = botao(raiz, prefixo, 'luz')?.ariaPressed === 'true';
+  const luz = (await camera.lanterna?.(!acesa)) ?? false;
+  ajustarBotoesDaCamera(raiz, prefixo, camera, luz);
+  return luz;
+};
