@@ -12,7 +12,7 @@ const CALENDARIO = html`<rect x="4" y="5" width="16" height="16" rx="2"/><path d
 Object.assign(ICONE, {
   inicio: html`<path d="M4 10.5 12 4l8 6.5V19a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1z"/><path d="M9.5 20v-6h5v6"/>`,
   vender: html`<rect x="3" y="4" width="18" height="12" rx="2"/><path d="M12 16v4M8 20h8"/>`,
-  mais: html`<path d="M5 12h.01M12 12h.01M19 12h.01"/>`,
+  mais: html`<path d="M5 12h.01M12 12h.01M19 12h.01" stroke-width="3"/>`,
   sino: html`${SINO}<path d="M9.8 20.5a2.5 2.5 0 0 0 4.4 0"/>`,
   scanner: html`<path d="M4 8V6a2 2 0 0 1 2-2h2M16 4h2a2 2 0 0 1 2 2v2M20 16v2a2 2 0 0 1-2 2h-2M8 20H6a2 2 0 0 1-2-2v-2"/><path d="M8 9v6M12 9v6M16 9v6"/>`,
   voltar: html`<path d="m15 5-7 7 7 7"/>`,
