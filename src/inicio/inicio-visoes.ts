@@ -2,9 +2,9 @@ import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { botaoOlho, haQuanto, hhmm, reaisOu } from '../kit/visoes';
 import type { CaixaAoVivo, PainelDoDia } from '../porta/contrato';
 import { caixasDaSangria, INICIO_COMPLETO, type InicioVisivel } from '../porta/funcoes';
-import { pilulaDaSangria, quadroSangria } from './sangria-visoes';
+import { quadroSangria, seloDaSangria } from './sangria-visoes';
 
-const PONTO = { ABERTO: html`ponto`, PENDENCIA: html`ponto atencao`, FECHADO: html`ponto apagado` } as const;
+const PONTO = { ABERTO: html`ponto`, PENDENCIA: html`ponto ambar`, FECHADO: html`ponto cinza` } as const;
 export const pontoDoCaixa = (estado: CaixaAoVivo['estado']): Marcacao => html`<i class="${PONTO[estado]}"></i>`;
 
 export const vendasPorExtenso = (n: number): Marcacao => (n === 1 ? html`1 venda` : html`${esc(n)} vendas`);
@@ -38,7 +38,7 @@ const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => {
 const vendasHoje = (total: string, variacao: number | null, ocultar: boolean) => html`
   <section class="vendas-hoje">
     <h2>Vendas hoje</h2>
-    <p class="valor">${reaisOu(total, ocultar)}</p>
+    <p class="grande">${reaisOu(total, ocultar)}</p>
     ${variacao !== null && html`<p class="${variacao < 0 ? html`variacao desce` : html`variacao`}">${variacao < 0 ? html`▼` : html`▲`} ${esc(Math.abs(variacao))}% sobre o mesmo dia da semana passada</p>`}
     ${botaoOlho(ocultar)}
   </section>`;
@@ -52,14 +52,13 @@ const caixasAoVivo = (caixas: readonly CaixaAoVivo[], agora: Date, ocultar: bool
 
 export const caixa = (c: CaixaAoVivo, agora: Date, ocultar = false, v: InicioVisivel = INICIO_COMPLETO): Marcacao => {
   const dentro = html`
-    ${pontoDoCaixa(c.estado)}
-    <b class="nome">Caixa ${esc(c.numero)}${c.operador && html` · ${esc(c.operador)}`}</b>
-    ${v.valores && c.total !== null && html`<b class="total">${reaisOu(c.total, ocultar)}</b>`}
-    <small class="estado">${estadoEscrito(c, v)}</small>
-    ${c.ultimaVenda && html`<small class="ultima">última ${haQuanto(c.ultimaVenda, agora)}</small>`}
-    ${pilulaDaSangria(c, v.sangria)}`;
+    <span class="linha">${pontoDoCaixa(c.estado)}
+      <span class="meio"><b>Caixa ${esc(c.numero)}${c.operador && html` · ${esc(c.operador)}`}</b><small>${estadoEscrito(c, v)}</small></span>
+      <span class="fim">${v.valores && c.total !== null && html`<b>${reaisOu(c.total, ocultar)}</b>`}${c.ultimaVenda && html`<small>última ${haQuanto(c.ultimaVenda, agora)}</small>`}</span>
+    </span>
+    ${seloDaSangria(c, v.sangria)}`;
   return v.resumoCaixa
-    ? html`<button type="button" class="cartao caixa" data-acao="caixa:${esc(c.cashSessionId)}" aria-label="Resumo do caixa ${esc(c.numero)}">${dentro}</button>`
+    ? html`<button type="button" class="cartao toca caixa" data-acao="caixa:${esc(c.cashSessionId)}" aria-label="Resumo do caixa ${esc(c.numero)}">${dentro}</button>`
     : html`<div class="cartao caixa">${dentro}</div>`;
 };
 

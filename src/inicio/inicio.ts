@@ -189,7 +189,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
     abrirCaixa,
     parar,
-    clique: porNome({
+    clique: porNome<[id?: string]>({
       caixa: (id = '') => abrirCaixa(id),
       'sangria-caixa': (id = '') => abrirCaixa(id),
       'reconectar-loja': () => void reconectar(),

@@ -15,11 +15,11 @@ export const folhaCaixa = (
   <div class="veu" data-acao="fechar-folha"></div>
   <section class="folha folha-caixa" role="dialog" aria-modal="true" aria-label="Resumo do caixa ${esc(numero)}">
     <span class="alca"></span>
-    ${erro && html`<p class="aviso" role="status">Sem resposta da loja. Tentando novamente…</p>`}
+    ${erro && html`<p class="atencao" role="status">Sem resposta da loja. Tentando novamente…</p>`}
     ${r ? resumo(r, agora) : semResumo(numero, r, erro)}
   </section>`;
 
-const BOTAO_FECHAR = html`<button type="button" class="fechar" data-acao="fechar-folha" aria-label="Fechar">✕</button>`;
+const BOTAO_FECHAR = html`<button type="button" class="fecha" data-acao="fechar-folha" aria-label="Fechar">✕</button>`;
 
 const semResumo = (numero: string, r: null | undefined, erro: boolean) => html`
   <header><h2>Caixa ${esc(numero)}</h2>${BOTAO_FECHAR}</header>
@@ -39,7 +39,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
     ${BOTAO_FECHAR}
   </header>
   <p class="vendido"><small>Vendido nesta sessão</small><b>${reais(r.total)}</b></p>
-  <div class="quadrinhos">
+  <div class="numeros">
     ${quadrinho(html`Vendas`, esc(r.vendas))}
     ${quadrinho(html`Ticket médio`, reais(r.ticketMedio))}
     ${quadrinho(html`Dinheiro na gaveta`, r.dinheiroNaGaveta === null ? html`—` : reais(r.dinheiroNaGaveta))}
@@ -77,7 +77,8 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
     html`Nenhuma venda no crediário nesta sessão.`,
   )}`;
 
-const quadrinho = (rotulo: Marcacao, valor: Marcacao) => html`<p><small>${rotulo}</small><b>${valor}</b></p>`;
+const quadrinho = (rotulo: Marcacao, valor: Marcacao) =>
+  html`<p class="cartao numero"><small>${rotulo}</small><b>${valor}</b></p>`;
 
 const nomeDaForma = (forma: FormaDePagamento) => NOME_FORMA[forma] ?? NOME_FORMA.OUTRA;
 

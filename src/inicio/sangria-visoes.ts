@@ -5,7 +5,7 @@ import { type ModoDaSangria, nivelDaSangria, pctDaSangria } from '../porta/funco
 
 const COMPLEMENTO = { normal: '', atencao: ' · atenção', fazer: ' · fazer a sangria' } as const;
 /** The tint of a percentage, by its level. */
-const CLASSE_SANGRIA = { normal: VAZIO, atencao: html` atencao`, fazer: html` alarme` } as const;
+const CLASSE_SANGRIA = { normal: html`cinza`, atencao: html`ambar`, fazer: html`vermelho` } as const;
 
 export const fraseSangriaPct = (numero: string, pct: number): string =>
   `Caixa ${numero} · ${pct}% do limite${COMPLEMENTO[nivelDaSangria(pct)]}`;
@@ -42,33 +42,33 @@ export const quadroSangria = (
     const aviso = avisoDeSangria(c, modo);
     if (!aviso) return [];
     const pct = pctDaSangria(c);
-    const classe = modo === 'PERCENTUAL' && pct !== null ? CLASSE_SANGRIA[nivelDaSangria(pct)] : VAZIO;
+    const classe = modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)];
     return toca
-      ? html`<button type="button" class="linha toca${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${esc(aviso)}</button>`
-      : html`<p class="linha${classe}">${esc(aviso)}</p>`;
+      ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${esc(aviso)}</button>`
+      : html`<p class="${classe}">${esc(aviso)}</p>`;
   });
   if (!linhas.length) return VAZIO;
   return html`
-  <section class="sangria">
+  <section class="atencao sangria">
     <h2>${svg('atencao')}${modo === 'PERCENTUAL' ? html`Sangria do caixa` : html`Sangria obrigatória`}</h2>
     ${linhas}
     ${modo === 'VALORES' && html`<p class="nota">O caixa continua vendendo. Quando o operador pedir a sangria, o pedido chega em Aprovar.</p>`}
   </section>`;
 };
 
-const pilula = (texto: Marcacao, classe: Marcacao) => html`<span class="pilula${classe}">${texto}</span>`;
+const selo = (texto: Marcacao, classe: Marcacao) => html`<span class="selo ${classe}">${texto}</span>`;
 
 /** On a register's card. */
-export const pilulaDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Marcacao => {
+export const seloDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Marcacao => {
   const { sangria } = caixa;
   if (modo === 'NAO') return VAZIO;
   if (modo === 'PERCENTUAL' || sangria?.limite === null) {
     const pct = pctDaSangria(caixa);
     if (pct === null || caixa.estado === 'FECHADO') return VAZIO;
     const nivel = nivelDaSangria(pct);
-    return pilula(html`${esc(pct)}% do limite${nivel === 'fazer' && esc(COMPLEMENTO.fazer)}`, CLASSE_SANGRIA[nivel]);
+    return selo(html`${esc(pct)}% do limite${nivel === 'fazer' && esc(COMPLEMENTO.fazer)}`, CLASSE_SANGRIA[nivel]);
   }
   if (!sangria) return VAZIO;
   const quanto = sangria.dinheiro === null ? html`chegou ao limite` : html`${reais(sangria.dinheiro)} em dinheiro`;
-  return pilula(html`Efetuar sangria · ${quanto} (limite ${reais(sangria.limite)})`, CLASSE_SANGRIA.atencao);
+  return selo(html`Efetuar sangria · ${quanto} (limite ${reais(sangria.limite)})`, CLASSE_SANGRIA.atencao);
 };
