@@ -1,7 +1,7 @@
 import { ehObjeto } from '../kit/objeto';
 import type { DestinoDoAviso } from './contrato';
 
-const LINK = /^(?:aruve:\/\/|[^]*#)([a-z-]{1,30})\/([\w.%-]{1,128})$/;
+const LINK = /^(?:aruve:\/\/|.*#)([a-z-]{1,30})\/([\w.%-]{1,128})$/s;
 
 const doLink = (link: string): DestinoDoAviso | null => {
   if (link === 'aruve://entregas' || link === '#entregas') return { tipo: 'entregas', id: '' };

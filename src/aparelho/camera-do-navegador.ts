@@ -1,0 +1,186 @@
+import '../estilos/leitura.css';
+import type { ReadInputBarcodeFormat } from 'zxing-wasm/reader';
+import type { CameraDeLeitura } from './contrato';
+import { abrirDecodificador, type LerQuadro } from './decodificador';
+
+const LIMITE_MS = 60_000;
+const LARGURA_MAXIMA = 1280;
+
+interface TipoDeLeitura {
+  rotulo: string;
+  aponte: string;
+  mira: 'quadrada' | 'larga';
+  formatos: ReadInputBarcodeFormat[];
+  pausaMs: number;
+  /** A camera that does not open ends the reading instead of being explained. */
+  calada?: true;
+}
+const BARRAS: TipoDeLeitura = {
+  rotulo: 'Ler código de barras',
+  aponte: 'Aponte para o código de barras do produto',
+  mira: 'larga',
+  formatos: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39', 'ITF', 'QRCode', 'DataMatrix'],
+  pausaMs: 200,
+};
+const QR: TipoDeLeitura = {
+  rotulo: 'Ler QR Code',
+  aponte: 'Aponte para o QR Code',
+  mira: 'quadrada',
+  formatos: ['QRCode'],
+  pausaMs: 200,
+};
+const QR_DA_DERVONA: TipoDeLeitura = {
+  ...QR,
+  rotulo: 'Ler o QR da Dervona',
+  aponte: 'Aponte para o QR da Dervona',
+  pausaMs: 160,
+  calada: true,
+};
+
+const SEM_CAPTURA =
+  'A câmera exige uma conexão HTTPS e um navegador compatível. Abra o aplicativo pelo Safari no endereço seguro da ARUVÉ.';
+const SEM_DECODIFICADOR = 'O leitor ainda não foi carregado. Atualize o aplicativo e tente novamente.';
+const NAO_AUTORIZADA =
+  'A câmera não foi autorizada. No Safari, abra os ajustes deste site e permita a câmera. Depois tente novamente.';
+const OCUPADA = 'A câmera está ocupada ou indisponível. Feche outros aplicativos que usam a câmera e tente novamente.';
+const FALHAS: Readonly<Record<string, string>> = {
+  NotAllowedError: NAO_AUTORIZADA,
+  SecurityError: NAO_AUTORIZADA,
+  NotFoundError: 'Nenhuma câmera foi encontrada neste aparelho.',
+  NotReadableError: OCUPADA,
+  AbortError: OCUPADA,
+};
+
+const mensagemDaCamera = (falha: unknown) =>
+  (falha instanceof Error && FALHAS[falha.name]) ||
+  'Não foi possível abrir a câmera. Confira a permissão da câmera e tente novamente pelo Safari.';
+
+const temCaptura = () => 'mediaDevices' in navigator;
+const pedirCamera = () =>
+  navigator.mediaDevices.getUserMedia({
+    video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
+  });
+
+/** A native dialog: the page behind it rests, and the focus goes back to where it was. */
+const abrirCamada = ({ rotulo, mira }: TipoDeLeitura) => {
+  const camada = Object.assign(document.createElement('dialog'), { className: 'leitura' });
+  const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true });
+  const alvo = Object.assign(document.createElement('div'), { className: `mira ${mira}` });
+  const situacao = Object.assign(document.createElement('p'), {
+    textContent: 'Autorize a câmera quando o iPhone solicitar.',
+  });
+  const botao = Object.assign(document.createElement('button'), {
+    type: 'button',
+    className: 'b claro',
+    textContent: 'Cancelar',
+    autofocus: true,
+  });
+  camada.setAttribute('aria-label', rotulo);
+  situacao.setAttribute('role', 'status');
+  camada.append(video, alvo, situacao, botao);
+  document.body.append(camada);
+  camada.showModal();
+  return { camada, video, alvo, situacao, botao };
+};
+
+const mostrar = async (pedido: Promise<MediaStream>, video: HTMLVideoElement, fim: AbortSignal) => {
+  const fluxo = await pedido;
+  const soltar = () => {
+    for (const faixa of fluxo.getTracks()) faixa.stop();
+    video.srcObject = null;
+  };
+  // The person may have given up before the camera came.
+  if (fim.aborted) return soltar();
+  fim.addEventListener('abort', soltar);
+  video.srcObject = fluxo;
+  await video.play();
+};
+
+const criarFotografo = (video: HTMLVideoElement) => {
+  const tela = document.createElement('canvas');
+  const pincel = tela.getContext('2d', { willReadFrequently: true });
+  return () => {
+    if (!pincel || !video.videoWidth || video.readyState < video.HAVE_CURRENT_DATA) return null;
+    const escala = Math.min(1, LARGURA_MAXIMA / video.videoWidth);
+    tela.width = Math.round(video.videoWidth * escala);
+    tela.height = Math.round(video.videoHeight * escala);
+    pincel.drawImage(video, 0, 0, tela.width, tela.height);
+    return pincel.getImageData(0, 0, tela.width, tela.height);
+  };
+};
+
+const procurar = async (video: HTMLVideoElement, lerQuadro: LerQuadro, pausaMs: number, fim: AbortSignal) => {
+  const fotografar = criarFotografo(video);
+  while (!fim.aborted) {
+    const quadro = fotografar();
+    const codigo = quadro && (await lerQuadro(quadro));
+    if (codigo) return codigo;
+    await new Promise(seguir => setTimeout(seguir, pausaMs));
+  }
+  return null;
+};
+
+/** One reading from tap to code. Call it inside the tap: some browsers ask for the camera only then. */
+const lerComCamera = (tipo: TipoDeLeitura) =>
+  new Promise<string | null>(responder => {
+    const { camada, video, alvo, situacao, botao } = abrirCamada(tipo);
+    // Camera, decoder and time limit all hang on it.
+    const lendo = new AbortController();
+    const fim = lendo.signal;
+
+    const terminar = (codigo: string | null) => {
+      lendo.abort();
+      document.removeEventListener('visibilitychange', aoEsconder);
+      camada.close();
+      camada.remove();
+      responder(codigo);
+    };
+    const falhar = (mensagem: string) => {
+      if (fim.aborted) return;
+      if (tipo.calada) return terminar(null);
+      lendo.abort();
+      alvo.remove();
+      situacao.textContent = mensagem;
+      botao.textContent = 'Voltar';
+    };
+    const aoEsconder = () => {
+      if (document.hidden) terminar(null);
+    };
+    document.addEventListener('visibilitychange', aoEsconder);
+    camada.addEventListener('close', () => terminar(null));
+    botao.addEventListener('click', () => terminar(null));
+
+    const ler = async () => {
+      if (!temCaptura()) return falhar(SEM_CAPTURA);
+      const camera = pedirCamera();
+      const limite = setTimeout(terminar, LIMITE_MS, null);
+      fim.addEventListener('abort', () => clearTimeout(limite));
+      const decodificador = abrirDecodificador(tipo.formatos, fim).catch(() => falhar(SEM_DECODIFICADOR));
+      try {
+        await mostrar(camera, video, fim);
+      } catch (falha) {
+        return falhar(mensagemDaCamera(falha));
+      }
+      if (fim.aborted) return;
+      situacao.textContent = tipo.aponte;
+      const lerQuadro = await decodificador;
+      const codigo = lerQuadro && (await procurar(video, lerQuadro, tipo.pausaMs, fim));
+      if (codigo) terminar(codigo);
+    };
+    void ler();
+  });
+
+/** Reads codes with the browser's own camera. One reading at a time: a second call gets the first one's answer. */
+export const cameraDoNavegador = (): Required<CameraDeLeitura> => {
+  let aberta: Promise<string | null> | null = null;
+  const abrir = (tipo: TipoDeLeitura) => {
+    aberta ??= lerComCamera(tipo).finally(() => {
+      aberta = null;
+    });
+    return aberta;
+  };
+  return { ler: () => abrir(BARRAS), lerQr: () => abrir(QR) };
+};
+
+/** Reads QR codes only, with no word about a camera that does not open; null where there is none. */
+export const leitorDeQrDoNavegador = () => (temCaptura() ? () => lerComCamera(QR_DA_DERVONA) : null);
