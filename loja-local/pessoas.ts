@@ -1,3 +1,5 @@
+import type { Familia } from './loja.ts';
+
 /** Someone of the fictitious store, with what the store lets them do in the app. */
 export interface Pessoa {
   readonly login: string;
@@ -30,9 +32,9 @@ const TUDO = [
 ];
 
 /** Made anew for each store: what a test switches in one never shows in another. */
-export const criarPessoas = (): Pessoa[] => [
+export const criarPessoas = (usuario: string): Pessoa[] => [
   {
-    login: 'dona',
+    login: usuario,
     nome: 'Maria Aparecida Figueiredo de Albuquerque',
     perfil: 'Proprietária',
     modulos: TUDO,
@@ -73,3 +75,25 @@ export const criarPessoas = (): Pessoa[] => [
     funcoes: { sangria: 'NAO', 'mais.estoque': false },
   },
 ];
+
+export const rotasDaPessoa: Familia = loja => ({
+  'GET /v1/app/me': ({ pessoa: p }) => ({
+    userDisplayName: p.nome,
+    profileDisplayName: p.perfil,
+    storeName: loja.nome,
+    modules: p.modulos,
+    scanner: p.scanner,
+    brand: { name: 'Albuquerque Materiais', logo: null },
+    fiscalEstablishments: [
+      {
+        fiscalEstablishmentId: `${loja.id}-matriz`,
+        legalName: 'Albuquerque Comércio de Materiais para Construção Ltda.',
+      },
+      { fiscalEstablishmentId: `${loja.id}-atacado`, legalName: 'Albuquerque Atacado Ltda.' },
+    ],
+    ...(p.dono && { assistant: true }),
+    promotions: { canCreate: p.altera, needsApproval: p.comAprovacao, belowCost: p.dono === true },
+    pricing: { canPrice: p.altera, needsApproval: p.comAprovacao },
+    functions: p.funcoes,
+  }),
+});

@@ -1,4 +1,5 @@
 import type { Pessoa } from './pessoas.ts';
+import type { Sessao } from './sessoes.ts';
 
 export type Corpo = Readonly<Record<string, unknown>>;
 
@@ -7,6 +8,8 @@ export interface Chamada {
   /** The person of the session, else the one the device was paired for. */
   readonly pessoa: Pessoa;
   readonly aparelho: string;
+  /** Null while the call comes from the device's own person. */
+  readonly sessao: Sessao | null;
   /** The body without the session's token; an empty object when nothing was sent. */
   readonly corpo: Corpo;
   readonly busca: URLSearchParams;
@@ -39,6 +42,14 @@ export const comFuncao =
   (chave: string, atender: Atender): Atender =>
   (c, ...ids) => {
     if (c.pessoa.funcoes[chave] === false) throw new Recusa(403, 'APP_FUNCTION_OFF', { function: chave });
+    return atender(c, ...ids);
+  };
+
+/** Wraps a handler that only the profiles with this module of the store reach. */
+export const comModulo =
+  (modulo: string, atender: Atender): Atender =>
+  (c, ...ids) => {
+    if (!c.pessoa.modulos.includes(modulo)) throw new Recusa(403, 'FORBIDDEN');
     return atender(c, ...ids);
   };
 

@@ -1,4 +1,93 @@
-import type { Plugin } from 'vite';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { text } from 'node:stream/consumers';
+import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
+import { guardar, lerGuardados } from './arquivo.ts';
+import { CAMINHO_DO_CONTROLE, type Controle } from './controle.ts';
+import { SemResposta } from './falhas.ts';
+import { criarLojaLocal } from './index.ts';
+import { VALIDADE_DO_CODIGO_MS } from './portaria.ts';
 
-/** Mounts the local cloud and store on the app's own origin. */
-export const lojaLocal = (): Plugin => ({ name: 'loja-local' });
+/**
+ * Settings of the local store. With LOJA_LOCAL_ARQUIVO, as `npm start` and `npm run dev` set it, the
+ * devices are kept in that file and the way in is printed; without it each server has a fresh, silent store.
+ */
+const {
+  LOJA_LOCAL_ARQUIVO: arquivo,
+  LOJA_LOCAL_USUARIO: usuario = 'dona',
+  LOJA_LOCAL_SENHA: senha = 'loja1234',
+} = process.env;
+
+const abrirNoArquivo = (origem: string, caminho: string) => {
+  let impresso = '';
+  let prazo: NodeJS.Timeout | undefined;
+  const loja = criarLojaLocal({
+    origem,
+    usuario,
+    senha,
+    movimento: true,
+    guardados: lerGuardados(caminho),
+    aoMudar: guardados => guardar(caminho, guardados),
+    aoParear: codigo => {
+      if (impresso.includes(codigo)) void convidar();
+    },
+  });
+  const convidar = async () => {
+    clearTimeout(prazo);
+    impresso = await loja.convite();
+    console.log(`Convite: ${impresso}`);
+    prazo = setTimeout(convidar, VALIDADE_DO_CODIGO_MS).unref();
+  };
+  void convidar().then(() => console.log(`Usuário: ${usuario}\nSenha: ${senha}`));
+  return loja;
+};
+
+const comandar = async (controle: Controle, pedido: Request): Promise<Response> => {
+  // A page of another origin cannot send this type without asking first, and nobody answers that.
+  if (pedido.method !== 'POST' || pedido.headers.get('content-type') !== 'application/json')
+    return new Response(null, { status: 405 });
+  const { comando, valores } = await pedido.json();
+  const fazer = Object.entries(controle).find(([nome]) => nome === comando)?.[1];
+  if (!fazer) return new Response(`comando desconhecido: ${comando}`, { status: 404 });
+  return Response.json(Reflect.apply(fazer, null, valores) ?? null);
+};
+
+const lerPedido = async (req: IncomingMessage): Promise<Request> => {
+  const { method = 'GET', url = '/', headers } = req;
+  return new Request(new URL(url, `http://${headers.host}`), {
+    method,
+    headers: { 'content-type': headers['content-type'] ?? '' },
+    ...(method === 'POST' && { body: await text(req) }),
+  });
+};
+
+const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
+  const aberta = new Promise<ReturnType<typeof criarLojaLocal>>(abrir => {
+    httpServer?.once('listening', () => {
+      const endereco = httpServer.address();
+      const origem = `http://localhost:${typeof endereco === 'object' ? endereco?.port : endereco}`;
+      abrir(arquivo ? abrirNoArquivo(origem, arquivo) : criarLojaLocal({ origem, usuario, senha }));
+    });
+  });
+
+  const atender = async (req: IncomingMessage, res: ServerResponse) => {
+    const loja = await aberta;
+    const pedido = await lerPedido(req);
+    const resposta = req.url === CAMINHO_DO_CONTROLE ? await comandar(loja.controle, pedido) : await loja.fetch(pedido);
+    res.writeHead(resposta.status, Object.fromEntries(resposta.headers));
+    res.end(await resposta.text());
+  };
+  middlewares.use((req, res, next) => {
+    if (!/^\/(v1|v2|loja-local)\//.test(req.url ?? '')) return next();
+    atender(req, res).catch(erro => {
+      if (!(erro instanceof SemResposta)) console.error(erro);
+      res.destroy();
+    });
+  });
+};
+
+/** Mounts the local cloud and its stores on the app's own origin. */
+export const lojaLocal = (): Plugin => ({
+  name: 'loja-local',
+  configureServer: montar,
+  configurePreviewServer: montar,
+});

@@ -1,0 +1,182 @@
+import { criarDia, DURACAO_DO_DIA, type Forma, type Turno, type Venda } from './dia.ts';
+import { decimal } from './dinheiro.ts';
+import type { Familia } from './loja.ts';
+import type { Pessoa } from './pessoas.ts';
+import { comFuncao, comModulo, Recusa } from './rotas.ts';
+
+const HORA = 3_600_000;
+const FORMAS: readonly Forma[] = ['DINHEIRO', 'PIX', 'DEBITO', 'CREDITO', 'CREDIARIO'];
+
+const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
+const instante = (ms: number) => new Date(ms).toISOString();
+const medio = (vendas: readonly Venda[]) =>
+  vendas.length ? Math.round(somar(vendas, v => v.total) / vendas.length) : 0;
+
+/** The register as it stands at an instant: what is still to come is left out. */
+const ateAgora = (turno: Turno, agora: number) => {
+  const passou = ({ em }: { em: number }) => em <= agora;
+  const vendas = turno.vendas.filter(passou);
+  const recebimentos = turno.recebimentos.filter(passou);
+  const retiradas = turno.retiradas.filter(passou);
+  const sangrias = somar(retiradas, r => (r.estornada ? 0 : r.valor));
+  const fechado = turno.fechaEm !== undefined && agora >= turno.abertoEm + turno.fechaEm * HORA;
+  return {
+    ...turno,
+    vendas,
+    recebimentos,
+    retiradas,
+    sangrias,
+    total: somar(vendas, v => v.total),
+    gaveta: turno.fundo + somar(vendas, v => (v.forma === 'DINHEIRO' ? v.total : 0)) - sangrias,
+    estado: !fechado ? 'ABERTO' : turno.pendencia ? 'PENDENCIA' : 'FECHADO',
+    pendencia: fechado ? (turno.pendencia ?? null) : null,
+  };
+};
+type Situacao = ReturnType<typeof ateAgora>;
+
+interface Aviso {
+  sangria?: { limite: string | null; dinheiro: string | null; pct?: number };
+  sangriaPct?: number;
+}
+
+/** How full the drawer is, in the measure that the person's profile lets them see. */
+const avisoDeSangria = (c: Situacao, modo: unknown): Aviso => {
+  if (modo === 'NAO' || c.estado !== 'ABERTO') return {};
+  const cheia = c.gaveta >= c.limite;
+  if (modo !== 'PERCENTUAL')
+    return cheia ? { sangria: { limite: decimal(c.limite), dinheiro: decimal(c.gaveta) } } : {};
+  const pct = Math.min(999, Math.max(0, Math.floor((c.gaveta * 100) / c.limite)));
+  return { sangriaPct: pct, ...(cheia && { sangria: { limite: null, dinheiro: null, pct } }) };
+};
+
+const aoVivo = (c: Situacao, { funcoes }: Pessoa) => ({
+  cashSessionId: c.cashSessionId,
+  numero: c.numero,
+  operador: c.operador,
+  estado: c.estado,
+  total: funcoes['inicio.valores'] === false ? null : decimal(c.total),
+  vendas: funcoes['inicio.qtdVendas'] === false ? null : c.vendas.length,
+  abertoEm: instante(c.abertoEm),
+  ultimaVenda: c.vendas.length ? instante(Math.max(...c.vendas.map(v => v.em))) : null,
+  pendencia: c.pendencia,
+  ...avisoDeSangria(c, funcoes.sangria),
+});
+
+const porHora = (c: Situacao, agora: number) => {
+  const fim = Math.max(c.vendas.at(-1)?.em ?? 0, c.estado === 'ABERTO' ? agora : 0);
+  const horas = [];
+  for (let hora = Math.floor(c.abertoEm / HORA) * HORA; hora <= fim; hora += HORA) {
+    const vendas = c.vendas.filter(v => v.em >= hora && v.em < hora + HORA);
+    horas.push({ hora: instante(hora), total: decimal(somar(vendas, v => v.total)), vendas: vendas.length });
+  }
+  return horas;
+};
+
+const resumo = (c: Situacao, agora: number) => ({
+  cashSessionId: c.cashSessionId,
+  numero: c.numero,
+  operador: c.operador,
+  estado: c.estado,
+  abertoEm: instante(c.abertoEm),
+  pendencia: c.pendencia,
+  atualizadoEm: instante(agora),
+  total: decimal(c.total),
+  vendas: c.vendas.length,
+  ticketMedio: decimal(medio(c.vendas)),
+  itens: somar(c.vendas, v => v.itens),
+  cancelamentos: somar(c.vendas, v => v.cancelados),
+  descontos: decimal(somar(c.vendas, v => v.desconto)),
+  dinheiroNaGaveta: decimal(c.gaveta),
+  sangrias: decimal(c.sangrias),
+  suprimentos: decimal(0),
+  formas: FORMAS.map(forma => {
+    const vendas = c.vendas.filter(v => v.forma === forma);
+    return { forma, total: decimal(somar(vendas, v => v.total)), vendas: vendas.length };
+  }),
+  porHora: porHora(c, agora),
+  ultimas: c.vendas
+    .slice(-10)
+    .reverse()
+    .map(({ em, numero, total, itens, forma, cliente }) => ({
+      em: instante(em),
+      numero,
+      total: decimal(total),
+      itens,
+      forma,
+      cliente,
+    })),
+  recebimentos: c.recebimentos.toReversed().map(r => ({ ...r, em: instante(r.em), total: decimal(r.total) })),
+  crediario: c.vendas
+    .filter(v => v.forma === 'CREDIARIO')
+    .reverse()
+    .map(({ em, cliente, total, parcelas }) => ({ em: instante(em), cliente, total: decimal(total), parcelas })),
+  retiradas: c.retiradas.toReversed().map(r => ({
+    numero: r.numero,
+    em: instante(r.em),
+    valor: decimal(r.valor),
+    operador: c.operador,
+    aprovadoPor: 'Rogério Nakamura',
+    estornada: r.estornada,
+  })),
+});
+
+const diaLocal = (d: Date) =>
+  [d.getFullYear(), d.getMonth() + 1, d.getDate()].map(n => String(n).padStart(2, '0')).join('-');
+
+export const rotasDosCaixas: Familia = loja => {
+  // The store never closes; it has been selling for eight hours when the server starts, at any time of day.
+  let inicio = loja.agora().getTime() - 8 * HORA;
+  let dia = criarDia(loja.id, loja.semente, inicio);
+  const situacoes = (agora: number) => {
+    if (agora >= inicio + DURACAO_DO_DIA) {
+      inicio = agora;
+      dia = criarDia(loja.id, loja.semente, inicio);
+    }
+    return dia.map(turno => ateAgora(turno, agora));
+  };
+
+  return {
+    'GET /v1/app/cash/live': comModulo('PAINEL', ({ pessoa }) => {
+      const agora = loja.agora();
+      const caixas = situacoes(agora.getTime()).map(c => aoVivo(c, pessoa));
+      if (pessoa.funcoes['inicio.caixas'] !== false) return { dia: diaLocal(agora), caixas };
+      const sangrias = caixas
+        .filter(c => c.sangria || c.sangriaPct !== undefined)
+        .map(({ cashSessionId, numero, estado, sangria, sangriaPct }) => ({
+          cashSessionId,
+          numero,
+          estado,
+          sangria,
+          sangriaPct,
+        }));
+      return { dia: diaLocal(agora), caixas: [], sangrias };
+    }),
+
+    'GET /v1/reports/today': comModulo('PAINEL', ({ pessoa, busca }) => {
+      if (!/^\d{4}-\d\d-\d\d$/.test(busca.get('date') ?? '')) throw new Recusa(400, 'FIELD_INVALID');
+      const vendas = situacoes(loja.agora().getTime()).flatMap(c => c.vendas);
+      const valores = pessoa.funcoes['inicio.valores'] !== false;
+      return {
+        sales: {
+          net: valores ? decimal(somar(vendas, v => v.total)) : null,
+          count: pessoa.funcoes['inicio.qtdVendas'] === false ? null : vendas.length,
+          averageTicket: valores ? decimal(medio(vendas)) : null,
+        },
+        cash: { divergentToday: 1 },
+        stock: { negative: 3 },
+      };
+    }),
+
+    'GET /v1/app/cash/sessions/:id/summary': comModulo(
+      'PAINEL',
+      comFuncao(
+        'inicio.valores',
+        comFuncao('inicio.caixas', (_, id) => {
+          const agora = loja.agora().getTime();
+          const caixa = situacoes(agora).find(c => c.cashSessionId === id);
+          return caixa ? resumo(caixa, agora) : null;
+        }),
+      ),
+    ),
+  };
+};

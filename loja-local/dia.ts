@@ -1,0 +1,195 @@
+/** Amounts in cents, instants in milliseconds. */
+export type Forma = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO';
+export interface Venda {
+  em: number;
+  numero: string;
+  itens: number;
+  cancelados: number;
+  desconto: number;
+  total: number;
+  forma: Forma;
+  cliente: string | null;
+  parcelas: number;
+}
+export interface Recebimento {
+  em: number;
+  cliente: string;
+  parcelas: number;
+  total: number;
+  forma: Forma;
+}
+export interface Retirada {
+  em: number;
+  numero: string;
+  valor: number;
+  estornada: boolean;
+}
+export interface Turno extends Caixa {
+  cashSessionId: string;
+  abertoEm: number;
+  vendas: Venda[];
+  recebimentos: Recebimento[];
+  retiradas: Retirada[];
+}
+interface Caixa {
+  numero: string;
+  operador: string;
+  /** Mean time between two sales, in minutes, and their mean amount. */
+  ritmo: number;
+  ticket: number;
+  fundo: number;
+  limite: number;
+  /** Nobody takes the money out of the others in time: these end up over their limit. */
+  recolhe: boolean;
+  /** Hours after the opening at which the register stops selling. */
+  fechaEm?: number;
+  pendencia?: string;
+}
+
+const HORA = 3_600_000;
+export const DURACAO_DO_DIA = 24 * HORA;
+
+const CAIXAS: readonly Caixa[] = [
+  {
+    numero: '001',
+    operador: 'Ana Beatriz Lima',
+    ritmo: 5,
+    ticket: 86_40,
+    fundo: 300_00,
+    limite: 2500_00,
+    recolhe: true,
+  },
+  {
+    numero: '002',
+    operador: 'Cleiton Farias',
+    ritmo: 6,
+    ticket: 64_90,
+    fundo: 300_00,
+    limite: 1500_00,
+    recolhe: false,
+  },
+  {
+    numero: '003',
+    operador: 'Maria do Perpétuo Socorro Vasconcelos',
+    ritmo: 8,
+    ticket: 142_75,
+    fundo: 300_00,
+    limite: 3000_00,
+    recolhe: true,
+  },
+  { numero: '004', operador: 'Wesley Prado', ritmo: 4, ticket: 38_20, fundo: 200_00, limite: 1000_00, recolhe: false },
+  {
+    numero: '005',
+    operador: 'Luana Siqueira',
+    ritmo: 9,
+    ticket: 211_35,
+    fundo: 300_00,
+    limite: 3000_00,
+    recolhe: true,
+  },
+  {
+    numero: '006',
+    operador: 'Edson Teixeira',
+    ritmo: 7,
+    ticket: 58_10,
+    fundo: 200_00,
+    limite: 2000_00,
+    recolhe: true,
+    fechaEm: 6,
+    pendencia: 'conferência do fechamento pendente',
+  },
+  {
+    numero: '007',
+    operador: 'Priscila Amorim',
+    ritmo: 6,
+    ticket: 71_80,
+    fundo: 200_00,
+    limite: 2000_00,
+    recolhe: true,
+    fechaEm: 5,
+  },
+  // The wholesale counter: few sales, large ones.
+  {
+    numero: '010',
+    operador: 'Raimundo Castelo',
+    ritmo: 24,
+    ticket: 6480_00,
+    fundo: 500_00,
+    limite: 9000_00,
+    recolhe: false,
+  },
+];
+
+const CLIENTES = [
+  'Construtora Irmãos Montenegro & Filhos Ltda.',
+  'Dona Zilda Ferreira',
+  'Hélio Marcondes',
+  'Restaurante Sabor da Serra',
+  'Patrícia Gonçalves de Oliveira',
+  'José Ribamar Sousa',
+];
+
+/** Always the same numbers for the same seed. */
+const criarSorte = (semente: number) => () => {
+  semente = (semente + 0x6d2b79f5) | 0;
+  let t = Math.imul(semente ^ (semente >>> 15), 1 | semente);
+  t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
+  return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
+};
+
+const sortearForma = (sorte: number): Forma => {
+  if (sorte < 0.3) return 'DINHEIRO';
+  if (sorte < 0.58) return 'PIX';
+  if (sorte < 0.78) return 'DEBITO';
+  return sorte < 0.94 ? 'CREDITO' : 'CREDIARIO';
+};
+
+const criarTurno = (caixa: Caixa, loja: string, inicio: number, semente: number): Turno => {
+  const sorte = criarSorte(semente);
+  const cliente = () => CLIENTES[Math.floor(sorte() * CLIENTES.length)] ?? '';
+  const abertoEm = inicio + Math.floor(sorte() * 25) * 60_000;
+  const fim = inicio + (caixa.fechaEm ? caixa.fechaEm * HORA : DURACAO_DO_DIA);
+  const turno: Turno = {
+    ...caixa,
+    cashSessionId: `${loja}-${caixa.numero}-${Math.floor(inicio / 1000).toString(36)}`,
+    abertoEm,
+    vendas: [],
+    recebimentos: [],
+    retiradas: [],
+  };
+  let gaveta = caixa.fundo;
+  let em = abertoEm;
+  for (let n = 1; ; n++) {
+    em += Math.round(caixa.ritmo * (0.3 + 1.4 * sorte()) * 60_000);
+    if (em >= fim) return turno;
+    const forma = sortearForma(sorte());
+    const desconto = sorte() < 0.12 ? Math.round(caixa.ticket * 0.05) : 0;
+    const total = Math.round(caixa.ticket * (0.2 + 1.6 * sorte())) - desconto;
+    turno.vendas.push({
+      em,
+      numero: `${caixa.numero}${String(n).padStart(4, '0')}`,
+      itens: 1 + Math.floor(sorte() * 14),
+      cancelados: sorte() < 0.06 ? 1 : 0,
+      desconto,
+      total,
+      forma,
+      cliente: forma === 'CREDIARIO' || sorte() < 0.15 ? cliente() : null,
+      parcelas: forma === 'CREDIARIO' ? 1 + Math.floor(sorte() * 6) : 1,
+    });
+    if (forma === 'DINHEIRO') gaveta += total;
+    if (n % 17 === 0) {
+      const pago = { em: em + 60_000, cliente: cliente(), parcelas: 1 + (n % 3), total: 120_00 + n * 35 };
+      turno.recebimentos.push({ ...pago, forma: 'PIX' });
+    }
+    if (!caixa.recolhe || gaveta < caixa.limite * 0.8) continue;
+    const valor = Math.floor((gaveta - caixa.fundo) / 50_00) * 50_00;
+    const numero = String(turno.retiradas.length + 1).padStart(3, '0');
+    const estornada = turno.retiradas.length === 1;
+    turno.retiradas.push({ em: em + 30_000, numero, valor, estornada });
+    if (!estornada) gaveta -= valor;
+  }
+};
+
+/** A whole day of sales, known beforehand: what has happened by now is a matter of reading the clock. */
+export const criarDia = (loja: string, semente: number, inicio: number): Turno[] =>
+  CAIXAS.map((caixa, i) => criarTurno(caixa, loja, inicio, semente * 7919 + i));

@@ -1,0 +1,118 @@
+import { type Destino, ehObjeto } from './assinatura.ts';
+import type { criarLoja } from './loja.ts';
+import type { criarPortaria } from './portaria.ts';
+import { Recusa } from './rotas.ts';
+
+export const ORGANIZACAO = 'albuquerque';
+/** Any point of the curve will do for a browser to subscribe with: nothing is ever sent from here. */
+const CHAVE_WEB_PUSH = 'BHcnELK4kcuTePcSKH7fiB_7ec3kkGKG9sC9thVbe3EgJ8d_rqdpLcZ09s4x-pEN7YSphr9RC52VdZ2bmEvDEZQ';
+
+export const escopoDe = (loja: string) => ({ physicalSiteId: `site-${loja}`, storeNodeId: `node-${loja}` });
+
+export interface Convite {
+  inviteLink: string;
+  code: string;
+  expiresAt: string;
+}
+
+interface Opcoes {
+  portaria: ReturnType<typeof criarPortaria>;
+  /** The first one also answers the links that name no site and node. */
+  lojas: readonly (ReturnType<typeof criarLoja> & { ligada: boolean })[];
+}
+
+/** The cloud's endpoints under a link's base address. `origem` is the cloud's own, as the caller sees it. */
+export const criarNuvem = ({ portaria, lojas }: Opcoes) => {
+  const registros = new Map<string, unknown>();
+
+  const acharLoja = ({ organizacao, escopo }: Destino) => {
+    const loja = lojas.find(({ id }) => {
+      const seu = escopoDe(id);
+      return !escopo || (seu.physicalSiteId === escopo.physicalSiteId && seu.storeNodeId === escopo.storeNodeId);
+    });
+    if (!loja || organizacao !== ORGANIZACAO) throw new Recusa(404, 'DEVICE_UNKNOWN');
+    return loja;
+  };
+
+  const convidar = (destino: Destino, login: string, origem: string, uso?: 'loja' | 'qualquer'): Convite => {
+    const { codigo, venceEm } = portaria.novoCodigo(destino, login);
+    const dados = new URLSearchParams({ nuvem: origem, org: destino.organizacao, codigo });
+    if (uso) dados.set('uso', uso);
+    if (destino.escopo) {
+      dados.set('site', destino.escopo.physicalSiteId);
+      dados.set('node', destino.escopo.storeNodeId);
+    }
+    return { inviteLink: `${origem}/app/#parear?${dados}`, code: codigo, expiresAt: new Date(venceEm).toISOString() };
+  };
+
+  const parear = async (corpo: unknown, destino: Destino) => {
+    if (!ehObjeto(corpo)) throw new Recusa(400, 'FIELD_INVALID');
+    const loja = acharLoja(destino);
+    const aparelho = await portaria.parear(corpo, destino);
+    return {
+      deviceId: aparelho.id,
+      storeName: loja.nome,
+      userDisplayName: loja.pessoaDe(aparelho.dono).nome,
+      ...(destino.escopo && { scope: { organizationId: destino.organizacao, ...destino.escopo } }),
+    };
+  };
+
+  const chamar = async (corpo: unknown, destino: Destino, origem: string) => {
+    const { envelope, aparelho } = await portaria.conferir(corpo, destino);
+    const loja = acharLoja(destino);
+    if (!loja.ligada) throw new Recusa(503, 'STORE_OFFLINE', { stage: 'NOT_LISTENING' });
+    const { method: metodo, path: rota, body } = envelope;
+    // Codes are the cloud's to give, so this one store route ends here.
+    if (metodo === 'POST' && rota === '/v1/app/transfer-code')
+      return { data: convidar(destino, aparelho.dono, origem) };
+    const data = await loja.atender({ aparelho: aparelho.id, dono: aparelho.dono, metodo, rota, corpo: body });
+    return { data: data ?? null };
+  };
+
+  /** These endpoints take an envelope signed for themselves, never one made for a store route. */
+  const conferirPara = async (corpo: unknown, destino: Destino, metodo: string, servico: string) => {
+    const conferido = await portaria.conferir(corpo, destino);
+    const { method, path } = conferido.envelope;
+    if (method !== metodo || path !== `/v${destino.escopo ? 2 : 1}/mobile${servico}`)
+      throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
+    return conferido;
+  };
+
+  const listarLojas = async (corpo: unknown, destino: Destino) => {
+    await conferirPara(corpo, destino, 'GET', '/sites');
+    return {
+      current: { organizationId: destino.organizacao, ...destino.escopo },
+      items: lojas.map(({ id, nome, ligada }) => ({
+        organizationId: ORGANIZACAO,
+        ...escopoDe(id),
+        name: nome,
+        online: ligada,
+      })),
+    };
+  };
+
+  const registrarAvisos = async (corpo: unknown, destino: Destino) => {
+    const { envelope, aparelho } = await conferirPara(corpo, destino, 'POST', '/push-token');
+    registros.set(aparelho.id, envelope.body);
+    return {};
+  };
+
+  const atender = async (metodo: string, servico: string, destino: Destino, corpo: unknown, origem: string) => {
+    switch (`${metodo} ${servico}`) {
+      case 'POST /pair':
+        return parear(corpo, destino);
+      case 'POST /call':
+        return chamar(corpo, destino, origem);
+      case 'POST /sites':
+        return listarLojas(corpo, destino);
+      case 'POST /push-token':
+        return registrarAvisos(corpo, destino);
+      case 'GET /push/web-key':
+        return { publicKey: CHAVE_WEB_PUSH };
+      default:
+        throw new Recusa(404, 'ROUTE_NOT_ALLOWED');
+    }
+  };
+
+  return { atender, convidar, registros };
+};

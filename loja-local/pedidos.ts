@@ -1,0 +1,171 @@
+import type { Alvo } from './loja.ts';
+import { MODELOS } from './pedidos-modelos.ts';
+import type { Pessoa } from './pessoas.ts';
+import { type Chamada, comFuncao, comModulo, Recusa, type Rotas, texto } from './rotas.ts';
+
+const VALIDADE_MS = 10 * 60_000;
+const INTERVALO_MS = 2 * 60_000;
+
+export interface Pedido {
+  requestId: string;
+  action: string;
+  state: 'PENDING' | 'APPROVED' | 'DENIED' | 'EXPIRED';
+  station: { displayName: string };
+  requester: { displayName: string };
+  /** Decimal money; for a discount its percentage. */
+  amount: string | null;
+  reason: string;
+  requestedAt: string;
+  expiresAt: string;
+  subject: {
+    description: string | null;
+    itemsCount: number;
+    moreLines: number;
+    lines: { description: string; quantity: string; total: string }[];
+  };
+  requesterRequestsToday: number;
+  cashOperation?: Record<string, string | null>;
+  approvalId?: string;
+}
+
+/** What a person of the app asked for; the approval serves only this, once. */
+interface Guardado {
+  readonly pedido: Pedido;
+  readonly de: Pessoa | null;
+  readonly alvo: Alvo | null;
+  usado: boolean;
+}
+
+const FUNCOES: Readonly<Record<string, string>> = {
+  produtos: 'Cadastrar e alterar produtos',
+  promocoes: 'Criar promoções',
+  'abaixo-do-custo': 'Vender abaixo do custo',
+};
+
+const CAMPOS_DO_ALVO = ['action', 'permissionItemId', 'saleId', 'saleItemId'] as const;
+
+const textoOuNada = (valor: unknown) => (typeof valor === 'string' ? valor : null);
+
+export const criarPedidos = (agora: () => Date, movimento: boolean) => {
+  const guardados: Guardado[] = [];
+  let proximoModelo = 0;
+  let ultimoEm = agora().getTime();
+
+  const abrir = (
+    dados: Partial<Pedido> & Pick<Pedido, 'action'>,
+    de: Pessoa | null = null,
+    alvo: Alvo | null = null,
+  ): Pedido => {
+    const requester = dados.requester ?? { displayName: 'Ana Beatriz Lima' };
+    const antes = guardados.filter(g => g.pedido.requester.displayName === requester.displayName).length;
+    const pedido: Pedido = {
+      requestId: crypto.randomUUID(),
+      state: 'PENDING',
+      station: { displayName: 'Caixa 001' },
+      amount: null,
+      reason: 'Pedido do cliente',
+      requestedAt: agora().toISOString(),
+      expiresAt: new Date(agora().getTime() + VALIDADE_MS).toISOString(),
+      subject: { description: null, itemsCount: 0, moreLines: 0, lines: [] },
+      requesterRequestsToday: antes + 1,
+      ...dados,
+      requester,
+    };
+    guardados.push({ pedido, de, alvo, usado: false });
+    return pedido;
+  };
+
+  const abrirProximo = (): Pedido => {
+    const modelo = MODELOS[proximoModelo++ % MODELOS.length];
+    return abrir({ action: 'ITEM_REMOVE', ...modelo });
+  };
+
+  /** Brings the requests up to the clock: old ones expire, and in a moving store new ones arrive. */
+  const emDia = () => {
+    const ms = agora().getTime();
+    for (const { pedido } of guardados)
+      if (pedido.state === 'PENDING' && Date.parse(pedido.expiresAt) <= ms) pedido.state = 'EXPIRED';
+    if (movimento && ms >= ultimoEm + INTERVALO_MS) {
+      ultimoEm = ms;
+      if (guardados.filter(g => g.pedido.state === 'PENDING').length < 4) abrirProximo();
+    }
+    return guardados;
+  };
+
+  const achar = (id: string) => {
+    const guardado = emDia().find(g => g.pedido.requestId === id);
+    if (!guardado) throw new Recusa(404, 'REQUEST_NOT_FOUND');
+    return guardado;
+  };
+
+  const decidir = (id: string, state: 'APPROVED' | 'DENIED') => {
+    const { pedido } = achar(id);
+    if (pedido.state !== 'PENDING') throw new Recusa(409, 'REQUEST_CLOSED');
+    pedido.state = state;
+    if (state === 'APPROVED') pedido.approvalId = crypto.randomUUID();
+    return pedido;
+  };
+
+  const soAprovadores = (atender: Parameters<typeof comModulo>[1]) =>
+    comModulo('APROVAR', comFuncao('aprovar', atender));
+
+  const rotas: Rotas = {
+    'GET /v1/pdv/approvals/requests': soAprovadores(() => ({ items: emDia().map(g => g.pedido) })),
+
+    'POST /v1/pdv/approvals/requests': ({ pessoa, corpo }) => {
+      const action = texto(corpo, 'action');
+      const alvo: Alvo = {
+        action,
+        permissionItemId: textoOuNada(corpo.permissionItemId),
+        saleId: textoOuNada(corpo.saleId),
+        saleItemId: textoOuNada(corpo.saleItemId),
+      };
+      const funcoes = alvo.permissionItemId?.split(',').map(f => FUNCOES[f] ?? f);
+      const pedido = {
+        action,
+        station: { displayName: 'App' },
+        requester: { displayName: pessoa.nome },
+        amount: textoOuNada(corpo.amount),
+        reason: texto(corpo, 'reason'),
+        subject: {
+          description: funcoes ? `Usar uma vez: ${funcoes.join(', ')}` : null,
+          itemsCount: 0,
+          moreLines: 0,
+          lines: [],
+        },
+      };
+      return abrir(pedido, pessoa, alvo);
+    },
+
+    'GET /v1/pdv/approvals/requests/:id': ({ pessoa }, id) => {
+      const { pedido, de } = achar(id);
+      if (de !== pessoa && !pessoa.modulos.includes('APROVAR')) throw new Recusa(404, 'REQUEST_NOT_FOUND');
+      return pedido;
+    },
+    'POST /v1/pdv/approvals/requests/:id/approve': soAprovadores((_, id) => decidir(id, 'APPROVED')),
+    'POST /v1/pdv/approvals/requests/:id/deny': soAprovadores((_, id) => decidir(id, 'DENIED')),
+  };
+
+  const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo) => {
+    if (!pessoa.comAprovacao) return;
+    if (!textoOuNada(corpo.approvalId)) throw new Recusa(403, 'APPROVAL_REQUIRED');
+    const guardado = guardados.find(g => g.pedido.approvalId === corpo.approvalId);
+    const serve =
+      guardado?.de === pessoa &&
+      !guardado.usado &&
+      CAMPOS_DO_ALVO.every(campo => (guardado.alvo?.[campo] ?? null) === (alvo[campo] ?? null));
+    if (!serve) throw new Recusa(409, 'APPROVAL_INVALID');
+    guardado.usado = true;
+  };
+
+  for (let i = 0; i < 3; i++) abrirProximo();
+  return {
+    rotas,
+    exigirAprovacao,
+    abrir,
+    decidir,
+    vencer: (id: string) => {
+      achar(id).pedido.state = 'EXPIRED';
+    },
+  };
+};
