@@ -1,5 +1,5 @@
 import { sha256Hex } from '../aparelho/chave';
-import { namespaceDoVinculo, type Registro } from '../aparelho/vinculos';
+import { namespaceDoVinculo } from '../aparelho/vinculos';
 import { lerObjeto, type Objeto } from '../kit/objeto';
 import type { Nuvem, OpcoesDeEscrita } from './nuvem';
 import { FalhaDaLoja } from './resultado';
@@ -86,15 +86,11 @@ const SEM_APROVACAO = ['APPROVAL_INVALID', 'APPROVAL_REQUIRED'];
 const recusada = (status: number, motivo: string) =>
   status >= 400 && status < 500 && status !== 429 && !INCERTA.includes(motivo);
 
-interface Ligacao extends Pick<Nuvem, 'chamar' | 'agora'> {
-  registro(): Promise<Registro>;
-}
-
 /**
  * Writes that are done once however often they are repeated. The store keeps each result under the
  * `operationId` that came with the write; the device keeps that id in a receipt until it has an answer.
  */
-export const criarRecibos = ({ chamar, agora, registro }: Ligacao) => {
+export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' | 'agora' | 'registro'>) => {
   const gaveta = criarGaveta();
 
   /** The receipt that an earlier try of this write left, else a new one; and what was there before. */
