@@ -1,1 +1,29 @@
 import './estilos/entrada.css';
+import { marcaDePareamentoNoNavegador, soDemonstracaoNoEndereco } from './aparelho/vinculos';
+import { iniciarApp } from './casca/app';
+import { cameraDeFotoNoNavegador } from './kit/camera-de-foto';
+import { lerAparelho } from './partida/aparelho';
+import { trocarEndereco } from './partida/iphone';
+import { prepararLoja } from './partida/loja';
+
+/** Whoever has a store of their own and opens the demo's bare address wants the store. */
+const sairDaDemonstracao = () => {
+  if (!soDemonstracaoNoEndereco(location.search) || !marcaDePareamentoNoNavegador().ler()) return;
+  const real = location.pathname + location.hash;
+  if (!trocarEndereco(real)) location.replace(real);
+};
+
+const comecar = async (raiz: HTMLElement) => {
+  const aparelho = lerAparelho();
+  const busca = new URLSearchParams(location.search);
+  const cameraDeFoto = cameraDeFotoNoNavegador();
+  const { porta, opcoes } =
+    busca.get('demo') === '1'
+      ? (await import('./demonstracao/partida')).prepararDemonstracao(busca, { ...aparelho, cameraDeFoto })
+      : await prepararLoja(aparelho, cameraDeFoto);
+  iniciarApp(raiz, porta, opcoes);
+};
+
+sairDaDemonstracao();
+const raiz = document.getElementById('app');
+if (raiz) void comecar(raiz);

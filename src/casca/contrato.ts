@@ -103,8 +103,8 @@ export interface EstadoDoApp {
 
 export interface OpcoesDoApp {
   digital: ConfirmacaoLocal;
-  /** The device can tell its owner (biometrics or passkey); without it only the password opens a stored session. */
-  confirmaDono?: boolean;
+  /** `digital` is a mere tap: it tells nobody from anybody, so no stored session is offered to it. */
+  toqueSimples?: boolean;
   biometria?: Biometria;
   camera?: CameraDeLeitura;
   cameraDeFoto?: CameraDeFoto;

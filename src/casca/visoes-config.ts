@@ -4,10 +4,10 @@ import type { LojaEPessoa } from '../porta/contrato';
 import type { Config } from './contrato';
 
 type Aparelho = 'celular' | 'computador';
-type Formulario = Config & { semDemonstracao?: boolean | undefined };
+type Formulario = Config & { semDemonstracao?: boolean | undefined; lojas: Marcacao };
 
 export const telaConfig = (c: Formulario, aparelho: Aparelho = 'celular'): Marcacao => html`
-  <main class="entrada config">${c.feito ? pareado(c.feito, c.transferencia, esc(aparelho)) : formulario(c, aparelho)}</main>`;
+  <main class="entrada config">${c.feito ? pareado(c.feito, c.transferencia, esc(aparelho)) : formulario(c, aparelho)}${c.lojas}</main>`;
 
 const feito = (titulo: Marcacao, corpo: Marcacao) => html`
   <div class="feito">${svg('aprovar', html`stroke-width="2.2"`)}</div>

@@ -10,6 +10,8 @@ export interface OpcoesDaEntrada {
   /** The device is asking its owner. */
   lendo: boolean;
   biometria?: Biometria | undefined;
+  /** The way to the other paired stores. */
+  lojas: Marcacao;
 }
 
 export interface OpcoesDaSenha {
@@ -21,11 +23,11 @@ export interface OpcoesDaSenha {
   temSessao: boolean;
   biometria?: Biometria | undefined;
   dicaSenha?: string | undefined;
+  lojas: Marcacao;
 }
 
 const TRACO_FINO = html`stroke-width="1.5"`;
 
-/** The card is the last element of the screen: the shell adds its store button to its end. */
 export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): Marcacao => {
   const { icone, entrar, dica, lendo } = BIOMETRIA[biometria];
   return html`
@@ -43,6 +45,7 @@ export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): M
         <button type="button" class="b texto" data-acao="entrar-senha">Usuário e senha</button>
         <button type="button" class="biometria${o.lendo && html` lendo`}" data-acao="entrar" aria-label="${entrar}">${svg(icone, TRACO_FINO)}</button>
       </div>
+      ${o.lojas}
     </section>
   </main>`;
 };
@@ -74,6 +77,7 @@ export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marca
         <button type="submit" class="b largo"${o.enviando && html` disabled aria-busy="true"`}>${o.enviando ? html`Entrando…` : html`Entrar`}</button>
         <button type="button" class="b claro largo" data-acao="entrar-biometria"${!o.temSessao && html` hidden`}>${svg(icone, TRACO_FINO)}${entrar}</button>
       </form>
+      ${o.lojas}
     </section>
   </main>`;
 };

@@ -1,0 +1,45 @@
+import { html, type Marcacao, VAZIO } from '../kit/marcacao';
+import { ddmm } from '../kit/visoes';
+import { botaoEtiquetas } from '../precos/etiquetas-visoes';
+import type { Casca, Controles } from './casca';
+import type { Aba, PartesDaTela } from './contrato';
+import { botaoLojas } from './lojas';
+import { telaMais } from './moldura';
+import { podeEtiquetas, temModulo } from './permissoes';
+
+type Corpo = (k: Controles, c: Casca) => Marcacao;
+
+/** What stands above the Home and above the Mais grid, each for whoever may use it. */
+const ATALHOS: readonly Corpo[] = [
+  (k, c) => (podeEtiquetas(c) ? botaoEtiquetas(k.etiquetas?.lista()?.holding ?? 0) : VAZIO),
+];
+
+const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;
+
+const CORPO: Readonly<Record<Aba, Corpo>> = {
+  inicio: (k, c) => html`${atalhos(k, c)}${k.inicio.corpo()}`,
+  vender: (_, c) =>
+    temModulo(c, 'VENDEDOR')
+      ? html`<p class="nota">O orçamento pelo celular ainda não está liberado nesta ligação com a loja.</p>`
+      : html`<p class="nota">Vender pelo celular é o orçamento que o caixa traz e finaliza. Seu perfil não faz orçamento: peça ao gerente o módulo Vender.</p>`,
+  aprovar: k => {
+    // Somebody waits for help: "no request waits for you" would read wrong below it.
+    const soAjudas = k.ajudas.numero() > 0 && k.aprovar.numero() === 0;
+    return html`${k.avisos.faixa()}${k.inicio.quadro()}${k.ajudas.secao()}${!soAjudas && k.aprovar.lista()}`;
+  },
+  mais: (k, c) => html`${botaoLojas(c)}${atalhos(k, c)}${c.estado.pessoa && telaMais(c.estado.pessoa)}`,
+};
+
+const TITULO: Readonly<Record<Exclude<Aba, 'inicio'>, string>> = { vender: 'Vender', aprovar: 'Aprovar', mais: 'Mais' };
+
+export const abas = (k: Controles, c: Casca): PartesDaTela => {
+  const { aba, painel, pessoa } = c.estado;
+  const corpo = CORPO[aba](k, c);
+  return aba === 'inicio'
+    ? {
+        corpo,
+        titulo: painel?.loja ?? pessoa?.loja ?? '',
+        subtitulo: `Hoje, ${ddmm(c.agora().toISOString())} · ao vivo`,
+      }
+    : { corpo, titulo: TITULO[aba], subtitulo: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '' };
+};

@@ -1,0 +1,74 @@
+import { marcaDePareamentoNoNavegador } from '../aparelho/vinculos';
+import type { Porta } from '../porta/contrato';
+import type { Casca, Dentro } from './casca';
+import type { OpcoesDoApp } from './contrato';
+import { criarDesenho } from './desenhar';
+import { criarEntrada } from './entrada';
+import { ouvir } from './escuta';
+import { estadoInicial } from './estado';
+import { criarLojas } from './lojas';
+import { criarPareamento } from './pareamento';
+import { criarPessoas } from './pessoas';
+
+/** Starts the app on the page's root element, with a data port and what the start-up chose for this device. */
+export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp) => {
+  const estado = estadoInicial(opcoes);
+  let dentro: Dentro | null = null;
+  let carregando: Promise<Dentro> | null = null;
+
+  const c: Casca = {
+    raiz,
+    porta,
+    opcoes,
+    estado,
+    get dentro() {
+      return dentro;
+    },
+    agora: opcoes.agora ?? (() => new Date()),
+    marca: opcoes.pareadoUmaVez ?? marcaDePareamentoNoNavegador(),
+    carregarDentro: () => {
+      carregando ??= import('./dentro').then(
+        m => (dentro = m.criarDentro(c)),
+        falha => {
+          // The network may be back at the next tap.
+          carregando = null;
+          throw falha;
+        },
+      );
+      return carregando;
+    },
+    desenhar: () => desenho(),
+    // Built in the order in which they stand here; they call one another only after the start.
+    get entrada() {
+      return entrada;
+    },
+    get pareamento() {
+      return pareamento;
+    },
+    get lojas() {
+      return lojas;
+    },
+    get pessoas() {
+      return pessoas;
+    },
+  };
+  const desenho = criarDesenho(c);
+  const entrada = criarEntrada(c);
+  const pareamento = criarPareamento(c);
+  const lojas = criarLojas(c);
+  const pessoas = criarPessoas(c);
+
+  opcoes.avisos?.aoTocar(destino => void c.carregarDentro().then(d => d.controles.avisos.abrirDestino(destino)));
+  const calar = ouvir(c);
+  c.desenhar();
+  void pareamento.comecar().then(() => c.carregarDentro().catch(() => {}));
+  porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
+
+  return {
+    estado,
+    parar: () => {
+      calar();
+      c.dentro?.relogios.parar();
+    },
+  };
+};

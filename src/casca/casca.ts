@@ -1,0 +1,85 @@
+import type { criarControleAjudas } from '../aprovar/ajudas';
+import type { criarControleAprovar } from '../aprovar/aprovar';
+import type { criarControleAvisos } from '../avisos/avisos';
+import type { criarControleContagem } from '../estoque/contagem';
+import type { criarControleInicio } from '../inicio/inicio';
+import type { Marcacao } from '../kit/marcacao';
+import type { Porta } from '../porta/contrato';
+import type { criarControleEtiquetas } from '../precos/etiquetas';
+import type { EstadoDoApp, OpcoesDoApp } from './contrato';
+
+/** The feature controllers. One that the port does not feed is absent, and so are its entries. */
+export interface Controles {
+  inicio: ReturnType<typeof criarControleInicio>;
+  aprovar: ReturnType<typeof criarControleAprovar>;
+  ajudas: ReturnType<typeof criarControleAjudas>;
+  avisos: ReturnType<typeof criarControleAvisos>;
+  contagem: ReturnType<typeof criarControleContagem>;
+  etiquetas?: ReturnType<typeof criarControleEtiquetas>;
+}
+
+/** What is loaded once somebody enters: the features and the frame around them. */
+export interface Dentro {
+  readonly controles: Controles;
+  readonly relogios: { comecar(): void; parar(): void };
+  tela(): Marcacao;
+  /** After each redraw: live pictures go into the markup that is now in place. */
+  montar(): void;
+}
+
+/** The one record that the shell's modules share. Features never see it: they get a `ContextoDoControle`. */
+export interface Casca {
+  readonly raiz: HTMLElement;
+  readonly porta: Porta;
+  readonly opcoes: OpcoesDoApp;
+  readonly estado: EstadoDoApp;
+  /** Null until the inside of the app has loaded. */
+  readonly dentro: Dentro | null;
+  carregarDentro(): Promise<Dentro>;
+  agora(): Date;
+  /** This browser was paired at least once: the demo is no longer offered. */
+  readonly marca: { ler(): boolean; gravar(): void };
+
+  desenhar(): void;
+
+  readonly entrada: Entrada;
+  readonly pareamento: Pareamento;
+  readonly lojas: Lojas;
+  readonly pessoas: Pessoas;
+}
+
+/** Getting in and out. */
+export interface Entrada {
+  entrarComSenha(usuario: string, senha: string): Promise<void>;
+  /** Unlocks with the device's own confirmation. */
+  entrar(): Promise<void>;
+  /** The start after the store has confirmed the person. */
+  depoisDeEntrar(): Promise<void>;
+  sair(): void;
+  sessaoAcabou(falha: unknown): Promise<boolean>;
+  /** Counts logins and logouts: an answer from before the last one belongs to somebody else. */
+  vez(): number;
+}
+
+export interface Pareamento {
+  /** Asks the port what this device holds and opens the screen that follows from it. */
+  comecar(): Promise<void>;
+  parear(): Promise<void>;
+  enviar(codigo: string, nome: string): void;
+  lerQr(): Promise<void>;
+  copiarConvite(): Promise<void>;
+  continuar(): void;
+  /** The store does not know this device any more: opens the invite kept at hand, if there is one. */
+  usarConviteGuardado(codigo: string | null | undefined, motivo: string): boolean;
+}
+
+export interface Lojas {
+  abrir(): Promise<void>;
+  escolher(id: string): Promise<void>;
+  adicionar(): void;
+}
+
+export interface Pessoas {
+  funcaoDesligada(): Promise<void>;
+  reler(): Promise<void>;
+}

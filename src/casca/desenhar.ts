@@ -1,0 +1,73 @@
+import { html, VAZIO } from '../kit/marcacao';
+import { LOGO_ARUVE } from '../kit/visoes';
+import type { Casca } from './casca';
+import { temSessao } from './entrada';
+import { botaoLojas, folhaLojas } from './lojas';
+import { redesenhar } from './redesenho';
+import { telaConfig } from './visoes-config';
+import { telaEntrada, telaSenha } from './visoes-entrada';
+
+/** Rebuilds the whole screen from the state. Safe to call at any time: the last call shows the last state. */
+export const criarDesenho = (c: Casca) => {
+  const { estado, opcoes, raiz } = c;
+  let folhaNaTela: string | null = null;
+  let lugarNaTela: unknown = null;
+
+  const daEntrada = () => {
+    const { biometria, dicaSenha } = opcoes;
+    const loja = estado.pessoa?.loja ?? estado.sessao?.loja ?? estado.loja ?? 'ARUVÉ Commerce';
+    const comum = { loja, erro: estado.erro, biometria, lojas: botaoLojas(c) };
+    return estado.entrada === 'senha' && c.porta.sessao
+      ? telaSenha({ ...comum, usuario: estado.usuario, enviando: estado.entrando, temSessao: temSessao(c), dicaSenha })
+      : telaEntrada({
+          ...comum,
+          unidade: estado.pessoa?.unidade ?? '',
+          nome: estado.pessoa?.nome ?? estado.sessao?.pessoa ?? null,
+          lendo: estado.lendo,
+        });
+  };
+
+  const tela = () => {
+    if (estado.fase === 'carregando') return html`<main class="entrada">${LOGO_ARUVE}</main>`;
+    if (estado.fase === 'app' && c.dentro) return c.dentro.tela();
+    const folha = estado.folha?.t === 'lojas' ? folhaLojas(estado.folha) : VAZIO;
+    if (estado.fase !== 'config') return html`${daEntrada()}${folha}`;
+    const config = { ...estado.config, semDemonstracao: c.marca.ler(), lojas: botaoLojas(c, html`b claro largo`) };
+    return html`${telaConfig(config, opcoes.computador ? 'computador' : 'celular')}${folha}`;
+  };
+
+  return () => {
+    const { aba, fase, folha, sub } = estado;
+    if (folha?.t !== 'caixa') c.dentro?.controles.inicio.parar();
+    if (fase === 'entrada' && !folha && !folhaNaTela && atualizarSenhaNoLugar(c)) return;
+
+    redesenhar(raiz, tela(), folha !== null && folha.t === folhaNaTela);
+    folhaNaTela = folha?.t ?? null;
+    // Another place begins at its top.
+    const lugar = sub ?? `${fase}:${aba}`;
+    if (lugar !== lugarNaTela) scrollTo(0, 0);
+    lugarNaTela = lugar;
+    c.dentro?.montar();
+  };
+};
+
+/**
+ * The password form is drawn once and then patched, so that nothing typed is lost while the login
+ * runs, and a password manager keeps the form it knows. False: it has to be drawn whole.
+ */
+const atualizarSenhaNoLugar = (c: Casca) => {
+  const { estado, porta, raiz } = c;
+  const form = raiz.querySelector('form[data-form="entrar-senha"]');
+  const erro = form?.querySelector<HTMLElement>('.erro');
+  const botao = form?.querySelector<HTMLButtonElement>('[type="submit"]');
+  if (estado.entrada !== 'senha' || !porta.sessao || !form || !erro || !botao) return false;
+  erro.textContent = estado.erro;
+  erro.hidden = !estado.erro;
+  botao.disabled = estado.entrando;
+  botao.textContent = estado.entrando ? 'Entrando…' : 'Entrar';
+  botao.toggleAttribute('aria-busy', estado.entrando);
+  for (const campo of form.querySelectorAll('input')) campo.readOnly = estado.entrando;
+  const atalho = form.querySelector<HTMLElement>('[data-acao="entrar-biometria"]');
+  if (atalho) atalho.hidden = !temSessao(c);
+  return true;
+};

@@ -1,0 +1,150 @@
+import { FalhaDaLoja } from '../porta/resultado';
+import { pessoaComFuncoes } from '../porta/funcoes';
+import type { Casca, Entrada } from './casca';
+import { fecharTudo, mudar, pedeSenha } from './estado';
+import { perfilDaRua, podeEtiquetas } from './permissoes';
+
+const SEM_RESPOSTA = 'Não deu para falar com a loja agora. Tente de novo.';
+const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
+
+export const fraseDaFalha = (falha: unknown, padrao = SEM_RESPOSTA) =>
+  falha instanceof Error && falha.message ? falha.message : padrao;
+
+export const criarEntrada = (c: Casca): Entrada => {
+  const { estado, porta } = c;
+  /** Each login and logout counts one: what was asked before belongs to somebody else. */
+  let vezes = 0;
+
+  const recusar = (motivo: string | null) => {
+    estado.erro = motivo;
+    c.desenhar();
+  };
+
+  const esvaziarSenha = () => {
+    const campo = c.raiz.querySelector<HTMLInputElement>('form[data-form="entrar-senha"] [name="senha"]');
+    if (campo) campo.value = '';
+  };
+
+  const voltarASenha = (motivo: string) => {
+    vezes++;
+    estado.sessao = null;
+    estado.pessoa = null;
+    estado.entrada = 'senha';
+    recusar(motivo);
+  };
+
+  /** No valid session is left in the port: the store, or the clock, has ended it. */
+  const semSessaoGuardada = async () =>
+    porta.sessao !== undefined && !estado.lojaSemSenha && !(await porta.sessao.guardada().catch(() => null));
+
+  const entrarComSenha = async (usuario: string, senha: string) => {
+    if (estado.entrando || estado.lendo) return;
+    estado.usuario = usuario;
+    if (!porta.sessao) return recusar('Entrar com usuário e senha chega com a ligação à loja pela nuvem.');
+    if (!usuario.trim() || !senha) return recusar('Informe o usuário e a senha.');
+    estado.entrando = true;
+    recusar(null);
+    const r = await porta.sessao.entrar(usuario, senha);
+    estado.entrando = false;
+    if (!r.ok) {
+      esvaziarSenha();
+      if (r.codigo === 'ROUTE_NOT_ALLOWED') {
+        estado.lojaSemSenha = true;
+        estado.entrada = 'biometria';
+        recusar(null);
+        return entrar();
+      }
+      if (!c.pareamento.usarConviteGuardado(r.codigo, r.motivo)) recusar(r.motivo);
+      return;
+    }
+    estado.sessao = r.data;
+    estado.entrando = true;
+    try {
+      await c.carregarDentro();
+      estado.pessoa = pessoaComFuncoes(await porta.pessoa());
+    } catch (falha) {
+      estado.entrando = false;
+      return recusar(fraseDaFalha(falha));
+    }
+    estado.entrando = false;
+    return depoisDeEntrar();
+  };
+
+  const entrar = async () => {
+    if (estado.entrando || estado.lendo) return;
+    if (porta.sessao && !estado.sessao && !estado.lojaSemSenha) {
+      estado.entrada = 'senha';
+      return recusar(null);
+    }
+    estado.lendo = true;
+    recusar(null);
+    const confirmou = await c.opcoes.digital.confirmar('Desbloqueie para entrar').catch(() => false);
+    if (!confirmou) {
+      estado.lendo = false;
+      return recusar('A biometria não foi confirmada. Tente de novo.');
+    }
+    try {
+      await c.carregarDentro();
+      if (!c.opcoes.demonstracao || !estado.pessoa) estado.pessoa = pessoaComFuncoes(await porta.pessoa());
+    } catch (falha) {
+      estado.lendo = false;
+      if (await semSessaoGuardada()) return voltarASenha(VENCEU);
+      const motivo = fraseDaFalha(falha);
+      const reason = falha instanceof FalhaDaLoja ? falha.reason : null;
+      if (!c.pareamento.usarConviteGuardado(reason, motivo)) recusar(motivo);
+      return;
+    }
+    estado.lendo = false;
+    return depoisDeEntrar();
+  };
+
+  const depoisDeEntrar = async () => {
+    const minha = ++vezes;
+    const vale = () => minha === vezes && estado.fase === 'app';
+    mudar(c, { fase: 'app', aba: 'inicio', erro: null });
+    if (perfilDaRua(c)) {
+      mudar(c, { pedidos: [], toast: null });
+      return c.desenhar();
+    }
+    c.desenhar();
+    const { controles, relogios } = await c.carregarDentro();
+    await Promise.all([controles.inicio.entrar(), controles.aprovar.entrar(), controles.ajudas.entrar()]);
+    if (!vale()) return;
+    c.desenhar();
+    relogios.comecar();
+    if (podeEtiquetas(c)) void controles.etiquetas?.atualizar();
+    const { destino } = estado;
+    estado.destino = null;
+    if (destino) controles.avisos.abrirDestino(destino);
+    await controles.avisos.preparar();
+  };
+
+  const sair = () => {
+    vezes++;
+    c.dentro?.relogios.parar();
+    if (porta.sessao) {
+      void porta.sessao.sair();
+      mudar(c, { sessao: null, pessoa: null, entrada: 'senha', usuario: '' });
+    }
+    fecharTudo(c);
+    estado.fase = 'entrada';
+    c.desenhar();
+  };
+
+  const sessaoAcabou = async (falha: unknown) => {
+    const minha = vezes;
+    const recusada = falha instanceof FalhaDaLoja && falha.status !== 0;
+    if (!recusada || !estado.sessao || !(await semSessaoGuardada())) return false;
+    if (minha !== vezes || estado.fase !== 'app') return true;
+    c.dentro?.relogios.parar();
+    fecharTudo(c);
+    estado.fase = 'entrada';
+    voltarASenha(VENCEU);
+    return true;
+  };
+
+  return { entrarComSenha, entrar, depoisDeEntrar, sair, sessaoAcabou, vez: () => vezes };
+};
+
+/** The button back to the unlock card shows only where a stored session may be opened so. */
+export const temSessao = (c: Casca) => c.estado.sessao !== null && !pedeSenha(c.opcoes);

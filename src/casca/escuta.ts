@@ -1,0 +1,58 @@
+import type { Casca } from './casca';
+import type { Campo } from './contrato';
+import { digitar, enviar, mudar } from './formularios';
+import { tocar } from './toques';
+
+/** A tap on one of these fields, when it holds text, selects it: the next scan or letter replaces it. */
+const FORMS_DE_BUSCA = ['busca-coleta', 'codigo-coleta'];
+
+const ehCampo = (alvo: EventTarget | null): alvo is Campo =>
+  alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement || alvo instanceof HTMLSelectElement;
+
+const formDe = (elemento: Element) => elemento.closest<HTMLFormElement>('form[data-form]')?.dataset.form ?? '';
+
+/** Every event is caught once, on the root: what is drawn never carries a listener. Answers how to stop. */
+export const ouvir = (c: Casca) => {
+  const { raiz } = c;
+  let buscaTocada: HTMLInputElement | null = null;
+
+  raiz.addEventListener('mousedown', ({ target: t }) => {
+    const busca = t instanceof HTMLInputElement && FORMS_DE_BUSCA.includes(formDe(t));
+    buscaTocada = busca && t.value && t !== document.activeElement ? t : null;
+  });
+
+  raiz.addEventListener('click', ({ target }) => {
+    if (buscaTocada && buscaTocada === target && buscaTocada.value) buscaTocada.select();
+    buscaTocada = null;
+    const acao = target instanceof Element && target.closest('[data-acao]')?.getAttribute('data-acao');
+    if (acao) tocar(c, acao);
+  });
+
+  raiz.addEventListener('submit', e => {
+    e.preventDefault();
+    if (e.target instanceof HTMLFormElement) enviar(c, e.target, e.submitter);
+  });
+
+  const maiusculas = (e: Event) => {
+    const { target: campo } = e;
+    const compondo = e instanceof InputEvent && e.isComposing;
+    if (!(campo instanceof HTMLInputElement) || !campo.hasAttribute('data-maiusculas') || compondo) return;
+    const texto = campo.value.toLocaleUpperCase('pt-BR');
+    if (texto === campo.value) return;
+    const { selectionStart, selectionEnd } = campo;
+    campo.value = texto;
+    campo.setSelectionRange(selectionStart, selectionEnd);
+  };
+  // Before every other handling. Phone keyboards compose each word, and end it without an input event.
+  raiz.addEventListener('input', maiusculas, true);
+  raiz.addEventListener('compositionend', maiusculas, true);
+
+  raiz.addEventListener('input', ({ target }) => ehCampo(target) && digitar(c, target, formDe(target)));
+  raiz.addEventListener('change', ({ target }) => ehCampo(target) && mudar(c, target, formDe(target)));
+
+  const aoRetornar = () => {
+    if (!document.hidden) void c.pessoas.reler();
+  };
+  document.addEventListener('visibilitychange', aoRetornar);
+  return () => document.removeEventListener('visibilitychange', aoRetornar);
+};

@@ -1,0 +1,73 @@
+import type { Casca } from './casca';
+import type { EstadoDoApp, OpcoesDoApp } from './contrato';
+
+const CHAVE_OLHO = 'aruve-app-olho';
+
+/** Hidden until the person opens the eye, also where nothing can be stored. */
+const olhoGuardado = () => {
+  try {
+    return localStorage.getItem(CHAVE_OLHO) !== 'mostrar';
+  } catch {
+    return true;
+  }
+};
+
+export const guardarOlho = (ocultar: boolean) => {
+  try {
+    localStorage.setItem(CHAVE_OLHO, ocultar ? 'ocultar' : 'mostrar');
+  } catch {
+    // Without storage the choice lasts for this opening.
+  }
+};
+
+export const configVazia = (o: OpcoesDoApp): EstadoDoApp['config'] => ({
+  codigo: '',
+  nome: '',
+  erro: null,
+  enviando: false,
+  lendoQr: false,
+  feito: null,
+  iphoneSafari: o.iphoneSafari === true,
+  iphoneIcone: o.iphoneIcone === true,
+});
+
+export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
+  fase: 'carregando',
+  config: configVazia(o),
+  aba: 'inicio',
+  pessoa: null,
+  painel: null,
+  pedidos: [],
+  sangriasAvisadas: new Set(),
+  lendo: false,
+  erro: null,
+  aviso: null,
+  sub: null,
+  folha: null,
+  toast: null,
+  setorAtual: null,
+  avisados: new Set(),
+  avisos: null,
+  destino: null,
+  entrada: entradaSemSessao(o),
+  sessao: null,
+  entrando: false,
+  usuario: '',
+  loja: null,
+  lojaFora: 'nao',
+  lojaSemSenha: false,
+  ocultar: olhoGuardado(),
+});
+
+/** A computer, or a device that cannot tell its owner, never opens a stored session without the password. */
+export const pedeSenha = (o: OpcoesDoApp) => o.senhaSempre === true || o.toqueSimples === true;
+
+const entradaSemSessao = (o: OpcoesDoApp) => (pedeSenha(o) ? 'senha' : 'biometria');
+
+export const mudar = (c: Pick<Casca, 'estado'>, parte: Partial<EstadoDoApp>) => {
+  Object.assign(c.estado, parte);
+};
+
+/** Nothing that one person opened is left for the next. */
+export const fecharTudo = (c: Pick<Casca, 'estado'>) =>
+  mudar(c, { sub: null, folha: null, toast: null, aviso: null, erro: null, destino: null });

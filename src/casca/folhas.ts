@@ -1,0 +1,46 @@
+import { html, type Marcacao, VAZIO } from '../kit/marcacao';
+import type { Casca, Controles } from './casca';
+import type { FolhaAberta } from './contrato';
+import { folhaLojas } from './lojas';
+
+type Desenho<T extends FolhaAberta['t']> = (k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) => Marcacao;
+
+/** The open sheet, drawn by whoever opened it. */
+const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
+  lojas: (_, f) => folhaLojas(f),
+  sair: (_, __, c) => folhaSair(c.porta.sessao !== undefined),
+  scanner: (k, f) => k.contagem.folha(f),
+  confirmar: (k, f) => k.aprovar.folha(f),
+  recusar: (k, f) => k.aprovar.folha(f),
+  preco: (k, f) => k.contagem.folha(f),
+  'busca-coleta': (k, f) => k.contagem.folha(f),
+  caixa: (k, f) => k.inicio.folha(f),
+  avisos: (k, f) => k.avisos.folha(f),
+};
+
+/** Links the record to the row of its own type; the table proves the rest. */
+const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) =>
+  FOLHAS[t](k, f, c);
+
+export const folhaAberta = (k: Controles, c: Casca): Marcacao => {
+  const { folha, sub } = c.estado;
+  const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
+  const daTela = !daCasca && sub?.t === 'etiquetas' && k.etiquetas?.folha();
+  return daTela || (folha ? desenhar(folha.t, k, folha, c) : VAZIO);
+};
+
+const folhaSair = (apagaSessao: boolean): Marcacao => html`
+  <div class="veu" data-acao="sair-cancelar"></div>
+  <section class="folha" role="dialog" aria-modal="true" aria-label="Sair do aplicativo">
+    <span class="alca"></span>
+    <h2>Sair do aplicativo?</h2>
+    <p>${
+      apagaSessao
+        ? html`Sair apaga a sessão deste celular: para entrar de novo, usuário e senha.`
+        : html`Você volta à entrada e confirma sua identidade para entrar novamente.`
+    } O vínculo com a loja e os envios pendentes ficam guardados.</p>
+    <div class="botoes">
+      <button type="button" class="b claro" data-acao="sair-cancelar">Continuar no app</button>
+      <button type="button" class="b" data-acao="sair-confirmar">Sair</button>
+    </div>
+  </section>`;

@@ -1,0 +1,35 @@
+import type { Casca } from './casca';
+import type { Campo, Controle, Valor } from './contrato';
+
+/** The features that take forms and fields, asked in this order; the first that answers true has it. */
+const QUEM: readonly ((c: Casca) => Controle | undefined)[] = [
+  c => c.dentro?.controles.contagem,
+  c => c.dentro?.controles.aprovar,
+];
+
+const daCasca: Readonly<Record<string, (c: Casca, valor: Valor) => unknown>> = {
+  parear: (c, valor) => c.pareamento.enviar(valor('codigo'), valor('nome')),
+  // The password goes from the field to the sealed login; the state never holds it.
+  'entrar-senha': (c, valor) => c.entrada.entrarComSenha(valor('usuario'), valor('senha')),
+};
+
+export const enviar = (c: Casca, elemento: HTMLFormElement, botao: HTMLElement | null) => {
+  const form = elemento.dataset.form ?? '';
+  const dados = new FormData(elemento);
+  const valor: Valor = nome => {
+    const v = dados.get(nome);
+    return typeof v === 'string' ? v : '';
+  };
+  if (Object.hasOwn(daCasca, form)) daCasca[form]?.(c, valor);
+  else QUEM.some(quem => quem(c)?.enviar?.(form, valor, elemento, botao));
+};
+
+/** While a person types nothing redraws: the value is kept, and figures beside the field change in place. */
+export const digitar = (c: Casca, campo: Campo, form: string) => {
+  if (form === 'parear' && campo.name === 'nome') c.estado.config.nome = campo.value;
+  else QUEM.some(quem => quem(c)?.digitar?.(campo, form));
+};
+
+export const mudar = (c: Casca, campo: Campo, form: string) => {
+  QUEM.some(quem => quem(c)?.mudar?.(campo, form));
+};

@@ -1,0 +1,99 @@
+import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
+import type { LojaPareada } from '../porta/contrato';
+import type { Casca, Lojas } from './casca';
+import type { FolhaDasLojas } from './contrato';
+import { fraseDaFalha } from './entrada';
+import { configVazia, fecharTudo, mudar } from './estado';
+import { ligada } from './permissoes';
+
+/** The paired stores: the only way from a paired device to another store, or back to the pairing screen. */
+export const criarLojas = (c: Casca): Lojas => {
+  const { estado, porta, opcoes } = c;
+
+  const livre = () => (estado.folha?.t === 'lojas' && !estado.folha.ocupada ? estado.folha : null);
+
+  const abrir = async () => {
+    if (!porta.lojas || (estado.fase === 'app' && !ligada(c, 'lojas.minhas'))) return;
+    const folha: FolhaDasLojas = { t: 'lojas', lista: null, ocupada: false, erro: null };
+    estado.folha = folha;
+    c.desenhar();
+    try {
+      folha.lista = await porta.lojas.listar();
+    } catch (falha) {
+      folha.erro = fraseDaFalha(falha, 'Não foi possível conferir as lojas agora.');
+    }
+    if (estado.folha === folha) c.desenhar();
+  };
+
+  const escolher = async (id: string) => {
+    const folha = livre();
+    if (!folha || !porta.lojas) return;
+    if (folha.lista?.some(l => l.id === id && l.atual)) {
+      estado.folha = null;
+      // On the pairing screen the store that is already here is the way back.
+      return estado.fase === 'config' ? c.pareamento.comecar() : c.desenhar();
+    }
+    folha.ocupada = true;
+    folha.erro = null;
+    c.desenhar();
+    try {
+      if (await porta.lojas.selecionar(id)) return trocar();
+      folha.erro = 'A loja não foi confirmada. Atualize a lista.';
+    } catch (falha) {
+      folha.erro = fraseDaFalha(falha, 'Não foi possível trocar de loja.');
+    }
+    folha.ocupada = false;
+    if (estado.folha === folha) c.desenhar();
+  };
+
+  const trocar = () => {
+    esquecerLoja();
+    mudar(c, { pessoa: null, fase: 'carregando' });
+    c.desenhar();
+    opcoes.reiniciarApp?.();
+  };
+
+  const adicionar = () => {
+    if (!livre()) return;
+    esquecerLoja();
+    mudar(c, { fase: 'config', config: configVazia(opcoes) });
+    c.desenhar();
+  };
+
+  const esquecerLoja = () => {
+    c.dentro?.relogios.parar();
+    fecharTudo(c);
+    mudar(c, { painel: null, pedidos: [], setorAtual: null });
+  };
+
+  return { abrir, escolher, adicionar };
+};
+
+export const botaoLojas = (c: Casca, classe = html`b`): Marcacao =>
+  c.porta.lojas && (c.estado.fase !== 'app' || ligada(c, 'lojas.minhas'))
+    ? html`<button type="button" class="${classe}" data-acao="minhas-lojas">Minhas lojas</button>`
+    : VAZIO;
+
+const situacao = (l: LojaPareada) =>
+  l.atual ? html`Atual` : l.online === null ? html`Vínculo salvo` : l.online ? html`Online` : html`Offline`;
+
+export const folhaLojas = ({ lista, ocupada, erro }: FolhaDasLojas): Marcacao => {
+  const parada = ocupada && html`disabled`;
+  return html`
+  <div class="veu"></div>
+  <section class="folha" role="dialog" aria-modal="true" aria-label="Minhas lojas">
+    <span class="alca"></span>
+    <h2>Minhas lojas</h2>
+    <p class="nota">Ao trocar, os rascunhos desta tela são descartados. Envios pendentes continuam vinculados à loja de origem.</p>
+    ${erro && html`<p class="erro" role="alert">${esc(erro)}</p>`}
+    ${!lista && !erro && html`<p class="nota">Conferindo seus acessos…</p>`}
+    ${lista?.map(
+      l => html`
+    <button type="button" class="b claro largo" data-acao="loja-escolher:${esc(encodeURIComponent(l.id))}" ${parada}><b>${esc(l.nome)}</b> · ${situacao(l)}</button>`,
+    )}
+    <div class="botoes">
+      <button type="button" class="b claro" data-acao="lojas-fechar">Voltar</button>
+      <button type="button" class="b" data-acao="lojas-nova" ${parada}>Adicionar pelo QR</button>
+    </div>
+  </section>`;
+};

@@ -1,0 +1,191 @@
+import { conviteDoLink, identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
+import { copiarTexto } from '../kit/copiar';
+import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato';
+import type { Casca, Pareamento } from './casca';
+import type { Config } from './contrato';
+import { configVazia, mudar, pedeSenha } from './estado';
+
+const TEM_ESQUEMA = /^[a-z][a-z\d+.-]*:/i;
+
+export const criarPareamento = (c: Casca): Pareamento => {
+  const { estado, opcoes, porta } = c;
+  /** The link last read from a QR, a pasted invite or the page's address. It pairs while its code is the form's. */
+  let linkLido: LinkDePareamento | null = null;
+  /** The invite that the page was opened with, until it has been looked at. */
+  let convite = opcoes.convite;
+  /** An invite for a store that is already here, for the day the store no longer knows this device. */
+  let guardado: LinkDePareamento | null = null;
+
+  const mudarConfig = (parte: Partial<Config>) => {
+    Object.assign(estado.config, parte);
+    c.desenhar();
+  };
+
+  const comecar = async () => {
+    const p = await porta.pareamento().catch(() => null);
+    if (!p) {
+      estado.fase = 'entrada';
+      return c.desenhar();
+    }
+    estado.loja = p.loja;
+    if (p.pareado && !opcoes.demonstracao) c.marca.gravar();
+    if (porta.sessao) {
+      const guardada = p.pareado && !pedeSenha(opcoes) ? await porta.sessao.guardada().catch(() => null) : null;
+      mudar(c, { sessao: guardada, entrada: guardada ? 'biometria' : 'senha' });
+    }
+    estado.fase = p.pareado ? 'entrada' : 'config';
+    abrirConvite(p);
+    c.desenhar();
+    if (opcoes.conviteTransferido && estado.fase === 'config' && linkLido && !estado.config.enviando) await parear();
+  };
+
+  const abrirConvite = (p: Pareado) => {
+    const link = convite;
+    convite = undefined;
+    if (!link || (p.pareado && opcoes.conviteTransferido)) return;
+    if (p.pareado && conviteDeLojaQueJaTem(link, p.vinculos)) guardado = link;
+    else abrirForm(link, null);
+  };
+
+  const abrirForm = (link: LinkDePareamento, erro: string | null) => {
+    linkLido = link;
+    const nome = opcoes.conviteTransferido ? 'iPhone' : '';
+    estado.config = { ...configVazia(opcoes), iphoneIcone: false, codigo: link.codigo, nome, erro, convite: true };
+    estado.fase = 'config';
+  };
+
+  const parear = async () => {
+    const { config } = estado;
+    if (config.enviando) return;
+    if (!/^\d{8}$/.test(config.codigo)) return mudarConfig({ erro: 'O código tem 8 números.' });
+    mudarConfig({ enviando: true, erro: null });
+    const nome = config.nome.trim() || (opcoes.senhaSempre ? 'Computador' : 'Celular');
+    const link = linkLido?.codigo === config.codigo ? linkLido : null;
+    const r = await porta.parear(config.codigo, nome, link).catch(() => null);
+    if (!r?.ok) {
+      config.enviando = false;
+      return recusado(r?.motivo ?? 'Não deu para guardar o pareamento neste aparelho. Tente de novo.');
+    }
+    if (!opcoes.demonstracao) c.marca.gravar();
+    const t = config.iphoneSafari ? await porta.transferencia?.() : null;
+    if (t) {
+      const paraOIcone = t.inviteLink ? `${t.inviteLink}&transferir=1` : null;
+      if (paraOIcone) await opcoes.telaInicio?.preparar(paraOIcone);
+      const transferencia = { link: paraOIcone, code: t.code, ate: t.expiresAt };
+      return mudarConfig({ enviando: false, feito: r.data, transferencia });
+    }
+    if (!reiniciar()) mudarConfig({ enviando: false, feito: r.data });
+  };
+
+  /** An invite's code is good once: after a refusal the form asks for another one, by any of its ways. */
+  const recusado = (erro: string) => {
+    delete estado.config.convite;
+    mudarConfig({ erro, iphoneIcone: opcoes.iphoneIcone === true });
+  };
+
+  /** The page starts anew on the store just paired; a port without a store list goes on in place. */
+  const reiniciar = () => {
+    if (!porta.lojas || !opcoes.reiniciarApp) return false;
+    porta.lojas.descartar();
+    opcoes.reiniciarApp();
+    return true;
+  };
+
+  const enviar = (texto: string, nome: string) => {
+    const codigo = texto.trim();
+    estado.config.nome = nome;
+    if (!TEM_ESQUEMA.test(codigo)) {
+      estado.config.codigo = codigo.replace(/\D/g, '');
+      return void parear();
+    }
+    const link = lerLinkDePareamento(codigo);
+    if (!link) {
+      esvaziarCodigo();
+      return mudarConfig({
+        codigo: '',
+        erro: 'Este link não é um convite da ARUVÉ. Peça o convite na Dervona (Equipe e acesso).',
+      });
+    }
+    parearCom(link);
+  };
+
+  const esvaziarCodigo = () => {
+    const campo = c.raiz.querySelector<HTMLInputElement>('form[data-form="parear"] [name="codigo"]');
+    if (campo) campo.value = '';
+  };
+
+  const parearCom = (link: LinkDePareamento) => {
+    linkLido = link;
+    estado.config.codigo = link.codigo;
+    void parear();
+  };
+
+  const lerQr = async () => {
+    const { config } = estado;
+    if (config.lendoQr || config.enviando) return;
+    if (opcoes.demonstracao) return lerQrDaDemonstracao();
+    const ler = opcoes.camera?.lerQr;
+    if (!ler)
+      return mudarConfig({
+        erro: 'A leitura do QR chega com o leitor de código do celular (APK): este aparelho ainda não lê o QR do pareamento.',
+      });
+    mudarConfig({ lendoQr: true, erro: null });
+    const texto = await ler().catch(() => null);
+    config.lendoQr = false;
+    const link = texto && lerLinkDePareamento(texto);
+    if (link) return parearCom(link);
+    mudarConfig({
+      erro: texto
+        ? 'Este QR não é o de pareamento. O QR certo está na Dervona › Equipe e acesso › Caixas e computadores › Parear novo.'
+        : 'A câmera não leu o QR. Tente de novo.',
+    });
+  };
+
+  const lerQrDaDemonstracao = () => {
+    mudarConfig({ lendoQr: true, erro: null });
+    setTimeout(() => {
+      const { config } = estado;
+      Object.assign(config, { lendoQr: false, codigo: '48210375', nome: config.nome || 'Celular da Helena' });
+      void parear();
+    }, 1100);
+  };
+
+  const copiarConvite = async () => {
+    const texto = estado.config.transferencia?.link ?? (linkLido && conviteDoLink(linkLido));
+    if (!texto) return;
+    const copiou = await copiarTexto(texto);
+    estado.aviso = copiou ? 'Convite copiado: abra o ARUVÉ pelo ícone e cole no campo do código.' : null;
+    mudarConfig({ erro: copiou ? null : 'Não deu para copiar: anote o código e leia o QR dentro do ícone.' });
+  };
+
+  const continuar = () => {
+    if (estado.config.transferencia) opcoes.telaInicio?.limpar();
+    if (reiniciar()) return;
+    // Nothing restarts here, so the login that the store keeps is looked up again.
+    void comecar();
+  };
+
+  const usarConviteGuardado = (codigo: string | null | undefined, motivo: string) => {
+    const esqueceu = codigo === 'DEVICE_UNKNOWN' || codigo === 'DEVICE_REVOKED' || codigo === 'SIGNATURE_INVALID';
+    if (!esqueceu || !guardado) return false;
+    abrirForm(guardado, motivo);
+    guardado = null;
+    c.desenhar();
+    return true;
+  };
+
+  return { comecar, parear, enviar, lerQr, copiarConvite, continuar, usarConviteGuardado };
+};
+
+/** The invite is for a store that this device holds; one without site and node is for any of its organisation. */
+export const conviteDeLojaQueJaTem = (convite: LinkDePareamento, vinculos: readonly string[] = []) =>
+  vinculos.includes(identidadeDoVinculo(convite)) ||
+  (!convite.physicalSiteId &&
+    vinculos.some(v => {
+      try {
+        const [nuvem, organizacao]: unknown[] = JSON.parse(v);
+        return nuvem === convite.nuvem && organizacao === convite.organizacao;
+      } catch {
+        return false;
+      }
+    }));

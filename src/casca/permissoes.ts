@@ -1,0 +1,25 @@
+import { funcaoLigada } from '../porta/funcoes';
+import type { Casca } from './casca';
+import { perfilSomenteCobranca, perfilSomenteEntregas } from './perfis';
+
+// Who may see what. Asked at each use and never kept: the store may change a profile while the app is open.
+
+export const ligada = (c: Casca, chave: string) => funcaoLigada(c.estado.pessoa, chave);
+
+export const temModulo = (c: Casca, modulo: string) => c.estado.pessoa?.modulos.some(m => m === modulo) ?? false;
+
+export const somenteEntrega = (c: Casca) =>
+  perfilSomenteEntregas(c.estado.pessoa) || (c.opcoes.demonstracao === true && c.opcoes.demonstracaoEntregador === true);
+
+export const somenteCobranca = (c: Casca) => !somenteEntrega(c) && perfilSomenteCobranca(c.estado.pessoa);
+
+/** Street profiles have screens of their own; none of the shell's polls serves them. */
+export const perfilDaRua = (c: Casca) => (somenteEntrega(c) ? 'entrega' : somenteCobranca(c) ? 'cobranca' : null);
+
+export const podeEtiquetas = (c: Casca) =>
+  c.dentro?.controles.etiquetas !== undefined &&
+  (c.estado.pessoa?.precificar?.canPrice === true || c.estado.pessoa?.scanner?.manage === true) &&
+  ligada(c, 'etiquetas');
+
+export const numeroAprovar = (c: Casca) =>
+  c.dentro ? c.dentro.controles.aprovar.numero() + c.dentro.controles.ajudas.numero() : 0;

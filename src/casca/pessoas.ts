@@ -1,0 +1,56 @@
+import { FRASE_FUNCAO_DESLIGADA, pessoaComFuncoes } from '../porta/funcoes';
+import type { Casca, Pessoas } from './casca';
+import { mudar } from './estado';
+import { ligada, perfilDaRua } from './permissoes';
+
+const ENTRE_LEITURAS_MS = 60_000;
+
+/** Keeps the person's record in step with the store, without a new login. */
+export const criarPessoas = (c: Casca): Pessoas => {
+  const { estado } = c;
+  let lidaEm = 0;
+  let relendo = false;
+
+  /** Null when nothing changed, or when the answer is about a login that is over. */
+  const lerMudanca = async () => {
+    const vez = c.entrada.vez();
+    lidaEm = c.agora().getTime();
+    const nova = await c.porta.pessoa().then(pessoaComFuncoes, () => null);
+    const vale = nova && vez === c.entrada.vez() && estado.fase === 'app';
+    return vale && JSON.stringify(nova) !== JSON.stringify(estado.pessoa) ? nova : null;
+  };
+
+  /** Takes the new record. Another kind of profile has other screens and other polls: it starts as after a login. */
+  const trocar = (nova: NonNullable<typeof estado.pessoa>, fecharTela: boolean) => {
+    const antes = perfilDaRua(c);
+    estado.pessoa = nova;
+    const semAba = (estado.aba === 'vender' || estado.aba === 'aprovar') && !ligada(c, estado.aba);
+    if (semAba) estado.aba = 'inicio';
+    if (semAba || fecharTela) mudar(c, { sub: null, folha: null });
+    if (perfilDaRua(c) === antes) return c.desenhar();
+    c.dentro?.relogios.parar();
+    mudar(c, { sub: null, folha: null });
+    void c.entrada.depoisDeEntrar();
+  };
+
+  const funcaoDesligada = async () => {
+    if (estado.fase !== 'app' || !estado.pessoa) return;
+    estado.aviso = FRASE_FUNCAO_DESLIGADA;
+    c.desenhar();
+    if (relendo) return;
+    relendo = true;
+    const nova = await lerMudanca();
+    relendo = false;
+    if (!nova) return;
+    estado.aviso = FRASE_FUNCAO_DESLIGADA;
+    trocar(nova, true);
+  };
+
+  const reler = async () => {
+    if (estado.fase !== 'app' || !estado.pessoa || c.agora().getTime() - lidaEm < ENTRE_LEITURAS_MS) return;
+    const nova = await lerMudanca();
+    if (nova) trocar(nova, false);
+  };
+
+  return { funcaoDesligada, reler };
+};

@@ -1,0 +1,84 @@
+import type { Marcacao } from '../kit/marcacao';
+import type { Campo } from './contrato';
+
+/**
+ * The screen is rebuilt from text. This gives back to the person what that would take away: the
+ * words typed into forms, the focus with its caret, and where a sheet was scrolled to.
+ *
+ * A field keeps its words while it is the same field: same form (`data-form`), same subject
+ * (`data-de`), same name. When the screen itself now draws another value, the screen wins; so what
+ * was emptied on purpose stays empty. A password is never put back.
+ */
+export const redesenhar = (raiz: HTMLElement, marcacao: Marcacao, mesmaFolha: boolean) => {
+  const digitados = [...campos(raiz)].flatMap(guardar);
+  const foco = guardarFoco(raiz);
+  const rolagem = raiz.querySelector('.folha')?.scrollTop ?? 0;
+
+  raiz.innerHTML = marcacao;
+
+  if (digitados.length) {
+    const novos = new Map([...campos(raiz)].map(c => [chave(c), c]));
+    for (const d of digitados) d.devolver(novos.get(d.chave));
+  }
+  if (mesmaFolha) {
+    // Already risen: it does not do so again.
+    for (const e of raiz.querySelectorAll('.folha, .veu')) e.classList.add('fixa');
+    const folha = raiz.querySelector('.folha');
+    if (folha) folha.scrollTop = rolagem;
+  }
+  foco?.();
+};
+
+const campos = (raiz: HTMLElement) => raiz.querySelectorAll<Campo>('form[data-form] :is(input, select, textarea)[name]');
+
+const formDe = (campo: Element) => campo.closest<HTMLFormElement>('form[data-form]');
+
+const chave = (c: Campo) => {
+  const form = formDe(c);
+  const opcao = c instanceof HTMLInputElement && (c.type === 'radio' || c.type === 'checkbox') ? c.value : '';
+  return JSON.stringify([form?.dataset.form, form?.dataset.de, c.name, opcao]);
+};
+
+const marcavel = (c: Campo): c is HTMLInputElement =>
+  c instanceof HTMLInputElement && (c.type === 'checkbox' || c.type === 'radio');
+
+/** What the markup itself drew into the field. */
+const desenhado = (c: Campo) => {
+  if (marcavel(c)) return String(c.defaultChecked);
+  if (c instanceof HTMLSelectElement) return [...c.options].find(o => o.defaultSelected)?.value ?? c.options[0]?.value ?? '';
+  return c.defaultValue;
+};
+
+const atual = (c: Campo) => (marcavel(c) ? String(c.checked) : c.value);
+
+const guardar = (c: Campo) => {
+  if (c.type === 'password' || c.type === 'file') return [];
+  const padrao = desenhado(c);
+  const valor = atual(c);
+  if (valor === padrao) return [];
+  const devolver = (novo: Campo | undefined) => {
+    if (!novo || desenhado(novo) !== padrao) return;
+    if (marcavel(novo)) novo.checked = valor === 'true';
+    else novo.value = valor;
+  };
+  return [{ chave: chave(c), devolver }];
+};
+
+const guardarFoco = (raiz: HTMLElement) => {
+  const c = document.activeElement;
+  if (!(c instanceof HTMLElement) || !raiz.contains(c)) return null;
+  const nome = c.getAttribute('name');
+  const form = formDe(c)?.dataset.form;
+  if (!nome || !form) return null;
+  const posicao = 'selectionStart' in c && typeof c.selectionStart === 'number' ? c.selectionStart : null;
+  return () => {
+    const novo = raiz.querySelector<HTMLInputElement>(`form[data-form="${CSS.escape(form)}"] [name="${CSS.escape(nome)}"]`);
+    novo?.focus({ preventScroll: true });
+    if (posicao === null) return;
+    try {
+      novo?.setSelectionRange(posicao, posicao);
+    } catch {
+      // A field without a caret keeps the focus alone.
+    }
+  };
+};

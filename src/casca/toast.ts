@@ -1,0 +1,46 @@
+import { avisarPedidoNovo } from '../avisos/som';
+import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
+import type { Casca } from './casca';
+import type { Toast } from './contrato';
+import { numeroAprovar } from './permissoes';
+
+const DURA_MS = 9000;
+
+export const criarToast = (c: Casca) => {
+  /** The toast that has already dropped in: it does not do so again. */
+  let naTela: string | null = null;
+
+  const htmlToast = (): Marcacao => {
+    const { toast } = c.estado;
+    const parado = toast !== null && toast.acao === naTela;
+    naTela = toast?.acao ?? null;
+    return toast
+      ? html`<button type="button" class="toast${parado && html` fixa`}" data-acao="toast" role="status">
+          <img class="toast-ic" src="./icones/aruve-256.png" width="40" height="40" alt="">
+          <span><b>${esc(toast.titulo)}</b><small>${esc(toast.corpo)}</small></span><em>agora</em>
+        </button>`
+      : VAZIO;
+  };
+
+  /** In place: whoever is typing is not disturbed. */
+  const atualizarSoAvisos = () => {
+    c.raiz.querySelector('.toast')?.remove();
+    c.raiz.insertAdjacentHTML('beforeend', htmlToast());
+    const aba = c.raiz.querySelector('.nav [data-acao="aba:aprovar"]');
+    aba?.querySelector('i')?.remove();
+    const numero = numeroAprovar(c);
+    if (numero) aba?.querySelector('svg')?.insertAdjacentHTML('afterend', html`<i>${esc(numero)}</i>`);
+  };
+
+  const levantarToast = (toast: Toast) => {
+    c.estado.toast = toast;
+    (c.opcoes.avisarPedido ?? avisarPedidoNovo)();
+    setTimeout(() => {
+      if (c.estado.toast !== toast) return;
+      c.estado.toast = null;
+      atualizarSoAvisos();
+    }, DURA_MS);
+  };
+
+  return { htmlToast, atualizarSoAvisos, levantarToast };
+};

@@ -1,0 +1,165 @@
+import { NOME_MODULO } from '../kit/visoes';
+import type { Modulo } from '../porta/contrato';
+import { funcoesDoScanner } from '../porta/funcoes';
+import type { Casca } from './casca';
+import type { Aba } from './contrato';
+import { guardarOlho, mudar, pedeSenha } from './estado';
+import { ligada, podeEtiquetas, somenteCobranca, somenteEntrega } from './permissoes';
+
+interface Toque {
+  acao: string;
+  arg: string | undefined;
+}
+
+/** True ends the tap; false lets it go on to the next row. */
+type Faz = (c: Casca, t: Toque) => boolean | undefined;
+
+/** One named action. It ends the tap, unless its condition fails. */
+const acao =
+  (nome: string, quando: (c: Casca) => boolean, faz: (c: Casca, arg: string | undefined) => unknown): Faz =>
+  (c, t) => {
+    if (t.acao !== nome || !quando(c)) return false;
+    faz(c, t.arg);
+    return true;
+  };
+
+const sempre = () => true;
+const noApp = (c: Casca) => c.estado.fase === 'app';
+const folha = (t: string) => (c: Casca) => c.estado.folha?.t === t;
+const comeca = (t: Toque, ...inicios: string[]) => inicios.some(i => t.acao.startsWith(i));
+
+/**
+ * Who sees a tap first. The order of the rows binds: it decides which profile may do what, and
+ * which screen gets an action before the others.
+ */
+const CAMINHO: readonly Faz[] = [
+  acao('minhas-lojas', sempre, c => c.lojas.abrir()),
+  acao('lojas-fechar', sempre, c => fecharFolha(c)),
+  acao('lojas-nova', folha('lojas'), c => c.lojas.adicionar()),
+  acao('loja-escolher', folha('lojas'), (c, id = '') => c.lojas.escolher(decodeURIComponent(id))),
+  acao('sair', noApp, c => abrirFolhaSair(c)),
+  acao('sair-cancelar', noApp, c => fecharFolha(c)),
+  acao('sair-confirmar', folha('sair'), c => c.entrada.sair()),
+  (c, t) => noApp(c) && somenteEntrega(c) && !comeca(t, 'cb-', 'avisos-') && t.acao !== 'fechar-folha',
+  (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-') && t.acao !== 'fechar-folha',
+  acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
+  (c, t) => c.estado.sub?.t === 'etiquetas' && c.dentro?.controles.etiquetas?.clique(t.acao, t.arg),
+  acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
+  (c, t) => (Object.hasOwn(ACOES, t.acao) ? (ACOES[t.acao]?.(c, t.arg), true) : false),
+  (c, t) => c.dentro?.controles.contagem.clique(t.acao, t.arg),
+  (c, t) => c.dentro?.controles.inicio.clique(t.acao, t.arg),
+  (c, t) => c.dentro?.controles.aprovar.clique(t.acao, t.arg),
+  (c, t) => c.dentro?.controles.ajudas.clique(t.acao, t.arg),
+  (c, t) => c.dentro?.controles.avisos.clique(t.acao, t.arg),
+];
+
+/** The shell's own actions. */
+const ACOES: Readonly<Record<string, (c: Casca, arg: string | undefined) => unknown>> = {
+  entrar: c => c.entrada.entrar(),
+  'entrar-senha': c => abrirEntrada(c, 'senha'),
+  'entrar-biometria': c => c.estado.sessao && !pedeSenha(c.opcoes) && abrirEntrada(c, 'biometria'),
+  'cfg-qr': c => c.pareamento.lerQr(),
+  'cfg-copiar-convite': c => c.pareamento.copiarConvite(),
+  'cfg-continuar': c => c.pareamento.continuar(),
+  'cfg-demo': c => !c.marca.ler() && location.assign('?demo=1'),
+  aba: (c, arg) => ehAba(arg) && abrirAba(c, arg),
+  modulo: (c, arg) => abrirModulo(c, arg ?? ''),
+  scanner: c => abrirScanner(c),
+  'fechar-folha': c => c.dentro?.controles.contagem.podeFecharFolha() !== false && fecharFolha(c),
+  'fechar-sub': c => fecharTela(c),
+  olho: c => trocarOlho(c),
+  toast: c => abrirToast(c),
+};
+
+export const tocar = (c: Casca, texto: string) => {
+  const [, nome = texto, arg] = /^([^:]*):([\s\S]*)$/.exec(texto) ?? [];
+  const toque = { acao: nome, arg };
+  CAMINHO.some(faz => faz(c, toque));
+};
+
+// ---- what the shell's own actions do ----
+
+const fecharFolha = (c: Casca) => {
+  c.estado.folha = null;
+  c.desenhar();
+};
+
+const fecharTela = (c: Casca) => {
+  mudar(c, { sub: null, folha: null, aviso: null });
+  c.desenhar();
+};
+
+const abrirFolhaSair = (c: Casca) => {
+  c.estado.folha = { t: 'sair' };
+  c.desenhar();
+};
+
+const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
+  if (!c.porta.sessao) c.estado.erro = 'Entrar com usuário e senha chega com a ligação à loja pela nuvem.';
+  else mudar(c, { entrada, erro: null });
+  c.desenhar();
+};
+
+const abrirEtiquetas = (c: Casca) => {
+  mudar(c, { sub: { t: 'etiquetas' }, folha: null, aviso: null });
+  c.dentro?.controles.etiquetas?.abrir();
+  c.desenhar();
+};
+
+const ABAS: readonly string[] = ['inicio', 'vender', 'aprovar', 'mais'] satisfies Aba[];
+const ehAba = (texto: string | undefined): texto is Aba => texto !== undefined && ABAS.includes(texto);
+
+/** A tab that is switched off for the person does not exist. */
+const abrirAba = (c: Casca, aba: Aba) => {
+  if ((aba === 'vender' || aba === 'aprovar') && !ligada(c, aba)) return;
+  mudar(c, { aba, sub: null, folha: null, aviso: null });
+  const k = c.dentro?.controles;
+  if (aba === 'aprovar') k?.ajudas.limparErro();
+  c.desenhar();
+  if (aba === 'inicio') void k?.inicio.atualizarPainel();
+  if (aba === 'aprovar') void Promise.all([k?.aprovar.atualizar(), k?.ajudas.atualizar()]);
+};
+
+/** Where a tile of the Mais grid leads. A module without its row has no screen yet. */
+const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
+  APROVAR: c => abrirAba(c, 'aprovar'),
+  INVENTARIO: c =>
+    c.porta.coleta === false
+      ? avisar(c, 'O inventário pelo celular ainda não está ligado nesta loja.')
+      : c.dentro?.controles.contagem.abrirInventario(),
+};
+
+const abrirModulo = (c: Casca, codigo: string) => {
+  const modulo = c.estado.pessoa?.modulos.find(m => m === codigo);
+  const abrir = modulo && MODULOS[modulo];
+  if (abrir) return abrir(c);
+  const nome = modulo ? NOME_MODULO[modulo] : codigo;
+  avisar(c, `${nome}: em construção — chega com a ligação à loja pela nuvem.`);
+};
+
+const avisar = (c: Casca, texto: string) => {
+  c.estado.aviso = texto;
+  c.desenhar();
+};
+
+const abrirScanner = (c: Casca) => {
+  if (c.porta.coleta === false)
+    return avisar(c, 'Contagem e preços pelo celular chegam com a aprovação das telas da coleta (proposta Collect).');
+  const { contagem, precos } = funcoesDoScanner(c.estado.pessoa);
+  if (contagem || precos) c.dentro?.controles.contagem.abrirScanner();
+};
+
+const trocarOlho = (c: Casca) => {
+  c.estado.ocultar = !c.estado.ocultar;
+  guardarOlho(c.estado.ocultar);
+  c.desenhar();
+};
+
+/** Opens what the toast is about; a withdrawal's is only taken off. */
+const abrirToast = (c: Casca) => {
+  const [, tipo, id] = /^(\w+):(.+)$/.exec(c.estado.toast?.acao ?? '') ?? [];
+  c.estado.toast = null;
+  if (tipo === 'ajuda' && id) return c.dentro?.controles.ajudas.abrir(id);
+  if (tipo === 'pedido' && id) mudar(c, { aba: 'aprovar', sub: { t: 'pedido', id }, folha: null });
+  c.desenhar();
+};

@@ -1,0 +1,69 @@
+import type { Biometria, CameraDeFoto } from '../aparelho/contrato';
+import { avisosDemonstracao } from '../avisos/demonstracao';
+import type { OpcoesDoApp } from '../casca/contrato';
+import { espera } from '../kit/espera';
+import { lerFuncoes } from '../porta/funcoes';
+import { criarCameraDemonstracao } from './camera';
+import { criarDemonstracao, type OpcoesDaDemonstracao, type PessoaDemo, SENHA_DEMO } from './demonstracao';
+import { DONA_DEMO } from './pessoas';
+
+interface Aparelho {
+  biometria: Biometria;
+  computador: boolean;
+  cameraDeFoto: CameraDeFoto | null;
+}
+
+/** The demo as the page's address asks for it. */
+export const prepararDemonstracao = (busca: URLSearchParams, { biometria, computador, cameraDeFoto }: Aparelho) => {
+  const agora = () => new Date();
+  const o = opcoesDoEndereco(busca);
+  const opcoes: OpcoesDoApp = {
+    demonstracao: true,
+    demonstracaoEntregador: o.pessoa === 'entregador' || o.pessoa === 'entregador-cobrador',
+    digital: { confirmar: () => espera(700).then(() => true) },
+    biometria,
+    camera: criarCameraDemonstracao(),
+    avisos: avisosDemonstracao(),
+    ...(cameraDeFoto && { cameraDeFoto }),
+    ...(computador && { computador, senhaSempre: true, dicaSenha: dicaSenhaDemonstracao(SENHA_DEMO) }),
+  };
+  return { porta: criarDemonstracao(agora, o), opcoes };
+};
+
+const dicaSenhaDemonstracao = (senha: string) =>
+  `Demonstração: o primeiro nome de quem entra e a senha ${senha}. Ex.: ${DONA_DEMO.toLowerCase()} e ${senha}`;
+
+const PESSOAS: readonly PessoaDemo[] = ['vendedor', 'cobrador', 'entregador', 'entregador-cobrador'];
+
+/** Parameters with a value the demo does not know count as absent. */
+export const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
+  const maiorQueZero = (nome: string) => {
+    const n = Number(busca.get(nome));
+    return n > 0 && Number.isFinite(n) ? n : undefined;
+  };
+  const novoPedidoEmMs = maiorQueZero('novo');
+  const ajudaNovaEmMs = maiorQueZero('ajudanova');
+  const pessoa = PESSOAS.find(p => p === busca.get('pessoa'));
+  const entrada = busca.get('entrada');
+  const funcoes = funcoesDoEndereco(busca);
+  return {
+    pareado: busca.get('config') !== '1',
+    ...(novoPedidoEmMs && { novoPedidoEmMs }),
+    ...(busca.get('ajuda') === '1' && { ajuda: true, ...(ajudaNovaEmMs && { ajudaNovaEmMs }) }),
+    ...(pessoa && { pessoa }),
+    ...((entrada === 'senha' || entrada === 'vencida') && { entrada }),
+    ...(busca.get('estoque') === 'geral' && { estoqueGeral: true }),
+    ...(busca.get('etiquetadora') === '1' && { etiquetadora: true }),
+    ...(funcoes && { funcoes }),
+  };
+};
+
+const funcoesDoEndereco = (busca: URLSearchParams) => {
+  const desligadas = (busca.get('desligar') ?? '')
+    .split(',')
+    .map(c => c.trim())
+    .filter(Boolean);
+  const sangria = busca.get('sangria');
+  if (!desligadas.length && !sangria) return undefined;
+  return lerFuncoes({ ...Object.fromEntries(desligadas.map(c => [c, false])), sangria: sangria || 'VALORES' });
+};

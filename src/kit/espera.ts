@@ -1,0 +1,1 @@
+export const espera = (ms: number) => new Promise<void>(pronto => setTimeout(pronto, ms));
