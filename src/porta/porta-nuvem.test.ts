@@ -1,0 +1,159 @@
+import { expect, test } from 'vitest';
+import { criarLojaLocal } from '../../loja-local/index';
+import { cofreEmMemoria } from '../aparelho/cofre';
+import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { criarPortaNuvem } from './porta-nuvem';
+
+const abrir = () => {
+  let adianto = 0;
+  const agora = () => new Date(Date.now() + adianto);
+  const local = criarLojaLocal({ agora });
+  const cofre = cofreEmMemoria();
+  /** As the page does after a change of store: a new port over the same vault. */
+  const novaPorta = (fetch = (url: string, pedido?: RequestInit) => local.fetch(new Request(url, pedido))) =>
+    criarPortaNuvem({ cofre, agora, fetch, tentativas: 0 });
+  const convite = (legado = false) => {
+    const link = lerLinkDePareamento(local.controle.convite({ legado }));
+    if (!link) throw new Error('the invite does not read');
+    return link;
+  };
+  const parear = async (porta = novaPorta(), legado = false) => {
+    const link = convite(legado);
+    expect(await porta.parear(link.codigo, 'Balcão', link)).toMatchObject({ ok: true });
+    return porta;
+  };
+  return { ...local, cofre, novaPorta, convite, parear, passar: (ms: number) => (adianto += ms) };
+};
+
+test('a pairing that is refused leaves the device as it was', async () => {
+  const { novaPorta, convite, cofre, passar } = abrir();
+  const porta = novaPorta();
+  const link = convite();
+  const tentar = async (codigo: string, comLink: typeof link | null = link) => {
+    const r = await porta.parear(codigo, '', comLink);
+    return r.ok || r.motivo;
+  };
+  expect(await tentar('1234567', null)).toMatch(/^Leia o QR/);
+  expect(await tentar('1234567a')).toBe('O código tem 8 números.');
+  expect(await tentar(link.codigo === '00000000' ? '00000001' : '00000000')).toMatch(/^Código não confere/);
+  passar(10 * 60_000);
+  expect(await tentar(link.codigo)).toMatch(/^O código venceu/);
+
+  const responde = (corpo: object) => novaPorta(async () => Response.json(corpo)).parear(link.codigo, '', link);
+  const outroLugar = { organizationId: link.organizacao, physicalSiteId: 'outro', storeNodeId: link.storeNodeId };
+  expect(await responde({ deviceId: 'd', scope: outroLugar })).toMatchObject({
+    motivo: expect.stringMatching(/^O destino confirmado não corresponde/),
+  });
+  const semEscopo = convite(true);
+  const semNome = novaPorta(async () => Response.json({ storeName: 'Centro' }));
+  expect(await semNome.parear(semEscopo.codigo, '', semEscopo)).toMatchObject({ ok: false });
+  expect(await porta.pareamento()).toEqual({ pareado: false, loja: null, pessoa: null });
+  expect(await cofre.lerRegistros()).toEqual([]);
+});
+
+test.each([false, true])('a paired device speaks for its person (older link: %s)', async legado => {
+  const { parear, cofre, convite } = abrir();
+  const porta = await parear(undefined, legado);
+  expect(await porta.pessoa()).toMatchObject({ nome: expect.stringContaining('Maria'), painel: true });
+
+  const antes = await cofre.lerRegistro();
+  const { codigo, ...link } = convite(legado);
+  expect(await porta.parear(codigo, '', { ...link, codigo })).toMatchObject({ ok: true });
+  const depois = await cofre.lerRegistros();
+  expect(depois).toHaveLength(1);
+  // A scoped cloud sees one device however often it is paired.
+  expect(depois[0]?.deviceId === antes?.deviceId).toBe(!legado);
+  expect((await porta.pessoa()).loja).toBe(antes?.loja);
+});
+
+test('a login lasts over a new start and ends at once on this device, however slow the store', async () => {
+  const { parear, novaPorta, cofre, fetch } = abrir();
+  const { sessao } = await parear();
+  expect(await sessao.entrar('  ', 'loja1234')).toMatchObject({ codigo: 'FIELD_INVALID' });
+  expect(await sessao.entrar('gerente', 'errada')).toEqual({
+    ok: false,
+    motivo: 'Usuário ou senha incorretos.',
+    codigo: 'INVALID_CREDENTIALS',
+  });
+  expect(await sessao.entrar(' gerente ', 'loja1234')).toMatchObject({ ok: true, data: { perfil: 'Gerente' } });
+
+  let soltar = () => {};
+  const lenta = new Promise<void>(pronto => {
+    soltar = pronto;
+  });
+  const caminhos: string[] = [];
+  const porta = novaPorta(async (url, pedido) => {
+    const { path } = JSON.parse(String(pedido?.body));
+    caminhos.push(path);
+    if (path === '/v1/app/session/logout') await lenta;
+    return fetch(new Request(url, pedido));
+  });
+  expect(await porta.sessao.guardada()).toMatchObject({ perfil: 'Gerente' });
+  expect((await porta.pessoa()).perfil).toBe('Gerente');
+  const saida = porta.sessao.sair();
+  await expect.poll(() => caminhos).toContain('/v1/app/session/logout');
+  expect(await cofre.lerSessao()).toBeNull();
+  expect(await porta.sessao.entrar('vendedor', 'loja1234')).toMatchObject({ ok: true });
+  soltar();
+  await saida;
+  expect(await porta.sessao.guardada()).toMatchObject({ perfil: 'Vendas no salão' });
+});
+
+test('a store of the list becomes the active one, also while the list is read again', async () => {
+  const { parear, novaPorta } = abrir();
+  const porta = await parear();
+  const lojas = await porta.lojas.listar();
+  expect(lojas.map(l => [l.atual, l.online])).toEqual([
+    [true, true],
+    [false, true],
+    [false, false],
+  ]);
+  const outra = lojas[1]?.id ?? '';
+  const denovo = porta.lojas.listar().catch(falha => falha.reason);
+  expect(await porta.lojas.selecionar('outra')).toBe(false);
+  expect(await porta.lojas.selecionar(outra)).toBe(true);
+  expect(await denovo).toBe('STORE_CHANGED');
+  await expect(porta.painel()).rejects.toMatchObject({ reason: 'STORE_CHANGED' });
+  expect((await novaPorta().pessoa()).loja).toBe(lojas[1]?.nome);
+});
+
+test('an older link knows its own store only', async () => {
+  const { parear } = abrir();
+  const { lojas } = await parear(undefined, true);
+  expect(await lojas.listar()).toMatchObject([{ atual: true, legado: true, online: null }]);
+});
+
+test('the cloud learns where to send notices, and says where that stopped', async () => {
+  const { parear, novaPorta, controle } = abrir();
+  expect(await novaPorta().chaveWebPush()).toBeNull();
+  const porta = await parear();
+  expect(await porta.chaveWebPush()).toMatch(/^[\w-]{80,100}$/);
+  const registro = { provider: 'WEB_PUSH', token: '{}' } as const;
+  expect(await porta.registrarAvisos(registro)).toBe(true);
+  expect([porta.diagnosticoAvisos(), controle.avisos()]).toEqual([null, [registro]]);
+
+  controle.bloquear();
+  expect(await porta.registrarAvisos(registro)).toBe(false);
+  expect(porta.diagnosticoAvisos()).toBe('registro do celular recusado pela nuvem: HTTP 403 DEVICE_REVOKED (v2)');
+  const vazia = novaPorta(async () => Response.json({ publicKey: null }));
+  expect(await vazia.chaveWebPush()).toBeNull();
+  expect(vazia.diagnosticoAvisos()).toBe('chave do Web Push veio vazia da nuvem (publicKey null) (rota v2 da unidade)');
+});
+
+test.each([
+  ['no network', { tipo: 'calar' }, /^Sem internet neste celular/],
+  ['store not connected', { tipo: 'recusar', status: 503, details: { reason: 'STORE_OFFLINE' } }, /^A nuvem respondeu/],
+  [
+    'store busy',
+    { tipo: 'recusar', status: 503, details: { reason: 'STORE_OFFLINE', stage: 'NOT_TAKEN' } },
+    /^O servidor da loja está ocupado/,
+  ],
+  ['cloud in trouble', { tipo: 'recusar', status: 500, details: {} }, /^A nuvem está com problema \(HTTP 500\)/],
+  ['refused', { tipo: 'recusar', status: 403, details: { access: 'LOCKDOWN' } }, /^Todos os celulares/],
+] as const)('reconnecting says what stands in the way: %s', async (_, falha, motivo) => {
+  const { parear, controle } = abrir();
+  const porta = await parear();
+  controle.falhar(falha);
+  expect(await porta.reconectar()).toEqual({ ok: false, motivo: expect.stringMatching(motivo) });
+  expect(await porta.reconectar()).toMatchObject({ ok: true });
+});
