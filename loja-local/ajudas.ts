@@ -1,7 +1,8 @@
-import type { Familia } from './loja.ts';
-import { comFuncao, comModulo, Recusa } from './rotas.ts';
+import { Recusa, type Rotas, soAprovadores } from './rotas.ts';
 
-interface Ajuda {
+const INTERVALO_MS = 5 * 60_000;
+
+export interface Ajuda {
   requestId: string;
   state: 'OPEN' | 'ATTENDED';
   station: { displayName: string };
@@ -11,39 +12,54 @@ interface Ajuda {
   attended?: { by: { displayName: string } };
 }
 
-export const rotasDasAjudas: Familia = loja => {
-  const abertaHa = (minutos: number, caixa: string, operador: string, reason: string): Ajuda => ({
-    requestId: crypto.randomUUID(),
-    state: 'OPEN',
-    station: { displayName: caixa },
-    requester: { displayName: operador },
-    reason,
-    requestedAt: new Date(loja.agora().getTime() - minutos * 60_000).toISOString(),
-  });
-  const ajudas = [
-    abertaHa(4, 'Caixa 004', 'Wesley Prado', 'Sem troco'),
-    abertaHa(
-      1,
-      'Caixa 003',
-      'Maria do Perpétuo Socorro Vasconcelos',
-      'Cliente quer falar com o gerente sobre a entrega',
-    ),
-  ];
+const CHAMADOS = [
+  { station: { displayName: 'Caixa 004' }, requester: { displayName: 'Wesley Prado' }, reason: 'Sem troco' },
+  {
+    station: { displayName: 'Caixa 003' },
+    requester: { displayName: 'Maria do Perpétuo Socorro Vasconcelos' },
+    reason: 'Cliente quer falar com o gerente sobre a entrega',
+  },
+];
 
-  return {
-    'GET /v1/pdv/help-requests': comModulo(
-      'APROVAR',
-      comFuncao('aprovar', () => ({ items: ajudas })),
-    ),
-    'POST /v1/pdv/help-requests/:id/attend': comModulo(
-      'APROVAR',
-      comFuncao('aprovar', ({ pessoa }, id) => {
-        const ajuda = ajudas.find(a => a.requestId === id);
-        if (!ajuda) throw new Recusa(404, 'REQUEST_NOT_FOUND');
-        const por = ajuda.attended?.by.displayName ?? pessoa.nome;
-        if (por !== pessoa.nome) throw new Recusa(409, 'REQUEST_CLOSED');
-        return Object.assign(ajuda, { state: 'ATTENDED', attended: { by: { displayName: por } } });
-      }),
-    ),
+export const criarAjudas = (agora: () => Date, movimento: boolean) => {
+  const ajudas: Ajuda[] = [];
+  const abrir = (dados: Partial<Ajuda> = {}): Ajuda => {
+    const ajuda: Ajuda = {
+      station: { displayName: 'Caixa 001' },
+      requester: { displayName: 'Ana Beatriz Lima' },
+      reason: 'SOS',
+      requestId: crypto.randomUUID(),
+      state: 'OPEN',
+      requestedAt: agora().toISOString(),
+      ...dados,
+    };
+    ajudas.push(ajuda);
+    return ajuda;
   };
+
+  let ultimaEm = agora().getTime();
+  const emDia = () => {
+    const ms = agora().getTime();
+    if (movimento && ms >= ultimaEm + INTERVALO_MS && ajudas.every(a => a.state !== 'OPEN')) {
+      ultimaEm = ms;
+      abrir(CHAMADOS[ajudas.length % CHAMADOS.length]);
+    }
+    return ajudas;
+  };
+
+  const rotas: Rotas = {
+    'GET /v1/pdv/help-requests': soAprovadores(() => ({ items: emDia() })),
+    'POST /v1/pdv/help-requests/:id/attend': soAprovadores(({ pessoa }, id) => {
+      const ajuda = ajudas.find(a => a.requestId === id);
+      if (!ajuda) throw new Recusa(404, 'REQUEST_NOT_FOUND');
+      const por = ajuda.attended?.by.displayName ?? pessoa.nome;
+      if (por !== pessoa.nome) throw new Recusa(409, 'REQUEST_CLOSED');
+      return Object.assign(ajuda, { state: 'ATTENDED', attended: { by: { displayName: por } } });
+    }),
+  };
+
+  CHAMADOS.forEach((chamado, i) => {
+    abrir({ ...chamado, requestedAt: new Date(ultimaEm - (5 - 3 * i) * 60_000).toISOString() });
+  });
+  return { rotas, abrir };
 };

@@ -44,6 +44,7 @@ export const criarControle = ({ origem, usuario, falhas, nuvem, loja, aparelhos,
   avisos: () => [...nuvem.registros.values()],
 
   abrirPedido: (dados: Partial<Pedido> = {}) => loja.pedidos.abrir({ action: 'ITEM_REMOVE', ...dados }),
+  abrirAjuda: loja.ajudas.abrir,
   vencerPedido: loja.pedidos.vencer,
   decidirPedido: ({ id, aprovar }: { id: string; aprovar: boolean }) =>
     loja.pedidos.decidir(id, aprovar ? 'APPROVED' : 'DENIED'),

@@ -1,4 +1,4 @@
-import { rotasDasAjudas } from './ajudas.ts';
+import { criarAjudas } from './ajudas.ts';
 import { escreverCanonico } from './assinatura.ts';
 import { rotasDosCaixas } from './caixas.ts';
 import type { ChaveDaLoja } from './lacre.ts';
@@ -32,7 +32,7 @@ export interface Loja {
 /** A family keeps its data in its closure, so each store has its own. */
 export type Familia = (loja: Loja) => Rotas;
 
-const FAMILIAS: readonly Familia[] = [rotasDaPessoa, rotasDosCaixas, rotasDasAjudas];
+const FAMILIAS: readonly Familia[] = [rotasDaPessoa, rotasDosCaixas];
 
 interface Opcoes {
   ficha: Pick<Loja, 'id' | 'nome' | 'semente'>;
@@ -59,9 +59,16 @@ export interface Encomenda {
 export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sessoes, aoMudar }: Opcoes) => {
   const pessoas = criarPessoas(usuario);
   const pedidos = criarPedidos(agora, movimento);
+  const ajudas = criarAjudas(agora, movimento);
   const entrada = criarSessoes({ loja: ficha, agora, pessoas, senha, chave, sessoes, aoMudar });
   const loja: Loja = { ...ficha, agora, exigirAprovacao: pedidos.exigirAprovacao };
-  const rotas: Rotas = Object.assign({}, entrada.rotas, pedidos.rotas, ...FAMILIAS.map(familia => familia(loja)));
+  const rotas: Rotas = Object.assign(
+    {},
+    entrada.rotas,
+    pedidos.rotas,
+    ajudas.rotas,
+    ...FAMILIAS.map(familia => familia(loja)),
+  );
 
   /** Writes already done, by device and operation: a repeat is answered, not done again. */
   const feitas = new Map<string, { conteudo: string; resposta: Promise<unknown> }>();
@@ -94,5 +101,5 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     return resposta;
   };
 
-  return { ...ficha, atender, pedidos, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
+  return { ...ficha, atender, pedidos, ajudas, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
 };

@@ -1,10 +1,7 @@
 import type { Pedido } from './pedidos.ts';
 
 /** What the registers ask, in turn. */
-export const MODELOS: readonly Pick<
-  Pedido,
-  'action' | 'station' | 'requester' | 'amount' | 'reason' | 'subject' | 'cashOperation'
->[] = [
+export const MODELOS: readonly (Partial<Pedido> & Pick<Pedido, 'action'>)[] = [
   {
     action: 'DISCOUNT',
     station: { displayName: 'Caixa 003' },
@@ -43,6 +40,7 @@ export const MODELOS: readonly Pick<
     reason: 'Gaveta no limite',
     subject: { description: 'Sangria para o cofre', itemsCount: 0, moreLines: 0, lines: [] },
     cashOperation: { kind: 'WITHDRAWAL', stationName: 'Caixa 002', amount: '1850.00', reason: 'Gaveta no limite' },
+    requesterRequestsToday: 4,
   },
   {
     action: 'STORE_CREDIT_OVER_LIMIT',

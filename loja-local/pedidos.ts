@@ -1,7 +1,7 @@
 import type { Alvo } from './loja.ts';
 import { MODELOS } from './pedidos-modelos.ts';
 import type { Pessoa } from './pessoas.ts';
-import { type Chamada, comFuncao, comModulo, Recusa, type Rotas, texto } from './rotas.ts';
+import { type Chamada, Recusa, type Rotas, soAprovadores, texto } from './rotas.ts';
 
 const VALIDADE_MS = 10 * 60_000;
 const INTERVALO_MS = 2 * 60_000;
@@ -75,9 +75,14 @@ export const criarPedidos = (agora: () => Date, movimento: boolean) => {
     return pedido;
   };
 
-  const abrirProximo = (): Pedido => {
-    const modelo = MODELOS[proximoModelo++ % MODELOS.length];
-    return abrir({ action: 'ITEM_REMOVE', ...modelo });
+  const abrirProximo = (haMs = 0) => {
+    const pedidoEm = agora().getTime() - haMs;
+    abrir({
+      action: 'ITEM_REMOVE',
+      ...MODELOS[proximoModelo++ % MODELOS.length],
+      requestedAt: new Date(pedidoEm).toISOString(),
+      expiresAt: new Date(pedidoEm + VALIDADE_MS).toISOString(),
+    });
   };
 
   /** Brings the requests up to the clock: old ones expire, and in a moving store new ones arrive. */
@@ -105,9 +110,6 @@ export const criarPedidos = (agora: () => Date, movimento: boolean) => {
     if (state === 'APPROVED') pedido.approvalId = crypto.randomUUID();
     return pedido;
   };
-
-  const soAprovadores = (atender: Parameters<typeof comModulo>[1]) =>
-    comModulo('APROVAR', comFuncao('aprovar', atender));
 
   const rotas: Rotas = {
     'GET /v1/pdv/approvals/requests': soAprovadores(() => ({ items: emDia().map(g => g.pedido) })),
@@ -158,7 +160,7 @@ export const criarPedidos = (agora: () => Date, movimento: boolean) => {
     guardado.usado = true;
   };
 
-  for (let i = 0; i < 3; i++) abrirProximo();
+  for (const haMs of [130_000, 70_000, 5000]) abrirProximo(haMs);
   return {
     rotas,
     exigirAprovacao,

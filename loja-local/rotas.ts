@@ -53,6 +53,9 @@ export const comModulo =
     return atender(c, ...ids);
   };
 
+/** The requests of the registers are for those who may decide them. */
+export const soAprovadores = (atender: Atender): Atender => comModulo('APROVAR', comFuncao('aprovar', atender));
+
 /** A text that the body must carry. */
 export const texto = (corpo: Corpo, campo: string): string => {
   const valor = corpo[campo];
