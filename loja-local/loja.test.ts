@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import { centavos } from './dinheiro.ts';
+import { criarChaveDaLoja } from './lacre.ts';
+import { criarLoja } from './loja.ts';
+import type { Corpo } from './rotas.ts';
+
+const abrir = () => {
+  let adianto = 0;
+  const loja = criarLoja({
+    ficha: { id: 'centro', nome: 'Centro', semente: 1 },
+    agora: () => new Date(Date.UTC(2026, 2, 7, 12) + adianto),
+    movimento: true,
+    usuario: 'dona',
+    senha: 'loja1234',
+    chave: criarChaveDaLoja(),
+    sessoes: [],
+    aoMudar() {},
+  });
+  /** Answers the route's data as JSON carries it, or the reason of its refusal. */
+  const chamar = async (dono: string, pedido: string, corpo: Corpo | null = null) => {
+    const [metodo = '', rota = ''] = pedido.split(' ');
+    const resposta = loja.atender({ aparelho: 'a', dono, metodo, rota, corpo });
+    return JSON.parse(JSON.stringify(await resposta.catch(recusa => recusa.message)));
+  };
+  return { ...loja, chamar, passar: (ms: number) => (adianto += ms) };
+};
+
+const soma = (lista: { total: string }[]) => lista.reduce((s, { total }) => s + (centavos(total) ?? 0), 0);
+
+test('the figures of the day add up to the cent, whoever looks and whenever', async () => {
+  const { chamar, passar } = abrir();
+  for (const horas of [0, 5, 20]) {
+    passar(horas * 3_600_000);
+    const { dia, caixas } = await chamar('dona', 'GET /v1/app/cash/live');
+    const { sales } = await chamar('dona', `GET /v1/reports/today?date=${dia}`);
+    expect(centavos(sales.net)).toBe(soma(caixas));
+    for (const { cashSessionId, total } of caixas) {
+      const { formas, porHora } = await chamar('dona', `GET /v1/app/cash/sessions/${cashSessionId}/summary`);
+      expect([soma(formas), soma(porHora)]).toEqual([centavos(total), centavos(total)]);
+    }
+  }
+});
+
+test('a repeated operation is answered from the record, also under a newer approval', async () => {
+  const { chamar } = abrir();
+  const pedir = (dados: Corpo) =>
+    chamar('estoquista', 'POST /v1/pdv/approvals/requests', { action: 'STOCK_ADJUST', operationId: 'op', ...dados });
+  const feito = await pedir({ reason: 'Avaria' });
+  expect(await pedir({ reason: 'Avaria', approvalId: 'novo' })).toEqual(feito);
+  expect(await pedir({ reason: 'Furto' })).toBe('COMMAND_CONFLICT');
+  expect(await pedir({ reason: 'Furto', operationId: 'outra' })).not.toEqual(feito);
+});
+
+test('an approval serves one change, the one it was asked for', async () => {
+  const { chamar, pedidos, pessoaDe, passar } = abrir();
+  const alvo = { action: 'STOCK_ADJUST', saleId: 'estoque:p1', saleItemId: 'ADD:2:loc' };
+  const rota = '/v1/pdv/approvals/requests';
+  const { requestId } = await chamar('estoquista', `POST ${rota}`, { ...alvo, reason: 'Avaria' });
+  expect(await chamar('vendedor', `GET ${rota}/${requestId}`)).toBe('REQUEST_NOT_FOUND');
+  expect(await chamar('estoquista', `POST ${rota}/${requestId}/approve`)).toBe('FORBIDDEN');
+  await chamar('gerente', `POST ${rota}/${requestId}/approve`);
+  const { approvalId } = await chamar('estoquista', `GET ${rota}/${requestId}`);
+
+  const usar =
+    (corpo: Corpo, para = alvo) =>
+    () =>
+      pedidos.exigirAprovacao(
+        { pessoa: pessoaDe('estoquista'), corpo, aparelho: 'a', sessao: null, busca: new URLSearchParams() },
+        para,
+      );
+  expect(usar({})).toThrow('APPROVAL_REQUIRED');
+  expect(usar({ approvalId }, { ...alvo, saleItemId: 'ADD:200:loc' })).toThrow('APPROVAL_INVALID');
+  expect(usar({ approvalId })).not.toThrow();
+  expect(usar({ approvalId })).toThrow('APPROVAL_INVALID');
+
+  const outro = await chamar('estoquista', `POST ${rota}`, { ...alvo, reason: 'Avaria' });
+  passar(10 * 60_000);
+  expect(await chamar('gerente', `POST ${rota}/${outro.requestId}/approve`)).toBe('REQUEST_CLOSED');
+});
+
+test('a profile without values gets none, not even through the drawer', async () => {
+  const { chamar, pessoaDe } = abrir();
+  pessoaDe('gerente').funcoes = { 'inicio.valores': false, 'inicio.caixas': false, sangria: 'PERCENTUAL' };
+  const aoVivo = await chamar('gerente', 'GET /v1/app/cash/live');
+  expect(aoVivo.caixas).toEqual([]);
+  expect(aoVivo.sangrias).not.toEqual([]);
+  expect(JSON.stringify(aoVivo)).not.toMatch(/\d\.\d\d"/);
+  expect(await chamar('vendedor', 'GET /v1/app/cash/live')).toBe('FORBIDDEN');
+});

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { bytesDoTexto, resumoHex } from './bytes.ts';
+import { criarLojaLocal } from './index.ts';
+
+const BASE = 'http://localhost/v2/mobile/organizations/albuquerque/sites/site-centro/nodes/node-centro';
+const ECDSA = { name: 'ECDSA', namedCurve: 'P-256', hash: 'SHA-256' };
+
+const base64url = (bytes: ArrayBuffer) =>
+  btoa(String.fromCharCode(...new Uint8Array(bytes))).replace(/[+/=]/g, c => ({ '+': '-', '/': '_' })[c] ?? '');
+
+/** A phone that signs by hand, so that a test can spoil any part of what it sends. */
+const abrir = async () => {
+  let adianto = 0;
+  const agora = () => new Date(Date.UTC(2026, 2, 7, 12) + adianto);
+  const loja = criarLojaLocal({ agora });
+  const par = await crypto.subtle.generateKey(ECDSA, false, ['sign', 'verify']);
+
+  const postar = async (servico: string, corpo: unknown) => {
+    const resposta = await loja.fetch(new Request(BASE + servico, { method: 'POST', body: JSON.stringify(corpo) }));
+    const { details, ...resto } = await resposta.json();
+    return { status: resposta.status, ...details, ...resto };
+  };
+  const parear = async (convite: string, deviceId?: string, chave = par.publicKey) =>
+    postar('/pair', {
+      deviceId,
+      code: /codigo=(\d{8})/.exec(convite)?.[1],
+      deviceName: 'Balcão',
+      platform: 'WEB_PWA',
+      publicKey: await crypto.subtle.exportKey('jwk', chave),
+    });
+
+  /** `canonico` is the text that the signature covers for `body`. */
+  const assinar = async (deviceId: string, { body = null as unknown, canonico = 'null', haMs = 0 } = {}) => {
+    const envelope = {
+      deviceId,
+      method: 'POST',
+      path: '/v1/app/session/logout',
+      timestamp: new Date(agora().getTime() - haMs).toISOString(),
+      nonce: base64url(crypto.getRandomValues(new Uint8Array(24)).buffer),
+    };
+    const linhas = ['aruve-mobile/2.0.0', 'albuquerque', 'site-centro', 'node-centro', ...Object.values(envelope)];
+    const texto = bytesDoTexto([...linhas, await resumoHex(canonico)].join('\n'));
+    return { ...envelope, body, signature: base64url(await crypto.subtle.sign(ECDSA, par.privateKey, texto)) };
+  };
+  return { ...loja, postar, parear, assinar, passar: (ms: number) => (adianto += ms) };
+};
+
+test('a code pairs one device, in its own store, within ten minutes', async () => {
+  const { convite, controle, parear, passar } = await abrir();
+  expect(await parear(controle.convite({ legado: true }))).toMatchObject({ reason: 'PAIRING_CODE_INVALID' });
+  const primeiro = await convite();
+  const { deviceId } = await parear(primeiro);
+  expect(await parear(primeiro)).toMatchObject({ reason: 'PAIRING_CODE_USED' });
+
+  expect(await parear(await convite(), deviceId)).toMatchObject({ status: 200, deviceId });
+  const alheia = await crypto.subtle.generateKey(ECDSA, false, ['sign', 'verify']);
+  expect(await parear(await convite(), deviceId, alheia.publicKey)).toMatchObject({ reason: 'SIGNATURE_INVALID' });
+
+  const velho = await convite();
+  passar(10 * 60_000);
+  expect(await parear(velho)).toMatchObject({ reason: 'PAIRING_CODE_EXPIRED' });
+});
+
+test('an envelope counts once, from a known device, as it was signed', async () => {
+  const { convite, controle, parear, assinar, postar } = await abrir();
+  const { deviceId } = await parear(await convite());
+  const body = { b: 'é/', a: [3, { d: null, c: true }], 10: 2, 9: 1e21 };
+  const bom = await assinar(deviceId, { body, canonico: '{"9":1e+21,"10":2,"a":[3,{"c":true,"d":null}],"b":"é/"}' });
+  expect(await postar('/call', { ...bom, body: { ...body, 9: 1 } })).toMatchObject({ reason: 'SIGNATURE_INVALID' });
+  expect(await postar('/call', bom)).toEqual({ status: 200, data: null });
+  expect(await postar('/call', bom)).toMatchObject({ reason: 'NONCE_REUSED' });
+
+  const recusas = async () => {
+    const chamadas = [assinar(deviceId), assinar('outro'), assinar(deviceId, { haMs: 301_000 })];
+    return Promise.all(chamadas.map(async c => (await postar('/call', await c)).reason));
+  };
+  expect(await recusas()).toEqual([undefined, 'DEVICE_UNKNOWN', 'CLOCK_SKEW']);
+  // Signed for a store route, it opens none of the cloud's own endpoints.
+  expect(await postar('/sites', await assinar(deviceId))).toMatchObject({ reason: 'ROUTE_NOT_ALLOWED' });
+  controle.bloquear();
+  expect(await postar('/call', await assinar(deviceId))).toMatchObject({ reason: 'DEVICE_REVOKED' });
+});
+
+test("another origin may call with the app's headers and read how long to wait", async () => {
+  const { fetch, controle } = criarLojaLocal();
+  const antes = await fetch(new Request(`${BASE}/call`, { method: 'OPTIONS' }));
+  expect([antes.status, antes.headers.get('access-control-allow-headers')]).toEqual([
+    204,
+    'content-type, x-api-version',
+  ]);
+  controle.falhar({ tipo: 'recusar', status: 429, retryAfter: '30' });
+  const cheia = await fetch(new Request(`${BASE}/call`, { method: 'POST', body: '{}' }));
+  expect([cheia.status, cheia.headers.get('retry-after')]).toEqual([429, '30']);
+  expect(cheia.headers.get('access-control-expose-headers')).toBe('retry-after');
+});
