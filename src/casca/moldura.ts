@@ -59,7 +59,7 @@ const topo = (o: OpcoesDaMoldura) => html`
     ${o.marca?.logo && logoAceito(o.marca.logo) && html`<img class="marca" src="${esc(o.marca.logo)}" width="44" height="44" alt="${esc(o.marca.nome)}">`}
     ${
       o.tituloAcao
-        ? html`<button type="button" class="lugar" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b>${esc(o.titulo)} ▾</b><small>${esc(o.subtitulo)}</small></button>`
+        ? html`<button type="button" class="lugar" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span>${esc(o.titulo)}</span> ▾</b><small>${esc(o.subtitulo)}</small></button>`
         : html`<div class="lugar"><b>${esc(o.titulo)}</b><small>${esc(o.subtitulo)}</small></div>`
     }
     ${ladoDireito(o)}

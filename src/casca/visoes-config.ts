@@ -29,7 +29,7 @@ const pareado = ({ pessoa, loja }: LojaEPessoa, transferencia: Config['transfere
     html`Pareado!`,
     html`
     <p>Este iPhone é ${deQuem}</p>
-    <p class="aviso" role="status">Agora coloque o ARUVÉ na Tela de Início (até ${hhmm(transferencia.ate)}): o ícone já entra pareado.</p>
+    <p class="destaque" role="status">Agora coloque o ARUVÉ na Tela de Início (até ${hhmm(transferencia.ate)}): o ícone já entra pareado.</p>
     <ol class="passos">
       <li>Toque em <b>Compartilhar</b> (o quadrado com a seta) › <b>Adicionar à Tela de Início</b>.</li>
       <li>Abra o <b>ARUVÉ</b> pelo ícone: ele termina o pareamento sozinho.</li>

@@ -33,7 +33,7 @@ export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): M
   return html`
   <main class="entrada">
     ${LOGO_ARUVE}
-    <h1>ARUVÉ</h1>
+    <h1 class="nome">ARUVÉ</h1>
     <p class="loja">${esc(o.loja)}${o.unidade && html` · ${esc(o.unidade)}`}</p>
     ${o.nome && html`<p class="ola">Olá, ${esc(o.nome)}</p>`}
     <section class="porta" aria-label="${TITULO_ENTRAR}">
@@ -60,7 +60,7 @@ export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marca
   return html`
   <main class="entrada">
     ${LOGO_ARUVE}
-    <h1>ARUVÉ</h1>
+    <h1 class="nome">ARUVÉ</h1>
     <p class="loja">${esc(o.loja)}</p>
     <section class="porta" aria-label="${TITULO_SENHA}">
       <h2>${TITULO_SENHA}</h2>
