@@ -1,29 +1,185 @@
+import '../estilos/estoque.css';
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../casca/contrato';
-import { type Marcacao, VAZIO } from '../kit/marcacao';
+import { porNome } from '../kit/acoes';
+import type { Marcacao } from '../kit/marcacao';
+import { funcoesDoScanner } from '../porta/funcoes';
+import { FalhaDaLoja, fraseDaFalha } from '../porta/resultado';
 import type { ControleEtiquetas } from '../precos/etiquetas';
-import type { PortaDoEstoque } from './contrato';
-import type { FolhaDoEstoque, TelaDoEstoque } from './estado';
+import { criarPrecoDoLido } from '../precos/preco';
+import { criarBusca, pareceNome } from './busca';
+import { folhaBuscaColeta } from './busca-visoes';
+import { folhaScanner, telaContagem } from './contagem-visoes';
+import type { PortaDoEstoque, Setor } from './contrato';
+import { criarCorrecao } from './correcao';
+import type { EstadoDaContagem, FolhaDoEstoque, ModoDaContagem, TelaDoEstoque } from './estado';
+import { criarLeitura } from './leitura';
+import { criarLinhas } from './linhas';
+import { criarSetores, SEM_CONFIRMACAO } from './setores';
+import { telaSetores } from './setores-visoes';
 
-export type ContextoDaContagem = Pick<
-  ContextoDoControle,
-  'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz' | 'sessaoAcabou'
-> & {
+export type ContextoDaContagem = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDoEstoque;
   /** Absent where the port has no shelf labels. */
   etiquetas?: Pick<ControleEtiquetas, 'lista' | 'atualizar'> | undefined;
 };
 
-type TelaDaContagem = Exclude<TelaDoEstoque, { t: 'etiquetas' }>;
+const SETOR_DOS_PRECOS: Setor = { id: 'precos', nome: 'Conferir preços', detalhe: '', situacao: 'LIVRE' };
+const SETOR_PERDIDO = ['COUNT_NOT_OPEN', 'COUNT_NOT_FOUND'];
 
-export const criarControleContagem = (_ctx: ContextoDaContagem) => ({
-  /** The sheet that asks what will be read. */
-  abrirScanner: () => {},
-  /** The kept sector, else the choice of one. */
-  abrirInventario: () => {},
-  tela: (_sub: TelaDaContagem): PartesDaTela => ({ corpo: VAZIO, titulo: '', subtitulo: '' }),
-  folha: (_f: FolhaDoEstoque): Marcacao => VAZIO,
-  podeFecharFolha: () => true,
-  clique: (_acao: string, _arg?: string) => false,
-  enviar: (_form: string, _valor: Valor, _elemento: HTMLFormElement, _botao: HTMLElement | null) => false,
-  digitar: (_campo: Campo, _form: string) => false,
-});
+/** Stock count and price check: one screen, two modes. */
+export const criarControleContagem = (ctx: ContextoDaContagem) => {
+  const { estado, desenhar, porta, ligada, raiz } = ctx;
+  const funcoes = () => funcoesDoScanner(estado.pessoa);
+  const podeContar = () => estado.pessoa?.scanner?.count !== false;
+  const contagem = () => (estado.sub?.t === 'contagem' ? estado.sub.c : null);
+  const livre = () => (contagem()?.ocupada ? null : contagem());
+
+  const avisar = (texto: string) => {
+    estado.aviso = texto;
+    desenhar();
+  };
+  const focarCodigo = () => raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input')?.focus();
+
+  const esquecerSetor = ({ id }: Setor) => {
+    if (estado.setorAtual?.id === id) estado.setorAtual = null;
+  };
+  /** A count that the store has closed or given away must not be offered again. */
+  const falhou = (c: EstadoDaContagem, falha: unknown) => {
+    if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) esquecerSetor(c.setor);
+    if (contagem() === c) estado.aviso = fraseDaFalha(falha, SEM_CONFIRMACAO);
+  };
+
+  const abrir = (setor: Setor, modo: ModoDaContagem) => {
+    if (modo === 'CONTAGEM') estado.setorAtual = setor;
+    const podeProcurar = porta.buscarProdutos !== undefined;
+    const c = { setor, modo, ocupada: null, fila: [], lido: null, lista: [], leituras: 0, podeProcurar };
+    estado.sub = { t: 'contagem', c };
+    estado.folha = null;
+    estado.aviso = null;
+    desenhar();
+  };
+
+  const linhas = criarLinhas(porta);
+  const setores = criarSetores({ estado, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
+  const leitura = criarLeitura({ ...ctx, linhas, falhou });
+  const correcao = criarCorrecao({ ...ctx, contagem, linhas, leitura, focarCodigo });
+  const busca = criarBusca(ctx);
+  const preco = criarPrecoDoLido({ ...ctx, lido: () => contagem()?.lido ?? null });
+
+  const contar = () => (estado.setorAtual ? abrir(estado.setorAtual, 'CONTAGEM') : void setores.escolher());
+
+  const trocarModo = (modo = '') => {
+    const c = livre();
+    const { contagem: conta, precos } = funcoes();
+    if (!c || !conta || !precos || (modo !== 'CONTAGEM' && modo !== 'PRECOS')) return;
+    if (modo === 'CONTAGEM' && (c.setor === SETOR_DOS_PRECOS || !podeContar())) return void setores.escolher();
+    c.modo = modo;
+    c.lido = null;
+    desenhar();
+  };
+
+  const encerrar = (c: EstadoDaContagem) =>
+    leitura.ocupar(c, 'enviando', async () => {
+      await linhas.acertar(c);
+      await porta.encerrarSetor?.(c.setor);
+      esquecerSetor(c.setor);
+      if (contagem() === c) {
+        estado.sub = null;
+        estado.folha = null;
+      }
+      avisar('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.');
+    });
+
+  /** A collector goes on typing while this code is read: its text is taken, the field stays its own. */
+  const receberCodigo = (texto: string, campo: Element | RadioNodeList | null) => {
+    const c = contagem();
+    const codigo = texto.trim();
+    if (!c || !codigo) return;
+    if (campo instanceof HTMLInputElement) {
+      campo.value = '';
+      campo.focus();
+    }
+    if (c.podeProcurar && pareceNome(codigo)) busca.abrir(codigo);
+    else leitura.lerCodigo(c, codigo.slice(0, 64));
+  };
+
+  const acoes = porNome<[string | undefined]>({
+    'scan-contagem': () => ligada('scanner.contar') && contar(),
+    'scan-precos': () => ligada('precificar') && abrir(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
+    setor: id => setores.iniciarPorId(id),
+    modo: trocarModo,
+    ler: () => {
+      const c = livre();
+      if (c) void leitura.lerDaCamera(c);
+    },
+    procurar: () => contagem() && busca.abrir(''),
+    'coleta-escolher': sku => {
+      const c = contagem();
+      if (!c || !sku || estado.folha?.t !== 'busca-coleta') return;
+      estado.folha = null;
+      leitura.lerCodigo(c, sku);
+    },
+    campo: correcao.passo,
+    pular: correcao.pular,
+    'encerrar-setor': () => {
+      const c = livre();
+      if (c) void encerrar(c);
+    },
+    'ajustar-preco': preco.abrir,
+    'etiqueta-trocada': preco.etiquetaTrocada,
+  });
+
+  const formularios = porNome<[Valor, HTMLFormElement, HTMLElement | null]>({
+    'codigo-coleta': (valor, elemento) => receberCodigo(valor('codigo'), elemento.elements.namedItem('codigo')),
+    'busca-coleta': valor => contagem() && busca.enviar(valor('termo')),
+    'contagem-campos': correcao.salvar,
+    preco: (valor, _, botao) => preco.enviar(valor('preco'), botao?.dataset.saida),
+  });
+
+  return {
+    /** The sheet that asks what will be read. */
+    abrirScanner: () => {
+      if (porta.coleta === false)
+        return avisar('Contagem e preços pelo celular chegam com a aprovação das telas da coleta (proposta Collect).');
+      const { contagem: conta, precos } = funcoes();
+      if (!conta && !precos) return;
+      estado.folha = { t: 'scanner' };
+      desenhar();
+    },
+    /** The kept sector, else the choice of one. */
+    abrirInventario: () =>
+      porta.coleta === false ? avisar('O inventário pelo celular ainda não está ligado nesta loja.') : contar(),
+
+    tela: (sub: Exclude<TelaDoEstoque, { t: 'etiquetas' }>): PartesDaTela =>
+      sub.t === 'setores'
+        ? {
+            corpo: telaSetores(sub),
+            titulo: 'Inventário',
+            subtitulo: 'Contagem às cegas',
+            voltar: 'fechar-sub',
+          }
+        : {
+            corpo: telaContagem(sub.c, funcoes()),
+            titulo: sub.c.setor.nome,
+            subtitulo: sub.c.modo === 'CONTAGEM' ? 'Inventário · às cegas' : 'Conferir preços',
+            voltar: 'fechar-sub',
+            scannerAtivo: true,
+          },
+
+    folha: (f: FolhaDoEstoque): Marcacao | null => {
+      if (f.t === 'scanner') return folhaScanner(estado.setorAtual, podeContar(), funcoes());
+      if (!contagem()) return null;
+      return f.t === 'preco' ? preco.folha(f) : folhaBuscaColeta(f.b);
+    },
+    podeFecharFolha: () => estado.folha?.t !== 'preco' || estado.folha.fase !== 'gravando',
+
+    clique: (acao: string, arg?: string) => acoes(acao, arg),
+    enviar: (form: string, valor: Valor, elemento: HTMLFormElement, botao: HTMLElement | null) =>
+      formularios(form, valor, elemento, botao),
+    digitar: (campo: Campo, form: string) => {
+      if (form !== 'contagem-campos') return false;
+      correcao.digitar(campo);
+      return true;
+    },
+  };
+};

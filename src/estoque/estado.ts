@@ -1,5 +1,5 @@
 import type { FolhaDoPreco } from '../precos/estado';
-import type { CamposDaContagem } from './campos';
+import type { TextosDosCampos } from './campos';
 import type { EtiquetaConfirmada, ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
 
 export type { Setor } from './contrato';
@@ -15,8 +15,8 @@ export type LinhaDoProduto =
       fase: 'contada';
       /** The store's total; null while the store has not answered for this product yet. */
       contado: number | null;
-      /** As last filled in, typed or stepped; null until then. */
-      campos: CamposDaContagem | null;
+      /** As they stand on screen; empty while the total is unknown. */
+      campos: TextosDosCampos;
       /** Tells that a whole package was read. */
       avisoBipe: string | null;
     };
@@ -31,6 +31,13 @@ export interface Lido {
   etiqueta: EtiquetaConfirmada | 'enviando' | null;
 }
 
+/** A code waiting to be read. */
+export interface CodigoNaFila {
+  codigo: string;
+  /** Entered before the reading in front of it had ended. */
+  esperou: boolean;
+}
+
 export interface LinhaDaContagem {
   productId: string;
   descricao: string;
@@ -42,12 +49,12 @@ export interface EstadoDaContagem {
   setor: Setor;
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
+  fila: CodigoNaFila[];
   lido: Lido | null;
   /** Newest first. */
   lista: LinhaDaContagem[];
   /** Count lines that the store accepted since this screen opened. */
   leituras: number;
-  podeCadastrar: boolean;
   podeProcurar: boolean;
 }
 
@@ -59,6 +66,13 @@ export interface BuscaDaColeta {
   erro: string | null;
 }
 
-export type TelaDoEstoque =
-  { t: 'setores'; lista: Setor[] | null } | { t: 'contagem'; c: EstadoDaContagem } | { t: 'etiquetas' };
+export interface EscolhaDoSetor {
+  t: 'setores';
+  /** Null until answered. */
+  lista: Setor[] | null;
+  /** The id of the sector that is being opened. */
+  abrindo: string | null;
+}
+
+export type TelaDoEstoque = EscolhaDoSetor | { t: 'contagem'; c: EstadoDaContagem } | { t: 'etiquetas' };
 export type FolhaDoEstoque = { t: 'scanner' } | FolhaDoPreco | { t: 'busca-coleta'; b: BuscaDaColeta };

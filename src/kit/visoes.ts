@@ -118,3 +118,7 @@ export const ddmm = (instante: string): Marcacao => {
 
 /** Leading zeros are part of a SKU. */
 export const skuCurto = (sku: string): string => sku.trim();
+
+/** A "(?)" that opens its text in place: on a phone nothing hovers. */
+export const ajuda = (texto: Marcacao): Marcacao => html`
+  <details class="ajuda"><summary aria-label="Ajuda">(?)</summary><span>${texto}</span></details>`;

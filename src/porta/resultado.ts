@@ -32,3 +32,15 @@ export const falhaApp = (erro: unknown, padrao = 'Não deu para falar com a loja
  */
 export const recusadaDeVez = (falha: unknown): boolean =>
   falha instanceof FalhaDaLoja && falha.status === 403 && !falha.detalhes?.access && falha.reason !== 'DEVICE_REVOKED';
+
+/** What to tell the person about an operation that threw. */
+export const fraseDaFalha = (falha: unknown, padrao = 'Não deu para falar com a loja agora. Tente de novo.'): string =>
+  (falha instanceof Error && falha.message) || padrao;
+
+const INCERTOS = ['NONCE_REUSED', 'STORE_OFFLINE', 'STORE_TIMEOUT', 'RATE_LIMITED'];
+/** The answer got lost: the store may have done the write or not. Everything else is a refusal. */
+export const talvezFeita = (falha: unknown): boolean =>
+  !(falha instanceof FalhaDaLoja) ||
+  falha.status >= 500 ||
+  falha.status === 429 ||
+  INCERTOS.includes(falha.reason ?? '');

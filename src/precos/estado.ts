@@ -1,3 +1,5 @@
+import type { EtiquetaPendente, EtiquetasPendentes } from '../estoque/contrato';
+
 /** The sheet that changes the price of the product read. */
 export interface FolhaDoPreco {
   t: 'preco';
@@ -5,5 +7,22 @@ export interface FolhaDoPreco {
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
   /** As typed; kept across the steps. */
   valor: string;
+  erro: string | null;
+  /** A manager has to approve: the person's rule says so, or the store did. */
+  comAprovacao: boolean;
+}
+
+export interface EstadoDasEtiquetas {
+  /** The last list that came, kept through later failures. */
+  lista: EtiquetasPendentes | null;
+  erro: string | null;
+  carregando: boolean;
+  enviando: boolean;
+  folha: FolhaDasEtiquetas | null;
+}
+
+/** Confirms by hand that these labels are on the shelf. */
+export interface FolhaDasEtiquetas {
+  itens: readonly EtiquetaPendente[];
   erro: string | null;
 }

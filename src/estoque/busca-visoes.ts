@@ -1,0 +1,32 @@
+import { esc, html, type Marcacao } from '../kit/marcacao';
+import { reais } from '../kit/visoes';
+import type { ProdutoDaBusca } from './contrato';
+import type { BuscaDaColeta } from './estado';
+
+const achado = (p: ProdutoDaBusca) => html`
+  <button type="button" class="cartao toca" data-acao="coleta-escolher:${esc(p.sku)}">
+    <span class="linha"><span class="meio"><b>${esc(p.descricao)}</b><small>Cód. ${esc(p.sku)}${p.codigo && html` · ${esc(p.codigo)}`}</small></span><b class="fim">${p.preco === null ? html`sem preço` : reais(p.preco)}</b></span>
+  </button>`;
+
+const resultado = ({ termo, itens, carregando }: BuscaDaColeta) => {
+  if (carregando) return html`<p class="nota" role="status">Procurando…</p>`;
+  if (!itens) return html`<p class="nota">Digite parte do nome (ex.: "arroz 5"), o código do produto ou o EAN.</p>`;
+  if (!itens.length)
+    return html`<p class="nota" role="status">Nada encontrado para “${esc(termo)}”. Tente outra parte do nome.</p>`;
+  return html`<div class="lista">${itens.map(achado)}</div>`;
+};
+
+export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao => html`
+  <div class="veu" data-acao="fechar-folha"></div>
+  <section class="folha" role="dialog" aria-modal="true" aria-label="Procurar produto" data-folha="busca-coleta">
+    <span class="alca"></span>
+    <h2>Procurar produto</h2>
+    <form class="campo com-botao" data-form="busca-coleta">
+      <label for="termo">Nome, código do produto ou EAN</label>
+      <input id="termo" name="termo" value="${esc(b.termo)}" type="search" enterkeyhint="search" maxlength="120" placeholder="ex.: arroz 5 kg" autocomplete="off">
+      <button type="submit" class="b"${b.carregando && html` disabled`}>Procurar</button>
+    </form>
+    ${b.erro && html`<p class="erro" role="alert">${esc(b.erro)}</p>`}
+    ${resultado(b)}
+    <button type="button" class="b claro largo" data-acao="fechar-folha">Voltar à contagem</button>
+  </section>`;

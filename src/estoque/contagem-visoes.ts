@@ -1,0 +1,127 @@
+import { esc, html, type Marcacao } from '../kit/marcacao';
+import { quantidade } from '../kit/quantidade';
+import { svg } from '../kit/visoes';
+import type { FuncoesDoScanner } from '../porta/funcoes';
+import { linhaEtiqueta, linhaPreco } from '../precos/preco-visoes';
+import { unidadesPorLeitura } from './campos';
+import { cartaoContagem } from './campos-visoes';
+import type { ProdutoLido, Setor } from './contrato';
+import type { EstadoDaContagem, Lido, LinhaDaContagem } from './estado';
+
+// ---- what will be read ----
+
+export const folhaScanner = (setor: Setor | null, podeContar: boolean, funcoes: FuncoesDoScanner): Marcacao => html`
+  <div class="veu" data-acao="fechar-folha"></div>
+  <section class="folha" role="dialog" aria-modal="true" aria-label="O que vai ler?">
+    <span class="alca"></span>
+    <h2>O que vai ler?</h2>
+    ${
+      funcoes.contagem &&
+      html`<button type="button" class="cartao toca escolha" data-acao="scan-contagem"${!podeContar && html` disabled`}>
+        <span class="tinta">${svg('contar')}</span>
+        <span class="meio"><b>Contagem</b><small>${podeContar ? html`Contar o que está na prateleira` : html`Seu acesso atual permite só consultar`}</small>
+          <span class="fichas"><span class="selo">Inventário · ${setor ? esc(setor.nome) : html`escolher o setor`}</span><span class="selo">Rápida</span></span></span>
+      </button>`
+    }
+    ${
+      funcoes.precos &&
+      html`<button type="button" class="cartao toca escolha" data-acao="scan-precos">
+        <span class="tinta">${svg('etiqueta')}</span>
+        <span class="meio"><b>Preços</b><small>Conferir a etiqueta e ajustar o preço</small></span>
+      </button>`
+    }
+    ${funcoes.contagem && funcoes.precos && html`<p class="nota">Na contagem você vê o preço e já pode ajustar, sem sair dela.</p>`}
+  </section>`;
+
+// ---- the count screen ----
+
+export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Marcacao => {
+  const contando = c.modo === 'CONTAGEM';
+  return html`
+    ${funcoes.contagem && funcoes.precos && trocaDeModo(c)}
+    ${botaoBipar(c)}
+    ${formularioDoCodigo(c)}
+    ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
+    ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
+    ${c.lista.length > 0 && html`<ul class="cartao contagens">${c.lista.map(linhaContada)}</ul>`}
+    ${contando && fim(c)}`;
+};
+
+const trocaDeModo = ({ modo, ocupada }: EstadoDaContagem) => {
+  const botao = (valor: EstadoDaContagem['modo'], rotulo: Marcacao) => html`
+    <button type="button" data-acao="modo:${esc(valor)}" aria-pressed="${modo === valor ? html`true` : html`false`}"${ocupada && html` disabled`}>${rotulo}</button>`;
+  return html`<div class="segmentos">${botao('CONTAGEM', html`Contagem`)}${botao('PRECOS', html`Preços`)}</div>`;
+};
+
+const BIPAR = {
+  livre: html`<b>Bipar</b><small>Abre a câmera do celular</small>`,
+  lendo: html`<b>Lendo…</b><small>Aponte para o código de barras</small>`,
+  enviando: html`<b>Confirmando…</b>`,
+};
+
+const botaoBipar = ({ ocupada }: EstadoDaContagem) => html`
+  <button type="button" class="bipar" data-acao="ler" aria-label="Bipar: abrir a câmera para ler o código de barras"${ocupada && html` disabled`}>
+    ${svg('scanner')}<span>${BIPAR[ocupada ?? 'livre']}</span>
+  </button>`;
+
+/** Never disabled: a collector types the next code while this one is being read. */
+const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
+  <form class="campo com-botao" data-form="codigo-coleta">
+    <label for="codigo">Ou digite: código, EAN ou nome</label>
+    <input id="codigo" name="codigo" maxlength="64" placeholder="Código ou nome" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" aria-label="Código, EAN ou nome do produto">
+    <button type="submit" class="b claro">Conferir</button>
+    ${podeProcurar && html`<button type="button" class="b claro lupa" data-acao="procurar" aria-label="Procurar por descrição">${svg('busca')}</button>`}
+  </form>`;
+
+// ---- the product just read ----
+
+const NADA_LIDO = html`<p class="nota nada-lido">Toque em <b>Bipar</b> e aponte a câmera para o código de barras.</p>`;
+
+const cartaoLido = (lido: Lido, c: EstadoDaContagem, funcoes: FuncoesDoScanner) => {
+  const { codigo, produto } = lido;
+  if (!produto) return naoEncontrado(codigo, c.podeProcurar);
+  return html`
+    <section class="cartao lido" role="status">
+      <small>${esc(codigo)} · agora</small>
+      <h2>${esc(produto.descricao)}</h2>
+      ${produto.apresentacao && html`<small>${porLeitura(produto, produto.apresentacao)}</small>`}
+      ${linhaPreco(produto, funcoes.precos)}
+      ${c.modo === 'PRECOS' && linhaEtiqueta(lido.etiqueta)}
+    </section>`;
+};
+
+const porLeitura = (produto: ProdutoLido, apresentacao: string) =>
+  esc(`${apresentacao} · ${quantidade(unidadesPorLeitura(produto))} ${produto.unidade} por leitura`);
+
+const naoEncontrado = (codigo: string, podeProcurar: boolean) => html`
+  <section class="cartao lido" role="status">
+    <small>${esc(codigo)} · agora</small>
+    <h2>Código não encontrado</h2>
+    <p>Nenhum produto da loja tem este código. ${
+      podeProcurar
+        ? html`Procure pela descrição ou peça o cadastro a quem tem permissão.`
+        : html`Peça o cadastro a quem tem permissão.`
+    }</p>
+    ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar">Procurar por descrição</button>`}
+  </section>`;
+
+const contagemDoLido = ({ lido, ocupada }: EstadoDaContagem) => {
+  if (!lido?.produto || !lido.linha) return null;
+  switch (lido.linha.fase) {
+    case 'contando':
+      return html`<div class="espera contados"></div>`;
+    case 'recusada':
+      return null;
+    case 'contada':
+      return cartaoContagem(lido.codigo, lido.produto, lido.linha, ocupada);
+  }
+};
+
+// ---- what this count holds ----
+
+const linhaContada = ({ descricao, qtd, unidade }: LinhaDaContagem) => html`
+  <li class="linha"><span class="meio">${esc(descricao)}</span><b class="fim">${esc(quantidade(qtd))} ${esc(unidade.toLowerCase() || 'un')}</b></li>`;
+
+const fim = ({ leituras, lista, ocupada }: EstadoDaContagem) => html`
+  <p class="nota centro">${esc(leituras)} registros · ${esc(lista.length)} produtos</p>
+  <button type="button" class="b claro largo" data-acao="encerrar-setor"${ocupada && html` disabled`}>${ocupada === 'enviando' ? html`Confirmando…` : html`Terminar minha contagem`}</button>`;

@@ -1,0 +1,134 @@
+import type { ContextoDoControle } from '../casca/contrato';
+import { codigoLido } from '../kit/codigos';
+import { vibrar } from '../kit/vibrar';
+import { talvezFeita } from '../porta/resultado';
+import {
+  camposDe,
+  comLeitura,
+  embalagensDistintas,
+  lerCampos,
+  pacoteLido,
+  textosDe,
+  totalDosCampos,
+  unidadesPorLeitura,
+} from './campos';
+import type { PortaDoEstoque, ProdutoLido } from './contrato';
+import type { EstadoDaContagem, Lido, LinhaDoProduto } from './estado';
+import type { criarLinhas, Linha } from './linhas';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
+  porta: Pick<PortaDoEstoque, 'produto'>;
+  linhas: ReturnType<typeof criarLinhas>;
+  falhou(c: EstadoDaContagem, falha: unknown): void;
+};
+
+/** Readings, one at a time: from the camera, typed, or from a collector that does not wait for answers. */
+export const criarLeitura = ({ estado, desenhar, opcoes, porta, linhas, falhou }: Contexto) => {
+  const aberta = (c: EstadoDaContagem) => estado.sub?.t === 'contagem' && estado.sub.c === c;
+
+  /** Runs what may not overlap on a count screen, and then the codes that came in meanwhile. */
+  const ocupar = async (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
+    c.ocupada = como;
+    desenhar();
+    try {
+      await tarefa();
+    } catch (falha) {
+      falhou(c, falha);
+    }
+    c.ocupada = null;
+    if (!aberta(c)) return;
+    desenhar();
+    if (c.fila.length) await lerFila(c);
+  };
+
+  const lerFila = (c: EstadoDaContagem): Promise<void> =>
+    ocupar(c, 'lendo', async () => {
+      const falharam: string[] = [];
+      let lidos = 0;
+      for (let vez = c.fila.shift(); vez && aberta(c); vez = c.fila.shift()) {
+        lidos++;
+        const achou = await ler(c, vez.codigo, vez.esperou).catch(falha => falhou(c, falha));
+        if (!achou) falharam.push(vez.codigo);
+      }
+      // Each reading took the screen from the one before: what went wrong behind it is said at the end.
+      if (lidos > 1 && falharam.length)
+        estado.aviso = `${estado.aviso ?? ''} Confira estes códigos: ${falharam.join(', ')}.`.trim();
+    });
+
+  /** Answers whether a product has the code. */
+  const ler = async (c: EstadoDaContagem, codigo: string, esperou: boolean, daCamera = false): Promise<boolean> => {
+    const contando = c.modo === 'CONTAGEM';
+    const pendente = contando ? linhas.pendente(c) : undefined;
+    // Whoever saw a reading fail and reads the code again means the same piece, not one more.
+    const repetida = !esperou && pendente?.leitura === codigo ? pendente : undefined;
+    if (contando && !repetida) await linhas.acertar(c);
+
+    const achado = await porta.produto(codigo);
+    if (!aberta(c)) return true;
+    const produto = achado && { ...achado, embalagens: embalagensDistintas(achado.embalagens) };
+    const antes = c.lido?.produto?.productId === produto?.productId ? c.lido?.linha : null;
+    const conta = contando && produto !== null;
+    const lido: Lido = { codigo, daCamera, produto, linha: conta ? { fase: 'contando' } : null, etiqueta: null };
+    c.lido = lido;
+    estado.aviso = null;
+    desenhar();
+    if (conta) await contar(c, lido, produto, antes ?? null, repetida);
+    vibrar();
+    return produto !== null;
+  };
+
+  const contar = async (
+    c: EstadoDaContagem,
+    lido: Lido,
+    produto: ProdutoLido,
+    antes: LinhaDoProduto | null,
+    repetida: Linha | undefined,
+  ) => {
+    const { embalagens = [] } = produto;
+    const anterior = antes?.fase === 'contada' ? antes : null;
+    // A repeated reading is in the fields already.
+    const campos = anterior && lerCampos(anterior.campos, embalagens);
+    const somados = campos && !repetida ? comLeitura(campos, produto) : campos;
+    const linha = repetida ?? { produto, delta: unidadesPorLeitura(produto), leitura: lido.codigo };
+    try {
+      const total = await linhas.mandar(c, linha);
+      const certos = somados && totalDosCampos(somados) === total ? somados : camposDe(total, embalagens);
+      lido.linha = { fase: 'contada', contado: total, campos: textosDe(certos), avisoBipe: avisoDoPacote(produto) };
+    } catch (falha) {
+      if (talvezFeita(falha))
+        lido.linha = {
+          fase: 'contada',
+          contado: anterior?.contado ?? null,
+          campos: somados ? textosDe(somados) : {},
+          avisoBipe: null,
+        };
+      throw falha;
+    }
+  };
+
+  return {
+    aberta,
+    ocupar,
+    /** A typed code, or the number of a product that was searched for. */
+    lerCodigo: (c: EstadoDaContagem, codigo: string) => {
+      c.fila.push({ codigo, esperou: c.ocupada !== null });
+      if (!c.ocupada) void lerFila(c);
+    },
+    lerDaCamera: (c: EstadoDaContagem) =>
+      ocupar(c, 'lendo', async () => {
+        const leitura = await opcoes.camera?.ler('CONTAGEM');
+        if (!aberta(c)) return;
+        const { codigo, erro } = leitura
+          ? codigoLido(leitura)
+          : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
+        if (codigo === undefined) estado.aviso = erro;
+        else await ler(c, codigo, false, true);
+      }),
+  };
+};
+
+const avisoDoPacote = (produto: ProdutoLido): string | null => {
+  const { apresentacao, descricao, unidade, quantidadePorLeitura } = produto;
+  if (!pacoteLido(produto)) return null;
+  return `Bipou a ${apresentacao ?? 'caixa'} de ${descricao}: +1 (${quantidadePorLeitura} ${unidade.toUpperCase()})`;
+};
