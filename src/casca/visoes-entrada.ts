@@ -1,6 +1,6 @@
 import type { Biometria } from '../aparelho/contrato';
 import { esc, html, type Marcacao } from '../kit/marcacao';
-import { AJUDA_USUARIO, BIOMETRIA, LOGO_ARUVE, svg, TITULO_ENTRAR, TITULO_SENHA } from '../kit/visoes';
+import { AJUDA_USUARIO, ajuda, BIOMETRIA, LOGO_ARUVE, svg, TITULO_ENTRAR, TITULO_SENHA } from '../kit/visoes';
 
 export interface OpcoesDaEntrada {
   loja: string;
@@ -49,9 +49,6 @@ export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): M
     </section>
   </main>`;
 };
-
-const ajuda = (texto: Marcacao) => html`
-  <details class="ajuda"><summary aria-label="Ajuda">(?)</summary><span>${texto}</span></details>`;
 
 /** Drawn once and then patched in place, so that nothing typed is lost while the login runs. */
 export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marcacao => {
