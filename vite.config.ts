@@ -1,4 +1,5 @@
-import { defineConfig, loadEnv, type Plugin } from 'vite';
+import { defineConfig, loadEnv, type Plugin, type Rolldown } from 'vite';
+import { VitePWA } from 'vite-plugin-pwa';
 import { lojaLocal } from './loja-local/vite.ts';
 
 /**
@@ -24,6 +25,32 @@ const politica = (nuvem: string): Plugin => ({
     ),
 });
 
+/** The worker that keeps the app's files on the device. The build writes their list into it. */
+const trabalhadorOffline = () =>
+  VitePWA({
+    strategies: 'injectManifest',
+    srcDir: 'src/sw',
+    filename: 'sw.ts',
+    injectRegister: false,
+    manifest: false,
+    injectManifest: {
+      rollupFormat: 'iife',
+      globPatterns: ['**/*.{html,js,css,wasm,woff2,png,svg,webmanifest}'],
+      // Fetched when used: large, and of no use without a network.
+      globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**'],
+      maximumFileSizeToCacheInBytes: 4_000_000,
+      // These names change with their content.
+      dontCacheBustURLsMatching: /^(app|estilos)\//,
+    },
+  });
+
+const saida: Rolldown.OutputOptions = {
+  entryFileNames: 'app/[name]-[hash].js',
+  chunkFileNames: 'app/[name]-[hash].js',
+  assetFileNames: a =>
+    a.names.some(n => n.endsWith('.css')) ? 'estilos/[name]-[hash][extname]' : 'app/[name]-[hash][extname]',
+};
+
 export default defineConfig(({ command, mode }) => {
   const ambiente = loadEnv(mode, process.cwd(), 'ARUVE_');
   const nuvem = new URL(ambiente.ARUVE_NUVEM ?? 'https://nuvem.aruve.example').origin;
@@ -35,15 +62,9 @@ export default defineConfig(({ command, mode }) => {
     build: {
       target: 'es2022',
       assetsInlineLimit: 0,
-      rollupOptions: {
-        output: {
-          entryFileNames: 'app/[name]-[hash].js',
-          chunkFileNames: 'app/[name]-[hash].js',
-          assetFileNames: a =>
-            a.names.some(n => n.endsWith('.css')) ? 'estilos/[name]-[hash][extname]' : 'app/[name]-[hash][extname]',
-        },
-      },
+      rollupOptions: { output: saida },
     },
-    plugins: [politica(nuvem), lojaLocal()],
+    worker: { format: 'es', rollupOptions: { output: saida } },
+    plugins: [politica(nuvem), lojaLocal(), trabalhadorOffline()],
   };
 });

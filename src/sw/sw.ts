@@ -1,0 +1,76 @@
+import { ehObjeto, lerObjeto } from '../kit/objeto';
+import { avisoDoPush } from './aviso';
+import { abreAvisos, painelDoAviso } from './toque';
+
+declare const self: ServiceWorkerGlobalScope & {
+  /** The build writes the list of its files here. A file without a revision has it in its name. */
+  readonly __WB_MANIFEST: readonly { url: string; revision: string | null }[];
+};
+
+const ARQUIVOS = self.__WB_MANIFEST;
+const CASCA = ['./', ...ARQUIVOS.map(a => a.url)];
+
+/** Any change of the files makes another number, and so a cache of its own. */
+const numero = Array.from(JSON.stringify(ARQUIVOS)).reduce((n, c) => (Math.imul(n, 31) + c.charCodeAt(0)) >>> 0, 0);
+const VERSAO = `aruve-app-${numero}`;
+/** Large and the same in every version, so it outlives them. */
+const FUNDO = 'aruve-fundo-1';
+
+const instalar = async () => {
+  const cache = await caches.open(VERSAO);
+  // Past the browser's own cache, or old and new files would mix.
+  await cache.addAll(CASCA.map(url => new Request(url, { cache: 'reload' })));
+  await self.skipWaiting();
+};
+
+const assumir = async () => {
+  const velhos = (await caches.keys()).filter(nome => nome !== VERSAO && nome !== FUNDO);
+  await Promise.all(velhos.map(nome => caches.delete(nome)));
+  await self.clients.claim();
+};
+
+const daCasca = async (pedido: Request) => (await caches.match(pedido, { ignoreVary: true })) ?? fetch(pedido);
+
+const doFundo = async (pedido: Request) => {
+  const cache = await caches.open(FUNDO);
+  const guardado = await cache.match(pedido, { ignoreVary: true });
+  if (guardado) return guardado;
+  const resposta = await fetch(pedido);
+  // A full phone still gets the file, and fetches it again next time.
+  if (resposta.ok) await cache.put(pedido, resposta.clone()).catch(() => {});
+  return resposta;
+};
+
+const abrir = async (url: string) => {
+  const painel = painelDoAviso(url);
+  if (painel) return self.clients.openWindow(painel);
+  const { scope } = self.registration;
+  const endereco = new URL(url, scope).href;
+  const janelas = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  const app = janelas.find(j => abreAvisos(j.url, scope));
+  if (!app) return self.clients.openWindow(endereco);
+  app.postMessage({ url: endereco });
+  return app.focus();
+};
+
+self.addEventListener('install', evento => evento.waitUntil(instalar()));
+self.addEventListener('activate', evento => evento.waitUntil(assumir()));
+
+self.addEventListener('fetch', evento => {
+  const { request } = evento;
+  const { origin, pathname } = new URL(request.url);
+  // Store data never passes through here: it is asked with POST, and of the cloud.
+  if (request.method !== 'GET' || origin !== self.location.origin) return;
+  evento.respondWith(pathname.includes('/vendor/fundo/') ? doFundo(request) : daCasca(request));
+});
+
+self.addEventListener('push', evento => {
+  const { titulo, opcoes } = avisoDoPush(lerObjeto(evento.data?.text() ?? '') ?? {});
+  evento.waitUntil(self.registration.showNotification(titulo, opcoes));
+});
+
+self.addEventListener('notificationclick', evento => {
+  evento.notification.close();
+  const dados: unknown = evento.notification.data;
+  evento.waitUntil(abrir(ehObjeto(dados) && typeof dados.url === 'string' ? dados.url : './'));
+});

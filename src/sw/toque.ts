@@ -1,0 +1,15 @@
+import { urlDoChamadoNoPainel } from '../avisos/suporte';
+
+/** A support ticket opens in the maker's panel, which has its own login. */
+export const painelDoAviso = (url: string): string | null =>
+  url.startsWith('./#suporte/') ? urlDoChamadoNoPainel(url.slice('./#suporte/'.length)) : null;
+
+/**
+ * Whether a window is the app that can open the notice: not the TV page, and not the demo, which
+ * knows no such request. An address with only `demo=1` was the real app's on a paired device.
+ */
+export const abreAvisos = (janela: string, escopo: string): boolean => {
+  if (!janela.startsWith(escopo) || janela.startsWith(`${escopo}tv/`)) return false;
+  const { search, searchParams } = new URL(janela);
+  return searchParams.get('demo') !== '1' || search === '?demo=1';
+};
