@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { botaoOlho, haQuanto, reais, reaisOu, svg } from './visoes';
+
+test.each([
+  ['16.9', 'R$ 16,90'],
+  ['999.999', 'R$ 1.000,00'],
+  ['1.005', 'R$ 1,01'],
+  ['1.00499', 'R$ 1,00'],
+  ['90071992547409931.25', 'R$ 90.071.992.547.409.931,25'],
+  ['-0.50', '-R$ 0,50'],
+  ['-0.00', 'R$ 0,00'],
+  [0, 'R$ 0,00'],
+  [-1234.5, '-R$ 1.234,50'],
+  [0.3 - 0.1 - 0.2, 'R$ 0,00'],
+  [1_000_000, 'R$ 1.000.000,00'],
+])('money %s reads %s', (valor, escrito) => expect(reais(valor)).toBe(escrito));
+
+test('a hidden value tells nothing, not even its sign', () => {
+  expect(reaisOu('-10.00', true)).toBe(reaisOu('0', true));
+});
+
+test.each([
+  [-60, 'agora'],
+  [29, 'agora'],
+  [30, 'há 1 min'],
+  [59 * 60 + 29, 'há 59 min'],
+  [59 * 60 + 30, 'há 1 h'],
+  [119 * 60, 'há 1 h'],
+])('%i seconds ago reads "%s"', (segundos, escrito) => {
+  const agora = new Date('2026-01-01T12:00:00Z');
+  expect(haQuanto(new Date(agora.getTime() - segundos * 1000).toISOString(), agora)).toBe(escrito);
+});
+
+test('a name that no icon has draws nothing, inherited names included', () => {
+  expect(svg('constructor')).toBe(svg('nenhum'));
+});
+
+test('the eye offers what it is not doing', () => {
+  expect(botaoOlho(true)).toMatch(/aria-pressed="false".*Mostrar valores/);
+  expect(botaoOlho(false)).toMatch(/aria-pressed="true".*Ocultar valores/);
+});
