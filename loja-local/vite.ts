@@ -17,9 +17,10 @@ const {
   LOJA_LOCAL_SENHA: senha = 'loja1234',
 } = process.env;
 
-const abrirNoArquivo = (origem: string, caminho: string) => {
+const abrirNoArquivo = (origem: string, caminho: string, aoFechar: (parar: () => void) => void) => {
   let impresso = '';
   let prazo: NodeJS.Timeout | undefined;
+  aoFechar(() => clearTimeout(prazo));
   const loja = criarLojaLocal({
     origem,
     usuario,
@@ -65,7 +66,11 @@ const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
     httpServer?.once('listening', () => {
       const endereco = httpServer.address();
       const origem = `http://localhost:${typeof endereco === 'object' ? endereco?.port : endereco}`;
-      abrir(arquivo ? abrirNoArquivo(origem, arquivo) : criarLojaLocal({ origem, usuario, senha }));
+      abrir(
+        arquivo
+          ? abrirNoArquivo(origem, arquivo, parar => httpServer.once('close', parar))
+          : criarLojaLocal({ origem, usuario, senha }),
+      );
     });
   });
 
@@ -80,7 +85,8 @@ const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
     if (!/^\/(v1|v2|loja-local)\//.test(req.url ?? '')) return next();
     atender(req, res).catch(erro => {
       if (!(erro instanceof SemResposta)) console.error(erro);
-      res.destroy();
+      // A browser sends a request again by itself when the connection ends before any answer; not so in the middle of one.
+      res.writeHead(200, { 'content-length': '2' }).write('{', () => res.destroy());
     });
   });
 };
