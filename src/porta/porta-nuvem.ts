@@ -1,3 +1,4 @@
+import { estoqueNuvem } from '../estoque/porta-estoque-nuvem';
 import { aprovacoesNuvem } from './aprovacoes';
 import { avisosNuvem } from './avisos';
 import type { Porta } from './contrato';
@@ -33,5 +34,6 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     ...avisosNuvem(transporte),
     ...painelNuvem(nuvem),
     ...aprovacoesNuvem(nuvem),
+    ...estoqueNuvem(nuvem),
   } satisfies Porta;
 };

@@ -26,6 +26,12 @@ export const falhaApp = (erro: unknown, padrao = 'Não deu para falar com a loja
   return { ok: false, motivo: erro.motivo, ...(erro.reason && { codigo: erro.reason }) };
 };
 
+/** For operations that never throw: what came, or why it did not. */
+export const comoResultado = <T>(
+  pedido: Promise<T>,
+  falha: (erro: unknown) => Recusa = falhaApp,
+): Promise<ResultadoDaPorta<T>> => pedido.then(data => ({ ok: true, data }), falha);
+
 /**
  * Refused for as long as the login lasts. A refusal for the hour or the place passes by itself, and
  * so may a revocation: asking on is right.

@@ -1,0 +1,42 @@
+import { espera } from '../kit/espera';
+import type { Objeto } from '../kit/objeto';
+import type { Nuvem } from './nuvem';
+import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta } from './resultado';
+
+const PEDIDOS = '/v1/pdv/approvals/requests';
+const PASSO_MS = 2000;
+/** With the step, the ten minutes for which the store keeps a request. */
+const LEITURAS = 300;
+const MOTIVO_MAXIMO = 200;
+
+/** What is to be approved. The write that consumes the approval must match it. */
+export type AlvoDaAprovacao = Objeto & { action: 'PERMISSION_USE' | 'STOCK_ADJUST' | 'CUSTOMER_EDIT' };
+
+const falhaDoPedido = (erro: unknown): Recusa => falhaApp(erro, 'Não foi possível pedir a aprovação. Tente de novo.');
+
+/**
+ * Files a request where the registers file theirs, so that whoever may approve sees it, and waits for
+ * the decision. No id: refused, expired or not decided in time. A caller whose screen has gone drops
+ * the answer.
+ */
+export const pedirAprovacao = (
+  { chamar }: Pick<Nuvem, 'chamar'>,
+  alvo: AlvoDaAprovacao,
+  motivo: string,
+  falha = falhaDoPedido,
+): Promise<ResultadoDaPorta<{ approvalId: string | null }>> => {
+  const decisao = async () => {
+    const reason = motivo.slice(0, MOTIVO_MAXIMO);
+    const corpo = { saleId: null, saleItemId: null, cashSessionId: null, amount: null, ...alvo, reason };
+    const { requestId } = await chamar<{ requestId: string }>('POST', PEDIDOS, corpo);
+    const rota = `${PEDIDOS}/${encodeURIComponent(requestId)}`;
+    for (let i = 0; i < LEITURAS; i++) {
+      await espera(PASSO_MS);
+      const { state, approvalId } = await chamar<{ state: string; approvalId?: string | null }>('GET', rota);
+      if (state === 'APPROVED' && approvalId) return { approvalId };
+      if (state !== 'PENDING') break;
+    }
+    return { approvalId: null };
+  };
+  return comoResultado(decisao(), falha);
+};
