@@ -1,6 +1,6 @@
 import type { Decisao, OperacaoDeCaixa, PedidoDeAjuda, PedidoDeAprovacao, Porta } from './contrato';
 import type { Nuvem } from './nuvem';
-import { falhaApp, type ResultadoDaPorta } from './resultado';
+import { comoResultado, falhaApp, type ResultadoDaPorta } from './resultado';
 
 interface Pedido {
   requestId: string;
@@ -68,15 +68,16 @@ export const aprovacoesNuvem = ({ chamar }: Nuvem) =>
       return items.filter(p => p.state === 'PENDING').map(lerAprovacao);
     },
 
-    async decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta> {
+    decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta> {
       const pedido = `${APROVACOES}/${encodeURIComponent(requestId)}`;
-      try {
-        if (decisao === 'APROVAR') await chamar('POST', `${pedido}/approve`, {});
-        else await chamar('POST', `${pedido}/deny`, { reason: motivo?.trim() || null });
-        return { ok: true, data: null };
-      } catch (erro) {
-        return { ok: false, motivo: falhaApp(erro).motivo };
-      }
+      const feita =
+        decisao === 'APROVAR'
+          ? chamar('POST', `${pedido}/approve`, {})
+          : chamar('POST', `${pedido}/deny`, { reason: motivo?.trim() || null });
+      return comoResultado(
+        feita.then(() => null),
+        erro => ({ ok: false, motivo: falhaApp(erro).motivo }),
+      );
     },
 
     ajudas: {
@@ -85,13 +86,7 @@ export const aprovacoesNuvem = ({ chamar }: Nuvem) =>
         return items.filter(p => p.state === 'OPEN').map(lerAjuda);
       },
 
-      async atender(requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>> {
-        try {
-          const atendida = await chamar<Ajuda>('POST', `${AJUDAS}/${encodeURIComponent(requestId)}/attend`, {});
-          return { ok: true, data: lerAjuda(atendida) };
-        } catch (erro) {
-          return falhaApp(erro);
-        }
-      },
+      atender: (requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>> =>
+        comoResultado(chamar<Ajuda>('POST', `${AJUDAS}/${encodeURIComponent(requestId)}/attend`, {}).then(lerAjuda)),
     },
   }) satisfies Partial<Porta>;

@@ -39,8 +39,10 @@ export const avisosNuvem = ({ registro, postarAssinado, buscar }: Transporte) =>
 
     async registrarAvisos({ provider, token }: RegistroDeAvisos): Promise<boolean> {
       const vinculo = await vinculoOuNada();
-      diagnostico = SEM_VINCULO;
-      if (!vinculo) return false;
+      if (!vinculo) {
+        diagnostico = SEM_VINCULO;
+        return false;
+      }
       const versao = temEscopo(vinculo) ? 'v2' : 'v1';
       const corpo = { provider, token };
       const resposta = await postarAssinado(vinculo, '/push-token', 'POST', `/${versao}/mobile/push-token`, corpo);

@@ -2,10 +2,11 @@ import { chaveDoAparelho, chavePublica } from '../aparelho/chave';
 import { identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vinculos';
 import { ehObjeto } from '../kit/objeto';
 import type { LinkDePareamento, LojaEPessoa, Pareamento, Porta, Transferencia } from './contrato';
+import { SEM_RESPOSTA } from './correio';
 import { frase } from './frases';
 import type { Resposta } from './nuvem';
 import type { Recusa, ResultadoDaPorta } from './resultado';
-import { SEM_RESPOSTA, type Transporte, urlBase } from './transporte';
+import { type Transporte, urlBase } from './transporte';
 
 export type Plataforma = 'ANDROID' | 'IOS_PWA' | 'WEB_PWA';
 
