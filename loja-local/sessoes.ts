@@ -44,7 +44,7 @@ export const criarSessoes = ({ loja, agora, pessoas, senha, chave, sessoes, aoMu
 
     'POST /v1/app/session/login': async ({ corpo, aparelho }) => {
       const aberta = await abrirLacre(await chave, aparelho, corpo.sealed);
-      const pessoa = pessoas.find(p => p.login === aberta.login.toLowerCase());
+      const pessoa = pessoas.find(p => p.login.toLowerCase() === aberta.login.toLowerCase());
       if (!pessoa || aberta.senha !== senha) throw new Recusa(401, 'INVALID_CREDENTIALS');
       const token = `${crypto.randomUUID()}${crypto.randomUUID()}`;
       const venceEm = agora().getTime() + DURACAO_MS;

@@ -49,7 +49,11 @@ const comandar = async (controle: Controle, pedido: Request): Promise<Response> 
   const { comando, valores } = await pedido.json();
   const fazer = Object.entries(controle).find(([nome]) => nome === comando)?.[1];
   if (!fazer) return new Response(`comando desconhecido: ${comando}`, { status: 404 });
-  return Response.json(Reflect.apply(fazer, null, valores) ?? null);
+  try {
+    return Response.json(Reflect.apply(fazer, null, valores) ?? null);
+  } catch (erro) {
+    return new Response(String(erro), { status: 400 });
+  }
 };
 
 const lerPedido = async (req: IncomingMessage): Promise<Request> => {
@@ -85,7 +89,7 @@ const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
     if (!/^\/(v1|v2|loja-local)\//.test(req.url ?? '')) return next();
     atender(req, res).catch(erro => {
       if (!(erro instanceof SemResposta)) console.error(erro);
-      // A browser sends a request again by itself when the connection ends before any answer; not so in the middle of one.
+      // A browser repeats by itself a request whose connection ends before any answer; one that breaks off it reports.
       res.writeHead(200, { 'content-length': '2' }).write('{', () => res.destroy());
     });
   });
