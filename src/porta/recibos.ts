@@ -2,7 +2,7 @@ import { sha256Hex } from '../aparelho/chave';
 import { namespaceDoVinculo } from '../aparelho/vinculos';
 import { lerObjeto, type Objeto } from '../kit/objeto';
 import type { Nuvem, OpcoesDeEscrita } from './nuvem';
-import { FalhaDaLoja } from './resultado';
+import { FalhaDaLoja, talvezFeita } from './resultado';
 
 /** How long an unanswered write holds back a different one on its route. */
 export const RECIBO_ESPERA_MS = 2 * 60_000;
@@ -78,13 +78,8 @@ const acaoDe = (input: string): string => {
 
 /** Refused at the door: the store never looked at the write. */
 const NAO_VISTA = ['SESSION_EXPIRED', 'DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'CLOCK_SKEW'];
-/** The write may have been done, whatever the status says. */
-const INCERTA = ['NONCE_REUSED', 'STORE_OFFLINE', 'STORE_TIMEOUT', 'RATE_LIMITED'];
 /** The write was never done, for want of the approval that its body should have carried. */
 const SEM_APROVACAO = ['APPROVAL_INVALID', 'APPROVAL_REQUIRED'];
-
-const recusada = (status: number, motivo: string) =>
-  status >= 400 && status < 500 && status !== 429 && !INCERTA.includes(motivo);
 
 /**
  * Writes that are done once however often they are repeated. The store keeps each result under the
@@ -133,7 +128,7 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
       if (!(erro instanceof FalhaDaLoja)) throw erro;
       const motivo = erro.reason ?? '';
       if (NAO_VISTA.includes(motivo)) acertar(anterior);
-      else if (recusada(erro.status, motivo)) {
+      else if (erro.status >= 400 && !talvezFeita(erro)) {
         acertar(null);
         if (recibo.input !== input && SEM_APROVACAO.includes(motivo)) return escrever(rota, dados, opcoes);
       }
