@@ -1,0 +1,62 @@
+import { vi } from 'vitest';
+import type { PainelDoDia, Pessoa } from '../porta/contrato';
+import type { ContextoDoControle, EstadoDoControle } from './contrato';
+
+const HELENA: Pessoa = {
+  nome: 'Helena',
+  perfil: 'Proprietário',
+  loja: 'Mercado',
+  unidade: '',
+  modulos: ['APROVAR', 'ALERTAS'],
+};
+
+/** The shell as a feature sees it, with a person inside: for tests of controllers. */
+export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
+  const ctx: Omit<ContextoDoControle, 'raiz'> = {
+    estado: {
+      fase: 'app',
+      pessoa: HELENA,
+      aba: 'inicio',
+      sub: null,
+      folha: null,
+      toast: null,
+      aviso: null,
+      painel: null,
+      pedidos: [],
+      sangriasAvisadas: new Set(),
+      avisados: new Set(),
+      avisos: null,
+      destino: null,
+      setorAtual: null,
+      lojaFora: 'nao',
+      ocultar: false,
+      ...estado,
+    },
+    agora: () => new Date(),
+    desenhar: vi.fn(),
+    atualizarSoAvisos: vi.fn(),
+    levantarToast: vi.fn(toast => {
+      ctx.estado.toast = toast;
+    }),
+    ligada: chave => ctx.estado.pessoa?.funcoes?.[chave] !== false,
+    sessaoAcabou: async () => false,
+    opcoes: { digital: { confirmar: async () => true } },
+  };
+  return ctx;
+};
+
+export const comFuncoes = (funcoes: NonNullable<Pessoa['funcoes']>): Pessoa => ({ ...HELENA, funcoes });
+
+export const painelDeTeste = (mudanca: Partial<PainelDoDia> = {}): PainelDoDia => ({
+  loja: 'Mercado',
+  unidade: '',
+  vendasHoje: '100.00',
+  numeroVendas: 2,
+  ticketMedio: '50.00',
+  variacao: null,
+  alertas: [],
+  aprovacoesPendentes: 0,
+  caixas: [],
+  atualizadoEm: '2026-03-07T14:00:00Z',
+  ...mudanca,
+});
