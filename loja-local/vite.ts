@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
+import { Server as ServidorTls } from 'node:tls';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { guardar, lerGuardados } from './arquivo.ts';
 import { CAMINHO_DO_CONTROLE, type Controle } from './controle.ts';
@@ -69,7 +70,8 @@ const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
   const aberta = new Promise<ReturnType<typeof criarLojaLocal>>(abrir => {
     httpServer?.once('listening', () => {
       const endereco = httpServer.address();
-      const origem = `http://localhost:${typeof endereco === 'object' ? endereco?.port : endereco}`;
+      const protocolo = httpServer instanceof ServidorTls ? 'https' : 'http';
+      const origem = `${protocolo}://localhost:${typeof endereco === 'object' ? endereco?.port : endereco}`;
       abrir(
         arquivo
           ? abrirNoArquivo(origem, arquivo, parar => httpServer.once('close', parar))
