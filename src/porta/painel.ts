@@ -40,7 +40,7 @@ export const painelNuvem = ({ chamar, registro, pessoaLida, agora }: Nuvem) =>
           ...contar(hoje.stock?.negative, 'produto com saldo negativo', 'produtos com saldo negativo'),
         ],
         aprovacoesPendentes: 0,
-        caixas: caixas.toSorted((a, b) => porNumero.compare(a.numero, b.numero)),
+        caixas: [...caixas].sort((a, b) => porNumero.compare(a.numero, b.numero)),
         atualizadoEm,
         ...(sangrias?.length && {
           sangrias: sangrias.map(({ cashSessionId, numero, sangria, sangriaPct }) => ({
