@@ -7,6 +7,9 @@ const fontes = process.argv.includes('--fontes');
 const porta = Number(process.env.PORT ?? 8080);
 if (!Number.isInteger(porta) || porta < 0 || porta > 65535) parar('PORT precisa ser um número de 0 a 65535.');
 
+// A browser that was paired with the local store still is after a restart.
+process.env.LOJA_LOCAL_ARQUIVO ??= '.dados/loja.json';
+
 const { build, createServer, preview } = await import('vite');
 const logLevel = 'warn';
 if (!fontes) {

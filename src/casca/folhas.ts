@@ -1,9 +1,9 @@
-import { html, type Marcacao, VAZIO } from '../kit/marcacao';
+import { html, type Marcacao } from '../kit/marcacao';
 import type { Casca, Controles } from './casca';
 import type { FolhaAberta } from './contrato';
 import { folhaLojas } from './lojas';
 
-type Desenho<T extends FolhaAberta['t']> = (k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) => Marcacao;
+type Desenho<T extends FolhaAberta['t']> = (k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) => Marcacao | null;
 
 /** The open sheet, drawn by whoever opened it. */
 const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
@@ -22,11 +22,11 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
 const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) =>
   FOLHAS[t](k, f, c);
 
-export const folhaAberta = (k: Controles, c: Casca): Marcacao => {
+export const folhaAberta = (k: Controles, c: Casca) => {
   const { folha, sub } = c.estado;
   const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
   const daTela = !daCasca && sub?.t === 'etiquetas' && k.etiquetas?.folha();
-  return daTela || (folha ? desenhar(folha.t, k, folha, c) : VAZIO);
+  return daTela || (folha && desenhar(folha.t, k, folha, c));
 };
 
 const folhaSair = (apagaSessao: boolean): Marcacao => html`

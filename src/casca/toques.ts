@@ -50,7 +50,7 @@ const CAMINHO: readonly Faz[] = [
   (c, t) => c.dentro?.controles.inicio.clique(t.acao, t.arg),
   (c, t) => c.dentro?.controles.aprovar.clique(t.acao, t.arg),
   (c, t) => c.dentro?.controles.ajudas.clique(t.acao, t.arg),
-  (c, t) => c.dentro?.controles.avisos.clique(t.acao, t.arg),
+  (c, t) => c.dentro?.controles.avisos.clique(t.acao),
 ];
 
 /** The shell's own actions. */
@@ -132,9 +132,9 @@ const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
 const abrirModulo = (c: Casca, codigo: string) => {
   const modulo = c.estado.pessoa?.modulos.find(m => m === codigo);
   const abrir = modulo && MODULOS[modulo];
-  if (abrir) return abrir(c);
   const nome = modulo ? NOME_MODULO[modulo] : codigo;
-  avisar(c, `${nome}: em construção — chega com a ligação à loja pela nuvem.`);
+  if (abrir) abrir(c);
+  else avisar(c, `${nome}: em construção — chega com a ligação à loja pela nuvem.`);
 };
 
 const avisar = (c: Casca, texto: string) => {

@@ -4,7 +4,7 @@ import type { LojaEPessoa } from '../porta/contrato';
 import type { Config } from './contrato';
 
 type Aparelho = 'celular' | 'computador';
-type Formulario = Config & { semDemonstracao?: boolean | undefined; lojas: Marcacao };
+type Formulario = Config & { semDemonstracao?: boolean | undefined; lojas?: Marcacao };
 
 export const telaConfig = (c: Formulario, aparelho: Aparelho = 'celular'): Marcacao => html`
   <main class="entrada config">${c.feito ? pareado(c.feito, c.transferencia, esc(aparelho)) : formulario(c, aparelho)}${c.lojas}</main>`;

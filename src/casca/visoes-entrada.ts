@@ -11,7 +11,7 @@ export interface OpcoesDaEntrada {
   lendo: boolean;
   biometria?: Biometria | undefined;
   /** The way to the other paired stores. */
-  lojas: Marcacao;
+  lojas?: Marcacao;
 }
 
 export interface OpcoesDaSenha {
@@ -23,7 +23,7 @@ export interface OpcoesDaSenha {
   temSessao: boolean;
   biometria?: Biometria | undefined;
   dicaSenha?: string | undefined;
-  lojas: Marcacao;
+  lojas?: Marcacao;
 }
 
 const TRACO_FINO = html`stroke-width="1.5"`;

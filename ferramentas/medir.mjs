@@ -1,0 +1,104 @@
+// Prints what the built app costs in the real browser, each figure beside an empty page served the same way.
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { acharChromium, prepararChromium, prepararPacotes, RAIZ } from './preparar.mjs';
+
+prepararPacotes();
+prepararChromium();
+process.chdir(RAIZ);
+
+const { build, preview } = await import('vite');
+const { chromium } = await import('playwright-core');
+
+const outDir = mkdtempSync(join(tmpdir(), 'aruve-medir-'));
+await build({ logLevel: 'error', build: { outDir, emptyOutDir: true } });
+writeFileSync(join(outDir, 'vazia.html'), '<!doctype html><title>vazia</title><main><h1>.</h1></main>');
+const servidor = await preview({ logLevel: 'error', build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
+const app = `http://localhost:${servidor.httpServer.address().port}/app/`;
+const navegador = await chromium.launch({ executablePath: acharChromium() });
+
+const VEZES = 9;
+const mediana = numeros => numeros.toSorted((a, b) => a - b)[Math.floor(numeros.length / 2)];
+const kb = bytes => `${(bytes / 1024).toFixed(1)} KB`;
+const celular = {
+  viewport: { width: 390, height: 844 },
+  isMobile: true,
+  userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome/126.0 Mobile Safari/537.36',
+};
+
+/** Opens a page with an empty cache; what it loads after its first heading stands is not counted. */
+const abrir = async endereco => {
+  const contexto = await navegador.newContext({ ...celular, serviceWorkers: 'block' });
+  const pagina = await contexto.newPage();
+  const corpos = new Map();
+  pagina.on('response', r => corpos.set(r.url(), r.body().catch(() => Buffer.alloc(0))));
+  await pagina.addInitScript(() => {
+    new MutationObserver((_, olheiro) => {
+      if (!document.querySelector('h1')) return;
+      globalThis.pronta = performance.now();
+      olheiro.disconnect();
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await pagina.goto(endereco);
+  await pagina.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length && globalThis.pronta);
+  const { pintou, pronta, usados } = await pagina.evaluate(() => ({
+    pintou: performance.getEntriesByName('first-contentful-paint')[0].startTime,
+    pronta: globalThis.pronta,
+    usados: performance
+      .getEntriesByType('resource')
+      .filter(r => r.startTime < globalThis.pronta)
+      .map(r => r.name),
+  }));
+  const arquivos = await Promise.all(
+    [pagina.url(), ...usados].map(async url => ({ url, bytes: gzipSync((await corpos.get(url)) ?? '').length })),
+  );
+  await contexto.close();
+  return { pintou, pronta, arquivos };
+};
+
+const medirPagina = async (nome, endereco) => {
+  const vezes = [];
+  for (let i = 0; i < VEZES; i++) vezes.push(await abrir(endereco));
+  const { arquivos } = vezes[0];
+  const soma = lista => lista.reduce((total, a) => total + a.bytes, 0);
+  const codigo = arquivos.filter(a => /\.(js|css)$/.test(a.url));
+  console.log(
+    [
+      nome.padEnd(22),
+      `primeira pintura ${mediana(vezes.map(v => v.pintou)).toFixed(0)} ms`,
+      `pronta ${mediana(vezes.map(v => v.pronta)).toFixed(0)} ms`,
+      `${arquivos.length} arquivos, ${kb(soma(arquivos))}`,
+      `scripts e estilos ${kb(soma(codigo))}`,
+    ].join(' · '),
+  );
+};
+
+/** One redraw of the Home with its layout, on a phone six times slower than this machine. */
+const medirInicio = async () => {
+  const contexto = await navegador.newContext(celular);
+  const pagina = await contexto.newPage();
+  await pagina.goto(`${app}?demo=1`);
+  await pagina.click('[data-acao="entrar"]');
+  await pagina.waitForSelector('[data-acao="olho"]');
+  await (await contexto.newCDPSession(pagina)).send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  const tempos = await pagina.evaluate(() =>
+    Array.from({ length: 60 }, () => {
+      const antes = performance.now();
+      document.querySelector('[data-acao="olho"]').click();
+      document.body.getBoundingClientRect();
+      return performance.now() - antes;
+    }),
+  );
+  console.log(`Início, um redesenho com 8 caixas e CPU 6× mais lenta: ${mediana(tempos).toFixed(1)} ms`);
+};
+
+await medirPagina('página vazia', `${app}vazia.html`);
+await medirPagina('até a entrada', app);
+await medirInicio();
+
+await navegador.close();
+await servidor.close();
+rmSync(outDir, { recursive: true, force: true });
+process.exit(0);
