@@ -22,7 +22,7 @@ export const textoDoAvisoAjuda = (p: PedidoDeAjuda): { titulo: string; corpo: st
 
 /** Urgent ones first, then whoever waits longest. */
 export const ordenarAjudas = (lista: readonly PedidoDeAjuda[]): PedidoDeAjuda[] =>
-  lista.toSorted(
+  [...lista].sort(
     (a, b) =>
       Number(ajudaUrgente(b.motivo)) - Number(ajudaUrgente(a.motivo)) ||
       (a.pedidoEm < b.pedidoEm ? -1 : Number(a.pedidoEm > b.pedidoEm)),
