@@ -8,7 +8,8 @@ import type {
   Porta,
   ResumoDoCaixa,
 } from '../porta/contrato';
-import { type FuncoesDoApp, painelComFuncoes } from '../porta/funcoes';
+import type { FuncoesDoApp } from '../porta/funcoes';
+import { painelComFuncoes } from '../porta/painel-com-funcoes';
 
 export interface OpcoesDoDia {
   /** The store shows a seller neither approval requests nor help requests. */

@@ -6,11 +6,11 @@ import {
   lerFuncoes,
   modoSangria,
   nivelDaSangria,
-  painelComFuncoes,
   pessoaComFuncoes,
   sangriaPedeAviso,
   visaoBarra,
 } from './funcoes';
+import { painelComFuncoes } from './painel-com-funcoes';
 
 const pessoa: Pessoa = {
   nome: 'Rita',

@@ -1,4 +1,4 @@
-import type { CaixaComSangria, Modulo, PainelDoDia, Pessoa, Sangria } from './contrato';
+import type { CaixaComSangria, Modulo, PainelDoDia, Pessoa } from './contrato';
 
 export type ModoDaSangria = 'VALORES' | 'PERCENTUAL' | 'NAO';
 /** The person's app profile. A key that is absent is on; an absent map means everything is on. */
@@ -149,54 +149,4 @@ export const sangriaPedeAviso = (caixa: CaixaComSangria, modo: ModoDaSangria): b
   if (modo === 'NAO' || caixa.estado === 'FECHADO') return false;
   const pct = modo === 'PERCENTUAL' ? pctDaSangria(caixa) : null;
   return pct === null ? !!caixa.sangria : pct >= SANGRIA_ATENCAO_PCT;
-};
-
-// ---- the demo's panel, as a store would send it to this profile ----
-
-const centavos = (valor: string) => Math.round(Number(valor) * 100);
-
-const pctDoLimite = ({ limite, dinheiro }: Sangria): number | null => {
-  if (!limite || !dinheiro) return null;
-  const pct = Math.floor((centavos(dinheiro) * 100) / centavos(limite));
-  // Cash over a limit of zero is over any limit.
-  return Number.isNaN(pct) ? 0 : Math.min(999, Math.max(0, pct));
-};
-
-const sangriaNoModo = ({ estado, sangria }: CaixaComSangria, modo: ModoDaSangria) => {
-  if (!sangria || modo === 'NAO') return {};
-  if (modo === 'VALORES') return { sangria };
-  const sangriaPct = estado === 'ABERTO' ? pctDoLimite(sangria) : null;
-  if (sangriaPct === null) return {};
-  return sangriaPct < SANGRIA_FAZER_PCT
-    ? { sangriaPct }
-    : { sangriaPct, sangria: { limite: null, dinheiro: null, pct: sangriaPct } };
-};
-
-export const painelComFuncoes = (painel: PainelDoDia, funcoes: FuncoesDoApp | undefined): PainelDoDia => {
-  const perfil = funcoes && { funcoes };
-  if (!inicioRestrito(perfil)) return painel;
-  const v = visaoInicio(perfil);
-  const caixas = painel.caixas.map(({ sangria, sangriaPct: _, ...caixa }) => ({
-    ...caixa,
-    ...sangriaNoModo({ ...caixa, ...(sangria && { sangria }) }, v.sangria),
-    total: v.valores ? caixa.total : null,
-    vendas: v.qtdVendas ? caixa.vendas : null,
-  }));
-  const visivel = {
-    ...painel,
-    vendasHoje: v.valores ? painel.vendasHoje : null,
-    ticketMedio: v.valores ? painel.ticketMedio : null,
-    numeroVendas: v.qtdVendas ? painel.numeroVendas : null,
-  };
-  if (v.caixas) return { ...visivel, caixas };
-  const sangrias = caixas
-    .filter(c => c.sangria || c.sangriaPct !== undefined)
-    .map(({ cashSessionId, numero, estado, sangria, sangriaPct }) => ({
-      cashSessionId,
-      numero,
-      estado,
-      ...(sangria && { sangria }),
-      ...(sangriaPct !== undefined && { sangriaPct }),
-    }));
-  return { ...visivel, caixas: [], ...(sangrias.length && { sangrias }) };
 };
