@@ -1,6 +1,7 @@
 import { criarAjudas } from './ajudas.ts';
 import { escreverCanonico } from './assinatura.ts';
 import { rotasDosCaixas } from './caixas.ts';
+import { rotasDoEstoque } from './estoque.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPedidos } from './pedidos.ts';
 import { criarPessoas, type Pessoa, rotasDaPessoa } from './pessoas.ts';
@@ -32,7 +33,7 @@ export interface Loja {
 /** A family keeps its data in its closure, so each store has its own. */
 export type Familia = (loja: Loja) => Rotas;
 
-const FAMILIAS: readonly Familia[] = [rotasDaPessoa, rotasDosCaixas];
+const FAMILIAS: readonly Familia[] = [rotasDaPessoa, rotasDosCaixas, rotasDoEstoque];
 
 interface Opcoes {
   ficha: Pick<Loja, 'id' | 'nome' | 'semente'>;
