@@ -1,19 +1,19 @@
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { preview } from 'vite';
+import { type Plugin, preview } from 'vite';
 import { afterAll, afterEach, expect, inject } from 'vitest';
 import { acharChromium } from '../ferramentas/preparar.mjs';
 
 /** Serves the built app with a fresh local store, on a port of its own. */
-export const servir = async () => {
+export const servir = async (outDir = inject('montado'), plugins: Plugin[] = []) => {
   const servidor = await preview({
     logLevel: 'error',
-    build: { outDir: inject('montado') },
+    plugins,
+    build: { outDir },
     preview: { port: 0, host: '127.0.0.1' },
   });
   afterAll(() => servidor.close());
-  const endereco = servidor.httpServer.address();
-  if (endereco === null || typeof endereco === 'string') throw new Error('o servidor não abriu');
-  return `http://localhost:${endereco.port}`;
+  const [endereco = ''] = servidor.resolvedUrls?.local ?? [];
+  return new URL(endereco).origin.replace('127.0.0.1', 'localhost');
 };
 
 export const CELULAR: BrowserContextOptions = {
@@ -45,7 +45,11 @@ export const abrirNavegador = async (args: string[] = []) => {
   });
   const ouvir = (pagina: Page) => {
     pagina.on('pageerror', e => queixas.push(String(e)));
-    pagina.on('console', m => m.type() === 'error' && queixas.push(m.text()));
+    pagina.on('console', m => {
+      // A refusal of the store is an answer like any other.
+      const recusa = /\/v\d\/mobile\//.test(m.location().url);
+      if (m.type() === 'error' && !recusa) queixas.push(m.text());
+    });
   };
   return {
     navegador,

@@ -1,0 +1,208 @@
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { describe, expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, CELULAR, servir } from './app.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador();
+
+const COMPUTADOR: BrowserContextOptions = { viewport: { width: 1440, height: 900 }, locale: 'pt-BR' };
+const IPHONE: BrowserContextOptions = {
+  ...CELULAR,
+  userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) AppleWebKit/605.1.15 Version/17.5 Safari/604.1',
+};
+
+const abrir = async (endereco: string, opcoes?: BrowserContextOptions) => {
+  const pagina = await (await perfil(opcoes)).newPage();
+  await pagina.goto(endereco);
+  return pagina;
+};
+const demo = (parametros = '', opcoes?: BrowserContextOptions) =>
+  abrir(`${origem}/app/?demo=1&novo=600000${parametros}`, opcoes);
+
+const toque = (pagina: Page, acao: string) => pagina.click(`[data-acao="${acao}"]`);
+const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
+const abas = (pagina: Page) => pagina.locator('.nav button > span:last-child').allInnerTexts();
+
+const comSenha = async (pagina: Page, usuario = 'dona', senha = 'loja1234') => {
+  await pagina.fill('[name="usuario"]', usuario);
+  await pagina.fill('[name="senha"]', senha);
+  await pagina.click('[type="submit"]');
+};
+const semAvisos = (pagina: Page) => pagina.click('button[data-acao="avisos-depois"]');
+
+/** A device that opened an invite, was named and paired. */
+const parear = async (opcoes?: BrowserContextOptions, convite?: string) => {
+  const pagina = await abrir(convite ?? (await loja('convite')), opcoes);
+  await texto(pagina, 'Convite de acesso');
+  await pagina.fill('[name="nome"]', 'Celular do balcão');
+  await pagina.click('[type="submit"]');
+  await texto(pagina, 'Entrar na loja');
+  return pagina;
+};
+
+describe('demo', () => {
+  test('opens, unlocks, shows the tabs and the modules, and leaves, all without a network', async () => {
+    const pagina = await demo();
+    await texto(pagina, 'Olá, Helena');
+    const fora: string[] = [];
+    pagina.on('request', r => new URL(r.url()).pathname.startsWith('/app/') || fora.push(r.url()));
+    await toque(pagina, 'entrar');
+    await semAvisos(pagina);
+    expect(await abas(pagina)).toEqual(['Início', 'Vender', 'SCANNER', 'Aprovar', 'Mais']);
+    await toque(pagina, 'aba:mais');
+    expect(await pagina.locator('.ladrilho').count()).toBe(14);
+    await toque(pagina, 'modulo:IMPRIMIR');
+    await texto(pagina, 'Imprimir num caixa: em construção — chega com a ligação à loja pela nuvem.');
+    await toque(pagina, 'sair');
+    await toque(pagina, 'sair-confirmar');
+    await texto(pagina, 'Entrar na loja');
+    expect(fora).toEqual([]);
+  });
+
+  test('a computer asks for the password and says which one', async () => {
+    const pagina = await demo('', COMPUTADOR);
+    await comSenha(pagina, 'HELENA', '2580');
+    await semAvisos(pagina);
+    await texto(pagina, 'Caixas ao vivo');
+  });
+
+  test('an unpaired device reads the QR, and then offers the stored login', async () => {
+    const pagina = await demo('&config=1');
+    await toque(pagina, 'cfg-qr');
+    await toque(pagina, 'cfg-continuar');
+    await texto(pagina, 'Desbloqueie para entrar');
+  });
+
+  test('a stored login that has ended leads to the password', async () => {
+    const pagina = await demo('&entrada=vencida');
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Sua entrada venceu. Entre com usuário e senha.');
+    await comSenha(pagina, 'helena', '2580');
+    await semAvisos(pagina);
+  });
+
+  test.each([
+    ['&pessoa=vendedor', ['Início', 'Vender', 'SCANNER', 'Aprovar', 'Mais']],
+    ['&desligar=vender,aprovar', ['Início', 'SCANNER', 'Mais']],
+    ['&pessoa=cobrador', []],
+    ['&pessoa=entregador', []],
+  ])('%s shows the tabs of that person', async (parametros, esperadas) => {
+    const pagina = await demo(parametros);
+    await toque(pagina, 'entrar');
+    await pagina.waitForSelector('.topo');
+    expect(await abas(pagina)).toEqual(esperadas);
+  });
+});
+
+describe('real store', () => {
+  test('a phone pairs by invite, enters, and is sent back to the password when the store ends its session', async () => {
+    const pagina = await parear();
+    expect(new URL(pagina.url()).hash).toBe('');
+    await comSenha(pagina, 'dona', 'errada');
+    await texto(pagina, 'Usuário ou senha incorretos.');
+    expect(await pagina.inputValue('[name="usuario"]')).toBe('dona');
+    expect(await pagina.inputValue('[name="senha"]')).toBe('');
+    await comSenha(pagina);
+    await texto(pagina, 'Caixas ao vivo');
+    await loja('encerrarSessoes');
+    await texto(pagina, 'Sua entrada venceu. Entre com usuário e senha.');
+  });
+
+  test('the owner of a phone opens the stored login with a passkey; without one it asks for the password', async () => {
+    const pagina = await parear();
+    await comSenha(pagina);
+    await texto(pagina, 'Caixas ao vivo');
+    await pagina.reload();
+    await texto(pagina, 'Entrar na loja');
+    const cdp = await pagina.context().newCDPSession(pagina);
+    await cdp.send('WebAuthn.enable');
+    await cdp.send('WebAuthn.addVirtualAuthenticator', {
+      options: {
+        protocol: 'ctap2',
+        transport: 'internal',
+        hasUserVerification: true,
+        isUserVerified: true,
+        automaticPresenceSimulation: true,
+      },
+    });
+    await pagina.reload();
+    await texto(pagina, 'Desbloqueie para entrar');
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Caixas ao vivo');
+  });
+
+  test('a store that no longer knows the device is paired again with the invite that was opened', async () => {
+    const pagina = await parear();
+    await pagina.goto('about:blank');
+    await pagina.goto(await loja('convite'));
+    await texto(pagina, 'Entrar na loja');
+    await loja('bloquear');
+    await comSenha(pagina);
+    await texto(pagina, 'Convite de acesso');
+    await loja('bloquear', false);
+    await pagina.click('[type="submit"]');
+    await comSenha(pagina);
+    await texto(pagina, 'Caixas ao vivo');
+  });
+
+  test('a pasted invite pairs; a used one leaves the form open for another', async () => {
+    const convite = await loja('convite');
+    const pagina = await abrir(`${origem}/app/`);
+    const colar = async (texto: string) => {
+      await pagina.fill('[name="codigo"]', texto);
+      await pagina.click('[type="submit"]');
+    };
+    await colar('https://exemplo.com/');
+    await texto(pagina, 'Este link não é um convite da ARUVÉ.');
+    expect(await pagina.inputValue('[name="codigo"]')).toBe('');
+    await colar(convite);
+    await texto(pagina, 'Entrar na loja');
+
+    const outra = await abrir(convite);
+    await outra.click('[type="submit"]');
+    await outra.waitForSelector('[role="alert"]');
+    await texto(outra, 'Ler o QR da Dervona');
+  });
+
+  test('stores: another one is chosen, one is added, and the way back stays open', async () => {
+    const pagina = await parear();
+    await toque(pagina, 'minhas-lojas');
+    await toque(pagina, 'lojas-nova');
+    await texto(pagina, 'Configurar este celular');
+    await toque(pagina, 'minhas-lojas');
+    await pagina.click('[data-acao^="loja-escolher:"]:has-text("Atual")');
+    await texto(pagina, 'Entrar na loja');
+    await toque(pagina, 'minhas-lojas');
+    const outra = pagina.locator('[data-acao^="loja-escolher:"]:has-text("Online")').first();
+    const nome = await outra.locator('b').innerText();
+    await outra.click();
+    await pagina.locator('.loja', { hasText: nome }).waitFor();
+  });
+
+  test('an iPhone pairs in the browser, and its Home-Screen icon pairs by itself', async () => {
+    const safari = await abrir(await loja('convite'), IPHONE);
+    await safari.click('[type="submit"]');
+    await texto(safari, 'Pareado!');
+    const doIcone = safari.url();
+    expect(doIcone).toContain('transferir=1');
+    const cdp = await safari.context().newCDPSession(safari);
+    const { data = '' } = await cdp.send('Page.getAppManifest');
+    expect(JSON.parse(data)).toMatchObject({ start_url: doIcone, scope: `${origem}/app/` });
+
+    const contexto = await perfil(IPHONE);
+    await contexto.addInitScript(() => Object.defineProperty(navigator, 'standalone', { value: true }));
+    const icone = await contexto.newPage();
+    await icone.goto(doIcone);
+    await texto(icone, 'Entrar na loja');
+  });
+
+  test('what is being typed survives a redraw', async () => {
+    const pagina = await abrir(`${origem}/app/`);
+    await pagina.fill('[name="nome"]', 'Celular do balcão');
+    await toque(pagina, 'minhas-lojas');
+    await toque(pagina, 'lojas-fechar');
+    expect(await pagina.inputValue('[name="nome"]')).toBe('Celular do balcão');
+  });
+});
