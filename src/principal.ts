@@ -27,3 +27,4 @@ const comecar = async (raiz: HTMLElement) => {
 sairDaDemonstracao();
 const raiz = document.getElementById('app');
 if (raiz) void comecar(raiz);
+void import('./partida/atualizacao').then(m => m.cuidarDaVersao(new URLSearchParams(location.search)));

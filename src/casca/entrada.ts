@@ -1,5 +1,5 @@
-import { FalhaDaLoja } from '../porta/resultado';
 import { pessoaComFuncoes } from '../porta/funcoes';
+import { FalhaDaLoja } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
 import { fecharTudo, mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas } from './permissoes';
@@ -108,6 +108,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     }
     c.desenhar();
     const { controles, relogios } = await c.carregarDentro();
+    if (!vale()) return;
     await Promise.all([controles.inicio.entrar(), controles.aprovar.entrar(), controles.ajudas.entrar()]);
     if (!vale()) return;
     c.desenhar();

@@ -3,7 +3,11 @@ import type { Casca, Controles } from './casca';
 import type { FolhaAberta } from './contrato';
 import { folhaLojas } from './lojas';
 
-type Desenho<T extends FolhaAberta['t']> = (k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) => Marcacao | null;
+type Desenho<T extends FolhaAberta['t']> = (
+  k: Controles,
+  f: Extract<FolhaAberta, { t: T }>,
+  c: Casca,
+) => Marcacao | null;
 
 /** The open sheet, drawn by whoever opened it. */
 const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {

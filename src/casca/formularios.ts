@@ -1,3 +1,4 @@
+import { porNome } from '../kit/acoes';
 import type { Casca } from './casca';
 import type { Campo, Controle, Valor } from './contrato';
 
@@ -7,11 +8,11 @@ const QUEM: readonly ((c: Casca) => Controle | undefined)[] = [
   c => c.dentro?.controles.aprovar,
 ];
 
-const daCasca: Readonly<Record<string, (c: Casca, valor: Valor) => unknown>> = {
+const daCasca = porNome<[c: Casca, valor: Valor]>({
   parear: (c, valor) => c.pareamento.enviar(valor('codigo'), valor('nome')),
   // The password goes from the field to the sealed login; the state never holds it.
   'entrar-senha': (c, valor) => c.entrada.entrarComSenha(valor('usuario'), valor('senha')),
-};
+});
 
 export const enviar = (c: Casca, elemento: HTMLFormElement, botao: HTMLElement | null) => {
   const form = elemento.dataset.form ?? '';
@@ -20,8 +21,7 @@ export const enviar = (c: Casca, elemento: HTMLFormElement, botao: HTMLElement |
     const v = dados.get(nome);
     return typeof v === 'string' ? v : '';
   };
-  if (Object.hasOwn(daCasca, form)) daCasca[form]?.(c, valor);
-  else QUEM.some(quem => quem(c)?.enviar?.(form, valor, elemento, botao));
+  if (!daCasca(form, c, valor)) QUEM.some(quem => quem(c)?.enviar?.(form, valor, elemento, botao));
 };
 
 /** While a person types nothing redraws: the value is kept, and figures beside the field change in place. */

@@ -9,7 +9,8 @@ export const ligada = (c: Casca, chave: string) => funcaoLigada(c.estado.pessoa,
 export const temModulo = (c: Casca, modulo: string) => c.estado.pessoa?.modulos.some(m => m === modulo) ?? false;
 
 export const somenteEntrega = (c: Casca) =>
-  perfilSomenteEntregas(c.estado.pessoa) || (c.opcoes.demonstracao === true && c.opcoes.demonstracaoEntregador === true);
+  perfilSomenteEntregas(c.estado.pessoa) ||
+  (c.opcoes.demonstracao === true && c.opcoes.demonstracaoEntregador === true);
 
 export const somenteCobranca = (c: Casca) => !somenteEntrega(c) && perfilSomenteCobranca(c.estado.pessoa);
 

@@ -29,7 +29,8 @@ export const redesenhar = (raiz: HTMLElement, marcacao: Marcacao, mesmaFolha: bo
   foco?.();
 };
 
-const campos = (raiz: HTMLElement) => raiz.querySelectorAll<Campo>('form[data-form] :is(input, select, textarea)[name]');
+const campos = (raiz: HTMLElement) =>
+  raiz.querySelectorAll<Campo>('form[data-form] :is(input, select, textarea)[name]');
 
 const formDe = (campo: Element) => campo.closest<HTMLFormElement>('form[data-form]');
 
@@ -45,7 +46,8 @@ const marcavel = (c: Campo): c is HTMLInputElement =>
 /** What the markup itself drew into the field. */
 const desenhado = (c: Campo) => {
   if (marcavel(c)) return String(c.defaultChecked);
-  if (c instanceof HTMLSelectElement) return [...c.options].find(o => o.defaultSelected)?.value ?? c.options[0]?.value ?? '';
+  if (c instanceof HTMLSelectElement)
+    return [...c.options].find(o => o.defaultSelected)?.value ?? c.options[0]?.value ?? '';
   return c.defaultValue;
 };
 
@@ -72,7 +74,9 @@ const guardarFoco = (raiz: HTMLElement) => {
   if (!nome || !form) return null;
   const posicao = 'selectionStart' in c && typeof c.selectionStart === 'number' ? c.selectionStart : null;
   return () => {
-    const novo = raiz.querySelector<HTMLInputElement>(`form[data-form="${CSS.escape(form)}"] [name="${CSS.escape(nome)}"]`);
+    const novo = raiz.querySelector<HTMLInputElement>(
+      `form[data-form="${CSS.escape(form)}"] [name="${CSS.escape(nome)}"]`,
+    );
     novo?.focus({ preventScroll: true });
     if (posicao === null) return;
     try {

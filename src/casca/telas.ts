@@ -1,7 +1,7 @@
 import { html, type Marcacao } from '../kit/marcacao';
+import { abas } from './abas';
 import type { Casca, Controles } from './casca';
 import type { PartesDaTela, TelaDeDentro } from './contrato';
-import { abas } from './abas';
 import { somenteCobranca, somenteEntrega } from './permissoes';
 
 type Linha = (k: Controles, c: Casca) => PartesDaTela | undefined;

@@ -1,3 +1,4 @@
+import { porNome } from '../kit/acoes';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import { funcoesDoScanner } from '../porta/funcoes';
@@ -45,7 +46,7 @@ const CAMINHO: readonly Faz[] = [
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
   (c, t) => c.estado.sub?.t === 'etiquetas' && c.dentro?.controles.etiquetas?.clique(t.acao, t.arg),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
-  (c, t) => (Object.hasOwn(ACOES, t.acao) ? (ACOES[t.acao]?.(c, t.arg), true) : false),
+  (c, t) => porNome(ACOES)(t.acao, c, t.arg),
   (c, t) => c.dentro?.controles.contagem.clique(t.acao, t.arg),
   (c, t) => c.dentro?.controles.inicio.clique(t.acao, t.arg),
   (c, t) => c.dentro?.controles.aprovar.clique(t.acao, t.arg),

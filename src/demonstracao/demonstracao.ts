@@ -1,9 +1,17 @@
+import { NUVEM_ARUVE } from '../aparelho/vinculos';
 import { criarEstoqueDemonstracao, type OpcoesDoEstoqueDemo } from '../estoque/demonstracao';
 import { criarDiaDemonstracao, type OpcoesDoDia } from '../inicio/demonstracao';
 import { espera } from '../kit/espera';
 import type { Modulo, Pessoa, Porta, ResumoDaSessao } from '../porta/contrato';
-import { NUVEM_ARUVE } from '../aparelho/vinculos';
-import { COBRADOR_DEMO, DISTRIBUIDORA_DEMO, DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO, VENDEDOR_DEMO } from './pessoas';
+import {
+  COBRADOR_DEMO,
+  DISTRIBUIDORA_DEMO,
+  DONA_DEMO,
+  LOJA_DEMO,
+  OPERADORES_DEMO,
+  UNIDADE_DEMO,
+  VENDEDOR_DEMO,
+} from './pessoas';
 
 export const SENHA_DEMO = '2580';
 const CODIGO_DE_TRANSFERENCIA = '70319246';
