@@ -23,7 +23,7 @@ export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao => html`
     <h2>Procurar produto</h2>
     <form class="campo com-botao" data-form="busca-coleta">
       <label for="termo">Nome, código do produto ou EAN</label>
-      <input id="termo" name="termo" value="${esc(b.termo)}" type="search" enterkeyhint="search" maxlength="120" placeholder="ex.: arroz 5 kg" autocomplete="off">
+      <input id="termo" name="termo" value="${esc(b.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: arroz 5 kg" autocomplete="off">
       <button type="submit" class="b"${b.carregando && html` disabled`}>Procurar</button>
     </form>
     ${b.erro && html`<p class="erro" role="alert">${esc(b.erro)}</p>`}

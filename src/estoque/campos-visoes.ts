@@ -36,7 +36,7 @@ export const cartaoContagem = (
   // What − and + would start from is not known before the store has told its total.
   const semPasso = contado === null && html` disabled`;
   const campo = ({ nome, rotulo, dica }: CampoDesenhado) => html`
-    <div class="passos">
+    <div class="quantos">
       <span class="meio"><b>${esc(rotulo)}</b><small>${esc(dica)}</small></span>
       <button type="button" data-acao="campo:${esc(nome)}:-1" aria-label="Menos ${esc(rotulo)}"${semPasso}>−</button>
       <input name="${esc(nome)}" value="${esc(campos[nome] ?? '')}" inputmode="decimal" autocomplete="off" maxlength="12" aria-label="${esc(rotulo)}">

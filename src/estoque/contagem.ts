@@ -91,11 +91,11 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     });
 
   /** A collector goes on typing while this code is read: its text is taken, the field stays its own. */
-  const receberCodigo = (texto: string, campo: Element | RadioNodeList | null) => {
+  const receberCodigo = (texto: string, campo: HTMLInputElement | null) => {
     const c = contagem();
     const codigo = texto.trim();
     if (!c || !codigo) return;
-    if (campo instanceof HTMLInputElement) {
+    if (campo) {
       campo.value = '';
       campo.focus();
     }
@@ -130,7 +130,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   });
 
   const formularios = porNome<[Valor, HTMLFormElement, HTMLElement | null]>({
-    'codigo-coleta': (valor, elemento) => receberCodigo(valor('codigo'), elemento.elements.namedItem('codigo')),
+    'codigo-coleta': (valor, elemento) => receberCodigo(valor('codigo'), elemento.querySelector('input')),
     'busca-coleta': valor => contagem() && busca.enviar(valor('termo')),
     'contagem-campos': correcao.salvar,
     preco: (valor, _, botao) => preco.enviar(valor('preco'), botao?.dataset.saida),

@@ -16,14 +16,14 @@ import type { PortaDoEstoque, ProdutoLido } from './contrato';
 import type { EstadoDaContagem, Lido, LinhaDoProduto } from './estado';
 import type { criarLinhas, Linha } from './linhas';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoEstoque, 'produto'>;
   linhas: ReturnType<typeof criarLinhas>;
   falhou(c: EstadoDaContagem, falha: unknown): void;
 };
 
 /** Readings, one at a time: from the camera, typed, or from a collector that does not wait for answers. */
-export const criarLeitura = ({ estado, desenhar, opcoes, porta, linhas, falhou }: Contexto) => {
+export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, falhou }: Contexto) => {
   const aberta = (c: EstadoDaContagem) => estado.sub?.t === 'contagem' && estado.sub.c === c;
 
   /** Runs what may not overlap on a count screen, and then the codes that came in meanwhile. */
@@ -43,16 +43,19 @@ export const criarLeitura = ({ estado, desenhar, opcoes, porta, linhas, falhou }
 
   const lerFila = (c: EstadoDaContagem): Promise<void> =>
     ocupar(c, 'lendo', async () => {
-      const falharam: string[] = [];
+      const perdidos: string[] = [];
       let lidos = 0;
       for (let vez = c.fila.shift(); vez && aberta(c); vez = c.fila.shift()) {
         lidos++;
+        const antes = linhas.pendente(c);
         const achou = await ler(c, vez.codigo, vez.esperou).catch(falha => falhou(c, falha));
-        if (!achou) falharam.push(vez.codigo);
+        const pendente = linhas.pendente(c);
+        // A line that is on its way will be counted by itself; reading it again would be one too many.
+        if (!achou && (!pendente || pendente === antes)) perdidos.push(vez.codigo);
       }
       // Each reading took the screen from the one before: what went wrong behind it is said at the end.
-      if (lidos > 1 && falharam.length)
-        estado.aviso = `${estado.aviso ?? ''} Confira estes códigos: ${falharam.join(', ')}.`.trim();
+      if (lidos > 1 && perdidos.length)
+        estado.aviso = `${estado.aviso ?? ''} Confira estes códigos: ${perdidos.join(', ')}.`.trim();
     });
 
   /** Answers whether a product has the code. */
@@ -114,8 +117,8 @@ export const criarLeitura = ({ estado, desenhar, opcoes, porta, linhas, falhou }
       c.fila.push({ codigo, esperou: c.ocupada !== null });
       if (!c.ocupada) void lerFila(c);
     },
-    lerDaCamera: (c: EstadoDaContagem) =>
-      ocupar(c, 'lendo', async () => {
+    lerDaCamera: async (c: EstadoDaContagem) => {
+      await ocupar(c, 'lendo', async () => {
         const leitura = await opcoes.camera?.ler('CONTAGEM');
         if (!aberta(c)) return;
         const { codigo, erro } = leitura
@@ -123,7 +126,9 @@ export const criarLeitura = ({ estado, desenhar, opcoes, porta, linhas, falhou }
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
         if (codigo === undefined) estado.aviso = erro;
         else await ler(c, codigo, false, true);
-      }),
+      });
+      raiz.querySelector('form[data-form="contagem-campos"]')?.scrollIntoView({ block: 'nearest' });
+    },
   };
 };
 

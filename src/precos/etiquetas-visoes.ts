@@ -71,10 +71,9 @@ const linha = (i: EtiquetaPendente, parado: Marcacao | false) => html`
   <section class="cartao linha pendente">
     <div class="meio">
       <b>${esc(i.description)}${i.presentationId !== null && i.presentationName && html` · ${esc(i.presentationName)}`}</b>
-      <p>${i.previousPrice !== null && reais(i.previousPrice)} → <b>${reais(i.price)}</b></p>
-      <small>${esc(espera(i.waitingHours))}${i.by && html` · ${esc(i.by)}`}${
+      <p>${i.previousPrice !== null && reais(i.previousPrice)} → <b>${reais(i.price)}</b> · ${esc(espera(i.waitingHours))}${i.by && html` · ${esc(i.by)}`}${
         i.effectiveAt && html` · a partir de ${ddmm(i.effectiveAt)} ${hhmm(i.effectiveAt)}`
-      }</small>
+      }</p>
       <small>${impressao(i)}</small>
     </div>
     <button type="button" class="b claro pequeno" data-acao="et-trocada:${esc(chaveDaEtiqueta(i))}"${parado}>Trocada</button>

@@ -1,0 +1,184 @@
+import { expect, test, vi } from 'vitest';
+import { contextoDeTeste } from '../casca/contexto-de-teste';
+import { FalhaDaLoja } from '../porta/resultado';
+import { criarControleContagem } from './contagem';
+import type { PortaDoEstoque, ProdutoLido, Setor } from './contrato';
+import type { EstadoDaContagem } from './estado';
+
+// The runtime of the tests may have none.
+vi.stubGlobal('navigator', {});
+
+const SETOR: Setor = { id: 'c3', nome: 'Corredor 3', detalhe: '', situacao: 'CONTANDO', countId: 'n1' };
+const LATA: ProdutoLido = {
+  productId: 'cerveja',
+  codigo: 'lata',
+  descricao: 'CERVEJA',
+  unidade: 'UN',
+  preco: '4.49',
+  podeAlterarPreco: true,
+  embalagens: [{ nome: 'Caixa c/ 12', unidade: 'cx', fator: '12' }],
+};
+const PRODUTOS: Record<string, ProdutoLido> = {
+  lata: LATA,
+  caixa: { ...LATA, quantidadePorLeitura: '12', apresentacao: 'Caixa c/ 12' },
+  cafe: { ...LATA, productId: 'cafe', descricao: 'CAFÉ', embalagens: [] },
+};
+
+type Sorte = 'perder' | 'calar' | FalhaDaLoja;
+
+/**
+ * A store behind the cloud port: it holds counts, and what it does may go unanswered. As with the
+ * port's receipts, an unanswered line counts once however often it is repeated, and holds others back.
+ */
+const criarLoja = (contados: Record<string, number>) => {
+  const sortes: Sorte[] = [];
+  let aberta: { linha: string; feita: boolean } | null = null;
+  const contar: PortaDoEstoque['contar'] = async (_, productId, delta) => {
+    const linha = `${productId} ${delta}`;
+    if (aberta && aberta.linha !== linha) throw new FalhaDaLoja('Repita a mesma ação.', 0);
+    const sorte = sortes.shift();
+    if (sorte instanceof FalhaDaLoja) throw sorte;
+    const feita = aberta?.feita ?? false;
+    if (sorte !== 'calar' && !feita) contados[productId] = (contados[productId] ?? 0) + delta;
+    aberta = sorte ? { linha, feita: feita || sorte === 'perder' } : null;
+    if (sorte) throw new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
+    return contados[productId] ?? 0;
+  };
+  return { contados, sortes, contar };
+};
+
+/** Lets every answer that is already there arrive. */
+const assentar = () => new Promise(r => setTimeout(r));
+
+const abrir = (contados: Record<string, number> = {}) => {
+  const loja = criarLoja(contados);
+  const ctx = contextoDeTeste({ setorAtual: SETOR });
+  const porta = {
+    setores: vi.fn(async () => [SETOR]),
+    produto: async (codigo: string) => PRODUTOS[codigo] ?? null,
+    contar: loja.contar,
+    encerrarSetor: vi.fn(async () => {}),
+    alterarPreco: async () => ({ ok: false as const, motivo: '' }),
+  };
+  const raiz = { querySelector: () => null } as unknown as HTMLElement;
+  const controle = criarControleContagem({ ...ctx, raiz, porta });
+  const form = raiz as unknown as HTMLFormElement;
+  const tela = (): EstadoDaContagem => {
+    if (ctx.estado.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');
+    return ctx.estado.sub.c;
+  };
+  const ler = (codigo: string) => controle.enviar('codigo-coleta', () => codigo, form, null);
+  controle.abrirInventario();
+  return {
+    loja,
+    porta,
+    estado: ctx.estado,
+    controle,
+    tela,
+    desenho: () => (ctx.estado.sub?.t === 'contagem' ? controle.tela(ctx.estado.sub).corpo : ''),
+    ler: async (...codigos: string[]) => {
+      for (const codigo of codigos) ler(codigo);
+      await assentar();
+    },
+    digitar: (name: string, value: string) =>
+      controle.digitar({ name, value } as unknown as HTMLInputElement, 'contagem-campos'),
+    salvar: async () => {
+      controle.enviar('contagem-campos', () => '', form, null);
+      await assentar();
+    },
+  };
+};
+
+test('a collector that does not wait loses no piece', async () => {
+  const { loja, ler, tela, estado } = abrir();
+  await ler('lata', 'lata', 'cafe', 'nada', 'caixa');
+  expect(loja.contados).toEqual({ cerveja: 14, cafe: 1 });
+  expect(tela().lido).toMatchObject({ codigo: 'caixa', linha: { contado: 14, campos: { 'f:12': '1', un: '2' } } });
+  expect(estado.aviso).toBe('Confira estes códigos: nada.');
+});
+
+test.each<Sorte>(['perder', 'calar'])(
+  'what is saved is what was typed, though the reading got no answer (%s)',
+  async sorte => {
+    const { loja, ler, digitar, salvar, estado } = abrir({ cerveja: 24 });
+    loja.sortes.push(sorte);
+    await ler('lata');
+    expect(estado.aviso).toBe('A loja não respondeu.');
+    digitar('un', '30');
+    loja.sortes.push(sorte);
+    await salvar();
+    await salvar();
+    expect(loja.contados).toEqual({ cerveja: 30 });
+    expect(estado.aviso).toBe('CERVEJA: 30 UN salvo.');
+  },
+);
+
+test('an unanswered reading saved as it stands keeps what the store holds', async () => {
+  const { loja, ler, salvar, estado } = abrir({ cerveja: 24 });
+  loja.sortes.push('perder');
+  await ler('lata');
+  await salvar();
+  expect(loja.contados).toEqual({ cerveja: 25 });
+  expect(estado.aviso).toBe('CERVEJA: 25 UN salvo.');
+});
+
+test('a correction that got no answer is made once, also when it was changed meanwhile', async () => {
+  const { loja, ler, digitar, salvar } = abrir();
+  await ler('lata');
+  digitar('un', '6');
+  loja.sortes.push('perder');
+  await salvar();
+  digitar('un', '8');
+  await salvar();
+  expect(loja.contados).toEqual({ cerveja: 8 });
+});
+
+test('reading again what failed is the same piece; what was read behind it is another', async () => {
+  const { loja, ler } = abrir();
+  loja.sortes.push('perder');
+  await ler('lata');
+  await ler('lata');
+  expect(loja.contados).toEqual({ cerveja: 1 });
+  loja.sortes.push('calar');
+  await ler('lata', 'lata', 'cafe');
+  expect(loja.contados).toEqual({ cerveja: 3, cafe: 1 });
+});
+
+test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {
+  const { loja, ler, estado, desenho, controle, porta } = abrir();
+  await ler('lata');
+  expect(desenho()).toContain('contagem-campos');
+  loja.sortes.push(new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN'));
+  await ler('lata');
+  expect(desenho()).not.toContain('contagem-campos');
+  expect(estado).toMatchObject({ aviso: 'Este setor já foi encerrado.', setorAtual: null });
+  controle.abrirInventario();
+  expect(porta.setores).toHaveBeenCalled();
+});
+
+test('a refused correction stays to be corrected', async () => {
+  const { loja, ler, digitar, salvar, tela } = abrir();
+  await ler('lata');
+  digitar('un', '1,5');
+  loja.sortes.push(new FalhaDaLoja('Este produto é contado em unidades inteiras.', 422, 'FRACTION_NOT_ALLOWED'));
+  await salvar();
+  expect(tela().lido?.linha).toMatchObject({ contado: 1, campos: { un: '1,5' } });
+  digitar('un', '1.234,5');
+  await salvar();
+  digitar('un', '1000000');
+  await salvar();
+  expect(loja.contados).toEqual({ cerveja: 1 });
+});
+
+test('a count handed in late forgets its sector and leaves the screen that is open now', async () => {
+  const { ler, controle, estado, loja, porta } = abrir();
+  loja.sortes.push('calar');
+  await ler('lata');
+  controle.clique('encerrar-setor');
+  estado.sub = { t: 'etiquetas' };
+  await assentar();
+  // What the store did not have yet went first.
+  expect(loja.contados).toEqual({ cerveja: 1 });
+  expect(porta.encerrarSetor).toHaveBeenCalled();
+  expect(estado).toMatchObject({ setorAtual: null, sub: { t: 'etiquetas' } });
+});

@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pedirAprovacao } from './pedir-aprovacao';
+import { FalhaDaLoja } from './resultado';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+type Leitura = { state: string; approvalId?: string } | Error;
+const esperando = (n: number): Leitura[] => Array(n).fill({ state: 'PENDING' });
+
+test.each<[string, Leitura[], unknown, number]>([
+  ['approved', [...esperando(2), { state: 'APPROVED', approvalId: 'a1' }], { ok: true, data: { approvalId: 'a1' } }, 3],
+  ['approved without an id', [{ state: 'APPROVED', approvalId: '' }], { ok: true, data: { approvalId: null } }, 1],
+  ['denied', [...esperando(1), { state: 'DENIED' }], { ok: true, data: { approvalId: null } }, 2],
+  ['left undecided', esperando(400), { ok: true, data: { approvalId: null } }, 300],
+  [
+    'lost',
+    [new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE')],
+    { ok: false, motivo: 'Sem rede.', codigo: 'STORE_OFFLINE' },
+    1,
+  ],
+  ['broken', [new TypeError('x')], { ok: false, motivo: 'Não foi possível pedir a aprovação. Tente de novo.' }, 1],
+])('a request that is %s ends the wait', async (_, leituras, resultado, lidas) => {
+  const pedidos: [string, unknown][] = [];
+  const chamar = async <T>(metodo: string, rota: string, corpo?: unknown): Promise<T> => {
+    pedidos.push([rota, corpo]);
+    const resposta = metodo === 'POST' ? { requestId: 'r/1' } : leituras.shift();
+    if (resposta instanceof Error) throw resposta;
+    return resposta as T;
+  };
+  const espera = pedirAprovacao(
+    { chamar },
+    { action: 'PERMISSION_USE', permissionItemId: 'produtos' },
+    'x'.repeat(250),
+  );
+  await vi.advanceTimersByTimeAsync(1999);
+  expect(pedidos).toEqual([
+    [
+      '/v1/pdv/approvals/requests',
+      {
+        action: 'PERMISSION_USE',
+        permissionItemId: 'produtos',
+        saleId: null,
+        saleItemId: null,
+        cashSessionId: null,
+        amount: null,
+        reason: 'x'.repeat(200),
+      },
+    ],
+  ]);
+  await vi.runAllTimersAsync();
+  expect(await espera).toEqual(resultado);
+  expect(pedidos.slice(1)).toEqual(Array(lidas).fill(['/v1/pdv/approvals/requests/r%2F1', undefined]));
+});
