@@ -123,7 +123,7 @@ export class Folha {
 
 /** The store's logo as a file holds it. */
 export interface LogoDoPdf {
-  jpeg: Uint8Array;
+  jpeg: Uint8Array<ArrayBuffer>;
   largura: number;
   altura: number;
 }
