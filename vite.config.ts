@@ -33,6 +33,12 @@ const trabalhadorOffline = () =>
     filename: 'sw.ts',
     injectRegister: false,
     manifest: false,
+    integration: {
+      // Its build of the worker would talk over whoever called this one.
+      configureCustomSWViteBuild: construcao => {
+        construcao.logLevel = 'warn';
+      },
+    },
     injectManifest: {
       rollupFormat: 'iife',
       globPatterns: ['**/*.{html,js,css,wasm,woff2,png,svg,webmanifest}'],

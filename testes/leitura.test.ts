@@ -1,0 +1,104 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'vite';
+import { afterAll, expect, test } from 'vitest';
+import type { WriteInputBarcodeFormat } from 'zxing-wasm/writer';
+import { abrirNavegador, servir } from './app.ts';
+import { gravarVideo } from './video.ts';
+
+const pasta = mkdtempSync(join(tmpdir(), 'aruve-leitura-'));
+afterAll(() => rmSync(pasta, { recursive: true, force: true }));
+// Built and not only served: the decoder's worker and its wasm must be found among the published files.
+await build({
+  configFile: false,
+  logLevel: 'error',
+  publicDir: false,
+  base: './',
+  worker: { format: 'es' },
+  build: {
+    outDir: join(pasta, 'montado'),
+    rollupOptions: {
+      input: 'src/aparelho/camera-do-navegador.ts',
+      preserveEntrySignatures: 'strict',
+      output: { entryFileNames: 'camera.js' },
+    },
+  },
+});
+const origem = await servir(join(pasta, 'montado'));
+
+const video = join(pasta, 'camera.y4m');
+const { perfil, perdoar } = await abrirNavegador([
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  `--use-file-for-fake-video-capture=${video}`,
+]);
+
+declare const camera: ReturnType<typeof import('../src/aparelho/camera-do-navegador.ts').cameraDoNavegador>;
+/** The tracks of every camera that was opened. */
+declare const faixas: MediaStreamTrack[];
+
+const abrir = async () => {
+  const contexto = await perfil();
+  await contexto.route(`${origem}/vazia`, r => r.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+  const pagina = await contexto.newPage();
+  await pagina.goto(`${origem}/vazia`);
+  await pagina.evaluate(`(async () => {
+    const { cameraDoNavegador } = await import('/app/camera.js');
+    const pedir = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    globalThis.faixas = [];
+    navigator.mediaDevices.getUserMedia = async pedido => {
+      const fluxo = await pedir(pedido);
+      faixas.push(...fluxo.getTracks());
+      return fluxo;
+    };
+    globalThis.camera = cameraDoNavegador();
+  })()`);
+  return pagina;
+};
+
+test('codes are read from the camera as phones read them', async () => {
+  const pagina = await abrir();
+  const casos: [WriteInputBarcodeFormat, string, string?][] = [
+    ['EAN13', '7891000100103'],
+    ['UPCA', '036000291452'],
+    ['UPCE', '04252614', '042100005264'],
+    ['EAN8', '00123457'],
+    ['Code128', '0012345'],
+  ];
+  for (const [formato, texto, lido = texto] of casos) {
+    await gravarVideo(video, formato, texto);
+    expect(await pagina.evaluate(() => camera.ler())).toBe(lido);
+  }
+  expect(await pagina.evaluate(() => faixas.map(f => f.readyState))).toEqual(casos.map(() => 'ended'));
+});
+
+test('a second call shares the reading, and a camera that comes after the end is stopped', async () => {
+  await gravarVideo(video, 'QRCode', 'aruve://parear');
+  const pagina = await abrir();
+  const codigos = pagina.evaluate(() => Promise.all([camera.ler(), camera.lerQr()]));
+  await pagina.getByRole('dialog', { name: 'Ler código de barras' }).waitFor();
+  await pagina.getByRole('button', { name: 'Cancelar' }).click();
+  expect(await codigos).toEqual([null, null]);
+  await pagina.waitForFunction(() => faixas[0]?.readyState === 'ended');
+  expect(await pagina.getByRole('dialog').count()).toBe(0);
+});
+
+test('a camera or a decoder that is not there is explained until the person goes back', async () => {
+  await gravarVideo(video, 'QRCode', 'aruve://parear');
+  const pagina = await abrir();
+  const falhar = async (explicacao: string) => {
+    const codigo = pagina.evaluate(() => camera.lerQr());
+    await pagina.getByText(explicacao).waitFor();
+    await pagina.getByRole('button', { name: 'Voltar' }).click();
+    expect(await codigo).toBeNull();
+  };
+  perdoar(/wasm|falling back/);
+  await pagina.context().route('**/*.wasm', r => r.abort());
+  await falhar('O leitor ainda não foi carregado.');
+  await pagina.waitForFunction(() => faixas[0]?.readyState === 'ended');
+  await pagina.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+  });
+  await falhar('A câmera não foi autorizada.');
+});
