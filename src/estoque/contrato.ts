@@ -115,7 +115,7 @@ export interface PortaDoEstoque {
   /** Adds base units to the product's line, and answers the line's new total. */
   contar(countId: string, productId: string, delta: number): Promise<number>;
   buscarProdutos?(termo: string): Promise<ProdutoDaBusca[]>;
-  alterarPreco(productId: string, preco: string, como?: ComoAlterarPreco): Promise<ResultadoDaPorta<PrecoAlterado>>;
+  alterarPreco(productId: string, preco: string, como: ComoAlterarPreco): Promise<ResultadoDaPorta<PrecoAlterado>>;
   readonly etiquetas?: PortaDasEtiquetas;
   /** Confirms the new label of the product that this code finds. */
   confirmarEtiqueta?(codigo: string): Promise<ResultadoDaPorta<EtiquetaConfirmada>>;

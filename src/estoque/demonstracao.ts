@@ -137,7 +137,7 @@ export const criarEstoqueDemonstracao = (
       const antes = unidade.catalogPrice ?? noCaixa;
       const depois = Number(preco).toFixed(2);
       const aumento = Number(depois) > Number(noCaixa);
-      const imprimir = aumento && como?.printLabel === true;
+      const imprimir = aumento && como.printLabel;
       if (aumento) {
         const printJob = imprimir ? 'PENDENTE' : null;
         segurar({ productId, previousPrice: noCaixa, price: depois, desde: haHoras(0), by: DONA_DEMO, printJob });

@@ -80,7 +80,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
     },
 
     alterarPreco: (productId, preco, como) => {
-      const dados = { price: preco, ...(como && { releaseNow: true, ...como }) };
+      const dados = { price: preco, releaseNow: true, ...como };
       const pedido = escrever<PrecoAlterado>(`/v1/app/collect/products/${id(productId)}/price`, dados);
       return comoResultado(pedido, erro => falhaApp(erro, 'Não foi possível salvar o preço. Tente novamente.'));
     },
