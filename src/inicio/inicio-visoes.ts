@@ -37,10 +37,10 @@ const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => {
 
 const vendasHoje = (total: string, variacao: number | null, ocultar: boolean) => html`
   <section class="vendas-hoje">
+    ${botaoOlho(ocultar)}
     <h2>Vendas hoje</h2>
     <p class="grande">${reaisOu(total, ocultar)}</p>
     ${variacao !== null && html`<p class="${variacao < 0 ? html`variacao desce` : html`variacao`}">${variacao < 0 ? html`▼` : html`▲`} ${esc(Math.abs(variacao))}% sobre o mesmo dia da semana passada</p>`}
-    ${botaoOlho(ocultar)}
   </section>`;
 
 const numero = (rotulo: Marcacao, valor: Marcacao) => html`

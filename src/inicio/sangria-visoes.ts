@@ -42,7 +42,7 @@ export const quadroSangria = (
     const aviso = avisoDeSangria(c, modo);
     if (!aviso) return [];
     const pct = pctDaSangria(c);
-    const classe = modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)];
+    const classe = html`chamada ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
     return toca
       ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${esc(aviso)}</button>`
       : html`<p class="${classe}">${esc(aviso)}</p>`;
