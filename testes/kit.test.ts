@@ -4,7 +4,10 @@ import { expect, test } from 'vitest';
 import type { CameraDeFoto } from '../src/aparelho/contrato.ts';
 import { abrirNavegador, CELULAR } from './app.ts';
 
-const { perfil } = await abrirNavegador(['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']);
+const { perfil } = await abrirNavegador([
+  '--use-fake-device-for-media-stream=device-count=2',
+  '--use-fake-ui-for-media-stream',
+]);
 const montado = await build({
   configFile: false,
   logLevel: 'error',
@@ -31,25 +34,35 @@ const abrir = async (preparar: () => void = () => {}) => {
 };
 
 /** What the journeys of the camera look at: every request for a side, and how many tracks are running. */
-declare const vigia: { pedidos: string[]; recusados: string[]; ligadas(): number; camera: CameraDeFoto };
+declare const vigia: {
+  pedidos: string[];
+  recusados: string[];
+  umaSo: boolean;
+  ligadas(): number;
+  camera: CameraDeFoto;
+};
 
 const abrirCamera = async () => {
   const pagina = await abrir(() => {
     const faixas: MediaStreamTrack[] = [];
     const pedidos: string[] = [];
     const recusados: string[] = [];
-    const pedir = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
-    navigator.mediaDevices.getUserMedia = async pedido => {
+    const { mediaDevices } = navigator;
+    const pedir = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async pedido => {
       const lado = Object(pedido?.video).facingMode.ideal;
       pedidos.push(lado);
-      const fluxo = await pedir(pedido);
+      // The fake cameras look nowhere: the last is the front one.
+      const cameras = (await mediaDevices.enumerateDevices()).filter(d => d.kind === 'videoinput');
+      const exact = cameras.at(lado === 'user' && !vigia.umaSo ? -1 : 0)?.deviceId ?? '';
+      const fluxo = await pedir({ video: { deviceId: { exact } } });
       faixas.push(...fluxo.getTracks());
       if (!recusados.includes(lado)) return fluxo;
       for (const f of fluxo.getTracks()) f.stop();
       throw new DOMException('', 'NotReadableError');
     };
     const ligadas = () => faixas.filter(f => f.readyState === 'live').length;
-    Object.assign(globalThis, { vigia: { pedidos, recusados, ligadas } });
+    Object.assign(globalThis, { vigia: { pedidos, recusados, ligadas, umaSo: false } });
   });
   await pagina.evaluate(() => {
     Object.assign(vigia, { camera: kit.cameraDeFotoNoNavegador() });
@@ -130,8 +143,11 @@ test('the buttons follow the camera in use', async () => {
     passos.push(await flip(), await flip());
 
     recusados.push('user');
+    passos.push(await flip());
+    recusados.pop();
+    vigia.umaSo = true;
     passos.push(await flip(), [virar.hidden, virar.title]);
-    recusados.push('environment');
+    recusados.push('user', 'environment');
     passos.push(await flip(), vigia.ligadas());
     return passos;
   });
@@ -140,6 +156,7 @@ test('the buttons follow the camera in use', async () => {
     [false, 'false'],
     ['VIROU', 'FRONTAL', true],
     ['VIROU', 'TRASEIRA', false],
+    ['IGUAL', 'TRASEIRA', false],
     ['IGUAL', 'TRASEIRA', false],
     [true, 'Este aparelho só tem uma câmera.'],
     ['FALHOU', 'TRASEIRA', false],

@@ -38,27 +38,36 @@ const criarCameraDeFoto = (midia: MediaDevices): CameraDeFoto => {
   const novaVez = criarVez();
 
   const faixaDeVideo = () => fluxo?.getVideoTracks().find(f => f.readyState === 'live');
+  const aparelhoEmUso = () => faixaDeVideo()?.getSettings().deviceId;
+  const soltar = () => {
+    parar(fluxo);
+    fluxo = null;
+  };
+
+  const receber = async (qual: LadoDaCamera, vale: () => boolean) => {
+    const chegou = await midia.getUserMedia(pedidoDaCamera(qual));
+    if (!vale()) return parar(chegou);
+    fluxo = chegou;
+    lado = qual;
+  };
+
+  const trocarDeLado = async (vale: () => boolean) => {
+    const antes = lado;
+    const aparelho = aparelhoEmUso();
+    // Most phones open one camera at a time.
+    soltar();
+    try {
+      await receber(antes === 'TRASEIRA' ? 'FRONTAL' : 'TRASEIRA', vale);
+    } catch {
+      if (vale()) await receber(antes, vale);
+    }
+    // A device with one camera grants every wish with the same one.
+    if (aparelho && aparelho === aparelhoEmUso()) lado = antes;
+  };
 
   const pedir = (vira: boolean) => {
     const vale = novaVez();
-    const receber = async (qual: LadoDaCamera) => {
-      const chegou = await midia.getUserMedia(pedidoDaCamera(qual));
-      if (!vale()) return parar(chegou);
-      fluxo = chegou;
-      lado = qual;
-    };
-    const abrir = async () => {
-      parar(fluxo);
-      fluxo = null;
-      if (!vira) return receber('TRASEIRA');
-      const antes = lado;
-      try {
-        await receber(antes === 'TRASEIRA' ? 'FRONTAL' : 'TRASEIRA');
-      } catch {
-        if (vale()) await receber(antes);
-      }
-    };
-    const fim = abrir()
+    const fim = (vira ? trocarDeLado(vale) : receber('TRASEIRA', vale))
       .catch(falha => {
         // Nobody waits any more for a camera that was closed meanwhile.
         if (vale()) throw falha;
@@ -94,7 +103,10 @@ const criarCameraDeFoto = (midia: MediaDevices): CameraDeFoto => {
       tela = video;
       if (pedido) await pedido.fim;
       // A phone that was locked or put away has ended the track: that stream shows nothing any more.
-      else if (!faixaDeVideo()) await pedir(false);
+      else if (!faixaDeVideo()) {
+        soltar();
+        await pedir(false);
+      }
       await mostrar();
     },
 
@@ -135,8 +147,7 @@ const criarCameraDeFoto = (midia: MediaDevices): CameraDeFoto => {
 
     fechar: () => {
       novaVez();
-      parar(fluxo);
-      fluxo = null;
+      soltar();
       pedido = null;
       tela = null;
       lado = 'TRASEIRA';
