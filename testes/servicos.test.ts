@@ -1,0 +1,188 @@
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import basicSsl from '@vitejs/plugin-basic-ssl';
+import type { Page } from 'playwright-core';
+import { afterAll, expect, inject, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, CELULAR, servir } from './app.ts';
+import { gravarVideo } from './video.ts';
+
+// A copy, for these tests publish new versions. Over https: the offline worker registers nowhere else.
+const pasta = mkdtempSync(join(tmpdir(), 'aruve-servicos-'));
+afterAll(() => rmSync(pasta, { recursive: true, force: true }));
+const publicado = join(pasta, 'publicado');
+cpSync(inject('montado'), publicado, { recursive: true });
+process.env.NODE_TLS_REJECT_UNAUTHORIZED = '0';
+const origem = await servir(publicado, [basicSsl()]);
+const app = `${origem}/app/`;
+const loja = controlar(origem);
+
+const video = join(pasta, 'camera.y4m');
+const { perfil, perdoar } = await abrirNavegador([
+  '--ignore-certificate-errors',
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  `--use-file-for-fake-video-capture=${video}`,
+]);
+
+const toque = (pagina: Page, acao: string) => pagina.click(`button[data-acao="${acao}"]`);
+const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
+
+/** A phone with its owner's finger on the sensor. */
+const abrirCelular = async () => {
+  const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true });
+  const pagina = await contexto.newPage();
+  const protocolo = await contexto.newCDPSession(pagina);
+  await protocolo.send('WebAuthn.enable');
+  const { authenticatorId } = await protocolo.send('WebAuthn.addVirtualAuthenticator', {
+    options: {
+      protocol: 'ctap2',
+      transport: 'internal',
+      hasUserVerification: true,
+      isUserVerified: true,
+      automaticPresenceSimulation: true,
+    },
+  });
+  return { contexto, pagina, protocolo, authenticatorId };
+};
+
+const parearEEntrar = async (pagina: Page) => {
+  await gravarVideo(video, 'QRCode', await loja('convite'));
+  await pagina.goto(app);
+  await toque(pagina, 'cfg-qr');
+  await pagina.fill('[name="usuario"]', 'dona');
+  await pagina.fill('[name="senha"]', 'loja1234');
+  await pagina.click('[type="submit"]');
+  await texto(pagina, 'Vendas hoje');
+};
+
+test('the camera pairs the phone, a passkey opens it, and without a network it says that the store is silent', async () => {
+  const { contexto, pagina, protocolo, authenticatorId } = await abrirCelular();
+  await parearEEntrar(pagina);
+  for (const vez of ['created', 'used again']) {
+    await pagina.reload();
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Vendas hoje');
+    const { credentials } = await protocolo.send('WebAuthn.getCredentials', { authenticatorId });
+    expect(credentials, vez).toHaveLength(1);
+  }
+  await protocolo.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
+  await pagina.reload();
+  await toque(pagina, 'entrar');
+  await pagina.locator('.erro').waitFor();
+
+  await protocolo.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: true });
+  perdoar(/ERR_INTERNET_DISCONNECTED/);
+  await contexto.setOffline(true);
+  await pagina.goto(app);
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'A loja não respondeu agora');
+});
+
+/** The browser's push service cannot be reached from here; the cloud gets a subscription all the same. */
+const INSCRICAO = `
+  PushManager.prototype.getSubscription = async () => null;
+  PushManager.prototype.subscribe = async () => ({ endpoint: 'https://push.example/1', keys: { p256dh: 'a', auth: 'b' } });`;
+
+/** Taps the notice on screen. Only a person's own tap may open or focus windows: answers the address to open, if any. */
+const TOCAR_NO_AVISO = `(async () => {
+  const [notification] = await registration.getNotifications();
+  const toque = new NotificationEvent('notificationclick', { notification });
+  let aberto = null;
+  clients.openWindow = async url => { aberto = url; };
+  const feito = new Promise(pronto => Object.defineProperty(toque, 'waitUntil', { value: pronto }));
+  dispatchEvent(toque);
+  await feito.catch(() => {});
+  return aberto;
+})()`;
+
+test('a notice reaches the phone, and a tap on it opens its request in the open app or in a new one', async () => {
+  const { contexto, pagina, protocolo } = await abrirCelular();
+  await contexto.addInitScript(INSCRICAO);
+  await parearEEntrar(pagina);
+  await contexto.grantPermissions(['notifications']);
+  await toque(pagina, 'avisos-ativar');
+  await texto(pagina, 'Avisos ligados');
+  expect(await loja('avisos')).toMatchObject([{ provider: 'WEB_PUSH' }]);
+
+  const registrado = new Promise<string>(pronto =>
+    protocolo.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [r] }) => r && pronto(r.registrationId)),
+  );
+  await protocolo.send('ServiceWorker.enable');
+  const registrationId = await registrado;
+  const avisar = async (reason: string) => {
+    const { requestId } = await loja('abrirPedido', { reason });
+    const data = JSON.stringify({
+      title: 'Pedido',
+      url: `./#aprovar/${requestId}`,
+      pedidoId: requestId,
+      tipo: 'APROVAR',
+    });
+    await protocolo.send('ServiceWorker.deliverPushMessage', { origin: origem, registrationId, data });
+    await expect.poll(() => trabalhador?.evaluate('registration.getNotifications().then(n => n.length)')).toBe(1);
+    return requestId;
+  };
+  const trabalhador = contexto.serviceWorkers()[0];
+
+  await avisar('Produto errado');
+  expect(await trabalhador?.evaluate(TOCAR_NO_AVISO)).toBeNull();
+  await texto(pagina, 'Produto errado');
+
+  await pagina.goto('about:blank');
+  const requestId = await avisar('Cliente desistiu');
+  const aberto = await trabalhador?.evaluate<string>(TOCAR_NO_AVISO);
+  expect(aberto).toBe(`${app}#aprovar/${requestId}`);
+  await pagina.goto(aberto ?? '');
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Cliente desistiu');
+  expect(pagina.url()).toBe(app);
+});
+
+/** What the next build would leave: another page, and another list in the worker. */
+const publicarOutraVersao = () => {
+  const trocar = (arquivo: string, de: RegExp, para: string) => {
+    const caminho = join(publicado, arquivo);
+    writeFileSync(caminho, readFileSync(caminho, 'utf8').replace(de, para));
+  };
+  trocar('index.html', /<title>.*<\/title>/, '<title>Outra versão</title>');
+  trocar('sw.js', /"revision":"\w+","url":"index.html"/, '"revision":"outra","url":"index.html"');
+};
+
+test('a new version installs by itself and offers to reload', async () => {
+  const { pagina } = await abrirCelular();
+  await pagina.goto(app);
+  await pagina.evaluate(() => navigator.serviceWorker.ready);
+  await pagina.reload();
+  const [antes] = await pagina.evaluate(() => caches.keys());
+  publicarOutraVersao();
+  await pagina.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await texto(pagina, 'Nova versão — toque para recarregar');
+  await toque(pagina, 'recarregar');
+  await pagina.waitForFunction(() => document.title === 'Outra versão');
+  const depois = await pagina.evaluate(() => caches.keys());
+  expect(depois).toHaveLength(1);
+  expect(depois).not.toContain(antes);
+});
+
+test('a late file that an update has taken away asks for a reload; a lost network does not', async () => {
+  const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true, serviceWorkers: 'block' });
+  perdoar(/ERR_INTERNET_DISCONNECTED/);
+  const pagina = await contexto.newPage();
+  const faltar = () => pagina.evaluate(() => dispatchEvent(new Event('vite:preloadError')));
+  const perguntou = () => pagina.waitForEvent('requestfinished', r => r.url() === app);
+  await pagina.goto(app);
+
+  await contexto.setOffline(true);
+  await faltar();
+  await contexto.setOffline(false);
+  await Promise.all([perguntou(), faltar()]);
+  expect(await pagina.getByText('Nova versão').count()).toBe(0);
+
+  await contexto.route(app, async r => {
+    const pagina = await (await r.fetch()).text();
+    await r.fulfill({ contentType: 'text/html', body: pagina.replace(/index-[\w-]+\.js/, 'index-novo.js') });
+  });
+  await faltar();
+  await texto(pagina, 'Nova versão — toque para recarregar');
+});
