@@ -41,6 +41,7 @@ export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Ma
     ${funcoes.contagem && funcoes.precos && trocaDeModo(c)}
     ${botaoBipar(c)}
     ${formularioDoCodigo(c)}
+    ${c.perdidos.length > 0 && html`<p class="atencao" role="status">Confira estes códigos: <b>${esc(c.perdidos.join(', '))}</b></p>`}
     ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
     ${c.lista.length > 0 && html`<ul class="cartao contagens">${c.lista.map(linhaContada)}</ul>`}

@@ -90,11 +90,11 @@ const abrir = (contados: Record<string, number> = {}) => {
 };
 
 test('a collector that does not wait loses no piece', async () => {
-  const { loja, ler, tela, estado } = abrir();
+  const { loja, ler, tela, desenho } = abrir();
   await ler('lata', 'lata', 'cafe', 'nada', 'caixa');
   expect(loja.contados).toEqual({ cerveja: 14, cafe: 1 });
   expect(tela().lido).toMatchObject({ codigo: 'caixa', linha: { contado: 14, campos: { 'f:12': '1', un: '2' } } });
-  expect(estado.aviso).toBe('Confira estes códigos: nada.');
+  expect(desenho()).toContain('Confira estes códigos: <b>nada</b>');
 });
 
 test.each<Sorte>(['perder', 'calar'])(
@@ -134,7 +134,7 @@ test('a correction that got no answer is made once, also when it was changed mea
 });
 
 test('reading again what failed is the same piece; what was read behind it is another', async () => {
-  const { loja, ler } = abrir();
+  const { loja, ler, desenho } = abrir();
   loja.sortes.push('perder');
   await ler('lata');
   await ler('lata');
@@ -142,6 +142,14 @@ test('reading again what failed is the same piece; what was read behind it is an
   loja.sortes.push('calar');
   await ler('lata', 'lata', 'cafe');
   expect(loja.contados).toEqual({ cerveja: 3, cafe: 1 });
+
+  // The second piece never got its turn: it stays in sight until it is read.
+  loja.sortes.push('perder', 'calar');
+  await ler('lata', 'lata', 'cafe');
+  expect(desenho()).toContain('Confira estes códigos: <b>lata</b>');
+  await ler('lata');
+  expect(desenho()).not.toContain('Confira estes códigos');
+  expect(loja.contados).toEqual({ cerveja: 5, cafe: 2 });
 });
 
 test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {

@@ -52,7 +52,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const abrir = (setor: Setor, modo: ModoDaContagem) => {
     if (modo === 'CONTAGEM') estado.setorAtual = setor;
     const podeProcurar = porta.buscarProdutos !== undefined;
-    const c = { setor, modo, ocupada: null, fila: [], lido: null, lista: [], leituras: 0, podeProcurar };
+    const c = { setor, modo, ocupada: null, fila: [], perdidos: [], lido: null, lista: [], leituras: 0, podeProcurar };
     estado.sub = { t: 'contagem', c };
     estado.folha = null;
     estado.aviso = null;

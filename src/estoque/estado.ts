@@ -34,8 +34,8 @@ export interface Lido {
 /** A code waiting to be read. */
 export interface CodigoNaFila {
   codigo: string;
-  /** Entered before the reading in front of it had ended. */
-  esperou: boolean;
+  /** Entered by someone who saw how the reading before it ended: the same code may be its repetition. */
+  deNovo: boolean;
 }
 
 export interface LinhaDaContagem {
@@ -50,6 +50,8 @@ export interface EstadoDaContagem {
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
   fila: CodigoNaFila[];
+  /** Codes that came to nothing while the next one was waiting already; each stays until it is read again. */
+  perdidos: string[];
   lido: Lido | null;
   /** Newest first. */
   lista: LinhaDaContagem[];

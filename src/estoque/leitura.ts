@@ -13,7 +13,7 @@ import {
   unidadesPorLeitura,
 } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
-import type { EstadoDaContagem, Lido, LinhaDoProduto } from './estado';
+import type { CodigoNaFila, EstadoDaContagem, Lido, LinhaDoProduto } from './estado';
 import type { criarLinhas, Linha } from './linhas';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
@@ -41,29 +41,31 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
     if (c.fila.length) await lerFila(c);
   };
 
+  const entrar = (c: EstadoDaContagem, codigo: string, livre: boolean): CodigoNaFila => {
+    const perdido = c.perdidos.indexOf(codigo);
+    if (perdido >= 0) c.perdidos.splice(perdido, 1);
+    return { codigo, deNovo: perdido < 0 && livre };
+  };
+
   const lerFila = (c: EstadoDaContagem): Promise<void> =>
     ocupar(c, 'lendo', async () => {
-      const perdidos: string[] = [];
-      let lidos = 0;
       for (let vez = c.fila.shift(); vez && aberta(c); vez = c.fila.shift()) {
-        lidos++;
         const antes = linhas.pendente(c);
-        const achou = await ler(c, vez.codigo, vez.esperou).catch(falha => falhou(c, falha));
+        const achou = await ler(c, vez).catch(falha => falhou(c, falha));
         const pendente = linhas.pendente(c);
         // A line that is on its way will be counted by itself; reading it again would be one too many.
-        if (!achou && (!pendente || pendente === antes)) perdidos.push(vez.codigo);
+        const aCaminho = pendente !== undefined && pendente !== antes;
+        // The next reading takes the screen from this one, and with it the word of what went wrong.
+        if (!achou && !aCaminho && c.fila.length) c.perdidos.push(vez.codigo);
       }
-      // Each reading took the screen from the one before: what went wrong behind it is said at the end.
-      if (lidos > 1 && perdidos.length)
-        estado.aviso = `${estado.aviso ?? ''} Confira estes códigos: ${perdidos.join(', ')}.`.trim();
     });
 
   /** Answers whether a product has the code. */
-  const ler = async (c: EstadoDaContagem, codigo: string, esperou: boolean, daCamera = false): Promise<boolean> => {
+  const ler = async (c: EstadoDaContagem, { codigo, deNovo }: CodigoNaFila, daCamera = false): Promise<boolean> => {
     const contando = c.modo === 'CONTAGEM';
     const pendente = contando ? linhas.pendente(c) : undefined;
     // Whoever saw a reading fail and reads the code again means the same piece, not one more.
-    const repetida = !esperou && pendente?.leitura === codigo ? pendente : undefined;
+    const repetida = deNovo && pendente?.leitura === codigo ? pendente : undefined;
     if (contando && !repetida) await linhas.acertar(c);
 
     const achado = await porta.produto(codigo);
@@ -114,7 +116,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
     ocupar,
     /** A typed code, or the number of a product that was searched for. */
     lerCodigo: (c: EstadoDaContagem, codigo: string) => {
-      c.fila.push({ codigo, esperou: c.ocupada !== null });
+      c.fila.push(entrar(c, codigo, !c.ocupada));
       if (!c.ocupada) void lerFila(c);
     },
     lerDaCamera: async (c: EstadoDaContagem) => {
@@ -125,7 +127,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
           ? codigoLido(leitura)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
         if (codigo === undefined) estado.aviso = erro;
-        else await ler(c, codigo, false, true);
+        else await ler(c, entrar(c, codigo, true), true);
       });
       raiz.querySelector('form[data-form="contagem-campos"]')?.scrollIntoView({ block: 'nearest' });
     },

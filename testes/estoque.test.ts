@@ -1,0 +1,143 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, servir } from './app.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador();
+
+const toque = (pagina: Page, acao: string) => pagina.click(`button[data-acao="${acao}"]`);
+const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
+const comecar = async (pagina: Page, acao: 'scan-contagem' | 'scan-precos') => {
+  await toque(pagina, 'scanner');
+  await toque(pagina, acao);
+};
+const digitarCodigo = async (pagina: Page, codigo: string) => {
+  await pagina.fill('[name="codigo"]', codigo);
+  await pagina.keyboard.press('Enter');
+};
+/** What the count holds, as "product quantity". */
+const contados = async (pagina: Page) =>
+  (await pagina.locator('.contagens li').allInnerTexts()).map(t => t.replace(/\s+/g, ' '));
+const mudarPreco = async (pagina: Page, preco: string, saida: string) => {
+  await toque(pagina, 'ajustar-preco');
+  await pagina.fill('[name="preco"]', preco);
+  await pagina.click('.folha [type="submit"]');
+  await pagina.click(`[data-saida="${saida}"]`);
+};
+
+const entrarNaDemo = async () => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await toque(pagina, 'entrar');
+  await toque(pagina, 'avisos-depois');
+  return pagina;
+};
+
+const entrarNaLoja = async (para: string) => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(await loja('convite', { para }));
+  await pagina.fill('[name="nome"]', 'Coletor');
+  await pagina.click('[type="submit"]');
+  await pagina.fill('[name="usuario"]', para);
+  await pagina.fill('[name="senha"]', 'loja1234');
+  await pagina.click('[type="submit"]');
+  await pagina.waitForSelector('.nav');
+  return pagina;
+};
+
+test('demo: a sector is counted with the camera, by code and by name, corrected and handed in', async () => {
+  const pagina = await entrarNaDemo();
+  await comecar(pagina, 'scan-contagem');
+  await toque(pagina, 'setor:c3');
+  await toque(pagina, 'ler');
+  await texto(pagina, 'Salvar e próximo');
+  await toque(pagina, 'campo:un:1');
+  await pagina.fill('[name="un"]', '7');
+  // Read with the camera, so the camera reads the next: the same coffee again.
+  await pagina.click('text="Salvar e próximo"');
+  await texto(pagina, 'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G: 7 UN salvo.');
+  await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('8');
+
+  await digitarCodigo(pagina, 'cerveja');
+  await pagina.click('[data-acao^="coleta-escolher:1"]');
+  await texto(pagina, 'Bipou a Caixa c/ 12');
+  await pagina.fill('[name="un"]', '4');
+  await texto(pagina, '1 CX × 12 + 4 UN');
+  await pagina.click('text="Salvar e próximo"');
+  await texto(pagina, '16 UN salvo.');
+  expect(await contados(pagina)).toEqual([
+    'CERVEJA PILSEN FICTÍCIA LATA 350ML 16 un',
+    'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G 8 un',
+  ]);
+  await toque(pagina, 'encerrar-setor');
+  await texto(pagina, 'Sua contagem foi enviada.');
+  await comecar(pagina, 'scan-contagem');
+  await texto(pagina, '3 de 6 setores encerrados');
+});
+
+test('demo: a raised price waits for its label, a lowered one does not', async () => {
+  const pagina = await entrarNaDemo();
+  await comecar(pagina, 'scan-precos');
+  await digitarCodigo(pagina, '2000001003039');
+  await mudarPreco(pagina, '22,50', 'depois');
+  await texto(pagina, 'No caixa continua R$ 19,90 até a etiqueta nova estar na gôndola');
+  await toque(pagina, 'etiqueta-trocada');
+  await texto(pagina, 'O caixa cobra R$ 22,50 agora. Faltam 2.');
+  await mudarPreco(pagina, '18', 'salvar');
+  await texto(pagina, 'Preço R$ 22,50 → R$ 18,00: vale no caixa no próximo lançamento.');
+
+  await toque(pagina, 'aba:inicio');
+  await pagina.click('text="2 preços aguardando a etiqueta na gôndola"');
+  await pagina.click('text="Confirmar todas: etiquetas trocadas à mão"');
+  await toque(pagina, 'et-confirmar');
+  await texto(pagina, 'Nenhum preço aguardando etiqueta');
+});
+
+test('real store: a collector that does not wait loses nothing, not even with answers that get lost', async () => {
+  const pagina = await entrarNaLoja('dona');
+  await toque(pagina, 'avisos-depois');
+  perdoar(/ERR_/);
+  await comecar(pagina, 'scan-contagem');
+  const iniciada = pagina.waitForResponse(async r => (await r.text()).includes('countId'));
+  await toque(pagina, 'setor:ferragens');
+  const { countId } = (await (await iniciada).json()).data;
+  await pagina.focus('[name="codigo"]');
+  const linhas = `/v1/app/collect/counts/${countId}/lines`;
+  for (const tipo of ['perder', 'calar'] as const) await loja('falhar', { tipo, caminho: linhas });
+
+  const [fita, caixaDeFitas, prego] = ['2000002003007', '12000002003007', '2000002005001'];
+  const coletar = async (...codigos: string[]) => {
+    for (const codigo of codigos) {
+      await pagina.keyboard.type(codigo);
+      await pagina.keyboard.press('Enter');
+    }
+  };
+  const contou = (fitas: number) =>
+    expect
+      .poll(() => contados(pagina))
+      .toEqual(['PREGO 17X27 COM CABEÇA 1 kg', `FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA ${fitas} un`]);
+  await coletar(fita, fita, caixaDeFitas, prego, fita);
+  await contou(14);
+  // The piece whose turn was lost with the first one's answer is named, and read again.
+  await texto(pagina, 'Confira estes códigos');
+  await coletar(fita);
+  await contou(15);
+  expect(await pagina.getByText('Confira estes códigos').count()).toBe(0);
+  await toque(pagina, 'encerrar-setor');
+  await texto(pagina, 'Sua contagem foi enviada.');
+});
+
+test('real store: a price that needs a manager is changed once he has approved it', async () => {
+  const pagina = await entrarNaLoja('estoquista');
+  await comecar(pagina, 'scan-precos');
+  await digitarCodigo(pagina, '000101');
+  const pedido = pagina.waitForResponse(async r => (await r.text()).includes('Alterar preço'));
+  await mudarPreco(pagina, '41,90', 'trocada');
+  await texto(pagina, 'Aguardando a aprovação do gerente pelo Aprovar…');
+  const { requestId } = (await (await pedido).json()).data;
+  await loja('decidirPedido', { id: requestId, aprovar: true });
+  await texto(pagina, 'Preço R$ 38,90 → R$ 41,90 e etiqueta trocada à mão por Tainá Barbosa');
+  await texto(pagina, 'R$ 41,90 / UN');
+});
