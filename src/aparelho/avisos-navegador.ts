@@ -3,6 +3,7 @@ import type { RegistroDeAvisos } from '../porta/contrato';
 import { destinoDe } from './avisos-destino';
 import { deBase64url } from './base64';
 import type { AvisosDoAparelho, DestinoDoAviso } from './contrato';
+import { naTelaInicio } from './tela-inicio';
 
 const FRASE = {
   CHAVE: 'A loja ainda não tem os avisos do iPhone ligados na nuvem',
@@ -23,8 +24,6 @@ interface Opcoes {
 }
 
 const noIphone = () => /iPhone|iPad|iPod/.test(navigator.userAgent);
-const instalado = () =>
-  matchMedia('(display-mode: standalone)').matches || ('standalone' in navigator && navigator.standalone === true);
 
 /** An iPhone gives push notices only to the app opened from its Home Screen. */
 const IPHONE_SEM_INSTALAR: AvisosDoAparelho = {
@@ -64,7 +63,7 @@ export const avisosDoNavegador = ({
   diagnostico = () => null,
   esperaSwMs = 10_000,
 }: Opcoes): AvisosDoAparelho | null => {
-  if (noIphone() && !instalado()) return IPHONE_SEM_INSTALAR;
+  if (noIphone() && !naTelaInicio()) return IPHONE_SEM_INSTALAR;
   if (!('serviceWorker' in navigator && 'Notification' in globalThis && 'PushManager' in globalThis)) return null;
 
   const falhou = (etapa: keyof typeof FRASE, detalhe = ''): Inscricao => ({ ok: false, etapa, detalhe });

@@ -57,7 +57,7 @@ export const cameraDoAparelho = async (): Promise<Required<CameraDeLeitura> | nu
  */
 export const iniciarLeitorEntrega = async (
   aoLer: (codigo: string) => void,
-  pagina: Document = document,
+  pagina: { body: { classList: Pick<DOMTokenList, 'add' | 'remove'> } } = document,
 ): Promise<() => Promise<void>> => {
   if (!(await temPlugin('BarcodeScanner')))
     throw new Error('Leitor contínuo disponível no APK. Neste aparelho, digite o código.');

@@ -1,4 +1,5 @@
 import { noApk } from '../aparelho/ponte';
+import { naTelaInicio } from '../aparelho/tela-inicio';
 
 export interface DescricaoDoAparelho {
   userAgent: string;
@@ -20,9 +21,6 @@ export const ehComputador = (a: DescricaoDoAparelho & { midia(consulta: string):
     return false;
   }
 };
-
-const naTelaInicio = () =>
-  ('standalone' in navigator && navigator.standalone === true) || matchMedia('(display-mode: standalone)').matches;
 
 /** What the start-up decides about the device, once. */
 export const lerAparelho = () => {
