@@ -1,0 +1,100 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, servir } from './app.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil } = await abrirNavegador();
+
+const toque = (pagina: Page, acao: string) => pagina.click(`[data-acao="${acao}"]`);
+const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
+const emblema = (pagina: Page) => pagina.locator('[data-acao="aba:aprovar"] i').innerText();
+
+const demo = async (parametros: string) => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(`${origem}/app/?demo=1${parametros}`);
+  await toque(pagina, 'entrar');
+  return pagina;
+};
+
+const entrarNaLoja = async () => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(await loja('convite'));
+  await pagina.fill('[name="nome"]', 'Celular do balcão');
+  await pagina.click('[type="submit"]');
+  await pagina.fill('[name="usuario"]', 'dona');
+  await pagina.fill('[name="senha"]', 'loja1234');
+  await pagina.click('[type="submit"]');
+  await pagina.click('button[data-acao="avisos-depois"]');
+  return pagina;
+};
+
+test('a day in the demo: it sells by itself, asks, warns, and is answered', async () => {
+  const pagina = await demo('&novo=3000&ajuda=1');
+  await toque(pagina, 'avisos-ativar');
+  await texto(pagina, 'Avisos ligados');
+  await pagina.locator('.numeros', { hasText: '359' }).waitFor();
+  await toque(pagina, 'caixa:002');
+  await texto(pagina, 'Formas de pagamento');
+  await pagina.click('.fecha');
+
+  await pagina.click('.toast:has-text("Bruna quer excluir item")');
+  await pagina.click('[data-acao^="aprovar:"]');
+  await pagina.click('.biometria');
+  await texto(pagina, 'Aprovado. O Caixa 005 continua sozinho. Fica registrado com o seu nome.');
+  expect(await emblema(pagina)).toBe('3');
+  await toque(pagina, 'ajuda-atender:ajd-demo-sos');
+  await texto(pagina, 'Atendido: SOS · Caixa 003. O caixa vê que você está indo.');
+  expect(await emblema(pagina)).toBe('2');
+
+  await toque(pagina, 'aba:inicio');
+  await pagina.locator('.numeros', { hasText: '361' }).waitFor();
+});
+
+test('a half-typed reason outlives requests that arrive, expire and are decided elsewhere', async () => {
+  const meu = await loja('abrirPedido', { station: { displayName: 'Caixa do Fundo' } });
+  const [vence, decidido] = [await loja('abrirPedido'), await loja('abrirPedido')];
+  const pagina = await entrarNaLoja();
+  const abertos = Number(await emblema(pagina));
+  await toque(pagina, 'aba:aprovar');
+  await toque(pagina, `pedido:${meu.requestId}`);
+  await toque(pagina, `recusar:${meu.requestId}`);
+  const motivo = pagina.locator('[name="motivo"]');
+  await motivo.pressSequentially('Chame fiscal');
+  for (let i = 0; i < 'fiscal'.length; i++) await motivo.press('ArrowLeft');
+
+  await loja('vencerPedido', vence.requestId);
+  await loja('decidirPedido', { id: decidido.requestId, aprovar: true });
+  await pagina.locator('.nav i', { hasText: String(abertos - 2) }).waitFor();
+  await loja('abrirPedido', { requester: { displayName: 'Wesley' } });
+  await texto(pagina, 'Wesley quer excluir item');
+  await loja('abrirAjuda', { reason: 'SOS' });
+  await pagina.locator('.nav i', { hasText: String(abertos) }).waitFor();
+  await pagina.keyboard.type('a ');
+  expect(await motivo.inputValue()).toBe('Chame a fiscal');
+
+  // The store falls silent just then: the words stay, and the same button sends them again.
+  await loja('falhar', { tipo: 'calar', caminho: `/v1/pdv/approvals/requests/${meu.requestId}/deny` });
+  await pagina.click('.recusar [type="submit"]');
+  await texto(pagina, 'A loja não respondeu agora');
+  expect(await motivo.inputValue()).toBe('Chame a fiscal');
+  const [enviado] = await Promise.all([
+    pagina.waitForRequest(r => r.postData()?.includes('/deny') === true),
+    pagina.click('.recusar [type="submit"]'),
+  ]);
+  expect(enviado.postData()).toContain('"reason":"Chame a fiscal"');
+  await texto(pagina, 'Recusado. O Caixa do Fundo vê a recusa e o motivo; a venda continua como está.');
+});
+
+test('the store falls silent, says why it cannot be reached, and comes back when asked', async () => {
+  const pagina = await entrarNaLoja();
+  await loja('falhar', { tipo: 'recusar', status: 503, vezes: 1000 });
+  await texto(pagina, 'Sem resposta da loja agora. Tentando de novo…');
+  await toque(pagina, 'reconectar-loja');
+  await pagina.locator('[data-acao="reconectar-loja"]:not([disabled])').waitFor();
+  await loja('pararDeFalhar');
+  await toque(pagina, 'reconectar-loja');
+  await pagina.locator('[data-acao="reconectar-loja"]').waitFor({ state: 'detached' });
+  await texto(pagina, 'Caixas ao vivo');
+});
