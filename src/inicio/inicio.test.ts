@@ -148,6 +148,8 @@ test('reconnecting runs once, says why it failed and keeps the offer', async () 
   inicio.clique('reconectar-loja');
   await vi.advanceTimersByTimeAsync(0);
   expect(porta.reconectar).toHaveBeenCalledTimes(1);
+  porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
   expect(estado).toMatchObject({ lojaFora: 'fora', aviso: 'Sem internet.' });
   inicio.clique('reconectar-loja');
   await vi.advanceTimersByTimeAsync(0);

@@ -65,8 +65,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       respondeu();
       queixar(falha.motivo);
     } else {
+      // A reason found by a reconnection says more than this: it stays to be read.
+      const explicado = estado.lojaFora !== 'nao' && queixa !== null && estado.aviso === queixa;
+      if (!explicado) queixar(SEM_RESPOSTA);
       if (estado.lojaFora === 'nao') estado.lojaFora = 'fora';
-      queixar(SEM_RESPOSTA);
     }
   };
 
