@@ -4,7 +4,7 @@ import { porNome } from '../kit/acoes';
 import { consultarAoVivo } from '../kit/ao-vivo';
 import { html, type Marcacao } from '../kit/marcacao';
 import { criarSequencia } from '../kit/vez';
-import type { PainelDoDia, Porta } from '../porta/contrato';
+import type { Porta } from '../porta/contrato';
 import { caixasDaSangria, sangriaPedeAviso, visaoInicio } from '../porta/funcoes';
 import { FalhaDaLoja, recusadaDeVez } from '../porta/resultado';
 import type { FolhaDoInicio } from './estado';
@@ -39,11 +39,6 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     estado.aviso = frase;
   };
 
-  const receber = (painel: PainelDoDia) => {
-    estado.painel = painel;
-    respondeu();
-  };
-
   const respondeu = () => {
     // The person asked for it: the reconnection itself tells how it ended.
     if (estado.lojaFora === 'reconectando') return;
@@ -58,9 +53,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       estado.lojaFora = 'nao';
       queixar(falha.motivo || REVOGADO);
     } else if (recusadaDeVez(falha)) {
-      // A refusal is an answer: the store is there.
+      // A refusal is an answer: the store is there. Figures that never move again must not pass for live ones.
       respondeu();
       recusado = true;
+      estado.painel = null;
     } else if (falha instanceof FalhaDaLoja && falha.status === 403) {
       respondeu();
       queixar(falha.motivo);
@@ -78,7 +74,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     try {
       const painel = await porta.painel();
       if (!vale()) return false;
-      receber(painel);
+      estado.painel = painel;
+      respondeu();
     } catch (falha) {
       if ((await ctx.sessaoAcabou(falha)) || !vale()) return false;
       falhar(falha);
