@@ -34,7 +34,9 @@ const { perfil, perdoar } = await abrirNavegador([
   `--use-file-for-fake-video-capture=${video}`,
 ]);
 
-declare const camera: ReturnType<typeof import('../src/aparelho/camera-do-navegador.ts').cameraDoNavegador>;
+type Modulo = typeof import('../src/aparelho/camera-do-navegador.ts');
+declare const camera: ReturnType<Modulo['cameraDoNavegador']>;
+declare const lerQrCalado: ReturnType<Modulo['leitorDeQrDoNavegador']>;
 /** The tracks of every camera that was opened. */
 declare const faixas: MediaStreamTrack[];
 
@@ -44,7 +46,7 @@ const abrir = async () => {
   const pagina = await contexto.newPage();
   await pagina.goto(`${origem}/vazia`);
   await pagina.evaluate(`(async () => {
-    const { cameraDoNavegador } = await import('/app/camera.js');
+    const { cameraDoNavegador, leitorDeQrDoNavegador } = await import('/app/camera.js');
     const pedir = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
     globalThis.faixas = [];
     navigator.mediaDevices.getUserMedia = async pedido => {
@@ -53,6 +55,7 @@ const abrir = async () => {
       return fluxo;
     };
     globalThis.camera = cameraDoNavegador();
+    globalThis.lerQrCalado = leitorDeQrDoNavegador();
   })()`);
   return pagina;
 };
@@ -101,4 +104,5 @@ test('a camera or a decoder that is not there is explained until the person goes
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
   });
   await falhar('A câmera não foi autorizada.');
+  expect(await pagina.evaluate(() => lerQrCalado?.())).toBeNull();
 });

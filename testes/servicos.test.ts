@@ -186,3 +186,18 @@ test('a late file that an update has taken away asks for a reload; a lost networ
   await faltar();
   await texto(pagina, 'Nova versão — toque para recarregar');
 });
+
+test('a newer package can be put off, unless the stores require it', async () => {
+  const { pagina } = await abrirCelular();
+  const aviso = pagina.locator('.atualizacao');
+  await pagina.goto(`${app}?demo=1&atualizacao=disponivel`);
+  await toque(pagina, 'depois');
+  await aviso.waitFor({ state: 'hidden' });
+
+  await pagina.goto(`${app}?demo=1&atualizacao=obrigatoria`);
+  await texto(pagina, 'Atualize o App para continuar');
+  for (const _ of 'abc') await pagina.keyboard.press('Escape');
+  await toque(pagina, 'atualizar');
+  await texto(pagina, 'Espere o download terminar (33,5 MB).');
+  expect(await aviso.getByRole('dialog').isVisible()).toBe(true);
+});

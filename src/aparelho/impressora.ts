@@ -29,7 +29,7 @@ const paraAscii = (linha: string) =>
     .replace(/[^\x20-\x7e]/g, ' ');
 
 /** ESC/POS: initialise, the smaller font, the text, four lines of paper, partial cut. */
-export const bytesDoRecibo = (linhas: readonly string[]) =>
+const bytesDoRecibo = (linhas: readonly string[]) =>
   `\x1b@\x1bM\x01${linhas.map(paraAscii).join('\n')}\n\n\n\n\x1dVB\x00`;
 
 /** Pocket printers paired with the phone; null outside the package. */
