@@ -42,7 +42,7 @@ const trabalhadorOffline = () =>
     injectManifest: {
       rollupFormat: 'iife',
       globPatterns: ['**/*.{html,js,css,wasm,woff2,png,svg,webmanifest}'],
-      // Fetched when used: large, and of no use without a network.
+      // Large, and fetched only when used.
       globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**'],
       maximumFileSizeToCacheInBytes: 4_000_000,
       // These names change with their content.
