@@ -122,13 +122,13 @@ export const folhaConfirmar = (
     <h2>Confirme que é você</h2>
     <button type="button" class="biometria${o.lendo && html` lendo`}" ${confirmar} aria-label="${texto.botao}">${svg(texto.icone, html`stroke-width="1.5"`)}</button>
     <p class="nota" role="status">${o.lendo ? html`Confirmando…` : texto.dica}</p>
+    ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
     <div class="cartao pedido">
       <b>${esc(tituloDoPedido(p))}${valor && html` · ${esc(valor)}`}</b>
       <small>${esc(caixaDoPedido(p))} · ${esc(p.operador)}${!!p.assunto.itens && html` · ${esc(p.assunto.itens)} itens`}</small>
       ${conferencia(p)}
       <span>Motivo: ${esc(motivoDoPedido(p))}</span>
     </div>
-    ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
     <button type="button" class="b texto" ${confirmar}>${texto.senha}</button>
   </section>`;
 };

@@ -1,5 +1,4 @@
 import type { MeioDosAvisos, SituacaoDosAvisos } from '../aparelho/contrato';
-import { OPERADORES_DEMO } from '../demonstracao/pessoas';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { svg } from '../kit/visoes';
 
@@ -86,7 +85,7 @@ const amostra = (entregas: boolean) => html`
   <div class="amostra" aria-hidden="true">
     <img src="./icones/aruve-256.png" width="40" height="40" alt="">
     <p><b>${entregas ? html`Sua rota mudou` : html`Pedido de aprovação`}</b>
-      <small>${entregas ? html`Abra o ARUVÉ para consultar suas paradas` : html`Desconto 12% · Caixa 001 · ${esc(OPERADORES_DEMO[0])}`}</small></p>
+      <small>${entregas ? html`Abra o ARUVÉ para consultar suas paradas` : html`Desconto 12% · Caixa 001 · Bruna`}</small></p>
     <em>agora</em>
   </div>`;
 
