@@ -5,7 +5,7 @@ import { abrirNavegador, CELULAR, servir } from './app.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
-const { perfil, perdoar } = await abrirNavegador();
+const { perfil } = await abrirNavegador();
 
 const COMPUTADOR: BrowserContextOptions = { viewport: { width: 1440, height: 900 }, locale: 'pt-BR' };
 const IPHONE: BrowserContextOptions = {

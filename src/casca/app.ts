@@ -58,7 +58,14 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
   const lojas = criarLojas(c);
   const pessoas = criarPessoas(c);
 
-  opcoes.avisos?.aoTocar(destino => void c.carregarDentro().then(d => d.controles.avisos.abrirDestino(destino)));
+  opcoes.avisos?.aoTocar(destino => {
+    c.carregarDentro().then(
+      d => d.controles.avisos.abrirDestino(destino),
+      () => {
+        estado.destino = destino;
+      },
+    );
+  });
   const calar = ouvir(c);
   c.desenhar();
   void pareamento.comecar().then(() => c.carregarDentro().catch(() => {}));
