@@ -85,6 +85,7 @@ test('demo: a raised price waits for its label, a lowered one does not', async (
   await texto(pagina, 'No caixa continua R$ 19,90 até a etiqueta nova estar na gôndola');
   await toque(pagina, 'etiqueta-trocada');
   await texto(pagina, 'O caixa cobra R$ 22,50 agora. Faltam 2.');
+  await texto(pagina, 'Preço R$ 22,50 / UN');
   await mudarPreco(pagina, '18', 'salvar');
   await texto(pagina, 'Preço R$ 22,50 → R$ 18,00: vale no caixa no próximo lançamento.');
 
@@ -114,16 +115,14 @@ test('real store: a collector that does not wait loses nothing, not even with an
       await pagina.keyboard.press('Enter');
     }
   };
-  const contou = (fitas: number) =>
-    expect
-      .poll(() => contados(pagina))
-      .toEqual(['PREGO 17X27 COM CABEÇA 1 kg', `FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA ${fitas} un`]);
-  await coletar(fita, fita, caixaDeFitas, prego, fita);
-  await contou(14);
-  // The piece whose turn was lost with the first one's answer is named, and read again.
-  await texto(pagina, 'Confira estes códigos');
-  await coletar(fita);
-  await contou(15);
+  // The tape's answer is lost, and so is the turn of what is read next.
+  await coletar(fita, prego, caixaDeFitas, fita);
+  await expect.poll(() => contados(pagina)).toEqual(['FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);
+  await texto(pagina, `Confira estes códigos: ${prego}`);
+  await coletar(prego);
+  await expect
+    .poll(() => contados(pagina))
+    .toEqual(['PREGO 17X27 COM CABEÇA 1 kg', 'FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);
   expect(await pagina.getByText('Confira estes códigos').count()).toBe(0);
   await toque(pagina, 'encerrar-setor');
   await texto(pagina, 'Sua contagem foi enviada.');

@@ -44,7 +44,7 @@ export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Ma
     ${c.perdidos.length > 0 && html`<p class="atencao" role="status">Confira estes códigos: <b>${esc(c.perdidos.join(', '))}</b></p>`}
     ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
-    ${c.lista.length > 0 && html`<ul class="cartao contagens">${c.lista.map(linhaContada)}</ul>`}
+    ${c.lista.length > 0 && html`<div class="cartao contagens">${blocos(c.lista)}</div>`}
     ${contando && fim(c)}`;
 };
 
@@ -119,6 +119,14 @@ const contagemDoLido = ({ lido, ocupada }: EstadoDaContagem) => {
 };
 
 // ---- what this count holds ----
+
+/** A sector may have hundreds of products; the browser lays out only the blocks in sight. */
+const BLOCO = 25;
+const blocos = (lista: readonly LinhaDaContagem[]) =>
+  Array.from(
+    { length: Math.ceil(lista.length / BLOCO) },
+    (_, i) => html`<ul>${lista.slice(i * BLOCO, (i + 1) * BLOCO).map(linhaContada)}</ul>`,
+  );
 
 const linhaContada = ({ descricao, qtd, unidade }: LinhaDaContagem) => html`
   <li class="linha"><span class="meio">${esc(descricao)}</span><b class="fim">${esc(quantidade(qtd))} ${esc(unidade.toLowerCase() || 'un')}</b></li>`;

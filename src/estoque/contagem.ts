@@ -51,8 +51,18 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
   const abrir = (setor: Setor, modo: ModoDaContagem) => {
     if (modo === 'CONTAGEM') estado.setorAtual = setor;
-    const podeProcurar = porta.buscarProdutos !== undefined;
-    const c = { setor, modo, ocupada: null, fila: [], perdidos: [], lido: null, lista: [], leituras: 0, podeProcurar };
+    const c: EstadoDaContagem = {
+      setor,
+      modo,
+      ocupada: null,
+      fila: [],
+      falhada: null,
+      perdidos: [],
+      lido: null,
+      lista: [],
+      leituras: 0,
+      podeProcurar: porta.buscarProdutos !== undefined,
+    };
     estado.sub = { t: 'contagem', c };
     estado.folha = null;
     estado.aviso = null;
@@ -90,17 +100,19 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       avisar('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.');
     });
 
-  /** A collector goes on typing while this code is read: its text is taken, the field stays its own. */
   const receberCodigo = (texto: string, campo: HTMLInputElement | null) => {
     const c = contagem();
     const codigo = texto.trim();
     if (!c || !codigo) return;
-    if (campo) {
-      campo.value = '';
-      campo.focus();
+    if (campo) campo.value = '';
+    if (c.podeProcurar && pareceNome(codigo)) {
+      // A phone's keyboard would cover what is found.
+      campo?.blur();
+      return busca.abrir(codigo);
     }
-    if (c.podeProcurar && pareceNome(codigo)) busca.abrir(codigo);
-    else leitura.lerCodigo(c, codigo.slice(0, 64));
+    // A collector goes on typing while this code is read.
+    campo?.focus();
+    leitura.lerCodigo(c, codigo.slice(0, 64));
   };
 
   const acoes = porNome<[string | undefined]>({
@@ -117,6 +129,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       const c = contagem();
       if (!c || !sku || estado.folha?.t !== 'busca-coleta') return;
       estado.folha = null;
+      desenhar();
       leitura.lerCodigo(c, sku);
     },
     campo: correcao.passo,
@@ -131,7 +144,10 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
   const formularios = porNome<[Valor, HTMLFormElement, HTMLElement | null]>({
     'codigo-coleta': (valor, elemento) => receberCodigo(valor('codigo'), elemento.querySelector('input')),
-    'busca-coleta': valor => contagem() && busca.enviar(valor('termo')),
+    'busca-coleta': (valor, elemento) => {
+      elemento.querySelector('input')?.blur();
+      busca.enviar(valor('termo'));
+    },
     'contagem-campos': correcao.salvar,
     preco: (valor, _, botao) => preco.enviar(valor('preco'), botao?.dataset.saida),
   });

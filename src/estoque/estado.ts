@@ -50,7 +50,9 @@ export interface EstadoDaContagem {
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
   fila: CodigoNaFila[];
-  /** Codes that came to nothing while the next one was waiting already; each stays until it is read again. */
+  /** The last reading's code, when nothing was counted for it. */
+  falhada: string | null;
+  /** Earlier ones like it: each stays in sight until it is read again. */
   perdidos: string[];
   lido: Lido | null;
   /** Newest first. */

@@ -1,5 +1,6 @@
 import type { ContextoDoControle } from '../casca/contrato';
 import { codigoLido } from '../kit/codigos';
+import { quantidade } from '../kit/quantidade';
 import { vibrar } from '../kit/vibrar';
 import { talvezFeita } from '../porta/resultado';
 import {
@@ -49,19 +50,23 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
 
   const lerFila = (c: EstadoDaContagem): Promise<void> =>
     ocupar(c, 'lendo', async () => {
-      for (let vez = c.fila.shift(); vez && aberta(c); vez = c.fila.shift()) {
-        const antes = linhas.pendente(c);
-        const achou = await ler(c, vez).catch(falha => falhou(c, falha));
-        const pendente = linhas.pendente(c);
-        // A line that is on its way will be counted by itself; reading it again would be one too many.
-        const aCaminho = pendente !== undefined && pendente !== antes;
-        // The next reading takes the screen from this one, and with it the word of what went wrong.
-        if (!achou && !aCaminho && c.fila.length) c.perdidos.push(vez.codigo);
-      }
+      for (let vez = c.fila.shift(); vez && aberta(c); vez = c.fila.shift()) await lerVez(c, vez);
     });
 
+  /** One reading, and the account of what came to nothing: a collector's person looks at the shelf. */
+  const lerVez = async (c: EstadoDaContagem, vez: CodigoNaFila, daCamera = false) => {
+    if (c.falhada !== null && !(vez.deNovo && vez.codigo === c.falhada)) c.perdidos.push(c.falhada);
+    c.falhada = null;
+    const antes = linhas.pendente(c);
+    const achou = await ler(c, vez, daCamera).catch(falha => falhou(c, falha));
+    const pendente = linhas.pendente(c);
+    // A line that is on its way will be counted by itself; reading it again would be one too many.
+    const aCaminho = pendente !== undefined && pendente !== antes;
+    if (!achou && !aCaminho && c.modo === 'CONTAGEM') c.falhada = vez.codigo;
+  };
+
   /** Answers whether a product has the code. */
-  const ler = async (c: EstadoDaContagem, { codigo, deNovo }: CodigoNaFila, daCamera = false): Promise<boolean> => {
+  const ler = async (c: EstadoDaContagem, { codigo, deNovo }: CodigoNaFila, daCamera: boolean): Promise<boolean> => {
     const contando = c.modo === 'CONTAGEM';
     const pendente = contando ? linhas.pendente(c) : undefined;
     // Whoever saw a reading fail and reads the code again means the same piece, not one more.
@@ -127,7 +132,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
           ? codigoLido(leitura)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
         if (codigo === undefined) estado.aviso = erro;
-        else await ler(c, entrar(c, codigo, true), true);
+        else await lerVez(c, entrar(c, codigo, true), true);
       });
       raiz.querySelector('form[data-form="contagem-campos"]')?.scrollIntoView({ block: 'nearest' });
     },
@@ -135,7 +140,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
 };
 
 const avisoDoPacote = (produto: ProdutoLido): string | null => {
-  const { apresentacao, descricao, unidade, quantidadePorLeitura } = produto;
   if (!pacoteLido(produto)) return null;
-  return `Bipou a ${apresentacao ?? 'caixa'} de ${descricao}: +1 (${quantidadePorLeitura} ${unidade.toUpperCase()})`;
+  const unidades = `${quantidade(unidadesPorLeitura(produto))} ${produto.unidade.toUpperCase()}`;
+  return `Bipou a ${produto.apresentacao ?? 'caixa'} de ${produto.descricao}: +1 (${unidades})`;
 };

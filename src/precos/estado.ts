@@ -1,8 +1,11 @@
 import type { EtiquetaPendente, EtiquetasPendentes } from '../estoque/contrato';
+import type { Lido } from '../estoque/estado';
 
 /** The sheet that changes the price of the product read. */
 export interface FolhaDoPreco {
   t: 'preco';
+  /** What the sheet was opened for: a collector may be reading the next product behind it. */
+  alvo: Lido;
   /** `gravando` alone cannot be left: the store is changing the price. */
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
   /** As typed; kept across the steps. */

@@ -55,7 +55,7 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
     return approvalId;
   };
 
-  const salvar = async (f: FolhaDoPreco, alvo: Lido, produto: ProdutoLido, preco: string, saida: Saida) => {
+  const salvar = async (f: FolhaDoPreco, produto: ProdutoLido, preco: string, saida: Saida) => {
     const { productId, catalogPrice, preco: noCaixa } = produto;
     const approvalId = f.comAprovacao ? await aprovar(f, produto, preco) : undefined;
     if (approvalId === null) return;
@@ -78,8 +78,8 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
     const { depois } = r.data;
     const confirmada = saida === 'trocada' && aguardaEtiqueta(r.data) ? await confirmarAMao(productId) : null;
     const agora = confirmada ? depois : (r.data.priceNow ?? depois);
-    alvo.produto = { ...produto, preco: agora, catalogPrice: depois, semPreco: false };
-    if (confirmada) alvo.etiqueta = { ...confirmada, priceNow: depois };
+    f.alvo.produto = { ...produto, preco: agora, catalogPrice: depois, semPreco: false };
+    if (confirmada) f.alvo.etiqueta = { ...confirmada, priceNow: depois };
     if (estado.folha === f) estado.folha = null;
     estado.aviso = avisoDoPreco(r.data, confirmada !== null, printLabel, estado.pessoa?.nome || 'você');
     desenhar();
@@ -92,23 +92,21 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
   };
 
   return {
-    folha: (f: FolhaDoPreco): Marcacao | null => {
-      const produto = lido()?.produto;
-      return produto ? folhaPreco(produto, f, impressora()) : null;
-    },
+    folha: (f: FolhaDoPreco): Marcacao | null => f.alvo.produto && folhaPreco(f.alvo.produto, f, impressora()),
 
     abrir: () => {
-      if (!ligada('precificar') || !lido()?.produto?.podeAlterarPreco) return;
+      const alvo = lido();
+      if (!ligada('precificar') || !alvo?.produto?.podeAlterarPreco) return;
       const comAprovacao = estado.pessoa?.precificar?.needsApproval === true;
-      estado.folha = { t: 'preco', fase: 'digitar', valor: '', erro: null, comAprovacao };
+      estado.folha = { t: 'preco', alvo, fase: 'digitar', valor: '', erro: null, comAprovacao };
       desenhar();
       raiz.querySelector<HTMLInputElement>('form[data-form="preco"] input')?.focus();
     },
 
     enviar: (texto: string, botao: string | undefined) => {
       const f = estado.folha?.t === 'preco' ? estado.folha : null;
-      const alvo = lido();
-      if (!f || !alvo?.produto) return;
+      const produto = f?.alvo.produto;
+      if (!f || !produto) return;
       if (f.fase === 'digitar') {
         const preco = decimal(texto);
         const vale = preco !== null && Number(preco) > 0;
@@ -119,9 +117,7 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
       const preco = decimal(f.valor);
       if (f.fase !== 'conferir' || preco === null) return;
       f.erro = null;
-      salvar(f, alvo, alvo.produto, preco, ehSaida(botao) ? botao : 'salvar').catch(falha =>
-        falhou(f, fraseDaFalha(falha)),
-      );
+      salvar(f, produto, preco, ehSaida(botao) ? botao : 'salvar').catch(falha => falhou(f, fraseDaFalha(falha)));
     },
 
     /** The new label is on the shelf: the till may charge the new price. */
@@ -131,10 +127,16 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
       alvo.etiqueta = 'enviando';
       desenhar();
       const r = await porta.confirmarEtiqueta(alvo.codigo);
+      const confirmada = r.ok && r.data.confirmed;
+      if (confirmada) void etiquetas?.atualizar();
       if (lido() !== alvo) return;
       alvo.etiqueta = r.ok ? r.data : null;
       if (!r.ok) estado.aviso = r.motivo;
-      else if (r.data.confirmed) vibrar();
+      if (confirmada) {
+        const { inForceAt = 'AGORA', priceNow } = r.data;
+        if (inForceAt === 'AGORA' && priceNow) alvo.produto = { ...alvo.produto, preco: priceNow };
+        vibrar();
+      }
       desenhar();
     },
   };
