@@ -112,7 +112,7 @@ test('a late answer closes its own sheet and screen only, and a refusal without 
   aprovar.clique('aprovar', '2');
   aprovar.clique('confirmar', '2');
   await assentar();
-  expect(estado).toMatchObject({ aviso: 'O caixa desistiu.', sub: { id: '2' } });
+  expect(estado).toMatchObject({ aviso: 'Pedido do Caixa 2: O caixa desistiu.', sub: { id: '2' } });
 });
 
 test('a decision on its way is not started twice from another sheet', async () => {

@@ -76,29 +76,40 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     desenhar();
   };
 
-  /** The refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
-  const dizerRecusa = (folha: FolhaDeAprovar, motivo: string) => {
+  /** A refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
+  const dizerRecusa = (folha: FolhaDeAprovar, caixa: string | undefined, motivo: string) => {
     if (estado.folha === folha && pedido(folha.id)) {
       folha.erro = motivo;
       return;
     }
     if (estado.folha === folha) estado.folha = null;
-    estado.aviso = motivo;
+    estado.aviso = caixa ? `Pedido do ${caixa}: ${motivo}` : motivo;
   };
 
-  /** Null when the store took the decision. */
-  const decidir = async (id: string, decisao: Decisao, motivo: string | null) => {
-    const r = await porta
-      .decidir(id, decisao, motivo)
-      .catch(() => ({ ok: false, motivo: 'Não deu para falar com a loja agora.' }) as const);
-    if (!r.ok) return r.motivo;
-    // A list asked for before this still has the request: its turn is over.
-    novaVez()();
-    estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
+  const fecharOQueEraDele = (id: string) => {
     const { folha, sub } = estado;
     if ((folha?.t === 'confirmar' || folha?.t === 'recusar') && folha.id === id) estado.folha = null;
     if (sub?.t === 'pedido' && sub.id === id) estado.sub = null;
-    return null;
+  };
+
+  const decidir = async (
+    folha: FolhaDeAprovar,
+    decisao: Decisao,
+    motivo: string | null,
+    feito: (caixa: string | undefined) => string,
+  ) => {
+    const { id } = folha;
+    // Looked up now: once decided, the request leaves the list.
+    const caixa = pedido(id)?.caixa;
+    const r = await porta
+      .decidir(id, decisao, motivo)
+      .catch(() => ({ ok: false, motivo: 'Não deu para falar com a loja agora.' }) as const);
+    if (!r.ok) return dizerRecusa(folha, caixa, r.motivo);
+    // A list asked for before this still has the request: its turn is over.
+    novaVez()();
+    estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
+    fecharOQueEraDele(id);
+    estado.aviso = feito(caixa);
   };
 
   const confirmar = async (id: string) => {
@@ -108,12 +119,12 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     folha.erro = null;
     aCaminho.set(id, folha);
     desenhar();
-    const confirmada = await opcoes.digital.confirmar('Confirme para aprovar').catch(() => false);
-    if (confirmada) {
-      const caixa = pedido(id)?.caixa;
-      const recusa = await decidir(id, 'APROVAR', null);
-      if (recusa !== null) dizerRecusa(folha, recusa);
-      else estado.aviso = `Aprovado.${caixa ? ` O ${caixa} continua sozinho.` : ''} Fica registrado com o seu nome.`;
+    if (await opcoes.digital.confirmar('Confirme para aprovar').catch(() => false)) {
+      await decidir(folha, 'APROVAR', null, caixa =>
+        caixa
+          ? `Aprovado. O ${caixa} continua sozinho. Fica registrado com o seu nome.`
+          : 'Aprovado. Fica registrado com o seu nome.',
+      );
     } else folha.erro = NAO_CONFIRMADA;
     folha.lendo = false;
     aCaminho.delete(id);
@@ -127,13 +138,11 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     folha.erro = null;
     aCaminho.set(id, folha);
     desenhar();
-    const caixa = pedido(id)?.caixa;
-    const recusa = await decidir(id, 'RECUSAR', motivo);
-    if (recusa !== null) dizerRecusa(folha, recusa);
-    else {
-      const fim = caixa ? ` O ${caixa} vê a recusa${motivo ? ' e o motivo' : ''}; a venda continua como está.` : '';
-      estado.aviso = `Recusado.${fim}`;
-    }
+    await decidir(folha, 'RECUSAR', motivo, caixa =>
+      caixa
+        ? `Recusado. O ${caixa} vê a recusa${motivo ? ' e o motivo' : ''}; a venda continua como está.`
+        : 'Recusado.',
+    );
     folha.enviando = false;
     aCaminho.delete(id);
     desenhar();
