@@ -4,11 +4,14 @@ import { contaDosCampos, lerCampos, nomeDoCampo, SOLTAS, type TextosDosCampos, t
 import type { ProdutoLido } from './contrato';
 import type { LinhaDoProduto } from './estado';
 
+/** While nothing is known and nothing typed there is no sum either. */
+const semCampos = (campos: TextosDosCampos) => Object.keys(campos).length === 0;
+
 export const contaEscrita = ({ embalagens = [], unidade }: ProdutoLido, campos: TextosDosCampos): string =>
-  contaDosCampos(lerCampos(campos, embalagens), embalagens, unidade);
+  semCampos(campos) ? '' : contaDosCampos(lerCampos(campos, embalagens), embalagens, unidade);
 
 export const totalEscrito = ({ embalagens = [], unidade }: ProdutoLido, campos: TextosDosCampos): string =>
-  `= ${quantidade(totalDosCampos(lerCampos(campos, embalagens)))} ${unidade.toUpperCase()}`;
+  semCampos(campos) ? '' : `= ${quantidade(totalDosCampos(lerCampos(campos, embalagens)))} ${unidade.toUpperCase()}`;
 
 interface CampoDesenhado {
   nome: string;

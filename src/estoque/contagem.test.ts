@@ -115,7 +115,8 @@ test.each<Sorte>(['perder', 'calar'])(
 
 test('an unanswered reading saved as it stands keeps what the store holds', async () => {
   const { loja, ler, salvar, estado } = abrir({ cerveja: 24 });
-  loja.sortes.push('perder');
+  loja.sortes.push('perder', 'calar');
+  await ler('lata');
   await ler('lata');
   await salvar();
   expect(loja.contados).toEqual({ cerveja: 25 });
@@ -135,10 +136,12 @@ test('a correction that got no answer is made once, also when it was changed mea
 
 test('reading again what failed is the same piece; what was read behind it is another', async () => {
   const { loja, ler, desenho } = abrir();
-  loja.sortes.push('perder');
+  loja.sortes.push('perder', 'calar');
+  await ler('lata');
   await ler('lata');
   await ler('lata');
   expect(loja.contados).toEqual({ cerveja: 1 });
+  expect(desenho()).not.toContain('Confira estes códigos');
   loja.sortes.push('calar');
   await ler('lata', 'lata', 'cafe');
   expect(loja.contados).toEqual({ cerveja: 3, cafe: 1 });

@@ -58,19 +58,23 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
     if (c.falhada !== null && !(vez.deNovo && vez.codigo === c.falhada)) c.perdidos.push(c.falhada);
     c.falhada = null;
     const antes = linhas.pendente(c);
-    const achou = await ler(c, vez, daCamera).catch(falha => falhou(c, falha));
+    // Whoever saw a reading fail and reads the code again means the same piece, not one more.
+    const repetida = vez.deNovo && antes?.leitura === vez.codigo ? antes : undefined;
+    const achou = await ler(c, vez.codigo, repetida, daCamera).catch(falha => falhou(c, falha));
     const pendente = linhas.pendente(c);
     // A line that is on its way will be counted by itself; reading it again would be one too many.
-    const aCaminho = pendente !== undefined && pendente !== antes;
+    const aCaminho = pendente !== undefined && (pendente === repetida || pendente !== antes);
     if (!achou && !aCaminho && c.modo === 'CONTAGEM') c.falhada = vez.codigo;
   };
 
   /** Answers whether a product has the code. */
-  const ler = async (c: EstadoDaContagem, { codigo, deNovo }: CodigoNaFila, daCamera: boolean): Promise<boolean> => {
+  const ler = async (
+    c: EstadoDaContagem,
+    codigo: string,
+    repetida: Linha | undefined,
+    daCamera: boolean,
+  ): Promise<boolean> => {
     const contando = c.modo === 'CONTAGEM';
-    const pendente = contando ? linhas.pendente(c) : undefined;
-    // Whoever saw a reading fail and reads the code again means the same piece, not one more.
-    const repetida = deNovo && pendente?.leitura === codigo ? pendente : undefined;
     if (contando && !repetida) await linhas.acertar(c);
 
     const achado = await porta.produto(codigo);
@@ -96,8 +100,8 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
   ) => {
     const { embalagens = [] } = produto;
     const anterior = antes?.fase === 'contada' ? antes : null;
-    // A repeated reading is in the fields already.
     const campos = anterior && lerCampos(anterior.campos, embalagens);
+    // A repeated reading is in the fields already.
     const somados = campos && !repetida ? comLeitura(campos, produto) : campos;
     const linha = repetida ?? { produto, delta: unidadesPorLeitura(produto), leitura: lido.codigo };
     try {
@@ -105,13 +109,10 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, linhas, fa
       const certos = somados && totalDosCampos(somados) === total ? somados : camposDe(total, embalagens);
       lido.linha = { fase: 'contada', contado: total, campos: textosDe(certos), avisoBipe: avisoDoPacote(produto) };
     } catch (falha) {
-      if (talvezFeita(falha))
-        lido.linha = {
-          fase: 'contada',
-          contado: anterior?.contado ?? null,
-          campos: somados ? textosDe(somados) : {},
-          avisoBipe: null,
-        };
+      // Fields over an unknown total stay empty: a zero in them would be a count.
+      const contado = anterior?.contado ?? null;
+      const textos = somados && contado !== null ? textosDe(somados) : (anterior?.campos ?? {});
+      if (talvezFeita(falha)) lido.linha = { fase: 'contada', contado, campos: textos, avisoBipe: null };
       throw falha;
     }
   };
