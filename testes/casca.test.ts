@@ -66,6 +66,13 @@ describe('demo', () => {
     await comSenha(pagina, 'HELENA', '2580');
     await semAvisos(pagina);
     await texto(pagina, 'Caixas ao vivo');
+
+    // The Home redraws every five seconds; a click that was begun before still counts.
+    await pagina.hover('[data-acao="aba:mais"]');
+    await pagina.mouse.down();
+    await pagina.waitForTimeout(5500);
+    await pagina.mouse.up();
+    await pagina.waitForSelector('.ladrilho');
   });
 
   test('an unpaired device reads the QR, and then offers the stored login', async () => {

@@ -4,6 +4,7 @@ import type { Casca } from './casca';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
 import { redesenhar } from './redesenho';
+import { semPerderToque } from './sem-perder-toque';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
 
@@ -36,7 +37,7 @@ export const criarDesenho = (c: Casca) => {
     return html`${telaConfig(config, opcoes.computador ? 'computador' : 'celular')}${folha}`;
   };
 
-  return () => {
+  return semPerderToque(raiz, () => {
     const { aba, fase, folha, sub } = estado;
     if (folha?.t !== 'caixa') c.dentro?.controles.inicio.parar();
     if (fase === 'entrada' && !folha && !folhaNaTela && atualizarSenhaNoLugar(c)) return;
@@ -48,7 +49,7 @@ export const criarDesenho = (c: Casca) => {
     if (lugar !== lugarNaTela) scrollTo(0, 0);
     lugarNaTela = lugar;
     c.dentro?.montar();
-  };
+  });
 };
 
 /**
