@@ -33,7 +33,12 @@ const abrir = async endereco => {
   const contexto = await navegador.newContext({ ...celular, serviceWorkers: 'block' });
   const pagina = await contexto.newPage();
   const corpos = new Map();
-  pagina.on('response', r => corpos.set(r.url(), r.body().catch(() => Buffer.alloc(0))));
+  pagina.on('response', r =>
+    corpos.set(
+      r.url(),
+      r.body().catch(() => Buffer.alloc(0)),
+    ),
+  );
   await pagina.addInitScript(() => {
     new MutationObserver((_, olheiro) => {
       if (!document.querySelector('h1')) return;
@@ -42,7 +47,9 @@ const abrir = async endereco => {
     }).observe(document, { childList: true, subtree: true });
   });
   await pagina.goto(endereco);
-  await pagina.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length && globalThis.pronta);
+  await pagina.waitForFunction(
+    () => performance.getEntriesByName('first-contentful-paint').length && globalThis.pronta,
+  );
   const { pintou, pronta, usados } = await pagina.evaluate(() => ({
     pintou: performance.getEntriesByName('first-contentful-paint')[0].startTime,
     pronta: globalThis.pronta,

@@ -10,7 +10,7 @@ import { mudouALista } from './lista';
 
 export type ContextoDasAjudas = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'sessaoAcabou'
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada'
 > & { porta: Pick<Porta, 'ajudas'> };
 
 export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
@@ -45,7 +45,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       if (!lista.some(p => p.requestId === destaque)) destaque = null;
       return { novas, mudou };
     } catch (falha) {
-      if (!(await ctx.sessaoAcabou(falha))) recusada = recusadaDeVez(falha);
+      recusada = recusadaDeVez(falha);
       return null;
     } finally {
       consultando = false;

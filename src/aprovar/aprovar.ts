@@ -11,7 +11,7 @@ import { textoDoAviso } from './pedido';
 
 export type ContextoDeAprovar = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'opcoes' | 'sessaoAcabou'
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'opcoes'
 > & { porta: Pick<Porta, 'pedidos' | 'decidir'> };
 
 const NAO_CONFIRMADA = 'A biometria não foi confirmada. Tente de novo ou use a senha do celular.';
@@ -39,8 +39,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     let lista: PedidoDeAprovacao[];
     try {
       lista = await porta.pedidos();
-    } catch (falha) {
-      await ctx.sessaoAcabou(falha);
+    } catch {
       return null;
     }
     if (!vale()) return null;

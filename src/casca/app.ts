@@ -70,6 +70,7 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
   c.desenhar();
   void pareamento.comecar().then(() => c.carregarDentro().catch(() => {}));
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
+  porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
 
   return {
     estado,

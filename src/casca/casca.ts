@@ -56,7 +56,8 @@ export interface Entrada {
   /** The start after the store has confirmed the person. */
   depoisDeEntrar(): Promise<void>;
   sair(): void;
-  sessaoAcabou(falha: unknown): Promise<boolean>;
+  /** Back to the password: the store has ended the login. */
+  sessaoAcabou(): void;
   /** Counts logins and logouts: an answer from before the last one belongs to somebody else. */
   vez(): number;
 }

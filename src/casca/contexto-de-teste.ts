@@ -39,7 +39,6 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
       ctx.estado.toast = toast;
     }),
     ligada: chave => ctx.estado.pessoa?.funcoes?.[chave] !== false,
-    sessaoAcabou: async () => false,
     opcoes: { digital: { confirmar: async () => true } },
   };
   return ctx;

@@ -163,8 +163,6 @@ export interface ContextoDoControle {
     OpcoesDoApp,
     'digital' | 'biometria' | 'camera' | 'cameraDeFoto' | 'avisos' | 'computador' | 'demonstracao' | 'intervaloMs'
   >;
-  /** The store refused a call: when it has ended the session, the password card opens and true is answered. */
-  sessaoAcabou(falha: unknown): Promise<boolean>;
   readonly raiz: HTMLElement;
 }
 

@@ -30,7 +30,6 @@ export const criarDentro = (c: Casca): Dentro => {
     atualizarSoAvisos: toast.atualizarSoAvisos,
     levantarToast: toast.levantarToast,
     ligada: chave => ligada(c, chave),
-    sessaoAcabou: c.entrada.sessaoAcabou,
   };
   const controles = criarControles(contexto, c);
 

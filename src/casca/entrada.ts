@@ -1,14 +1,10 @@
 import { pessoaComFuncoes } from '../porta/funcoes';
-import { FalhaDaLoja } from '../porta/resultado';
+import { FalhaDaLoja, fraseDaFalha } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
 import { fecharTudo, mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas } from './permissoes';
 
-const SEM_RESPOSTA = 'Não deu para falar com a loja agora. Tente de novo.';
 const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
-
-export const fraseDaFalha = (falha: unknown, padrao = SEM_RESPOSTA) =>
-  falha instanceof Error && falha.message ? falha.message : padrao;
 
 export const criarEntrada = (c: Casca): Entrada => {
   const { estado, porta } = c;
@@ -132,16 +128,12 @@ export const criarEntrada = (c: Casca): Entrada => {
     c.desenhar();
   };
 
-  const sessaoAcabou = async (falha: unknown) => {
-    const minha = vezes;
-    const recusada = falha instanceof FalhaDaLoja && falha.status !== 0;
-    if (!recusada || !estado.sessao || !(await semSessaoGuardada())) return false;
-    if (minha !== vezes || estado.fase !== 'app') return true;
+  const sessaoAcabou = () => {
+    if (estado.fase !== 'app') return;
     c.dentro?.relogios.parar();
     fecharTudo(c);
     estado.fase = 'entrada';
     voltarASenha(VENCEU);
-    return true;
   };
 
   return { entrarComSenha, entrar, depoisDeEntrar, sair, sessaoAcabou, vez: () => vezes };

@@ -1,8 +1,8 @@
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import type { LojaPareada } from '../porta/contrato';
+import { fraseDaFalha } from '../porta/resultado';
 import type { Casca, Lojas } from './casca';
 import type { FolhaDasLojas } from './contrato';
-import { fraseDaFalha } from './entrada';
 import { configVazia, fecharTudo, mudar } from './estado';
 import { ligada } from './permissoes';
 

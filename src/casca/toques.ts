@@ -1,7 +1,6 @@
 import { porNome } from '../kit/acoes';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
-import { funcoesDoScanner } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { Aba } from './contrato';
 import { guardarOlho, mudar, pedeSenha } from './estado';
@@ -65,7 +64,7 @@ const ACOES: Readonly<Record<string, (c: Casca, arg: string | undefined) => unkn
   'cfg-demo': c => !c.marca.ler() && location.assign('?demo=1'),
   aba: (c, arg) => ehAba(arg) && abrirAba(c, arg),
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
-  scanner: c => abrirScanner(c),
+  scanner: c => c.dentro?.controles.contagem.abrirScanner(),
   'fechar-folha': c => c.dentro?.controles.contagem.podeFecharFolha() !== false && fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   olho: c => trocarOlho(c),
@@ -124,10 +123,7 @@ const abrirAba = (c: Casca, aba: Aba) => {
 /** Where a tile of the Mais grid leads. A module without its row has no screen yet. */
 const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
-  INVENTARIO: c =>
-    c.porta.coleta === false
-      ? avisar(c, 'O inventário pelo celular ainda não está ligado nesta loja.')
-      : c.dentro?.controles.contagem.abrirInventario(),
+  INVENTARIO: c => c.dentro?.controles.contagem.abrirInventario(),
 };
 
 const abrirModulo = (c: Casca, codigo: string) => {
@@ -141,13 +137,6 @@ const abrirModulo = (c: Casca, codigo: string) => {
 const avisar = (c: Casca, texto: string) => {
   c.estado.aviso = texto;
   c.desenhar();
-};
-
-const abrirScanner = (c: Casca) => {
-  if (c.porta.coleta === false)
-    return avisar(c, 'Contagem e preços pelo celular chegam com a aprovação das telas da coleta (proposta Collect).');
-  const { contagem, precos } = funcoesDoScanner(c.estado.pessoa);
-  if (contagem || precos) c.dentro?.controles.contagem.abrirScanner();
 };
 
 const trocarOlho = (c: Casca) => {

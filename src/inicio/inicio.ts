@@ -14,7 +14,7 @@ import { quadroSangria, textoDaSangriaNova } from './sangria-visoes';
 
 export type ContextoDoInicio = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'sessaoAcabou'
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada'
 > & { porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'> };
 
 const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
@@ -77,7 +77,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       estado.painel = painel;
       respondeu();
     } catch (falha) {
-      if ((await ctx.sessaoAcabou(falha)) || !vale()) return false;
+      if (estado.fase !== 'app' || !vale()) return false;
       falhar(falha);
     }
     return true;

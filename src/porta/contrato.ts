@@ -21,6 +21,8 @@ export interface Porta extends PortaDoEstoque {
   pessoa(): Promise<Pessoa>;
   reconectar?(): Promise<{ ok: boolean; motivo: string }>;
   aoFuncaoDesligada?(ouvinte: (funcao: string | null) => void): void;
+  /** The store, or the clock, has ended the login. Told once, before the refused call answers. */
+  aoSessaoAcabar?(ouvinte: () => void): void;
   readonly lojas?: {
     listar(): Promise<LojaPareada[]>;
     selecionar(id: string): Promise<boolean>;

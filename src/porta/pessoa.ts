@@ -98,6 +98,7 @@ export const pessoaNuvem = ({ chamar, sessaoAtual, cofre, quem, tentarJa, aoFunc
 
   return {
     aoFuncaoDesligada,
+    aoSessaoAcabar: quem.aoSessaoAcabar,
 
     async pessoa(): Promise<Pessoa> {
       const sessao = await sessaoAtual();

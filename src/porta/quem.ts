@@ -7,12 +7,19 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   /** Undefined until the vault was asked. */
   let sessao: Sessao | null | undefined;
   let lida: PessoaLida | null = null;
+  const ouvintes: (() => void)[] = [];
 
   const esquecer = async () => {
     sessao = null;
     lida = null;
     // The passkey only unlocked this login. What a failing vault keeps ends by its own expiry.
     await Promise.allSettled([cofre.guardarSessao?.(null), cofre.guardarCredencial?.(null)]);
+  };
+
+  /** Not by the person's own will. */
+  const acabar = async () => {
+    await esquecer();
+    for (const ouvinte of ouvintes) ouvinte();
   };
 
   const guardarSessao = async (nova: Sessao) => {
@@ -23,6 +30,10 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
 
   return {
     esquecer,
+    acabar,
+    aoSessaoAcabar(ouvinte: () => void) {
+      ouvintes.push(ouvinte);
+    },
     guardarSessao,
     pessoaLida: () => lida,
     guardarPessoa(nova: PessoaLida | null) {
@@ -35,7 +46,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
         // Somebody may have gone in or out while the vault was read.
         if (sessao === undefined) sessao = guardada;
       }
-      if (sessao && Date.parse(sessao.expiraEm) <= agora().getTime()) await esquecer();
+      if (sessao && Date.parse(sessao.expiraEm) <= agora().getTime()) await acabar();
       return sessao?.vinculo === identidadeDoVinculo(vinculo) ? sessao : null;
     },
   };

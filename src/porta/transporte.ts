@@ -114,7 +114,7 @@ export const criarTransporte = ({
     if (motivo === 'DEVICE_REVOKED') revogadoAte = agora().getTime() + REVOGADO_MS;
     // A late answer speaks of the login it was sent with, never of the next one.
     if (motivo === 'SESSION_EXPIRED' && deQuem && (await quem.sessao(vinculo))?.token === deQuem.token)
-      await quem.esquecer();
+      await quem.acabar();
     throw falha(resposta);
   };
 
