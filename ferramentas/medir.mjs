@@ -88,7 +88,7 @@ const medirInicio = async () => {
   const pagina = await contexto.newPage();
   await pagina.goto(`${app}?demo=1`);
   await pagina.click('[data-acao="entrar"]');
-  await pagina.waitForSelector('[data-acao="olho"]');
+  await pagina.click('button[data-acao="avisos-depois"]');
   await (await contexto.newCDPSession(pagina)).send('Emulation.setCPUThrottlingRate', { rate: 6 });
   const tempos = await pagina.evaluate(() =>
     Array.from({ length: 60 }, () => {

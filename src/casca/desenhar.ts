@@ -66,7 +66,7 @@ const atualizarSenhaNoLugar = (c: Casca) => {
   erro.hidden = !estado.erro;
   botao.disabled = estado.entrando;
   botao.textContent = estado.entrando ? 'Entrando…' : 'Entrar';
-  botao.toggleAttribute('aria-busy', estado.entrando);
+  botao.ariaBusy = String(estado.entrando);
   for (const campo of form.querySelectorAll('input')) campo.readOnly = estado.entrando;
   const atalho = form.querySelector<HTMLElement>('[data-acao="entrar-biometria"]');
   if (atalho) atalho.hidden = !temSessao(c);
