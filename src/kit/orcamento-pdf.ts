@@ -3,6 +3,7 @@ import { qrSeguro } from './desenho-da-loja';
 import { dataHora, diaBR, doisDigitos } from './dia';
 import { din, fraseValidade, qtd } from './orcamento';
 import { Folha, type LogoDoPdf, NOME_DO_LOGO, pdfDaFolha } from './pdf';
+import { largura } from './pdf-letras';
 
 /** The store's brand on its documents. */
 export interface MarcaDoPdf {
@@ -44,32 +45,40 @@ const cabecalho = (f: Folha, { displayName, cnpj }: Orcamento['fiscalEstablishme
   if (logo) f.y = Math.max(f.y, inicio + CAIXA_DO_LOGO + 3);
 };
 
-const itens = (f: Folha, { items }: Orcamento) => {
-  const fim = f.L - f.M;
-  const colunas = (textos: readonly string[], corpo: number, negrito: boolean) => {
-    const [item = '', codigo = '', quantidade = '', unidade = '', unitario = '', total = ''] = textos;
-    f.texto(item, f.M, corpo, negrito);
-    f.texto(codigo, f.M + 18, corpo, negrito);
-    f.direita(quantidade, f.M + 108, corpo, negrito);
-    f.texto(unidade, f.M + 112, corpo, negrito);
-    f.direita(unitario, fim - 42, corpo, negrito);
-    f.direita(total, fim, corpo, negrito);
-  };
+/** Where each figure of an item begins, or ends when it stands at the right of its column. */
+const colunas = ({ L, M }: Folha): readonly (readonly ['de' | 'ate', number])[] => [
+  ['de', M],
+  ['de', M + 18],
+  ['ate', M + 108],
+  ['de', M + 112],
+  ['ate', L - M - 42],
+  ['ate', L - M],
+];
 
+/** A figure too long to stand beside the one before it goes on below, in its own column: no two may run together. */
+const figuras = (f: Folha, textos: readonly string[], corpo: number, negrito = false) => {
+  let livre = 0;
+  for (const [i, [lado, onde]] of colunas(f).entries()) {
+    const texto = textos[i] ?? '';
+    const larga = largura(texto, corpo, negrito);
+    const x = lado === 'de' ? onde : onde - larga;
+    if (x < livre) f.espaco(8);
+    f.texto(texto, x, corpo, negrito);
+    livre = x + larga + 1.5;
+  }
+};
+
+const itens = (f: Folha, { items }: Orcamento) => {
   f.linha('ITENS DO ORÇAMENTO', 8, { negrito: true, entre: 1 });
   f.espaco(7.2);
-  colunas(['Item', 'Código', 'Qtd.', 'Un.', 'V. unit.', 'V. total'], 6.4, true);
+  figuras(f, ['Item', 'Código', 'Qtd.', 'Un.', 'V. unit.', 'V. total'], 6.4, true);
   f.traco(false, 2.4);
   for (const [i, item] of items.entries()) {
     if (i) f.traco(true, 2.2);
     f.espaco(8);
     const codigo = (item.code ?? item.ean ?? '').slice(0, 14);
     const { quantity, unit, unitPrice, lineTotal } = item;
-    colunas(
-      [doisDigitos(item.line), codigo, qtd(quantity), unit.slice(0, 4), din(unitPrice), din(lineTotal)],
-      7.4,
-      false,
-    );
+    figuras(f, [doisDigitos(item.line), codigo, qtd(quantity), unit.slice(0, 4), din(unitPrice), din(lineTotal)], 7.4);
     f.espaco(0.6);
     f.linha(item.description.toUpperCase(), 7.4, { entre: 0.8 });
   }

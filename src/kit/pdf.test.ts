@@ -172,6 +172,12 @@ test.each<[string, Partial<Orcamento>, MarcaDoPdf | null, string[]]>([
   expect(lido.linhas.slice(0, linhas.length + 1)).toEqual([...linhas, 'ORÇAMENTO OR-2026-000188']);
 });
 
+test('an amount that would run into its neighbour goes on below it', async () => {
+  const items = orcamento.items.slice(1).map(i => ({ ...i, unitPrice: '12345.67', lineTotal: '2962960.80' }));
+  const lido = await abrir(pdfOrcamento({ ...orcamento, items }, criadoEm, null));
+  expect(lido.linhas).toEqual(expect.arrayContaining(['08 96385074 240 UN 12.345,67', '2.962.960,80', 'BALA']));
+});
+
 test('what a quote lacks leaves no trace', async () => {
   const { barcodeSvg, ...resto } = orcamento;
   const qrSvg = desenho(29, 29, 'M4 4h1v1h-1zM5 4h2v1h-2z');
