@@ -95,8 +95,7 @@ test.each<[string, string, Falha | null, RegExp]>([
     null,
     /^A loja não reconheceu a assinatura/,
   ],
-  // Twice, because the browser itself sends a request again when a used connection breaks.
-  ['the store is silent', '', { tipo: 'calar', caminho: APROVAR, vezes: 2 }, /^A loja não respondeu agora/],
+  ['the store is silent', '', { tipo: 'calar', caminho: APROVAR }, /^A loja não respondeu agora/],
 ])('refused with its phrase: %s', async (_, opcoes, falha, motivo) => {
   perdoar(/^Failed to load resource/);
   const pagina = await abrirPagina();
@@ -126,8 +125,7 @@ test('a write whose answer was lost is done once, also when it is repeated after
     const transporte = criarTransporte({ cofre: cofreIndexedDb() });
     return criarRecibos(transporte).escrever('${rota}', {});`);
   await loja('falhar', { tipo: 'perder', caminho: rota });
-  // The browser sends it again by itself, and the cloud may notice: the write's fate stays unknown.
-  await expect(pagina.evaluate(escrever)).rejects.toThrow(/A loja não respondeu agora|Pedido repetido/);
+  await expect(pagina.evaluate(escrever)).rejects.toThrow('A loja não respondeu agora');
   await pagina.reload();
   // The store decides a request once: anything but its record of the first write would be a refusal.
   await pagina.evaluate(escrever);

@@ -1,3 +1,5 @@
+import type { Sessao } from '../aparelho/cofre';
+import type { Registro } from '../aparelho/vinculos';
 import type { Modulo, Pessoa, Porta } from './contrato';
 import { FRASES_ETAPA } from './frases';
 import { lerFuncoes } from './funcoes';
@@ -85,15 +87,13 @@ const porQueNaoReligou = (erro: unknown): string => {
 };
 
 /** Who is using the app, as the store says. */
-export const pessoaNuvem = ({ chamar, sessaoAtual, cofre, quem, tentarJa, aoFuncaoDesligada }: Transporte) => {
+export const pessoaNuvem = ({ chamar, registro, cofre, quem, tentarJa, aoFuncaoDesligada }: Transporte) => {
   /** What the next opening shows before anything was read. */
-  const atualizarNomes = async ({ userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja }: Eu) => {
-    const sessao = await sessaoAtual();
+  const atualizarNomes = async (eu: Eu, vinculo: Registro, sessao: Sessao | null) => {
+    const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
     if (sessao && (sessao.pessoa !== pessoa || sessao.perfil !== perfil || sessao.loja !== loja))
       await quem.guardarSessao({ ...sessao, pessoa, perfil, loja });
-    const ativo = await cofre.lerRegistro();
-    if (ativo && (ativo.pessoa !== pessoa || ativo.loja !== loja))
-      await cofre.guardarRegistro({ ...ativo, pessoa, loja });
+    if (vinculo.pessoa !== pessoa || vinculo.loja !== loja) await cofre.guardarRegistro({ ...vinculo, pessoa, loja });
   };
 
   return {
@@ -101,13 +101,15 @@ export const pessoaNuvem = ({ chamar, sessaoAtual, cofre, quem, tentarJa, aoFunc
     aoSessaoAcabar: quem.aoSessaoAcabar,
 
     async pessoa(): Promise<Pessoa> {
-      const sessao = await sessaoAtual();
-      const eu = await chamar<Eu>('GET', '/v1/app/me', undefined, sessao);
+      const antes = await quem.sessao(await registro());
+      const eu = await chamar<Eu>('GET', '/v1/app/me', undefined, antes);
       const lida = lerPessoa(eu);
+      const vinculo = await registro();
+      const sessao = await quem.sessao(vinculo);
       // Somebody else may have come in while the store answered.
-      if ((await sessaoAtual())?.token === sessao?.token) {
+      if (sessao?.token === antes?.token) {
         quem.guardarPessoa(lida);
-        await atualizarNomes(eu).catch(() => {});
+        await atualizarNomes(eu, vinculo, sessao).catch(() => {});
       }
       return lida.pessoa;
     },

@@ -1,11 +1,19 @@
 import type { Cofre, Sessao } from '../aparelho/cofre';
 import { identidadeDoVinculo, type Registro } from '../aparelho/vinculos';
+import { FRASES_NUVEM } from './frases';
 import type { PessoaLida } from './nuvem';
+import { FalhaDaLoja } from './resultado';
 
 /** Who is in: the login at the store and the last person read. A person never outlives the login. */
 export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   /** Undefined until the vault was asked. */
   let sessao: Sessao | null | undefined;
+  /**
+   * Since this app was opened, somebody was in with a login of their own. Without its token the store
+   * takes a call as coming from the person the device was paired for, who may have more rights: what one
+   * person began never goes on as another.
+   */
+  let comLogin = false;
   let lida: PessoaLida | null = null;
   const ouvintes: (() => void)[] = [];
 
@@ -16,10 +24,11 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     await Promise.allSettled([cofre.guardarSessao?.(null), cofre.guardarCredencial?.(null)]);
   };
 
-  /** Not by the person's own will. */
+  /** Not by the person's own will. Told before the vault has answered, so that no tap slips in between. */
   const acabar = async () => {
-    await esquecer();
+    const esquecida = esquecer();
     for (const ouvinte of ouvintes) ouvinte();
+    await esquecida;
   };
 
   const guardarSessao = async (nova: Sessao) => {
@@ -39,16 +48,20 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     guardarPessoa(nova: PessoaLida | null) {
       lida = nova;
     },
-    /** The login that counts at this store. One made for another store waits until that is active. */
+    /** The login that counts at this store, null where none is needed. One for another store waits for its turn. */
     async sessao(vinculo: Registro): Promise<Sessao | null> {
       if (sessao === undefined) {
         const guardada = (await cofre.lerSessao?.()) ?? null;
         // Somebody may have gone in or out while the vault was read.
         if (sessao === undefined) sessao = guardada;
       }
-      if (sessao && Date.parse(sessao.expiraEm) <= agora().getTime()) await acabar();
-      return sessao?.vinculo === identidadeDoVinculo(vinculo) ? sessao : null;
+      const daqui = sessao?.vinculo === identidadeDoVinculo(vinculo) ? sessao : null;
+      comLogin ||= daqui !== null;
+      if (!comLogin) return null;
+      const venceu = daqui && Date.parse(daqui.expiraEm) <= agora().getTime();
+      if (daqui && !venceu) return daqui;
+      if (venceu) await acabar();
+      throw new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
     },
   };
 };
-export type Quem = ReturnType<typeof criarQuem>;

@@ -41,7 +41,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte
     sessao: {
       async guardada(): Promise<ResumoDaSessao | null> {
         const vinculo = await cofre.lerRegistro();
-        const sessao = vinculo && (await quem.sessao(vinculo));
+        const sessao = vinculo && (await quem.sessao(vinculo).catch(() => null));
         return sessao && resumo(sessao);
       },
 

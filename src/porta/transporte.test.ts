@@ -114,39 +114,41 @@ test.each<[string, Resposta]>([
   await expect(chamar()).resolves.toBeNull();
 });
 
-test('an ended login is forgotten, a newer one is not', async () => {
+test('an ended login is forgotten, a newer one is not; nothing goes on without one', async () => {
   const venceu = () => nao(401, 'SESSION_EXPIRED');
-  const { chamar, quem, cofre, enviados } = await ligar(
-    async () => {
-      await quem.guardarSessao(sessao('nova'));
-      return venceu();
-    },
-    venceu,
-    ok,
-  );
+  const { chamar, quem, cofre, enviados } = await ligar(async () => {
+    await quem.guardarSessao(sessao('nova'));
+    return venceu();
+  }, venceu);
   await cofre.guardarSessao(sessao('velha'));
   await cofre.guardarCredencial('digital');
   await expect(chamar()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
   expect(await cofre.lerSessao()).toMatchObject({ token: 'nova' });
   await expect(chamar()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
   expect([await cofre.lerSessao(), await cofre.lerCredencial()]).toEqual([null, null]);
-  await chamar();
-  expect(enviados.map(e => e.body)).toEqual([{ appSession: 'velha' }, { appSession: 'nova' }, null]);
+  // Without a token the store would answer as to the device's own person.
+  await expect(chamar()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
+  expect(enviados.map(e => e.body)).toEqual([{ appSession: 'velha' }, { appSession: 'nova' }]);
 });
 
-test("another store's login is neither sent nor lost; one past its end is deleted", async () => {
+test('a login past its end is deleted, and nothing asked under it leaves the device', async () => {
+  const { chamar, quem, cofre, enviados } = await ligar();
+  const acabou = vi.fn();
+  quem.aoSessaoAcabar(acabou);
+  await cofre.guardarSessao(sessao('vencida', -1));
+  const juntas = await Promise.allSettled([chamar(), chamar()]);
+  expect(juntas).toMatchObject([{ reason: { reason: 'SESSION_EXPIRED' } }, { reason: { reason: 'SESSION_EXPIRED' } }]);
+  expect([await cofre.lerSessao(), enviados]).toEqual([null, []]);
+  expect(acabou).toHaveBeenCalledTimes(1);
+});
+
+test("another store's login is neither sent nor lost", async () => {
   const { chamar, cofre, enviados } = await ligar(ok);
   const deOutra = { ...sessao('outra'), vinculo: identidadeDoVinculo(outraLoja) };
   await cofre.guardarSessao(deOutra);
   await chamar();
   expect(enviados[0]?.body).toBeNull();
   expect(await cofre.lerSessao()).toEqual(deOutra);
-
-  const depois = await ligar(ok);
-  await depois.cofre.guardarSessao(sessao('vencida', -1));
-  await depois.chamar();
-  expect(depois.enviados[0]?.body).toBeNull();
-  expect(await depois.cofre.lerSessao()).toBeNull();
 });
 
 test('an answer of one store never reaches the screens of another', async () => {

@@ -124,7 +124,6 @@ export const criarTransporte = ({
     buscar,
     quem,
     registro,
-    sessaoAtual: async () => quem.sessao(await registro()),
     postar,
     postarAssinado,
     chamar,
