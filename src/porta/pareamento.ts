@@ -53,10 +53,11 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       publicKey,
     });
     if (resposta.status !== 200) return recusa(frase(resposta));
+    const { deviceId, storeName, userDisplayName } = resposta.corpo;
+    // Something on the way answered in the cloud's place.
+    if (typeof deviceId !== 'string' || !deviceId) return recusa(frase(SEM_RESPOSTA));
     if (escopo && !confirmaDestino(resposta, link, anterior?.deviceId))
       return recusa('O destino confirmado não corresponde ao QR. Nenhum vínculo foi alterado.');
-    const { deviceId, storeName, userDisplayName } = resposta.corpo;
-    if (typeof deviceId !== 'string' || !deviceId) return recusa(frase(SEM_RESPOSTA));
 
     const { codigo: _, ...destino } = link;
     const registro: Registro = {

@@ -44,9 +44,9 @@ test('a pairing that is refused leaves the device as it was', async () => {
   expect(await responde({ deviceId: 'd', scope: outroLugar })).toMatchObject({
     motivo: expect.stringMatching(/^O destino confirmado não corresponde/),
   });
-  const semEscopo = convite(true);
-  const semNome = novaPorta(async () => Response.json({ storeName: 'Centro' }));
-  expect(await semNome.parear(semEscopo.codigo, '', semEscopo)).toMatchObject({ ok: false });
+  expect(await responde({ storeName: 'Centro' })).toMatchObject({
+    motivo: expect.stringMatching(/^A loja não respondeu/),
+  });
   expect(await porta.pareamento()).toEqual({ pareado: false, loja: null, pessoa: null });
   expect(await cofre.lerRegistros()).toEqual([]);
 });
