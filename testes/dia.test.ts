@@ -98,3 +98,18 @@ test('the store falls silent, says why it cannot be reached, and comes back when
   await pagina.locator('[data-acao="reconectar-loja"]').waitFor({ state: 'detached' });
   await texto(pagina, 'Caixas ao vivo');
 });
+
+test('with letters twice as large no amount is cut short', async () => {
+  const pagina = await demo('');
+  await pagina.setViewportSize({ width: 360, height: 740 });
+  await pagina.evaluate(() => {
+    document.documentElement.style.fontSize = '200%';
+  });
+  const largura = () => pagina.evaluate(() => document.documentElement.scrollWidth);
+  await toque(pagina, 'avisos-ativar');
+  await toque(pagina, 'olho');
+  expect(await largura()).toBe(360);
+  await toque(pagina, 'caixa:002');
+  await texto(pagina, 'Vendas no crediário');
+  expect(await pagina.locator('.folha').evaluate(f => f.scrollWidth - f.clientWidth)).toBe(0);
+});

@@ -1,6 +1,6 @@
 import type { Biometria } from '../aparelho/contrato';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
-import { hhmm, reais, svg } from '../kit/visoes';
+import { comValores, hhmm, reais, svg } from '../kit/visoes';
 import type { PedidoDeAprovacao } from '../porta/contrato';
 import {
   caixaDoPedido,
@@ -32,7 +32,7 @@ const pedidoNaLista = (p: PedidoDeAprovacao, agora: Date) => {
   return html`
   <button type="button" class="cartao toca pedido" data-acao="pedido:${esc(p.requestId)}">
     ${cabeca(p, agora)}
-    <span class="quem">${esc(p.operador)}${descricao && html` · ${esc(descricao)}`}${valor && html` · <b>${esc(valor)}</b>`}</span>
+    <span class="quem">${esc(p.operador)}${descricao && html` · ${comValores(descricao)}`}${valor && html` · <b>${esc(valor)}</b>`}</span>
     ${conferencia(p)}
     ${motivo(p)}
   </button>`;
@@ -45,7 +45,7 @@ const cabeca = (p: PedidoDeAprovacao, agora: Date) => html`
 const conferencia = (p: PedidoDeAprovacao) => {
   const linhas = contextoCaixa(p);
   return linhas.length
-    ? html`<span class="conferencia">${linhas.map(([rotulo, valor]) => html`<span>${esc(rotulo)} <b>${esc(valor)}</b></span>`)}</span>`
+    ? html`<span class="conferencia">${linhas.map(([rotulo, valor]) => html`<span>${esc(rotulo)} <b>${comValores(valor)}</b></span>`)}</span>`
     : VAZIO;
 };
 
@@ -65,7 +65,7 @@ export const telaPedido = (p: PedidoDeAprovacao, agora: Date): Marcacao => {
     ${cabeca(p, agora)}
     <small>pedido de ${esc(p.operador)} · ${hhmm(p.pedidoEm)}${!!p.assunto.itens && html` · venda com ${esc(p.assunto.itens)} itens`}</small>
     ${valor && html`<b class="grande">${esc(valor)}</b>`}
-    ${descricao && p.acao !== 'ITEM_REMOVE' && html`<p>${esc(descricao)}</p>`}
+    ${descricao && p.acao !== 'ITEM_REMOVE' && html`<p>${comValores(descricao)}</p>`}
     ${linhasDaVenda(p)}
     ${conferencia(p)}
     ${motivo(p)}
@@ -124,7 +124,7 @@ export const folhaConfirmar = (
     <p class="nota" role="status">${o.lendo ? html`Confirmando…` : texto.dica}</p>
     ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
     <div class="cartao pedido">
-      <b>${esc(tituloDoPedido(p))}${valor && html` · ${esc(valor)}`}</b>
+      <b>${esc(tituloDoPedido(p))}${valor && html` · ${comValores(valor)}`}</b>
       <small>${esc(caixaDoPedido(p))} · ${esc(p.operador)}${!!p.assunto.itens && html` · ${esc(p.assunto.itens)} itens`}</small>
       ${conferencia(p)}
       <span>Motivo: ${esc(motivoDoPedido(p))}</span>

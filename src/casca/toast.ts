@@ -1,5 +1,6 @@
 import { avisarPedidoNovo } from '../avisos/som';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
+import { comValores } from '../kit/visoes';
 import type { Casca } from './casca';
 import type { Toast } from './contrato';
 import { numeroAprovar } from './permissoes';
@@ -8,24 +9,27 @@ const DURA_MS = 9000;
 
 export const criarToast = (c: Casca) => {
   /** The toast that has already dropped in: it does not do so again. */
-  let naTela: string | null = null;
+  let naTela: Toast | null = null;
 
   const htmlToast = (): Marcacao => {
     const { toast } = c.estado;
-    const parado = toast !== null && toast.acao === naTela;
-    naTela = toast?.acao ?? null;
+    const parado = toast === naTela;
+    naTela = toast;
     return toast
       ? html`<button type="button" class="toast${parado && html` fixa`}" data-acao="toast" role="status">
           <img class="toast-ic" src="./icones/aruve-256.png" width="40" height="40" alt="">
-          <span><b>${esc(toast.titulo)}</b><small>${esc(toast.corpo)}</small></span><em>agora</em>
+          <span><b>${esc(toast.titulo)}</b><small>${comValores(toast.corpo)}</small></span><em>agora</em>
         </button>`
       : VAZIO;
   };
 
   /** In place: whoever is typing is not disturbed. */
   const atualizarSoAvisos = () => {
-    c.raiz.querySelector('.toast')?.remove();
-    c.raiz.insertAdjacentHTML('beforeend', htmlToast());
+    // The one already there stays: a finger may be on it.
+    if (c.estado.toast !== naTela) {
+      c.raiz.querySelector('.toast')?.remove();
+      c.raiz.insertAdjacentHTML('beforeend', htmlToast());
+    }
     const aba = c.raiz.querySelector('.nav [data-acao="aba:aprovar"]');
     aba?.querySelector('i')?.remove();
     const numero = numeroAprovar(c);

@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
-import { ddmm, haQuanto, hhmm, NOME_FORMA, reais } from '../kit/visoes';
+import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais } from '../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../porta/contrato';
 import { pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
 
@@ -49,7 +49,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
   ${formas(r)}
   <h3>Vendas por hora</h3>
   ${grafico(r.porHora)}
-  <p class="totais">Sangrias ${reais(r.sangrias)} · Suprimentos ${reais(r.suprimentos)} · Descontos ${reais(r.descontos)}</p>
+  <p class="totais">${comValores(`Sangrias ${reais(r.sangrias)} · Suprimentos ${reais(r.suprimentos)} · Descontos ${reais(r.descontos)}`)}</p>
   ${sangriasDoResumo(r.retiradas)}
   <h3>Últimas vendas</h3>
   ${listaOu(

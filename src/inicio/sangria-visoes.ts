@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
-import { reais, svg } from '../kit/visoes';
+import { comValores, reais, svg } from '../kit/visoes';
 import type { CaixaComSangria } from '../porta/contrato';
 import { type ModoDaSangria, nivelDaSangria, pctDaSangria } from '../porta/funcoes';
 
@@ -44,8 +44,8 @@ export const quadroSangria = (
     const pct = pctDaSangria(c);
     const classe = html`chamada ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
     return toca
-      ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${esc(aviso)}</button>`
-      : html`<p class="${classe}">${esc(aviso)}</p>`;
+      ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${comValores(aviso)}</button>`
+      : html`<p class="${classe}">${comValores(aviso)}</p>`;
   });
   if (!linhas.length) return VAZIO;
   return html`
@@ -56,7 +56,8 @@ export const quadroSangria = (
   </section>`;
 };
 
-const selo = (texto: Marcacao, classe: Marcacao) => html`<span class="selo ${classe}">${texto}</span>`;
+const selo = (texto: string, classe: Marcacao) =>
+  html`<span class="selo ${classe}"><span>${comValores(texto)}</span></span>`;
 
 /** On a register's card. */
 export const seloDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Marcacao => {
@@ -66,9 +67,9 @@ export const seloDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Marc
     const pct = pctDaSangria(caixa);
     if (pct === null || caixa.estado === 'FECHADO') return VAZIO;
     const nivel = nivelDaSangria(pct);
-    return selo(html`${esc(pct)}% do limite${nivel === 'fazer' && esc(COMPLEMENTO.fazer)}`, CLASSE_SANGRIA[nivel]);
+    return selo(`${pct}% do limite${nivel === 'fazer' ? COMPLEMENTO.fazer : ''}`, CLASSE_SANGRIA[nivel]);
   }
   if (!sangria) return VAZIO;
-  const quanto = sangria.dinheiro === null ? html`chegou ao limite` : html`${reais(sangria.dinheiro)} em dinheiro`;
-  return selo(html`Efetuar sangria · ${quanto} (limite ${reais(sangria.limite)})`, CLASSE_SANGRIA.atencao);
+  const quanto = sangria.dinheiro === null ? 'chegou ao limite' : `${reais(sangria.dinheiro)} em dinheiro`;
+  return selo(`Efetuar sangria · ${quanto} (limite ${reais(sangria.limite)})`, CLASSE_SANGRIA.atencao);
 };

@@ -81,6 +81,12 @@ export const reais = (valor: string | number): Marcacao => {
   return esc(`${negativo ? '-' : ''}R$ ${milhares},${centavos.slice(-2)}`);
 };
 
+/** A sentence whose amounts are never broken over two lines. */
+export const comValores = (frase: string): Marcacao =>
+  html`${frase
+    .split(/((?:[-−+] ?)?R\$ [\d.]+,\d\d)/)
+    .map((parte, i) => (i % 2 ? html`<span class="inteiro">${esc(parte)}</span>` : esc(parte)))}`;
+
 export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (ocultar ? VALOR_OCULTO : reais(valor));
 
 /** Drawings by name. These are the entry's; the many of the inside join them when `icones.ts` loads. */
