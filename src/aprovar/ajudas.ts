@@ -10,7 +10,7 @@ import { mudouALista } from './lista';
 
 export type ContextoDasAjudas = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada'
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'raiz'
 > & { porta: Pick<Porta, 'ajudas'> };
 
 export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
@@ -86,6 +86,13 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     desenhar();
   };
 
+  /** Below the withdrawals and the other requests it could stand out of sight. */
+  const mostrarDestaque = () => {
+    const pedido = ctx.raiz.querySelector('.procurada');
+    pedido?.scrollIntoView({ block: 'center' });
+    return pedido !== null;
+  };
+
   const abrir = async (id: string) => {
     estado.aba = 'aprovar';
     estado.sub = null;
@@ -94,8 +101,11 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     destaque = id || null;
     erro = null;
     desenhar();
+    const aVista = mostrarDestaque();
     await atualizar();
-    if (naAba()) desenhar();
+    if (!naAba()) return;
+    desenhar();
+    if (!aVista) mostrarDestaque();
   };
 
   return {

@@ -91,6 +91,16 @@ test('without the owner’s confirmation nothing is sent', async () => {
   expect(estado.folha).toMatchObject({ lendo: false, erro: expect.stringContaining('não foi confirmada') });
 });
 
+test('for a request that has left the list meanwhile nobody is asked to confirm', async () => {
+  const { estado, confirmar, aprovar } = montar();
+  aprovar.clique('aprovar', '1');
+  estado.pedidos = [pedido('2')];
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  expect(confirmar).not.toHaveBeenCalled();
+  expect(estado.folha).toBeNull();
+});
+
 test('a late answer closes its own sheet and screen only, and a refusal without a sheet is told all the same', async () => {
   const { estado, porta, aprovar } = montar({ sub: { t: 'pedido', id: '1' } });
   const primeira = emEspera<ResultadoDaPorta>();

@@ -75,6 +75,14 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     desenhar();
   };
 
+  /** Gone from the store's list while its sheet was open: the screen behind the sheet says so, and nothing is asked. */
+  const jaSaiu = (id: string) => {
+    if (pedido(id)) return false;
+    estado.folha = null;
+    desenhar();
+    return true;
+  };
+
   /** A refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
   const dizerRecusa = (folha: FolhaDeAprovar, caixa: string | undefined, motivo: string) => {
     if (estado.folha === folha && pedido(folha.id)) {
@@ -113,7 +121,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   const confirmar = async (id: string) => {
     const { folha } = estado;
-    if (folha?.t !== 'confirmar' || folha.id !== id || folha.lendo) return;
+    if (folha?.t !== 'confirmar' || folha.id !== id || folha.lendo || jaSaiu(id)) return;
     folha.lendo = true;
     folha.erro = null;
     aCaminho.set(id, folha);
@@ -124,7 +132,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
           ? `Aprovado. O ${caixa} continua sozinho. Fica registrado com o seu nome.`
           : 'Aprovado. Fica registrado com o seu nome.',
       );
-    } else folha.erro = NAO_CONFIRMADA;
+    } else dizerRecusa(folha, pedido(id)?.caixa, NAO_CONFIRMADA);
     folha.lendo = false;
     aCaminho.delete(id);
     desenhar();
@@ -132,7 +140,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   const recusar = async (id: string, motivo: string | null) => {
     const { folha } = estado;
-    if (folha?.t !== 'recusar' || folha.id !== id || folha.enviando) return;
+    if (folha?.t !== 'recusar' || folha.id !== id || folha.enviando || jaSaiu(id)) return;
     folha.enviando = true;
     folha.erro = null;
     aCaminho.set(id, folha);
@@ -177,6 +185,11 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   return {
     entrar,
     atualizar,
+    /** From outside the list, which may not know the request yet. */
+    abrir: (id: string) => {
+      abrirPedido(id);
+      void atualizar();
+    },
     numero: () => estado.pedidos.length,
     lista: (): Marcacao => telaAprovar(estado.pedidos, ctx.agora()),
     tela,

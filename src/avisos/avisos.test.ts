@@ -22,8 +22,8 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   const ctx = contextoDeTeste(estado);
   const vizinhos = {
     atualizarPainel: vi.fn(async () => {}),
-    atualizarPedidos: vi.fn(async () => {}),
     abrirCaixa: vi.fn(),
+    abrirPedido: vi.fn(),
     abrirAjuda: vi.fn(),
   };
   const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };

@@ -12,8 +12,8 @@ import { abrirChamadoDoSuporte } from './suporte';
 
 export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes'> & {
   atualizarPainel(): Promise<void>;
-  atualizarPedidos(): Promise<void>;
   abrirCaixa(cashSessionId: string): void;
+  abrirPedido(id: string): void;
   abrirAjuda(id: string): void;
 };
 
@@ -37,8 +37,8 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
 
   /** After each login: asks, unless the person has put it off for today or is busy already. */
   const preparar = async () => {
-    if (!avisos || !(tem('APROVAR') || tem('ENTREGAS'))) return;
-    estado.avisos = await avisos.situacao().catch(() => null);
+    const recebe = tem('APROVAR') || tem('ENTREGAS');
+    estado.avisos = avisos && recebe ? await avisos.situacao().catch(() => null) : null;
     if (estado.fase !== 'app') return;
     if (estado.avisos === 'PEDIR' && !estado.folha && !estado.sub && !adiadoHoje(ctx.agora())) abrirFolha();
     desenhar();
@@ -65,31 +65,20 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
 
   // ---- where a tapped notice leads ----
 
-  const irPara = (aba: 'inicio' | 'aprovar') => {
-    estado.aba = aba;
+  const abrirSangria = async (id: string) => {
+    estado.aba = 'inicio';
     estado.sub = null;
     estado.folha = null;
     estado.toast = null;
-  };
-
-  const abrirSangria = async (id: string) => {
-    irPara('inicio');
     desenhar();
     await ctx.atualizarPainel();
     if (estado.fase === 'app' && estado.aba === 'inicio' && !estado.sub && !estado.folha) ctx.abrirCaixa(id);
   };
 
-  const abrirPedido = (id: string) => {
-    irPara('aprovar');
-    estado.sub = { t: 'pedido', id };
-    desenhar();
-    void ctx.atualizarPedidos();
-  };
-
   const destinos = porNome<[id: string]>({
     sangria: id => tem('APROVAR') && void abrirSangria(id),
     ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
-    aprovar: id => tem('APROVAR') && abrirPedido(id),
+    aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
   });
 
   const abrirDestino = (d: DestinoDoAviso) => {

@@ -23,8 +23,8 @@ const soar = ({ AudioContext }: Ambiente) => {
   try {
     if (!AudioContext) return false;
     audio ??= new AudioContext();
-    // The system starts it suspended until the page was touched, and may suspend it again.
-    if (audio.state === 'suspended') audio.resume().catch(() => {});
+    // The system starts it suspended until the page was touched; a call or a locked screen stops it again.
+    if (audio.state !== 'running') audio.resume().catch(() => {});
     tocar(audio, 740, audio.currentTime);
     tocar(audio, 990, audio.currentTime + 0.2);
     return true;

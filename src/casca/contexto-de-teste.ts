@@ -12,7 +12,7 @@ const HELENA: Pessoa = {
 
 /** The shell as a feature sees it, with a person inside: for tests of controllers. */
 export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
-  const ctx: Omit<ContextoDoControle, 'raiz'> = {
+  const ctx: ContextoDoControle = {
     estado: {
       fase: 'app',
       pessoa: HELENA,
@@ -40,6 +40,7 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
     }),
     ligada: chave => ctx.estado.pessoa?.funcoes?.[chave] !== false,
     opcoes: { digital: { confirmar: async () => true } },
+    raiz: { querySelector: () => null } as unknown as HTMLElement,
   };
   return ctx;
 };

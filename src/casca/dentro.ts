@@ -73,7 +73,7 @@ const criarControles = (ctx: ContextoDoControle, { porta }: Casca): Controles =>
     ...ctx,
     atualizarPainel: inicio.atualizarPainel,
     abrirCaixa: inicio.abrirCaixa,
-    atualizarPedidos: aprovar.atualizar,
+    abrirPedido: aprovar.abrir,
     abrirAjuda: ajudas.abrir,
   });
   const etiquetas = porta.etiquetas && criarControleEtiquetas({ ...ctx, porta: porta.etiquetas });

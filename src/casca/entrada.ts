@@ -97,6 +97,8 @@ export const criarEntrada = (c: Casca): Entrada => {
   const depoisDeEntrar = async () => {
     const minha = ++vezes;
     const vale = () => minha === vezes && estado.fase === 'app';
+    // An answer that came after a logout was for the person who left.
+    if (estado.fase !== 'app') estado.aviso = null;
     mudar(c, { fase: 'app', aba: 'inicio', erro: null });
     if (perfilDaRua(c)) {
       mudar(c, { pedidos: [], toast: null });

@@ -147,9 +147,9 @@ const trocarOlho = (c: Casca) => {
 
 /** Opens what the toast is about; a withdrawal's is only taken off. */
 const abrirToast = (c: Casca) => {
-  const [, tipo, id] = /^(\w+):(.+)$/.exec(c.estado.toast?.acao ?? '') ?? [];
+  const [, tipo, id = ''] = /^(\w+):(.+)$/.exec(c.estado.toast?.acao ?? '') ?? [];
   c.estado.toast = null;
-  if (tipo === 'ajuda' && id) return c.dentro?.controles.ajudas.abrir(id);
-  if (tipo === 'pedido' && id) mudar(c, { aba: 'aprovar', sub: { t: 'pedido', id }, folha: null });
-  c.desenhar();
+  if (tipo === 'ajuda') c.dentro?.controles.ajudas.abrir(id);
+  else if (tipo === 'pedido') c.dentro?.controles.aprovar.abrir(id);
+  else c.desenhar();
 };

@@ -93,6 +93,7 @@ test('each register warns once for each time it reaches its limit', async () => 
   };
   porta.painel.mockResolvedValueOnce(painelDeTeste({ caixas: [caixa('1', noLimite), caixa('2')] }));
   await inicio.entrar();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
 
   expect(await ler(caixa('1', noLimite), caixa('2'))).toBeNull();
   expect(await ler(caixa('1', noLimite), caixa('2', noLimite), caixa('3', noLimite))).toBe(
@@ -100,7 +101,7 @@ test('each register warns once for each time it reaches its limit', async () => 
   );
   expect(await ler(caixa('1'), caixa('2', noLimite), caixa('3', noLimite))).toBeNull();
   expect(await ler(caixa('1', noLimite))).toContain('sangria-caixa:s1');
-  expect(ctx.desenhar).not.toHaveBeenCalled();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
   expect(ctx.atualizarSoAvisos).toHaveBeenCalledTimes(2);
 });
 
@@ -123,6 +124,11 @@ test('what the person may not see is not drawn, neither as zero nor as a way in'
   await inicio.atualizarPainel();
   expect(inicio.corpo()).toContain('Caixa 1');
   expect(inicio.corpo()).not.toMatch(/R\$|Vendas hoje|vendas|data-acao/);
+});
+
+test('a Home with everything switched off says so', () => {
+  const nada = { 'inicio.valores': false, 'inicio.qtdVendas': false, 'inicio.caixas': false, sangria: 'NAO' } as const;
+  expect(montar({ pessoa: comFuncoes(nada), painel: painelDeTeste() }).inicio.corpo()).toContain('não aparece');
 });
 
 test('a register’s summary is asked for only while its sheet is open, and outlives a failure', async () => {

@@ -14,11 +14,12 @@ import { quadroSangria, textoDaSangriaNova } from './sangria-visoes';
 
 export type ContextoDoInicio = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada'
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast'
 > & { porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'> };
 
 const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
 const REVOGADO = 'Este celular está bloqueado ou teve o acesso excluído na Dervona.';
+const SEM_DIA = html`<p class="nota">O dia da loja não aparece no seu perfil. Suas funções estão nas outras abas.</p>`;
 
 export const criarControleInicio = (ctx: ContextoDoInicio) => {
   const { estado, porta, desenhar } = ctx;
@@ -97,6 +98,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     estado.painel = null;
     if (podePainel()) await lerPainel();
     marcarSangrias();
+    // The other first readings may take much longer: the day does not wait for them.
+    desenhar();
   };
 
   // ---- withdrawals ----
@@ -169,10 +172,9 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const corpo = (): Marcacao => {
-    if (estado.painel) return telaInicio(estado.painel, ctx.agora(), estado.ocultar, visao());
-    return podePainel()
-      ? html`<p class="nota">Buscando os caixas…</p>`
-      : html`<p class="nota">O dia da loja não aparece no seu perfil. Suas funções estão nas outras abas.</p>`;
+    if (!estado.painel) return podePainel() ? html`<p class="nota">Buscando os caixas…</p>` : SEM_DIA;
+    const dia = telaInicio(estado.painel, ctx.agora(), estado.ocultar, visao());
+    return dia.trim() ? dia : SEM_DIA;
   };
 
   return {
