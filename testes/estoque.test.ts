@@ -118,12 +118,16 @@ test('real store: a collector that does not wait loses nothing, not even with an
   // The tape's answer is lost, and so is the turn of what is read next.
   await coletar(fita, prego, caixaDeFitas, fita);
   await expect.poll(() => contados(pagina)).toEqual(['FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);
-  await texto(pagina, `Confira estes códigos: ${prego}`);
-  await coletar(prego);
+  await texto(pagina, `Ainda não contados: ${prego}`);
+  await toque(pagina, 'ler-pendentes');
   await expect
     .poll(() => contados(pagina))
     .toEqual(['PREGO 17X27 COM CABEÇA 1 kg', 'FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);
-  expect(await pagina.getByText('Confira estes códigos').count()).toBe(0);
+  expect(await pagina.getByText('Ainda não contados').count()).toBe(0);
+  // The buttons of the count fields leave the collector its field.
+  await toque(pagina, 'campo:un:1');
+  await coletar(fita);
+  await expect.poll(() => contados(pagina)).toContain('FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 15 un');
   await toque(pagina, 'encerrar-setor');
   await texto(pagina, 'Sua contagem foi enviada.');
 });

@@ -16,7 +16,10 @@ export const ouvir = (c: Casca) => {
   const { raiz } = c;
   let buscaTocada: HTMLInputElement | null = null;
 
-  raiz.addEventListener('mousedown', ({ target: t }) => {
+  raiz.addEventListener('mousedown', e => {
+    const { target: t } = e;
+    // These buttons leave the focus where it is: a collector goes on typing into its field.
+    if (t instanceof Element && t.closest('[data-sem-foco] button')) e.preventDefault();
     const busca = t instanceof HTMLInputElement && FORMS_DE_BUSCA.includes(formDe(t));
     buscaTocada = busca && t.value && t !== document.activeElement ? t : null;
   });

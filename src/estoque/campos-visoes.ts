@@ -33,7 +33,7 @@ const camposDoProduto = ({ embalagens = [], unidade }: ProdutoLido): CampoDesenh
 export const cartaoContagem = (
   codigo: string,
   produto: ProdutoLido,
-  { contado, campos, avisoBipe }: Extract<LinhaDoProduto, { fase: 'contada' }>,
+  { contado, campos, avisoBipe }: LinhaDoProduto,
   ocupada: 'lendo' | 'enviando' | null,
 ): Marcacao => {
   // What − and + would start from is not known before the store has told its total.
@@ -46,7 +46,7 @@ export const cartaoContagem = (
       <button type="button" data-acao="campo:${esc(nome)}:1" aria-label="Mais ${esc(rotulo)}"${semPasso}>+</button>
     </div>`;
   return html`
-    <form class="cartao contados" data-form="contagem-campos" data-de="${esc(codigo)}">
+    <form class="cartao contados" data-form="contagem-campos" data-de="${esc(codigo)}" data-sem-foco>
       <fieldset${ocupada === 'enviando' && html` disabled`}>
         ${avisoBipe && html`<p class="bipou">✓ ${esc(avisoBipe)}</p>`}
         ${camposDoProduto(produto).map(campo)}

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { milesimos } from '../kit/quantidade';
 import {
+  camposComLeitura,
   camposDe,
-  comLeitura,
   contaDosCampos,
   embalagensDistintas,
   lerCampos,
@@ -37,6 +38,9 @@ test.each<[string, string, number, boolean]>([
   ['x', '3', 3, true],
   ['', '-2', 0, true],
   ['', '1.234,5', 0, true],
+  ['', '1.5', 1.5, false],
+  ['', '1.000', 0, true],
+  ['', '0.250', 0.25, false],
   ['', '1e3', 0, true],
 ])('boxes "%s" and loose units "%s" are %d', (caixas, un, total, errado) => {
   const textos = { 'f:12': caixas, un };
@@ -57,7 +61,15 @@ test('packages of one factor are one field, and a package read is one more of it
     embalagens,
     quantidadePorLeitura,
   });
-  const ler = (campos: ReturnType<typeof camposDe>, quantidade: string) => comLeitura(campos, lido(quantidade));
-  const campos = ['6', '12', '1', '0.1', '0.2'].reduce(ler, camposDe(0, embalagens));
-  expect(campos).toEqual({ porFator: { 12: 1, 6: 1 }, un: 1.3 });
+  let total = 0;
+  const campos = ['6', '12', '1', '0.1', '0.2'].reduce(
+    (antes, quantidade) => {
+      total = milesimos(total + Number(quantidade));
+      return camposComLeitura(antes, lido(quantidade), total);
+    },
+    textosDe(camposDe(0, embalagens)),
+  );
+  expect(campos).toEqual({ 'f:12': '1', 'f:6': '1', un: '1,3' });
+  // The store knows of more than was on screen.
+  expect(camposComLeitura(campos, lido('1'), 25)).toEqual({ 'f:12': '2', 'f:6': '0', un: '1' });
 });

@@ -35,9 +35,13 @@ export const camposDe = (total: number, embalagens: readonly Embalagem[]): Campo
 export const totalDosCampos = ({ porFator, un }: CamposDaContagem): number =>
   milesimos(Object.entries(porFator).reduce((soma, [fator, n]) => soma + Number(fator) * n, un));
 
+/** "1.000" is a thousand to some people and one to others: nobody guesses. */
+const AMBIGUO = /^[1-9]\d{0,2}\.\d{3}$/;
+
 const numero = (texto: string): number => {
-  const limpo = texto.trim().replace(',', '.');
-  return /^(\d+\.?\d*|\.\d+)$/.test(limpo) ? Number(limpo) : Number.NaN;
+  const limpo = texto.trim();
+  const valor = limpo.replace(',', '.');
+  return /^(\d+\.?\d*|\.\d+)$/.test(valor) && !AMBIGUO.test(limpo) ? Number(valor) : Number.NaN;
 };
 
 /** Nothing, or what is no quantity, counts as 0; packages are whole. */
@@ -50,6 +54,8 @@ export const lerCampos = (textos: TextosDosCampos, embalagens: readonly Embalage
   porFator: Object.fromEntries(embalagens.map(e => [e.fator, valorDoCampo(nomeDoCampo(e), textos[nomeDoCampo(e)])])),
   un: valorDoCampo(SOLTAS, textos[SOLTAS]),
 });
+
+export const estaoVazios = (textos: TextosDosCampos): boolean => Object.values(textos).every(t => t.trim() === '');
 
 export const temCampoErrado = (textos: TextosDosCampos): boolean =>
   Object.values(textos).some(t => t.trim() !== '' && Number.isNaN(numero(t)));
@@ -70,8 +76,21 @@ export const pacoteLido = (p: ProdutoLido): Embalagem | undefined => {
   return porLeitura > 1 ? p.embalagens?.find(e => Number(e.fator) === porLeitura) : undefined;
 };
 
+export const camposDoTotal = (total: number, { embalagens = [] }: ProdutoLido): TextosDosCampos =>
+  textosDe(camposDe(total, embalagens));
+
+/** The fields after a reading: as they stood and one reading more, as long as that is the store's total. */
+export const camposComLeitura = (
+  antes: TextosDosCampos | undefined,
+  produto: ProdutoLido,
+  total: number,
+): TextosDosCampos => {
+  const somados = antes && comLeitura(lerCampos(antes, produto.embalagens ?? []), produto);
+  return somados && totalDosCampos(somados) === total ? textosDe(somados) : camposDoTotal(total, produto);
+};
+
 /** A package read adds one to its own field; any other reading adds loose units. */
-export const comLeitura = ({ porFator, un }: CamposDaContagem, produto: ProdutoLido): CamposDaContagem => {
+const comLeitura = ({ porFator, un }: CamposDaContagem, produto: ProdutoLido): CamposDaContagem => {
   const pacote = pacoteLido(produto);
   return pacote
     ? { porFator: { ...porFator, [pacote.fator]: (porFator[pacote.fator] ?? 0) + 1 }, un }

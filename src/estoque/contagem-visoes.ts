@@ -6,7 +6,7 @@ import { linhaEtiqueta, linhaPreco } from '../precos/preco-visoes';
 import { unidadesPorLeitura } from './campos';
 import { cartaoContagem } from './campos-visoes';
 import type { ProdutoLido, Setor } from './contrato';
-import type { EstadoDaContagem, Lido, LinhaDaContagem } from './estado';
+import type { EstadoDaContagem, Lido, LinhaDaContagem, NaoEncontrado } from './estado';
 
 // ---- what will be read ----
 
@@ -41,7 +41,7 @@ export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Ma
     ${funcoes.contagem && funcoes.precos && trocaDeModo(c)}
     ${botaoBipar(c)}
     ${formularioDoCodigo(c)}
-    ${c.perdidos.length > 0 && html`<p class="atencao" role="status">Confira estes códigos: <b>${esc(c.perdidos.join(', '))}</b></p>`}
+    ${contando && naoContados(c)}
     ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
     ${c.lista.length > 0 && html`<div class="cartao contagens">${blocos(c.lista)}</div>`}
@@ -71,16 +71,29 @@ const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
     <label for="codigo">Ou digite: código, EAN ou nome</label>
     <input id="codigo" name="codigo" maxlength="64" placeholder="Código ou nome" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" aria-label="Código, EAN ou nome do produto">
     <button type="submit" class="b claro">Conferir</button>
-    ${podeProcurar && html`<button type="button" class="b claro lupa" data-acao="procurar" aria-label="Procurar por descrição">${svg('busca')}</button>`}
+    ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar" aria-label="Procurar por descrição">${svg('busca')}</button>`}
   </form>`;
+
+/** What the person sees on the card just now need not be told twice. */
+const naoContados = ({ pendencias, lido }: EstadoDaContagem) => {
+  const codigos = pendencias.codigos.filter(codigo => lido?.produto !== null || codigo !== lido.codigo);
+  return (
+    codigos.length > 0 &&
+    html`
+    <section class="atencao nao-contados" role="status" data-sem-foco>
+      <p>Ainda não contados: <b>${esc(codigos.join(', '))}</b></p>
+      <button type="button" class="b claro pequeno" data-acao="ler-pendentes">Ler de novo</button>
+    </section>`
+  );
+};
 
 // ---- the product just read ----
 
 const NADA_LIDO = html`<p class="nota nada-lido">Toque em <b>Bipar</b> e aponte a câmera para o código de barras.</p>`;
 
-const cartaoLido = (lido: Lido, c: EstadoDaContagem, funcoes: FuncoesDoScanner) => {
+const cartaoLido = (lido: Lido | NaoEncontrado, c: EstadoDaContagem, funcoes: FuncoesDoScanner) => {
+  if (!lido.produto) return naoEncontrado(lido.codigo, c.podeProcurar);
   const { codigo, produto } = lido;
-  if (!produto) return naoEncontrado(codigo, c.podeProcurar);
   return html`
     <section class="cartao lido" role="status">
       <small>${esc(codigo)} · agora</small>
@@ -107,15 +120,9 @@ const naoEncontrado = (codigo: string, podeProcurar: boolean) => html`
   </section>`;
 
 const contagemDoLido = ({ lido, ocupada }: EstadoDaContagem) => {
-  if (!lido?.produto || !lido.linha) return null;
-  switch (lido.linha.fase) {
-    case 'contando':
-      return html`<div class="espera contados"></div>`;
-    case 'recusada':
-      return null;
-    case 'contada':
-      return cartaoContagem(lido.codigo, lido.produto, lido.linha, ocupada);
-  }
+  if (!lido?.produto) return null;
+  if (lido.linha) return cartaoContagem(lido.codigo, lido.produto, lido.linha, ocupada);
+  return ocupada && html`<div class="espera contados"></div>`;
 };
 
 // ---- what this count holds ----
@@ -132,5 +139,5 @@ const linhaContada = ({ descricao, qtd, unidade }: LinhaDaContagem) => html`
   <li class="linha"><span class="meio">${esc(descricao)}</span><b class="fim">${esc(quantidade(qtd))} ${esc(unidade.toLowerCase() || 'un')}</b></li>`;
 
 const fim = ({ leituras, lista, ocupada }: EstadoDaContagem) => html`
-  <p class="nota centro">${esc(leituras)} registros · ${esc(lista.length)} produtos</p>
+  <p class="nota">${esc(leituras)} registros · ${esc(lista.length)} produtos</p>
   <button type="button" class="b claro largo" data-acao="encerrar-setor"${ocupada && html` disabled`}>${ocupada === 'enviando' ? html`Confirmando…` : html`Terminar minha contagem`}</button>`;

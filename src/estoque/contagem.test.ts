@@ -94,7 +94,7 @@ test('a collector that does not wait loses no piece', async () => {
   await ler('lata', 'lata', 'cafe', 'nada', 'caixa');
   expect(loja.contados).toEqual({ cerveja: 14, cafe: 1 });
   expect(tela().lido).toMatchObject({ codigo: 'caixa', linha: { contado: 14, campos: { 'f:12': '1', un: '2' } } });
-  expect(desenho()).toContain('Confira estes códigos: <b>nada</b>');
+  expect(desenho()).toContain('Ainda não contados: <b>nada</b>');
 });
 
 test.each<Sorte>(['perder', 'calar'])(
@@ -141,7 +141,7 @@ test('reading again what failed is the same piece; what was read behind it is an
   await ler('lata');
   await ler('lata');
   expect(loja.contados).toEqual({ cerveja: 1 });
-  expect(desenho()).not.toContain('Confira estes códigos');
+  expect(desenho()).not.toContain('Ainda não contados');
   loja.sortes.push('calar');
   await ler('lata', 'lata', 'cafe');
   expect(loja.contados).toEqual({ cerveja: 3, cafe: 1 });
@@ -149,10 +149,48 @@ test('reading again what failed is the same piece; what was read behind it is an
   // The second piece never got its turn: it stays in sight until it is read.
   loja.sortes.push('perder', 'calar');
   await ler('lata', 'lata', 'cafe');
-  expect(desenho()).toContain('Confira estes códigos: <b>lata</b>');
+  expect(desenho()).toContain('Ainda não contados: <b>lata</b>');
   await ler('lata');
-  expect(desenho()).not.toContain('Confira estes códigos');
+  expect(desenho()).not.toContain('Ainda não contados');
   expect(loja.contados).toEqual({ cerveja: 5, cafe: 2 });
+});
+
+test('what was still being read when the screen was left waits there', async () => {
+  const { loja, ler, estado, controle, desenho } = abrir();
+  const lendo = ler('lata', 'cafe', 'lata');
+  estado.sub = null;
+  await lendo;
+  controle.abrirInventario();
+  expect(desenho()).toContain('Ainda não contados: <b>lata, cafe, lata</b>');
+  await ler('cafe');
+  controle.clique('ler-pendentes');
+  await assentar();
+  expect(loja.contados).toEqual({ cerveja: 2, cafe: 1 });
+  expect(desenho()).not.toContain('Ainda não contados');
+});
+
+test('a sum without an answer is settled by the next opening of its count', async () => {
+  const { loja, ler, salvar, digitar, estado, controle } = abrir();
+  await ler('lata');
+  digitar('un', '6');
+  loja.sortes.push('perder');
+  await salvar();
+  estado.sub = null;
+  controle.abrirInventario();
+  await ler('cafe', 'lata');
+  expect(loja.contados).toEqual({ cerveja: 7, cafe: 1 });
+});
+
+test('the next product does not take the place of one that could not be saved', async () => {
+  const { loja, ler, digitar, salvar, desenho, tela } = abrir();
+  await ler('lata');
+  digitar('un', '6');
+  loja.sortes.push('calar');
+  const salvando = salvar();
+  await ler('cafe');
+  await salvando;
+  expect(tela().lido).toMatchObject({ codigo: 'lata', linha: { campos: { un: '6' } } });
+  expect(desenho()).toContain('Ainda não contados: <b>cafe</b>');
 });
 
 test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {
@@ -173,7 +211,7 @@ test('a refused correction stays to be corrected', async () => {
   digitar('un', '1,5');
   loja.sortes.push(new FalhaDaLoja('Este produto é contado em unidades inteiras.', 422, 'FRACTION_NOT_ALLOWED'));
   await salvar();
-  expect(tela().lido?.linha).toMatchObject({ contado: 1, campos: { un: '1,5' } });
+  expect(tela().lido).toMatchObject({ linha: { contado: 1, campos: { un: '1,5' } } });
   digitar('un', '1.234,5');
   await salvar();
   digitar('un', '1000000');

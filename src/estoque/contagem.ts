@@ -11,11 +11,18 @@ import { folhaBuscaColeta } from './busca-visoes';
 import { folhaScanner, telaContagem } from './contagem-visoes';
 import type { PortaDoEstoque, Setor } from './contrato';
 import { criarCorrecao } from './correcao';
-import type { EstadoDaContagem, FolhaDoEstoque, ModoDaContagem, TelaDoEstoque } from './estado';
+import {
+  type EstadoDaContagem,
+  type FolhaDoEstoque,
+  type ModoDaContagem,
+  type Pendencias,
+  produtoNaTela,
+  type TelaDoEstoque,
+} from './estado';
 import { criarLeitura } from './leitura';
-import { criarLinhas } from './linhas';
 import { criarSetores, SEM_CONFIRMACAO } from './setores';
 import { telaSetores } from './setores-visoes';
+import { criarSomas } from './somas';
 
 export type ContextoDaContagem = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDoEstoque;
@@ -49,6 +56,14 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     if (contagem() === c) estado.aviso = fraseDaFalha(falha, SEM_CONFIRMACAO);
   };
 
+  /** By count. */
+  const pendencias = new Map<string, Pendencias>();
+  const pendenciasDe = ({ id, countId = id }: Setor) => {
+    const daqui = pendencias.get(countId) ?? { soma: null, codigos: [] };
+    pendencias.set(countId, daqui);
+    return daqui;
+  };
+
   const abrir = (setor: Setor, modo: ModoDaContagem) => {
     if (modo === 'CONTAGEM') estado.setorAtual = setor;
     const c: EstadoDaContagem = {
@@ -56,8 +71,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       modo,
       ocupada: null,
       fila: [],
-      falhada: null,
-      perdidos: [],
+      pendencias: pendenciasDe(setor),
       lido: null,
       lista: [],
       leituras: 0,
@@ -69,12 +83,12 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     desenhar();
   };
 
-  const linhas = criarLinhas(porta);
+  const somas = criarSomas(porta);
   const setores = criarSetores({ estado, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
-  const leitura = criarLeitura({ ...ctx, linhas, falhou });
-  const correcao = criarCorrecao({ ...ctx, contagem, linhas, leitura, focarCodigo });
+  const leitura = criarLeitura({ ...ctx, somas, falhou });
+  const correcao = criarCorrecao({ ...ctx, contagem, somas, leitura, focarCodigo });
   const busca = criarBusca(ctx);
-  const preco = criarPrecoDoLido({ ...ctx, lido: () => contagem()?.lido ?? null });
+  const preco = criarPrecoDoLido({ ...ctx, lido: () => produtoNaTela(contagem()) });
 
   const contar = () => (estado.setorAtual ? abrir(estado.setorAtual, 'CONTAGEM') : void setores.escolher());
 
@@ -90,7 +104,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
   const encerrar = (c: EstadoDaContagem) =>
     leitura.ocupar(c, 'enviando', async () => {
-      await linhas.acertar(c);
+      await somas.acertar(c);
       await porta.encerrarSetor?.(c.setor);
       esquecerSetor(c.setor);
       if (contagem() === c) {
@@ -123,6 +137,10 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     ler: () => {
       const c = livre();
       if (c) void leitura.lerDaCamera(c);
+    },
+    'ler-pendentes': () => {
+      const c = contagem();
+      if (c?.modo === 'CONTAGEM') leitura.lerPendentes(c);
     },
     procurar: () => contagem() && busca.abrir(''),
     'coleta-escolher': sku => {

@@ -7,35 +7,41 @@ export type { Setor } from './contrato';
 export type ModoDaContagem = 'CONTAGEM' | 'PRECOS';
 
 /** What this count holds of the product read. */
-export type LinhaDoProduto =
-  | { fase: 'contando' }
-  /** The store refused the reading itself: there is nothing to correct. */
-  | { fase: 'recusada' }
-  | {
-      fase: 'contada';
-      /** The store's total; null while the store has not answered for this product yet. */
-      contado: number | null;
-      /** As they stand on screen; empty while the total is unknown. */
-      campos: TextosDosCampos;
-      /** Tells that a whole package was read. */
-      avisoBipe: string | null;
-    };
+export interface LinhaDoProduto {
+  /** The store's total; null while the answer that tells it is missing. */
+  contado: number | null;
+  /** As they stand on screen; empty while the total is unknown. */
+  campos: TextosDosCampos;
+  /** Tells that a whole package was read. */
+  avisoBipe: string | null;
+}
 
 export interface Lido {
   codigo: string;
   daCamera: boolean;
-  /** Null when no product has the code. */
-  produto: ProdutoLido | null;
-  /** Null in the price check. */
+  produto: ProdutoLido;
+  /** Null in the price check, and where the count does not hold the reading: there is nothing to correct. */
   linha: LinhaDoProduto | null;
   etiqueta: EtiquetaConfirmada | 'enviando' | null;
 }
-
-/** A code waiting to be read. */
-export interface CodigoNaFila {
+export interface NaoEncontrado {
   codigo: string;
-  /** Entered by someone who saw how the reading before it ended: the same code may be its repetition. */
-  deNovo: boolean;
+  produto: null;
+}
+
+/** Base units on their way into the count: a reading's own, or a correction of what was read. */
+export interface Soma {
+  lido: Lido;
+  delta: number;
+  daLeitura: boolean;
+}
+
+/** What a count still owes. It outlives the screen, which may be left in the middle of anything. */
+export interface Pendencias {
+  /** Its answer has not come: the store may have counted it or not. */
+  soma: Soma | null;
+  /** Codes that were read and not counted. Each stays in sight until it is read again. */
+  codigos: string[];
 }
 
 export interface LinhaDaContagem {
@@ -49,18 +55,19 @@ export interface EstadoDaContagem {
   setor: Setor;
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
-  fila: CodigoNaFila[];
-  /** The last reading's code, when nothing was counted for it. */
-  falhada: string | null;
-  /** Earlier ones like it: each stays in sight until it is read again. */
-  perdidos: string[];
-  lido: Lido | null;
+  /** Codes that came in meanwhile, from a collector that does not wait for answers. */
+  fila: string[];
+  pendencias: Pendencias;
+  lido: Lido | NaoEncontrado | null;
   /** Newest first. */
   lista: LinhaDaContagem[];
   /** Count lines that the store accepted since this screen opened. */
   leituras: number;
   podeProcurar: boolean;
 }
+
+/** The last reading, if it found a product. */
+export const produtoNaTela = (c: EstadoDaContagem | null): Lido | null => (c?.lido?.produto ? c.lido : null);
 
 export interface BuscaDaColeta {
   termo: string;

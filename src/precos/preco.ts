@@ -92,11 +92,11 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
   };
 
   return {
-    folha: (f: FolhaDoPreco): Marcacao | null => f.alvo.produto && folhaPreco(f.alvo.produto, f, impressora()),
+    folha: (f: FolhaDoPreco): Marcacao => folhaPreco(f.alvo.produto, f, impressora()),
 
     abrir: () => {
       const alvo = lido();
-      if (!ligada('precificar') || !alvo?.produto?.podeAlterarPreco) return;
+      if (!ligada('precificar') || !alvo?.produto.podeAlterarPreco) return;
       const comAprovacao = estado.pessoa?.precificar?.needsApproval === true;
       estado.folha = { t: 'preco', alvo, fase: 'digitar', valor: '', erro: null, comAprovacao };
       desenhar();
@@ -105,8 +105,7 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
 
     enviar: (texto: string, botao: string | undefined) => {
       const f = estado.folha?.t === 'preco' ? estado.folha : null;
-      const produto = f?.alvo.produto;
-      if (!f || !produto) return;
+      if (!f) return;
       if (f.fase === 'digitar') {
         const preco = decimal(texto);
         const vale = preco !== null && Number(preco) > 0;
@@ -117,26 +116,27 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
       const preco = decimal(f.valor);
       if (f.fase !== 'conferir' || preco === null) return;
       f.erro = null;
-      salvar(f, produto, preco, ehSaida(botao) ? botao : 'salvar').catch(falha => falhou(f, fraseDaFalha(falha)));
+      salvar(f, f.alvo.produto, preco, ehSaida(botao) ? botao : 'salvar').catch(falha =>
+        falhou(f, fraseDaFalha(falha)),
+      );
     },
 
     /** The new label is on the shelf: the till may charge the new price. */
     etiquetaTrocada: async () => {
       const alvo = lido();
-      if (!alvo?.produto || alvo.etiqueta === 'enviando' || !porta.confirmarEtiqueta) return;
+      if (!alvo || alvo.etiqueta === 'enviando' || !porta.confirmarEtiqueta) return;
       alvo.etiqueta = 'enviando';
       desenhar();
       const r = await porta.confirmarEtiqueta(alvo.codigo);
-      const confirmada = r.ok && r.data.confirmed;
-      if (confirmada) void etiquetas?.atualizar();
+      if (r.ok && r.data.confirmed) void etiquetas?.atualizar();
       if (lido() !== alvo) return;
       alvo.etiqueta = r.ok ? r.data : null;
-      if (!r.ok) estado.aviso = r.motivo;
-      if (confirmada) {
-        const { inForceAt = 'AGORA', priceNow } = r.data;
-        if (inForceAt === 'AGORA' && priceNow) alvo.produto = { ...alvo.produto, preco: priceNow };
-        vibrar();
-      }
+      if (r.ok) {
+        // Also without a label to confirm: the answer that released the price may have got lost.
+        const { confirmed, inForceAt, priceNow } = r.data;
+        if (priceNow && (inForceAt ?? 'AGORA') === 'AGORA') alvo.produto = { ...alvo.produto, preco: priceNow };
+        if (confirmed) vibrar();
+      } else estado.aviso = r.motivo;
       desenhar();
     },
   };
