@@ -1,7 +1,9 @@
 import './estilos/entrada.css';
 import { marcaDePareamentoNoNavegador, soDemonstracaoNoEndereco } from './aparelho/vinculos';
-import { iniciarApp } from './casca/app';
+import { iniciarApp, NAO_CARREGOU } from './casca/app';
 import { cameraDeFotoNoNavegador } from './kit/camera-de-foto';
+import { esc, html } from './kit/marcacao';
+import { LOGO_ARUVE } from './kit/visoes';
 import { lerAparelho } from './partida/aparelho';
 import { trocarEndereco } from './partida/iphone';
 import { prepararLoja } from './partida/loja';
@@ -24,7 +26,25 @@ const comecar = async (raiz: HTMLElement) => {
   iniciarApp(raiz, porta, opcoes);
 };
 
+const oferecerOutraVez = (raiz: HTMLElement) => {
+  raiz.innerHTML = html`
+  <main class="entrada config">
+    ${LOGO_ARUVE}
+    <p role="alert">${esc(NAO_CARREGOU)}</p>
+    <a class="b lima largo" href="">Tentar de novo</a>
+  </main>`;
+};
+
 sairDaDemonstracao();
 const raiz = document.getElementById('app');
-if (raiz) void comecar(raiz);
-void import('./partida/atualizacao').then(m => m.cuidarDaVersao(new URLSearchParams(location.search)));
+if (raiz)
+  comecar(raiz).catch(falha => {
+    oferecerOutraVez(raiz);
+    throw falha;
+  });
+import('./partida/atualizacao').then(
+  m => m.cuidarDaVersao(new URLSearchParams(location.search)),
+  () => {
+    // Without a network there is no newer version either.
+  },
+);

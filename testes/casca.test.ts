@@ -5,7 +5,7 @@ import { abrirNavegador, CELULAR, servir } from './app.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
-const { perfil } = await abrirNavegador();
+const { perfil, perdoar } = await abrirNavegador();
 
 const COMPUTADOR: BrowserContextOptions = { viewport: { width: 1440, height: 900 }, locale: 'pt-BR' };
 const IPHONE: BrowserContextOptions = {
@@ -73,6 +73,40 @@ describe('demo', () => {
     await pagina.waitForTimeout(5500);
     await pagina.mouse.up();
     await pagina.waitForSelector('.ladrilho');
+  });
+
+  test('an open sheet takes the focus, keeps it, and gives it back', async () => {
+    const pagina = await demo('', COMPUTADOR);
+    await comSenha(pagina, 'helena', '2580');
+    await semAvisos(pagina);
+    const foco = () => pagina.evaluate(() => document.activeElement?.getAttribute('data-acao') ?? '');
+    await pagina.focus('[data-acao="sair"]');
+    await pagina.keyboard.press('Enter');
+    const vistos = new Set<string>();
+    for (let i = 0; i < 6; i++) {
+      await pagina.keyboard.press('Tab');
+      vistos.add(await foco());
+    }
+    expect([...vistos].filter(Boolean)).toEqual(['sair-cancelar', 'sair-confirmar']);
+    await pagina.click('button[data-acao="sair-cancelar"]');
+    expect(await foco()).toBe('sair');
+  });
+
+  test('when a part of the app does not arrive, the person can try again', async () => {
+    perdoar(/./);
+    const contexto = await perfil();
+    const [aDemonstracao, oDeDentro] = [/\/partida-/, /\/dentro-/];
+    for (const parte of [aDemonstracao, oDeDentro]) await contexto.route(parte, r => r.abort());
+    const pagina = await contexto.newPage();
+    await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+    await texto(pagina, 'Não deu para carregar o aplicativo.');
+    await contexto.unroute(aDemonstracao);
+    await pagina.click('text=Tentar de novo');
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Não deu para carregar o aplicativo.');
+    await contexto.unroute(oDeDentro);
+    await toque(pagina, 'entrar');
+    await semAvisos(pagina);
   });
 
   test('an unpaired device reads the QR, and then offers the stored login', async () => {
@@ -189,14 +223,17 @@ describe('real store', () => {
   });
 
   test('an iPhone pairs in the browser, and its Home-Screen icon pairs by itself', async () => {
-    const safari = await abrir(await loja('convite'), IPHONE);
+    const safari = await abrir(await loja('convite'), { ...IPHONE, permissions: ['clipboard-write'] });
     await safari.click('[type="submit"]');
     await texto(safari, 'Pareado!');
+    await toque(safari, 'cfg-copiar-convite');
+    await texto(safari, 'Convite copiado:');
     const doIcone = safari.url();
     expect(doIcone).toContain('transferir=1');
     const cdp = await safari.context().newCDPSession(safari);
-    const { data = '' } = await cdp.send('Page.getAppManifest');
-    expect(JSON.parse(data)).toMatchObject({ start_url: doIcone, scope: `${origem}/app/` });
+    await expect
+      .poll(async () => JSON.parse((await cdp.send('Page.getAppManifest')).data ?? ''))
+      .toMatchObject({ start_url: doIcone, scope: `${origem}/app/` });
 
     const contexto = await perfil(IPHONE);
     await contexto.addInitScript(() => Object.defineProperty(navigator, 'standalone', { value: true }));

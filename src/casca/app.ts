@@ -10,6 +10,9 @@ import { criarLojas } from './lojas';
 import { criarPareamento } from './pareamento';
 import { criarPessoas } from './pessoas';
 
+/** A part of the app's own files did not arrive. */
+export const NAO_CARREGOU = 'Não deu para carregar o aplicativo. Confira a internet e tente de novo.';
+
 /** Starts the app on the page's root element, with a data port and what the start-up chose for this device. */
 export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp) => {
   const estado = estadoInicial(opcoes);
@@ -29,10 +32,10 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
     carregarDentro: () => {
       carregando ??= import('./dentro').then(
         m => (dentro = m.criarDentro(c)),
-        falha => {
+        () => {
           // The network may be back at the next tap.
           carregando = null;
-          throw falha;
+          throw new Error(NAO_CARREGOU);
         },
       );
       return carregando;

@@ -3,7 +3,7 @@ import { LOGO_ARUVE } from '../kit/visoes';
 import type { Casca } from './casca';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
-import { redesenhar } from './redesenho';
+import { criarRedesenho } from './redesenho';
 import { semPerderToque } from './sem-perder-toque';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
@@ -11,7 +11,7 @@ import { telaEntrada, telaSenha } from './visoes-entrada';
 /** Rebuilds the whole screen from the state. Safe to call at any time: the last call shows the last state. */
 export const criarDesenho = (c: Casca) => {
   const { estado, opcoes, raiz } = c;
-  let folhaNaTela: string | null = null;
+  const redesenhar = criarRedesenho(raiz);
   let lugarNaTela: unknown = null;
 
   const daEntrada = () => {
@@ -33,17 +33,17 @@ export const criarDesenho = (c: Casca) => {
     if (estado.fase === 'app' && c.dentro) return c.dentro.tela();
     const folha = estado.folha?.t === 'lojas' ? folhaLojas(estado.folha) : VAZIO;
     if (estado.fase !== 'config') return html`${daEntrada()}${folha}`;
-    const config = { ...estado.config, semDemonstracao: c.marca.ler(), lojas: botaoLojas(c, html`b claro largo`) };
-    return html`${telaConfig(config, opcoes.computador ? 'computador' : 'celular')}${folha}`;
+    const { aviso, config } = estado;
+    const form = { ...config, aviso, semDemonstracao: c.marca.ler(), lojas: botaoLojas(c, html`b claro largo`) };
+    return html`${telaConfig(form, opcoes.computador ? 'computador' : 'celular')}${folha}`;
   };
 
   return semPerderToque(raiz, () => {
     const { aba, fase, folha, sub } = estado;
     if (folha?.t !== 'caixa') c.dentro?.controles.inicio.parar();
-    if (fase === 'entrada' && !folha && !folhaNaTela && atualizarSenhaNoLugar(c)) return;
+    if (fase === 'entrada' && atualizarSenhaNoLugar(c)) return;
 
-    redesenhar(raiz, tela(), folha !== null && folha.t === folhaNaTela);
-    folhaNaTela = folha?.t ?? null;
+    redesenhar(tela(), folha?.t ?? null);
     // Another place begins at its top.
     const lugar = sub ?? `${fase}:${aba}`;
     if (lugar !== lugarNaTela) scrollTo(0, 0);
@@ -61,7 +61,8 @@ const atualizarSenhaNoLugar = (c: Casca) => {
   const form = raiz.querySelector('form[data-form="entrar-senha"]');
   const erro = form?.querySelector<HTMLElement>('.erro');
   const botao = form?.querySelector<HTMLButtonElement>('[type="submit"]');
-  if (estado.entrada !== 'senha' || !porta.sessao || !form || !erro || !botao) return false;
+  const comFolha = estado.folha || raiz.querySelector('.folha');
+  if (estado.entrada !== 'senha' || !porta.sessao || comFolha || !form || !erro || !botao) return false;
   erro.textContent = estado.erro;
   erro.hidden = !estado.erro;
   botao.disabled = estado.entrando;

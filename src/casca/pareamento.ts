@@ -1,6 +1,7 @@
 import { conviteDoLink, identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
 import { copiarTexto } from '../kit/copiar';
 import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato';
+import { pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pareamento } from './casca';
 import type { Config } from './contrato';
 import { configVazia, mudar, pedeSenha } from './estado';
@@ -37,6 +38,10 @@ export const criarPareamento = (c: Casca): Pareamento => {
     abrirConvite(p);
     c.desenhar();
     if (opcoes.conviteTransferido && estado.fase === 'config' && linkLido && !estado.config.enviando) await parear();
+    if (porta.sessao) return;
+    // No stored login names the person on the unlock screen.
+    estado.pessoa = await porta.pessoa().then(pessoaComFuncoes, () => null);
+    c.desenhar();
   };
 
   const abrirConvite = (p: Pareado) => {
@@ -70,7 +75,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const t = config.iphoneSafari ? await porta.transferencia?.() : null;
     if (t) {
       const paraOIcone = t.inviteLink ? `${t.inviteLink}&transferir=1` : null;
-      if (paraOIcone) await opcoes.telaInicio?.preparar(paraOIcone);
+      if (paraOIcone) void opcoes.telaInicio?.preparar(paraOIcone);
       const transferencia = { link: paraOIcone, code: t.code, ate: t.expiresAt };
       return mudarConfig({ enviando: false, feito: r.data, transferencia });
     }

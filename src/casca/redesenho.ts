@@ -9,24 +9,42 @@ import type { Campo } from './contrato';
  * (`data-de`), same name. When the screen itself now draws another value, the screen wins; so what
  * was emptied on purpose stays empty. A password is never put back.
  */
-export const redesenhar = (raiz: HTMLElement, marcacao: Marcacao, mesmaFolha: boolean) => {
-  const digitados = [...campos(raiz)].flatMap(guardar);
-  const foco = guardarFoco(raiz);
-  const rolagem = raiz.querySelector('.folha')?.scrollTop ?? 0;
+export const criarRedesenho = (raiz: HTMLElement) => {
+  let folhaNaTela: string | null = null;
+  /** The focus that the open sheet took away; it goes back there when the sheet closes. */
+  let focoAntesDaFolha: Foco = null;
 
-  raiz.innerHTML = marcacao;
+  /** `folha` names the open sheet; none when there is no sheet, or when it is its screen's own. */
+  return (marcacao: Marcacao, folha: string | null) => {
+    const digitados = [...campos(raiz)].flatMap(guardar);
+    const foco = guardarFoco(raiz);
+    const antes = raiz.querySelector('.folha');
+    const rolagem = antes?.scrollTop ?? 0;
 
-  if (digitados.length) {
-    const novos = new Map([...campos(raiz)].map(c => [chave(c), c]));
-    for (const d of digitados) d.devolver(novos.get(d.chave));
-  }
-  if (mesmaFolha) {
+    raiz.innerHTML = marcacao;
+
+    if (digitados.length) {
+      const novos = new Map([...campos(raiz)].map(c => [chave(c), c]));
+      for (const d of digitados) d.devolver(novos.get(d.chave));
+    }
+    const agora = raiz.querySelector<HTMLElement>('.folha');
+    const mesma = antes !== null && folha === folhaNaTela;
+    folhaNaTela = folha;
+    // What lies under the veil is out of reach for a keyboard and a screen reader too.
+    if (raiz.querySelector('.veu'))
+      for (const e of raiz.children) e.toggleAttribute('inert', !e.matches('.veu, .folha, .toast'));
+
+    if (!agora) return antes ? focoAntesDaFolha?.() : foco?.();
+    if (!mesma) {
+      if (!antes) focoAntesDaFolha = foco;
+      agora.tabIndex = -1;
+      return agora.focus({ preventScroll: true });
+    }
     // Already risen: it does not do so again.
     for (const e of raiz.querySelectorAll('.folha, .veu')) e.classList.add('fixa');
-    const folha = raiz.querySelector('.folha');
-    if (folha) folha.scrollTop = rolagem;
-  }
-  foco?.();
+    agora.scrollTop = rolagem;
+    foco?.();
+  };
 };
 
 const campos = (raiz: HTMLElement) =>
@@ -66,17 +84,25 @@ const guardar = (c: Campo) => {
   return [{ chave: chave(c), devolver }];
 };
 
-const guardarFoco = (raiz: HTMLElement) => {
-  const c = document.activeElement;
-  if (!(c instanceof HTMLElement) || !raiz.contains(c)) return null;
-  const nome = c.getAttribute('name');
-  const form = formDe(c)?.dataset.form;
-  if (!nome || !form) return null;
-  const posicao = 'selectionStart' in c && typeof c.selectionStart === 'number' ? c.selectionStart : null;
+type Foco = (() => void) | null;
+
+/** A field is found again by its form and name, a button by its action. */
+const seletorDe = (e: Element) => {
+  const nome = e.getAttribute('name');
+  const form = formDe(e)?.dataset.form;
+  if (nome && form) return `form[data-form="${CSS.escape(form)}"] [name="${CSS.escape(nome)}"]`;
+  const acao = e.getAttribute('data-acao');
+  return acao && `[data-acao="${CSS.escape(acao)}"]`;
+};
+
+const guardarFoco = (raiz: HTMLElement): Foco => {
+  const e = document.activeElement;
+  const seletor = e && raiz.contains(e) && seletorDe(e);
+  if (!seletor) return null;
+  const qual = [...raiz.querySelectorAll(seletor)].indexOf(e);
+  const posicao = 'selectionStart' in e && typeof e.selectionStart === 'number' ? e.selectionStart : null;
   return () => {
-    const novo = raiz.querySelector<HTMLInputElement>(
-      `form[data-form="${CSS.escape(form)}"] [name="${CSS.escape(nome)}"]`,
-    );
+    const novo = raiz.querySelectorAll<HTMLInputElement>(seletor)[qual];
     novo?.focus({ preventScroll: true });
     if (posicao === null) return;
     try {

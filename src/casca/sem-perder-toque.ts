@@ -24,6 +24,8 @@ export const semPerderToque = (raiz: HTMLElement, desenhar: () => void) => {
     true,
   );
   for (const fim of ['pointerup', 'pointercancel', 'blur']) window.addEventListener(fim, () => setTimeout(soltar));
+  // A menu or a list that opened may have swallowed the release.
+  window.addEventListener('pointermove', e => apertado && !e.buttons && soltar());
 
   return () => {
     if (apertado) adiado = true;

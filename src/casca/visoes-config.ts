@@ -4,17 +4,22 @@ import type { LojaEPessoa } from '../porta/contrato';
 import type { Config } from './contrato';
 
 type Aparelho = 'celular' | 'computador';
-type Formulario = Config & { semDemonstracao?: boolean | undefined; lojas?: Marcacao };
+interface Formulario extends Config {
+  /** What came of copying the invite. */
+  aviso?: string | null;
+  semDemonstracao?: boolean | undefined;
+  lojas?: Marcacao;
+}
 
 export const telaConfig = (c: Formulario, aparelho: Aparelho = 'celular'): Marcacao => html`
-  <main class="entrada config">${c.feito ? pareado(c.feito, c.transferencia, esc(aparelho)) : formulario(c, aparelho)}${c.lojas}</main>`;
+  <main class="entrada config">${c.feito ? pareado(c, c.feito, esc(aparelho)) : formulario(c, aparelho)}${c.lojas}</main>`;
 
 const feito = (titulo: Marcacao, corpo: Marcacao) => html`
   <div class="feito">${svg('aprovar', html`stroke-width="2.2"`)}</div>
   <h1>${titulo}</h1>
   ${corpo}`;
 
-const pareado = ({ pessoa, loja }: LojaEPessoa, transferencia: Config['transferencia'], aparelho: Marcacao) => {
+const pareado = ({ transferencia, aviso, erro }: Formulario, { pessoa, loja }: LojaEPessoa, aparelho: Marcacao) => {
   const deQuem = html`de <b>${esc(pessoa)}</b> na loja <b>${esc(loja)}</b>.`;
   if (!transferencia) {
     return feito(
@@ -40,6 +45,8 @@ const pareado = ({ pessoa, loja }: LojaEPessoa, transferencia: Config['transfere
       <button type="button" class="b claro largo" data-acao="cfg-copiar-convite">Copiar o convite</button>
       <p class="dica">Se o ícone pedir o pareamento, toque em Copiar aqui e cole o convite no ícone.</p>`
     }
+    ${aviso && html`<p class="destaque" role="status">${esc(aviso)}</p>`}
+    ${erro && html`<p class="erro" role="alert">${esc(erro)}</p>`}
     <button type="button" class="b lima largo" data-acao="cfg-continuar">Continuar no Safari</button>`,
   );
 };
