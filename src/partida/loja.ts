@@ -7,7 +7,7 @@ import { cofreIndexedDb } from '../aparelho/cofre';
 import type { CameraDeFoto } from '../aparelho/contrato';
 import { impressoraBluetoothDoAndroid } from '../aparelho/impressora';
 import { cameraDoAparelho } from '../aparelho/scanner';
-import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { lerLinkDePareamento, PREFIXO_CONVITE } from '../aparelho/vinculos';
 import type { OpcoesDoApp } from '../casca/contrato';
 import { espera } from '../kit/espera';
 import type { Porta } from '../porta/contrato';
@@ -43,15 +43,13 @@ export const prepararLoja = async (a: Aparelho, cameraDeFoto: CameraDeFoto | nul
   return { porta, opcoes };
 };
 
-const PREFIXO = '#parear?';
-
 /**
  * The invite in the page's address, read once and taken out of it, so that its code stays neither in
  * the history nor in a reload. A transfer invite opened in the iPhone's browser keeps it: it belongs
  * to the icon that the person is about to add.
  */
 const lerConvite = (a: Aparelho) => {
-  if (!location.hash.startsWith(PREFIXO)) return { convite: null, transferido: false };
+  if (!location.hash.startsWith(PREFIXO_CONVITE)) return { convite: null, transferido: false };
   const transferido = /[?&]transferir=1(&|$)/.test(location.hash);
   const convite = lerLinkDePareamento(location.href, [location.origin]);
   if (convite && transferido && a.iphone && !a.naTelaInicio) return { convite: null, transferido };
