@@ -133,7 +133,7 @@ export const folhaConfirmar = (
   </section>`;
 };
 
-export const folhaRecusar = (p: PedidoDeAprovacao, o: { enviando: boolean; erro: string | null }): Marcacao => html`
+export const folhaRecusar = (p: PedidoDeAprovacao, o: { lendo: boolean; erro: string | null }): Marcacao => html`
   <div class="veu" data-acao="fechar-folha"></div>
   <section class="folha" role="dialog" aria-modal="true" aria-label="Recusar o pedido">
     <span class="alca"></span>
@@ -146,7 +146,7 @@ export const folhaRecusar = (p: PedidoDeAprovacao, o: { enviando: boolean; erro:
       ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
       <div class="botoes">
         <button type="button" class="b claro" data-acao="fechar-folha">Voltar</button>
-        <button type="submit" class="b perigo"${o.enviando && html` disabled aria-busy="true"`}>${o.enviando ? html`Recusando…` : html`Recusar pedido`}</button>
+        <button type="submit" class="b perigo"${o.lendo && html` disabled aria-busy="true"`}>${o.lendo ? html`Recusando…` : html`Recusar pedido`}</button>
       </div>
     </form>
   </section>`;

@@ -3,6 +3,12 @@ export interface TelaDeAprovar {
   id: string;
 }
 
-export type FolhaDeAprovar =
-  | { t: 'confirmar'; id: string; lendo: boolean; erro: string | null }
-  | { t: 'recusar'; id: string; enviando: boolean; erro: string | null };
+/** One request being decided. */
+interface Decidindo<T> {
+  t: T;
+  id: string;
+  /** The owner is being confirmed, or the decision is on its way to the store. */
+  lendo: boolean;
+  erro: string | null;
+}
+export type FolhaDeAprovar = Decidindo<'confirmar'> | Decidindo<'recusar'>;
