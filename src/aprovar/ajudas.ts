@@ -19,7 +19,6 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   const vistas = new Set<string>();
   /** The store keeps the help requests from this person for as long as the login lasts. */
   let recusada = false;
-  let consultando = false;
   let atendendo: string | null = null;
   let destaque: string | null = null;
   let erro: string | null = null;
@@ -32,8 +31,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   /** What the store now lists that it did not before. */
   const ler = async () => {
-    if (!porta.ajudas || !pode() || consultando) return null;
-    consultando = true;
+    if (!porta.ajudas || !pode()) return null;
     const vale = novaVez();
     try {
       const lista = await porta.ajudas.lista();
@@ -47,8 +45,6 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     } catch (falha) {
       recusada = recusadaDeVez(falha);
       return null;
-    } finally {
-      consultando = false;
     }
   };
 
@@ -102,6 +98,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     erro = null;
     desenhar();
     const aVista = mostrarDestaque();
+    // A list asked for before this may not have it yet.
+    novaVez()();
     await atualizar();
     if (!naAba()) return;
     desenhar();
