@@ -222,6 +222,38 @@ describe('real store', () => {
     await pagina.locator('.loja', { hasText: nome }).waitFor();
   });
 
+  test('a login that answers after the person went on to another store opens nothing', async () => {
+    const pagina = await parear();
+    let responder = () => {};
+    const espera = new Promise<void>(r => {
+      responder = r;
+    });
+    await pagina.route('**/call', async rota => {
+      await espera;
+      await rota.continue();
+    });
+    await comSenha(pagina);
+    await toque(pagina, 'minhas-lojas');
+    await toque(pagina, 'lojas-nova');
+    const respondeu = pagina.waitForResponse(r => r.request().postData()?.includes('/v1/app/me') ?? false);
+    responder();
+    await (await respondeu).finished();
+    await pagina.waitForTimeout(300);
+    await texto(pagina, 'Configurar este celular');
+  });
+
+  test('a store without a password login is entered, left and entered by a tap', async () => {
+    const pagina = await parear();
+    const details = { reason: 'ROUTE_NOT_ALLOWED' };
+    await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key' });
+    await comSenha(pagina);
+    await semAvisos(pagina);
+    await toque(pagina, 'sair');
+    await toque(pagina, 'sair-confirmar');
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Caixas ao vivo');
+  });
+
   test('an iPhone pairs in the browser, and its Home-Screen icon pairs by itself', async () => {
     const safari = await abrir(await loja('convite'), { ...IPHONE, permissions: ['clipboard-write'] });
     await safari.click('[type="submit"]');

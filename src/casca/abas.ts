@@ -1,8 +1,9 @@
 import { html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { ddmm } from '../kit/visoes';
 import { botaoEtiquetas } from '../precos/etiquetas-visoes';
-import type { Casca, Controles } from './casca';
+import type { Casca } from './casca';
 import type { Aba, PartesDaTela } from './contrato';
+import type { Controles } from './controles';
 import { botaoLojas } from './lojas';
 import { telaMais } from './moldura';
 import { podeEtiquetas, temModulo } from './permissoes';

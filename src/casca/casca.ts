@@ -1,26 +1,13 @@
-import type { criarControleAjudas } from '../aprovar/ajudas';
-import type { criarControleAprovar } from '../aprovar/aprovar';
-import type { criarControleAvisos } from '../avisos/avisos';
-import type { criarControleContagem } from '../estoque/contagem';
-import type { criarControleInicio } from '../inicio/inicio';
 import type { Marcacao } from '../kit/marcacao';
 import type { Porta } from '../porta/contrato';
-import type { criarControleEtiquetas } from '../precos/etiquetas';
-import type { EstadoDoApp, OpcoesDoApp } from './contrato';
-
-/** The feature controllers. One that the port does not feed is absent, and so are its entries. */
-export interface Controles {
-  inicio: ReturnType<typeof criarControleInicio>;
-  aprovar: ReturnType<typeof criarControleAprovar>;
-  ajudas: ReturnType<typeof criarControleAjudas>;
-  avisos: ReturnType<typeof criarControleAvisos>;
-  contagem: ReturnType<typeof criarControleContagem>;
-  etiquetas?: ReturnType<typeof criarControleEtiquetas>;
-}
+import type { Controle, EstadoDoApp, OpcoesDoApp } from './contrato';
+import type { Controles } from './controles';
 
 /** What is loaded once somebody enters: the features and the frame around them. */
 export interface Dentro {
   readonly controles: Controles;
+  /** The same in the order they were built: for what any of them may take. */
+  readonly todos: readonly Controle[];
   readonly relogios: { comecar(): void; parar(): void };
   tela(): Marcacao;
   /** After each redraw: live pictures go into the markup that is now in place. */

@@ -190,6 +190,8 @@ export interface Controle {
   /** A keystroke. Keeps the value and patches figures in place; never redraws. */
   digitar?(campo: Campo, form: string): boolean;
   mudar?(campo: Campo, form: string): boolean;
-  /** After each redraw, with the new markup in place. */
+  /** False while the open sheet is writing: it stays until the answer is there. */
+  podeFecharFolha?(): boolean;
+  /** After each redraw, with the new markup in place: live pictures go into it here. */
   montar?(): void;
 }

@@ -1,16 +1,11 @@
 import '../estilos/base.css';
 import '../estilos/casca.css';
-import { criarControleAjudas } from '../aprovar/ajudas';
-import { criarControleAprovar } from '../aprovar/aprovar';
-import { criarControleAvisos } from '../avisos/avisos';
-import { criarControleContagem } from '../estoque/contagem';
-import { criarControleInicio } from '../inicio/inicio';
 import { fecharCameraSemVideo } from '../kit/camera-de-foto';
 import { html } from '../kit/marcacao';
 import { visaoBarra } from '../porta/funcoes';
-import { criarControleEtiquetas } from '../precos/etiquetas';
-import type { Casca, Controles, Dentro } from './casca';
-import type { ContextoDoControle } from './contrato';
+import type { Casca, Dentro } from './casca';
+import type { ContextoDoControle, Controle } from './contrato';
+import { criarControles } from './controles';
 import { folhaAberta } from './folhas';
 import { moldura } from './moldura';
 import { ligada, numeroAprovar, perfilDaRua } from './permissoes';
@@ -31,7 +26,8 @@ export const criarDentro = (c: Casca): Dentro => {
     levantarToast: toast.levantarToast,
     ligada: chave => ligada(c, chave),
   };
-  const controles = criarControles(contexto, c);
+  const controles = criarControles(contexto, c.porta);
+  const todos: Controle[] = Object.values(controles).filter(controle => controle !== undefined);
 
   const tela = () => {
     const { estado, porta } = c;
@@ -58,25 +54,9 @@ export const criarDentro = (c: Casca): Dentro => {
   };
 
   const montar = () => {
+    for (const controle of todos) controle.montar?.();
     fecharCameraSemVideo(c.raiz, c.opcoes.cameraDeFoto);
   };
 
-  return { controles, relogios: criarRelogios(c, controles), tela, montar };
-};
-
-/** Each feature gets its slice of the port; without one it is not built, and its entries don't show. */
-const criarControles = (ctx: ContextoDoControle, { porta }: Casca): Controles => {
-  const inicio = criarControleInicio({ ...ctx, porta });
-  const aprovar = criarControleAprovar({ ...ctx, porta });
-  const ajudas = criarControleAjudas({ ...ctx, porta });
-  const avisos = criarControleAvisos({
-    ...ctx,
-    atualizarPainel: inicio.atualizarPainel,
-    abrirCaixa: inicio.abrirCaixa,
-    abrirPedido: aprovar.abrir,
-    abrirAjuda: ajudas.abrir,
-  });
-  const etiquetas = porta.etiquetas && criarControleEtiquetas({ ...ctx, porta: porta.etiquetas });
-  const contagem = criarControleContagem({ ...ctx, porta, etiquetas });
-  return { inicio, aprovar, ajudas, avisos, contagem, ...(etiquetas && { etiquetas }) };
+  return { controles, todos, relogios: criarRelogios(c, controles), tela, montar };
 };

@@ -95,6 +95,8 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const depoisDeEntrar = async () => {
+    // Whoever went on to another store while the login ran stays there.
+    if (estado.fase !== 'entrada' && estado.fase !== 'app') return;
     const minha = ++vezes;
     const vale = () => minha === vezes && estado.fase === 'app';
     // An answer that came after a logout was for the person who left.
@@ -123,7 +125,8 @@ export const criarEntrada = (c: Casca): Entrada => {
     c.dentro?.relogios.parar();
     if (porta.sessao) {
       void porta.sessao.sair();
-      mudar(c, { sessao: null, pessoa: null, entrada: 'senha', usuario: '' });
+      // A store without a password login has nothing to ask on that card.
+      mudar(c, { sessao: null, pessoa: null, entrada: estado.lojaSemSenha ? 'biometria' : 'senha', usuario: '' });
     }
     fecharTudo(c);
     estado.fase = 'entrada';

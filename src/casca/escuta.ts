@@ -36,6 +36,12 @@ export const ouvir = (c: Casca) => {
     if (e.target instanceof HTMLFormElement) enviar(c, e.target, e.submitter);
   });
 
+  // Phone keyboards compose each word, and end it without an input event.
+  raiz.addEventListener('compositionend', ({ target }) =>
+    target?.dispatchEvent(new InputEvent('input', { bubbles: true })),
+  );
+
+  // Before every other handling.
   const maiusculas = (e: Event) => {
     const { target: campo } = e;
     const compondo = e instanceof InputEvent && e.isComposing;
@@ -46,9 +52,7 @@ export const ouvir = (c: Casca) => {
     campo.value = texto;
     campo.setSelectionRange(selectionStart, selectionEnd);
   };
-  // Before every other handling. Phone keyboards compose each word, and end it without an input event.
   raiz.addEventListener('input', maiusculas, true);
-  raiz.addEventListener('compositionend', maiusculas, true);
 
   raiz.addEventListener('input', ({ target }) => ehCampo(target) && digitar(c, target, formDe(target)));
   raiz.addEventListener('change', ({ target }) => ehCampo(target) && mudar(c, target, formDe(target)));

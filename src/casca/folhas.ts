@@ -1,6 +1,7 @@
 import { html, type Marcacao } from '../kit/marcacao';
-import type { Casca, Controles } from './casca';
-import type { FolhaAberta } from './contrato';
+import type { Casca } from './casca';
+import type { FolhaAberta, TelaDeDentro } from './contrato';
+import type { Controles } from './controles';
 import { folhaLojas } from './lojas';
 
 type Desenho<T extends FolhaAberta['t']> = (
@@ -26,10 +27,15 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
 const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) =>
   FOLHAS[t](k, f, c);
 
+/** The sheets that an inner screen keeps for itself stand before the others. */
+const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
+  etiquetas: k => k.etiquetas?.folha(),
+};
+
 export const folhaAberta = (k: Controles, c: Casca) => {
   const { folha, sub } = c.estado;
   const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
-  const daTela = !daCasca && sub?.t === 'etiquetas' && k.etiquetas?.folha();
+  const daTela = !daCasca && sub && DA_TELA[sub.t]?.(k);
   return daTela || (folha && desenhar(folha.t, k, folha, c));
 };
 

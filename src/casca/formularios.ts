@@ -1,12 +1,6 @@
 import { porNome } from '../kit/acoes';
 import type { Casca } from './casca';
-import type { Campo, Controle, Valor } from './contrato';
-
-/** The features that take forms and fields, asked in this order; the first that answers true has it. */
-const QUEM: readonly ((c: Casca) => Controle | undefined)[] = [
-  c => c.dentro?.controles.contagem,
-  c => c.dentro?.controles.aprovar,
-];
+import type { Campo, Valor } from './contrato';
 
 const daCasca = porNome<[c: Casca, valor: Valor]>({
   parear: (c, valor) => c.pareamento.enviar(valor('codigo'), valor('nome')),
@@ -21,15 +15,15 @@ export const enviar = (c: Casca, elemento: HTMLFormElement, botao: HTMLElement |
     const v = dados.get(nome);
     return typeof v === 'string' ? v : '';
   };
-  if (!daCasca(form, c, valor)) QUEM.some(quem => quem(c)?.enviar?.(form, valor, elemento, botao));
+  if (!daCasca(form, c, valor)) c.dentro?.todos.some(k => k.enviar?.(form, valor, elemento, botao));
 };
 
 /** While a person types nothing redraws: the value is kept, and figures beside the field change in place. */
 export const digitar = (c: Casca, campo: Campo, form: string) => {
   if (form === 'parear' && campo.name === 'nome') c.estado.config.nome = campo.value;
-  else QUEM.some(quem => quem(c)?.digitar?.(campo, form));
+  else c.dentro?.todos.some(k => k.digitar?.(campo, form));
 };
 
 export const mudar = (c: Casca, campo: Campo, form: string) => {
-  QUEM.some(quem => quem(c)?.mudar?.(campo, form));
+  c.dentro?.todos.some(k => k.mudar?.(campo, form));
 };

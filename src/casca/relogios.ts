@@ -1,5 +1,6 @@
 import { andarRelogios } from '../aprovar/relogios';
-import type { Casca, Controles } from './casca';
+import type { Casca } from './casca';
+import type { Controles } from './controles';
 
 type Passo = readonly [cadaMs: (c: Casca) => number, faz: (k: Controles, c: Casca) => unknown];
 

@@ -1,47 +1,42 @@
 import { html, type Marcacao } from '../kit/marcacao';
 import { abas } from './abas';
-import type { Casca, Controles } from './casca';
+import type { Casca } from './casca';
 import type { PartesDaTela, TelaDeDentro } from './contrato';
-import { somenteCobranca, somenteEntrega } from './permissoes';
+import type { Controles } from './controles';
+import { perfilDaRua } from './permissoes';
 
-type Linha = (k: Controles, c: Casca) => PartesDaTela | undefined;
+type Tela<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
+type Desenho<T extends TelaDeDentro['t']> = (k: Controles, sub: Tela<T>) => PartesDaTela | undefined;
 
-const eh = <T extends TelaDeDentro['t']>(s: TelaDeDentro | null, t: T): s is Extract<TelaDeDentro, { t: T }> =>
-  s?.t === t;
+/** The open inner screen, drawn by the feature that it belongs to. */
+const TELAS: { readonly [T in TelaDeDentro['t']]: Desenho<T> } = {
+  pedido: (k, s) => k.aprovar.tela(s),
+  setores: (k, s) => k.contagem.tela(s),
+  contagem: (k, s) => k.contagem.tela(s),
+  etiquetas: k => k.etiquetas?.tela(),
+};
 
-const tela =
-  <T extends TelaDeDentro['t']>(
-    t: T,
-    partes: (k: Controles, sub: Extract<TelaDeDentro, { t: T }>) => PartesDaTela | undefined,
-  ): Linha =>
-  (k, { estado: { sub } }) =>
-    eh(sub, t) ? partes(k, sub) : undefined;
+/** Links the record to the row of its own type; the table proves the rest. */
+const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Tela<T>) => TELAS[t](k, sub);
 
-const nota = (texto: Marcacao) => html`<p class="nota">${texto}</p>`;
-
-const COBRANCA_INDISPONIVEL = nota(
-  html`A cobrança ainda não está disponível nesta ligação. Peça à loja para atualizar o servidor.`,
-);
-const ENTREGA_INDISPONIVEL = nota(
-  html`As entregas ainda não estão disponíveis nesta ligação. Peça à loja para atualizar o servidor.`,
-);
-
-/** The first row that answers is the screen. The order binds. */
-const TELAS: readonly Linha[] = [
-  tela('pedido', (k, s) => k.aprovar.tela(s)),
-  tela('setores', (k, s) => k.contagem.tela(s)),
-  tela('contagem', (k, s) => k.contagem.tela(s)),
-  tela('etiquetas', k => k.etiquetas?.tela()),
-  (_, c) => (somenteEntrega(c) ? { corpo: ENTREGA_INDISPONIVEL, titulo: 'Entregas', subtitulo: nome(c) } : undefined),
-  (_, c) => (somenteCobranca(c) ? { corpo: COBRANCA_INDISPONIVEL, titulo: 'Cobrança', subtitulo: nome(c) } : undefined),
-];
-
-const nome = (c: Casca) => c.estado.pessoa?.nome ?? '';
+/** Street profiles have no tabs to fall back on. */
+const DA_RUA: Readonly<Record<'entrega' | 'cobranca', { titulo: string; texto: Marcacao }>> = {
+  entrega: {
+    titulo: 'Entregas',
+    texto: html`As entregas ainda não estão disponíveis nesta ligação. Peça à loja para atualizar o servidor.`,
+  },
+  cobranca: {
+    titulo: 'Cobrança',
+    texto: html`A cobrança ainda não está disponível nesta ligação. Peça à loja para atualizar o servidor.`,
+  },
+};
 
 export const telaAberta = (k: Controles, c: Casca): PartesDaTela => {
-  for (const linha of TELAS) {
-    const partes = linha(k, c);
-    if (partes) return partes;
-  }
-  return abas(k, c);
+  const { pessoa, sub } = c.estado;
+  const partes = sub && desenhar(sub.t, k, sub);
+  if (partes) return partes;
+  const rua = perfilDaRua(c);
+  if (!rua) return abas(k, c);
+  const { titulo, texto } = DA_RUA[rua];
+  return { corpo: html`<p class="nota">${texto}</p>`, titulo, subtitulo: pessoa?.nome ?? '' };
 };

@@ -2,7 +2,8 @@ import { porNome } from '../kit/acoes';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import type { Casca } from './casca';
-import type { Aba } from './contrato';
+import type { Aba, TelaDeDentro } from './contrato';
+import type { Controles } from './controles';
 import { guardarOlho, mudar, pedeSenha } from './estado';
 import { ligada, podeEtiquetas, somenteCobranca, somenteEntrega } from './permissoes';
 
@@ -42,15 +43,10 @@ const CAMINHO: readonly Faz[] = [
   acao('sair-confirmar', folha('sair'), c => c.entrada.sair()),
   (c, t) => noApp(c) && somenteEntrega(c) && !comeca(t, 'cb-', 'avisos-') && t.acao !== 'fechar-folha',
   (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-') && t.acao !== 'fechar-folha',
-  acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
-  (c, t) => c.estado.sub?.t === 'etiquetas' && c.dentro?.controles.etiquetas?.clique(t.acao, t.arg),
+  acao('et-abrir', podeEtiquetas, c => abrirTela(c, { t: 'etiquetas' }, k => k.etiquetas?.abrir())),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
   (c, t) => porNome(ACOES)(t.acao, c, t.arg),
-  (c, t) => c.dentro?.controles.contagem.clique(t.acao, t.arg),
-  (c, t) => c.dentro?.controles.inicio.clique(t.acao, t.arg),
-  (c, t) => c.dentro?.controles.aprovar.clique(t.acao, t.arg),
-  (c, t) => c.dentro?.controles.ajudas.clique(t.acao, t.arg),
-  (c, t) => c.dentro?.controles.avisos.clique(t.acao),
+  (c, t) => c.dentro?.todos.some(k => k.clique?.(t.acao, t.arg)),
 ];
 
 /** The shell's own actions. */
@@ -65,7 +61,7 @@ const ACOES: Readonly<Record<string, (c: Casca, arg: string | undefined) => unkn
   aba: (c, arg) => ehAba(arg) && abrirAba(c, arg),
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
   scanner: c => c.dentro?.controles.contagem.abrirScanner(),
-  'fechar-folha': c => c.dentro?.controles.contagem.podeFecharFolha() !== false && fecharFolha(c),
+  'fechar-folha': c => c.dentro?.todos.some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   olho: c => trocarOlho(c),
   toast: c => abrirToast(c),
@@ -100,9 +96,10 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
   c.desenhar();
 };
 
-const abrirEtiquetas = (c: Casca) => {
-  mudar(c, { sub: { t: 'etiquetas' }, folha: null, aviso: null });
-  c.dentro?.controles.etiquetas?.abrir();
+/** An inner screen whose controller reads what it shows. */
+const abrirTela = (c: Casca, sub: TelaDeDentro, ler: (k: Controles) => void) => {
+  mudar(c, { sub, folha: null, aviso: null });
+  if (c.dentro) ler(c.dentro.controles);
   c.desenhar();
 };
 
@@ -129,9 +126,12 @@ const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
 const abrirModulo = (c: Casca, codigo: string) => {
   const modulo = c.estado.pessoa?.modulos.find(m => m === codigo);
   const abrir = modulo && MODULOS[modulo];
-  const nome = modulo ? NOME_MODULO[modulo] : codigo;
-  if (abrir) abrir(c);
-  else avisar(c, `${nome}: em construção — chega com a ligação à loja pela nuvem.`);
+  if (abrir) {
+    abrir(c);
+    return;
+  }
+  const nome = Object.entries(NOME_MODULO).find(([m]) => m === codigo)?.[1] ?? codigo;
+  avisar(c, `${nome}: em construção — chega com a ligação à loja pela nuvem.`);
 };
 
 const avisar = (c: Casca, texto: string) => {
