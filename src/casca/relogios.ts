@@ -12,6 +12,24 @@ const PASSOS: readonly Passo[] = [
   [() => 1000, (_, c) => andarRelogios(c.raiz, c.agora())],
 ];
 
+/** Calls have no time limit of their own: one that gets no answer holds the next back only for so long. */
+const DESISTE_MS = 15_000;
+
+/** On a slow network readings would pile up, and what the person sends would wait behind them. */
+const umaPorVez = (faz: () => unknown) => {
+  let desde: number | null = null;
+  return async () => {
+    const agora = performance.now();
+    if (desde !== null && agora - desde < DESISTE_MS) return;
+    desde = agora;
+    try {
+      await faz();
+    } finally {
+      if (desde === agora) desde = null;
+    }
+  };
+};
+
 export const criarRelogios = (c: Casca, controles: Controles) => {
   let ligados: ReturnType<typeof setInterval>[] = [];
 
@@ -24,7 +42,10 @@ export const criarRelogios = (c: Casca, controles: Controles) => {
   /** A second login must not double them. */
   const comecar = () => {
     parar();
-    ligados = PASSOS.map(([cada, faz]) => setInterval(() => faz(controles, c), cada(c)));
+    ligados = PASSOS.map(([cada, faz]) => {
+      const passo = umaPorVez(() => faz(controles, c));
+      return setInterval(passo, cada(c));
+    });
   };
 
   return { comecar, parar };

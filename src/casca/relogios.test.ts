@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest';
+import { criarRelogios } from './relogios';
+
+type Partes = Parameters<typeof criarRelogios>;
+
+test('a reading without an answer holds back the next of its kind, and not for ever', async () => {
+  vi.useFakeTimers();
+  const atualizarPainel = vi.fn(() => new Promise(() => {}));
+  const atualizar = vi.fn(async () => {});
+  const c = { opcoes: {}, raiz: { querySelectorAll: () => [] }, agora: () => new Date() };
+  const controles = { inicio: { atualizarPainel, parar() {} }, aprovar: { atualizar }, ajudas: { atualizar } };
+  const relogios = criarRelogios(c as unknown as Partes[0], controles as unknown as Partes[1]);
+  relogios.comecar();
+  await vi.advanceTimersByTimeAsync(19_000);
+  expect(atualizarPainel).toHaveBeenCalledTimes(1);
+  expect(atualizar).toHaveBeenCalledTimes(9 + 6);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(atualizarPainel).toHaveBeenCalledTimes(2);
+  relogios.parar();
+  vi.useRealTimers();
+});
