@@ -1,6 +1,7 @@
 import { html, VAZIO } from '../kit/marcacao';
 import { LOGO_ARUVE } from '../kit/visoes';
 import type { Casca } from './casca';
+import type { EstadoDoApp, TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
 import { criarRedesenho } from './redesenho';
@@ -12,7 +13,7 @@ import { telaEntrada, telaSenha } from './visoes-entrada';
 export const criarDesenho = (c: Casca) => {
   const { estado, opcoes, raiz } = c;
   const redesenhar = criarRedesenho(raiz);
-  let lugarNaTela: unknown = null;
+  const rolar = criarRolagem(estado);
 
   const daEntrada = () => {
     const { biometria, dicaSenha } = opcoes;
@@ -39,17 +40,29 @@ export const criarDesenho = (c: Casca) => {
   };
 
   return semPerderToque(raiz, () => {
-    const { aba, fase, folha, sub } = estado;
+    const { fase, folha } = estado;
     if (folha?.t !== 'caixa') c.dentro?.controles.inicio.parar();
     if (fase === 'entrada' && atualizarSenhaNoLugar(c)) return;
 
+    const alturaAntes = scrollY;
     redesenhar(tela(), folha?.t ?? null);
-    // Another place begins at its top.
-    const lugar = sub ?? `${fase}:${aba}`;
-    if (lugar !== lugarNaTela) scrollTo(0, 0);
-    lugarNaTela = lugar;
+    rolar(alturaAntes);
     c.dentro?.montar();
   });
+};
+
+/** Another place begins at its top; back from an inner screen, the list stands where it was left. */
+const criarRolagem = (estado: EstadoDoApp) => {
+  let naTela: { aba: string; sub: TelaDeDentro | null } = { aba: '', sub: null };
+  let alturaDaLista = 0;
+  return (altura: number) => {
+    const { fase, aba, sub } = estado;
+    const antes = naTela;
+    naTela = { aba: `${fase}:${aba}`, sub };
+    if (naTela.aba === antes.aba && sub === antes.sub) return;
+    if (!antes.sub) alturaDaLista = altura;
+    scrollTo(0, antes.sub && !sub && naTela.aba === antes.aba ? alturaDaLista : 0);
+  };
 };
 
 /**

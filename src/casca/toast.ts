@@ -8,7 +8,7 @@ import { numeroAprovar } from './permissoes';
 const DURA_MS = 9000;
 
 export const criarToast = (c: Casca) => {
-  /** The toast that has already dropped in: it does not do so again. */
+  /** The toast that has already dropped in and been read out: neither happens twice. */
   let naTela: Toast | null = null;
 
   const htmlToast = (): Marcacao => {
@@ -16,10 +16,10 @@ export const criarToast = (c: Casca) => {
     const parado = toast === naTela;
     naTela = toast;
     return toast
-      ? html`<button type="button" class="toast${parado && html` fixa`}" data-acao="toast" role="status">
+      ? html`<div class="toast${parado ? html` fixa"` : html`" role="alert"`}><button type="button" data-acao="toast">
           <img class="toast-ic" src="./icones/aruve-256.png" width="40" height="40" alt="">
           <span><b>${esc(toast.titulo)}</b><small>${comValores(toast.corpo)}</small></span><em>agora</em>
-        </button>`
+        </button></div>`
       : VAZIO;
   };
 

@@ -134,7 +134,7 @@ const MODULOS_DONO: Modulo[] = [
   'RELATORIOS',
 ];
 
-const pessoaDemo = ({ pessoa, funcoes }: OpcoesDaDemonstracao): Pessoa => {
+export const pessoaDemo = ({ pessoa, funcoes }: OpcoesDaDemonstracao): Pessoa => {
   const comum = { unidade: UNIDADE_DEMO, marca: { nome: LOJA_DEMO, logo: 'icones/loja-demonstracao.svg' } };
   switch (pessoa) {
     case 'entregador':

@@ -4,8 +4,7 @@ import type { OpcoesDoApp } from '../casca/contrato';
 import { espera } from '../kit/espera';
 import { lerFuncoes } from '../porta/funcoes';
 import { criarCameraDemonstracao } from './camera';
-import { criarDemonstracao, type OpcoesDaDemonstracao, type PessoaDemo, SENHA_DEMO } from './demonstracao';
-import { DONA_DEMO } from './pessoas';
+import { criarDemonstracao, type OpcoesDaDemonstracao, type PessoaDemo, pessoaDemo, SENHA_DEMO } from './demonstracao';
 
 interface Aparelho {
   biometria: Biometria;
@@ -25,13 +24,15 @@ export const prepararDemonstracao = (busca: URLSearchParams, { biometria, comput
     camera: criarCameraDemonstracao(),
     avisos: avisosDemonstracao(),
     ...(cameraDeFoto && { cameraDeFoto }),
-    ...(computador && { computador, senhaSempre: true, dicaSenha: dicaSenhaDemonstracao(SENHA_DEMO) }),
+    // A phone needs it too: whoever leaves the demo comes back by the password.
+    dicaSenha: dicaSenhaDemonstracao(pessoaDemo(o).nome, SENHA_DEMO),
+    ...(computador && { computador, senhaSempre: true }),
   };
   return { porta: criarDemonstracao(agora, o), opcoes };
 };
 
-const dicaSenhaDemonstracao = (senha: string) =>
-  `Demonstração: o primeiro nome de quem entra e a senha ${senha}. Ex.: ${DONA_DEMO.toLowerCase()} e ${senha}`;
+const dicaSenhaDemonstracao = (nome: string, senha: string) =>
+  `Demonstração: o primeiro nome de quem entra e a senha ${senha}. Ex.: ${nome.toLowerCase()} e ${senha}`;
 
 const PESSOAS: readonly PessoaDemo[] = ['vendedor', 'cobrador', 'entregador', 'entregador-cobrador'];
 
