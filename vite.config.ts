@@ -47,6 +47,8 @@ const trabalhadorOffline = () =>
       maximumFileSizeToCacheInBytes: 4_000_000,
       // These names change with their content.
       dontCacheBustURLsMatching: /^(app|estilos)\//,
+      // The worker fetches them in this order: the decoder, larger than all the rest, holds nothing up.
+      manifestTransforms: [arquivos => ({ manifest: arquivos.toSorted((a, b) => a.size - b.size), warnings: [] })],
     },
   });
 

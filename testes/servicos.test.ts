@@ -129,6 +129,8 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
   expect(await trabalhador?.evaluate(TOCAR_NO_AVISO)).toBeNull();
   await texto(pagina, 'Produto errado');
 
+  // The browser may still be after the icon of the page it leaves.
+  perdoar(/aruve-192\.png.* from origin 'null'/, /ERR_FAILED/);
   await pagina.goto('about:blank');
   const requestId = await avisar('Cliente desistiu');
   const aberto = await trabalhador?.evaluate<string>(TOCAR_NO_AVISO);
@@ -149,12 +151,14 @@ const publicarOutraVersao = () => {
   trocar('sw.js', /"revision":"\w+","url":"index.html"/, '"revision":"outra","url":"index.html"');
 };
 
-test('a new version installs by itself and offers to reload', async () => {
-  const { pagina } = await abrirCelular();
+test('a new version installs by itself, fetches no more than what changed, and offers to reload', async () => {
+  const { contexto, pagina } = await abrirCelular();
   await pagina.goto(app);
   await pagina.evaluate(() => navigator.serviceWorker.ready);
   await pagina.reload();
   const [antes] = await pagina.evaluate(() => caches.keys());
+  const buscados: string[] = [];
+  contexto.on('request', r => r.serviceWorker() && buscados.push(r.url().replace(app, '')));
   publicarOutraVersao();
   await pagina.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await texto(pagina, 'Nova versão — toque para recarregar');
@@ -163,6 +167,8 @@ test('a new version installs by itself and offers to reload', async () => {
   const depois = await pagina.evaluate(() => caches.keys());
   expect(depois).toHaveLength(1);
   expect(depois).not.toContain(antes);
+  expect(buscados).toContain('index.html');
+  expect(buscados.filter(b => /^(app|estilos)\//.test(b))).toEqual([]);
 });
 
 test('a late file that an update has taken away asks for a reload; a lost network does not', async () => {

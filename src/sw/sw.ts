@@ -8,7 +8,9 @@ declare const self: ServiceWorkerGlobalScope & {
 };
 
 const ARQUIVOS = self.__WB_MANIFEST;
-const CASCA = ['./', ...ARQUIVOS.map(a => a.url)];
+/** Files that keep their name when they change; the others are the same wherever they were kept. */
+const TROCAVEIS = ['./', ...ARQUIVOS.filter(a => a.revision).map(a => a.url)];
+const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
 
 /** Any change of the files makes another number, and so a cache of its own. */
 const numero = Array.from(JSON.stringify(ARQUIVOS)).reduce((n, c) => (Math.imul(n, 31) + c.charCodeAt(0)) >>> 0, 0);
@@ -16,10 +18,21 @@ const VERSAO = `aruve-app-${numero}`;
 /** Large and the same in every version, so it outlives them. */
 const FUNDO = 'aruve-fundo-1';
 
+/** Past the browser's own cache, or old and new files would mix; and after whatever the person is waiting for. */
+const pedir = (url: string) => new Request(url, { cache: 'reload', priority: 'low' });
+
+/**
+ * The person is using the app meanwhile, perhaps for the first time and on a bad network: so one file
+ * after the other, and none that an older version or an installation that broke off has left here.
+ */
 const instalar = async () => {
   const cache = await caches.open(VERSAO);
-  // Past the browser's own cache, or old and new files would mix.
-  await cache.addAll(CASCA.map(url => new Request(url, { cache: 'reload' })));
+  for (const url of FIXOS) {
+    const guardado = await caches.match(url, { ignoreVary: true });
+    await (guardado ? cache.put(url, guardado) : cache.add(pedir(url)));
+  }
+  // All or none: until the last one is there the version in charge stays whole.
+  await cache.addAll(TROCAVEIS.map(pedir));
   await self.skipWaiting();
 };
 
