@@ -60,7 +60,7 @@ export const avisoDaAtualizacao = (e: EstadoDaAtualizacao): Marcacao => {
       : veu(
           html`
             <p>Esta versão do App${e.instalada && esc(` (${e.instalada.versionName})`)} não funciona mais com a loja. Para continuar, instale a versão ${nome}.</p>
-            ${publicada.notas && html`<p class="atencao">${esc(publicada.notas)}</p>`}
+            ${publicada.notas && html`<p class="notas">${esc(publicada.notas)}</p>`}
             <p>O pareamento, a digital e os dados do App continuam: a versão nova instala por cima.</p>`,
           ATUALIZAR,
         );
