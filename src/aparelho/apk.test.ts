@@ -98,6 +98,10 @@ test('a delivery label counts once while it stays in view', async () => {
   expect([...classes]).toEqual(['en-camera-ativa']);
   for (const quadro of [visto('A'), visto('A'), visto('B'), visto(), visto('B')]) acontecer('barcodesScanned', quadro);
   expect(lidos).toEqual(['A', 'B', 'B']);
+  const depois = performance.now() + 1000;
+  vi.spyOn(performance, 'now').mockReturnValue(depois);
+  for (const quadro of [visto('B'), visto('B')]) acontecer('barcodesScanned', quadro);
+  expect(lidos).toEqual(['A', 'B', 'B', 'B']);
   scanner.stopScan.mockRejectedValue(new Error('já parado'));
   await parar();
   expect([classes.size, ouvintes.size]).toEqual([0, 0]);

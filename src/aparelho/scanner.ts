@@ -51,6 +51,9 @@ export const cameraDoAparelho = async (): Promise<Required<CameraDeLeitura> | nu
       }
     : null;
 
+/** The phone tells of frames with a code only: silent for this long, the camera has seen none. */
+const SEM_CODIGO_MS = 1000;
+
 /**
  * Reads delivery labels one after another behind the page. A label held in front of the camera counts
  * once; the same one counts again after the camera has seen none. Answers how to stop.
@@ -66,11 +69,14 @@ export const iniciarLeitorEntrega = async (
     throw new Error('Libere a câmera para ler os volumes.');
 
   let ultimo = '';
+  let visto = 0;
   const ouvinte = await BarcodeScanner.addListener('barcodesScanned', ({ barcodes }) => {
     const codigo = barcodes[0]?.rawValue ?? '';
-    if (codigo === ultimo) return;
+    const agora = performance.now();
+    const continua = codigo === ultimo && agora - visto < SEM_CODIGO_MS;
     ultimo = codigo;
-    if (codigo) aoLer(codigo);
+    visto = agora;
+    if (codigo && !continua) aoLer(codigo);
   });
   // The camera's picture is drawn behind the page, which the style sheet makes transparent.
   pagina.body.classList.add('en-camera-ativa');
