@@ -1,4 +1,4 @@
-const PAINEL_DO_SUPORTE = import.meta.env.ARUVE_SUPORTE ?? 'https://suporte.aruve.example/chamados/';
+const PAINEL_DO_SUPORTE = import.meta.env.ARUVE_SUPORTE ?? 'https://suporte.aruve.example/suporte-remoto/';
 
 const CHAMADO = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
 
