@@ -2,6 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
+import { comSenha, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -21,24 +22,11 @@ const abrir = async (endereco: string, opcoes?: BrowserContextOptions) => {
 const demo = (parametros = '', opcoes?: BrowserContextOptions) =>
   abrir(`${origem}/app/?demo=1&novo=600000${parametros}`, opcoes);
 
-const toque = (pagina: Page, acao: string) => pagina.click(`[data-acao="${acao}"]`);
-const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
 const abas = (pagina: Page) => pagina.locator('.nav button > span:last-child').allInnerTexts();
 
-const comSenha = async (pagina: Page, usuario = 'dona', senha = 'loja1234') => {
-  await pagina.fill('[name="usuario"]', usuario);
-  await pagina.fill('[name="senha"]', senha);
-  await pagina.click('[type="submit"]');
-};
-const semAvisos = (pagina: Page) => pagina.click('button[data-acao="avisos-depois"]');
-
-/** A device that opened an invite, was named and paired. */
-const parear = async (opcoes?: BrowserContextOptions, convite?: string) => {
-  const pagina = await abrir(convite ?? (await loja('convite')), opcoes);
-  await texto(pagina, 'Convite de acesso');
-  await pagina.fill('[name="nome"]', 'Celular do balcão');
-  await pagina.click('[type="submit"]');
-  await texto(pagina, 'Entrar na loja');
+const abrirPareado = async (opcoes?: BrowserContextOptions, convite?: string) => {
+  const pagina = await (await perfil(opcoes)).newPage();
+  await parear(pagina, convite ?? (await loja('convite')));
   return pagina;
 };
 
@@ -139,7 +127,7 @@ describe('demo', () => {
 
 describe('real store', () => {
   test('a phone pairs by invite, enters, and is sent back to the password when the store ends its session', async () => {
-    const pagina = await parear();
+    const pagina = await abrirPareado();
     expect(new URL(pagina.url()).hash).toBe('');
     await comSenha(pagina, 'dona', 'errada');
     await texto(pagina, 'Usuário ou senha incorretos.');
@@ -152,22 +140,12 @@ describe('real store', () => {
   });
 
   test('the owner of a phone opens the stored login with a passkey; without one it asks for the password', async () => {
-    const pagina = await parear();
+    const pagina = await abrirPareado();
     await comSenha(pagina);
     await texto(pagina, 'Caixas ao vivo');
     await pagina.reload();
     await texto(pagina, 'Entrar na loja');
-    const cdp = await pagina.context().newCDPSession(pagina);
-    await cdp.send('WebAuthn.enable');
-    await cdp.send('WebAuthn.addVirtualAuthenticator', {
-      options: {
-        protocol: 'ctap2',
-        transport: 'internal',
-        hasUserVerification: true,
-        isUserVerified: true,
-        automaticPresenceSimulation: true,
-      },
-    });
+    await porDedoNoSensor(pagina);
     await pagina.reload();
     await texto(pagina, 'Desbloqueie para entrar');
     await toque(pagina, 'entrar');
@@ -175,7 +153,7 @@ describe('real store', () => {
   });
 
   test('a store that no longer knows the device is paired again with the invite that was opened', async () => {
-    const pagina = await parear();
+    const pagina = await abrirPareado();
     await pagina.goto('about:blank');
     await pagina.goto(await loja('convite'));
     await texto(pagina, 'Entrar na loja');
@@ -208,7 +186,7 @@ describe('real store', () => {
   });
 
   test('stores: another one is chosen, one is added, and the way back stays open', async () => {
-    const pagina = await parear();
+    const pagina = await abrirPareado();
     await toque(pagina, 'minhas-lojas');
     await toque(pagina, 'lojas-nova');
     await texto(pagina, 'Configurar este celular');
@@ -223,7 +201,7 @@ describe('real store', () => {
   });
 
   test('a login that answers after the person went on to another store opens nothing', async () => {
-    const pagina = await parear();
+    const pagina = await abrirPareado();
     let responder = () => {};
     const espera = new Promise<void>(r => {
       responder = r;
@@ -243,7 +221,7 @@ describe('real store', () => {
   });
 
   test('a store without a password login is entered, left and entered by a tap', async () => {
-    const pagina = await parear();
+    const pagina = await abrirPareado();
     const details = { reason: 'ROUTE_NOT_ALLOWED' };
     await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key' });
     await comSenha(pagina);

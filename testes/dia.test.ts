@@ -2,13 +2,12 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
 const { perfil } = await abrirNavegador();
 
-const toque = (pagina: Page, acao: string) => pagina.click(`[data-acao="${acao}"]`);
-const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
 const emblema = (pagina: Page) => pagina.locator('[data-acao="aba:aprovar"] i').innerText();
 
 const demo = async (parametros: string) => {
@@ -20,13 +19,9 @@ const demo = async (parametros: string) => {
 
 const entrarNaLoja = async () => {
   const pagina = await (await perfil()).newPage();
-  await pagina.goto(await loja('convite'));
-  await pagina.fill('[name="nome"]', 'Celular do balcão');
-  await pagina.click('[type="submit"]');
-  await pagina.fill('[name="usuario"]', 'dona');
-  await pagina.fill('[name="senha"]', 'loja1234');
-  await pagina.click('[type="submit"]');
-  await pagina.click('button[data-acao="avisos-depois"]');
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
   return pagina;
 };
 

@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, inject, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
+import { comSenha, porDedoNoSensor, texto, toque } from './passos.ts';
 import { gravarVideo } from './video.ts';
 
 // A copy, for these tests publish new versions. Over https: the offline worker registers nowhere else.
@@ -26,34 +27,18 @@ const { perfil, perdoar } = await abrirNavegador([
   `--use-file-for-fake-video-capture=${video}`,
 ]);
 
-const toque = (pagina: Page, acao: string) => pagina.click(`button[data-acao="${acao}"]`);
-const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
-
 /** A phone with its owner's finger on the sensor. */
 const abrirCelular = async () => {
   const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true });
   const pagina = await contexto.newPage();
-  const protocolo = await contexto.newCDPSession(pagina);
-  await protocolo.send('WebAuthn.enable');
-  const { authenticatorId } = await protocolo.send('WebAuthn.addVirtualAuthenticator', {
-    options: {
-      protocol: 'ctap2',
-      transport: 'internal',
-      hasUserVerification: true,
-      isUserVerified: true,
-      automaticPresenceSimulation: true,
-    },
-  });
-  return { contexto, pagina, protocolo, authenticatorId };
+  return { contexto, pagina, ...(await porDedoNoSensor(pagina)) };
 };
 
 const parearEEntrar = async (pagina: Page) => {
   await gravarVideo(video, 'QRCode', await loja('convite'));
   await pagina.goto(app);
   await toque(pagina, 'cfg-qr');
-  await pagina.fill('[name="usuario"]', 'dona');
-  await pagina.fill('[name="senha"]', 'loja1234');
-  await pagina.click('[type="submit"]');
+  await comSenha(pagina);
   await texto(pagina, 'Vendas hoje');
 };
 
