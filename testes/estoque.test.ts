@@ -119,7 +119,7 @@ test('real store: a collector that does not wait loses nothing, not even with an
   await coletar(fita, prego, caixaDeFitas, fita);
   await expect.poll(() => contados(pagina)).toEqual(['FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);
   await texto(pagina, `Ainda não contados: ${prego}`);
-  await toque(pagina, 'ler-pendentes');
+  await toque(pagina, 'ler-que-faltam');
   await expect
     .poll(() => contados(pagina))
     .toEqual(['PREGO 17X27 COM CABEÇA 1 kg', 'FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);

@@ -6,7 +6,7 @@ import { linhaEtiqueta, linhaPreco } from '../precos/preco-visoes';
 import { unidadesPorLeitura } from './campos';
 import { cartaoContagem } from './campos-visoes';
 import type { ProdutoLido, Setor } from './contrato';
-import type { EstadoDaContagem, Lido, LinhaDaContagem, NaoEncontrado } from './estado';
+import { type EstadoDaContagem, type Lido, type LinhaDaContagem, type NaoEncontrado, naoContadas } from './estado';
 
 // ---- what will be read ----
 
@@ -41,7 +41,7 @@ export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Ma
     ${funcoes.contagem && funcoes.precos && trocaDeModo(c)}
     ${botaoBipar(c)}
     ${formularioDoCodigo(c)}
-    ${contando && naoContados(c)}
+    ${contando && aindaNaoContados(c)}
     ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
     ${c.lista.length > 0 && html`<div class="cartao contagens">${blocos(c.lista)}</div>`}
@@ -74,15 +74,17 @@ const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
     ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar" aria-label="Procurar por descrição">${svg('busca')}</button>`}
   </form>`;
 
-/** What the person sees on the card just now need not be told twice. */
-const naoContados = ({ pendencias, lido }: EstadoDaContagem) => {
-  const codigos = pendencias.codigos.filter(codigo => lido?.produto !== null || codigo !== lido.codigo);
+const aindaNaoContados = (c: EstadoDaContagem) => {
+  // What the card says just now need not be told twice.
+  const codigos = naoContadas(c)
+    .map(l => l.codigo)
+    .filter(codigo => c.lido?.produto !== null || codigo !== c.lido.codigo);
   return (
     codigos.length > 0 &&
     html`
     <section class="atencao nao-contados" role="status" data-sem-foco>
       <p>Ainda não contados: <b>${esc(codigos.join(', '))}</b></p>
-      <button type="button" class="b claro pequeno" data-acao="ler-pendentes">Ler de novo</button>
+      <button type="button" class="b claro pequeno" data-acao="ler-que-faltam"${c.ocupada && html` disabled`}>Ler de novo</button>
     </section>`
   );
 };

@@ -55,7 +55,7 @@ const abrir = (contados: Record<string, number> = {}) => {
   const ctx = contextoDeTeste({ setorAtual: SETOR });
   const porta = {
     setores: vi.fn(async () => [SETOR]),
-    produto: async (codigo: string) => PRODUTOS[codigo] ?? null,
+    produto: vi.fn(async (codigo: string) => PRODUTOS[codigo] ?? null),
     contar: loja.contar,
     encerrarSetor: vi.fn(async () => {}),
     alterarPreco: async () => ({ ok: false as const, motivo: '' }),
@@ -163,7 +163,7 @@ test('what was still being read when the screen was left waits there', async () 
   controle.abrirInventario();
   expect(desenho()).toContain('Ainda não contados: <b>lata, cafe, lata</b>');
   await ler('cafe');
-  controle.clique('ler-pendentes');
+  controle.clique('ler-que-faltam');
   await assentar();
   expect(loja.contados).toEqual({ cerveja: 2, cafe: 1 });
   expect(desenho()).not.toContain('Ainda não contados');
@@ -230,4 +230,19 @@ test('a count handed in late forgets its sector and leaves the screen that is op
   expect(loja.contados).toEqual({ cerveja: 1 });
   expect(porta.encerrarSetor).toHaveBeenCalled();
   expect(estado).toMatchObject({ setorAtual: null, sub: { t: 'etiquetas' } });
+});
+
+test('a count is handed in whole: what a silent store left behind goes first', async () => {
+  const { ler, controle, estado, loja, porta } = abrir();
+  const silencio = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
+  porta.produto.mockRejectedValueOnce(silencio);
+  await ler('lata', 'cafe', 'nada');
+  porta.produto.mockRejectedValueOnce(silencio);
+  for (const aviso of ['A loja não respondeu.', expect.stringMatching(/^Sua contagem foi enviada/)]) {
+    expect(porta.encerrarSetor).not.toHaveBeenCalled();
+    controle.clique('encerrar-setor');
+    await assentar();
+    expect(estado.aviso).toEqual(aviso);
+  }
+  expect(loja.contados).toEqual({ cafe: 1, cerveja: 1 });
 });

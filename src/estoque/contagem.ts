@@ -53,13 +53,16 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   /** A count that the store has closed or given away must not be offered again. */
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
     if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) esquecerSetor(c.setor);
-    if (contagem() === c) estado.aviso = fraseDaFalha(falha, SEM_CONFIRMACAO);
+    const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
+    if (contagem() === c) estado.aviso = frase;
+    // Whoever saved and left at once believes that it was saved.
+    else if (c.ocupada === 'enviando') avisar(`${c.setor.nome}: ${frase}`);
   };
 
-  /** By count. */
+  /** By the id of the count. */
   const pendencias = new Map<string, Pendencias>();
   const pendenciasDe = ({ id, countId = id }: Setor) => {
-    const daqui = pendencias.get(countId) ?? { soma: null, codigos: [] };
+    const daqui = pendencias.get(countId) ?? { soma: null, faltam: [] };
     pendencias.set(countId, daqui);
     return daqui;
   };
@@ -105,6 +108,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const encerrar = (c: EstadoDaContagem) =>
     leitura.ocupar(c, 'enviando', async () => {
       await somas.acertar(c);
+      await leitura.lerQueFaltam(c);
       await porta.encerrarSetor?.(c.setor);
       esquecerSetor(c.setor);
       if (contagem() === c) {
@@ -138,9 +142,9 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       const c = livre();
       if (c) void leitura.lerDaCamera(c);
     },
-    'ler-pendentes': () => {
-      const c = contagem();
-      if (c?.modo === 'CONTAGEM') leitura.lerPendentes(c);
+    'ler-que-faltam': () => {
+      const c = livre();
+      if (c?.modo === 'CONTAGEM') void leitura.ocupar(c, 'lendo', () => leitura.lerQueFaltam(c));
     },
     procurar: () => contagem() && busca.abrir(''),
     'coleta-escolher': sku => {

@@ -16,9 +16,7 @@ export interface LinhaDoProduto {
   avisoBipe: string | null;
 }
 
-export interface Lido {
-  codigo: string;
-  daCamera: boolean;
+export interface Lido extends Leitura {
   produto: ProdutoLido;
   /** Null in the price check, and where the count does not hold the reading: there is nothing to correct. */
   linha: LinhaDoProduto | null;
@@ -36,12 +34,18 @@ export interface Soma {
   daLeitura: boolean;
 }
 
+/** One piece, as the camera, a collector or a person read it. */
+export interface Leitura {
+  codigo: string;
+  daCamera: boolean;
+}
+
 /** What a count still owes. It outlives the screen, which may be left in the middle of anything. */
 export interface Pendencias {
   /** Its answer has not come: the store may have counted it or not. */
   soma: Soma | null;
-  /** Codes that were read and not counted. Each stays in sight until it is read again. */
-  codigos: string[];
+  /** Pieces that were read and are not in the count. */
+  faltam: Leitura[];
 }
 
 export interface LinhaDaContagem {
@@ -55,8 +59,8 @@ export interface EstadoDaContagem {
   setor: Setor;
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
-  /** Codes that came in meanwhile, from a collector that does not wait for answers. */
-  fila: string[];
+  /** The one being read and those behind it: a collector does not wait for answers. */
+  fila: Leitura[];
   pendencias: Pendencias;
   lido: Lido | NaoEncontrado | null;
   /** Newest first. */
@@ -68,6 +72,10 @@ export interface EstadoDaContagem {
 
 /** The last reading, if it found a product. */
 export const produtoNaTela = (c: EstadoDaContagem | null): Lido | null => (c?.lido?.produto ? c.lido : null);
+
+/** Readings that came to nothing, or were left behind; each is owed until it is read again. */
+export const naoContadas = ({ pendencias, fila }: EstadoDaContagem): Leitura[] =>
+  pendencias.faltam.filter(l => !fila.includes(l));
 
 export interface BuscaDaColeta {
   termo: string;

@@ -5,7 +5,14 @@ import { vibrar } from '../kit/vibrar';
 import { talvezFeita } from '../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
-import { type EstadoDaContagem, type Lido, type LinhaDoProduto, produtoNaTela } from './estado';
+import {
+  type EstadoDaContagem,
+  type Leitura,
+  type Lido,
+  type LinhaDoProduto,
+  naoContadas,
+  produtoNaTela,
+} from './estado';
 import type { Somas } from './somas';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
@@ -21,7 +28,7 @@ const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, avisoBipe: null }
 export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, falhou }: Contexto) => {
   const aberta = (c: EstadoDaContagem) => estado.sub?.t === 'contagem' && estado.sub.c === c;
 
-  /** Runs what may not overlap on a count screen, and then reads the codes that came in meanwhile. */
+  /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */
   const ocupar = async (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
     c.ocupada = como;
     desenhar();
@@ -30,46 +37,37 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     } catch (falha) {
       falhou(c, falha);
       // The next product would take the place of what could not be saved.
-      if (como === 'enviando') c.pendencias.codigos.push(...c.fila.splice(0));
+      if (como === 'enviando') c.fila = [];
     }
-    await lerFila(c);
-    c.ocupada = null;
-    if (aberta(c)) desenhar();
-  };
-
-  const lerFila = async (c: EstadoDaContagem) => {
     c.ocupada = 'lendo';
-    for (let codigo = c.fila.shift(); codigo !== undefined; codigo = c.fila.shift()) await ler(c, codigo);
-  };
-
-  /** What a count does not hold in the end stays in sight: whoever uses a collector looks at the shelf. */
-  const ler = async (c: EstadoDaContagem, codigo: string, daCamera = false) => {
-    const contando = c.modo === 'CONTAGEM';
-    let lido: Lido | null = null;
-    try {
-      if (contando && aberta(c)) await somas.acertar(c);
-      lido = aberta(c) ? await achar(c, codigo, daCamera) : null;
-      if (contando && lido) await contar(c, lido);
-      if (aberta(c)) vibrar();
-    } catch (falha) {
-      falhou(c, falha);
+    for (let leitura = c.fila[0]; leitura && aberta(c); leitura = c.fila[0]) {
+      await ler(c, leitura).catch(falha => falhou(c, falha));
+      c.fila.shift();
     }
-    if (contando && !lido) c.pendencias.codigos.push(codigo);
+    c.ocupada = null;
+    desenhar();
   };
 
-  /** The product that has the code, on screen; null when there is none, or the screen has gone. */
-  const achar = async (c: EstadoDaContagem, codigo: string, daCamera: boolean): Promise<Lido | null> => {
-    const achado = await porta.produto(codigo);
-    if (!aberta(c)) return null;
+  const ler = async (c: EstadoDaContagem, leitura: Leitura) => {
+    const { pendencias, modo } = c;
+    const contando = modo === 'CONTAGEM';
+    if (contando) await somas.acertar(c);
+    const achado = await porta.produto(leitura.codigo);
+    if (!aberta(c)) throw new Error('A leitura foi interrompida. Abra a contagem de novo.');
     estado.aviso = null;
-    if (!achado) {
-      c.lido = { codigo, produto: null };
-      return null;
-    }
+    if (achado) {
+      const lido = mostrar(c, leitura, achado);
+      pendencias.faltam = pendencias.faltam.filter(l => l !== leitura);
+      if (contando) await contar(c, lido);
+    } else c.lido = { codigo: leitura.codigo, produto: null };
+    vibrar();
+  };
+
+  const mostrar = (c: EstadoDaContagem, leitura: Leitura, achado: ProdutoLido): Lido => {
     const produto = { ...achado, embalagens: embalagensDistintas(achado.embalagens) };
     const antes = produtoNaTela(c);
     const linha = antes?.produto.productId === produto.productId ? antes.linha : null;
-    const lido: Lido = { codigo, daCamera, produto, linha, etiqueta: null };
+    const lido: Lido = { ...leitura, produto, linha, etiqueta: null };
     c.lido = lido;
     desenhar();
     return lido;
@@ -88,11 +86,21 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     }
   };
 
+  /** Puts a piece in line. For a count it is owed from now on; one that was owed already is the same. */
+  const entrar = (c: EstadoDaContagem, leitura: Leitura) => {
+    if (c.modo === 'CONTAGEM') {
+      const devida = naoContadas(c).find(l => l.codigo === leitura.codigo);
+      c.pendencias.faltam = [...c.pendencias.faltam.filter(l => l !== devida), leitura];
+    }
+    c.fila.push(leitura);
+  };
+
   /** For someone who has seen how the reading before this one ended. */
-  const lerOuRepetir = async (c: EstadoDaContagem, codigo: string, daCamera = false) => {
+  const entrarOuRepetir = async (c: EstadoDaContagem, leitura: Leitura) => {
     const { soma } = c.pendencias;
+    const { codigo, daCamera } = leitura;
     const repetida = soma?.daLeitura && soma.lido.codigo === codigo && c.modo === 'CONTAGEM';
-    if (retomar(c, codigo) || !repetida) return ler(c, codigo, daCamera);
+    if (!repetida || naoContadas(c).some(l => l.codigo === codigo)) return entrar(c, leitura);
     // What got no answer and is read again is the same piece, not one more.
     c.lido = Object.assign(soma.lido, { daCamera, linha: SEM_TOTAL });
     estado.aviso = null;
@@ -105,35 +113,32 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     ocupar,
     /** A typed code, or the number of a product that was searched for. */
     lerCodigo: (c: EstadoDaContagem, codigo: string) => {
-      if (!c.ocupada) return void ocupar(c, 'lendo', () => lerOuRepetir(c, codigo));
-      retomar(c, codigo);
-      c.fila.push(codigo);
+      const leitura = { codigo, daCamera: false };
+      if (c.ocupada) entrar(c, leitura);
+      else void ocupar(c, 'lendo', () => entrarOuRepetir(c, leitura));
     },
     lerDaCamera: async (c: EstadoDaContagem) => {
       await ocupar(c, 'lendo', async () => {
-        const leitura = await opcoes.camera?.ler('CONTAGEM');
+        const texto = await opcoes.camera?.ler('CONTAGEM');
         if (!aberta(c)) return;
-        const { codigo, erro } = leitura
-          ? codigoLido(leitura)
+        const { codigo, erro } = texto
+          ? codigoLido(texto)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
         if (codigo === undefined) estado.aviso = erro;
-        else await lerOuRepetir(c, codigo, true);
+        else await entrarOuRepetir(c, { codigo, daCamera: true });
       });
       raiz.querySelector('form[data-form="contagem-campos"]')?.scrollIntoView({ block: 'nearest' });
     },
-    /** Reads all that is still owed, one piece for each time a code is there. */
-    lerPendentes: (c: EstadoDaContagem) => {
-      c.fila.push(...c.pendencias.codigos.splice(0));
-      if (!c.ocupada) void ocupar(c, 'lendo', () => lerFila(c));
+    /** What the store refuses or does not know stays owed, and the next has its turn; a silent store ends it. */
+    lerQueFaltam: async (c: EstadoDaContagem) => {
+      for (const leitura of naoContadas(c)) {
+        await ler(c, leitura).catch(falha => {
+          if (talvezFeita(falha)) throw falha;
+          falhou(c, falha);
+        });
+      }
     },
   };
-};
-
-/** A code that is still owed is no longer so when it is read again. Answers whether it was. */
-const retomar = ({ modo, pendencias: { codigos } }: EstadoDaContagem, codigo: string): boolean => {
-  const i = modo === 'CONTAGEM' ? codigos.indexOf(codigo) : -1;
-  if (i >= 0) codigos.splice(i, 1);
-  return i >= 0;
 };
 
 const avisoDoPacote = (produto: ProdutoLido): string | null => {

@@ -28,7 +28,7 @@ export const criarSomas = (porta: Pick<PortaDoEstoque, 'contar'>) => {
     } catch (falha) {
       if (!talvezFeita(falha) && resolver() && daLeitura) {
         lido.linha = null;
-        pendencias.codigos.push(lido.codigo);
+        pendencias.faltam.push({ codigo: lido.codigo, daCamera: lido.daCamera });
       }
       throw falha;
     }
