@@ -10,7 +10,8 @@ import type {
 } from '../aparelho/contrato';
 import type { FolhaDeAprovar, TelaDeAprovar } from '../aprovar/estado';
 import type { FolhaDosAvisos } from '../avisos/estado';
-import type { FolhaDoEstoque, Setor, TelaDoEstoque } from '../estoque/estado';
+import type { Setor } from '../estoque/contrato';
+import type { FolhaDoEstoque, TelaDoEstoque } from '../estoque/estado';
 import type { FolhaDoInicio } from '../inicio/estado';
 import type { Marcacao } from '../kit/marcacao';
 import type {

@@ -2,8 +2,6 @@ import type { FolhaDoPreco } from '../precos/estado';
 import type { TextosDosCampos } from './campos';
 import type { EtiquetaConfirmada, ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
 
-export type { Setor } from './contrato';
-
 export type ModoDaContagem = 'CONTAGEM' | 'PRECOS';
 
 /** What this count holds of the product read. */

@@ -20,7 +20,7 @@ export const botaoEtiquetas = (n: number): Marcacao =>
   n > 0
     ? html`
   <button type="button" class="cartao toca atalho" data-acao="et-abrir">
-    <span class="tinta">${svg('etiqueta')}</span>
+    ${svg('etiqueta')}
     <span class="meio"><b>${esc(precosAguardando(n))}</b><small>Imprimir ou confirmar a troca à mão: libera no caixa</small></span>
   </button>`
     : VAZIO;
@@ -71,7 +71,7 @@ const linha = (i: EtiquetaPendente, parado: Marcacao | false) => html`
   <section class="cartao linha pendente">
     <div class="meio">
       <b>${esc(i.description)}${i.presentationId !== null && i.presentationName && html` · ${esc(i.presentationName)}`}</b>
-      <p>${i.previousPrice !== null && reais(i.previousPrice)} → <b>${reais(i.price)}</b> · ${esc(espera(i.waitingHours))}${i.by && html` · ${esc(i.by)}`}${
+      <p><span class="inteiro">${i.previousPrice !== null && reais(i.previousPrice)} → <b>${reais(i.price)}</b></span> · <span class="inteiro">${esc(espera(i.waitingHours))}</span>${i.by && html` · ${esc(i.by)}`}${
         i.effectiveAt && html` · a partir de ${ddmm(i.effectiveAt)} ${hhmm(i.effectiveAt)}`
       }</p>
       <small>${impressao(i)}</small>

@@ -32,7 +32,7 @@ export const linhaEtiqueta = (etiqueta: EtiquetaConfirmada | 'enviando' | null):
   if (!etiqueta.confirmed)
     return html`<p class="etiqueta">Nada a confirmar: este produto não tem etiqueta pendente.</p>`;
   const { priceNow, inForceAt, pending } = etiqueta;
-  return html`<p class="etiqueta trocada">✓ Etiqueta trocada. O caixa cobra ${reais(priceNow ?? '0')}${
+  return html`<p class="etiqueta trocada">✓ Etiqueta trocada. O caixa cobra <span class="inteiro">${reais(priceNow ?? '0')}</span>${
     !inForceAt || inForceAt === 'AGORA' ? html` agora` : html` a partir de ${ddmm(inForceAt)} ${hhmm(inForceAt)}`
   }.${pending > 0 ? html` Faltam ${esc(pending)}.` : html` Nenhuma pendente.`}</p>`;
 };
@@ -89,7 +89,7 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
     </div>
     <p>${
       aumento
-        ? html`No caixa continua <b>${noCaixa(produto)}</b> até a etiqueta nova estar na gôndola.`
+        ? html`No caixa continua <b class="inteiro">${noCaixa(produto)}</b> até a etiqueta nova estar na gôndola.`
         : html`Vale no caixa no próximo lançamento.`
     }</p>
     ${erro(f)}

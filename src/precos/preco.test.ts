@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../casca/contexto-de-teste';
-import type { PrecoAlterado, ProdutoLido } from '../estoque/contrato';
+import type { EtiquetaConfirmada, PrecoAlterado, ProdutoLido } from '../estoque/contrato';
 import type { Lido } from '../estoque/estado';
 import type { ResultadoDaPorta } from '../porta/resultado';
 import { decimal } from './decimal';
@@ -41,6 +41,9 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
       imprimir: vi.fn(),
       confirmar: vi.fn(async () => ({ ok: true as const, data: { confirmed: 1, pending: 4 } })),
     },
+    confirmarEtiqueta: vi.fn(
+      async (): Promise<ResultadoDaPorta<EtiquetaConfirmada>> => ({ ok: false, motivo: 'Sem resposta.' }),
+    ),
     precificar: {
       pedirAprovacao: vi.fn(async (): Promise<ResultadoDaPorta<{ approvalId: string | null }>> => {
         return { ok: true, data: { approvalId: `ap-${porta.precificar.pedirAprovacao.mock.calls.length}` } };
@@ -83,6 +86,28 @@ test('only a price above what the label says asks for a new one', () => {
   sobe.digitar('21,90');
   expect(sobe.desenho()).toMatch(/trocada à mão[\s\S]*trocar depois/);
   expect(sobe.desenho()).not.toContain('imprimir');
+});
+
+test.each(['0,00', '1.500', 'x'])('"%s" is no price', texto => {
+  const { digitar, estado } = montar();
+  digitar(texto);
+  expect(estado.folha).toMatchObject({ fase: 'digitar', valor: texto, erro: 'Digite o novo preço (ex.: 19,90).' });
+});
+
+test('the price on screen follows the label, even one that was released by an answer that got lost', async () => {
+  const { porta, preco, lido, estado, digitar, salvar } = montar();
+  await preco.etiquetaTrocada();
+  expect(estado.aviso).toBe('Sem resposta.');
+  const data = { confirmed: false, priceNow: '21.90', inForceAt: null, pending: 0 };
+  porta.confirmarEtiqueta.mockResolvedValueOnce({ ok: true, data });
+  await preco.etiquetaTrocada();
+  expect(lido).toMatchObject({ etiqueta: data, produto: { preco: '21.90' } });
+  expect(estado.aviso).toBeNull();
+
+  // The new price has a label of its own to wait for.
+  digitar('22,90');
+  await salvar('depois');
+  expect(lido.etiqueta).toBeNull();
 });
 
 test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>([

@@ -79,7 +79,8 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
     const confirmada = saida === 'trocada' && aguardaEtiqueta(r.data) ? await confirmarAMao(productId) : null;
     const agora = confirmada ? depois : (r.data.priceNow ?? depois);
     f.alvo.produto = { ...produto, preco: agora, catalogPrice: depois, semPreco: false };
-    if (confirmada) f.alvo.etiqueta = { ...confirmada, priceNow: depois };
+    // What was said of the label before speaks of the old price.
+    f.alvo.etiqueta = confirmada && { ...confirmada, priceNow: depois };
     if (estado.folha === f) estado.folha = null;
     estado.aviso = avisoDoPreco(r.data, confirmada !== null, printLabel, estado.pessoa?.nome || 'você');
     desenhar();
@@ -108,7 +109,8 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
       if (!f) return;
       if (f.fase === 'digitar') {
         const preco = decimal(texto);
-        const vale = preco !== null && Number(preco) > 0;
+        // No store takes part of a cent, and "1.500" would ask for R$ 1,50.
+        const vale = preco !== null && Number(preco) > 0 && !/\.\d{3}/.test(preco);
         Object.assign(f, { valor: texto, erro: vale ? null : 'Digite o novo preço (ex.: 19,90).' });
         if (vale) f.fase = 'conferir';
         return desenhar();
@@ -126,6 +128,7 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
       const alvo = lido();
       if (!alvo || alvo.etiqueta === 'enviando' || !porta.confirmarEtiqueta) return;
       alvo.etiqueta = 'enviando';
+      estado.aviso = null;
       desenhar();
       const r = await porta.confirmarEtiqueta(alvo.codigo);
       if (r.ok && r.data.confirmed) void etiquetas?.atualizar();
