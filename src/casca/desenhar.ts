@@ -8,12 +8,14 @@ import { criarRedesenho } from './redesenho';
 import { semPerderToque } from './sem-perder-toque';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
+import { criarVoz } from './voz';
 
 /** Rebuilds the whole screen from the state. Safe to call at any time: the last call shows the last state. */
 export const criarDesenho = (c: Casca) => {
   const { estado, opcoes, raiz } = c;
   const redesenhar = criarRedesenho(raiz);
   const rolar = criarRolagem(estado);
+  const falar = criarVoz(raiz);
 
   const daEntrada = () => {
     const { biometria, dicaSenha } = opcoes;
@@ -46,6 +48,7 @@ export const criarDesenho = (c: Casca) => {
 
     const alturaAntes = scrollY;
     redesenhar(tela(), folha?.t ?? null);
+    falar();
     rolar(alturaAntes);
     c.dentro?.montar();
   });

@@ -2,7 +2,7 @@ import '../estilos/base.css';
 import '../estilos/casca.css';
 import '../kit/icones';
 import { esc, html, type Marcacao } from '../kit/marcacao';
-import { COR_MODULO, NOME_MODULO, svg } from '../kit/visoes';
+import { COR_MODULO, comValores, NOME_MODULO, svg } from '../kit/visoes';
 import type { Pessoa } from '../porta/contrato';
 import { BARRA_COMPLETA, type BarraVisivel } from '../porta/funcoes';
 import type { Aba } from './contrato';
@@ -60,7 +60,7 @@ const topo = (o: OpcoesDaMoldura) => html`
     ${
       o.tituloAcao
         ? html`<button type="button" class="lugar" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span>${esc(o.titulo)}</span> ▾</b><small>${esc(o.subtitulo)}</small></button>`
-        : html`<div class="lugar"><b>${esc(o.titulo)}</b><small>${esc(o.subtitulo)}</small></div>`
+        : html`<div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo !== o.titulo && html`<small>${esc(o.subtitulo)}</small>`}</div>`
     }
     ${ladoDireito(o)}
     <button type="button" class="volta sair" data-acao="sair" aria-label="Sair do aplicativo" title="Sair do aplicativo">${svg('sair')}</button>
@@ -84,12 +84,12 @@ const sino = ({ sinoNumero, alertaNovo }: OpcoesDaMoldura) => {
 
 const linhaDeAviso = (aviso: string, reconectar: OpcoesDaMoldura['reconectar']) =>
   reconectar
-    ? html`<div class="aviso fora" role="status"><span>${esc(aviso)}</span>${
+    ? html`<div class="aviso fora" role="status"><span>${comValores(aviso)}</span>${
         reconectar === 'pode'
           ? html`<button type="button" class="b pequeno" data-acao="reconectar-loja">Reconectar agora</button>`
           : html`<button type="button" class="b pequeno" data-acao="reconectar-loja" disabled aria-busy="true">Reconectando…</button>`
       }</div>`
-    : html`<p class="aviso" role="status">${esc(aviso)}</p>`;
+    : html`<p class="aviso" role="status">${comValores(aviso)}</p>`;
 
 // ---- bottom bar ----
 

@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
-import { botaoOlho, haQuanto, hhmm, reaisOu } from '../kit/visoes';
+import { botaoOlho, haQuanto, hhmm, reaisOu, svg } from '../kit/visoes';
 import type { CaixaAoVivo, PainelDoDia } from '../porta/contrato';
 import { caixasDaSangria, INICIO_COMPLETO, type InicioVisivel } from '../porta/funcoes';
 import { quadroSangria, seloDaSangria } from './sangria-visoes';
@@ -19,7 +19,7 @@ export const partesInicio = (
   resumo: html`
   ${numerosDoDia(p, ocultar, v)}
   ${quadroSangria(caixasDaSangria(p), v.sangria, v.resumoCaixa)}
-  ${v.alertas && p.alertas.length > 0 && html`<p class="alertas">⚠ ${esc(p.alertas.join(' · '))}</p>`}`,
+  ${v.alertas && p.alertas.length > 0 && html`<p class="alertas">${svg('atencao')}<span>${esc(p.alertas.join(' · '))}</span></p>`}`,
   caixas: v.caixas ? caixasAoVivo(p.caixas, agora, ocultar, v) : VAZIO,
 });
 
@@ -57,9 +57,10 @@ export const caixa = (c: CaixaAoVivo, agora: Date, ocultar = false, v: InicioVis
       <span class="fim">${v.valores && c.total !== null && html`<b>${reaisOu(c.total, ocultar)}</b>`}${c.ultimaVenda && html`<small>última ${haQuanto(c.ultimaVenda, agora)}</small>`}</span>
     </span>
     ${seloDaSangria(c, v.sangria)}`;
-  return v.resumoCaixa
-    ? html`<button type="button" class="cartao toca caixa" data-acao="caixa:${esc(c.cashSessionId)}" aria-label="Resumo do caixa ${esc(c.numero)}">${dentro}</button>`
-    : html`<div class="cartao caixa">${dentro}</div>`;
+  if (!v.resumoCaixa) return html`<div class="cartao caixa">${dentro}</div>`;
+  // The label says what a tap opens and hides the rest; as its description the figures are read too.
+  const id = esc(c.cashSessionId);
+  return html`<button type="button" class="cartao toca caixa" data-acao="caixa:${id}" aria-label="Resumo do caixa ${esc(c.numero)}" aria-describedby="caixa-${id}"><span id="caixa-${id}">${dentro}</span></button>`;
 };
 
 const estadoEscrito = (c: CaixaAoVivo, v: InicioVisivel) => {

@@ -70,13 +70,13 @@ const reducoes = (n: number): Marcacao => {
 const linha = (i: EtiquetaPendente, parado: Marcacao | false) => html`
   <section class="cartao linha pendente">
     <div class="meio">
-      <b>${esc(i.description)}${i.presentationId !== null && i.presentationName && html` · ${esc(i.presentationName)}`}</b>
+      <b id="et-${esc(chaveDaEtiqueta(i))}">${esc(i.description)}${i.presentationId !== null && i.presentationName && html` · ${esc(i.presentationName)}`}</b>
       <p><span class="inteiro">${i.previousPrice !== null && reais(i.previousPrice)} → <b>${reais(i.price)}</b></span> · <span class="inteiro">${esc(espera(i.waitingHours))}</span>${i.by && html` · ${esc(i.by)}`}${
         i.effectiveAt && html` · a partir de ${ddmm(i.effectiveAt)} ${hhmm(i.effectiveAt)}`
       }</p>
       <small>${impressao(i)}</small>
     </div>
-    <button type="button" class="b claro pequeno" data-acao="et-trocada:${esc(chaveDaEtiqueta(i))}"${parado}>Trocada</button>
+    <button type="button" class="b claro pequeno" data-acao="et-trocada:${esc(chaveDaEtiqueta(i))}" aria-describedby="et-${esc(chaveDaEtiqueta(i))}"${parado}>Trocada</button>
   </section>`;
 
 const espera = (horas: number): string => {
