@@ -26,7 +26,7 @@ const faixa = (titulo: Marcacao, texto: Marcacao, botoes: Marcacao) => html`
 const veu = (texto: Marcacao, botoes: Marcacao) => html`
   <dialog aria-labelledby="atualizacao-titulo">
     ${ICONE}
-    <h2 id="atualizacao-titulo">Atualize o App para continuar</h2>
+    <h2 id="atualizacao-titulo" tabindex="-1" autofocus>Atualize o App para continuar</h2>
     ${texto}
     ${botoes}
   </dialog>`;

@@ -89,7 +89,7 @@ export const folhaLojas = ({ lista, ocupada, erro }: FolhaDasLojas): Marcacao =>
     ${!lista && !erro && html`<p class="nota">Conferindo seus acessos…</p>`}
     ${lista?.map(
       l => html`
-    <button type="button" class="b claro largo" data-acao="loja-escolher:${esc(encodeURIComponent(l.id))}" ${parada}><span><b>${esc(l.nome)}</b> · ${situacao(l)}</span></button>`,
+    <button type="button" class="b claro largo opcao" data-acao="loja-escolher:${esc(encodeURIComponent(l.id))}" ${parada}><span><b>${esc(l.nome)}</b> · ${situacao(l)}</span></button>`,
     )}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="lojas-fechar">Voltar</button>

@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
-import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais } from '../kit/visoes';
+import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../porta/contrato';
 import { pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
 
@@ -19,10 +19,11 @@ export const folhaCaixa = (
     ${r ? resumo(r, agora) : semResumo(numero, r, erro)}
   </section>`;
 
-const BOTAO_FECHAR = html`<button type="button" class="fecha" data-acao="fechar-folha" aria-label="Fechar">✕</button>`;
+const botaoFechar = () =>
+  html`<button type="button" class="fecha" data-acao="fechar-folha" aria-label="Fechar">${svg('fechar')}</button>`;
 
 const semResumo = (numero: string, r: null | undefined, erro: boolean) => html`
-  <header><h2>Caixa ${esc(numero)}</h2>${BOTAO_FECHAR}</header>
+  <header><h2>Caixa ${esc(numero)}</h2>${botaoFechar()}</header>
   <p class="nota">${
     r === null
       ? html`Resumo não disponível para esta sessão.`
@@ -36,7 +37,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
     ${pontoDoCaixa(r.estado)}
     <h2>Caixa ${esc(r.numero)}${r.operador && html` · ${esc(r.operador)}`}
       <small>${r.pendencia && html`${esc(r.pendencia)} · `}aberto ${r.abertoEm ? hhmm(r.abertoEm) : html`—`} · atualizado ${haQuanto(r.atualizadoEm, agora)}</small></h2>
-    ${BOTAO_FECHAR}
+    ${botaoFechar()}
   </header>
   <p class="vendido"><small>Vendido nesta sessão</small><b>${reais(r.total)}</b></p>
   <div class="numeros">

@@ -16,6 +16,7 @@ Object.assign(ICONE, {
   sino: html`${SINO}<path d="M9.8 20.5a2.5 2.5 0 0 0 4.4 0"/>`,
   scanner: html`<path d="M4 8V6a2 2 0 0 1 2-2h2M16 4h2a2 2 0 0 1 2 2v2M20 16v2a2 2 0 0 1-2 2h-2M8 20H6a2 2 0 0 1-2-2v-2"/><path d="M8 9v6M12 9v6M16 9v6"/>`,
   voltar: html`<path d="m15 5-7 7 7 7"/>`,
+  fechar: html`<path d="m6.5 6.5 11 11M17.5 6.5l-11 11"/>`,
   sair: html`<path d="M14 4H6a2 2 0 0 0-2 2v12a2 2 0 0 0 2 2h8"/><path d="M10 12h11M17.5 8.5 21 12l-3.5 3.5"/>`,
   tv: html`<rect x="2.5" y="5" width="19" height="13" rx="2"/><path d="M8 21h8"/>`,
   calendario: html`${CALENDARIO}<path d="M8 12h.01M12 12h.01M16 12h.01M8 16.5h.01M12 16.5h.01"/>`,
