@@ -82,12 +82,27 @@ const medirPagina = async (nome, endereco) => {
   );
 };
 
-/** One redraw of the Home with its layout, on a phone six times slower than this machine. */
+/** The demo's owner takes this long to confirm. */
+const CONFIRMACAO_MS = 700;
+
+/** The Home's first paint, and one redraw with its layout on a phone six times slower than this machine. */
 const medirInicio = async () => {
   const contexto = await navegador.newContext(celular);
   const pagina = await contexto.newPage();
   await pagina.goto(`${app}?demo=1`);
-  await pagina.click('[data-acao="entrar"]');
+  const pintou = await pagina.evaluate(
+    () =>
+      new Promise(responder => {
+        let tocou = 0;
+        new MutationObserver((_, olheiro) => {
+          if (!document.querySelector('.vendas-hoje')) return;
+          olheiro.disconnect();
+          requestAnimationFrame(() => setTimeout(() => responder(performance.now() - tocou)));
+        }).observe(document.getElementById('app'), { childList: true, subtree: true });
+        tocou = performance.now();
+        document.querySelector('[data-acao="entrar"]').click();
+      }),
+  );
   await pagina.click('button[data-acao="avisos-depois"]');
   await (await contexto.newCDPSession(pagina)).send('Emulation.setCPUThrottlingRate', { rate: 6 });
   const tempos = await pagina.evaluate(() =>
@@ -98,6 +113,7 @@ const medirInicio = async () => {
       return performance.now() - antes;
     }),
   );
+  console.log(`Início: primeira pintura ${(pintou - CONFIRMACAO_MS).toFixed(0)} ms depois da confirmação`);
   console.log(`Início, um redesenho com 8 caixas e CPU 6× mais lenta: ${mediana(tempos).toFixed(1)} ms`);
 };
 
