@@ -115,8 +115,9 @@ export const folhaConfirmar = (
   const texto = TEXTOS_DA_CONFIRMACAO[o.biometria ?? 'DIGITAL'];
   const valor = valorDoPedido(p);
   const confirmar = html`data-acao="confirmar:${esc(p.requestId)}"`;
+  // The veil is this sheet's only way back: a button, for whoever taps without seeing it.
   return html`
-  <div class="veu" data-acao="fechar-folha"></div>
+  <button type="button" class="veu" data-acao="fechar-folha" aria-label="Fechar"></button>
   <section class="folha confirmar" role="dialog" aria-modal="true" aria-label="Confirme que é você">
     <span class="alca"></span>
     <h2>Confirme que é você</h2>

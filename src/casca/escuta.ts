@@ -57,9 +57,20 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('input', ({ target }) => ehCampo(target) && digitar(c, target, formDe(target)));
   raiz.addEventListener('change', ({ target }) => ehCampo(target) && mudar(c, target, formDe(target)));
 
+  /** Out of the sheet, else back. A dialog of the browser's own closes by itself. */
+  const escapar = ({ key, isComposing, target }: KeyboardEvent) => {
+    if (key !== 'Escape' || isComposing || (target instanceof Element && target.closest('dialog'))) return;
+    const saida = raiz.querySelector<HTMLElement>('.veu') ?? raiz.querySelector<HTMLElement>('.volta:not(.sair)');
+    saida?.click();
+  };
+  document.addEventListener('keydown', escapar);
+
   const aoRetornar = () => {
     if (!document.hidden) void c.pessoas.reler();
   };
   document.addEventListener('visibilitychange', aoRetornar);
-  return () => document.removeEventListener('visibilitychange', aoRetornar);
+  return () => {
+    document.removeEventListener('keydown', escapar);
+    document.removeEventListener('visibilitychange', aoRetornar);
+  };
 };

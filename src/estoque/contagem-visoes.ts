@@ -11,7 +11,7 @@ import { type EstadoDaContagem, type Lido, type LinhaDaContagem, type NaoEncontr
 // ---- what will be read ----
 
 export const folhaScanner = (setor: Setor | null, podeContar: boolean, funcoes: FuncoesDoScanner): Marcacao => html`
-  <div class="veu" data-acao="fechar-folha"></div>
+  <button type="button" class="veu" data-acao="fechar-folha" aria-label="Fechar"></button>
   <section class="folha" role="dialog" aria-modal="true" aria-label="O que vai ler?">
     <span class="alca"></span>
     <h2>O que vai ler?</h2>
