@@ -1,0 +1,83 @@
+import axe from 'axe-core';
+import { expect, test } from 'vitest';
+import { abrirNavegador, CELULAR, servir } from './app.ts';
+import { semAvisos, texto, toque } from './passos.ts';
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
+const origem = await servir();
+const { perfil } = await abrirNavegador();
+
+/** What keeps somebody from seeing, hearing or hitting what is on the screen. Runs in the page. */
+const queixas = async () => {
+  // Some buttons are called by what they do, not by the text inside them.
+  const { violations } = await window.axe.run({ rules: { 'label-content-name-mismatch': { enabled: false } } });
+  const pequenos = [...document.querySelectorAll('button, summary, input')].filter(e => {
+    const { width, height } = e.getBoundingClientRect();
+    return width > 0 && Math.min(width, height) < 43.5;
+  });
+  return [
+    ...violations.flatMap(v => v.nodes.map(n => `${v.id}: ${n.target}`)),
+    ...pequenos.map(e => `smaller than a finger: ${e.outerHTML}`),
+  ];
+};
+
+test('every main screen can be read, heard and hit by anybody', async () => {
+  const contexto = await perfil({ ...CELULAR, reducedMotion: 'reduce' });
+  await contexto.addInitScript(axe.source);
+  const pagina = await contexto.newPage();
+  const achadas: Record<string, string[]> = {};
+  const conferir = async (tela: string) => {
+    const lista = await pagina.evaluate(queixas);
+    if (lista.length) achadas[tela] = lista;
+  };
+
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000&config=1`);
+  await texto(pagina, 'Configurar este celular');
+  await conferir('pairing');
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000&ajuda=1`);
+  await texto(pagina, 'Olá, Helena');
+  await conferir('entry');
+  await toque(pagina, 'entrar-senha');
+  await conferir('password');
+  await toque(pagina, 'entrar-biometria');
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Receber os pedidos de aprovação');
+  await conferir('notices');
+  await semAvisos(pagina);
+  await toque(pagina, 'olho');
+  await conferir('home');
+  await toque(pagina, 'caixa:002');
+  await texto(pagina, 'Formas de pagamento');
+  await conferir('register');
+  await pagina.click('.fecha');
+  await toque(pagina, 'et-abrir');
+  await texto(pagina, 'Trocada');
+  await conferir('labels');
+  await toque(pagina, 'aba:aprovar');
+  await conferir('approvals');
+  await pagina.click('[data-acao^="pedido:"]');
+  await conferir('request');
+  await pagina.click('[data-acao^="aprovar:"]');
+  await conferir('confirmation');
+  await pagina.keyboard.press('Escape');
+  await toque(pagina, 'aba:mais');
+  await conferir('more');
+  await toque(pagina, 'scanner');
+  await conferir('scanner');
+  await toque(pagina, 'scan-contagem');
+  await texto(pagina, 'Pegar este');
+  await conferir('sectors');
+  await toque(pagina, 'setor:c3');
+  await pagina.fill('[name="codigo"]', '12000001004043');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, 'Salvar e próximo');
+  await conferir('count');
+  await toque(pagina, 'ajustar-preco');
+  await conferir('price');
+  expect(achadas).toEqual({});
+});
