@@ -40,12 +40,24 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
       if (como === 'enviando') c.fila = [];
     }
     c.ocupada = 'lendo';
-    for (let leitura = c.fila[0]; leitura && aberta(c); leitura = c.fila[0]) {
-      await ler(c, leitura).catch(falha => falhou(c, falha));
-      c.fila.shift();
-    }
+    await lerFila(c);
     c.ocupada = null;
     desenhar();
+  };
+
+  /** What comes to nothing stays owed and does not hold up the next. Answers the failure of a silent store. */
+  const lerFila = async (c: EstadoDaContagem): Promise<unknown> => {
+    let silencio: unknown = null;
+    for (let leitura = c.fila[0]; leitura && aberta(c); leitura = c.fila[0]) {
+      try {
+        await ler(c, leitura);
+      } catch (falha) {
+        falhou(c, falha);
+        if (talvezFeita(falha)) silencio = falha;
+      }
+      c.fila.shift();
+    }
+    return silencio;
   };
 
   const ler = async (c: EstadoDaContagem, leitura: Leitura) => {
@@ -129,14 +141,11 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
       });
       raiz.querySelector('form[data-form="contagem-campos"]')?.scrollIntoView({ block: 'nearest' });
     },
-    /** What the store refuses or does not know stays owed, and the next has its turn; a silent store ends it. */
+    /** Fails when the store was silent; what it refused or does not know stays owed. */
     lerQueFaltam: async (c: EstadoDaContagem) => {
-      for (const leitura of naoContadas(c)) {
-        await ler(c, leitura).catch(falha => {
-          if (talvezFeita(falha)) throw falha;
-          falhou(c, falha);
-        });
-      }
+      c.fila.push(...naoContadas(c));
+      const silencio = await lerFila(c);
+      if (silencio) throw silencio;
     },
   };
 };
