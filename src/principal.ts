@@ -28,10 +28,12 @@ const comecar = async (raiz: HTMLElement) => {
 
 const oferecerOutraVez = (raiz: HTMLElement) => {
   raiz.innerHTML = html`
-  <main class="entrada config">
+  <main class="entrada">
     ${LOGO_ARUVE}
-    <p role="alert">${esc(NAO_CARREGOU)}</p>
-    <a class="b lima largo" href="">Tentar de novo</a>
+    <section class="porta">
+      <p role="alert">${esc(NAO_CARREGOU)}</p>
+      <a class="b largo" href="">Tentar de novo</a>
+    </section>
   </main>`;
 };
 

@@ -28,7 +28,7 @@ const CORPO: Readonly<Record<Aba, Corpo>> = {
     const soAjudas = k.ajudas.numero() > 0 && k.aprovar.numero() === 0;
     return html`${k.avisos.faixa()}${k.inicio.quadro()}${k.ajudas.secao()}${!soAjudas && k.aprovar.lista()}`;
   },
-  mais: (k, c) => html`${botaoLojas(c)}${atalhos(k, c)}${c.estado.pessoa && telaMais(c.estado.pessoa)}`,
+  mais: (k, c) => html`${botaoLojas(c, html`b claro`)}${atalhos(k, c)}${c.estado.pessoa && telaMais(c.estado.pessoa)}`,
 };
 
 const TITULO: Readonly<Record<Exclude<Aba, 'inicio'>, string>> = { vender: 'Vender', aprovar: 'Aprovar', mais: 'Mais' };

@@ -9,6 +9,11 @@ const SITUACAO: Readonly<Record<Setor['situacao'], { rotulo: Marcacao; cor: Marc
   RECONTAGEM: { rotulo: html`Recontagem`, cor: html`selo ambar` },
 };
 
+/** Also what is left of a list that did not come. */
+const NENHUM = html`
+  <div class="vazio"><p>Nenhum setor para mostrar.</p>
+    <button type="button" class="b claro" data-acao="scan-contagem">Tentar de novo</button></div>`;
+
 export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
   if (!lista) return html`<p class="nota">Buscando os setores…</p><div class="espera"></div><div class="espera"></div>`;
   const encerrados = lista.filter(s => s.situacao === 'ENCERRADO').length;
@@ -25,5 +30,5 @@ export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
       <p class="linha"><b class="meio">${esc(encerrados)} de ${esc(lista.length)} setores encerrados</b><b class="fim">${esc(pct)}%</b></p>
       <svg class="progresso" role="progressbar" aria-label="Setores encerrados" aria-valuemin="0" aria-valuemax="100" aria-valuenow="${esc(pct)}"><rect width="${esc(pct)}%" height="100%"/></svg>
     </section>
-    <div class="lista">${lista.map(setor)}</div>`;
+    ${lista.length ? html`<div class="lista">${lista.map(setor)}</div>` : NENHUM}`;
 };
