@@ -108,3 +108,19 @@ test('with letters twice as large no amount is cut short', async () => {
   await texto(pagina, 'Vendas no crediário');
   expect(await pagina.locator('.folha').evaluate(f => f.scrollWidth - f.clientWidth)).toBe(0);
 });
+
+test('a double tap opens a request once and presses nothing that rises under the finger', async () => {
+  const pagina = await demo('&novo=600000');
+  await semAvisos(pagina);
+  await toque(pagina, 'aba:aprovar');
+  await pagina.click('[data-acao^="pedido:"]');
+  const aprovar = await pagina.locator('[data-acao^="aprovar:"]').boundingBox();
+  const [x, y] = [(aprovar?.x ?? 0) + 20, (aprovar?.y ?? 0) + 20];
+  await pagina.touchscreen.tap(x, y);
+  await pagina.touchscreen.tap(x, y);
+  await texto(pagina, 'Confirme que é você');
+  await pagina.waitForTimeout(400);
+  expect(await pagina.locator('.folha').count()).toBe(1);
+  await pagina.touchscreen.tap(x, y);
+  await pagina.locator('.folha').waitFor({ state: 'detached' });
+});

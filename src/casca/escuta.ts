@@ -1,6 +1,7 @@
 import type { Casca } from './casca';
 import type { Campo } from './contrato';
 import { digitar, enviar, mudar } from './formularios';
+import { semToqueDuplo } from './toque-duplo';
 import { tocar } from './toques';
 
 /** A tap on one of these fields, when it holds text, selects it: the next scan or letter replaces it. */
@@ -15,6 +16,7 @@ const formDe = (elemento: Element) => elemento.closest<HTMLFormElement>('form[da
 export const ouvir = (c: Casca) => {
   const { raiz } = c;
   let buscaTocada: HTMLInputElement | null = null;
+  semToqueDuplo(raiz);
 
   raiz.addEventListener('mousedown', e => {
     const { target: t } = e;

@@ -1,0 +1,34 @@
+const INTERVALO_MS = 300;
+const ALCANCE_PX = 16;
+
+/**
+ * A finger that taps twice means one thing. When the first tap puts something else under it, as a
+ * sheet that rises, the second must not press that: it would close it, or decide unread.
+ */
+export const semToqueDuplo = (raiz: HTMLElement) => {
+  let ultimo = { botao: '', em: 0, x: 0, y: 0 };
+  raiz.addEventListener(
+    'click',
+    e => {
+      // A key presses without a place, and ends what the finger began.
+      if (e.detail === 0) {
+        ultimo.botao = '';
+        return;
+      }
+      const alvo = e.target instanceof Element ? e.target.closest('[data-acao], button') : null;
+      const botao = alvo ? (alvo.getAttribute('data-acao') ?? alvo.textContent) : '';
+      const segundo =
+        e.timeStamp - ultimo.em < INTERVALO_MS &&
+        Math.hypot(e.clientX - ultimo.x, e.clientY - ultimo.y) < ALCANCE_PX &&
+        ultimo.botao !== '' &&
+        ultimo.botao !== botao;
+      if (!segundo) {
+        ultimo = { botao, em: e.timeStamp, x: e.clientX, y: e.clientY };
+        return;
+      }
+      e.preventDefault();
+      e.stopPropagation();
+    },
+    true,
+  );
+};
