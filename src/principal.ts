@@ -32,7 +32,7 @@ const oferecerOutraVez = (raiz: HTMLElement) => {
     ${LOGO_ARUVE}
     <section class="porta">
       <p role="alert">${esc(NAO_CARREGOU)}</p>
-      <a class="b largo" href="">Tentar de novo</a>
+      <p><a class="b largo" href="">Tentar de novo</a></p>
     </section>
   </main>`;
 };
