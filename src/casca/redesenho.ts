@@ -35,13 +35,14 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       for (const e of raiz.children) e.toggleAttribute('inert', !e.matches('.veu, .folha, .toast'));
 
     if (!agora) return antes ? focoAntesDaFolha?.() : foco?.();
-    if (!mesma) {
+    // Already risen: it does not do so again.
+    if (mesma) for (const e of raiz.querySelectorAll('.folha, .veu')) e.classList.add('fixa');
+    // A sheet's next step has a title of its own, and begins at its top.
+    if (!mesma || agora.ariaLabel !== antes.ariaLabel) {
       if (!antes) focoAntesDaFolha = foco;
       agora.tabIndex = -1;
       return agora.focus({ preventScroll: true });
     }
-    // Already risen: it does not do so again.
-    for (const e of raiz.querySelectorAll('.folha, .veu')) e.classList.add('fixa');
     agora.scrollTop = rolagem;
     foco?.();
   };
