@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../casca/contrato';
 import { fraseDaFalha } from '../porta/resultado';
 import type { PortaDoEstoque } from './contrato';
-import type { BuscaDaColeta } from './estado';
+import type { FolhaDaBusca } from './estado';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
   porta: Pick<PortaDoEstoque, 'buscarProdutos'>;
@@ -12,35 +12,32 @@ export const pareceNome = (texto: string): boolean => /\p{L}/u.test(texto) && (/
 
 /** The sheet that finds a product by name over the count screen. */
 export const criarBusca = ({ estado, desenhar, raiz, porta }: Contexto) => {
-  const procurar = async (b: BuscaDaColeta, termo: string) => {
-    Object.assign(b, { termo, carregando: true, erro: null });
+  const procurar = async (folha: FolhaDaBusca, termo: string) => {
+    folha.b = { fase: 'buscando', termo };
     desenhar();
-    const aberta = () => estado.folha?.t === 'busca-coleta' && estado.folha.b === b && b.termo === termo;
     try {
-      const itens = (await porta.buscarProdutos?.(termo)) ?? [];
-      if (aberta()) b.itens = itens;
+      folha.b = { fase: 'pronta', termo, itens: (await porta.buscarProdutos?.(termo)) ?? [] };
     } catch (falha) {
-      if (aberta()) b.erro = fraseDaFalha(falha, 'A loja não respondeu à busca. Tente de novo.');
+      const motivo = fraseDaFalha(falha, 'A loja não respondeu à busca. Tente de novo.');
+      folha.b = { fase: 'falhou', termo, motivo };
     }
-    if (!aberta()) return;
-    b.carregando = false;
-    desenhar();
+    if (estado.folha === folha) desenhar();
   };
 
   return {
     abrir: (texto: string) => {
       if (!porta.buscarProdutos) return;
       const termo = texto.trim();
-      const b: BuscaDaColeta = { termo, itens: null, carregando: false, erro: null };
-      estado.folha = { t: 'busca-coleta', b };
-      if (termo) return void procurar(b, termo);
+      const folha: FolhaDaBusca = { t: 'busca-coleta', b: { fase: 'digitar', termo } };
+      estado.folha = folha;
+      if (termo) return void procurar(folha, termo);
       desenhar();
       raiz.querySelector<HTMLInputElement>('form[data-form="busca-coleta"] input')?.focus();
     },
     enviar: (texto: string) => {
       const termo = texto.trim();
-      if (termo && estado.folha?.t === 'busca-coleta' && !estado.folha.b.carregando)
-        void procurar(estado.folha.b, termo);
+      const { folha } = estado;
+      if (termo && folha?.t === 'busca-coleta' && folha.b.fase !== 'buscando') void procurar(folha, termo);
     },
   };
 };

@@ -75,12 +75,15 @@ export const produtoNaTela = (c: EstadoDaContagem | null): Lido | null => (c?.li
 export const naoContadas = ({ pendencias, fila }: EstadoDaContagem): Leitura[] =>
   pendencias.faltam.filter(l => !fila.includes(l));
 
-export interface BuscaDaColeta {
-  termo: string;
-  /** Null until answered. */
-  itens: ProdutoDaBusca[] | null;
-  carregando: boolean;
-  erro: string | null;
+/** The search for a product by its name. */
+export type BuscaDaColeta = { termo: string } & (
+  | { fase: 'digitar' | 'buscando' }
+  | { fase: 'pronta'; itens: readonly ProdutoDaBusca[] }
+  | { fase: 'falhou'; motivo: string }
+);
+export interface FolhaDaBusca {
+  t: 'busca-coleta';
+  b: BuscaDaColeta;
 }
 
 export interface EscolhaDoSetor {
@@ -92,4 +95,4 @@ export interface EscolhaDoSetor {
 }
 
 export type TelaDoEstoque = EscolhaDoSetor | { t: 'contagem'; c: EstadoDaContagem } | { t: 'etiquetas' };
-export type FolhaDoEstoque = { t: 'scanner' } | FolhaDoPreco | { t: 'busca-coleta'; b: BuscaDaColeta };
+export type FolhaDoEstoque = { t: 'scanner' } | FolhaDoPreco | FolhaDaBusca;
