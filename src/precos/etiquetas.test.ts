@@ -21,7 +21,7 @@ const FARDO: EtiquetaPendente = {
 const assentar = () => new Promise(r => setTimeout(r));
 
 const abrir = async (items: EtiquetaPendente[], resto: Partial<EtiquetasPendentes> = {}) => {
-  const ctx = contextoDeTeste();
+  const ctx = contextoDeTeste({ sub: { t: 'etiquetas' } });
   const porta = {
     pendentes: vi.fn(async () => ({ holding: items.length, pending: items.length, printer: true, items, ...resto })),
     confirmar: vi.fn<PortaDasEtiquetas['confirmar']>(async () => ({ ok: true, data: { confirmed: 2, pending: 1 } })),
@@ -85,4 +85,16 @@ test('a list that cannot be read again stays on screen under the reason', async 
   porta.pendentes.mockRejectedValueOnce(new Error('A loja não respondeu.'));
   await tocar('et-atualizar');
   expect(controle.tela().corpo).toMatch(/A loja não respondeu\.[\s\S]*ARROZ/);
+});
+
+test('a refusal reaches the person, also one who has gone on to another screen', async () => {
+  const { controle, porta, tocar, estado } = await abrir([ARROZ]);
+  porta.confirmar.mockResolvedValue({ ok: false, motivo: 'A loja não respondeu.' });
+  await tocar('et-confirmar-todas');
+  await tocar('et-confirmar');
+  expect(controle.folha()).toContain('A loja não respondeu.');
+  expect(estado.aviso).toBeNull();
+  estado.sub = null;
+  await tocar('et-confirmar');
+  expect(estado.aviso).toBe('A loja não respondeu.');
 });

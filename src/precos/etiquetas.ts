@@ -4,7 +4,7 @@ import type { EtiquetaPendente, PortaDasEtiquetas } from '../estoque/contrato';
 import { porNome } from '../kit/acoes';
 import type { Marcacao } from '../kit/marcacao';
 import { criarVez } from '../kit/vez';
-import { fraseDaFalha } from '../porta/resultado';
+import { fraseDaFalha, type ResultadoDaPorta } from '../porta/resultado';
 import type { EstadoDasEtiquetas } from './estado';
 import { chaveDaEtiqueta, folhaConfirmarEtiquetas, precosAguardando, telaEtiquetas } from './etiquetas-visoes';
 
@@ -38,54 +38,39 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     desenhar();
   };
 
-  const confirmar = async () => {
-    const { folha } = estado;
-    if (!folha || estado.enviando) return;
+  /** One write at a time. A refusal is told where the person is by then: on the sheet, on this screen or on another. */
+  const enviar = async <T>(pedir: () => Promise<ResultadoDaPorta<T>>, contar: (feito: T) => string) => {
+    if (estado.enviando) return;
     estado.enviando = true;
-    folha.erro = null;
+    (estado.folha ?? estado).erro = null;
     desenhar();
-    const r = await porta.confirmar(
-      folha.itens.map(({ productId, presentationId }) => ({ productId, presentationId })),
-    );
+    const r = await pedir();
     estado.enviando = false;
     if (!r.ok) {
-      folha.erro = r.motivo;
+      if (casca.sub?.t === 'etiquetas') (estado.folha ?? estado).erro = r.motivo;
+      else casca.aviso = r.motivo;
       return desenhar();
     }
-    if (estado.folha === folha) estado.folha = null;
-    casca.aviso = avisoDaTroca(r.data, casca.pessoa?.nome || 'você');
+    estado.folha = null;
+    casca.aviso = contar(r.data);
     await atualizar();
+  };
+
+  const confirmar = async () => {
+    const itens = estado.folha?.itens.map(({ productId, presentationId }) => ({ productId, presentationId }));
+    if (!itens) return;
+    await enviar(
+      () => porta.confirmar(itens),
+      feito => avisoDaTroca(feito, casca.pessoa?.nome || 'você'),
+    );
   };
 
   /** Labels of packages are printed in the back office. */
   const imprimir = async () => {
-    const itens = (estado.lista?.items ?? []).filter(i => i.presentationId === null);
-    if (!itens.length || estado.enviando) return;
-    estado.enviando = true;
-    estado.erro = null;
-    desenhar();
-    const r = await porta.imprimir(itens.map(({ productId }) => ({ productId, presentationId: null })));
-    estado.enviando = false;
-    if (!r.ok) {
-      estado.erro = r.motivo;
-      return desenhar();
-    }
-    casca.aviso = avisoDaImpressao(r.data);
-    await atualizar();
+    const avulsas = (estado.lista?.items ?? []).filter(i => i.presentationId === null);
+    const itens = avulsas.map(({ productId }) => ({ productId, presentationId: null }));
+    if (itens.length) await enviar(() => porta.imprimir(itens), avisoDaImpressao);
   };
-
-  const acoes = porNome<[string | undefined]>({
-    'et-atualizar': atualizar,
-    'et-confirmar-todas': () => pedirConfirmacao(estado.lista?.items ?? []),
-    'et-trocada': chave => pedirConfirmacao((estado.lista?.items ?? []).filter(i => chaveDaEtiqueta(i) === chave)),
-    'et-confirmar': confirmar,
-    'et-fechar': () => {
-      if (estado.enviando) return;
-      estado.folha = null;
-      desenhar();
-    },
-    'et-imprimir-todas': imprimir,
-  });
 
   return {
     /** The last list, possibly old; null before the first answer. */
@@ -102,7 +87,18 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
       voltar: 'fechar-sub',
     }),
     folha: (): Marcacao | null => estado.folha && folhaConfirmarEtiquetas(estado.folha, estado.enviando),
-    clique: (acao: string, arg?: string) => acoes(acao, arg),
+    clique: porNome<[arg?: string]>({
+      'et-atualizar': atualizar,
+      'et-confirmar-todas': () => pedirConfirmacao(estado.lista?.items ?? []),
+      'et-trocada': chave => pedirConfirmacao((estado.lista?.items ?? []).filter(i => chaveDaEtiqueta(i) === chave)),
+      'et-confirmar': confirmar,
+      'et-fechar': () => {
+        if (estado.enviando) return;
+        estado.folha = null;
+        desenhar();
+      },
+      'et-imprimir-todas': imprimir,
+    }),
   };
 };
 
