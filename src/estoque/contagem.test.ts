@@ -60,9 +60,8 @@ const abrir = (contados: Record<string, number> = {}) => {
     encerrarSetor: vi.fn(async () => {}),
     alterarPreco: async () => ({ ok: false as const, motivo: '' }),
   };
-  const raiz = { querySelector: () => null } as unknown as HTMLElement;
-  const controle = criarControleContagem({ ...ctx, raiz, porta });
-  const form = raiz as unknown as HTMLFormElement;
+  const controle = criarControleContagem({ ...ctx, porta });
+  const form = ctx.raiz as unknown as HTMLFormElement;
   const tela = (): EstadoDaContagem => {
     if (ctx.estado.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');
     return ctx.estado.sub.c;

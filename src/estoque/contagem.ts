@@ -133,47 +133,6 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     leitura.lerCodigo(c, codigo.slice(0, 64));
   };
 
-  const acoes = porNome<[string | undefined]>({
-    'scan-contagem': () => ligada('scanner.contar') && contar(),
-    'scan-precos': () => ligada('precificar') && abrir(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
-    setor: id => setores.iniciarPorId(id),
-    modo: trocarModo,
-    ler: () => {
-      const c = livre();
-      if (c) void leitura.lerDaCamera(c);
-    },
-    'ler-que-faltam': () => {
-      const c = livre();
-      if (c?.modo === 'CONTAGEM') void leitura.ocupar(c, 'lendo', () => leitura.lerQueFaltam(c));
-    },
-    procurar: () => contagem() && busca.abrir(''),
-    'coleta-escolher': sku => {
-      const c = contagem();
-      if (!c || !sku || estado.folha?.t !== 'busca-coleta') return;
-      estado.folha = null;
-      desenhar();
-      leitura.lerCodigo(c, sku);
-    },
-    campo: correcao.passo,
-    pular: correcao.pular,
-    'encerrar-setor': () => {
-      const c = livre();
-      if (c) void encerrar(c);
-    },
-    'ajustar-preco': preco.abrir,
-    'etiqueta-trocada': preco.etiquetaTrocada,
-  });
-
-  const formularios = porNome<[Valor, HTMLFormElement, HTMLElement | null]>({
-    'codigo-coleta': (valor, elemento) => receberCodigo(valor('codigo'), elemento.querySelector('input')),
-    'busca-coleta': (valor, elemento) => {
-      elemento.querySelector('input')?.blur();
-      busca.enviar(valor('termo'));
-    },
-    'contagem-campos': correcao.salvar,
-    preco: (valor, _, botao) => preco.enviar(valor('preco'), botao?.dataset.saida),
-  });
-
   return {
     /** The sheet that asks what will be read. */
     abrirScanner: () => {
@@ -211,9 +170,47 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     },
     podeFecharFolha: () => estado.folha?.t !== 'preco' || estado.folha.fase !== 'gravando',
 
-    clique: (acao: string, arg?: string) => acoes(acao, arg),
-    enviar: (form: string, valor: Valor, elemento: HTMLFormElement, botao: HTMLElement | null) =>
-      formularios(form, valor, elemento, botao),
+    clique: porNome<[arg?: string]>({
+      'scan-contagem': () => ligada('scanner.contar') && contar(),
+      'scan-precos': () => ligada('precificar') && abrir(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
+      setor: id => setores.iniciarPorId(id),
+      modo: trocarModo,
+      ler: () => {
+        const c = livre();
+        if (c) void leitura.lerDaCamera(c);
+      },
+      'ler-que-faltam': () => {
+        const c = livre();
+        if (c?.modo === 'CONTAGEM') void leitura.ocupar(c, 'lendo', () => leitura.lerQueFaltam(c));
+      },
+      procurar: () => contagem() && busca.abrir(''),
+      'coleta-escolher': sku => {
+        const c = contagem();
+        if (!c || !sku || estado.folha?.t !== 'busca-coleta') return;
+        estado.folha = null;
+        desenhar();
+        leitura.lerCodigo(c, sku);
+      },
+      campo: correcao.passo,
+      pular: correcao.pular,
+      'encerrar-setor': () => {
+        const c = livre();
+        if (c) void encerrar(c);
+      },
+      'ajustar-preco': preco.abrir,
+      'etiqueta-trocada': preco.etiquetaTrocada,
+    }),
+
+    enviar: porNome<[valor: Valor, elemento: HTMLFormElement, botao: HTMLElement | null]>({
+      'codigo-coleta': (valor, elemento) => receberCodigo(valor('codigo'), elemento.querySelector('input')),
+      'busca-coleta': (valor, elemento) => {
+        elemento.querySelector('input')?.blur();
+        busca.enviar(valor('termo'));
+      },
+      'contagem-campos': correcao.salvar,
+      preco: (valor, _, botao) => preco.enviar(valor('preco'), botao?.dataset.saida),
+    }),
+
     digitar: (campo: Campo, form: string) => {
       if (form !== 'contagem-campos') return false;
       correcao.digitar(campo);

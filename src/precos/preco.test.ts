@@ -54,8 +54,7 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
     lista: () => ({ printer, holding: 0, pending: 0, items: [] }),
     atualizar: vi.fn(async () => {}),
   };
-  const raiz = { querySelector: () => null } as unknown as HTMLElement;
-  const preco = criarPrecoDoLido({ ...ctx, raiz, porta, etiquetas, lido: () => lido });
+  const preco = criarPrecoDoLido({ ...ctx, porta, etiquetas, lido: () => lido });
   return {
     estado: ctx.estado,
     porta,
