@@ -193,6 +193,6 @@ export interface Controle {
   mudar?(campo: Campo, form: string): boolean;
   /** False while the open sheet is writing: it stays until the answer is there. */
   podeFecharFolha?(): boolean;
-  /** After each redraw, with the new markup in place: live pictures go into it here. */
+  /** After each redraw, with the new markup in place: live pictures go into it, and what it no longer shows ends. */
   montar?(): void;
 }

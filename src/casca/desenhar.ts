@@ -42,12 +42,10 @@ export const criarDesenho = (c: Casca) => {
   };
 
   return semPerderToque(raiz, () => {
-    const { fase, folha } = estado;
-    if (folha?.t !== 'caixa') c.dentro?.controles.inicio.parar();
-    if (fase === 'entrada' && atualizarSenhaNoLugar(c)) return;
+    if (estado.fase === 'entrada' && atualizarSenhaNoLugar(c)) return;
 
     const alturaAntes = scrollY;
-    redesenhar(tela(), folha?.t ?? null);
+    redesenhar(tela(), estado.folha?.t ?? null);
     falar();
     rolar(alturaAntes);
     c.dentro?.montar();

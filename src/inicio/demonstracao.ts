@@ -1,4 +1,5 @@
 import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO } from '../demonstracao/pessoas';
+import { espera } from '../kit/espera';
 import type {
   CaixaAoVivo,
   EstadoDoCaixa,
@@ -46,7 +47,6 @@ const FORMAS: readonly { forma: FormaDePagamento; peso(i: number): number }[] = 
 ];
 const formaDe = (n: number): FormaDePagamento => FORMAS[n % FORMAS.length]?.forma ?? 'OUTRA';
 
-const espera = (ms: number) => new Promise<void>(pronto => setTimeout(pronto, ms));
 const decimal = (centavos: number) => (centavos / 100).toFixed(2);
 const media = (centavos: number, vendas: number) => decimal(vendas ? Math.round(centavos / vendas) : 0);
 const numeroDoCaixa = (i: number) => String(i + 1).padStart(3, '0');

@@ -30,8 +30,9 @@ export const telaInicio = (...args: Parameters<typeof partesInicio>): Marcacao =
 
 const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => {
   const vendas = v.valores && p.vendasHoje !== null && vendasHoje(p.vendasHoje, p.variacao, ocultar);
-  const quantas = v.qtdVendas && p.numeroVendas !== null && numero(html`Nº de vendas`, esc(p.numeroVendas));
-  const ticket = v.valores && p.ticketMedio !== null && numero(html`Ticket médio`, reaisOu(p.ticketMedio, ocultar));
+  const quantas = v.qtdVendas && p.numeroVendas !== null && cartaoNumero(html`Nº de vendas`, esc(p.numeroVendas));
+  const ticket =
+    v.valores && p.ticketMedio !== null && cartaoNumero(html`Ticket médio`, reaisOu(p.ticketMedio, ocultar));
   return html`${vendas}${(quantas || ticket) && html`<div class="numeros">${quantas}${ticket}</div>`}`;
 };
 
@@ -43,7 +44,7 @@ const vendasHoje = (total: string, variacao: number | null, ocultar: boolean) =>
     ${variacao !== null && html`<p class="${variacao < 0 ? html`variacao desce` : html`variacao`}">${variacao < 0 ? html`▼` : html`▲`} ${esc(Math.abs(variacao))}% sobre o mesmo dia da semana passada</p>`}
   </section>`;
 
-const numero = (rotulo: Marcacao, valor: Marcacao) => html`
+export const cartaoNumero = (rotulo: Marcacao, valor: Marcacao): Marcacao => html`
   <p class="cartao numero"><small>${rotulo}</small><b>${valor}</b></p>`;
 
 const caixasAoVivo = (caixas: readonly CaixaAoVivo[], agora: Date, ocultar: boolean, v: InicioVisivel) => html`

@@ -82,6 +82,18 @@ test('a slow old failure does not undo a newer panel', async () => {
   expect(estado.lojaFora).toBe('nao');
 });
 
+test('figures asked for by whoever was in before are not shown to the next person', async () => {
+  const { porta, estado, inicio } = montar();
+  let responder = (_: PainelDoDia) => {};
+  porta.painel.mockReturnValueOnce(new Promise(r => (responder = r)));
+  const daDona = inicio.atualizarPainel();
+  Object.assign(estado, { pessoa: { ...estado.pessoa, painel: false } });
+  await inicio.entrar();
+  responder(painelDeTeste());
+  await daDona;
+  expect(estado.painel).toBeNull();
+});
+
 test('each register warns once for each time it reaches its limit', async () => {
   const { ctx, porta, estado, inicio } = montar({ aba: 'mais' });
   const ler = async (...caixas: CaixaAoVivo[]) => {
@@ -142,7 +154,8 @@ test('a register’s summary is asked for only while its sheet is open, and outl
 
   inicio.abrirCaixa('s2');
   await vi.advanceTimersByTimeAsync(10_000);
-  inicio.parar();
+  estado.folha = null;
+  inicio.montar();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(porta.resumoCaixa.mock.calls.flat()).toEqual(['s1', 's1', 's2', 's2']);
 });

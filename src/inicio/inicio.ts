@@ -96,6 +96,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   const entrar = async () => {
     recusado = false;
     estado.painel = null;
+    // What is still on its way was for whoever was in before.
+    novaVez()();
     if (podePainel()) await lerPainel();
     marcarSangrias();
     // The other first readings may take much longer: the day does not wait for them.
@@ -190,6 +192,9 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
     abrirCaixa,
     parar,
+    montar: () => {
+      if (estado.folha?.t !== 'caixa') parar();
+    },
     clique: porNome<[id?: string]>({
       caixa: (id = '') => abrirCaixa(id),
       'sangria-caixa': (id = '') => abrirCaixa(id),

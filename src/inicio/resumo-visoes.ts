@@ -1,9 +1,10 @@
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../porta/contrato';
-import { pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
+import { cartaoNumero, pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
 
-const MAIS_RECENTES = 5;
+/** The lists of what a register does all day show only its last steps. */
+const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
 
 /** `r` is absent while the first answer is awaited, null when the store has no summary. */
 export const folhaCaixa = (
@@ -41,10 +42,10 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
   </header>
   <p class="vendido"><small>Vendido nesta sessão</small><b>${reais(r.total)}</b></p>
   <div class="numeros">
-    ${quadrinho(html`Vendas`, esc(r.vendas))}
-    ${quadrinho(html`Ticket médio`, reais(r.ticketMedio))}
-    ${quadrinho(html`Dinheiro na gaveta`, r.dinheiroNaGaveta === null ? html`—` : reais(r.dinheiroNaGaveta))}
-    ${quadrinho(html`Itens · cancelados`, html`${esc(r.itens)} · ${esc(r.cancelamentos)}`)}
+    ${cartaoNumero(html`Vendas`, esc(r.vendas))}
+    ${cartaoNumero(html`Ticket médio`, reais(r.ticketMedio))}
+    ${cartaoNumero(html`Dinheiro na gaveta`, r.dinheiroNaGaveta === null ? html`—` : reais(r.dinheiroNaGaveta))}
+    ${cartaoNumero(html`Itens · cancelados`, html`${esc(r.itens)} · ${esc(r.cancelamentos)}`)}
   </div>
   <h3>Formas de pagamento</h3>
   ${formas(r)}
@@ -54,7 +55,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
   ${sangriasDoResumo(r.retiradas)}
   <h3>Últimas vendas</h3>
   ${listaOu(
-    r.ultimas.map(v =>
+    recentes(r.ultimas).map(v =>
       item(
         hhmm(v.em),
         html`nº ${esc(v.numero)}`,
@@ -67,19 +68,16 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
   <h3>Recebimentos de parcelas</h3>
   <p class="nota">Recebimentos desta sessão; não somam às vendas.</p>
   ${listaOu(
-    r.recebimentos.map(p =>
+    recentes(r.recebimentos).map(p =>
       item(hhmm(p.em), esc(p.cliente), html`${esc(p.parcelas)} parcela(s) · ${nomeDaForma(p.forma)}`, p.total),
     ),
     html`Nenhum recebimento nesta sessão.`,
   )}
   <h3>Vendas no crediário</h3>
   ${listaOu(
-    r.crediario.map(v => item(hhmm(v.em), esc(v.cliente), html`${esc(v.parcelas)} parcela(s)`, v.total)),
+    recentes(r.crediario).map(v => item(hhmm(v.em), esc(v.cliente), html`${esc(v.parcelas)} parcela(s)`, v.total)),
     html`Nenhuma venda no crediário nesta sessão.`,
   )}`;
-
-const quadrinho = (rotulo: Marcacao, valor: Marcacao) =>
-  html`<p class="cartao numero"><small>${rotulo}</small><b>${valor}</b></p>`;
 
 const nomeDaForma = (forma: FormaDePagamento) => NOME_FORMA[forma] ?? NOME_FORMA.OUTRA;
 
@@ -87,9 +85,7 @@ const item = (quando: Marcacao, nome: Marcacao, detalhe: Marcacao, total: string
   <li><time>${quando}</time><span>${nome}<small>${detalhe}</small></span><b>${reais(total)}</b></li>`;
 
 const listaOu = (itens: readonly Marcacao[], vazia: Marcacao) =>
-  itens.length
-    ? html`<ul class="movimentos">${itens.slice(0, MAIS_RECENTES)}</ul>`
-    : html`<p class="nota">${vazia}</p>`;
+  itens.length ? html`<ul class="movimentos">${itens}</ul>` : html`<p class="nota">${vazia}</p>`;
 
 // ---- payment forms ----
 
@@ -135,17 +131,13 @@ export const grafico = (porHora: ResumoDoCaixa['porHora']): Marcacao => {
 
 // ---- withdrawals ----
 
+const retirada = (s: NonNullable<ResumoDoCaixa['retiradas']>[number]) => html`
+  <li${s.estornada && html` class="estornada"`}><time>${ddmm(s.em)}<br>${hhmm(s.em)}</time><span>Retirada ${esc(s.numero)}${s.estornada && html` · ESTORNADA`}<small>por ${s.operador ? esc(s.operador) : html`—`}${s.aprovadoPor && html` · aprov. ${esc(s.aprovadoPor)}`}</small></span><b>${reais(s.valor)}</b></li>`;
+
 /** Nothing when the store keeps no history, or keeps it from this person. */
 export const sangriasDoResumo = (retiradas: ResumoDoCaixa['retiradas']): Marcacao =>
   retiradas
     ? html`
   <h3>Sangrias</h3>
-  ${
-    retiradas.length
-      ? html`<ul class="movimentos">${retiradas.map(
-          s => html`
-    <li${s.estornada && html` class="estornada"`}><time>${ddmm(s.em)}<br>${hhmm(s.em)}</time><span>Retirada ${esc(s.numero)}${s.estornada && html` · ESTORNADA`}<small>por ${s.operador ? esc(s.operador) : html`—`}${s.aprovadoPor && html` · aprov. ${esc(s.aprovadoPor)}`}</small></span><b>${reais(s.valor)}</b></li>`,
-        )}</ul>`
-      : html`<p class="nota">Nenhuma sangria nesta sessão.</p>`
-  }`
+  ${listaOu(retiradas.map(retirada), html`Nenhuma sangria nesta sessão.`)}`
     : VAZIO;
