@@ -13,6 +13,9 @@ import { criarRelogios } from './relogios';
 import { telaAberta } from './telas';
 import { criarToast } from './toast';
 
+/** What the status line offers while the store is out of reach. */
+const RECONECTAR = { nao: undefined, fora: 'pode', reconectando: 'tentando' } as const;
+
 /** The inside of the app: what nobody needs before somebody has entered. */
 export const criarDentro = (c: Casca): Dentro => {
   const toast = criarToast(c);
@@ -32,23 +35,18 @@ export const criarDentro = (c: Casca): Dentro => {
   const tela = () => {
     const { estado, porta } = c;
     const { aba, aviso, lojaFora, pessoa } = estado;
-    const partes = telaAberta(controles, c);
+    const naRua = perfilDaRua(c) !== null;
     return moldura({
       aba,
-      ...partes,
+      ...telaAberta(controles, c),
       aviso,
       marca: pessoa?.marca,
       aprovacoes: numeroAprovar(c),
       barra: visaoBarra(pessoa),
-      semBarra: perfilDaRua(c) !== null,
-      semSino: perfilDaRua(c) !== null || !ligada(c, 'alertas.ver'),
+      semBarra: naRua,
+      semSino: naRua || !ligada(c, 'alertas.ver'),
       alertaNovo: controles.inicio.alertaNovo(),
-      reconectar:
-        lojaFora === 'nao' || !aviso || !porta.reconectar
-          ? undefined
-          : lojaFora === 'reconectando'
-            ? 'tentando'
-            : 'pode',
+      reconectar: porta.reconectar && RECONECTAR[lojaFora],
       extra: html`${toast.htmlToast()}${folhaAberta(controles, c)}`,
     });
   };

@@ -10,6 +10,7 @@ export const criarEntrada = (c: Casca): Entrada => {
   const { estado, porta } = c;
   /** Each login and logout counts one: what was asked before belongs to somebody else. */
   let vezes = 0;
+  let ultimaPessoa: string | undefined;
 
   const recusar = (motivo: string | null) => {
     estado.erro = motivo;
@@ -41,20 +42,18 @@ export const criarEntrada = (c: Casca): Entrada => {
     estado.entrando = true;
     recusar(null);
     const r = await porta.sessao.entrar(usuario, senha);
-    estado.entrando = false;
     if (!r.ok) {
+      estado.entrando = false;
       esvaziarSenha();
       if (r.codigo === 'ROUTE_NOT_ALLOWED') {
         estado.lojaSemSenha = true;
         estado.entrada = 'biometria';
-        recusar(null);
         return entrar();
       }
       if (!c.pareamento.usarConviteGuardado(r.codigo, r.motivo)) recusar(r.motivo);
       return;
     }
     estado.sessao = r.data;
-    estado.entrando = true;
     try {
       await c.carregarDentro();
       estado.pessoa = pessoaComFuncoes(await porta.pessoa());
@@ -102,6 +101,9 @@ export const criarEntrada = (c: Casca): Entrada => {
     // An answer that came after a logout was for the person who left.
     if (estado.fase !== 'app') estado.aviso = null;
     mudar(c, { fase: 'app', aba: 'inicio', erro: null });
+    // A count is of whoever began it: the store refuses it to the next person.
+    if (estado.pessoa?.nome !== ultimaPessoa) estado.setorAtual = null;
+    ultimaPessoa = estado.pessoa?.nome;
     if (perfilDaRua(c)) {
       mudar(c, { pedidos: [], toast: null });
       return c.desenhar();
@@ -122,7 +124,6 @@ export const criarEntrada = (c: Casca): Entrada => {
 
   const sair = () => {
     vezes++;
-    c.dentro?.relogios.parar();
     if (porta.sessao) {
       void porta.sessao.sair();
       // A store without a password login has nothing to ask on that card.
@@ -135,7 +136,6 @@ export const criarEntrada = (c: Casca): Entrada => {
 
   const sessaoAcabou = () => {
     if (estado.fase !== 'app') return;
-    c.dentro?.relogios.parar();
     fecharTudo(c);
     estado.fase = 'entrada';
     voltarASenha(VENCEU);

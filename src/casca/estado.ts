@@ -49,7 +49,7 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   avisados: new Set(),
   avisos: null,
   destino: null,
-  entrada: entradaSemSessao(o),
+  entrada: pedeSenha(o) ? 'senha' : 'biometria',
   sessao: null,
   entrando: false,
   usuario: '',
@@ -62,12 +62,12 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
 /** A computer, or a device that cannot tell its owner, never opens a stored session without the password. */
 export const pedeSenha = (o: OpcoesDoApp) => o.senhaSempre === true || o.toqueSimples === true;
 
-const entradaSemSessao = (o: OpcoesDoApp) => (pedeSenha(o) ? 'senha' : 'biometria');
-
-export const mudar = (c: Pick<Casca, 'estado'>, parte: Partial<EstadoDoApp>) => {
+export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {
   Object.assign(c.estado, parte);
 };
 
-/** Nothing that one person opened is left for the next. */
-export const fecharTudo = (c: Pick<Casca, 'estado'>) =>
+/** Nothing that one person opened is left for the next, and nothing more is read for them. */
+export const fecharTudo = (c: Casca) => {
+  c.dentro?.relogios.parar();
   mudar(c, { sub: null, folha: null, toast: null, aviso: null, erro: null, destino: null });
+};

@@ -61,7 +61,6 @@ export const criarLojas = (c: Casca): Lojas => {
   };
 
   const esquecerLoja = () => {
-    c.dentro?.relogios.parar();
     fecharTudo(c);
     mudar(c, { painel: null, pedidos: [], setorAtual: null });
   };

@@ -1,5 +1,3 @@
-import '../estilos/base.css';
-import '../estilos/casca.css';
 import '../kit/icones';
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { COR_MODULO, comValores, NOME_MODULO, svg } from '../kit/visoes';

@@ -55,7 +55,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   const abrirForm = (link: LinkDePareamento, erro: string | null) => {
     linkLido = link;
     const nome = opcoes.conviteTransferido ? 'iPhone' : '';
-    estado.config = { ...configVazia(opcoes), iphoneIcone: false, codigo: link.codigo, nome, erro, convite: true };
+    estado.config = { ...configVazia(opcoes), codigo: link.codigo, nome, erro, convite: true };
     estado.fase = 'config';
   };
 
@@ -85,7 +85,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   /** An invite's code is good once: after a refusal the form asks for another one, by any of its ways. */
   const recusado = (erro: string) => {
     delete estado.config.convite;
-    mudarConfig({ erro, iphoneIcone: opcoes.iphoneIcone === true });
+    mudarConfig({ erro });
   };
 
   /** The page starts anew on the store just paired; a port without a store list goes on in place. */

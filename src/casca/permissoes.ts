@@ -1,10 +1,14 @@
 import { funcaoLigada } from '../porta/funcoes';
 import type { Casca } from './casca';
+import type { Aba } from './contrato';
 import { perfilSomenteCobranca, perfilSomenteEntregas } from './perfis';
 
 // Who may see what. Asked at each use and never kept: the store may change a profile while the app is open.
 
 export const ligada = (c: Casca, chave: string) => funcaoLigada(c.estado.pessoa, chave);
+
+/** A tab that is switched off for the person does not exist. */
+export const temAba = (c: Casca, aba: Aba) => (aba !== 'vender' && aba !== 'aprovar') || ligada(c, aba);
 
 export const temModulo = (c: Casca, modulo: string) => c.estado.pessoa?.modulos.some(m => m === modulo) ?? false;
 

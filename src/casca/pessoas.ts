@@ -1,7 +1,8 @@
+import type { Pessoa } from '../porta/contrato';
 import { FRASE_FUNCAO_DESLIGADA, pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pessoas } from './casca';
 import { mudar } from './estado';
-import { ligada, perfilDaRua } from './permissoes';
+import { perfilDaRua, temAba } from './permissoes';
 
 const ENTRE_LEITURAS_MS = 60_000;
 
@@ -21,12 +22,10 @@ export const criarPessoas = (c: Casca): Pessoas => {
   };
 
   /** Takes the new record. Another kind of profile has other screens and other polls: it starts as after a login. */
-  const trocar = (nova: NonNullable<typeof estado.pessoa>, fecharTela: boolean) => {
+  const trocar = (nova: Pessoa) => {
     const antes = perfilDaRua(c);
     estado.pessoa = nova;
-    const semAba = (estado.aba === 'vender' || estado.aba === 'aprovar') && !ligada(c, estado.aba);
-    if (semAba) estado.aba = 'inicio';
-    if (semAba || fecharTela) mudar(c, { sub: null, folha: null });
+    if (!temAba(c, estado.aba)) mudar(c, { aba: 'inicio', sub: null, folha: null });
     if (perfilDaRua(c) === antes) return c.desenhar();
     c.dentro?.relogios.parar();
     mudar(c, { sub: null, folha: null });
@@ -42,14 +41,14 @@ export const criarPessoas = (c: Casca): Pessoas => {
     const nova = await lerMudanca();
     relendo = false;
     if (!nova) return;
-    estado.aviso = FRASE_FUNCAO_DESLIGADA;
-    trocar(nova, true);
+    mudar(c, { aviso: FRASE_FUNCAO_DESLIGADA, sub: null, folha: null });
+    trocar(nova);
   };
 
   const reler = async () => {
     if (estado.fase !== 'app' || !estado.pessoa || c.agora().getTime() - lidaEm < ENTRE_LEITURAS_MS) return;
     const nova = await lerMudanca();
-    if (nova) trocar(nova, false);
+    if (nova) trocar(nova);
   };
 
   return { funcaoDesligada, reler };

@@ -16,7 +16,7 @@ export const criarToast = (c: Casca) => {
     const parado = toast === naTela;
     naTela = toast;
     return toast
-      ? html`<div class="toast${parado ? html` fixa"` : html`" role="alert"`}><button type="button" data-acao="toast">
+      ? html`<div class="toast${parado && html` fixa`}"${!parado && html` role="alert"`}><button type="button" data-acao="toast">
           <img class="toast-ic" src="./icones/aruve-256.png" width="40" height="40" alt="">
           <span><b>${esc(toast.titulo)}</b><small>${comValores(toast.corpo)}</small></span><em>agora</em>
         </button></div>`

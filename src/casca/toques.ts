@@ -4,8 +4,9 @@ import type { Modulo } from '../porta/contrato';
 import type { Casca } from './casca';
 import type { Aba, TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
-import { guardarOlho, mudar, pedeSenha } from './estado';
-import { ligada, podeEtiquetas, somenteCobranca, somenteEntrega } from './permissoes';
+import { temSessao } from './entrada';
+import { guardarOlho, mudar } from './estado';
+import { ligada, podeEtiquetas, somenteCobranca, somenteEntrega, temAba } from './permissoes';
 
 interface Toque {
   acao: string;
@@ -53,7 +54,7 @@ const CAMINHO: readonly Faz[] = [
 const ACOES: Readonly<Record<string, (c: Casca, arg: string | undefined) => unknown>> = {
   entrar: c => c.entrada.entrar(),
   'entrar-senha': c => abrirEntrada(c, 'senha'),
-  'entrar-biometria': c => c.estado.sessao && !pedeSenha(c.opcoes) && abrirEntrada(c, 'biometria'),
+  'entrar-biometria': c => temSessao(c) && abrirEntrada(c, 'biometria'),
   'cfg-qr': c => c.pareamento.lerQr(),
   'cfg-copiar-convite': c => c.pareamento.copiarConvite(),
   'cfg-continuar': c => c.pareamento.continuar(),
@@ -106,14 +107,15 @@ const abrirTela = (c: Casca, sub: TelaDeDentro, ler: (k: Controles) => void) => 
 const ABAS: readonly string[] = ['inicio', 'vender', 'aprovar', 'mais'] satisfies Aba[];
 const ehAba = (texto: string | undefined): texto is Aba => texto !== undefined && ABAS.includes(texto);
 
-/** A tab that is switched off for the person does not exist. */
 const abrirAba = (c: Casca, aba: Aba) => {
-  if ((aba === 'vender' || aba === 'aprovar') && !ligada(c, aba)) return;
+  if (!temAba(c, aba)) return;
   mudar(c, { aba, sub: null, folha: null, aviso: null });
   const k = c.dentro?.controles;
   if (aba === 'aprovar') k?.ajudas.limparErro();
   c.desenhar();
   if (aba === 'inicio') void k?.inicio.atualizarPainel();
+  // Others raise prices and change labels too.
+  if ((aba === 'inicio' || aba === 'mais') && podeEtiquetas(c)) void k?.etiquetas?.atualizar();
   if (aba === 'aprovar') void Promise.all([k?.aprovar.atualizar(), k?.ajudas.atualizar()]);
 };
 
