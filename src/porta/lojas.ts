@@ -10,9 +10,10 @@ const ehId = (valor: unknown): valor is string => typeof valor === 'string' && /
 /** A store as the directory lists it, reached as this same device; null for what is not one. */
 const lerLoja = (item: unknown, ativo: Registro) => {
   if (!ehObjeto(item)) return null;
-  const { organizationId: organizacao, physicalSiteId, storeNodeId, name } = item;
+  const { organizationId: organizacao, physicalSiteId, storeNodeId, name, online } = item;
   if (!ehId(organizacao) || !ehId(physicalSiteId) || !ehId(storeNodeId) || typeof name !== 'string') return null;
-  return { ...ativo, organizacao, physicalSiteId, storeNodeId, loja: name.slice(0, 120) };
+  const loja = { ...ativo, organizacao, physicalSiteId, storeNodeId, loja: name.slice(0, 120) };
+  return { loja, online: online === true };
 };
 
 /** The stores that this device may speak to, and the change from one to another. */
@@ -21,9 +22,10 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
   /** The stores of the last list. Replaced whole, so that a tap during the next read still finds its store. */
   let escolhas = new Map<string, Registro>();
 
-  const lerDiretorio = async (): Promise<{ ativo: Registro; itens: unknown[] }> => {
-    const resposta = await postarAssinado(await registro(), '/sites', 'GET', '/v2/mobile/sites');
-    const ativo = await registro();
+  const lerDiretorio = async (ativo: Registro): Promise<unknown[]> => {
+    const resposta = await postarAssinado(ativo, '/sites', 'GET', '/v2/mobile/sites');
+    // Fails when another store was chosen meanwhile.
+    await registro();
     if (resposta.status !== 200) throw new FalhaDaLoja(frase(resposta), resposta.status);
     const { current, items } = resposta.corpo;
     const atual = ehObjeto(current) ? current : {};
@@ -34,7 +36,7 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
       !Array.isArray(items)
     )
       throw new FalhaDaLoja('A lista de lojas não foi confirmada.', 0);
-    return { ativo, itens: items };
+    return items;
   };
 
   const descartar = () => {
@@ -48,24 +50,25 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
       descartar,
 
       async listar(): Promise<LojaPareada[]> {
-        const vinculo = await registro();
-        const id = identidadeDoVinculo(vinculo);
+        const ativo = await registro();
+        const id = identidadeDoVinculo(ativo);
         // A link without a site cannot vouch for other stores: each of them needs its own QR.
-        if (!temEscopo(vinculo)) {
-          escolhas = new Map([[id, vinculo]]);
-          return [{ id, nome: vinculo.loja, online: null, atual: true, legado: true }];
+        if (!temEscopo(ativo)) {
+          escolhas = new Map([[id, ativo]]);
+          return [{ id, nome: ativo.loja, online: null, atual: true, legado: true }];
         }
-        const { ativo, itens } = await lerDiretorio();
+        const itens = await lerDiretorio(ativo);
         const novas = new Map<string, Registro>();
         const lista = itens.flatMap(item => {
-          const loja = lerLoja(item, ativo);
-          if (!loja) return [];
+          const lida = lerLoja(item, ativo);
+          if (!lida) return [];
+          const { loja, online } = lida;
           const daLoja = identidadeDoVinculo(loja);
           novas.set(daLoja, loja);
           return {
             id: daLoja,
             nome: loja.loja,
-            online: ehObjeto(item) && item.online === true,
+            online,
             atual: daLoja === id,
             legado: false,
             physicalSiteId: loja.physicalSiteId,
