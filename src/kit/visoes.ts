@@ -1,6 +1,6 @@
 import type { Biometria } from '../aparelho/contrato';
 import type { FormaDePagamento, Modulo } from '../porta/contrato';
-import { doisDigitos } from './dia';
+import { dataHora } from './dia';
 import { esc, html, type Marcacao, VAZIO } from './marcacao';
 
 /** Labels are the app's own words, so they stand here as markup already. */
@@ -111,15 +111,9 @@ export const haQuanto = (instante: string, agora: Date): Marcacao => {
   return minutos < 60 ? html`há ${esc(minutos)} min` : html`há ${esc(Math.floor(minutos / 60))} h`;
 };
 
-export const hhmm = (instante: string): Marcacao => {
-  const d = new Date(instante);
-  return esc(`${doisDigitos(d.getHours())}:${doisDigitos(d.getMinutes())}`);
-};
+export const hhmm = (instante: string): Marcacao => esc(dataHora(instante).slice(11));
 
-export const ddmm = (instante: string): Marcacao => {
-  const d = new Date(instante);
-  return esc(`${doisDigitos(d.getDate())}/${doisDigitos(d.getMonth() + 1)}`);
-};
+export const ddmm = (instante: string): Marcacao => esc(dataHora(instante).slice(0, 5));
 
 /** Leading zeros are part of a SKU. */
 export const skuCurto = (sku: string): string => sku.trim();
