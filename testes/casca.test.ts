@@ -49,8 +49,9 @@ describe('demo', () => {
     expect(fora).toEqual([]);
   });
 
-  test('a computer asks for the password and says which one', async () => {
+  test('a computer asks for the password, and a slow click outlives a redraw', async () => {
     const pagina = await demo('', COMPUTADOR);
+    await pagina.clock.install();
     await comSenha(pagina, 'HELENA', '2580');
     await semAvisos(pagina);
     await texto(pagina, 'Caixas ao vivo');
@@ -58,7 +59,7 @@ describe('demo', () => {
     // The Home redraws every five seconds; a click that was begun before still counts.
     await pagina.hover('[data-acao="aba:mais"]');
     await pagina.mouse.down();
-    await pagina.waitForTimeout(5500);
+    await pagina.clock.runFor(5500);
     await pagina.mouse.up();
     await pagina.waitForSelector('.ladrilho');
   });

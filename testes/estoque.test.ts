@@ -2,13 +2,12 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
 const { perfil, perdoar } = await abrirNavegador();
 
-const toque = (pagina: Page, acao: string) => pagina.click(`button[data-acao="${acao}"]`);
-const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
 const comecar = async (pagina: Page, acao: 'scan-contagem' | 'scan-precos') => {
   await toque(pagina, 'scanner');
   await toque(pagina, acao);
@@ -31,18 +30,14 @@ const entrarNaDemo = async () => {
   const pagina = await (await perfil()).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
   await toque(pagina, 'entrar');
-  await toque(pagina, 'avisos-depois');
+  await semAvisos(pagina);
   return pagina;
 };
 
 const entrarNaLoja = async (para: string) => {
   const pagina = await (await perfil()).newPage();
-  await pagina.goto(await loja('convite', { para }));
-  await pagina.fill('[name="nome"]', 'Coletor');
-  await pagina.click('[type="submit"]');
-  await pagina.fill('[name="usuario"]', para);
-  await pagina.fill('[name="senha"]', 'loja1234');
-  await pagina.click('[type="submit"]');
+  await parear(pagina, await loja('convite', { para }));
+  await comSenha(pagina, para);
   await pagina.waitForSelector('.nav');
   return pagina;
 };
@@ -98,7 +93,7 @@ test('demo: a raised price waits for its label, a lowered one does not', async (
 
 test('real store: a collector that does not wait loses nothing, not even with answers that get lost', async () => {
   const pagina = await entrarNaLoja('dona');
-  await toque(pagina, 'avisos-depois');
+  await semAvisos(pagina);
   perdoar(/ERR_/);
   await comecar(pagina, 'scan-contagem');
   const iniciada = pagina.waitForResponse(async r => (await r.text()).includes('countId'));
