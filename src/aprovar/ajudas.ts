@@ -59,6 +59,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   const entrar = async () => {
     recusada = false;
+    ajudas = [];
+    novaVez()();
     await ler();
   };
 

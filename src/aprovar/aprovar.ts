@@ -62,6 +62,8 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   const entrar = async () => {
     estado.pedidos = [];
+    // What is still on its way was for whoever was in before.
+    novaVez()();
     await ler();
   };
 
