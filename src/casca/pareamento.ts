@@ -69,6 +69,8 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const r = await porta.parear(config.codigo, nome, link).catch(() => null);
     if (!r?.ok) {
       config.enviando = false;
+      // Whoever went on to the form of another store is not told of this one.
+      if (config !== estado.config) return;
       return recusado(r?.motivo ?? 'Não deu para guardar o pareamento neste aparelho. Tente de novo.');
     }
     if (!opcoes.demonstracao) c.marca.gravar();

@@ -2,8 +2,7 @@ import { porNome } from '../kit/acoes';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import type { Casca } from './casca';
-import type { Aba, TelaDeDentro } from './contrato';
-import type { Controles } from './controles';
+import type { Aba } from './contrato';
 import { temSessao } from './entrada';
 import { guardarOlho, mudar } from './estado';
 import { ligada, podeEtiquetas, somenteCobranca, somenteEntrega, temAba } from './permissoes';
@@ -42,16 +41,17 @@ const CAMINHO: readonly Faz[] = [
   acao('sair', noApp, c => abrirFolhaSair(c)),
   acao('sair-cancelar', noApp, c => fecharFolha(c)),
   acao('sair-confirmar', folha('sair'), c => c.entrada.sair()),
+  // Street profiles take no other action than their own.
   (c, t) => noApp(c) && somenteEntrega(c) && !comeca(t, 'cb-', 'avisos-') && t.acao !== 'fechar-folha',
   (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-') && t.acao !== 'fechar-folha',
-  acao('et-abrir', podeEtiquetas, c => abrirTela(c, { t: 'etiquetas' }, k => k.etiquetas?.abrir())),
+  acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
-  (c, t) => porNome(ACOES)(t.acao, c, t.arg),
+  (c, t) => daCasca(t.acao, c, t.arg),
   (c, t) => c.dentro?.todos.some(k => k.clique?.(t.acao, t.arg)),
 ];
 
 /** The shell's own actions. */
-const ACOES: Readonly<Record<string, (c: Casca, arg: string | undefined) => unknown>> = {
+const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   entrar: c => c.entrada.entrar(),
   'entrar-senha': c => abrirEntrada(c, 'senha'),
   'entrar-biometria': c => temSessao(c) && abrirEntrada(c, 'biometria'),
@@ -66,7 +66,7 @@ const ACOES: Readonly<Record<string, (c: Casca, arg: string | undefined) => unkn
   'fechar-sub': c => fecharTela(c),
   olho: c => trocarOlho(c),
   toast: c => abrirToast(c),
-};
+});
 
 export const tocar = (c: Casca, texto: string) => {
   const [, nome = texto, arg] = /^([^:]*):([\s\S]*)$/.exec(texto) ?? [];
@@ -97,11 +97,9 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
   c.desenhar();
 };
 
-/** An inner screen whose controller reads what it shows. */
-const abrirTela = (c: Casca, sub: TelaDeDentro, ler: (k: Controles) => void) => {
-  mudar(c, { sub, folha: null, aviso: null });
-  if (c.dentro) ler(c.dentro.controles);
-  c.desenhar();
+const abrirEtiquetas = (c: Casca) => {
+  mudar(c, { sub: { t: 'etiquetas' }, folha: null, aviso: null });
+  c.dentro?.controles.etiquetas?.abrir();
 };
 
 const ABAS: readonly string[] = ['inicio', 'vender', 'aprovar', 'mais'] satisfies Aba[];
@@ -127,17 +125,10 @@ const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
 
 const abrirModulo = (c: Casca, codigo: string) => {
   const modulo = c.estado.pessoa?.modulos.find(m => m === codigo);
-  const abrir = modulo && MODULOS[modulo];
-  if (abrir) {
-    abrir(c);
-    return;
-  }
-  const nome = Object.entries(NOME_MODULO).find(([m]) => m === codigo)?.[1] ?? codigo;
-  avisar(c, `${nome}: em construção — chega com a ligação à loja pela nuvem.`);
-};
-
-const avisar = (c: Casca, texto: string) => {
-  c.estado.aviso = texto;
+  if (!modulo) return;
+  const abrir = MODULOS[modulo];
+  if (abrir) return void abrir(c);
+  c.estado.aviso = `${NOME_MODULO[modulo]}: em construção — chega com a ligação à loja pela nuvem.`;
   c.desenhar();
 };
 
