@@ -21,7 +21,7 @@ const comecar = async (raiz: HTMLElement) => {
   const cameraDeFoto = cameraDeFotoNoNavegador();
   const { porta, opcoes } =
     busca.get('demo') === '1'
-      ? (await import('./demonstracao/partida')).prepararDemonstracao(busca, { ...aparelho, cameraDeFoto })
+      ? (await import('./demonstracao/partida')).prepararDemonstracao(busca, aparelho, cameraDeFoto)
       : await prepararLoja(aparelho, cameraDeFoto);
   iniciarApp(raiz, porta, opcoes);
 };

@@ -17,13 +17,13 @@ export const SENHA_DEMO = '2580';
 const CODIGO_DE_TRANSFERENCIA = '70319246';
 const MINUTO = 60_000;
 
-export type PessoaDemo = 'vendedor' | 'cobrador' | 'entregador' | 'entregador-cobrador';
+export const PESSOAS_DEMO = ['vendedor', 'cobrador', 'entregador', 'entregador-cobrador'] as const;
 
 export interface OpcoesDaDemonstracao extends Omit<OpcoesDoDia, 'vendedor'>, OpcoesDoEstoqueDemo {
   /** False: the device starts unpaired. */
   pareado?: boolean;
   /** Who uses the demo; the owner when absent. */
-  pessoa?: PessoaDemo;
+  pessoa?: (typeof PESSOAS_DEMO)[number];
   /** `senha`: no stored login. `vencida`: the stored login is refused at its first use. */
   entrada?: 'senha' | 'vencida';
 }

@@ -1,20 +1,18 @@
-import type { Biometria, CameraDeFoto } from '../aparelho/contrato';
+import type { CameraDeFoto } from '../aparelho/contrato';
 import { avisosDemonstracao } from '../avisos/demonstracao';
 import type { OpcoesDoApp } from '../casca/contrato';
 import { espera } from '../kit/espera';
+import type { Aparelho } from '../partida/aparelho';
 import { lerFuncoes } from '../porta/funcoes';
 import { criarCameraDemonstracao } from './camera';
-import { criarDemonstracao, type OpcoesDaDemonstracao, type PessoaDemo, pessoaDemo, SENHA_DEMO } from './demonstracao';
-
-interface Aparelho {
-  biometria: Biometria;
-  computador: boolean;
-  cameraDeFoto: CameraDeFoto | null;
-}
+import { criarDemonstracao, type OpcoesDaDemonstracao, PESSOAS_DEMO, pessoaDemo, SENHA_DEMO } from './demonstracao';
 
 /** The demo as the page's address asks for it. */
-export const prepararDemonstracao = (busca: URLSearchParams, { biometria, computador, cameraDeFoto }: Aparelho) => {
-  const agora = () => new Date();
+export const prepararDemonstracao = (
+  busca: URLSearchParams,
+  { biometria, computador }: Aparelho,
+  cameraDeFoto: CameraDeFoto | null,
+) => {
   const o = opcoesDoEndereco(busca);
   const opcoes: OpcoesDoApp = {
     demonstracao: true,
@@ -28,23 +26,21 @@ export const prepararDemonstracao = (busca: URLSearchParams, { biometria, comput
     dicaSenha: dicaSenhaDemonstracao(pessoaDemo(o).nome, SENHA_DEMO),
     ...(computador && { computador, senhaSempre: true }),
   };
-  return { porta: criarDemonstracao(agora, o), opcoes };
+  return { porta: criarDemonstracao(() => new Date(), o), opcoes };
 };
 
 const dicaSenhaDemonstracao = (nome: string, senha: string) =>
   `Demonstração: o primeiro nome de quem entra e a senha ${senha}. Ex.: ${nome.toLowerCase()} e ${senha}`;
 
-const PESSOAS: readonly PessoaDemo[] = ['vendedor', 'cobrador', 'entregador', 'entregador-cobrador'];
-
 /** Parameters with a value the demo does not know count as absent. */
-export const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
+const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
   const maiorQueZero = (nome: string) => {
     const n = Number(busca.get(nome));
     return n > 0 && Number.isFinite(n) ? n : undefined;
   };
   const novoPedidoEmMs = maiorQueZero('novo');
   const ajudaNovaEmMs = maiorQueZero('ajudanova');
-  const pessoa = PESSOAS.find(p => p === busca.get('pessoa'));
+  const pessoa = PESSOAS_DEMO.find(p => p === busca.get('pessoa'));
   const entrada = busca.get('entrada');
   const funcoes = funcoesDoEndereco(busca);
   return {
