@@ -64,6 +64,18 @@ test.each([
   expect(ajudas.numero()).toBe(leituras - 1);
 });
 
+test('a refusal that was meant for the person before does not hold for the next one', async () => {
+  const { porta, ajudas } = montar();
+  porta.lista.mockImplementationOnce(async () => {
+    await new Promise(r => setTimeout(r));
+    throw new FalhaDaLoja('x', 403);
+  });
+  const antes = ajudas.atualizar();
+  await ajudas.entrar();
+  await antes;
+  expect(ajudas.numero()).toBe(1);
+});
+
 test('an SOS that arrives later is told; being attended, it leaves at once', async () => {
   const { estado, porta, ajudas } = montar();
   await ajudas.entrar();

@@ -22,7 +22,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   let atendendo: string | null = null;
   let destaque: string | null = null;
   let erro: string | null = null;
-  const novaVez = criarSequencia();
+  const { novaVez, descartarAntigas } = criarSequencia();
 
   const pode = () =>
     !!porta.ajudas && !recusada && !!estado.pessoa?.modulos.includes('APROVAR') && ctx.ligada('aprovar');
@@ -43,7 +43,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       if (!lista.some(p => p.requestId === destaque)) destaque = null;
       return { novas, mudou };
     } catch (falha) {
-      recusada = recusadaDeVez(falha);
+      if (vale()) recusada = recusadaDeVez(falha);
       return null;
     }
   };
@@ -60,7 +60,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   const entrar = async () => {
     recusada = false;
     ajudas = [];
-    novaVez()();
+    descartarAntigas();
     await ler();
   };
 
@@ -76,7 +76,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     atendendo = null;
     if (r.ok) {
       // A list asked for before this still has the request: its turn is over.
-      novaVez()();
+      descartarAntigas();
       ajudas = ajudas.filter(p => p.requestId !== id);
       if (destaque === id) destaque = null;
       estado.aviso = `Atendido: ${pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda'}. O caixa vê que você está indo.`;
@@ -101,7 +101,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     desenhar();
     const aVista = mostrarDestaque();
     // A list asked for before this may not have it yet.
-    novaVez()();
+    descartarAntigas();
     await atualizar();
     if (!naAba()) return;
     desenhar();

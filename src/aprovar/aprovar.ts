@@ -17,7 +17,7 @@ export type ContextoDeAprovar = Pick<
 
 export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const { estado, porta, opcoes, desenhar } = ctx;
-  const novaVez = criarSequencia();
+  const { novaVez, descartarAntigas } = criarSequencia();
   /** The request screen that a list asked for after its opening has answered: what it lacks is gone. */
   let conferida: TelaDeAprovar | null = null;
 
@@ -63,13 +63,13 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const entrar = async () => {
     estado.pedidos = [];
     // What is still on its way was for whoever was in before.
-    novaVez()();
+    descartarAntigas();
     await ler();
   };
 
   /** Decided: a list asked for before still has the request, so its turn is over. */
   const tirarDaLista = (id: string) => {
-    novaVez()();
+    descartarAntigas();
     estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
   };
 

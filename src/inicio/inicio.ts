@@ -28,12 +28,14 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   /** What the status line says about the store being out of reach; the next panel takes it back. */
   let queixa: string | null = null;
   let pararConsulta: (() => void) | null = null;
-  const novaVez = criarSequencia();
+  const { novaVez, descartarAntigas } = criarSequencia();
 
   const podePainel = () => !recusado && estado.pessoa?.painel !== false;
   const visao = () => visaoInicio(estado.pessoa);
 
   // ---- reading the panel ----
+
+  const queixaNaTela = () => queixa !== null && estado.aviso === queixa;
 
   const queixar = (frase: string) => {
     queixa = frase;
@@ -45,7 +47,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (estado.lojaFora === 'reconectando') return;
     estado.lojaFora = 'nao';
     // Something said since then is news of its own, and stays.
-    if (queixa !== null && estado.aviso === queixa) estado.aviso = null;
+    if (queixaNaTela()) estado.aviso = null;
     queixa = null;
   };
 
@@ -63,8 +65,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       queixar(falha.motivo);
     } else {
       // A reason found by a reconnection says more than this: it stays to be read.
-      const explicado = estado.lojaFora !== 'nao' && queixa !== null && estado.aviso === queixa;
-      if (!explicado) queixar(SEM_RESPOSTA);
+      if (estado.lojaFora === 'nao' || !queixaNaTela()) queixar(SEM_RESPOSTA);
       if (estado.lojaFora === 'nao') estado.lojaFora = 'fora';
     }
   };
@@ -97,7 +98,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     recusado = false;
     estado.painel = null;
     // What is still on its way was for whoever was in before.
-    novaVez()();
+    descartarAntigas();
     if (podePainel()) await lerPainel();
     marcarSangrias();
     // The other first readings may take much longer: the day does not wait for them.

@@ -18,12 +18,18 @@ export const criarVez = (lugar: () => unknown = () => null) => {
 export const criarSequencia = () => {
   let pedidas = 0;
   let recebida = 0;
-  return () => {
-    const minha = ++pedidas;
-    return () => {
-      if (minha < recebida) return false;
-      recebida = minha;
-      return true;
-    };
+  return {
+    novaVez: () => {
+      const minha = ++pedidas;
+      return () => {
+        if (minha < recebida) return false;
+        recebida = minha;
+        return true;
+      };
+    },
+    /** What was asked before this no longer counts, whenever it is answered. */
+    descartarAntigas: () => {
+      recebida = ++pedidas;
+    },
   };
 };
