@@ -2,11 +2,11 @@ import type { Pessoa } from '../porta/contrato';
 import { FRASE_FUNCAO_DESLIGADA, pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pessoas } from './casca';
 import { mudar } from './estado';
-import { perfilDaRua, temAba } from './permissoes';
+import { perfilDaRua, podeEtiquetas, temAba } from './permissoes';
 
 const ENTRE_LEITURAS_MS = 60_000;
 
-/** Keeps the person's record in step with the store, without a new login. */
+/** Keeps the person's record and the labels' shortcut in step with the store, without a new login. */
 export const criarPessoas = (c: Casca): Pessoas => {
   const { estado } = c;
   let lidaEm = 0;
@@ -47,6 +47,7 @@ export const criarPessoas = (c: Casca): Pessoas => {
 
   const reler = async () => {
     if (estado.fase !== 'app' || !estado.pessoa || c.agora().getTime() - lidaEm < ENTRE_LEITURAS_MS) return;
+    if (podeEtiquetas(c)) void c.dentro?.controles.etiquetas?.atualizar();
     const nova = await lerMudanca();
     if (nova) trocar(nova);
   };
