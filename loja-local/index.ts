@@ -101,7 +101,6 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
 
   return {
     controle,
-    convite: async () => controle.convite(),
     fetch: async (pedido: Request): Promise<Response> => {
       if (pedido.method === 'OPTIONS') return responder(204, null);
       try {

@@ -46,24 +46,24 @@ const abrir = async () => {
 };
 
 test('a code pairs one device, in its own store, within ten minutes', async () => {
-  const { convite, controle, parear, passar } = await abrir();
+  const { controle, parear, passar } = await abrir();
   expect(await parear(controle.convite({ legado: true }))).toMatchObject({ reason: 'PAIRING_CODE_INVALID' });
-  const primeiro = await convite();
+  const primeiro = controle.convite();
   const { deviceId } = await parear(primeiro);
   expect(await parear(primeiro)).toMatchObject({ reason: 'PAIRING_CODE_USED' });
 
-  expect(await parear(await convite(), deviceId)).toMatchObject({ status: 200, deviceId });
+  expect(await parear(controle.convite(), deviceId)).toMatchObject({ status: 200, deviceId });
   const alheia = await crypto.subtle.generateKey(ECDSA, false, ['sign', 'verify']);
-  expect(await parear(await convite(), deviceId, alheia.publicKey)).toMatchObject({ reason: 'SIGNATURE_INVALID' });
+  expect(await parear(controle.convite(), deviceId, alheia.publicKey)).toMatchObject({ reason: 'SIGNATURE_INVALID' });
 
-  const velho = await convite();
+  const velho = controle.convite();
   passar(10 * 60_000);
   expect(await parear(velho)).toMatchObject({ reason: 'PAIRING_CODE_EXPIRED' });
 });
 
 test('an envelope counts once, from a known device, as it was signed', async () => {
-  const { convite, controle, parear, assinar, postar } = await abrir();
-  const { deviceId } = await parear(await convite());
+  const { controle, parear, assinar, postar } = await abrir();
+  const { deviceId } = await parear(controle.convite());
   const body = { b: 'é/', a: [3, { d: null, c: true }], 10: 2, 9: 1e21 };
   const bom = await assinar(deviceId, { body, canonico: '{"9":1e+21,"10":2,"a":[3,{"c":true,"d":null}],"b":"é/"}' });
   expect(await postar('/call', { ...bom, body: { ...body, 9: 1 } })).toMatchObject({ reason: 'SIGNATURE_INVALID' });

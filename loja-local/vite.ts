@@ -30,16 +30,17 @@ const abrirNoArquivo = (origem: string, caminho: string, aoFechar: (parar: () =>
     guardados: lerGuardados(caminho),
     aoMudar: guardados => guardar(caminho, guardados),
     aoParear: codigo => {
-      if (impresso.includes(codigo)) void convidar();
+      if (impresso.includes(codigo)) convidar();
     },
   });
-  const convidar = async () => {
+  const convidar = () => {
     clearTimeout(prazo);
-    impresso = await loja.convite();
+    impresso = loja.controle.convite();
     console.log(`Convite: ${impresso}`);
     prazo = setTimeout(convidar, VALIDADE_DO_CODIGO_MS).unref();
   };
-  void convidar().then(() => console.log(`Usuário: ${usuario}\nSenha: ${senha}`));
+  convidar();
+  console.log(`Usuário: ${usuario}\nSenha: ${senha}`);
   return loja;
 };
 
