@@ -24,9 +24,9 @@ const demo = (parametros = '', opcoes?: BrowserContextOptions) =>
 
 const abas = (pagina: Page) => pagina.locator('.nav button > span:last-child').allInnerTexts();
 
-const abrirPareado = async (opcoes?: BrowserContextOptions, convite?: string) => {
-  const pagina = await (await perfil(opcoes)).newPage();
-  await parear(pagina, convite ?? (await loja('convite')));
+const abrirPareado = async () => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
   return pagina;
 };
 
