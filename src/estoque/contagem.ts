@@ -8,7 +8,7 @@ import type { ControleEtiquetas } from '../precos/etiquetas';
 import { criarPrecoDoLido } from '../precos/preco';
 import { criarBusca, pareceNome } from './busca';
 import { folhaBuscaColeta } from './busca-visoes';
-import { folhaScanner, telaContagem } from './contagem-visoes';
+import { telaContagem } from './contagem-visoes';
 import type { PortaDoEstoque, Setor } from './contrato';
 import { criarCorrecao } from './correcao';
 import {
@@ -20,6 +20,7 @@ import {
   type TelaDoEstoque,
 } from './estado';
 import { criarLeitura } from './leitura';
+import { folhaScanner } from './scanner-visoes';
 import { criarSetores, SEM_CONFIRMACAO } from './setores';
 import { telaSetores } from './setores-visoes';
 import { criarSomas } from './somas';

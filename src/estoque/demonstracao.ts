@@ -68,6 +68,14 @@ export const criarEstoqueDemonstracao = (
   const doProduto = (productId: string) => catalogo.filter(p => p.productId === productId);
   const doCodigo = (codigo: string) => catalogo.find(p => p.codigo === codigo);
 
+  /** What the till charges now, and what it will once the label is changed. */
+  const cobrar = (productId: string, preco: string | null, catalogPrice: string) => {
+    for (const p of doProduto(productId)) {
+      p.preco = preco;
+      p.catalogPrice = catalogPrice;
+    }
+  };
+
   const setores = new Map((estoqueGeral ? LOJA_INTEIRA : SETORES).map(s => [s.id, s]));
   const contados = new Map<string, number>();
 
@@ -75,7 +83,7 @@ export const criarEstoqueDemonstracao = (
   const etiquetas = new Map<string, Etiqueta>();
   const segurar = (e: Etiqueta) => {
     etiquetas.set(e.productId, e);
-    for (const p of doProduto(e.productId)) Object.assign(p, { preco: e.previousPrice, catalogPrice: e.price });
+    cobrar(e.productId, e.previousPrice, e.price);
   };
   const haHoras = (horas: number) => agora().getTime() - horas * HORA;
   segurar({ productId: 'demo-p-cafe', previousPrice: '19.90', price: '21.90', desde: haHoras(26), by: DONA_DEMO });
@@ -92,7 +100,7 @@ export const criarEstoqueDemonstracao = (
   /** The new label is on the shelf: the till charges its price. Answers whether one was waiting. */
   const confirmar = ({ productId }: ItemDaEtiqueta) => {
     const e = etiquetas.get(productId);
-    if (e) for (const p of doProduto(productId)) p.preco = e.price;
+    if (e) cobrar(productId, e.price, e.price);
     return etiquetas.delete(productId);
   };
 
@@ -143,7 +151,7 @@ export const criarEstoqueDemonstracao = (
         segurar({ productId, previousPrice: noCaixa, price: depois, desde: haHoras(0), by: DONA_DEMO, printJob });
       } else {
         etiquetas.delete(productId);
-        for (const p of doProduto(productId)) Object.assign(p, { preco: depois, catalogPrice: depois });
+        cobrar(productId, depois, depois);
       }
       const printJob = imprimir ? { jobId: `demo-etq-${productId}`, state: 'PENDENTE' } : null;
       const priceNow = aumento ? noCaixa : depois;

@@ -114,7 +114,9 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     const repetida = soma?.daLeitura && soma.lido.codigo === codigo && c.modo === 'CONTAGEM';
     if (!repetida || naoContadas(c).some(l => l.codigo === codigo)) return entrar(c, leitura);
     // What got no answer and is read again is the same piece, not one more.
-    c.lido = Object.assign(soma.lido, { daCamera, linha: SEM_TOTAL });
+    soma.lido.daCamera = daCamera;
+    soma.lido.linha = SEM_TOTAL;
+    c.lido = soma.lido;
     estado.aviso = null;
     await somas.acertar(c);
     vibrar();

@@ -45,7 +45,9 @@ export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Con
         return desenhar();
       }
       const tela: EscolhaDoSetor = { t: 'setores', lista: null, abrindo: null };
-      Object.assign(estado, { sub: tela, folha: null, aviso: null });
+      estado.sub = tela;
+      estado.folha = null;
+      estado.aviso = null;
       desenhar();
       try {
         const lista = await porta.setores();

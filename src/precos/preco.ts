@@ -32,8 +32,10 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
 
   /** Back to the step that can be repeated; on the status line when the sheet is gone. */
   const falhou = (f: FolhaDoPreco, erro: string) => {
-    if (estado.folha === f) Object.assign(f, { fase: 'conferir', erro });
-    else estado.aviso = erro;
+    if (estado.folha === f) {
+      f.fase = 'conferir';
+      f.erro = erro;
+    } else estado.aviso = erro;
     desenhar();
   };
 
@@ -111,7 +113,8 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
         const preco = decimal(texto);
         // No store takes part of a cent, and "1.500" would ask for R$ 1,50.
         const vale = preco !== null && Number(preco) > 0 && !/\.\d{3}/.test(preco);
-        Object.assign(f, { valor: texto, erro: vale ? null : 'Digite o novo preço (ex.: 19,90).' });
+        f.valor = texto;
+        f.erro = vale ? null : 'Digite o novo preço (ex.: 19,90).';
         if (vale) f.fase = 'conferir';
         return desenhar();
       }
