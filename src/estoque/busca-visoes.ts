@@ -25,7 +25,7 @@ const resultado = (b: BuscaDaColeta): Marcacao => {
 
 export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao => html`
   <div class="veu" data-acao="fechar-folha"></div>
-  <section class="folha" role="dialog" aria-modal="true" aria-label="Procurar produto" data-folha="busca-coleta">
+  <section class="folha" role="dialog" aria-modal="true" aria-label="Procurar produto">
     <span class="alca"></span>
     <h2>Procurar produto</h2>
     <form class="campo com-botao" data-form="busca-coleta">

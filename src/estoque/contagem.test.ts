@@ -245,3 +245,15 @@ test('a count is handed in whole: what a silent store left behind goes first', a
   }
   expect(loja.contados).toEqual({ cafe: 1, cerveja: 1 });
 });
+
+test('a count whose closing got no answer is handed in when the store has it closed', async () => {
+  const { controle, estado, porta } = abrir();
+  const fechada = new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN');
+  porta.encerrarSetor.mockRejectedValueOnce(new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE'));
+  porta.encerrarSetor.mockRejectedValueOnce(fechada);
+  for (const aviso of ['A loja não respondeu.', expect.stringMatching(/^Sua contagem foi enviada/)]) {
+    controle.clique('encerrar-setor');
+    await assentar();
+    expect(estado.aviso).toEqual(aviso);
+  }
+});

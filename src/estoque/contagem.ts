@@ -3,7 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../casca/co
 import { porNome } from '../kit/acoes';
 import type { Marcacao } from '../kit/marcacao';
 import { funcoesDoScanner } from '../porta/funcoes';
-import { FalhaDaLoja, fraseDaFalha } from '../porta/resultado';
+import { FalhaDaLoja, fraseDaFalha, talvezFeita } from '../porta/resultado';
 import type { ControleEtiquetas } from '../precos/etiquetas';
 import { criarPrecoDoLido } from '../precos/preco';
 import { criarBusca, pareceNome } from './busca';
@@ -17,7 +17,7 @@ import {
   type ModoDaContagem,
   type Pendencias,
   produtoNaTela,
-  type TelaDoEstoque,
+  type TelaDaContagem,
 } from './estado';
 import { criarLeitura } from './leitura';
 import { folhaScanner } from './scanner-visoes';
@@ -40,6 +40,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const funcoes = () => funcoesDoScanner(estado.pessoa);
   const podeContar = () => estado.pessoa?.scanner?.count !== false;
   const contagem = () => (estado.sub?.t === 'contagem' ? estado.sub.c : null);
+  /** The open count, unless it is busy. */
   const livre = () => (contagem()?.ocupada ? null : contagem());
 
   const avisar = (texto: string) => {
@@ -60,7 +61,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     else if (c.ocupada === 'enviando') avisar(`${c.setor.nome}: ${frase}`);
   };
 
-  /** By the id of the count. */
+  /** What each count still owes, by the count's id. */
   const pendencias = new Map<string, Pendencias>();
   const pendenciasDe = ({ id, countId = id }: Setor) => {
     const daqui = pendencias.get(countId) ?? { soma: null, faltam: [] };
@@ -106,11 +107,23 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     desenhar();
   };
 
+  /** Asked again after a lost answer, the store finds the count closed: that is what was wanted. */
+  const encerrarNaLoja = async ({ setor, pendencias }: EstadoDaContagem) => {
+    try {
+      await porta.encerrarSetor?.(setor);
+    } catch (falha) {
+      const fechada = falha instanceof FalhaDaLoja && falha.reason === 'COUNT_NOT_OPEN';
+      if (fechada && pendencias.talvezEncerrada) return;
+      pendencias.talvezEncerrada = talvezFeita(falha);
+      throw falha;
+    }
+  };
+
   const encerrar = (c: EstadoDaContagem) =>
     leitura.ocupar(c, 'enviando', async () => {
       await somas.acertar(c);
       await leitura.lerQueFaltam(c);
-      await porta.encerrarSetor?.(c.setor);
+      await encerrarNaLoja(c);
       esquecerSetor(c.setor);
       if (contagem() === c) {
         estado.sub = null;
@@ -148,7 +161,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     abrirInventario: () =>
       porta.coleta === false ? avisar('O inventário pelo celular ainda não está ligado nesta loja.') : contar(),
 
-    tela: (sub: Exclude<TelaDoEstoque, { t: 'etiquetas' }>): PartesDaTela =>
+    tela: (sub: TelaDaContagem): PartesDaTela =>
       sub.t === 'setores'
         ? {
             corpo: telaSetores(sub),

@@ -1,4 +1,4 @@
-import type { FolhaDoPreco } from '../precos/estado';
+import type { FolhaDoPreco, TelaDasEtiquetas } from '../precos/estado';
 import type { TextosDosCampos } from './campos';
 import type { EtiquetaConfirmada, ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
 
@@ -44,6 +44,8 @@ export interface Pendencias {
   soma: Soma | null;
   /** Pieces that were read and are not in the count. */
   faltam: Leitura[];
+  /** The store was asked to close the count and did not answer. */
+  talvezEncerrada?: boolean;
 }
 
 export interface LinhaDaContagem {
@@ -94,5 +96,6 @@ export interface EscolhaDoSetor {
   abrindo: string | null;
 }
 
-export type TelaDoEstoque = EscolhaDoSetor | { t: 'contagem'; c: EstadoDaContagem } | { t: 'etiquetas' };
+export type TelaDaContagem = EscolhaDoSetor | { t: 'contagem'; c: EstadoDaContagem };
+export type TelaDoEstoque = TelaDaContagem | TelaDasEtiquetas;
 export type FolhaDoEstoque = { t: 'scanner' } | FolhaDoPreco | FolhaDaBusca;

@@ -15,6 +15,10 @@ export interface FolhaDoPreco {
   comAprovacao: boolean;
 }
 
+export interface TelaDasEtiquetas {
+  t: 'etiquetas';
+}
+
 export interface EstadoDasEtiquetas {
   /** The last list that came, kept through later failures. */
   lista: EtiquetasPendentes | null;
