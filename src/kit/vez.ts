@@ -1,13 +1,12 @@
 /**
- * Late answers. A question takes a turn before it asks; its answer counts only while no newer
- * question was asked and the place it was asked from (a screen's or sheet's record) is still open.
+ * Late answers. A question takes a turn before it asks; its answer counts only while no newer question
+ * was asked. Whether the screen or sheet that asked is still open, its own record tells.
  */
-export const criarVez = (lugar: () => unknown = () => null) => {
+export const criarVez = () => {
   let ultima = 0;
   return () => {
     const minha = ++ultima;
-    const aqui = lugar();
-    return () => minha === ultima && lugar() === aqui;
+    return () => minha === ultima;
   };
 };
 
