@@ -30,16 +30,21 @@ const pacotesInstalados = () => {
   );
 };
 
+/** Runs npm in the project, the same one that runs this command if there is one. False: it failed. */
+export const npm = (...args) => {
+  const { npm_execpath: este } = process.env;
+  const { status } = este
+    ? spawnSync(process.execPath, [este, ...args], { cwd: RAIZ, stdio: 'inherit' })
+    : spawnSync('npm', args, { cwd: RAIZ, stdio: 'inherit', shell: process.platform === 'win32' });
+  return status === 0;
+};
+
 export const prepararPacotes = () => {
   exigirNode();
   if (pacotesInstalados()) return;
   console.log('Instalando os pacotes…');
-  const npm = process.env.npm_execpath;
-  const args = ['ci', '--no-audit', '--no-fund', '--loglevel=error'];
-  const { status } = npm
-    ? spawnSync(process.execPath, [npm, ...args], { cwd: RAIZ, stdio: 'inherit' })
-    : spawnSync('npm', args, { cwd: RAIZ, stdio: 'inherit', shell: process.platform === 'win32' });
-  if (status !== 0) parar('Os pacotes não puderam ser instalados: confira a internet e tente de novo.');
+  if (!npm('ci', '--no-audit', '--no-fund', '--loglevel=error'))
+    parar('Os pacotes não puderam ser instalados: confira a internet e tente de novo.');
 };
 
 const NOMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];

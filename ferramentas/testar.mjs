@@ -1,26 +1,25 @@
 // Types, lint, unit tests and browser tests, in this order, with one line at the end that counts them all.
-import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { prepararChromium, prepararPacotes, RAIZ } from './preparar.mjs';
+import { npm, prepararChromium, prepararPacotes } from './preparar.mjs';
 
 prepararPacotes();
 prepararChromium();
 
-const rodar = (...args) => spawnSync('npx', ['--no-install', ...args], { cwd: RAIZ, stdio: 'inherit' }).status === 0;
 const conta = { passed: 0, failed: 0 };
 const contar = (nome, deu) => {
   console.log(`${deu ? '✓' : '✗'} ${nome}`);
   conta[deu ? 'passed' : 'failed']++;
 };
 
-contar('tipos', spawnSync('npm', ['run', '--silent', 'tipos'], { cwd: RAIZ, stdio: 'inherit' }).status === 0);
-contar('lint', rodar('biome', 'check', '.'));
+contar('tipos', npm('run', '--silent', 'tipos'));
+contar('lint', npm('run', '--silent', 'lint'));
 
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-testes-'));
 const saida = join(pasta, 'vitest.json');
-const testesDeram = rodar('vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${saida}`);
+const relatorios = ['--reporter=default', '--reporter=json', `--outputFile.json=${saida}`];
+const testesDeram = npm('exec', '--no', '--', 'vitest', 'run', ...relatorios);
 try {
   const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(saida, 'utf8'));
   conta.passed += numPassedTests;
