@@ -115,43 +115,6 @@ export const hhmm = (instante: string): Marcacao => esc(dataHora(instante).slice
 
 export const ddmm = (instante: string): Marcacao => esc(dataHora(instante).slice(0, 5));
 
-/** Leading zeros are part of a SKU. */
-export const skuCurto = (sku: string): string => sku.trim();
-
-/** A product's number, and a button that copies it alone. */
-export const linhaSku = (sku: string, detalhe = ''): Marcacao => {
-  const numero = esc(skuCurto(sku));
-  return numero
-    ? html`
-  <div class="linha">
-    <p class="meio"><b>SKU ${numero}</b>${detalhe && html`<small>${esc(detalhe)}</small>`}</p>
-    <button type="button" class="b claro pequeno" data-acao="copiar-sku:${numero}" aria-label="Copiar o número ${numero}">Copiar</button>
-  </div>`
-    : VAZIO;
-};
-
-/** The product that already has the barcode which somebody wants to give to another. */
-export interface CodigoEmUso {
-  productId: string;
-  sku: string;
-  descricao: string | null;
-  preco: string | null;
-  /** The person may open that product. */
-  podeAbrir: boolean;
-}
-
-export const avisoCodigoEmUso = ({ productId, sku, descricao, preco, podeAbrir }: CodigoEmUso): Marcacao => {
-  const produto = [`SKU ${skuCurto(sku)}`, descricao, preco && reais(preco)].filter(Boolean).join(' · ');
-  return html`
-  <section class="atencao lista" role="alert">
-    <p class="meio"><small>Este código já é do produto</small><b>${esc(produto)}</b></p>
-    <div class="botoes">
-      ${podeAbrir && html`<button type="button" class="b" data-acao="uso-abrir:${esc(productId)}">Abrir o produto</button>`}
-      <button type="button" class="b claro" data-acao="uso-fechar">Fechar</button>
-    </div>
-  </section>`;
-};
-
 /** A "(?)" that opens its text in place: on a phone nothing hovers. */
 export const ajuda = (texto: Marcacao): Marcacao => html`
   <details class="ajuda"><summary aria-label="Ajuda">(?)</summary><span>${texto}</span></details>`;
