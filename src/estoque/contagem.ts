@@ -36,7 +36,7 @@ const SETOR_PERDIDO = ['COUNT_NOT_OPEN', 'COUNT_NOT_FOUND'];
 
 /** Stock count and price check: one screen, two modes. */
 export const criarControleContagem = (ctx: ContextoDaContagem) => {
-  const { estado, desenhar, porta, ligada, raiz } = ctx;
+  const { estado, desenhar, porta, raiz } = ctx;
   const funcoes = () => funcoesDoScanner(estado.pessoa);
   const podeContar = () => estado.pessoa?.scanner?.count !== false;
   const contagem = () => (estado.sub?.t === 'contagem' ? estado.sub.c : null);
@@ -185,8 +185,8 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     podeFecharFolha: () => estado.folha?.t !== 'preco' || estado.folha.fase !== 'gravando',
 
     clique: porNome<[arg?: string]>({
-      'scan-contagem': () => ligada('scanner.contar') && contar(),
-      'scan-precos': () => ligada('precificar') && abrir(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
+      'scan-contagem': () => funcoes().contagem && contar(),
+      'scan-precos': () => funcoes().precos && abrir(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
       setor: id => setores.iniciarPorId(id),
       modo: trocarModo,
       ler: () => {
