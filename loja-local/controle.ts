@@ -48,14 +48,6 @@ export const criarControle = ({ origem, usuario, falhas, nuvem, loja, aparelhos,
   vencerPedido: loja.pedidos.vencer,
   decidirPedido: ({ id, aprovar }: { id: string; aprovar: boolean }) =>
     loja.pedidos.decidir(id, aprovar ? 'APPROVED' : 'DENIED'),
-
-  /** Replaces the app profile of a person. */
-  trocarFuncoes: ({ login = usuario, funcoes }: { login?: string; funcoes: Record<string, boolean | string> }) => {
-    loja.pessoaDe(login).funcoes = funcoes;
-  },
-  pedirAprovacaoDe: ({ login = usuario, pedir = true }: { login?: string; pedir?: boolean } = {}) => {
-    loja.pessoaDe(login).comAprovacao = pedir;
-  },
 });
 
 export type Controle = ReturnType<typeof criarControle>;

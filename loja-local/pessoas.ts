@@ -11,7 +11,7 @@ export interface Pessoa {
   readonly scanner: { readonly count: boolean; readonly manage: boolean };
   /** Changes prices, products, stock, customers and promotions, alone or only with an approval. */
   readonly altera: boolean;
-  comAprovacao: boolean;
+  readonly comAprovacao: boolean;
   /** The app profile: a key that is absent is on. */
   funcoes: Record<string, boolean | string>;
 }
