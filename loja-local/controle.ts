@@ -9,7 +9,6 @@ export interface OpcoesDoConvite {
   para?: string;
   /** A link of the older kind, which names no site and node. */
   legado?: boolean;
-  uso?: 'loja' | 'qualquer';
 }
 
 interface Partes {
@@ -27,9 +26,8 @@ interface Partes {
  * carry, so the same commands work from another process (see `controlar`).
  */
 export const criarControle = ({ origem, usuario, falhas, nuvem, loja, aparelhos, aoMudar }: Partes) => ({
-  convite: ({ para = usuario, legado = false, uso }: OpcoesDoConvite = {}) =>
-    nuvem.convidar({ organizacao: ORGANIZACAO, escopo: legado ? null : escopoDe(loja.id) }, para, origem, uso)
-      .inviteLink,
+  convite: ({ para = usuario, legado = false }: OpcoesDoConvite = {}) =>
+    nuvem.convidar({ organizacao: ORGANIZACAO, escopo: legado ? null : escopoDe(loja.id) }, para, origem).inviteLink,
 
   falhar: falhas.marcar,
   pararDeFalhar: falhas.limpar,

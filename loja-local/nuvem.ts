@@ -34,10 +34,9 @@ export const criarNuvem = ({ portaria, lojas }: Opcoes) => {
     return loja;
   };
 
-  const convidar = (destino: Destino, login: string, origem: string, uso?: 'loja' | 'qualquer'): Convite => {
+  const convidar = (destino: Destino, login: string, origem: string): Convite => {
     const { codigo, venceEm } = portaria.novoCodigo(destino, login);
     const dados = new URLSearchParams({ nuvem: origem, org: destino.organizacao, codigo });
-    if (uso) dados.set('uso', uso);
     if (destino.escopo) {
       dados.set('site', destino.escopo.physicalSiteId);
       dados.set('node', destino.escopo.storeNodeId);
