@@ -60,6 +60,16 @@ test.each([
   expect(estado).toMatchObject({ lojaFora: 'nao', aviso: null });
 });
 
+test('a store that answers again is no longer called silent, whatever screen is open', async () => {
+  const { ctx, porta, inicio } = montar({ aba: 'mais' });
+  porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
+  expect(ctx.desenhar).not.toHaveBeenCalled();
+  await inicio.atualizarPainel();
+  await inicio.atualizarPainel();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
+});
+
 test('a panel that comes back leaves newer news on the status line', async () => {
   const { porta, estado, inicio } = montar();
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
