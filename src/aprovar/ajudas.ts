@@ -1,4 +1,5 @@
 import type { ContextoDoControle } from '../casca/contrato';
+import { irPara } from '../casca/ir-para';
 import { porNome } from '../kit/acoes';
 import { type Marcacao, VAZIO } from '../kit/marcacao';
 import { criarSequencia } from '../kit/vez';
@@ -92,10 +93,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   };
 
   const abrir = async (id: string) => {
-    estado.aba = 'aprovar';
-    estado.sub = null;
-    estado.folha = null;
-    estado.toast = null;
+    irPara(estado, 'aprovar');
     destaque = id || null;
     erro = null;
     desenhar();

@@ -1,5 +1,6 @@
 import '../estilos/aprovar.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../casca/contrato';
+import { irPara } from '../casca/ir-para';
 import { porNome } from '../kit/acoes';
 import { html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { criarSequencia } from '../kit/vez';
@@ -95,10 +96,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   };
 
   const abrirPedido = (id: string) => {
-    estado.aba = 'aprovar';
-    estado.sub = { t: 'pedido', id };
-    estado.folha = null;
-    estado.toast = null;
+    irPara(estado, 'aprovar', { t: 'pedido', id });
     desenhar();
   };
 

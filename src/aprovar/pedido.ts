@@ -2,7 +2,7 @@ import { reais } from '../kit/visoes';
 import type { PedidoDeAprovacao } from '../porta/contrato';
 
 /** The kinds of the store's approval contract. */
-export const NOME_ACAO = {
+const NOME_ACAO = {
   ITEM_REMOVE: 'Excluir item',
   SALE_ABANDON: 'Limpar a venda',
   SALE_RETURN: 'Devolução',
@@ -69,7 +69,7 @@ const VERBO: Readonly<Record<AcaoConhecida, string>> = {
 };
 
 /** A kind that the store knows and this version does not is shown all the same. */
-export const ACAO_GENERICA = 'Pedido de aprovação';
+const ACAO_GENERICA = 'Pedido de aprovação';
 const conhecida = (acao: string): acao is AcaoConhecida => Object.hasOwn(NOME_ACAO, acao);
 
 export const nomeDaAcao = (acao: string): string => (conhecida(acao) ? NOME_ACAO[acao] : ACAO_GENERICA);

@@ -1,6 +1,7 @@
 import '../estilos/avisos.css';
 import type { DestinoDoAviso } from '../aparelho/contrato';
 import type { ContextoDoControle } from '../casca/contrato';
+import { irPara } from '../casca/ir-para';
 import { perfilSomenteEntregas } from '../casca/perfis';
 import { porNome } from '../kit/acoes';
 import { type Marcacao, VAZIO } from '../kit/marcacao';
@@ -66,10 +67,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   // ---- where a tapped notice leads ----
 
   const abrirSangria = async (id: string) => {
-    estado.aba = 'inicio';
-    estado.sub = null;
-    estado.folha = null;
-    estado.toast = null;
+    irPara(estado, 'inicio');
     desenhar();
     await ctx.atualizarPainel();
     if (estado.fase === 'app' && estado.aba === 'inicio' && !estado.sub && !estado.folha) ctx.abrirCaixa(id);

@@ -185,7 +185,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
 };
 
 /** The invite is for a store that this device holds; one without site and node is for any of its organisation. */
-export const conviteDeLojaQueJaTem = (convite: LinkDePareamento, vinculos: readonly string[] = []) =>
+const conviteDeLojaQueJaTem = (convite: LinkDePareamento, vinculos: readonly string[] = []) =>
   vinculos.includes(identidadeDoVinculo(convite)) ||
   (!convite.physicalSiteId &&
     vinculos.some(v => {

@@ -103,7 +103,7 @@ const formas = ({ formas, total }: ResumoDoCaixa) => {
 };
 
 /** A drawing, as the page's policy allows no inline style. */
-export const barra = (fracao: number): Marcacao => {
+const barra = (fracao: number): Marcacao => {
   const largura = Math.min(100, Math.max(0, Math.round(fracao * 1000) / 10));
   return html`<svg class="barra" width="100%" height="6" aria-hidden="true"><rect width="100%" height="6" rx="3"/><rect class="cheia" width="${esc(largura)}%" height="6" rx="3"/></svg>`;
 };
@@ -112,7 +112,7 @@ export const barra = (fracao: number): Marcacao => {
 
 const ALTURA = 64;
 
-export const grafico = (porHora: ResumoDoCaixa['porHora']): Marcacao => {
+const grafico = (porHora: ResumoDoCaixa['porHora']): Marcacao => {
   if (!porHora.length) return VAZIO;
   const maior = Math.max(1, ...porHora.map(h => Number(h.total) || 0));
   const vaga = 100 / porHora.length;
@@ -135,7 +135,7 @@ const retirada = (s: NonNullable<ResumoDoCaixa['retiradas']>[number]) => html`
   <li${s.estornada && html` class="estornada"`}><time>${ddmm(s.em)}<br>${hhmm(s.em)}</time><span>Retirada ${esc(s.numero)}${s.estornada && html` · ESTORNADA`}<small>por ${s.operador ? esc(s.operador) : html`—`}${s.aprovadoPor && html` · aprov. ${esc(s.aprovadoPor)}`}</small></span><b>${reais(s.valor)}</b></li>`;
 
 /** Nothing when the store keeps no history, or keeps it from this person. */
-export const sangriasDoResumo = (retiradas: ResumoDoCaixa['retiradas']): Marcacao =>
+const sangriasDoResumo = (retiradas: ResumoDoCaixa['retiradas']): Marcacao =>
   retiradas
     ? html`
   <h3>Sangrias</h3>

@@ -7,7 +7,7 @@ const COMPLEMENTO = { normal: '', atencao: ' · atenção', fazer: ' · fazer a 
 /** The tint of a percentage, by its level. */
 const CLASSE_SANGRIA = { normal: html`cinza`, atencao: html`ambar`, fazer: html`vermelho` } as const;
 
-export const fraseSangriaPct = (numero: string, pct: number): string =>
+const fraseSangriaPct = (numero: string, pct: number): string =>
   `Caixa ${numero} · ${pct}% do limite${COMPLEMENTO[nivelDaSangria(pct)]}`;
 
 /** What one register calls for; null when it calls for nothing. */
