@@ -86,7 +86,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const atualizarPainel = async () => {
-    const dizia = queixa !== null && estado.aviso === queixa;
+    const dizia = queixaNaTela();
     if (!podePainel() || !(await lerPainel())) return;
     const avisou = avisarSangriaNova();
     if (estado.fase !== 'app') return;
