@@ -1,5 +1,2 @@
-export const RAIZ: string;
-export const parar: (frase: string) => never;
-export const prepararPacotes: () => void;
+/** What the tests use of it. */
 export const acharChromium: () => string | undefined;
-export const prepararChromium: () => void;
