@@ -48,6 +48,8 @@ test('nobody asks for requests while the function is switched off', async () => 
   const { porta, aprovar } = montar({ pessoa: comFuncoes({ aprovar: false }) });
   await aprovar.entrar();
   await aprovar.atualizar();
+  // A notice may still lead there.
+  expect(aprovar.tela({ t: 'pedido', id: '1' }).corpo).toContain('não tem esta função');
   expect(porta.pedidos).not.toHaveBeenCalled();
   expect(aprovar.numero()).toBe(0);
 });

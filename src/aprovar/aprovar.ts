@@ -2,9 +2,10 @@ import '../estilos/aprovar.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../casca/contrato';
 import { irPara } from '../casca/ir-para';
 import { porNome } from '../kit/acoes';
-import { html, type Marcacao, VAZIO } from '../kit/marcacao';
+import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { criarSequencia } from '../kit/vez';
 import type { PedidoDeAprovacao, Porta } from '../porta/contrato';
+import { FRASE_FUNCAO_DESLIGADA } from '../porta/funcoes';
 import { folhaConfirmar, folhaRecusar, telaAprovar, telaPedido } from './aprovar-visoes';
 import { criarDecisao } from './decisao';
 import type { FolhaDeAprovar, TelaDeAprovar } from './estado';
@@ -80,9 +81,13 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   const tela = (sub: TelaDeAprovar): PartesDaTela => {
     const p = pedido(sub.id);
-    const ausente = conferida === sub ? html`Este pedido já foi decidido ou venceu.` : html`Buscando o pedido…`;
+    const ausente = !ctx.ligada('aprovar')
+      ? FRASE_FUNCAO_DESLIGADA
+      : conferida === sub
+        ? 'Este pedido já foi decidido ou venceu.'
+        : 'Buscando o pedido…';
     return {
-      corpo: p ? telaPedido(p, ctx.agora()) : html`<p class="nota">${ausente}</p>`,
+      corpo: p ? telaPedido(p, ctx.agora()) : html`<p class="nota">${esc(ausente)}</p>`,
       titulo: 'Pedido de aprovação',
       subtitulo: p ? `${p.caixa} · ${p.operador}` : '',
       voltar: 'fechar-sub',
