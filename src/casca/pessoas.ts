@@ -1,5 +1,6 @@
 import type { Pessoa } from '../porta/contrato';
 import { FRASE_FUNCAO_DESLIGADA, pessoaComFuncoes } from '../porta/funcoes';
+import { FalhaDaLoja } from '../porta/resultado';
 import type { Casca, Pessoas } from './casca';
 import { mudar } from './estado';
 import { perfilDaRua, podeEtiquetas, temAba } from './permissoes';
@@ -16,7 +17,11 @@ export const criarPessoas = (c: Casca): Pessoas => {
   const lerMudanca = async () => {
     const vez = c.entrada.vez();
     lidaEm = c.agora().getTime();
-    const nova = await c.porta.pessoa().then(pessoaComFuncoes, () => null);
+    const nova = await c.porta.pessoa().then(pessoaComFuncoes, falha => {
+      // Another tab went on to another store, and this one is answered no more.
+      if (falha instanceof FalhaDaLoja && falha.reason === 'STORE_CHANGED') c.opcoes.reiniciarApp?.();
+      return null;
+    });
     const vale = nova && vez === c.entrada.vez() && estado.fase === 'app';
     return vale && JSON.stringify(nova) !== JSON.stringify(estado.pessoa) ? nova : null;
   };
