@@ -1,4 +1,5 @@
 import type { Biometria } from '../aparelho/contrato';
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { comValores, hhmm, reais, svg } from '../kit/visoes';
 import type { PedidoDeAprovacao } from '../porta/contrato';
@@ -115,11 +116,9 @@ export const folhaConfirmar = (
   const texto = TEXTOS_DA_CONFIRMACAO[o.biometria ?? 'DIGITAL'];
   const valor = valorDoPedido(p);
   const confirmar = html`data-acao="confirmar:${esc(p.requestId)}"`;
-  // The veil is this sheet's only way back: a button, for whoever taps without seeing it.
-  return html`
-  <button type="button" class="veu" data-acao="fechar-folha" aria-label="Fechar"></button>
-  <section class="folha confirmar" role="dialog" aria-modal="true" aria-label="Confirme que é você">
-    <span class="alca"></span>
+  return emFolha(
+    { rotulo: html`Confirme que é você`, fechar: html`fechar-folha`, soVeuFecha: true, classe: html`confirmar` },
+    html`
     <h2>Confirme que é você</h2>
     <button type="button" class="biometria${o.lendo && html` lendo`}" ${confirmar} aria-label="${texto.botao}">${svg(texto.icone, html`stroke-width="1.5"`)}</button>
     <p class="nota" role="status">${o.lendo ? html`Confirmando…` : texto.dica}</p>
@@ -130,14 +129,14 @@ export const folhaConfirmar = (
       ${conferencia(p)}
       <span>Motivo: ${esc(motivoDoPedido(p))}</span>
     </div>
-    <button type="button" class="b texto" ${confirmar}>${texto.senha}</button>
-  </section>`;
+    <button type="button" class="b texto" ${confirmar}>${texto.senha}</button>`,
+  );
 };
 
-export const folhaRecusar = (p: PedidoDeAprovacao, o: { lendo: boolean; erro: string | null }): Marcacao => html`
-  <div class="veu" data-acao="fechar-folha"></div>
-  <section class="folha" role="dialog" aria-modal="true" aria-label="Recusar o pedido">
-    <span class="alca"></span>
+export const folhaRecusar = (p: PedidoDeAprovacao, o: { lendo: boolean; erro: string | null }): Marcacao =>
+  emFolha(
+    { rotulo: html`Recusar o pedido`, fechar: html`fechar-folha` },
+    html`
     <form class="recusar" data-form="recusar" data-de="${esc(p.requestId)}" data-pedido="${esc(p.requestId)}">
       <h2>Recusar: ${esc(nomeDaAcao(p.acao))} · ${esc(p.caixa)}</h2>
       <div class="campo">
@@ -149,5 +148,5 @@ export const folhaRecusar = (p: PedidoDeAprovacao, o: { lendo: boolean; erro: st
         <button type="button" class="b claro" data-acao="fechar-folha">Voltar</button>
         <button type="submit" class="b perigo"${o.lendo && html` disabled aria-busy="true"`}>${o.lendo ? html`Recusando…` : html`Recusar pedido`}</button>
       </div>
-    </form>
-  </section>`;
+    </form>`,
+  );

@@ -1,4 +1,5 @@
 import type { MeioDosAvisos, SituacaoDosAvisos } from '../aparelho/contrato';
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { svg } from '../kit/visoes';
 
@@ -59,10 +60,9 @@ export const folhaAvisos = (o: OpcoesDaFolhaAvisos): Marcacao => {
   const { titulo, sobre } = TEXTOS[o.entregas ? 'entregas' : aparelho];
   // Nothing can be switched on from here.
   const soEntender = o.meio === 'IPHONE_SEM_INSTALAR' || o.situacao === 'NEGADO';
-  return html`
-  <div class="veu" data-acao="avisos-depois"></div>
-  <section class="folha folha-avisos" role="dialog" aria-modal="true" aria-label="Avisos no ${esc(aparelho)}">
-    <span class="alca"></span>
+  return emFolha(
+    { rotulo: html`Avisos no ${esc(aparelho)}`, fechar: html`avisos-depois`, classe: html`folha-avisos` },
+    html`
     <span class="desenho">${svg('sino')}</span>
     <h2>${titulo}</h2>
     <p>${sobre}</p>
@@ -77,8 +77,8 @@ export const folhaAvisos = (o: OpcoesDaFolhaAvisos): Marcacao => {
           ? html`<button type="button" class="b" data-acao="avisos-depois">Entendi</button>`
           : html`<button type="button" class="b" data-acao="avisos-ativar"${o.enviando && html` disabled aria-busy="true"`}>${o.enviando ? html`Ativando…` : html`Ativar avisos`}</button>`
       }
-    </div>
-  </section>`;
+    </div>`,
+  );
 };
 
 const amostra = (entregas: boolean) => html`

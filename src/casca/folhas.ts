@@ -1,3 +1,4 @@
+import { emFolha } from '../kit/folha';
 import { html, type Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
 import type { FolhaAberta, TelaDeDentro } from './contrato';
@@ -39,10 +40,10 @@ export const folhaAberta = (k: Controles, c: Casca) => {
   return daTela || (folha && desenhar(folha.t, k, folha, c));
 };
 
-const folhaSair = (apagaSessao: boolean): Marcacao => html`
-  <div class="veu" data-acao="sair-cancelar"></div>
-  <section class="folha" role="dialog" aria-modal="true" aria-label="Sair do aplicativo">
-    <span class="alca"></span>
+const folhaSair = (apagaSessao: boolean): Marcacao =>
+  emFolha(
+    { rotulo: html`Sair do aplicativo`, fechar: html`sair-cancelar` },
+    html`
     <h2>Sair do aplicativo?</h2>
     <p>${
       apagaSessao
@@ -52,5 +53,5 @@ const folhaSair = (apagaSessao: boolean): Marcacao => html`
     <div class="botoes">
       <button type="button" class="b claro" data-acao="sair-cancelar">Continuar no app</button>
       <button type="button" class="b" data-acao="sair-confirmar">Sair</button>
-    </div>
-  </section>`;
+    </div>`,
+  );

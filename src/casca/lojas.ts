@@ -1,3 +1,4 @@
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import type { LojaPareada } from '../porta/contrato';
 import { fraseDaFalha } from '../porta/resultado';
@@ -78,10 +79,9 @@ const situacao = (l: LojaPareada) =>
 
 export const folhaLojas = ({ lista, ocupada, erro }: FolhaDasLojas): Marcacao => {
   const parada = ocupada && html`disabled`;
-  return html`
-  <div class="veu"></div>
-  <section class="folha" role="dialog" aria-modal="true" aria-label="Minhas lojas">
-    <span class="alca"></span>
+  return emFolha(
+    { rotulo: html`Minhas lojas` },
+    html`
     <h2>Minhas lojas</h2>
     <p class="nota">Ao trocar, os rascunhos desta tela são descartados. Envios pendentes continuam vinculados à loja de origem.</p>
     ${erro && html`<p class="erro" role="alert">${esc(erro)}</p>`}
@@ -93,6 +93,6 @@ export const folhaLojas = ({ lista, ocupada, erro }: FolhaDasLojas): Marcacao =>
     <div class="botoes">
       <button type="button" class="b claro" data-acao="lojas-fechar">Voltar</button>
       <button type="button" class="b" data-acao="lojas-nova" ${parada}>Adicionar pelo QR</button>
-    </div>
-  </section>`;
+    </div>`,
+  );
 };

@@ -1,3 +1,4 @@
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { reais } from '../kit/visoes';
 import type { ProdutoDaBusca } from './contrato';
@@ -23,10 +24,10 @@ const resultado = (b: BuscaDaColeta): Marcacao => {
   }
 };
 
-export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao => html`
-  <div class="veu" data-acao="fechar-folha"></div>
-  <section class="folha" role="dialog" aria-modal="true" aria-label="Procurar produto">
-    <span class="alca"></span>
+export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao =>
+  emFolha(
+    { rotulo: html`Procurar produto`, fechar: html`fechar-folha` },
+    html`
     <h2>Procurar produto</h2>
     <form class="campo com-botao" data-form="busca-coleta">
       <label for="termo">Nome, código do produto ou EAN</label>
@@ -34,5 +35,5 @@ export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao => html`
       <button type="submit" class="b"${b.fase === 'buscando' && html` disabled`}>Procurar</button>
     </form>
     ${resultado(b)}
-    <button type="button" class="b claro largo" data-acao="fechar-folha">Voltar à contagem</button>
-  </section>`;
+    <button type="button" class="b claro largo" data-acao="fechar-folha">Voltar à contagem</button>`,
+  );

@@ -1,13 +1,14 @@
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { svg } from '../kit/visoes';
 import type { FuncoesDoScanner } from '../porta/funcoes';
 import type { Setor } from './contrato';
 
 /** Asks what will be read. */
-export const folhaScanner = (setor: Setor | null, podeContar: boolean, funcoes: FuncoesDoScanner): Marcacao => html`
-  <button type="button" class="veu" data-acao="fechar-folha" aria-label="Fechar"></button>
-  <section class="folha" role="dialog" aria-modal="true" aria-label="O que vai ler?">
-    <span class="alca"></span>
+export const folhaScanner = (setor: Setor | null, podeContar: boolean, funcoes: FuncoesDoScanner): Marcacao =>
+  emFolha(
+    { rotulo: html`O que vai ler?`, fechar: html`fechar-folha`, soVeuFecha: true },
+    html`
     <h2>O que vai ler?</h2>
     ${
       funcoes.contagem &&
@@ -24,5 +25,5 @@ export const folhaScanner = (setor: Setor | null, podeContar: boolean, funcoes: 
         <span class="meio"><b>Preços</b><small>Conferir a etiqueta e ajustar o preço</small></span>
       </button>`
     }
-    ${funcoes.contagem && funcoes.precos && html`<p class="nota">Na contagem você vê o preço e já pode ajustar, sem sair dela.</p>`}
-  </section>`;
+    ${funcoes.contagem && funcoes.precos && html`<p class="nota">Na contagem você vê o preço e já pode ajustar, sem sair dela.</p>`}`,
+  );

@@ -1,3 +1,4 @@
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../porta/contrato';
@@ -7,18 +8,13 @@ import { cartaoNumero, pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
 const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
 
 /** `r` is absent while the first answer is awaited, null when the store has no summary. */
-export const folhaCaixa = (
-  numero: string,
-  r: ResumoDoCaixa | null | undefined,
-  agora: Date,
-  erro = false,
-): Marcacao => html`
-  <div class="veu" data-acao="fechar-folha"></div>
-  <section class="folha folha-caixa" role="dialog" aria-modal="true" aria-label="Resumo do caixa ${esc(numero)}">
-    <span class="alca"></span>
+export const folhaCaixa = (numero: string, r: ResumoDoCaixa | null | undefined, agora: Date, erro = false): Marcacao =>
+  emFolha(
+    { rotulo: html`Resumo do caixa ${esc(numero)}`, fechar: html`fechar-folha`, classe: html`folha-caixa` },
+    html`
     ${erro && html`<p class="atencao" role="status">Sem resposta da loja. Tentando novamente…</p>`}
-    ${r ? resumo(r, agora) : semResumo(numero, r, erro)}
-  </section>`;
+    ${r ? resumo(r, agora) : semResumo(numero, r, erro)}`,
+  );
 
 const botaoFechar = () =>
   html`<button type="button" class="fecha" data-acao="fechar-folha" aria-label="Fechar">${svg('fechar')}</button>`;

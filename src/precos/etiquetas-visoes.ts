@@ -1,4 +1,5 @@
 import type { EtiquetaPendente, EtiquetasPendentes } from '../estoque/contrato';
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { ajuda, ddmm, hhmm, reais, svg } from '../kit/visoes';
 import type { EstadoDasEtiquetas, FolhaDasEtiquetas } from './estado';
@@ -97,10 +98,9 @@ export const folhaConfirmarEtiquetas = ({ itens, erro }: FolhaDasEtiquetas, envi
   const parado = enviando && html` disabled`;
   const nomes = itens.map(i => i.description);
   const demais = nomes.length - 3;
-  return html`
-    <div class="veu" data-acao="et-fechar"></div>
-    <section class="folha" role="dialog" aria-modal="true" aria-label="Confirmar a troca da etiqueta">
-      <span class="alca"></span>
+  return emFolha(
+    { rotulo: html`Confirmar a troca da etiqueta`, fechar: html`et-fechar` },
+    html`
       <div class="com-ajuda"><h2>${itens.length === 1 ? html`Etiqueta trocada à mão?` : html`${esc(itens.length)} etiquetas trocadas à mão?`}</h2>${ajuda(AJUDA_CONFIRMAR)}</div>
       <p class="nota">${esc(nomes.slice(0, 3).join(' · '))}${demais > 0 && html` · +${esc(demais)}`}</p>
       <p>A etiqueta nova já está na gôndola. O caixa passa a cobrar o preço novo agora. Fica registrado com o seu nome.</p>
@@ -108,6 +108,6 @@ export const folhaConfirmarEtiquetas = ({ itens, erro }: FolhaDasEtiquetas, envi
       <div class="botoes">
         <button type="button" class="b claro" data-acao="et-fechar"${parado}>Ainda não</button>
         <button type="button" class="b" data-acao="et-confirmar"${parado}>${enviando ? html`Confirmando…` : html`Confirmar`}</button>
-      </div>
-    </section>`;
+      </div>`,
+  );
 };

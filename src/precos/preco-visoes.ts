@@ -1,4 +1,5 @@
 import type { EtiquetaConfirmada, ProdutoLido } from '../estoque/contrato';
+import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { ajuda, ddmm, hhmm, reais, svg } from '../kit/visoes';
 import { decimal } from './decimal';
@@ -44,12 +45,11 @@ export const folhaPreco = (produto: ProdutoLido, f: FolhaDoPreco, impressora: bo
     f.fase === 'digitar'
       ? [html`Ajustar preço`, primeiroPasso(produto, f)]
       : [html`Conferir alteração de preço`, segundoPasso(produto, f, impressora)];
-  return html`
-    <div class="veu" data-acao="fechar-folha"></div>
-    <section class="folha" role="dialog" aria-modal="true" aria-label="${rotulo}">
-      <span class="alca"></span>
-      <form class="alterar-preco" data-form="preco" data-de="${esc(produto.productId)}">${corpo}</form>
-    </section>`;
+  return emFolha(
+    { rotulo, fechar: html`fechar-folha` },
+    html`
+      <form class="alterar-preco" data-form="preco" data-de="${esc(produto.productId)}">${corpo}</form>`,
+  );
 };
 
 const erro = ({ erro }: FolhaDoPreco) => erro !== null && html`<p class="erro" role="alert">${esc(erro)}</p>`;

@@ -1,0 +1,22 @@
+import { html, type Marcacao } from './marcacao';
+
+interface Opcoes {
+  /** What a screen reader calls the sheet. A new one tells that the sheet went on to its next step. */
+  rotulo: Marcacao;
+  /** The action of a tap beside the sheet; none when the sheet has to be answered. */
+  fechar?: Marcacao;
+  /** No button inside closes the sheet: the veil is one, also for whoever does not see it. */
+  soVeuFecha?: true;
+  classe?: Marcacao;
+}
+
+/** A bottom sheet over the screen, which rests under its veil. */
+export const emFolha = ({ rotulo, fechar, soVeuFecha, classe }: Opcoes, corpo: Marcacao): Marcacao => {
+  const acao = fechar && html` data-acao="${fechar}"`;
+  return html`
+  ${soVeuFecha ? html`<button type="button" class="veu"${acao} aria-label="Fechar"></button>` : html`<div class="veu"${acao}></div>`}
+  <section class="folha${classe && html` ${classe}`}" role="dialog" aria-modal="true" aria-label="${rotulo}">
+    <span class="alca"></span>
+    ${corpo}
+  </section>`;
+};
