@@ -81,6 +81,22 @@ describe('demo', () => {
     expect(await foco()).toBe('sair');
   });
 
+  test('the phone’s own back key goes back one step at a time before it leaves the app', async () => {
+    const pagina = await demo('');
+    await toque(pagina, 'entrar');
+    await semAvisos(pagina);
+    await toque(pagina, 'aba:aprovar');
+    await pagina.click('[data-acao^="pedido:"]');
+    await pagina.click('[data-acao^="aprovar:"]');
+    // To the browser Esc is that key, once the app's own rule for keyboards is kept from it.
+    await pagina.evaluate(() => addEventListener('keydown', e => e.stopImmediatePropagation(), true));
+    for (const aberto of ['.folha', '.volta:not(.sair)']) {
+      await pagina.locator(aberto).waitFor();
+      await pagina.keyboard.press('Escape');
+      await pagina.locator(aberto).waitFor({ state: 'detached' });
+    }
+  });
+
   test('when a part of the app does not arrive, the person can try again', async () => {
     perdoar(/./);
     const contexto = await perfil();

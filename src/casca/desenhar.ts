@@ -8,6 +8,7 @@ import { criarRedesenho } from './redesenho';
 import { semPerderToque } from './sem-perder-toque';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
+import { criarVoltar } from './voltar';
 import { criarVoz } from './voz';
 
 /** Rebuilds the whole screen from the state. Safe to call at any time: the last call shows the last state. */
@@ -16,6 +17,7 @@ export const criarDesenho = (c: Casca) => {
   const redesenhar = criarRedesenho(raiz);
   const rolar = criarRolagem(estado);
   const falar = criarVoz(raiz);
+  const vigiarVolta = criarVoltar(raiz);
 
   const daEntrada = () => {
     const { biometria, dicaSenha } = opcoes;
@@ -48,6 +50,7 @@ export const criarDesenho = (c: Casca) => {
     redesenhar(tela(), estado.folha?.t ?? null);
     falar();
     rolar(alturaAntes);
+    vigiarVolta();
     c.dentro?.montar();
   });
 };

@@ -3,6 +3,7 @@ import type { Campo } from './contrato';
 import { digitar, enviar, mudar } from './formularios';
 import { semToqueDuplo } from './toque-duplo';
 import { tocar } from './toques';
+import { saidaDe } from './voltar';
 
 /** A tap on one of these fields, when it holds text, selects it: the next scan or letter replaces it. */
 const FORMS_DE_BUSCA = ['busca-coleta', 'codigo-coleta'];
@@ -60,10 +61,11 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('change', ({ target }) => ehCampo(target) && mudar(c, target, formDe(target)));
 
   /** Out of the sheet, else back. A dialog of the browser's own closes by itself. */
-  const escapar = ({ key, isComposing, target }: KeyboardEvent) => {
-    if (key !== 'Escape' || isComposing || (target instanceof Element && target.closest('dialog'))) return;
-    const saida = raiz.querySelector<HTMLElement>('.veu') ?? raiz.querySelector<HTMLElement>('.volta:not(.sair)');
-    saida?.click();
+  const escapar = (e: KeyboardEvent) => {
+    if (e.key !== 'Escape' || e.isComposing || (e.target instanceof Element && e.target.closest('dialog'))) return;
+    // Or the browser would take it for the back key, and go back twice.
+    e.preventDefault();
+    saidaDe(raiz)?.click();
   };
   document.addEventListener('keydown', escapar);
 

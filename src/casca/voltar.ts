@@ -1,0 +1,28 @@
+/** The way out of what is open: out of the sheet, else back from the inner screen. */
+export const saidaDe = (raiz: HTMLElement) =>
+  raiz.querySelector<HTMLElement>('.veu[data-acao], [data-acao="lojas-fechar"]') ??
+  raiz.querySelector<HTMLElement>('.volta:not(.sair)');
+
+/**
+ * The phone's own back key takes that way too, and leaves the app only where there is none: else it
+ * would close a half-done count. Answers what is to run after each redraw.
+ */
+export const criarVoltar = (raiz: HTMLElement) => {
+  let vigia: CloseWatcher | null = null;
+  const vigiar = () => {
+    const saida = saidaDe(raiz);
+    if (!saida) {
+      vigia?.destroy();
+      vigia = null;
+    }
+    if (!saida || vigia || !('CloseWatcher' in window)) return;
+    vigia = new CloseWatcher();
+    vigia.onclose = () => {
+      vigia = null;
+      saidaDe(raiz)?.click();
+      // A sheet that is writing stays open.
+      vigiar();
+    };
+  };
+  return vigiar;
+};
