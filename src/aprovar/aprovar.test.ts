@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { comFuncoes, contextoDeTeste } from '../casca/contexto-de-teste';
+import { assentar, comFuncoes, contextoDeTeste } from '../casca/contexto-de-teste';
 import type { Decisao, PedidoDeAprovacao } from '../porta/contrato';
 import type { ResultadoDaPorta } from '../porta/resultado';
 import { criarControleAprovar } from './aprovar';
@@ -25,7 +25,6 @@ const emEspera = <T>() => {
   });
   return { promessa, responder: (valor: T) => responder(valor) };
 };
-const assentar = () => new Promise(r => setTimeout(r));
 
 const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   const ctx = contextoDeTeste({ aba: 'aprovar', pedidos: [pedido('1'), pedido('2')], ...estado });

@@ -45,6 +45,9 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
   return ctx;
 };
 
+/** Until everything that waits only for the port's answers is done. */
+export const assentar = () => new Promise(r => setTimeout(r));
+
 export const comFuncoes = (funcoes: NonNullable<Pessoa['funcoes']>): Pessoa => ({ ...HELENA, funcoes });
 
 export const painelDeTeste = (mudanca: Partial<PainelDoDia> = {}): PainelDoDia => ({

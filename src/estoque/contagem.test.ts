@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { contextoDeTeste } from '../casca/contexto-de-teste';
+import { assentar, contextoDeTeste } from '../casca/contexto-de-teste';
 import { FalhaDaLoja } from '../porta/resultado';
 import { criarControleContagem } from './contagem';
 import type { PortaDoEstoque, ProdutoLido, Setor } from './contrato';
@@ -46,9 +46,6 @@ const criarLoja = (contados: Record<string, number>) => {
   };
   return { contados, sortes, contar };
 };
-
-/** Lets every answer that is already there arrive. */
-const assentar = () => new Promise(r => setTimeout(r));
 
 const abrir = (contados: Record<string, number> = {}) => {
   const loja = criarLoja(contados);

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { contextoDeTeste } from '../casca/contexto-de-teste';
+import { assentar, contextoDeTeste } from '../casca/contexto-de-teste';
 import type { EtiquetaPendente, EtiquetasPendentes, PortaDasEtiquetas } from '../estoque/contrato';
 import { criarControleEtiquetas } from './etiquetas';
 
@@ -17,8 +17,6 @@ const FARDO: EtiquetaPendente = {
   presentationName: 'Fardo',
   description: 'ARROZ 6X',
 };
-
-const assentar = () => new Promise(r => setTimeout(r));
 
 const abrir = async (items: EtiquetaPendente[], resto: Partial<EtiquetasPendentes> = {}) => {
   const ctx = contextoDeTeste({ sub: { t: 'etiquetas' } });

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { contextoDeTeste } from '../casca/contexto-de-teste';
+import { assentar, contextoDeTeste } from '../casca/contexto-de-teste';
 import type { EtiquetaConfirmada, PrecoAlterado, ProdutoLido } from '../estoque/contrato';
 import type { Lido } from '../estoque/estado';
 import type { ResultadoDaPorta } from '../porta/resultado';
@@ -26,8 +26,6 @@ const CAFE: ProdutoLido = {
   podeAlterarPreco: true,
 };
 const AUMENTO: PrecoAlterado = { antes: '19.90', depois: '21.90', priceNow: '19.90' };
-
-const assentar = () => new Promise(r => setTimeout(r));
 
 const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {}) => {
   const ctx = contextoDeTeste();
