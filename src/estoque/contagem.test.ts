@@ -254,3 +254,22 @@ test('a count whose closing got no answer is handed in when the store has it clo
     expect(estado.aviso).toEqual(aviso);
   }
 });
+
+test('what a count owes is still owed when the phone has closed the app', async () => {
+  const guardados = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (chave: string) => guardados.get(chave) ?? null,
+    setItem: (chave: string, valor: string) => guardados.set(chave, valor),
+    removeItem: (chave: string) => guardados.delete(chave),
+  });
+  const antes = abrir();
+  antes.loja.sortes.push('calar', 'calar');
+  await antes.ler('lata', 'cafe');
+  const { loja, controle, desenho } = abrir();
+  expect(desenho()).toContain('Ainda não contados: <b>cafe');
+  controle.clique('encerrar-setor');
+  await assentar();
+  expect(loja.contados).toEqual({ cerveja: 1, cafe: 1 });
+  expect(guardados.size).toBe(0);
+  vi.unstubAllGlobals();
+});

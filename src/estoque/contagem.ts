@@ -20,6 +20,7 @@ import {
   type TelaDaContagem,
 } from './estado';
 import { criarLeitura } from './leitura';
+import { guardarPendencias, lerPendencias } from './pendencias';
 import { folhaScanner } from './scanner-visoes';
 import { criarSetores, SEM_CONFIRMACAO } from './setores';
 import { telaSetores } from './setores-visoes';
@@ -63,8 +64,11 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
   /** What each count still owes, by the count's id. */
   const pendencias = new Map<string, Pendencias>();
-  const pendenciasDe = ({ id, countId = id }: Setor) => {
-    const daqui = pendencias.get(countId) ?? { soma: null, faltam: [] };
+  const pendenciasDe = (setor: Setor) => {
+    const { countId = setor.id } = setor;
+    // Each demo starts afresh.
+    const guardadas = ctx.opcoes.demonstracao ? null : lerPendencias(setor);
+    const daqui = pendencias.get(countId) ?? guardadas ?? { soma: null, faltam: [] };
     pendencias.set(countId, daqui);
     return daqui;
   };
@@ -124,6 +128,9 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       await somas.acertar(c);
       await leitura.lerQueFaltam(c);
       await encerrarNaLoja(c);
+      // Codes that the store does not know end with the count.
+      c.pendencias.faltam = [];
+      guardarPendencias(c);
       esquecerSetor(c.setor);
       if (contagem() === c) {
         estado.sub = null;

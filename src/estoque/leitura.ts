@@ -13,6 +13,7 @@ import {
   naoContadas,
   produtoNaTela,
 } from './estado';
+import { guardarPendencias } from './pendencias';
 import type { Somas } from './somas';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
@@ -103,6 +104,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     if (c.modo === 'CONTAGEM') {
       const devida = naoContadas(c).find(l => l.codigo === leitura.codigo);
       c.pendencias.faltam = [...c.pendencias.faltam.filter(l => l !== devida), leitura];
+      guardarPendencias(c);
     }
     c.fila.push(leitura);
   };

@@ -2,6 +2,7 @@ import { talvezFeita } from '../porta/resultado';
 import { camposDoTotal, estaoVazios } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
 import type { EstadoDaContagem, Soma } from './estado';
+import { guardarPendencias } from './pendencias';
 
 /**
  * Adds to what the store has counted. A sum whose answer got lost may be counted or not: it goes again,
@@ -20,6 +21,7 @@ export const criarSomas = (porta: Pick<PortaDoEstoque, 'contar'>) => {
       return minha;
     };
     pendencias.soma = soma;
+    guardarPendencias(c);
     try {
       const total = await porta.contar(setor.countId ?? setor.id, lido.produto.productId, delta);
       resolver();
@@ -31,6 +33,8 @@ export const criarSomas = (porta: Pick<PortaDoEstoque, 'contar'>) => {
         pendencias.faltam.push({ codigo: lido.codigo, daCamera: lido.daCamera });
       }
       throw falha;
+    } finally {
+      guardarPendencias(c);
     }
   };
 
