@@ -86,14 +86,14 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const atualizarPainel = async () => {
-    const dizia = queixaNaTela();
+    const queixava = queixa !== null;
     if (!podePainel() || !(await lerPainel())) return;
     const avisou = avisarSangriaNova();
     if (estado.fase !== 'app') return;
     const aVista = !estado.sub && (estado.aba === 'inicio' || (estado.aba === 'aprovar' && avisou));
     // On every screen the store is no longer called silent once it answers.
-    const retirou = dizia && estado.aviso === null;
-    if (!estado.folha && (aVista || retirou)) desenhar();
+    const voltou = queixava && queixa === null;
+    if (!estado.folha && (aVista || voltou)) desenhar();
     else if (avisou) ctx.atualizarSoAvisos();
   };
 
