@@ -64,11 +64,10 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
   /** What each count still owes, by the count's id. */
   const pendencias = new Map<string, Pendencias>();
-  const pendenciasDe = (setor: Setor) => {
-    const { countId = setor.id } = setor;
-    // Each demo starts afresh.
-    const guardadas = ctx.opcoes.demonstracao ? null : lerPendencias(setor);
-    const daqui = pendencias.get(countId) ?? guardadas ?? { soma: null, faltam: [] };
+  const pendenciasDe = ({ id, countId = id }: Setor) => {
+    const loja = estado.pessoa?.loja ?? '';
+    const chave = ctx.opcoes.demonstracao ? null : `aruve-app-contagem:${loja}:${countId}`;
+    const daqui = pendencias.get(countId) ?? lerPendencias(chave);
     pendencias.set(countId, daqui);
     return daqui;
   };
@@ -130,7 +129,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       await encerrarNaLoja(c);
       // Codes that the store does not know end with the count.
       c.pendencias.faltam = [];
-      guardarPendencias(c);
+      guardarPendencias(c.pendencias);
       esquecerSetor(c.setor);
       if (contagem() === c) {
         estado.sub = null;

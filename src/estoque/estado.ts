@@ -40,6 +40,8 @@ export interface Leitura {
 
 /** What a count still owes. It outlives the screen, which may be left in the middle of anything. */
 export interface Pendencias {
+  /** Where the device keeps them; null where nothing may be stored. */
+  readonly chave: string | null;
   /** Its answer has not come: the store may have counted it or not. */
   soma: Soma | null;
   /** Pieces that were read and are not in the count. */

@@ -104,7 +104,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     if (c.modo === 'CONTAGEM') {
       const devida = naoContadas(c).find(l => l.codigo === leitura.codigo);
       c.pendencias.faltam = [...c.pendencias.faltam.filter(l => l !== devida), leitura];
-      guardarPendencias(c);
+      guardarPendencias(c.pendencias);
     }
     c.fila.push(leitura);
   };

@@ -1,30 +1,30 @@
 import { ehObjeto, lerObjeto } from '../kit/objeto';
-import type { Setor } from './contrato';
-import type { EstadoDaContagem, Pendencias } from './estado';
-
-const chaveDe = ({ id, countId = id }: Setor) => `aruve-app-contagem:${countId}`;
-
-const ehPendencias = (v: unknown): v is Pendencias =>
-  ehObjeto(v) && Array.isArray(v.faltam) && (v.soma === null || ehObjeto(v.soma));
+import type { Pendencias } from './estado';
 
 /**
  * What a count owes outlives the page: a phone closes it to save memory, and nothing else remembers
  * which pieces were read without an answer. To be called after each change of it.
  */
-export const guardarPendencias = ({ setor, pendencias: { soma, faltam } }: EstadoDaContagem) => {
+export const guardarPendencias = ({ chave, soma, faltam }: Pendencias) => {
+  if (chave === null) return;
   try {
-    if (soma || faltam.length) localStorage.setItem(chaveDe(setor), JSON.stringify({ soma, faltam }));
-    else localStorage.removeItem(chaveDe(setor));
+    if (soma || faltam.length) localStorage.setItem(chave, JSON.stringify({ soma, faltam }));
+    else localStorage.removeItem(chave);
   } catch {
     // Without storage it is owed while the app is open.
   }
 };
 
-export const lerPendencias = (setor: Setor): Pendencias | null => {
+const ehPendencias = (v: unknown): v is Pick<Pendencias, 'soma' | 'faltam'> =>
+  ehObjeto(v) && Array.isArray(v.faltam) && (v.soma === null || ehObjeto(v.soma));
+
+/** `chave` is null where nothing may be stored, as in the demo. */
+export const lerPendencias = (chave: string | null): Pendencias => {
+  let guardadas: unknown = null;
   try {
-    const guardadas = lerObjeto(localStorage.getItem(chaveDe(setor)) ?? '');
-    return ehPendencias(guardadas) ? guardadas : null;
+    guardadas = chave && lerObjeto(localStorage.getItem(chave) ?? '');
   } catch {
-    return null;
+    // Without storage nothing was kept.
   }
+  return { chave, ...(ehPendencias(guardadas) ? guardadas : { soma: null, faltam: [] }) };
 };

@@ -21,7 +21,7 @@ export const criarSomas = (porta: Pick<PortaDoEstoque, 'contar'>) => {
       return minha;
     };
     pendencias.soma = soma;
-    guardarPendencias(c);
+    guardarPendencias(pendencias);
     try {
       const total = await porta.contar(setor.countId ?? setor.id, lido.produto.productId, delta);
       resolver();
@@ -34,7 +34,7 @@ export const criarSomas = (porta: Pick<PortaDoEstoque, 'contar'>) => {
       }
       throw falha;
     } finally {
-      guardarPendencias(c);
+      guardarPendencias(pendencias);
     }
   };
 
