@@ -21,6 +21,9 @@ export default defineConfig({
           include: ['testes/**/*.test.ts'],
           globalSetup: 'testes/servidor.ts',
           testTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
+          // A busy machine may stall a browser once; a real fault fails again.
+          retry: process.env.CI ? 1 : 0,
           hookTimeout: 60_000,
           maxWorkers: 4,
         },

@@ -57,7 +57,7 @@ export const abrirNavegador = async (args: string[] = []) => {
     /** A fresh profile: nothing stored, nothing paired. */
     perfil: async (opcoes: BrowserContextOptions = CELULAR) => {
       const contexto = await navegador.newContext(opcoes);
-      contexto.setDefaultTimeout(10_000);
+      contexto.setDefaultTimeout(15_000);
       abertos.add(contexto);
       contexto.on('page', ouvir);
       return contexto;

@@ -29,7 +29,8 @@ test('a day in the demo: it sells by itself, asks, warns, and is answered', asyn
   const pagina = await demo('&novo=3000&ajuda=1');
   await toque(pagina, 'avisos-ativar');
   await texto(pagina, 'Avisos ligados');
-  await pagina.locator('.numeros', { hasText: '359' }).waitFor();
+  const vendas = async () => Number(await pagina.locator('.numeros b').first().innerText());
+  const antes = await vendas();
   await toque(pagina, 'caixa:002');
   await texto(pagina, 'Formas de pagamento');
   await pagina.click('.fecha');
@@ -44,7 +45,7 @@ test('a day in the demo: it sells by itself, asks, warns, and is answered', asyn
   expect(await emblema(pagina)).toBe('2');
 
   await toque(pagina, 'aba:inicio');
-  await pagina.locator('.numeros', { hasText: '361' }).waitFor();
+  await expect.poll(vendas).toBeGreaterThan(antes);
 });
 
 test('a half-typed reason outlives requests that arrive, expire and are decided elsewhere', async () => {

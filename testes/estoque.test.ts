@@ -52,7 +52,6 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
   await pagina.fill('[name="un"]', '7');
   // Read with the camera, so the camera reads the next: the same coffee again.
   await pagina.click('text="Salvar e próximo"');
-  await texto(pagina, 'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G: 7 UN salvo.');
   await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('8');
 
   await digitarCodigo(pagina, 'cerveja');

@@ -114,9 +114,9 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
   expect(await trabalhador?.evaluate(TOCAR_NO_AVISO)).toBeNull();
   await texto(pagina, 'Produto errado');
 
-  // The browser may still be after the icon of the page it leaves.
-  perdoar(/aruve-192\.png.* from origin 'null'/, /ERR_FAILED/);
-  await pagina.goto('about:blank');
+  // Away from the app, but at its origin: elsewhere the protocol loses sight of the worker.
+  await contexto.route(`${origem}/fora`, r => r.fulfill({ contentType: 'text/html', body: '<p>Fora</p>' }));
+  await pagina.goto(`${origem}/fora`);
   const requestId = await avisar('Cliente desistiu');
   const aberto = await trabalhador?.evaluate<string>(TOCAR_NO_AVISO);
   expect(aberto).toBe(`${app}#aprovar/${requestId}`);
