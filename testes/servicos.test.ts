@@ -71,8 +71,8 @@ const INSCRICAO = `
   PushManager.prototype.subscribe = async () => ({ endpoint: 'https://push.example/1', keys: { p256dh: 'a', auth: 'b' } });`;
 
 /** Taps the notice on screen. Only a person's own tap may open or focus windows: answers the address to open, if any. */
-const TOCAR_NO_AVISO = `(async () => {
-  const [notification] = await registration.getNotifications();
+const tocarNoAviso = (tag: string) => `(async () => {
+  const [notification] = await registration.getNotifications({ tag: '${tag}' });
   const toque = new NotificationEvent('notificationclick', { notification });
   let aberto = null;
   clients.openWindow = async url => { aberto = url; };
@@ -104,21 +104,26 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
       pedidoId: requestId,
       tipo: 'APROVAR',
     });
-    await protocolo.send('ServiceWorker.deliverPushMessage', { origin: origem, registrationId, data });
-    await expect.poll(() => trabalhador?.evaluate('registration.getNotifications().then(n => n.length)')).toBe(1);
+    const mostrado = () =>
+      trabalhador?.evaluate<number>(`registration.getNotifications({ tag: '${requestId}' }).then(n => n.length)`);
+    // The protocol drops a message that meets a page on its way; one that comes twice takes its own place.
+    for (let vez = 0; vez < 40 && !(await mostrado()); vez++) {
+      if (vez % 10 === 0)
+        await protocolo.send('ServiceWorker.deliverPushMessage', { origin: origem, registrationId, data });
+      await pagina.waitForTimeout(500);
+    }
     return requestId;
   };
   const trabalhador = contexto.serviceWorkers()[0];
 
-  await avisar('Produto errado');
-  expect(await trabalhador?.evaluate(TOCAR_NO_AVISO)).toBeNull();
+  expect(await trabalhador?.evaluate(tocarNoAviso(await avisar('Produto errado')))).toBeNull();
   await texto(pagina, 'Produto errado');
 
   // Away from the app, but at its origin: elsewhere the protocol loses sight of the worker.
   await contexto.route(`${origem}/fora`, r => r.fulfill({ contentType: 'text/html', body: '<p>Fora</p>' }));
   await pagina.goto(`${origem}/fora`);
   const requestId = await avisar('Cliente desistiu');
-  const aberto = await trabalhador?.evaluate<string>(TOCAR_NO_AVISO);
+  const aberto = await trabalhador?.evaluate<string>(tocarNoAviso(requestId));
   expect(aberto).toBe(`${app}#aprovar/${requestId}`);
   await pagina.goto(aberto ?? '');
   await toque(pagina, 'entrar');
