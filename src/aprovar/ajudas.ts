@@ -4,7 +4,7 @@ import { porNome } from '../kit/acoes';
 import { type Marcacao, VAZIO } from '../kit/marcacao';
 import { criarSequencia } from '../kit/vez';
 import type { PedidoDeAjuda, Porta } from '../porta/contrato';
-import { recusadaDeVez } from '../porta/resultado';
+import { falhaApp, recusadaDeVez } from '../porta/resultado';
 import { textoDoAvisoAjuda, tituloDaAjuda } from './ajuda';
 import { listaAjudas } from './ajudas-visoes';
 import { mudouALista } from './lista';
@@ -71,9 +71,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     atendendo = id;
     erro = null;
     desenhar();
-    const r = await porta.ajudas
-      .atender(id)
-      .catch(() => ({ ok: false, motivo: 'Não deu para falar com a loja agora.' }) as const);
+    const r = await porta.ajudas.atender(id).catch(falhaApp);
     atendendo = null;
     if (r.ok) {
       // A list asked for before this still has the request: its turn is over.

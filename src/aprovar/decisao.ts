@@ -1,5 +1,6 @@
 import type { ContextoDoControle } from '../casca/contrato';
 import type { Decisao, PedidoDeAprovacao, Porta } from '../porta/contrato';
+import { falhaApp } from '../porta/resultado';
 import type { FolhaDeAprovar } from './estado';
 
 export type ContextoDaDecisao = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
@@ -69,9 +70,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     const { id } = folha;
     // Looked up now: once decided, the request leaves the list.
     const caixa = pedido(id)?.caixa;
-    const r = await porta
-      .decidir(id, decisao, motivo)
-      .catch(() => ({ ok: false, motivo: 'Não deu para falar com a loja agora.' }) as const);
+    const r = await porta.decidir(id, decisao, motivo).catch(falhaApp);
     if (!r.ok) return dizerRecusa(folha, caixa, r.motivo);
     ctx.tirarDaLista(id);
     fecharOQueEraDele(id);

@@ -6,7 +6,7 @@ import { html, type Marcacao } from '../kit/marcacao';
 import { criarSequencia } from '../kit/vez';
 import type { Porta } from '../porta/contrato';
 import { caixasDaSangria, sangriaPedeAviso, visaoInicio } from '../porta/funcoes';
-import { FalhaDaLoja, recusadaDeVez } from '../porta/resultado';
+import { FalhaDaLoja, falhaApp, recusadaDeVez } from '../porta/resultado';
 import type { FolhaDoInicio } from './estado';
 import { telaInicio } from './inicio-visoes';
 import { folhaCaixa } from './resumo-visoes';
@@ -162,9 +162,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (!porta.reconectar || estado.lojaFora === 'reconectando') return;
     estado.lojaFora = 'reconectando';
     desenhar();
-    const { ok, motivo } = await porta
-      .reconectar()
-      .catch(() => ({ ok: false, motivo: 'Não deu para falar com a loja agora.' }));
+    const { ok, motivo } = await porta.reconectar().catch(falhaApp);
     if (ok) {
       estado.lojaFora = 'nao';
       estado.aviso = motivo;
