@@ -2,7 +2,7 @@ import { sha256Hex } from '../aparelho/chave';
 import { namespaceDoVinculo } from '../aparelho/vinculos';
 import { lerObjeto, type Objeto } from '../kit/objeto';
 import type { Nuvem, OpcoesDeEscrita } from './nuvem';
-import { FalhaDaLoja, talvezFeita } from './resultado';
+import { FalhaDaLoja, faltaAprovacao, talvezFeita } from './resultado';
 
 /** How long an unanswered write holds back a different one on its route. */
 export const RECIBO_ESPERA_MS = 2 * 60_000;
@@ -78,8 +78,6 @@ const acaoDe = (input: string): string => {
 
 /** Refused at the door: the store never looked at the write. */
 const NAO_VISTA = ['SESSION_EXPIRED', 'DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'CLOCK_SKEW'];
-/** The write was never done, for want of the approval that its body should have carried. */
-const SEM_APROVACAO = ['APPROVAL_INVALID', 'APPROVAL_REQUIRED'];
 
 /**
  * Writes that are done once however often they are repeated. The store keeps each result under the
@@ -130,7 +128,7 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
       if (NAO_VISTA.includes(motivo)) acertar(anterior);
       else if (erro.status >= 400 && !talvezFeita(erro)) {
         acertar(null);
-        if (recibo.input !== input && SEM_APROVACAO.includes(motivo)) return escrever(rota, dados, opcoes);
+        if (recibo.input !== input && faltaAprovacao(motivo)) return escrever(rota, dados, opcoes);
       }
       throw erro;
     }

@@ -50,3 +50,7 @@ export const talvezFeita = (falha: unknown): boolean =>
   falha.status >= 500 ||
   falha.status === 429 ||
   INCERTOS.includes(falha.reason ?? '');
+
+/** The write was never done, for want of the approval that its body should have carried. */
+export const faltaAprovacao = (codigo: string | null | undefined): boolean =>
+  codigo === 'APPROVAL_REQUIRED' || codigo === 'APPROVAL_INVALID';

@@ -4,7 +4,7 @@ import type { Lido } from '../estoque/estado';
 import type { Marcacao } from '../kit/marcacao';
 import { vibrar } from '../kit/vibrar';
 import { reais } from '../kit/visoes';
-import { fraseDaFalha } from '../porta/resultado';
+import { faltaAprovacao, fraseDaFalha } from '../porta/resultado';
 import { decimal } from './decimal';
 import type { FolhaDoPreco } from './estado';
 import type { ControleEtiquetas } from './etiquetas';
@@ -21,8 +21,6 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'rai
 type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
 const SAIDAS: readonly string[] = ['imprimir', 'trocada', 'depois'] satisfies Saida[];
 const ehSaida = (texto: string | undefined): texto is Saida => texto !== undefined && SAIDAS.includes(texto);
-
-const FALTA_APROVACAO = ['APPROVAL_REQUIRED', 'APPROVAL_INVALID'];
 
 /** The price and the shelf label of the product just read. */
 export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etiquetas, lido }: Contexto) => {
@@ -70,7 +68,7 @@ export const criarPrecoDoLido = ({ estado, desenhar, ligada, raiz, porta, etique
       ...(approvalId && { approvalId }),
     });
     if (!r.ok) {
-      if (FALTA_APROVACAO.includes(r.codigo ?? '')) {
+      if (faltaAprovacao(r.codigo)) {
         aprovada = null;
         f.comAprovacao = true;
       }
