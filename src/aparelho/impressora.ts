@@ -1,3 +1,4 @@
+import { semAcento } from '../kit/sem-acento';
 import type { ImpressoraBluetooth } from './contrato';
 import { temPlugin } from './ponte';
 
@@ -22,11 +23,7 @@ const PARECE_IMPRESSORA = new RegExp(
 );
 
 /** Printers know no accents without a code page, and code pages differ: plain ASCII prints on all. */
-const paraAscii = (linha: string) =>
-  linha
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replace(/[^\x20-\x7e]/g, ' ');
+const paraAscii = (linha: string) => semAcento(linha).replace(/[^\x20-\x7e]/g, ' ');
 
 /** ESC/POS: initialise, the smaller font, the text, four lines of paper, partial cut. */
 const bytesDoRecibo = (linhas: readonly string[]) =>

@@ -1,14 +1,8 @@
+import { semAcento } from '../kit/sem-acento';
 import type { PedidoDeAjuda } from '../porta/contrato';
 
 /** The store's own rule, so that both agree: accents and case do not count. */
-export const ajudaUrgente = (motivo: string): boolean =>
-  /^(sos|sem troco)/.test(
-    motivo
-      .trim()
-      .toLowerCase()
-      .normalize('NFD')
-      .replace(/[\u0300-\u036f]/g, ''),
-  );
+export const ajudaUrgente = (motivo: string): boolean => /^(sos|sem troco)/i.test(semAcento(motivo.trim()));
 
 export const tituloDaAjuda = ({ motivo, caixa }: Pick<PedidoDeAjuda, 'motivo' | 'caixa'>): string => {
   const nome = /^sos/i.test(motivo.trim()) ? 'SOS' : ajudaUrgente(motivo) ? 'Sem troco' : 'Ajuda';

@@ -1,5 +1,6 @@
 import { DONA_DEMO, OPERADORES_DEMO } from '../demonstracao/pessoas';
 import { milesimos } from '../kit/quantidade';
+import { semAcento } from '../kit/sem-acento';
 import type { EtiquetaPendente, ItemDaEtiqueta, PortaDoEstoque, ProdutoLido, Setor } from './contrato';
 
 export interface OpcoesDoEstoqueDemo {
@@ -54,7 +55,7 @@ const SETORES: readonly Setor[] = [
   { id: 'c6', nome: 'Hortifrúti (pesáveis)', situacao: 'RECONTAGEM', detalhe: '3 produtos para recontar' },
 ];
 
-const semAcento = (texto: string) => texto.normalize('NFD').replace(/\p{M}/gu, '').toUpperCase().trim();
+const paraBusca = (texto: string) => semAcento(texto).toUpperCase().trim();
 
 const HORA = 3_600_000;
 type Etiqueta = Omit<EtiquetaPendente, 'description' | 'presentationId' | 'waitingHours'> & { desde: number };
@@ -129,9 +130,9 @@ export const criarEstoqueDemonstracao = (
       return achado ? { ...achado } : null;
     },
     buscarProdutos: async texto => {
-      const termo = semAcento(texto);
+      const termo = paraBusca(texto);
       return catalogo
-        .filter(p => p.codigo === termo || semAcento(p.descricao).includes(termo))
+        .filter(p => p.codigo === termo || paraBusca(p.descricao).includes(termo))
         .map(({ productId, codigo, descricao, unidade, preco }) => {
           return { productId, sku: codigo, descricao, unidade, preco, codigo };
         });

@@ -4,6 +4,7 @@ import { dataHora, diaBR, doisDigitos } from './dia';
 import { din, fraseValidade, qtd } from './orcamento';
 import { Folha, type LogoDoPdf, NOME_DO_LOGO, pdfDaFolha } from './pdf';
 import { largura } from './pdf-letras';
+import { semAcento } from './sem-acento';
 
 /** The store's brand on its documents. */
 export interface MarcaDoPdf {
@@ -20,8 +21,7 @@ const cnpjFmt = (cnpj: string): string =>
   /^\d{14}$/.test(cnpj) ? cnpj.replace(/(..)(...)(...)(....)(..)/, '$1.$2.$3/$4-$5') : cnpj;
 
 /** Two spellings of one name: accents, case and spacing aside. */
-const chaveNome = (nome: string): string =>
-  nome.normalize('NFD').replace(/\p{M}/gu, '').replace(/\s+/g, ' ').trim().toUpperCase();
+const chaveNome = (nome: string): string => semAcento(nome).replace(/\s+/g, ' ').trim().toUpperCase();
 
 const desenharLogo = (f: Folha, logo: LogoDoPdf) => {
   const escala = CAIXA_DO_LOGO / Math.max(logo.largura, logo.altura);
