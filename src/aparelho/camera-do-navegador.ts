@@ -1,5 +1,6 @@
 import '../estilos/leitura.css';
 import type { ReadInputBarcodeFormat } from 'zxing-wasm/reader';
+import { espera } from '../kit/espera';
 import type { CameraDeLeitura } from './contrato';
 import { abrirDecodificador, type LerQuadro } from './decodificador';
 
@@ -115,7 +116,7 @@ const procurar = async (video: HTMLVideoElement, lerQuadro: LerQuadro, pausaMs: 
     const quadro = fotografar();
     const codigo = quadro && (await lerQuadro(quadro));
     if (codigo) return codigo;
-    await new Promise(seguir => setTimeout(seguir, pausaMs));
+    await espera(pausaMs);
   }
   return null;
 };

@@ -55,7 +55,7 @@ const formDe = (campo: Element) => campo.closest<HTMLFormElement>('form[data-for
 
 const chave = (c: Campo) => {
   const form = formDe(c);
-  const opcao = c instanceof HTMLInputElement && (c.type === 'radio' || c.type === 'checkbox') ? c.value : '';
+  const opcao = marcavel(c) ? c.value : '';
   return JSON.stringify([form?.dataset.form, form?.dataset.de, c.name, opcao]);
 };
 

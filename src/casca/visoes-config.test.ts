@@ -1,17 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Config } from './contrato';
+import { configVazia } from './estado';
 import { telaConfig } from './visoes-config';
 
-const VAZIA: Config = {
-  codigo: '',
-  nome: '',
-  erro: null,
-  enviando: false,
-  lendoQr: false,
-  feito: null,
-  iphoneSafari: false,
-  iphoneIcone: true,
-};
+const VAZIA = configVazia({ digital: { confirmar: async () => true }, iphoneIcone: true });
 const feito = { pessoa: 'Helena', loja: 'Mercado' };
 const transferencia = { link: null, code: '12345678', ate: '2026-01-01T12:00:00Z' };
 
