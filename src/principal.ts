@@ -1,6 +1,7 @@
 import './estilos/entrada.css';
 import { marcaDePareamentoNoNavegador, soDemonstracaoNoEndereco } from './aparelho/vinculos';
-import { iniciarApp, NAO_CARREGOU } from './casca/app';
+import { iniciarApp } from './casca/app';
+import { NAO_CARREGOU } from './casca/estado';
 import { cameraDeFotoNoNavegador } from './kit/camera-de-foto';
 import { esc, html } from './kit/marcacao';
 import { LOGO_ARUVE } from './kit/visoes';

@@ -1,6 +1,6 @@
 import { html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { ddmm } from '../kit/visoes';
-import { botaoEtiquetas } from '../precos/etiquetas-visoes';
+import { botaoEtiquetas } from '../telas/etiquetas/atalho';
 import type { Casca } from './casca';
 import type { Aba, PartesDaTela } from './contrato';
 import type { Controles } from './controles';
@@ -12,7 +12,7 @@ type Corpo = (k: Controles, c: Casca) => Marcacao;
 
 /** What stands above the Home and above the Mais grid, each for whoever may use it. */
 const ATALHOS: readonly Corpo[] = [
-  (k, c) => (podeEtiquetas(c) ? botaoEtiquetas(k.etiquetas?.lista()?.holding ?? 0) : VAZIO),
+  (k, c) => (podeEtiquetas(c) ? botaoEtiquetas(k.etiquetas?.pronto?.lista()?.holding ?? 0) : VAZIO),
 ];
 
 const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;

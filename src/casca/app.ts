@@ -1,23 +1,27 @@
 import { marcaDePareamentoNoNavegador } from '../aparelho/vinculos';
+import { umaVez } from '../kit/uma-vez';
 import type { Porta } from '../porta/contrato';
 import type { Casca, Dentro } from './casca';
 import type { OpcoesDoApp } from './contrato';
 import { criarDesenho } from './desenhar';
 import { criarEntrada } from './entrada';
 import { ouvir } from './escuta';
-import { estadoInicial } from './estado';
+import { estadoInicial, NAO_CARREGOU } from './estado';
 import { criarLojas } from './lojas';
 import { criarPareamento } from './pareamento';
 import { criarPessoas } from './pessoas';
-
-/** A part of the app's own files did not arrive. */
-export const NAO_CARREGOU = 'Não deu para carregar o aplicativo. Confira a internet e tente de novo.';
 
 /** Starts the app on the page's root element, with a data port and what the start-up chose for this device. */
 export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp) => {
   const estado = estadoInicial(opcoes);
   let dentro: Dentro | null = null;
-  let carregando: Promise<Dentro> | null = null;
+  const carregarDentro = umaVez(async () => {
+    const { criarDentro } = await import('./dentro').catch(() => {
+      throw new Error(NAO_CARREGOU);
+    });
+    dentro = criarDentro(c);
+    return dentro;
+  });
 
   const c: Casca = {
     raiz,
@@ -29,17 +33,7 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
     },
     agora: opcoes.agora ?? (() => new Date()),
     marca: opcoes.pareadoUmaVez ?? marcaDePareamentoNoNavegador(),
-    carregarDentro: () => {
-      carregando ??= import('./dentro').then(
-        m => (dentro = m.criarDentro(c)),
-        () => {
-          // The network may be back at the next tap.
-          carregando = null;
-          throw new Error(NAO_CARREGOU);
-        },
-      );
-      return carregando;
-    },
+    carregarDentro,
     desenhar: () => desenho(),
     // Built in the order in which they stand here; they call one another only after the start.
     get entrada() {

@@ -2,12 +2,14 @@ import type { Marcacao } from '../kit/marcacao';
 import type { Porta } from '../porta/contrato';
 import type { Controle, EstadoDoApp, OpcoesDoApp } from './contrato';
 import type { Controles } from './controles';
+import type { Tardio } from './tardio';
 
 /** What is loaded once somebody enters: the features and the frame around them. */
 export interface Dentro {
   readonly controles: Controles;
-  /** The same in the order they were built: for what any of them may take. */
-  readonly todos: readonly Controle[];
+  readonly tardios: readonly Tardio[];
+  /** Every feature that has loaded: for what any of them may take. */
+  todos(): readonly Controle[];
   readonly relogios: { comecar(): void; parar(): void };
   tela(): Marcacao;
   /** After each redraw: live pictures go into the markup that is now in place. */

@@ -8,11 +8,6 @@ import type {
   ImpressoraBluetooth,
   SituacaoDosAvisos,
 } from '../aparelho/contrato';
-import type { FolhaDeAprovar, TelaDeAprovar } from '../aprovar/estado';
-import type { FolhaDosAvisos } from '../avisos/estado';
-import type { Setor } from '../estoque/contrato';
-import type { FolhaDoEstoque, TelaDoEstoque } from '../estoque/estado';
-import type { FolhaDoInicio } from '../inicio/estado';
 import type { Marcacao } from '../kit/marcacao';
 import type {
   LinkDePareamento,
@@ -23,6 +18,12 @@ import type {
   Pessoa,
   ResumoDaSessao,
 } from '../porta/contrato';
+import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
+import type { FolhaDosAvisos } from '../telas/avisos/estado';
+import type { Setor } from '../telas/estoque/contrato';
+import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
+import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
+import type { FolhaDoInicio } from '../telas/inicio/estado';
 
 export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
 export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
@@ -32,7 +33,7 @@ export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
  * own members beside itself. A record lives as long as its screen is open: what changes on the
  * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
  */
-export type TelaDeDentro = TelaDeAprovar | TelaDoEstoque;
+export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas;
 export type FolhaAberta = FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque;
 
 export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
@@ -193,6 +194,8 @@ export interface Controle {
   mudar?(campo: Campo, form: string): boolean;
   /** False while the open sheet is writing: it stays until the answer is there. */
   podeFecharFolha?(): boolean;
+  /** The login has ended: nothing that it held or still waits to send is left for the next person. */
+  esquecer?(): void;
   /** After each redraw, with the new markup in place: live pictures go into it, and what it no longer shows ends. */
   montar?(): void;
 }

@@ -1,14 +1,17 @@
-import { criarControleAjudas } from '../aprovar/ajudas';
-import { criarControleAprovar } from '../aprovar/aprovar';
-import { criarControleAvisos } from '../avisos/avisos';
-import { criarControleContagem } from '../estoque/contagem';
-import { criarControleInicio } from '../inicio/inicio';
 import type { Porta } from '../porta/contrato';
-import { criarControleEtiquetas } from '../precos/etiquetas';
-import type { ContextoDoControle } from './contrato';
+import { criarControleAjudas } from '../telas/aprovar/ajudas';
+import { criarControleAprovar } from '../telas/aprovar/aprovar';
+import { criarControleAvisos } from '../telas/avisos/avisos';
+import { criarControleInicio } from '../telas/inicio/inicio';
+import type { ContextoDoControle, Controle } from './contrato';
+import { criarTardios } from './tardio';
 
-/** Each feature gets its slice of the port. One that the port does not feed is not built, and its entries don't show. */
-export const criarControles = (ctx: ContextoDoControle, porta: Porta) => {
+/**
+ * What the Home waits for is here from the start; every other feature is a line that fetches it when
+ * it is needed. Each gets its slice of the port. One that the port does not feed is absent, and its
+ * entries don't show.
+ */
+export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarregou: string) => {
   const inicio = criarControleInicio({ ...ctx, porta });
   const aprovar = criarControleAprovar({ ...ctx, porta });
   const ajudas = criarControleAjudas({ ...ctx, porta });
@@ -19,8 +22,33 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta) => {
     abrirPedido: aprovar.abrir,
     abrirAjuda: ajudas.abrir,
   });
-  const etiquetas = porta.etiquetas && criarControleEtiquetas({ ...ctx, porta: porta.etiquetas });
-  const contagem = criarControleContagem({ ...ctx, porta, etiquetas });
-  return { inicio, aprovar, ajudas, avisos, contagem, etiquetas };
+
+  const { familias: f } = porta;
+  const { tarde, tardios } = criarTardios(ctx, naoCarregou);
+  const etiquetas = tarde(
+    f.estoque,
+    () => import('../telas/etiquetas/etiquetas'),
+    (m, p) => m.criarControleEtiquetas({ ...ctx, porta: p.etiquetas }),
+    'et-',
+  );
+  const contagem = tarde(
+    f.estoque,
+    () => import('../telas/estoque/contagem'),
+    (m, p) =>
+      m.criarControleContagem({
+        ...ctx,
+        porta: p,
+        temImpressora: () => etiquetas?.pronto?.lista()?.printer === true,
+        etiquetasMudaram: () => etiquetas?.emSilencio(k => k.atualizar()),
+      }),
+  );
+
+  const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
+  return {
+    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem },
+    tardios,
+    /** Those that are here, in the order in which they stand above: for what any of them may take. */
+    todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],
+  };
 };
-export type Controles = ReturnType<typeof criarControles>;
+export type Controles = ReturnType<typeof criarControles>['controles'];

@@ -4,8 +4,9 @@ import { fecharCameraSemVideo } from '../kit/camera-de-foto';
 import { html } from '../kit/marcacao';
 import { visaoBarra } from '../porta/funcoes';
 import type { Casca, Dentro } from './casca';
-import type { ContextoDoControle, Controle } from './contrato';
+import type { ContextoDoControle } from './contrato';
 import { criarControles } from './controles';
+import { NAO_CARREGOU } from './estado';
 import { folhaAberta } from './folhas';
 import { moldura } from './moldura';
 import { ligada, numeroAprovar, perfilDaRua } from './permissoes';
@@ -29,8 +30,7 @@ export const criarDentro = (c: Casca): Dentro => {
     levantarToast: toast.levantarToast,
     ligada: chave => ligada(c, chave),
   };
-  const controles = criarControles(contexto, c.porta);
-  const todos: Controle[] = Object.values(controles).filter(controle => controle !== undefined);
+  const { controles, tardios, todos } = criarControles(contexto, c.porta, NAO_CARREGOU);
 
   const tela = () => {
     const { estado, porta } = c;
@@ -52,9 +52,9 @@ export const criarDentro = (c: Casca): Dentro => {
   };
 
   const montar = () => {
-    for (const controle of todos) controle.montar?.();
+    for (const controle of todos()) controle.montar?.();
     fecharCameraSemVideo(c.raiz, c.opcoes.cameraDeFoto);
   };
 
-  return { controles, todos, relogios: criarRelogios(c, controles), tela, montar };
+  return { controles, tardios, todos, relogios: criarRelogios(c, controles), tela, montar };
 };

@@ -3,6 +3,7 @@ import { FalhaDaLoja, fraseDaFalha } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
 import { fecharTudo, mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas } from './permissoes';
+import type { Tardio } from './tardio';
 
 const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
 
@@ -109,17 +110,18 @@ export const criarEntrada = (c: Casca): Entrada => {
       return c.desenhar();
     }
     c.desenhar();
-    const { controles, relogios } = await c.carregarDentro();
+    const { controles, relogios, tardios } = await c.carregarDentro();
     if (!vale()) return;
     await Promise.all([controles.inicio.entrar(), controles.aprovar.entrar(), controles.ajudas.entrar()]);
     if (!vale()) return;
     c.desenhar();
     relogios.comecar();
-    if (podeEtiquetas(c)) void controles.etiquetas?.atualizar();
+    if (podeEtiquetas(c)) controles.etiquetas?.emSilencio(k => k.atualizar());
     const { destino } = estado;
     estado.destino = null;
     if (destino) controles.avisos.abrirDestino(destino);
     await controles.avisos.preparar();
+    await aquecer(tardios);
   };
 
   const sair = () => {
@@ -146,3 +148,15 @@ export const criarEntrada = (c: Casca): Entrada => {
 
 /** The button back to the unlock card shows only where a stored session may be opened so. */
 export const temSessao = (c: Casca) => c.estado.sessao !== null && !pedeSenha(c.opcoes);
+
+/** A phone that has nothing else to do; Safari does not tell. */
+const ocioso = () =>
+  new Promise<unknown>(r => ('requestIdleCallback' in window ? requestIdleCallback(r) : setTimeout(r, 200)));
+
+/** The features' files, one after the other, so that no later tap waits for them. */
+const aquecer = async (tardios: readonly Tardio[]) => {
+  for (const tardio of tardios) {
+    await ocioso();
+    await tardio.aquecer().catch(() => {});
+  }
+};

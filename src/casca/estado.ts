@@ -1,6 +1,9 @@
 import type { Casca } from './casca';
 import type { EstadoDoApp, OpcoesDoApp } from './contrato';
 
+/** A part of the app's own files did not arrive. */
+export const NAO_CARREGOU = 'Não deu para carregar o aplicativo. Confira a internet e tente de novo.';
+
 const CHAVE_OLHO = 'aruve-app-olho';
 
 /** Hidden until the person opens the eye, also where nothing can be stored. */
@@ -69,5 +72,6 @@ export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {
 /** Nothing that one person opened is left for the next, and nothing more is read for them. */
 export const fecharTudo = (c: Casca) => {
   c.dentro?.relogios.parar();
+  for (const k of c.dentro?.todos() ?? []) k.esquecer?.();
   mudar(c, { sub: null, folha: null, toast: null, aviso: null, erro: null, destino: null });
 };

@@ -9,17 +9,17 @@ type Desenho<T extends FolhaAberta['t']> = (
   k: Controles,
   f: Extract<FolhaAberta, { t: T }>,
   c: Casca,
-) => Marcacao | null;
+) => Marcacao | null | undefined;
 
 /** The open sheet, drawn by whoever opened it. */
 const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   lojas: (_, f) => folhaLojas(f),
   sair: (_, __, c) => folhaSair(c.porta.sessao !== undefined),
-  scanner: (k, f) => k.contagem.folha(f),
+  scanner: (k, f) => k.contagem?.pronto?.folha(f),
   confirmar: (k, f) => k.aprovar.folha(f),
   recusar: (k, f) => k.aprovar.folha(f),
-  preco: (k, f) => k.contagem.folha(f),
-  'busca-coleta': (k, f) => k.contagem.folha(f),
+  preco: (k, f) => k.contagem?.pronto?.folha(f),
+  'busca-coleta': (k, f) => k.contagem?.pronto?.folha(f),
   caixa: (k, f) => k.inicio.folha(f),
   avisos: (k, f) => k.avisos.folha(f),
 };
@@ -30,7 +30,7 @@ const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<Fol
 
 /** The sheets that an inner screen keeps for itself stand before the others. */
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
-  etiquetas: k => k.etiquetas?.folha(),
+  etiquetas: k => k.etiquetas?.pronto?.folha(),
 };
 
 export const folhaAberta = (k: Controles, c: Casca) => {

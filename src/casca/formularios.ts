@@ -15,15 +15,15 @@ export const enviar = (c: Casca, elemento: HTMLFormElement, botao: HTMLElement |
     const v = dados.get(nome);
     return typeof v === 'string' ? v : '';
   };
-  if (!daCasca(form, c, valor)) c.dentro?.todos.some(k => k.enviar?.(form, valor, elemento, botao));
+  if (!daCasca(form, c, valor)) c.dentro?.todos().some(k => k.enviar?.(form, valor, elemento, botao));
 };
 
 /** While a person types nothing redraws: the value is kept, and figures beside the field change in place. */
 export const digitar = (c: Casca, campo: Campo, form: string) => {
   if (form === 'parear' && campo.name === 'nome') c.estado.config.nome = campo.value;
-  else c.dentro?.todos.some(k => k.digitar?.(campo, form));
+  else c.dentro?.todos().some(k => k.digitar?.(campo, form));
 };
 
 export const mudar = (c: Casca, campo: Campo, form: string) => {
-  c.dentro?.todos.some(k => k.mudar?.(campo, form));
+  c.dentro?.todos().some(k => k.mudar?.(campo, form));
 };

@@ -52,7 +52,7 @@ export const criarPessoas = (c: Casca): Pessoas => {
 
   const reler = async () => {
     if (estado.fase !== 'app' || !estado.pessoa || c.agora().getTime() - lidaEm < ENTRE_LEITURAS_MS) return;
-    if (podeEtiquetas(c)) void c.dentro?.controles.etiquetas?.atualizar();
+    if (podeEtiquetas(c)) c.dentro?.controles.etiquetas?.emSilencio(k => k.atualizar());
     const nova = await lerMudanca();
     if (nova) trocar(nova);
   };

@@ -1,4 +1,4 @@
-import { andarRelogios } from '../aprovar/relogios';
+import { andarRelogios } from '../telas/aprovar/relogios';
 import type { Casca } from './casca';
 import type { Controles } from './controles';
 

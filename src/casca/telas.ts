@@ -11,9 +11,9 @@ type Desenho<T extends TelaDeDentro['t']> = (k: Controles, sub: Tela<T>) => Part
 /** The open inner screen, drawn by the feature that it belongs to. */
 const TELAS: { readonly [T in TelaDeDentro['t']]: Desenho<T> } = {
   pedido: (k, s) => k.aprovar.tela(s),
-  setores: (k, s) => k.contagem.tela(s),
-  contagem: (k, s) => k.contagem.tela(s),
-  etiquetas: k => k.etiquetas?.tela(),
+  setores: (k, s) => k.contagem?.pronto?.tela(s),
+  contagem: (k, s) => k.contagem?.pronto?.tela(s),
+  etiquetas: k => k.etiquetas?.pronto?.tela(),
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

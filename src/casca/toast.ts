@@ -1,9 +1,9 @@
-import { avisarPedidoNovo } from '../avisos/som';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { comValores } from '../kit/visoes';
 import type { Casca } from './casca';
 import type { Toast } from './contrato';
 import { numeroAprovar } from './permissoes';
+import { avisarPedidoNovo } from './som';
 
 const DURA_MS = 9000;
 

@@ -47,7 +47,8 @@ const CAMINHO: readonly Faz[] = [
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
   (c, t) => daCasca(t.acao, c, t.arg),
-  (c, t) => c.dentro?.todos.some(k => k.clique?.(t.acao, t.arg)),
+  (c, t) => c.dentro?.todos().some(k => k.clique?.(t.acao, t.arg)),
+  (c, t) => carregarDono(c, t),
 ];
 
 /** The shell's own actions. */
@@ -61,8 +62,8 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   'cfg-demo': c => !c.marca.ler() && location.assign('?demo=1'),
   aba: (c, arg) => ehAba(arg) && abrirAba(c, arg),
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
-  scanner: c => c.dentro?.controles.contagem.abrirScanner(),
-  'fechar-folha': c => c.dentro?.todos.some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
+  scanner: c => c.dentro?.controles.contagem?.com(k => k.abrirScanner()),
+  'fechar-folha': c => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   olho: c => trocarOlho(c),
   toast: c => abrirToast(c),
@@ -72,6 +73,13 @@ export const tocar = (c: Casca, texto: string) => {
   const [, nome = texto, arg] = /^([^:]*):([\s\S]*)$/.exec(texto) ?? [];
   const toque = { acao: nome, arg };
   CAMINHO.some(faz => faz(c, toque));
+};
+
+/** A tap on what another screen drew of a feature that has not loaded yet: it loads, and takes the tap. */
+const carregarDono = (c: Casca, { acao, arg }: Toque) => {
+  const dono = c.dentro?.tardios.find(f => !f.pronto && f.prefixo && acao.startsWith(f.prefixo));
+  dono?.com(k => k.clique?.(acao, arg));
+  return dono !== undefined;
 };
 
 // ---- what the shell's own actions do ----
@@ -97,10 +105,11 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
   c.desenhar();
 };
 
-const abrirEtiquetas = (c: Casca) => {
-  mudar(c, { sub: { t: 'etiquetas' }, folha: null, aviso: null });
-  c.dentro?.controles.etiquetas?.abrir();
-};
+const abrirEtiquetas = (c: Casca) =>
+  c.dentro?.controles.etiquetas?.com(k => {
+    mudar(c, { sub: { t: 'etiquetas' }, folha: null, aviso: null });
+    k.abrir();
+  });
 
 const ABAS: readonly string[] = ['inicio', 'vender', 'aprovar', 'mais'] satisfies Aba[];
 const ehAba = (texto: string | undefined): texto is Aba => texto !== undefined && ABAS.includes(texto);
@@ -113,14 +122,14 @@ const abrirAba = (c: Casca, aba: Aba) => {
   c.desenhar();
   if (aba === 'inicio') void k?.inicio.atualizarPainel();
   // Others raise prices and change labels too.
-  if ((aba === 'inicio' || aba === 'mais') && podeEtiquetas(c)) void k?.etiquetas?.atualizar();
+  if ((aba === 'inicio' || aba === 'mais') && podeEtiquetas(c)) k?.etiquetas?.emSilencio(e => e.atualizar());
   if (aba === 'aprovar') void Promise.all([k?.aprovar.atualizar(), k?.ajudas.atualizar()]);
 };
 
 /** Where a tile of the Mais grid leads. A module without its row has no screen yet. */
 const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
-  INVENTARIO: c => c.dentro?.controles.contagem.abrirInventario(),
+  INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
 };
 
 const abrirModulo = (c: Casca, codigo: string) => {

@@ -1,6 +1,6 @@
 import type { CameraDeLeitura } from '../aparelho/contrato';
-import { LEITURAS_DEMO } from '../estoque/demonstracao';
 import { espera } from '../kit/espera';
+import { LEITURAS_DEMO } from '../telas/estoque/demonstracao';
 
 /** Reads the demo's codes in turn, over and over. It reads no QR. */
 export const criarCameraDemonstracao = (): CameraDeLeitura => {

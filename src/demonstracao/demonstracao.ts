@@ -1,8 +1,9 @@
 import { NUVEM_ARUVE } from '../aparelho/vinculos';
-import { criarEstoqueDemonstracao, type OpcoesDoEstoqueDemo } from '../estoque/demonstracao';
-import { criarDiaDemonstracao, type OpcoesDoDia } from '../inicio/demonstracao';
 import { espera } from '../kit/espera';
+import { umaVez } from '../kit/uma-vez';
 import type { Modulo, Pessoa, Porta, ResumoDaSessao } from '../porta/contrato';
+import type { OpcoesDoEstoqueDemo } from '../telas/estoque/demonstracao';
+import { criarDiaDemonstracao, type OpcoesDoDia } from '../telas/inicio/demonstracao';
 import {
   COBRADOR_DEMO,
   DISTRIBUIDORA_DEMO,
@@ -32,7 +33,9 @@ export interface OpcoesDaDemonstracao extends Omit<OpcoesDoDia, 'vendedor'>, Opc
 export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): Porta => ({
   ...criarAcesso(agora, o),
   ...criarDiaDemonstracao(agora, { ...o, vendedor: o.pessoa === 'vendedor' }),
-  ...criarEstoqueDemonstracao(agora, o),
+  familias: {
+    estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(agora, o)),
+  },
 });
 
 type Acesso = Pick<Porta, 'pareamento' | 'parear' | 'transferencia' | 'sessao' | 'pessoa'>;

@@ -1,9 +1,9 @@
 import type { CameraDeFoto } from '../aparelho/contrato';
-import { avisosDemonstracao } from '../avisos/demonstracao';
 import type { OpcoesDoApp } from '../casca/contrato';
 import { espera } from '../kit/espera';
 import type { Aparelho } from '../partida/aparelho';
 import { lerFuncoes } from '../porta/funcoes';
+import { avisosDemonstracao } from '../telas/avisos/demonstracao';
 import { criarCameraDemonstracao } from './camera';
 import { criarDemonstracao, type OpcoesDaDemonstracao, PESSOAS_DEMO, pessoaDemo, SENHA_DEMO } from './demonstracao';
 

@@ -1,4 +1,4 @@
-import type { PortaDoEstoque } from '../estoque/contrato';
+import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { FuncoesDoApp } from './funcoes';
 import type { ResultadoDaPorta } from './resultado';
 
@@ -8,7 +8,7 @@ import type { ResultadoDaPorta } from './resultado';
  *
  * Money is decimal text with a point. A value the person may not see is null and stays null.
  */
-export interface Porta extends PortaDoEstoque {
+export interface Porta {
   // the device's link to its store
   pareamento(): Promise<Pareamento>;
   parear(codigo: string, nome: string, link: LinkDePareamento | null): Promise<ResultadoDaPorta<LojaEPessoa>>;
@@ -43,7 +43,18 @@ export interface Porta extends PortaDoEstoque {
     lista(): Promise<PedidoDeAjuda[]>;
     atender(requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>>;
   };
+
+  readonly familias: Familias;
 }
+
+/**
+ * What the features ask of the store, each slice fetched with the feature that first needs it. Where a
+ * port lacks one, its feature does not show.
+ */
+export interface Familias {
+  readonly estoque?: Familia<PortaDoEstoque>;
+}
+export type Familia<T> = () => Promise<T>;
 
 // ---- links, session, person ----
 

@@ -1,7 +1,7 @@
-import { estoqueNuvem } from '../estoque/porta-estoque-nuvem';
 import { aprovacoesNuvem } from './aprovacoes';
 import { avisosNuvem } from './avisos';
 import type { Porta } from './contrato';
+import { familiasNuvem } from './familias';
 import { lojasNuvem } from './lojas';
 import type { Nuvem } from './nuvem';
 import { painelNuvem } from './painel';
@@ -34,6 +34,6 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     ...avisosNuvem(transporte),
     ...painelNuvem(nuvem),
     ...aprovacoesNuvem(nuvem),
-    ...estoqueNuvem(nuvem),
+    familias: familiasNuvem(nuvem),
   } satisfies Porta;
 };

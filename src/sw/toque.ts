@@ -1,4 +1,4 @@
-import { urlDoChamadoNoPainel } from '../avisos/suporte';
+import { urlDoChamadoNoPainel } from '../aparelho/suporte';
 
 /** A support ticket opens in the maker's panel, which has its own login. */
 export const painelDoAviso = (url: string): string | null =>

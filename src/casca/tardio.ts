@@ -1,0 +1,71 @@
+import { umaVez } from '../kit/uma-vez';
+import type { Familia } from '../porta/contrato';
+import type { ContextoDoControle, Controle } from './contrato';
+
+/** Until then a person takes the wait for the app's usual one. */
+const DEMORA_MS = 400;
+const BUSCANDO = 'Abrindo…';
+
+/** A feature whose files and slice of the port are fetched when somebody first needs it. */
+export interface Tardio<K extends Controle = Controle> {
+  /** Null until it has loaded. Whatever it has drawn is a proof that it has. */
+  readonly pronto: K | null;
+  /** Its own actions begin so: a tap on one that somebody else has drawn loads the feature. */
+  readonly prefixo: string | null;
+  /** Does it now, or once the feature is there, unless the person has gone elsewhere meanwhile. */
+  com(faz: (k: K) => unknown): void;
+  /** The same for what nobody waits for: no word about it, and nothing when it cannot be loaded. */
+  emSilencio(faz: (k: K) => unknown): void;
+  /** Fetches the files alone, so that a later tap finds them here. */
+  aquecer(): Promise<unknown>;
+}
+
+/** `naoCarregou` is what to tell when a file does not arrive. */
+export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarregou: string) => {
+  const tardios: Tardio[] = [];
+
+  const avisar = (texto: string | null) => {
+    estado.aviso = texto;
+    desenhar();
+  };
+
+  const tarde = <M, P, K extends Controle>(
+    familia: Familia<P> | undefined,
+    arquivos: () => Promise<M>,
+    criar: (m: M, porta: P) => K,
+    prefixo: string | null = null,
+  ): Tardio<K> | undefined => {
+    if (!familia) return undefined;
+    let pronto: K | null = null;
+    const carregar = umaVez(async () => {
+      const [m, porta] = await Promise.all([arquivos(), familia()]);
+      pronto = criar(m, porta);
+      return pronto;
+    });
+
+    const esperar = async (faz: (k: K) => unknown) => {
+      const { fase, aba, sub, folha } = estado;
+      const aqui = () => estado.fase === fase && estado.aba === aba && estado.sub === sub && estado.folha === folha;
+      const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
+      const k = await carregar().catch(() => null);
+      clearTimeout(demora);
+      if (estado.aviso === BUSCANDO) estado.aviso = null;
+      if (!aqui()) return desenhar();
+      if (k) faz(k);
+      else avisar(naoCarregou);
+    };
+
+    const tardio: Tardio<K> = {
+      get pronto() {
+        return pronto;
+      },
+      prefixo,
+      com: faz => void (pronto ? faz(pronto) : esperar(faz)),
+      emSilencio: faz => void (pronto ? faz(pronto) : carregar().then(faz, () => {})),
+      aquecer: arquivos,
+    };
+    tardios.push(tardio);
+    return tardio;
+  };
+  return { tarde, tardios };
+};

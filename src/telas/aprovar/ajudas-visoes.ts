@@ -1,0 +1,31 @@
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { hhmm } from '../../kit/visoes';
+import type { PedidoDeAjuda } from '../../porta/contrato';
+import { ajudaUrgente, haQuanto, ordenarAjudas, tituloDaAjuda } from './ajuda';
+
+export interface OpcoesDasAjudas {
+  /** The request whose "Atender" is on its way to the store. */
+  atendendo?: string | null;
+  /** The request that a tapped notice asked to show. */
+  destaque?: string | null;
+  erro?: string | null;
+}
+
+export const listaAjudas = (lista: readonly PedidoDeAjuda[], agora: Date, o: OpcoesDasAjudas = {}): Marcacao =>
+  lista.length
+    ? html`
+  <h2 class="titulo">Pedidos de ajuda <small>${esc(lista.length)}</small></h2>
+  ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
+  ${ordenarAjudas(lista).map(p => ajuda(p, agora, o))}`
+    : VAZIO;
+
+const ajuda = (p: PedidoDeAjuda, agora: Date, o: OpcoesDasAjudas) => {
+  const indo = o.atendendo === p.requestId;
+  return html`
+  <article class="cartao ajuda-caixa${ajudaUrgente(p.motivo) && html` urgente`}${o.destaque === p.requestId && html` procurada`}" data-ajuda="${esc(p.requestId)}">
+    <p class="linha"><b class="meio" id="ajuda-${esc(p.requestId)}">${esc(tituloDaAjuda(p))}</b><span class="fim" data-desde="${esc(p.pedidoEm)}">${esc(haQuanto(p.pedidoEm, agora))}</span></p>
+    <small>${esc(p.operador)} · ${hhmm(p.pedidoEm)}</small>
+    <div class="resposta"><p class="motivo">${esc(p.motivo)}</p>
+      <button type="button" class="b" data-acao="ajuda-atender:${esc(p.requestId)}" aria-describedby="ajuda-${esc(p.requestId)}"${indo && html` disabled`}>${indo ? html`Indo…` : html`Atender`}</button></div>
+  </article>`;
+};

@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { PedidoDeAjuda } from '../../porta/contrato';
+import { FalhaDaLoja } from '../../porta/resultado';
+import { ajudaUrgente, haQuanto, ordenarAjudas, tituloDaAjuda } from './ajuda';
+import { criarControleAjudas } from './ajudas';
+
+const ajuda = (requestId: string, motivo = 'Preço', pedidoEm = '2026-03-07T14:00:00Z'): PedidoDeAjuda => ({
+  requestId,
+  caixa: 'Caixa 3',
+  operador: 'Davi',
+  motivo,
+  pedidoEm,
+  atendidoPor: null,
+});
+
+const montar = () => {
+  const ctx = contextoDeTeste({ aba: 'aprovar' });
+  const ajudas = {
+    lista: vi.fn(async () => [ajuda('1')]),
+    atender: vi.fn(async () => ({ ok: true, data: ajuda('1') }) as const),
+  };
+  return { ctx, estado: ctx.estado, porta: ajudas, ajudas: criarControleAjudas({ ...ctx, porta: { ajudas } }) };
+};
+
+test.each([
+  [' SOS — urgente', true, 'SOS · Caixa 3'],
+  ['Sém Troco', true, 'Sem troco · Caixa 3'],
+  ['preciso de troco', false, 'Ajuda · Caixa 3'],
+])('"%s" is urgent: %s, titled %s', (motivo, urgente, titulo) => {
+  expect([ajudaUrgente(motivo), tituloDaAjuda(ajuda('1', motivo))]).toEqual([urgente, titulo]);
+});
+
+test('urgent requests come first, then whoever waits longest', () => {
+  const lista = [
+    ajuda('a', 'Preço', '2026-03-07T13:00:00Z'),
+    ajuda('b', 'SOS', '2026-03-07T14:00:00Z'),
+    ajuda('c', 'Sem troco', '2026-03-07T13:59:00Z'),
+  ];
+  expect(ordenarAjudas(lista).map(p => p.requestId)).toEqual(['c', 'b', 'a']);
+});
+
+test.each([
+  [59, 'agora'],
+  [119, 'há 1 min'],
+  [3_900, 'há 1 h 05'],
+  [-60, 'agora'],
+])('%i seconds ago reads %s', (segundos, texto) => {
+  const agora = new Date('2026-03-07T14:00:00Z');
+  expect(haQuanto(new Date(agora.getTime() - segundos * 1000).toISOString(), agora)).toBe(texto);
+});
+
+test.each([
+  ['for good', new FalhaDaLoja('x', 403), 1],
+  ['for the hour', new FalhaDaLoja('x', 403, null, { access: 'OUT_OF_HOURS' }), 2],
+  ['for a revoked device', new FalhaDaLoja('x', 403, 'DEVICE_REVOKED'), 2],
+  ['by nobody: no answer', new FalhaDaLoja('x', 0), 2],
+])('a list refused %s', async (_, falha, leituras) => {
+  const { porta, ajudas } = montar();
+  porta.lista.mockRejectedValueOnce(falha);
+  await ajudas.entrar();
+  await ajudas.atualizar();
+  expect(porta.lista).toHaveBeenCalledTimes(leituras);
+  expect(ajudas.numero()).toBe(leituras - 1);
+});
+
+test('a refusal that was meant for the person before does not hold for the next one', async () => {
+  const { porta, ajudas } = montar();
+  porta.lista.mockImplementationOnce(async () => {
+    await new Promise(r => setTimeout(r));
+    throw new FalhaDaLoja('x', 403);
+  });
+  const antes = ajudas.atualizar();
+  await ajudas.entrar();
+  await antes;
+  expect(ajudas.numero()).toBe(1);
+});
+
+test('an SOS that arrives later is told; being attended, it leaves at once', async () => {
+  const { estado, porta, ajudas } = montar();
+  await ajudas.entrar();
+  expect(estado.toast).toBeNull();
+  porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
+  await ajudas.atualizar();
+  expect(estado.toast).toMatchObject({ titulo: 'SOS · Caixa 3', acao: 'ajuda:2' });
+
+  ajudas.clique('ajuda-atender', '2');
+  ajudas.clique('ajuda-atender', '1');
+  expect(ajudas.secao()).toContain('disabled>Indo…');
+  await new Promise(r => setTimeout(r));
+  expect(porta.atender.mock.calls).toEqual([['2']]);
+  expect(ajudas.numero()).toBe(1);
+  expect(estado.aviso).toBe('Atendido: SOS · Caixa 3. O caixa vê que você está indo.');
+});

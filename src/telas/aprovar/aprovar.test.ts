@@ -1,0 +1,180 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { Decisao, PedidoDeAprovacao } from '../../porta/contrato';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import { criarControleAprovar } from './aprovar';
+
+const pedido = (requestId: string): PedidoDeAprovacao => ({
+  requestId,
+  acao: 'WITHDRAWAL',
+  caixa: `Caixa ${requestId}`,
+  operador: 'Davi',
+  valor: '300.00',
+  motivo: 'Gaveta cheia',
+  pedidoEm: '2026-03-07T14:00:00Z',
+  venceEm: '2026-03-07T14:05:00Z',
+  assunto: { descricao: null, itens: null, maisLinhas: 0, linhas: [] },
+  pedidosHojeDoOperador: 1,
+});
+
+/** A call that the test answers when it wants to. */
+const emEspera = <T>() => {
+  let responder: (valor: T) => void = () => {};
+  const promessa = new Promise<T>(r => {
+    responder = r;
+  });
+  return { promessa, responder: (valor: T) => responder(valor) };
+};
+
+const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
+  const ctx = contextoDeTeste({ aba: 'aprovar', pedidos: [pedido('1'), pedido('2')], ...estado });
+  const confirmar = vi.fn(async () => true);
+  ctx.opcoes.digital.confirmar = confirmar;
+  const porta = {
+    pedidos: vi.fn(async () => [pedido('1'), pedido('2')]),
+    decidir: vi.fn<(id: string, d: Decisao, motivo: string | null) => Promise<ResultadoDaPorta>>(async () => ({
+      ok: true,
+      data: null,
+    })),
+  };
+  const aprovar = criarControleAprovar({ ...ctx, porta });
+  const recusar = (id: string, motivo: string) =>
+    aprovar.enviar('recusar', () => motivo, { dataset: { pedido: id } } as unknown as HTMLFormElement);
+  return { ctx, estado: ctx.estado, porta, confirmar, aprovar, recusar };
+};
+
+test('nobody asks for requests while the function is switched off', async () => {
+  const { porta, aprovar } = montar({ pessoa: comFuncoes({ aprovar: false }) });
+  await aprovar.entrar();
+  await aprovar.atualizar();
+  // A notice may still lead there.
+  expect(aprovar.tela({ t: 'pedido', id: '1' }).corpo).toContain('não tem esta função');
+  expect(porta.pedidos).not.toHaveBeenCalled();
+  expect(aprovar.numero()).toBe(0);
+});
+
+test('what waited at the entry is no news; of several new ones the first is told', async () => {
+  const { ctx, estado, porta, aprovar } = montar({ aba: 'mais' });
+  await aprovar.entrar();
+  expect(estado.toast).toBeNull();
+  porta.pedidos.mockResolvedValue([pedido('4'), pedido('3'), pedido('1')]);
+  await aprovar.atualizar();
+  expect(estado.toast?.acao).toBe('pedido:4');
+  estado.toast = null;
+  await aprovar.atualizar();
+  expect(estado.toast).toBeNull();
+  expect(ctx.desenhar).not.toHaveBeenCalled();
+  expect(ctx.atualizarSoAvisos).toHaveBeenCalledTimes(1);
+});
+
+test('a double tap confirms and decides once', async () => {
+  const { estado, porta, confirmar, aprovar } = montar({ sub: { t: 'pedido', id: '1' } });
+  aprovar.clique('aprovar', '1');
+  aprovar.clique('confirmar', '1');
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  expect(confirmar).toHaveBeenCalledTimes(1);
+  expect(porta.decidir.mock.calls).toEqual([['1', 'APROVAR', null]]);
+  expect(estado).toMatchObject({
+    sub: null,
+    folha: null,
+    aviso: 'Aprovado. O Caixa 1 continua sozinho. Fica registrado com o seu nome.',
+  });
+});
+
+test('without the owner’s confirmation nothing is sent', async () => {
+  const { estado, porta, confirmar, aprovar } = montar();
+  confirmar.mockRejectedValue(new Error('cancelled'));
+  aprovar.clique('aprovar', '1');
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  expect(porta.decidir).not.toHaveBeenCalled();
+  expect(estado.folha).toMatchObject({ lendo: false, erro: expect.stringContaining('não foi confirmada') });
+});
+
+test('for a request that has left the list meanwhile nobody is asked to confirm', async () => {
+  const { estado, confirmar, aprovar } = montar();
+  aprovar.clique('aprovar', '1');
+  estado.pedidos = [pedido('2')];
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  expect(confirmar).not.toHaveBeenCalled();
+  expect(estado.folha).toBeNull();
+});
+
+test('a late answer closes its own sheet and screen only, and a refusal without a sheet is told all the same', async () => {
+  const { estado, porta, aprovar } = montar({ sub: { t: 'pedido', id: '1' } });
+  const primeira = emEspera<ResultadoDaPorta>();
+  porta.decidir.mockReturnValueOnce(primeira.promessa);
+  aprovar.clique('aprovar', '1');
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  aprovar.clique('pedido', '2');
+  aprovar.clique('recusar', '2');
+  primeira.responder({ ok: true, data: null });
+  await assentar();
+  expect(estado).toMatchObject({ sub: { id: '2' }, folha: { t: 'recusar', id: '2' } });
+  expect(estado.pedidos.map(p => p.requestId)).toEqual(['2']);
+
+  porta.decidir.mockImplementationOnce(async () => {
+    estado.folha = null;
+    return { ok: false, motivo: 'O caixa desistiu.' };
+  });
+  aprovar.clique('aprovar', '2');
+  aprovar.clique('confirmar', '2');
+  await assentar();
+  expect(estado).toMatchObject({ aviso: 'Pedido do Caixa 2: O caixa desistiu.', sub: { id: '2' } });
+});
+
+test('a decision on its way is not started twice from another sheet', async () => {
+  const { estado, porta, aprovar } = montar();
+  const resposta = emEspera<ResultadoDaPorta>();
+  porta.decidir.mockReturnValueOnce(resposta.promessa);
+  aprovar.clique('aprovar', '1');
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  estado.folha = null;
+  aprovar.clique('recusar', '1');
+  expect(estado.folha).toMatchObject({ t: 'confirmar', lendo: true });
+  resposta.responder({ ok: false, motivo: 'Não.' });
+  await assentar();
+  expect(estado.folha).toMatchObject({ lendo: false, erro: 'Não.' });
+});
+
+test.each([
+  ['  Chame a fiscal ', 'Chame a fiscal', 'Recusado. O Caixa 1 vê a recusa e o motivo; a venda continua como está.'],
+  ['   ', null, 'Recusado. O Caixa 1 vê a recusa; a venda continua como está.'],
+])('refusing with the reason "%s" sends it once', async (digitado, enviado, aviso) => {
+  const { estado, porta, aprovar, recusar } = montar();
+  aprovar.clique('recusar', '1');
+  recusar('1', digitado);
+  recusar('1', digitado);
+  await assentar();
+  expect(porta.decidir.mock.calls).toEqual([['1', 'RECUSAR', enviado]]);
+  expect(estado).toMatchObject({ folha: null, aviso });
+});
+
+test('a request on its way to the screen is not called expired before the store has said so', async () => {
+  const { ctx, porta, aprovar } = montar({ pedidos: [] });
+  aprovar.clique('pedido', '9');
+  const sub = ctx.estado.sub;
+  if (sub?.t !== 'pedido') throw new Error('no request screen');
+  expect(aprovar.tela(sub).corpo).toContain('Buscando');
+  porta.pedidos.mockResolvedValueOnce([]);
+  await aprovar.atualizar();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(2);
+  expect(aprovar.tela(sub).corpo).toContain('já foi decidido ou venceu');
+});
+
+test('a list asked for before a decision does not bring the request back', async () => {
+  const { estado, porta, aprovar } = montar();
+  const velha = emEspera<PedidoDeAprovacao[]>();
+  porta.pedidos.mockReturnValueOnce(velha.promessa);
+  const passada = aprovar.atualizar();
+  aprovar.clique('aprovar', '1');
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  velha.responder([pedido('1'), pedido('2')]);
+  await passada;
+  expect(estado.pedidos.map(p => p.requestId)).toEqual(['2']);
+});

@@ -1,0 +1,132 @@
+import './aprovar.css';
+import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import { irPara } from '../../casca/ir-para';
+import { porNome } from '../../kit/acoes';
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { criarSequencia } from '../../kit/vez';
+import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
+import { FRASE_FUNCAO_DESLIGADA } from '../../porta/funcoes';
+import { folhaConfirmar, folhaRecusar, telaAprovar, telaPedido } from './aprovar-visoes';
+import { criarDecisao } from './decisao';
+import type { FolhaDeAprovar, TelaDeAprovar } from './estado';
+import { mudouALista } from './lista';
+import { textoDoAviso } from './pedido';
+
+export type ContextoDeAprovar = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'opcoes'
+> & { porta: Pick<Porta, 'pedidos' | 'decidir'> };
+
+export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
+  const { estado, porta, opcoes, desenhar } = ctx;
+  const { novaVez, descartarAntigas } = criarSequencia();
+  /** The request screen that a list asked for after its opening has answered: what it lacks is gone. */
+  let conferida: TelaDeAprovar | null = null;
+
+  const pedido = (id: string) => estado.pedidos.find(p => p.requestId === id);
+
+  // ---- reading the requests ----
+
+  /** Null when there is nothing to tell. A switched-off person is not asked for: each refusal would disturb. */
+  const ler = async () => {
+    if (!ctx.ligada('aprovar')) {
+      estado.pedidos = [];
+      return null;
+    }
+    const vale = novaVez();
+    const tela = estado.sub;
+    let lista: PedidoDeAprovacao[];
+    try {
+      lista = await porta.pedidos();
+    } catch {
+      return null;
+    }
+    if (!vale()) return null;
+    const nova = lista.find(p => !estado.avisados.has(p.requestId));
+    const esperava = tela?.t === 'pedido' && tela !== conferida && !pedido(tela.id);
+    const mudou = mudouALista(estado.pedidos, lista) || esperava;
+    if (tela?.t === 'pedido') conferida = tela;
+    for (const p of lista) estado.avisados.add(p.requestId);
+    estado.pedidos = lista;
+    return { nova, mudou };
+  };
+
+  const atualizar = async () => {
+    const lida = await ler();
+    if (!lida || estado.fase !== 'app') return;
+    const { nova, mudou } = lida;
+    const avisa = nova && estado.pessoa?.modulos.includes('APROVAR');
+    if (avisa) ctx.levantarToast({ ...textoDoAviso(nova), acao: `pedido:${nova.requestId}` });
+    const aVista = !estado.folha && (estado.sub ? estado.sub.t === 'pedido' : estado.aba === 'aprovar');
+    if (mudou && aVista) desenhar();
+    else if (mudou || avisa) ctx.atualizarSoAvisos();
+  };
+
+  const entrar = async () => {
+    estado.pedidos = [];
+    // What is still on its way was for whoever was in before.
+    descartarAntigas();
+    await ler();
+  };
+
+  /** Decided: a list asked for before still has the request, so its turn is over. */
+  const tirarDaLista = (id: string) => {
+    descartarAntigas();
+    estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
+  };
+
+  const { abrirFolha, confirmar, recusar } = criarDecisao({ ...ctx, pedido, tirarDaLista });
+
+  // ---- on screen ----
+
+  const tela = (sub: TelaDeAprovar): PartesDaTela => {
+    const p = pedido(sub.id);
+    const ausente = !ctx.ligada('aprovar')
+      ? FRASE_FUNCAO_DESLIGADA
+      : conferida === sub
+        ? 'Este pedido já foi decidido ou venceu.'
+        : 'Buscando o pedido…';
+    return {
+      corpo: p ? telaPedido(p, ctx.agora()) : html`<p class="nota">${esc(ausente)}</p>`,
+      titulo: 'Pedido de aprovação',
+      subtitulo: p ? `${p.caixa} · ${p.operador}` : '',
+      voltar: 'fechar-sub',
+    };
+  };
+
+  const folha = (f: FolhaDeAprovar): Marcacao => {
+    const p = pedido(f.id);
+    if (!p) return VAZIO;
+    return f.t === 'recusar' ? folhaRecusar(p, f) : folhaConfirmar(p, { ...f, biometria: opcoes.biometria });
+  };
+
+  const abrirPedido = (id: string) => {
+    irPara(estado, 'aprovar', { t: 'pedido', id });
+    desenhar();
+  };
+
+  return {
+    entrar,
+    atualizar,
+    /** From outside the list, which may not know the request yet. */
+    abrir: (id: string) => {
+      abrirPedido(id);
+      void atualizar();
+    },
+    numero: () => estado.pedidos.length,
+    lista: (): Marcacao => telaAprovar(estado.pedidos, ctx.agora()),
+    tela,
+    folha,
+    clique: porNome<[id?: string]>({
+      pedido: id => id && abrirPedido(id),
+      aprovar: id => id && abrirFolha('confirmar', id),
+      recusar: id => id && abrirFolha('recusar', id),
+      confirmar: id => id && void confirmar(id),
+    }),
+    enviar: (form: string, valor: Valor, elemento: HTMLFormElement) => {
+      if (form !== 'recusar') return false;
+      void recusar(elemento.dataset.pedido ?? '', valor('motivo').trim() || null);
+      return true;
+    },
+  };
+};

@@ -1,0 +1,105 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import type { Decisao, PedidoDeAprovacao, Porta } from '../../porta/contrato';
+import { falhaApp } from '../../porta/resultado';
+import type { FolhaDeAprovar } from './estado';
+
+export type ContextoDaDecisao = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
+  porta: Pick<Porta, 'decidir'>;
+  pedido(id: string): PedidoDeAprovacao | undefined;
+  tirarDaLista(id: string): void;
+};
+
+const NAO_CONFIRMADA = 'A biometria não foi confirmada. Tente de novo ou use a senha do celular.';
+
+/** From the open sheet to the store's answer. */
+export const criarDecisao = (ctx: ContextoDaDecisao) => {
+  const { estado, porta, opcoes, desenhar, pedido } = ctx;
+  /** Decisions on their way, by request. One at a time: its own sheet comes back when asked for again. */
+  const aCaminho = new Map<string, FolhaDeAprovar>();
+
+  const abrirFolha = (t: FolhaDeAprovar['t'], id: string) => {
+    estado.folha = aCaminho.get(id) ?? { t, id, lendo: false, erro: null };
+    desenhar();
+  };
+
+  /** The open sheet, from now on busy; null when there is nothing to decide in it. */
+  const comecar = (t: FolhaDeAprovar['t'], id: string) => {
+    const { folha } = estado;
+    if (folha?.t !== t || folha.id !== id || folha.lendo) return null;
+    if (!pedido(id)) {
+      // Decided elsewhere or expired meanwhile: the screen behind the sheet says so.
+      estado.folha = null;
+      desenhar();
+      return null;
+    }
+    folha.lendo = true;
+    folha.erro = null;
+    aCaminho.set(id, folha);
+    desenhar();
+    return folha;
+  };
+
+  const terminar = (folha: FolhaDeAprovar) => {
+    folha.lendo = false;
+    aCaminho.delete(folha.id);
+    desenhar();
+  };
+
+  /** A refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
+  const dizerRecusa = (folha: FolhaDeAprovar, caixa: string | undefined, motivo: string) => {
+    if (estado.folha === folha && pedido(folha.id)) {
+      folha.erro = motivo;
+      return;
+    }
+    if (estado.folha === folha) estado.folha = null;
+    estado.aviso = caixa ? `Pedido do ${caixa}: ${motivo}` : motivo;
+  };
+
+  const fecharOQueEraDele = (id: string) => {
+    const { folha, sub } = estado;
+    if ((folha?.t === 'confirmar' || folha?.t === 'recusar') && folha.id === id) estado.folha = null;
+    if (sub?.t === 'pedido' && sub.id === id) estado.sub = null;
+  };
+
+  const decidir = async (
+    folha: FolhaDeAprovar,
+    decisao: Decisao,
+    motivo: string | null,
+    feito: (caixa: string | undefined) => string,
+  ) => {
+    const { id } = folha;
+    // Looked up now: once decided, the request leaves the list.
+    const caixa = pedido(id)?.caixa;
+    const r = await porta.decidir(id, decisao, motivo).catch(falhaApp);
+    if (!r.ok) return dizerRecusa(folha, caixa, r.motivo);
+    ctx.tirarDaLista(id);
+    fecharOQueEraDele(id);
+    estado.aviso = feito(caixa);
+  };
+
+  const confirmar = async (id: string) => {
+    const folha = comecar('confirmar', id);
+    if (!folha) return;
+    if (await opcoes.digital.confirmar('Confirme para aprovar').catch(() => false)) {
+      await decidir(folha, 'APROVAR', null, caixa =>
+        caixa
+          ? `Aprovado. O ${caixa} continua sozinho. Fica registrado com o seu nome.`
+          : 'Aprovado. Fica registrado com o seu nome.',
+      );
+    } else dizerRecusa(folha, pedido(id)?.caixa, NAO_CONFIRMADA);
+    terminar(folha);
+  };
+
+  const recusar = async (id: string, motivo: string | null) => {
+    const folha = comecar('recusar', id);
+    if (!folha) return;
+    await decidir(folha, 'RECUSAR', motivo, caixa =>
+      caixa
+        ? `Recusado. O ${caixa} vê a recusa${motivo ? ' e o motivo' : ''}; a venda continua como está.`
+        : 'Recusado.',
+    );
+    terminar(folha);
+  };
+
+  return { abrirFolha, confirmar, recusar };
+};

@@ -1,0 +1,106 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { urlDoChamadoNoPainel } from '../../aparelho/suporte';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { avisarPedidoNovo } from '../../casca/som';
+import { criarControleAvisos } from './avisos';
+import { avisosDemonstracao } from './demonstracao';
+
+beforeEach(() => {
+  const guardado = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (k: string) => guardado.get(k) ?? null,
+    setItem: (k: string, v: string) => guardado.set(k, v),
+  });
+  vi.useFakeTimers({ now: new Date('2026-03-07T14:00:00Z') });
+  return () => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  };
+});
+
+const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
+  const ctx = contextoDeTeste(estado);
+  const vizinhos = {
+    atualizarPainel: vi.fn(async () => {}),
+    abrirCaixa: vi.fn(),
+    abrirPedido: vi.fn(),
+    abrirAjuda: vi.fn(),
+  };
+  const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };
+  return { ctx, estado: ctx.estado, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };
+};
+
+test('the question is asked after the entry, and once put off not again until midnight UTC', async () => {
+  const { estado, avisos } = montar();
+  await avisos.preparar();
+  expect(estado.folha?.t).toBe('avisos');
+  avisos.clique('avisos-depois');
+  vi.setSystemTime(new Date('2026-03-07T23:59:00Z'));
+  await avisos.preparar();
+  expect(estado.folha).toBeNull();
+  vi.setSystemTime(new Date('2026-03-08T00:00:00Z'));
+  await avisos.preparar();
+  expect(estado.folha?.t).toBe('avisos');
+});
+
+test('switching notices on closes the sheet and takes the bar away', async () => {
+  const { estado, avisos } = montar();
+  await avisos.preparar();
+  expect(avisos.faixa()).toContain('Ativar');
+  avisos.clique('avisos-ativar');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(estado).toMatchObject({ folha: null, avisos: 'ATIVO', aviso: expect.stringContaining('Avisos ligados') });
+  expect(avisos.faixa()).toBe('');
+});
+
+test('a notice tapped before the entry waits for it', () => {
+  const { estado, avisos } = montar({ fase: 'entrada' });
+  avisos.abrirDestino({ tipo: 'aprovar', id: 'p1' });
+  expect(estado).toMatchObject({ destino: { tipo: 'aprovar', id: 'p1' }, sub: null });
+});
+
+test('a withdrawal notice opens its register only where it left the person', async () => {
+  const { estado, vizinhos, avisos } = montar({ aba: 'mais' });
+  avisos.abrirDestino({ tipo: 'sangria', id: 's1' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(estado.aba).toBe('inicio');
+  expect(vizinhos.abrirCaixa).toHaveBeenCalledWith('s1');
+
+  vizinhos.atualizarPainel.mockImplementationOnce(async () => {
+    estado.aba = 'mais';
+  });
+  avisos.abrirDestino({ tipo: 'sangria', id: 's2' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(vizinhos.abrirCaixa).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['3f2b8c1e-9a4d-4e6f-8b7a-0c1d2e3f4a5b', true],
+  ['3f2b8c1e-9a4d-0e6f-8b7a-0c1d2e3f4a5b', false],
+  ['3f2b8c1e-9a4d-4e6f-cb7a-0c1d2e3f4a5b', false],
+  ['1042', false],
+  ['../3f2b8c1e-9a4d-4e6f-8b7a-0c1d2e3f4a5b', false],
+])('ticket %s has an address: %s', (id, tem) => {
+  expect(urlDoChamadoNoPainel(id) !== null).toBe(tem);
+});
+
+test('sound and vibration fail apart, and one audio context serves the page', () => {
+  const parametro = () => ({ value: 0, setValueAtTime() {}, exponentialRampToValueAtTime() {} });
+  const no = () => ({
+    frequency: parametro(),
+    gain: parametro(),
+    connect: (destino: unknown) => destino,
+    start: vi.fn(),
+    stop() {},
+  });
+  const resume = vi.fn(async () => {});
+  const AudioContext = vi.fn(function contexto() {
+    return { state: 'suspended', currentTime: 0, resume, createOscillator: no, createGain: no };
+  });
+  const comSom = { AudioContext: AudioContext as unknown as new () => AudioContext };
+  expect(avisarPedidoNovo({ navigator: { vibrate: () => true } })).toEqual({ som: false, vibrou: true });
+  expect(avisarPedidoNovo(comSom)).toEqual({ som: true, vibrou: false });
+  avisarPedidoNovo(comSom);
+  expect(AudioContext).toHaveBeenCalledTimes(1);
+  expect(resume).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,118 @@
+import './avisos.css';
+import type { DestinoDoAviso } from '../../aparelho/contrato';
+import { abrirChamadoDoSuporte } from '../../aparelho/suporte';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { irPara } from '../../casca/ir-para';
+import { perfilSomenteEntregas } from '../../casca/perfis';
+import { porNome } from '../../kit/acoes';
+import { type Marcacao, VAZIO } from '../../kit/marcacao';
+import type { Modulo } from '../../porta/contrato';
+import { adiadoHoje, adiarPorHoje } from './adiamento';
+import { faixaAvisos, folhaAvisos } from './avisos-visoes';
+import type { FolhaDosAvisos } from './estado';
+
+export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes'> & {
+  atualizarPainel(): Promise<void>;
+  abrirCaixa(cashSessionId: string): void;
+  abrirPedido(id: string): void;
+  abrirAjuda(id: string): void;
+};
+
+const LIGADOS = {
+  entregas: 'Avisos de mudanças na rota ligados neste celular.',
+  computador: 'Avisos ligados: quando um caixa pedir aprovação, este computador mostra o aviso na tela.',
+  celular: 'Avisos ligados: quando um caixa pedir aprovação, este celular toca e vibra, mesmo com o App fechado.',
+} as const;
+
+export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
+  const { estado, opcoes, desenhar } = ctx;
+  const { avisos } = opcoes;
+  const tem = (modulo: Modulo) => !!estado.pessoa?.modulos.includes(modulo);
+  const soEntregas = () => perfilSomenteEntregas(estado.pessoa);
+
+  // ---- switching notices on ----
+
+  const abrirFolha = () => {
+    estado.folha = { t: 'avisos', enviando: false, erro: null };
+  };
+
+  /** After each login: asks, unless the person has put it off for today or is busy already. */
+  const preparar = async () => {
+    const recebe = tem('APROVAR') || tem('ENTREGAS');
+    estado.avisos = avisos && recebe ? await avisos.situacao().catch(() => null) : null;
+    if (estado.fase !== 'app') return;
+    if (estado.avisos === 'PEDIR' && !estado.folha && !estado.sub && !adiadoHoje(ctx.agora())) abrirFolha();
+    desenhar();
+  };
+
+  /** Nothing may be awaited before `ativar`: the browser asks only inside the person's tap. */
+  const ativar = async () => {
+    const { folha } = estado;
+    if (folha?.t !== 'avisos' || folha.enviando || !avisos) return;
+    folha.enviando = true;
+    folha.erro = null;
+    desenhar();
+    const r = await avisos
+      .ativar()
+      .catch(() => ({ ok: false, motivo: 'Não deu para ativar os avisos agora. Tente de novo.' }) as const);
+    folha.enviando = false;
+    estado.avisos = await avisos.situacao().catch(() => estado.avisos);
+    if (r.ok) {
+      if (estado.folha === folha) estado.folha = null;
+      estado.aviso = LIGADOS[soEntregas() ? 'entregas' : opcoes.computador ? 'computador' : 'celular'];
+    } else folha.erro = r.motivo;
+    desenhar();
+  };
+
+  // ---- where a tapped notice leads ----
+
+  const abrirSangria = async (id: string) => {
+    irPara(estado, 'inicio');
+    desenhar();
+    await ctx.atualizarPainel();
+    if (estado.fase === 'app' && estado.aba === 'inicio' && !estado.sub && !estado.folha) ctx.abrirCaixa(id);
+  };
+
+  const destinos = porNome<[id: string]>({
+    sangria: id => tem('APROVAR') && void abrirSangria(id),
+    ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
+    aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
+  });
+
+  const abrirDestino = (d: DestinoDoAviso) => {
+    if (d.tipo === 'suporte') {
+      abrirChamadoDoSuporte(d.id, url => window.open(url, '_blank', 'noopener,noreferrer'));
+    } else if (estado.fase === 'app') destinos(d.tipo, d.id);
+    else estado.destino = d;
+  };
+
+  return {
+    preparar,
+    abrirDestino,
+    faixa: (): Marcacao => (avisos ? faixaAvisos(estado.avisos, opcoes.computador) : VAZIO),
+    folha: ({ enviando, erro }: FolhaDosAvisos): Marcacao =>
+      avisos
+        ? folhaAvisos({
+            entregas: soEntregas(),
+            computador: opcoes.computador === true,
+            meio: avisos.meio,
+            situacao: estado.avisos,
+            enviando,
+            erro,
+          })
+        : VAZIO,
+    clique: porNome({
+      'avisos-abrir': () => {
+        if (!avisos) return;
+        abrirFolha();
+        desenhar();
+      },
+      'avisos-ativar': () => void ativar(),
+      'avisos-depois': () => {
+        adiarPorHoje(ctx.agora());
+        estado.folha = null;
+        desenhar();
+      },
+    }),
+  };
+};

@@ -1,0 +1,118 @@
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { quantidade } from '../../kit/quantidade';
+import { svg } from '../../kit/visoes';
+import type { FuncoesDoScanner } from '../../porta/funcoes';
+import { unidadesPorLeitura } from './campos';
+import { cartaoContagem } from './campos-visoes';
+import type { ProdutoLido } from './contrato';
+import { type EstadoDaContagem, type Lido, type LinhaDaContagem, type NaoEncontrado, naoContadas } from './estado';
+import { linhaEtiqueta, linhaPreco } from './preco-visoes';
+
+export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Marcacao => {
+  const contando = c.modo === 'CONTAGEM';
+  return html`
+    ${funcoes.contagem && funcoes.precos && trocaDeModo(c)}
+    ${botaoBipar(c)}
+    ${formularioDoCodigo(c)}
+    ${contando && aindaNaoContados(c)}
+    ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
+    ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
+    ${c.lista.length > 0 && html`<div class="cartao contagens">${blocos(c.lista)}</div>`}
+    ${contando && fim(c)}`;
+};
+
+const trocaDeModo = ({ modo, ocupada }: EstadoDaContagem) => {
+  const botao = (valor: EstadoDaContagem['modo'], rotulo: Marcacao) => html`
+    <button type="button" data-acao="modo:${esc(valor)}" aria-pressed="${modo === valor ? html`true` : html`false`}"${ocupada && html` disabled`}>${rotulo}</button>`;
+  return html`<div class="segmentos">${botao('CONTAGEM', html`Contagem`)}${botao('PRECOS', html`Preços`)}</div>`;
+};
+
+const BIPAR = {
+  livre: html`<b>Bipar</b><small>Abre a câmera do celular</small>`,
+  lendo: html`<b>Lendo…</b><small>Aponte para o código de barras</small>`,
+  enviando: html`<b>Confirmando…</b>`,
+};
+
+const botaoBipar = ({ ocupada }: EstadoDaContagem) => html`
+  <button type="button" class="bipar" data-acao="ler" aria-label="Bipar: abrir a câmera para ler o código de barras"${ocupada && html` disabled`}>
+    ${svg('scanner')}<span>${BIPAR[ocupada ?? 'livre']}</span>
+  </button>`;
+
+/** Never disabled: a collector types the next code while this one is being read. */
+const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
+  <form class="campo com-botao" data-form="codigo-coleta">
+    <label for="codigo">Ou digite: código, EAN ou nome</label>
+    <input id="codigo" name="codigo" maxlength="64" placeholder="Código ou nome" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" aria-label="Código, EAN ou nome do produto">
+    <button type="submit" class="b claro">Conferir</button>
+    ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar" aria-label="Procurar por descrição">${svg('busca')}</button>`}
+  </form>`;
+
+const aindaNaoContados = (c: EstadoDaContagem) => {
+  // What the card says just now need not be told twice.
+  const codigos = naoContadas(c)
+    .map(l => l.codigo)
+    .filter(codigo => c.lido?.produto !== null || codigo !== c.lido.codigo);
+  return (
+    codigos.length > 0 &&
+    html`
+    <section class="atencao nao-contados" role="status" data-sem-foco>
+      <p>Ainda não contados: <b>${esc(codigos.join(', '))}</b></p>
+      <button type="button" class="b claro pequeno" data-acao="ler-que-faltam"${c.ocupada && html` disabled`}>Ler de novo</button>
+    </section>`
+  );
+};
+
+// ---- the product just read ----
+
+const NADA_LIDO = html`<p class="nota nada-lido">Toque em <b>Bipar</b> e aponte a câmera para o código de barras.</p>`;
+
+const cartaoLido = (lido: Lido | NaoEncontrado, c: EstadoDaContagem, funcoes: FuncoesDoScanner) => {
+  if (!lido.produto) return naoEncontrado(lido.codigo, c.podeProcurar);
+  const { codigo, produto } = lido;
+  return html`
+    <section class="cartao lido" role="status">
+      <small>${esc(codigo)} · agora</small>
+      <h2>${esc(produto.descricao)}</h2>
+      ${produto.apresentacao && html`<small>${porLeitura(produto, produto.apresentacao)}</small>`}
+      ${linhaPreco(produto, funcoes.precos)}
+      ${c.modo === 'PRECOS' && linhaEtiqueta(lido.etiqueta)}
+    </section>`;
+};
+
+const porLeitura = (produto: ProdutoLido, apresentacao: string) =>
+  esc(`${apresentacao} · ${quantidade(unidadesPorLeitura(produto))} ${produto.unidade} por leitura`);
+
+const naoEncontrado = (codigo: string, podeProcurar: boolean) => html`
+  <section class="cartao lido" role="status">
+    <small>${esc(codigo)} · agora</small>
+    <h2>Código não encontrado</h2>
+    <p>Nenhum produto da loja tem este código. ${
+      podeProcurar
+        ? html`Procure pela descrição ou peça o cadastro a quem tem permissão.`
+        : html`Peça o cadastro a quem tem permissão.`
+    }</p>
+    ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar">Procurar por descrição</button>`}
+  </section>`;
+
+const contagemDoLido = ({ lido, ocupada }: EstadoDaContagem) => {
+  if (!lido?.produto) return null;
+  if (lido.linha) return cartaoContagem(lido.codigo, lido.produto, lido.linha, ocupada);
+  return ocupada && html`<div class="espera contados"></div>`;
+};
+
+// ---- what this count holds ----
+
+/** A sector may have hundreds of products; the browser lays out only the blocks in sight. */
+const BLOCO = 25;
+const blocos = (lista: readonly LinhaDaContagem[]) =>
+  Array.from(
+    { length: Math.ceil(lista.length / BLOCO) },
+    (_, i) => html`<ul>${lista.slice(i * BLOCO, (i + 1) * BLOCO).map(linhaContada)}</ul>`,
+  );
+
+const linhaContada = ({ descricao, qtd, unidade }: LinhaDaContagem) => html`
+  <li class="linha"><span class="meio">${esc(descricao)}</span><b class="fim">${esc(quantidade(qtd))} ${esc(unidade.toLowerCase() || 'un')}</b></li>`;
+
+const fim = ({ leituras, lista, ocupada }: EstadoDaContagem) => html`
+  <p class="nota">${esc(leituras)} registros · ${esc(lista.length)} produtos</p>
+  <button type="button" class="b claro largo" data-acao="encerrar-setor"${ocupada && html` disabled`}>${ocupada === 'enviando' ? html`Confirmando…` : html`Terminar minha contagem`}</button>`;

@@ -1,0 +1,107 @@
+import { decimal } from '../../kit/decimal';
+import { emFolha } from '../../kit/folha';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { ajuda, ddmm, hhmm, reais, svg } from '../../kit/visoes';
+import type { EtiquetaConfirmada } from '../../porta/etiquetas';
+import type { ProdutoLido } from './contrato';
+import type { FolhaDoPreco } from './preco-estado';
+
+const AJUDA_AUMENTO = html`O caixa nunca cobra mais do que a etiqueta que pode estar na gôndola (Lei 10.962/2004). Ex.: café de R$ 19,90 para R$ 21,90 — o caixa segue em 19,90 até a etiqueta nova estar lá; com etiquetadora, imprima e confirme; sem, escreva o preço na etiqueta e toque em “trocada à mão”. A redução vale na hora.`;
+
+// ---- on the count screen ----
+
+const noCaixa = ({ preco, semPreco }: ProdutoLido) => (semPreco || preco === null ? html`Não definido` : reais(preco));
+
+export const linhaPreco = (produto: ProdutoLido, podeVerPrecos: boolean): Marcacao => html`
+  <div class="preco">
+    <span>Preço <b>${noCaixa(produto)}</b> / ${esc(produto.unidade)}</span>
+    ${
+      podeVerPrecos &&
+      (produto.podeAlterarPreco
+        ? html`<button type="button" class="b claro pequeno" data-acao="ajustar-preco">Ajustar</button>`
+        : html`<small>só quem tem a permissão ajusta</small>`)
+    }
+  </div>`;
+
+export const linhaEtiqueta = (etiqueta: EtiquetaConfirmada | 'enviando' | null): Marcacao => {
+  if (etiqueta === 'enviando') return html`<p class="etiqueta">Confirmando a etiqueta…</p>`;
+  if (!etiqueta)
+    return html`
+      <div class="etiqueta">
+        <button type="button" class="b claro" data-acao="etiqueta-trocada">${svg('etiqueta')}Etiqueta trocada</button>
+        <small>A etiqueta nova já está na gôndola? Confirme: o preço novo passa a valer no caixa.</small>
+      </div>`;
+  if (!etiqueta.confirmed)
+    return html`<p class="etiqueta">Nada a confirmar: este produto não tem etiqueta pendente.</p>`;
+  const { priceNow, inForceAt, pending } = etiqueta;
+  return html`<p class="etiqueta trocada">✓ Etiqueta trocada. O caixa cobra <span class="inteiro">${reais(priceNow ?? '0')}</span>${
+    !inForceAt || inForceAt === 'AGORA' ? html` agora` : html` a partir de ${ddmm(inForceAt)} ${hhmm(inForceAt)}`
+  }.${pending > 0 ? html` Faltam ${esc(pending)}.` : html` Nenhuma pendente.`}</p>`;
+};
+
+// ---- the sheet ----
+
+export const folhaPreco = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean): Marcacao => {
+  const [rotulo, corpo] =
+    f.fase === 'digitar'
+      ? [html`Ajustar preço`, primeiroPasso(produto, f)]
+      : [html`Conferir alteração de preço`, segundoPasso(produto, f, impressora)];
+  return emFolha(
+    { rotulo, fechar: html`fechar-folha` },
+    html`
+      <form class="alterar-preco" data-form="preco" data-de="${esc(produto.productId)}">${corpo}</form>`,
+  );
+};
+
+const erro = ({ erro }: FolhaDoPreco) => erro !== null && html`<p class="erro" role="alert">${esc(erro)}</p>`;
+
+const primeiroPasso = (produto: ProdutoLido, f: FolhaDoPreco) => html`
+  <h2>Ajustar preço</h2>
+  <p class="nota">${esc(produto.descricao)} · ${esc(produto.unidade)}</p>
+  <p class="numero"><small>Preço atual</small><b>${noCaixa(produto)}</b></p>
+  <div class="campo">
+    <label for="preco">Novo preço</label>
+    <input id="preco" name="preco" class="valor" value="${esc(f.valor)}" inputmode="decimal" maxlength="14" placeholder="0,00" autocomplete="off" enterkeyhint="next">
+  </div>
+  <p class="nota">A mudança fica registrada na auditoria da loja com o seu nome.</p>
+  ${erro(f)}
+  <div class="botoes">
+    <button type="button" class="b claro" data-acao="fechar-folha">Cancelar</button>
+    <button type="submit" class="b">Conferir alteração</button>
+  </div>`;
+
+const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean) => {
+  const novo = decimal(f.valor) ?? '';
+  const hoje = produto.semPreco ? null : (produto.catalogPrice ?? produto.preco);
+  const aumento = hoje !== null && Number(novo) > Number(hoje);
+  const ocupada = f.fase !== 'conferir' && html` disabled`;
+  const saida = (nome: Marcacao, rotulo: Marcacao, principal: boolean) => html`
+    <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${nome}"${ocupada}>${rotulo}</button>`;
+  return html`
+    ${
+      aumento
+        ? html`<div class="com-ajuda"><h2>Aumento: a etiqueta da gôndola</h2>${ajuda(AJUDA_AUMENTO)}</div>`
+        : html`<h2>Conferir alteração</h2>`
+    }
+    <p class="nota">${esc(produto.descricao)} · ${esc(produto.codigo)}</p>
+    <div class="numeros">
+      <p class="numero"><small>${hoje === null ? html`Preço atual` : html`Preço de hoje`}</small><b>${hoje === null ? html`Não definido` : reais(hoje)}</b></p>
+      <p class="numero novo"><small>Novo preço</small><b>${reais(novo)}</b></p>
+    </div>
+    <p>${
+      aumento
+        ? html`No caixa continua <b class="inteiro">${noCaixa(produto)}</b> até a etiqueta nova estar na gôndola.`
+        : html`Vale no caixa no próximo lançamento.`
+    }</p>
+    ${erro(f)}
+    ${f.fase === 'aguardando' && html`<p class="atencao" role="status">Aguardando a aprovação do gerente pelo Aprovar…</p>`}
+    ${
+      aumento
+        ? html`
+          ${impressora && saida(html`imprimir`, html`Salvar e imprimir etiqueta`, true)}
+          ${saida(html`trocada`, html`Salvar: etiqueta trocada à mão`, !impressora)}
+          ${saida(html`depois`, html`Salvar e trocar depois`, false)}`
+        : saida(html`salvar`, f.fase === 'gravando' ? html`Salvando…` : html`Salvar preço`, true)
+    }
+    <button type="button" class="b texto largo" data-acao="fechar-folha"${f.fase === 'gravando' && html` disabled`}>Cancelar</button>`;
+};

@@ -1,0 +1,180 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { decimal } from '../../kit/decimal';
+import type { EtiquetaConfirmada } from '../../porta/etiquetas';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import type { PrecoAlterado, ProdutoLido } from './contrato';
+import type { Lido } from './estado';
+import { criarPrecoDoLido } from './preco';
+
+test.each([
+  ['19,90', '19.90'],
+  ['19.90', '19.90'],
+  [' 19, 90 ', '19.90'],
+  ['1.500,50', '1500.50'],
+  ['12345678', null],
+  ['1,2,3', null],
+  ['-5', null],
+  ['', null],
+])('a price typed "%s" is %s', (texto, valor) => expect(decimal(texto)).toBe(valor));
+
+const CAFE: ProdutoLido = {
+  productId: 'cafe',
+  codigo: '1',
+  descricao: 'CAFÉ',
+  unidade: 'UN',
+  preco: '19.90',
+  podeAlterarPreco: true,
+};
+const AUMENTO: PrecoAlterado = { antes: '19.90', depois: '21.90', priceNow: '19.90' };
+
+const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {}) => {
+  const ctx = contextoDeTeste();
+  const pessoa = { ...ctx.estado.pessoa, precificar: { canPrice: true, needsApproval } };
+  Object.assign(ctx.estado, { pessoa });
+  const lido: Lido = { codigo: '1', daCamera: false, produto, linha: null, etiqueta: null };
+  const porta = {
+    alterarPreco: vi.fn(async (): Promise<ResultadoDaPorta<PrecoAlterado>> => ({ ok: true, data: AUMENTO })),
+    etiquetas: {
+      pendentes: vi.fn(),
+      imprimir: vi.fn(),
+      confirmar: vi.fn(async () => ({ ok: true as const, data: { confirmed: 1, pending: 4 } })),
+    },
+    confirmarEtiqueta: vi.fn(
+      async (): Promise<ResultadoDaPorta<EtiquetaConfirmada>> => ({ ok: false, motivo: 'Sem resposta.' }),
+    ),
+    precificar: {
+      pedirAprovacao: vi.fn(async (): Promise<ResultadoDaPorta<{ approvalId: string | null }>> => {
+        return { ok: true, data: { approvalId: `ap-${porta.precificar.pedirAprovacao.mock.calls.length}` } };
+      }),
+    },
+  };
+  const preco = criarPrecoDoLido({
+    ...ctx,
+    porta,
+    temImpressora: () => printer,
+    etiquetasMudaram() {},
+    lido: () => lido,
+  });
+  return {
+    estado: ctx.estado,
+    porta,
+    preco,
+    lido,
+    desenho: () => (ctx.estado.folha?.t === 'preco' ? (preco.folha(ctx.estado.folha) ?? '') : ''),
+    digitar: (texto: string) => {
+      preco.abrir();
+      preco.enviar(texto, undefined);
+    },
+    salvar: async (saida?: string) => {
+      preco.enviar('', saida);
+      await assentar();
+    },
+  };
+};
+
+test('only a price above what the label says asks for a new one', () => {
+  const naoSegura = montar({ produto: { ...CAFE, catalogPrice: '21.90' } });
+  naoSegura.digitar('20,90');
+  expect(naoSegura.desenho()).toContain('Salvar preço');
+
+  const primeiro = montar({ produto: { ...CAFE, preco: null, semPreco: true } });
+  primeiro.digitar('20,90');
+  expect(primeiro.desenho()).toContain('Salvar preço');
+
+  const sobe = montar();
+  sobe.digitar('21,90');
+  expect(sobe.desenho()).toMatch(/trocada à mão[\s\S]*trocar depois/);
+  expect(sobe.desenho()).not.toContain('imprimir');
+});
+
+test.each(['0,00', '1.500', 'x'])('"%s" is no price', texto => {
+  const { digitar, estado } = montar();
+  digitar(texto);
+  expect(estado.folha).toMatchObject({ fase: 'digitar', valor: texto, erro: 'Digite o novo preço (ex.: 19,90).' });
+});
+
+test('the price on screen follows the label, even one that was released by an answer that got lost', async () => {
+  const { porta, preco, lido, estado, digitar, salvar } = montar();
+  await preco.etiquetaTrocada();
+  expect(estado.aviso).toBe('Sem resposta.');
+  const data = { confirmed: false, priceNow: '21.90', inForceAt: null, pending: 0 };
+  porta.confirmarEtiqueta.mockResolvedValueOnce({ ok: true, data });
+  await preco.etiquetaTrocada();
+  expect(lido).toMatchObject({ etiqueta: data, produto: { preco: '21.90' } });
+  expect(estado.aviso).toBeNull();
+
+  // The new price has a label of its own to wait for.
+  digitar('22,90');
+  await salvar('depois');
+  expect(lido.etiqueta).toBeNull();
+});
+
+test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>([
+  ['held', 'depois', { holding: true }, '19.90', 'No caixa continua R$ 19,90 até a etiqueta nova estar na gôndola'],
+  ['held, by its prices alone', 'depois', {}, '19.90', 'No caixa continua R$ 19,90'],
+  ['printed', 'imprimir', { printJob: {} }, '19.90', 'Etiqueta enviada à impressora da loja'],
+  ['confirmed by hand', 'trocada', {}, '21.90', 'trocada à mão por Helena: o caixa cobra R$ 21,90'],
+  ['not held', undefined, { priceNow: '21.90', holding: false }, '21.90', 'vale no caixa no próximo lançamento'],
+])('a change that is %s says what the till charges', async (_, saida, resposta, noCaixa, aviso) => {
+  const { porta, digitar, salvar, estado, lido } = montar({ printer: true });
+  porta.alterarPreco.mockResolvedValue({ ok: true, data: { ...AUMENTO, ...resposta } });
+  digitar('21,90');
+  await salvar(saida);
+  expect(estado.folha).toBeNull();
+  expect(estado.aviso).toContain('Preço R$ 19,90 → R$ 21,90');
+  expect(estado.aviso).toContain(aviso);
+  expect(lido.produto).toMatchObject({ preco: noCaixa, catalogPrice: '21.90' });
+  expect(porta.alterarPreco).toHaveBeenCalledWith('cafe', '21.90', {
+    expectedPrice: '19.90',
+    printLabel: saida === 'imprimir',
+  });
+  // The store counts the labels that still wait, not the app.
+  if (saida === 'trocada') expect(lido.etiqueta).toMatchObject({ confirmed: true, pending: 4 });
+});
+
+test('a repeat after a lost answer carries its approval; an edited or refused one asks again', async () => {
+  const { porta, digitar, salvar, desenho } = montar({ needsApproval: true });
+  const recusar = (codigo: string) => porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: codigo, codigo });
+  recusar('STORE_OFFLINE');
+  digitar('21,90');
+  await salvar();
+  expect(desenho()).toContain('STORE_OFFLINE');
+  recusar('APPROVAL_INVALID');
+  await salvar();
+  recusar('STORE_OFFLINE');
+  await salvar();
+  digitar('22,90');
+  await salvar();
+  const aprovacoes = porta.alterarPreco.mock.calls.map((c: unknown[]) => (c[2] as { approvalId?: string }).approvalId);
+  expect(aprovacoes).toEqual(['ap-1', 'ap-1', 'ap-2', 'ap-3']);
+});
+
+test('while a manager decides the sheet may be closed, and the answer is dropped', async () => {
+  const { porta, digitar, salvar, estado, preco } = montar({ needsApproval: true });
+  let aprovar = (_: ResultadoDaPorta<{ approvalId: string | null }>) => {};
+  porta.precificar.pedirAprovacao.mockImplementation(() => new Promise(r => (aprovar = r)));
+  digitar('21,90');
+  await salvar();
+  expect(estado.folha).toMatchObject({ fase: 'aguardando' });
+  estado.folha = null;
+  preco.abrir();
+  aprovar({ ok: true, data: { approvalId: 'tarde' } });
+  await assentar();
+  expect(porta.alterarPreco).not.toHaveBeenCalled();
+  expect(estado.folha).toMatchObject({ fase: 'digitar', erro: null });
+});
+
+test('an approval that cannot be had leaves the sheet usable', async () => {
+  const { porta, digitar, salvar, estado } = montar({ needsApproval: true });
+  porta.precificar.pedirAprovacao.mockResolvedValueOnce({ ok: true, data: { approvalId: null } });
+  digitar('21,90');
+  await salvar();
+  expect(estado.folha).toMatchObject({
+    fase: 'conferir',
+    erro: 'A alteração não foi aprovada. Nenhum preço foi alterado.',
+  });
+  Object.assign(porta, { precificar: {} });
+  await salvar();
+  expect(estado.folha).toMatchObject({ fase: 'conferir', erro: 'Peça a aprovação do gerente na Dervona.' });
+});

@@ -1,0 +1,177 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { decimal } from '../../kit/decimal';
+import type { Marcacao } from '../../kit/marcacao';
+import { vibrar } from '../../kit/vibrar';
+import { reais } from '../../kit/visoes';
+import type { EtiquetaConfirmada } from '../../porta/etiquetas';
+import { faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
+import type { PortaDoEstoque, PrecoAlterado, ProdutoLido } from './contrato';
+import type { Lido } from './estado';
+import type { FolhaDoPreco } from './preco-estado';
+import { folhaPreco } from './preco-visoes';
+
+/** The shelf labels, which are another feature's. */
+export interface AsEtiquetas {
+  /** Some back-office computer prints labels for the app. */
+  temImpressora(): boolean;
+  etiquetasMudaram(): void;
+}
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'raiz'> &
+  AsEtiquetas & {
+    porta: Pick<PortaDoEstoque, 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
+    /** The reading whose price and label are on screen. */
+    lido(): Lido | null;
+  };
+
+/** The way out of an increase that the person chose; `salvar` where there is nothing to choose. */
+type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
+const SAIDAS: readonly string[] = ['imprimir', 'trocada', 'depois'] satisfies Saida[];
+const ehSaida = (texto: string | undefined): texto is Saida => texto !== undefined && SAIDAS.includes(texto);
+
+/** The price and the shelf label of the product just read. */
+export const criarPrecoDoLido = ({
+  estado,
+  desenhar,
+  ligada,
+  raiz,
+  porta,
+  temImpressora,
+  etiquetasMudaram,
+  lido,
+}: Contexto) => {
+  /** The manager's answer for one change: its repeat after a lost answer must not ask again. */
+  let aprovada: { productId: string; preco: string; approvalId: string } | null = null;
+
+  /** Back to the step that can be repeated; on the status line when the sheet is gone. */
+  const falhou = (f: FolhaDoPreco, erro: string) => {
+    if (estado.folha === f) {
+      f.fase = 'conferir';
+      f.erro = erro;
+    } else estado.aviso = erro;
+    desenhar();
+  };
+
+  /** The approval's id; null when there is none, and then the sheet says why or is closed. */
+  const aprovar = async (f: FolhaDoPreco, { productId, descricao }: ProdutoLido, preco: string) => {
+    if (aprovada?.productId === productId && aprovada.preco === preco) return aprovada.approvalId;
+    const pedir = porta.precificar?.pedirAprovacao;
+    if (!pedir) {
+      falhou(f, 'Peça a aprovação do gerente na Dervona.');
+      return null;
+    }
+    f.fase = 'aguardando';
+    desenhar();
+    const r = await pedir(`Alterar preço: ${descricao} → ${reais(preco)}`);
+    if (estado.folha !== f) return null;
+    const approvalId = r.ok ? r.data.approvalId : null;
+    if (approvalId) aprovada = { productId, preco, approvalId };
+    else falhou(f, r.ok ? 'A alteração não foi aprovada. Nenhum preço foi alterado.' : r.motivo);
+    return approvalId;
+  };
+
+  const salvar = async (f: FolhaDoPreco, produto: ProdutoLido, preco: string, saida: Saida) => {
+    const { productId, catalogPrice, preco: noCaixa } = produto;
+    const approvalId = f.comAprovacao ? await aprovar(f, produto, preco) : undefined;
+    if (approvalId === null) return;
+    f.fase = 'gravando';
+    desenhar();
+    const printLabel = saida === 'imprimir' && temImpressora();
+    const r = await porta.alterarPreco(productId, preco, {
+      expectedPrice: catalogPrice ?? noCaixa,
+      printLabel,
+      ...(approvalId && { approvalId }),
+    });
+    if (!r.ok) {
+      if (faltaAprovacao(r.codigo)) {
+        aprovada = null;
+        f.comAprovacao = true;
+      }
+      return falhou(f, r.motivo);
+    }
+    aprovada = null;
+    const { depois } = r.data;
+    const confirmada = saida === 'trocada' && aguardaEtiqueta(r.data) ? await confirmarAMao(productId) : null;
+    const agora = confirmada ? depois : (r.data.priceNow ?? depois);
+    f.alvo.produto = { ...produto, preco: agora, catalogPrice: depois, semPreco: false };
+    // What was said of the label before speaks of the old price.
+    f.alvo.etiqueta = confirmada && { ...confirmada, priceNow: depois };
+    if (estado.folha === f) estado.folha = null;
+    estado.aviso = avisoDoPreco(r.data, confirmada !== null, printLabel, estado.pessoa?.nome || 'você');
+    desenhar();
+    etiquetasMudaram();
+  };
+
+  const confirmarAMao = async (productId: string): Promise<EtiquetaConfirmada | null> => {
+    const r = await porta.etiquetas.confirmar([{ productId, presentationId: null }]);
+    return r.ok && r.data.confirmed > 0 ? { confirmed: true, inForceAt: 'AGORA', pending: r.data.pending } : null;
+  };
+
+  return {
+    folha: (f: FolhaDoPreco): Marcacao => folhaPreco(f.alvo.produto, f, temImpressora()),
+
+    abrir: () => {
+      const alvo = lido();
+      if (!ligada('precificar') || !alvo?.produto.podeAlterarPreco) return;
+      const comAprovacao = estado.pessoa?.precificar?.needsApproval === true;
+      estado.folha = { t: 'preco', alvo, fase: 'digitar', valor: '', erro: null, comAprovacao };
+      desenhar();
+      raiz.querySelector<HTMLInputElement>('form[data-form="preco"] input')?.focus();
+    },
+
+    enviar: (texto: string, botao: string | undefined) => {
+      const f = estado.folha?.t === 'preco' ? estado.folha : null;
+      if (!f) return;
+      if (f.fase === 'digitar') {
+        const preco = decimal(texto);
+        // No store takes part of a cent, and "1.500" would ask for R$ 1,50.
+        const vale = preco !== null && Number(preco) > 0 && !/\.\d{3}/.test(preco);
+        f.valor = texto;
+        f.erro = vale ? null : 'Digite o novo preço (ex.: 19,90).';
+        if (vale) f.fase = 'conferir';
+        return desenhar();
+      }
+      const preco = decimal(f.valor);
+      if (f.fase !== 'conferir' || preco === null) return;
+      f.erro = null;
+      salvar(f, f.alvo.produto, preco, ehSaida(botao) ? botao : 'salvar').catch(falha =>
+        falhou(f, fraseDaFalha(falha)),
+      );
+    },
+
+    /** The new label is on the shelf: the till may charge the new price. */
+    etiquetaTrocada: async () => {
+      const alvo = lido();
+      if (!alvo || alvo.etiqueta === 'enviando' || !porta.confirmarEtiqueta) return;
+      alvo.etiqueta = 'enviando';
+      estado.aviso = null;
+      desenhar();
+      const r = await porta.confirmarEtiqueta(alvo.codigo);
+      if (r.ok && r.data.confirmed) etiquetasMudaram();
+      if (lido() !== alvo) return;
+      alvo.etiqueta = r.ok ? r.data : null;
+      if (r.ok) {
+        // Also without a label to confirm: the answer that released the price may have got lost.
+        const { confirmed, inForceAt, priceNow } = r.data;
+        if (priceNow && (inForceAt ?? 'AGORA') === 'AGORA') alvo.produto = { ...alvo.produto, preco: priceNow };
+        if (confirmed) vibrar();
+      } else estado.aviso = r.motivo;
+      desenhar();
+    },
+  };
+};
+
+/** The till never charges more than the label that may be on the shelf. */
+const aguardaEtiqueta = ({ holding, priceNow, depois }: PrecoAlterado) =>
+  holding ?? Number(priceNow ?? depois) < Number(depois);
+
+const avisoDoPreco = (r: PrecoAlterado, confirmada: boolean, imprimir: boolean, nome: string): string => {
+  const de = r.antes === null ? reais(r.depois) : `${reais(r.antes)} → ${reais(r.depois)}`;
+  if (confirmada)
+    return `Preço ${de} e etiqueta trocada à mão por ${nome}: o caixa cobra ${reais(r.depois)} no próximo lançamento.`;
+  if (!aguardaEtiqueta(r)) return `Preço ${de}: vale no caixa no próximo lançamento.`;
+  const noCaixa = reais(r.priceNow ?? r.depois);
+  return imprimir && r.printJob
+    ? `Preço ${de}. Etiqueta enviada à impressora da loja; no caixa continua ${noCaixa} até a troca ser confirmada.`
+    : `Preço ${de}. No caixa continua ${noCaixa} até a etiqueta nova estar na gôndola — confirme em “Etiquetas a trocar” (Início ou Mais).`;
+};

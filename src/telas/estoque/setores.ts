@@ -1,0 +1,72 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { fraseDaFalha } from '../../porta/resultado';
+import type { PortaDoEstoque, Setor } from './contrato';
+import type { EscolhaDoSetor } from './estado';
+
+export const SEM_CONFIRMACAO = 'Não foi possível confirmar a operação. Tente novamente.';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+  porta: Pick<PortaDoEstoque, 'setores' | 'iniciarSetor'>;
+  podeContar(): boolean;
+  abrir(setor: Setor): void;
+};
+
+/** A store that counts its whole stock as one place has nothing to choose from. */
+export const setorUnico = (lista: readonly Setor[]): Setor | null => {
+  const [unico, outro] = lista;
+  return unico && !outro && unico.situacao !== 'ENCERRADO' ? unico : null;
+};
+
+/** The choice of the sector to count. */
+export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Contexto) => {
+  const falhou = (falha: unknown) => {
+    estado.aviso = fraseDaFalha(falha, SEM_CONFIRMACAO);
+    desenhar();
+  };
+
+  const iniciar = async (tela: EscolhaDoSetor, setor: Setor) => {
+    if (tela.abrindo) return;
+    tela.abrindo = setor.id;
+    desenhar();
+    try {
+      const iniciado = (await porta.iniciarSetor?.(setor)) ?? setor;
+      if (estado.sub === tela) abrir(iniciado);
+    } catch (falha) {
+      if (estado.sub !== tela) return;
+      tela.abrindo = null;
+      falhou(falha);
+    }
+  };
+
+  return {
+    escolher: async () => {
+      if (!podeContar()) {
+        estado.aviso = 'Seu acesso permite conferir preços. Contar exige a permissão de contagem.';
+        return desenhar();
+      }
+      const tela: EscolhaDoSetor = { t: 'setores', lista: null, abrindo: null };
+      estado.sub = tela;
+      estado.folha = null;
+      estado.aviso = null;
+      desenhar();
+      try {
+        const lista = await porta.setores();
+        if (estado.sub !== tela) return;
+        const unico = setorUnico(lista);
+        if (unico) await iniciar(tela, unico);
+        if (estado.sub !== tela) return;
+        tela.lista = lista;
+        desenhar();
+      } catch (falha) {
+        if (estado.sub !== tela) return;
+        tela.lista = [];
+        falhou(falha);
+      }
+    },
+    iniciarPorId: (id: string | undefined) => {
+      const tela = estado.sub?.t === 'setores' ? estado.sub : null;
+      const setor = tela?.lista?.find(s => s.id === id);
+      if (tela && setor) void iniciar(tela, setor);
+    },
+  };
+};

@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { EtiquetaPendente, EtiquetasPendentes, PortaDasEtiquetas } from '../../porta/etiquetas';
+import { criarControleEtiquetas } from './etiquetas';
+
+const ARROZ: EtiquetaPendente = {
+  productId: 'arroz',
+  presentationId: null,
+  description: 'ARROZ',
+  previousPrice: '24.90',
+  price: '27.90',
+  waitingHours: 3,
+};
+const FARDO: EtiquetaPendente = {
+  ...ARROZ,
+  presentationId: 'fardo',
+  presentationName: 'Fardo',
+  description: 'ARROZ 6X',
+};
+
+const abrir = async (items: EtiquetaPendente[], resto: Partial<EtiquetasPendentes> = {}) => {
+  const ctx = contextoDeTeste({ sub: { t: 'etiquetas' } });
+  const porta = {
+    pendentes: vi.fn(async () => ({ holding: items.length, pending: items.length, printer: true, items, ...resto })),
+    confirmar: vi.fn<PortaDasEtiquetas['confirmar']>(async () => ({ ok: true, data: { confirmed: 2, pending: 1 } })),
+    imprimir: vi.fn<PortaDasEtiquetas['imprimir']>(async () => ({
+      ok: true,
+      data: { queued: 1, already: 2, skipped: 0 },
+    })),
+  };
+  const controle = criarControleEtiquetas({ ...ctx, porta });
+  controle.abrir();
+  await assentar();
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await assentar();
+  };
+  return { controle, porta, tocar, estado: ctx.estado };
+};
+
+test.each<[Partial<EtiquetaPendente>, string]>([
+  [{ waitingHours: 0.5 }, 'agora há pouco'],
+  [{ waitingHours: 47.6 }, 'há 48 h'],
+  [{ waitingHours: 60 }, 'há 3 dias'],
+  [{ printed: true, printJob: 'INCERTA' }, 'impressa<'],
+  [{ printed: true, printJob: 'PENDENTE' }, 'na fila da impressora'],
+  [{ presentationId: 'fardo' }, 'embalagem: imprime na Dervona'],
+])('a label with %j reads "%s"', async (mudanca, texto) => {
+  const { controle } = await abrir([{ ...ARROZ, ...mudanca }]);
+  expect(controle.tela().corpo).toContain(texto);
+});
+
+test('a package and its unit are confirmed apart, or all at once', async () => {
+  const { controle, porta, tocar, estado } = await abrir([ARROZ, FARDO]);
+  await tocar('et-trocada', 'arroz|fardo');
+  expect(controle.folha()).toContain('ARROZ 6X');
+  await tocar('et-fechar');
+  await tocar('et-confirmar-todas');
+  await tocar('et-confirmar');
+  expect(porta.confirmar.mock.calls).toEqual([
+    [
+      [
+        { productId: 'arroz', presentationId: null },
+        { productId: 'arroz', presentationId: 'fardo' },
+      ],
+    ],
+  ]);
+  expect(estado.aviso).toBe('2 etiquetas confirmadas por Helena: o caixa já cobra o preço novo. Faltam 1.');
+  expect(porta.pendentes).toHaveBeenCalledTimes(2);
+});
+
+test('only unit labels go to the printer, and its answer is told in full', async () => {
+  const { porta, tocar, estado } = await abrir([ARROZ, FARDO]);
+  await tocar('et-imprimir-todas');
+  expect(porta.imprimir).toHaveBeenCalledWith([{ productId: 'arroz', presentationId: null }]);
+  expect(estado.aviso).toBe(
+    '1 etiqueta enviada à impressora da loja · 2 já na fila. Depois de colar na gôndola, confirme a troca.',
+  );
+});
+
+test('a list that cannot be read again stays on screen under the reason', async () => {
+  const { controle, porta, tocar } = await abrir([ARROZ]);
+  porta.pendentes.mockRejectedValueOnce(new Error('A loja não respondeu.'));
+  await tocar('et-atualizar');
+  expect(controle.tela().corpo).toMatch(/A loja não respondeu\.[\s\S]*ARROZ/);
+});
+
+test('a refusal reaches the person, also one who has gone on to another screen', async () => {
+  const { controle, porta, tocar, estado } = await abrir([ARROZ]);
+  porta.confirmar.mockResolvedValue({ ok: false, motivo: 'A loja não respondeu.' });
+  await tocar('et-confirmar-todas');
+  await tocar('et-confirmar');
+  expect(controle.folha()).toContain('A loja não respondeu.');
+  expect(estado.aviso).toBeNull();
+  estado.sub = null;
+  await tocar('et-confirmar');
+  expect(estado.aviso).toBe('A loja não respondeu.');
+});

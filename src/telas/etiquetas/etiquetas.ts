@@ -1,0 +1,119 @@
+import './etiquetas.css';
+import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import type { Marcacao } from '../../kit/marcacao';
+import { criarVez } from '../../kit/vez';
+import type { EtiquetaPendente, PortaDasEtiquetas } from '../../porta/etiquetas';
+import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { precosAguardando } from './atalho';
+import type { EstadoDasEtiquetas } from './estado';
+import { chaveDaEtiqueta, folhaConfirmarEtiquetas, telaEtiquetas } from './etiquetas-visoes';
+
+export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasEtiquetas };
+export type ControleEtiquetas = ReturnType<typeof criarControleEtiquetas>;
+
+/** The price increases that the till holds until their new shelf label is confirmed. */
+export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: ContextoDasEtiquetas) => {
+  const estado: EstadoDasEtiquetas = { lista: null, erro: null, carregando: false, enviando: false, folha: null };
+  const novaVez = criarVez();
+
+  const atualizar = async () => {
+    const vale = novaVez();
+    estado.carregando = true;
+    estado.erro = null;
+    desenhar();
+    try {
+      const lista = await porta.pendentes();
+      if (vale()) estado.lista = lista;
+    } catch (falha) {
+      if (vale()) estado.erro = fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
+    }
+    if (!vale()) return;
+    estado.carregando = false;
+    desenhar();
+  };
+
+  const pedirConfirmacao = (itens: readonly EtiquetaPendente[]) => {
+    if (!itens.length) return;
+    estado.folha = { itens, erro: null };
+    desenhar();
+  };
+
+  /** One write at a time. A refusal is told where the person is by then: on the sheet, on this screen or on another. */
+  const enviar = async <T>(pedir: () => Promise<ResultadoDaPorta<T>>, contar: (feito: T) => string) => {
+    if (estado.enviando) return;
+    estado.enviando = true;
+    (estado.folha ?? estado).erro = null;
+    desenhar();
+    const r = await pedir();
+    estado.enviando = false;
+    if (!r.ok) {
+      if (casca.sub?.t === 'etiquetas') (estado.folha ?? estado).erro = r.motivo;
+      else casca.aviso = r.motivo;
+      return desenhar();
+    }
+    estado.folha = null;
+    casca.aviso = contar(r.data);
+    await atualizar();
+  };
+
+  const confirmar = async () => {
+    const itens = estado.folha?.itens.map(({ productId, presentationId }) => ({ productId, presentationId }));
+    if (!itens) return;
+    await enviar(
+      () => porta.confirmar(itens),
+      feito => avisoDaTroca(feito, casca.pessoa?.nome || 'você'),
+    );
+  };
+
+  /** Labels of packages are printed in the back office. */
+  const imprimir = async () => {
+    const avulsas = (estado.lista?.items ?? []).filter(i => i.presentationId === null);
+    const itens = avulsas.map(({ productId }) => ({ productId, presentationId: null }));
+    if (itens.length) await enviar(() => porta.imprimir(itens), avisoDaImpressao);
+  };
+
+  return {
+    /** The last list, possibly old; null before the first answer. */
+    lista: () => estado.lista,
+    atualizar,
+    abrir: () => {
+      estado.folha = null;
+      void atualizar();
+    },
+    tela: (): PartesDaTela => ({
+      corpo: telaEtiquetas(estado),
+      titulo: 'Etiquetas a trocar',
+      subtitulo: estado.lista ? precosAguardando(estado.lista.holding) : 'Preços aguardando a etiqueta',
+      voltar: 'fechar-sub',
+    }),
+    folha: (): Marcacao | null => estado.folha && folhaConfirmarEtiquetas(estado.folha, estado.enviando),
+    clique: porNome<[arg?: string]>({
+      'et-atualizar': atualizar,
+      'et-confirmar-todas': () => pedirConfirmacao(estado.lista?.items ?? []),
+      'et-trocada': chave => pedirConfirmacao((estado.lista?.items ?? []).filter(i => chaveDaEtiqueta(i) === chave)),
+      'et-confirmar': confirmar,
+      'et-fechar': () => {
+        if (estado.enviando) return;
+        estado.folha = null;
+        desenhar();
+      },
+      'et-imprimir-todas': imprimir,
+    }),
+  };
+};
+
+const avisoDaTroca = ({ confirmed, pending }: { confirmed: number; pending: number }, quem: string): string => {
+  if (!confirmed) return 'Nada a confirmar: a etiqueta já estava trocada.';
+  const feitas = confirmed === 1 ? 'Etiqueta confirmada' : `${confirmed} etiquetas confirmadas`;
+  return `${feitas} por ${quem}: o caixa já cobra o preço novo.${pending > 0 ? ` Faltam ${pending}.` : ''}`;
+};
+
+const avisoDaImpressao = (r: { queued: number; already: number; skipped: number }): string => {
+  const partes = [
+    r.queued === 1 ? '1 etiqueta enviada à impressora da loja' : `${r.queued} etiquetas enviadas à impressora da loja`,
+    `${r.already} já na fila`,
+    r.skipped === 1 ? '1 sai na Dervona (embalagem)' : `${r.skipped} saem na Dervona (embalagem)`,
+  ].filter(p => !p.startsWith('0 '));
+  return `${partes.join(' · ') || 'Nada a imprimir'}. Depois de colar na gôndola, confirme a troca.`;
+};

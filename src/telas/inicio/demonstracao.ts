@@ -1,0 +1,311 @@
+import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO } from '../../demonstracao/pessoas';
+import { espera } from '../../kit/espera';
+import type {
+  CaixaAoVivo,
+  EstadoDoCaixa,
+  FormaDePagamento,
+  PedidoDeAjuda,
+  PedidoDeAprovacao,
+  Porta,
+  ResumoDoCaixa,
+} from '../../porta/contrato';
+import type { FuncoesDoApp } from '../../porta/funcoes';
+import { painelComFuncoes } from '../../porta/painel-com-funcoes';
+
+export interface OpcoesDoDia {
+  /** The store shows a seller neither approval requests nor help requests. */
+  vendedor?: boolean;
+  novoPedidoEmMs?: number;
+  ajuda?: boolean;
+  ajudaNovaEmMs?: number;
+  funcoes?: FuncoesDoApp;
+}
+
+const MINUTO = 60_000;
+const ESPERA_DA_DECISAO_MS = 400;
+const CERVEJA = 'CERVEJA PILSEN 350ML';
+const CLIENTES = ['Rosana Prado', 'Tiago Melo', 'Vera Lins'] as const;
+
+const CAIXAS_ABERTOS = [
+  { centavos: 421_030, vendas: 96 },
+  { centavos: 387_715, vendas: 88 },
+  { centavos: 295_400, vendas: 64 },
+  { centavos: 210_645, vendas: 51 },
+  { centavos: 158_220, vendas: 37 },
+  { centavos: 97_310, vendas: 22 },
+] as const;
+const COM_PENDENCIA = 2;
+const NO_LIMITE = 0;
+const FECHADOS = ['007', '008'];
+
+const FORMAS: readonly { forma: FormaDePagamento; peso(i: number): number }[] = [
+  { forma: 'PIX', peso: i => 38 - i },
+  { forma: 'DINHEIRO', peso: i => 24 + i },
+  { forma: 'DEBITO', peso: () => 18 },
+  { forma: 'CREDITO', peso: () => 15 },
+  { forma: 'CREDIARIO', peso: () => 5 },
+];
+const formaDe = (n: number): FormaDePagamento => FORMAS[n % FORMAS.length]?.forma ?? 'OUTRA';
+
+const decimal = (centavos: number) => (centavos / 100).toFixed(2);
+const media = (centavos: number, vendas: number) => decimal(vendas ? Math.round(centavos / vendas) : 0);
+const numeroDoCaixa = (i: number) => String(i + 1).padStart(3, '0');
+const minutosAberto = (i: number) => 300 - 10 * i;
+const estadoDo = (i: number): EstadoDoCaixa => (i === COM_PENDENCIA ? 'PENDENCIA' : 'ABERTO');
+const pendenciaDo = (i: number) => (i === COM_PENDENCIA ? 'Sangria pendente' : null);
+
+/** Splits a value by weights; the first part takes what is left over, so the parts add up to the value. */
+const reparte = (valor: number, pesos: readonly number[]): number[] => {
+  const soma = pesos.reduce((a, b) => a + b, 0);
+  const partes = pesos.map(peso => Math.floor((valor * peso) / soma));
+  const sobra = valor - partes.reduce((a, b) => a + b, 0);
+  return partes.map((parte, i) => (i === 0 ? parte + sobra : parte));
+};
+
+type DiaDaDemonstracao = Pick<Porta, 'painel' | 'resumoCaixa' | 'pedidos' | 'decidir' | 'ajudas'>;
+
+/**
+ * A store whose day moves while somebody watches: every reading of the panel makes one sale, and
+ * requests arrive some seconds after the first question. No timer runs here.
+ */
+export const criarDiaDemonstracao = (agora: () => Date, opcoes: OpcoesDoDia): DiaDaDemonstracao => {
+  const ha = (minutos: number) => new Date(agora().getTime() - minutos * MINUTO).toISOString();
+  return {
+    ...criarCaixas(ha, opcoes),
+    ...criarPedidos(agora, opcoes),
+    ...(opcoes.ajuda && !opcoes.vendedor && { ajudas: criarAjudas(agora, opcoes) }),
+  };
+};
+
+const criarCaixas = (
+  ha: (minutos: number) => string,
+  { funcoes }: OpcoesDoDia,
+): Pick<Porta, 'painel' | 'resumoCaixa'> => {
+  const caixas = CAIXAS_ABERTOS.map((c, i) => ({ ...c, i, operador: OPERADORES_DEMO[i] ?? null }));
+  let passo = 0;
+  let ultimoAVender = -1;
+
+  const vender = () => {
+    ultimoAVender = passo % caixas.length;
+    passo += 1;
+    const caixa = caixas[ultimoAVender];
+    if (!caixa) return;
+    caixa.centavos += 1_990 + (passo % 7) * 731;
+    caixa.vendas += 1;
+  };
+
+  const minutosDaUltimaVenda = (i: number) => (i === ultimoAVender ? 0 : 1 + 2 * i);
+
+  const aoVivo = ({ i, operador, centavos, vendas }: (typeof caixas)[number]): CaixaAoVivo => ({
+    cashSessionId: numeroDoCaixa(i),
+    numero: numeroDoCaixa(i),
+    operador,
+    estado: estadoDo(i),
+    total: decimal(centavos),
+    vendas,
+    abertoEm: ha(minutosAberto(i)),
+    ultimaVenda: ha(minutosDaUltimaVenda(i)),
+    pendencia: pendenciaDo(i),
+    ...(i === NO_LIMITE && { sangria: { limite: '4000', dinheiro: '4120.75' } }),
+  });
+
+  const fechado = (numero: string): CaixaAoVivo => ({
+    cashSessionId: numero,
+    numero,
+    operador: null,
+    estado: 'FECHADO',
+    total: '0.00',
+    vendas: 0,
+    abertoEm: null,
+    ultimaVenda: null,
+    pendencia: null,
+  });
+
+  return {
+    async painel() {
+      vender();
+      const total = caixas.reduce((soma, c) => soma + c.centavos, 0);
+      const numeroVendas = caixas.reduce((soma, c) => soma + c.vendas, 0);
+      return painelComFuncoes(
+        {
+          loja: LOJA_DEMO,
+          unidade: UNIDADE_DEMO,
+          vendasHoje: decimal(total),
+          numeroVendas,
+          ticketMedio: media(total, numeroVendas),
+          variacao: 12,
+          alertas: ['2 aprovações esperando você', 'Caixa 003 com sangria pendente'],
+          aprovacoesPendentes: 2,
+          caixas: [...caixas.map(aoVivo), ...FECHADOS.map(fechado)],
+          atualizadoEm: ha(0),
+        },
+        funcoes,
+      );
+    },
+
+    async resumoCaixa(numero): Promise<ResumoDoCaixa | null> {
+      const caixa = caixas.find(c => c.i === Number(numero) - 1);
+      if (!caixa) return null;
+      const { i, operador, centavos, vendas } = caixa;
+      const pesos = FORMAS.map(f => f.peso(i));
+      const totais = reparte(centavos, pesos);
+      const quantas = reparte(vendas, pesos);
+      const dinheiro = totais[1] ?? 0;
+      const retirado = i !== COM_PENDENCIA && dinheiro > 80_000 ? 50_000 : 0;
+      const retirada = { operador, estornada: false };
+      return {
+        cashSessionId: numeroDoCaixa(i),
+        numero: numeroDoCaixa(i),
+        operador,
+        estado: estadoDo(i),
+        pendencia: pendenciaDo(i),
+        abertoEm: ha(minutosAberto(i)),
+        atualizadoEm: ha(0),
+        total: decimal(centavos),
+        vendas,
+        ticketMedio: media(centavos, vendas),
+        itens: 3 * vendas + i,
+        cancelamentos: i % 3 === 0 ? 1 : 0,
+        descontos: decimal(450 * i),
+        dinheiroNaGaveta: decimal(20_000 + dinheiro - retirado),
+        sangrias: decimal(retirado),
+        suprimentos: '0.00',
+        formas: FORMAS.map(({ forma }, n) => ({ forma, total: decimal(totais[n] ?? 0), vendas: quantas[n] ?? 0 })),
+        porHora: vendasPorHora(caixa, ha),
+        ultimas: ultimasVendas(i, minutosDaUltimaVenda(i), ha),
+        recebimentos: [{ em: ha(12), cliente: CLIENTES[1], parcelas: 2, total: '75', forma: 'PIX' }],
+        crediario: [{ em: ha(18), cliente: CLIENTES[2], total: '120', parcelas: 3 }],
+        retiradas: retirado
+          ? [
+              { ...retirada, numero: '2', em: ha(35 + i), valor: '200.00', aprovadoPor: DONA_DEMO },
+              { ...retirada, numero: '1', em: ha(140 + i), valor: decimal(retirado - 20_000), aprovadoPor: null },
+            ]
+          : [],
+      };
+    },
+  };
+};
+
+const vendasPorHora = (
+  { i, centavos, vendas }: { i: number; centavos: number; vendas: number },
+  ha: (minutos: number) => string,
+) => {
+  const aberto = minutosAberto(i);
+  const pesos = Array.from({ length: Math.ceil(aberto / 60) }, (_, h) => 6 + ((7 * h + 3 * i) % 9));
+  const quantas = reparte(vendas, pesos);
+  return reparte(centavos, pesos).map((total, h) => ({
+    hora: ha(aberto - 60 * h),
+    total: decimal(total),
+    vendas: quantas[h] ?? 0,
+  }));
+};
+
+const ultimasVendas = (i: number, minutosDaUltima: number, ha: (minutos: number) => string) => {
+  let minutos = minutosDaUltima;
+  return [0, 1, 2, 3, 4].map(k => {
+    if (k) minutos += 2 + ((5 * k + i) % 6);
+    return {
+      em: ha(minutos),
+      numero: String(412 - 37 * i - k).padStart(6, '0'),
+      total: decimal(1_290 + ((2_711 * k + 977 * i) % 18_000)),
+      itens: 1 + ((k + i) % 7),
+      forma: formaDe(k + i),
+      cliente: (k + i) % 4 === 0 ? (CLIENTES[k % 3] ?? null) : null,
+    };
+  });
+};
+
+/** Whether something that comes once, some time after the first question, is due now. */
+const criarChegada = (agora: () => Date, depoisDeMs: number | undefined) => {
+  let primeira: number | null = null;
+  let chegou = depoisDeMs === undefined;
+  return () => {
+    primeira ??= agora().getTime();
+    if (chegou || agora().getTime() - primeira < (depoisDeMs ?? 0)) return false;
+    chegou = true;
+    return true;
+  };
+};
+
+const criarPedidos = (
+  agora: () => Date,
+  { vendedor, novoPedidoEmMs = 4_000 }: OpcoesDoDia,
+): Pick<Porta, 'pedidos' | 'decidir'> => {
+  const em = (ms: number) => new Date(agora().getTime() + ms).toISOString();
+  const sangria: PedidoDeAprovacao = {
+    requestId: 'req-demo-sangria',
+    acao: 'WITHDRAWAL',
+    caixa: 'Caixa 003',
+    operador: OPERADORES_DEMO[2],
+    valor: '300.00',
+    motivo: 'Excesso de dinheiro na gaveta',
+    pedidoEm: em(-MINUTO),
+    venceEm: em(4 * MINUTO),
+    assunto: { descricao: null, itens: null, linhas: [], maisLinhas: 0 },
+    pedidosHojeDoOperador: 1,
+  };
+  const excluirItem = (): PedidoDeAprovacao => ({
+    requestId: 'req-demo-excluir',
+    acao: 'ITEM_REMOVE',
+    caixa: 'Caixa 005',
+    operador: OPERADORES_DEMO[0],
+    valor: '10.98',
+    motivo: 'Cliente desistiu',
+    pedidoEm: em(0),
+    venceEm: em(2 * MINUTO),
+    assunto: {
+      descricao: CERVEJA,
+      itens: 12,
+      linhas: [{ descricao: CERVEJA, quantidade: '2 UN', total: '10.98' }],
+      maisLinhas: 0,
+    },
+    pedidosHojeDoOperador: 2,
+  });
+
+  let pedidos = [sangria];
+  const chegouOutro = criarChegada(agora, novoPedidoEmMs);
+  const pendentes = () => pedidos.filter(p => Date.parse(p.venceEm) > agora().getTime());
+
+  return {
+    async pedidos() {
+      if (vendedor) return [];
+      if (chegouOutro()) pedidos = [excluirItem(), ...pedidos];
+      return structuredClone(pendentes());
+    },
+    async decidir(requestId) {
+      await espera(ESPERA_DA_DECISAO_MS);
+      if (!pendentes().some(p => p.requestId === requestId)) {
+        return { ok: false, motivo: 'Este pedido já foi decidido ou venceu.' };
+      }
+      pedidos = pedidos.filter(p => p.requestId !== requestId);
+      return { ok: true, data: null };
+    },
+  };
+};
+
+const criarAjudas = (agora: () => Date, { ajudaNovaEmMs }: OpcoesDoDia): NonNullable<Porta['ajudas']> => {
+  const pedido = (requestId: string, i: 0 | 1 | 2, motivo: string, haMinutos: number): PedidoDeAjuda => ({
+    requestId,
+    caixa: `Caixa ${numeroDoCaixa(i)}`,
+    operador: OPERADORES_DEMO[i],
+    motivo,
+    pedidoEm: new Date(agora().getTime() - haMinutos * MINUTO).toISOString(),
+    atendidoPor: null,
+  });
+  let ajudas = [pedido('ajd-demo-sos', 2, 'SOS — urgente', 2), pedido('ajd-demo-preco', 0, 'Preço divergente', 7)];
+  const chegouOutra = criarChegada(agora, ajudaNovaEmMs);
+
+  return {
+    async lista() {
+      if (chegouOutra()) ajudas = [...ajudas, pedido('ajd-demo-troco', 1, 'Sem troco', 0)];
+      return structuredClone(ajudas);
+    },
+    async atender(requestId) {
+      await espera(ESPERA_DA_DECISAO_MS);
+      const atendida = ajudas.find(a => a.requestId === requestId);
+      if (!atendida) return { ok: false, motivo: 'Este pedido já foi atendido.' };
+      ajudas = ajudas.filter(a => a !== atendida);
+      return { ok: true, data: { ...atendida, atendidoPor: DONA_DEMO } };
+    },
+  };
+};

@@ -1,0 +1,71 @@
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { botaoOlho, haQuanto, hhmm, reaisOu, svg } from '../../kit/visoes';
+import type { CaixaAoVivo, PainelDoDia } from '../../porta/contrato';
+import { caixasDaSangria, INICIO_COMPLETO, type InicioVisivel } from '../../porta/funcoes';
+import { quadroSangria, seloDaSangria } from './sangria-visoes';
+
+const PONTO = { ABERTO: html`ponto`, PENDENCIA: html`ponto ambar`, FECHADO: html`ponto cinza` } as const;
+export const pontoDoCaixa = (estado: CaixaAoVivo['estado']): Marcacao => html`<i class="${PONTO[estado]}"></i>`;
+
+export const vendasPorExtenso = (n: number): Marcacao => (n === 1 ? html`1 venda` : html`${esc(n)} vendas`);
+
+/** The two halves of the Home. What the store does not let the person see came as null and is not drawn. */
+export const partesInicio = (
+  p: PainelDoDia,
+  agora: Date,
+  ocultar = false,
+  v: InicioVisivel = INICIO_COMPLETO,
+): { resumo: Marcacao; caixas: Marcacao } => ({
+  resumo: html`
+  ${numerosDoDia(p, ocultar, v)}
+  ${quadroSangria(caixasDaSangria(p), v.sangria, v.resumoCaixa)}
+  ${v.alertas && p.alertas.length > 0 && html`<p class="alertas">${svg('atencao')}<span>${esc(p.alertas.join(' · '))}</span></p>`}`,
+  caixas: v.caixas ? caixasAoVivo(p.caixas, agora, ocultar, v) : VAZIO,
+});
+
+export const telaInicio = (...args: Parameters<typeof partesInicio>): Marcacao => {
+  const { resumo, caixas } = partesInicio(...args);
+  return html`${resumo}${caixas}`;
+};
+
+const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => {
+  const vendas = v.valores && p.vendasHoje !== null && vendasHoje(p.vendasHoje, p.variacao, ocultar);
+  const quantas = v.qtdVendas && p.numeroVendas !== null && cartaoNumero(html`Nº de vendas`, esc(p.numeroVendas));
+  const ticket =
+    v.valores && p.ticketMedio !== null && cartaoNumero(html`Ticket médio`, reaisOu(p.ticketMedio, ocultar));
+  return html`${vendas}${(quantas || ticket) && html`<div class="numeros">${quantas}${ticket}</div>`}`;
+};
+
+const vendasHoje = (total: string, variacao: number | null, ocultar: boolean) => html`
+  <section class="vendas-hoje">
+    ${botaoOlho(ocultar)}
+    <h2>Vendas hoje</h2>
+    <p class="grande">${reaisOu(total, ocultar)}</p>
+    ${variacao !== null && html`<p class="${variacao < 0 ? html`variacao desce` : html`variacao`}">${variacao < 0 ? html`▼` : html`▲`} ${esc(Math.abs(variacao))}% sobre o mesmo dia da semana passada</p>`}
+  </section>`;
+
+export const cartaoNumero = (rotulo: Marcacao, valor: Marcacao): Marcacao => html`
+  <p class="cartao numero"><small>${rotulo}</small><b>${valor}</b></p>`;
+
+const caixasAoVivo = (caixas: readonly CaixaAoVivo[], agora: Date, ocultar: boolean, v: InicioVisivel) => html`
+  <h2 class="titulo">Caixas ao vivo <small>${esc(caixas.filter(c => c.estado !== 'FECHADO').length)} de ${esc(caixas.length)} abertos</small></h2>
+  ${caixas.map(c => caixa(c, agora, ocultar, v))}`;
+
+export const caixa = (c: CaixaAoVivo, agora: Date, ocultar = false, v: InicioVisivel = INICIO_COMPLETO): Marcacao => {
+  const dentro = html`
+    <span class="linha">${pontoDoCaixa(c.estado)}
+      <span class="meio"><b>Caixa ${esc(c.numero)}${c.operador && html` · ${esc(c.operador)}`}</b><small>${estadoEscrito(c, v)}</small></span>
+      <span class="fim">${v.valores && c.total !== null && html`<b>${reaisOu(c.total, ocultar)}</b>`}${c.ultimaVenda && html`<small>última ${haQuanto(c.ultimaVenda, agora)}</small>`}</span>
+    </span>
+    ${seloDaSangria(c, v.sangria)}`;
+  if (!v.resumoCaixa) return html`<div class="cartao caixa">${dentro}</div>`;
+  // The label says what a tap opens and hides the rest; as its description the figures are read too.
+  const id = esc(c.cashSessionId);
+  return html`<button type="button" class="cartao toca caixa" data-acao="caixa:${id}" aria-label="Resumo do caixa ${esc(c.numero)}" aria-describedby="caixa-${id}"><span id="caixa-${id}">${dentro}</span></button>`;
+};
+
+const estadoEscrito = (c: CaixaAoVivo, v: InicioVisivel) => {
+  if (c.estado === 'FECHADO') return html`fechado`;
+  if (c.pendencia) return esc(c.pendencia);
+  return html`aberto ${c.abertoEm && hhmm(c.abertoEm)}${v.qtdVendas && c.vendas !== null && html` · ${vendasPorExtenso(c.vendas)}`}`;
+};

@@ -1,0 +1,186 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { comFuncoes, contextoDeTeste, painelDeTeste } from '../../casca/contexto-de-teste';
+import type { CaixaAoVivo, PainelDoDia, ResumoDoCaixa, Sangria } from '../../porta/contrato';
+import { FalhaDaLoja } from '../../porta/resultado';
+import { criarControleInicio } from './inicio';
+
+const caixa = (numero: string, mudanca: Partial<CaixaAoVivo> = {}): CaixaAoVivo => ({
+  cashSessionId: `s${numero}`,
+  numero,
+  operador: null,
+  estado: 'ABERTO',
+  total: '10.00',
+  vendas: 1,
+  abertoEm: null,
+  ultimaVenda: null,
+  pendencia: null,
+  ...mudanca,
+});
+const noLimite: { sangria: Sangria } = { sangria: { limite: '400', dinheiro: '412.50' } };
+
+const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
+  const ctx = contextoDeTeste(estado);
+  const porta = {
+    painel: vi.fn<() => Promise<PainelDoDia>>(async () => painelDeTeste()),
+    resumoCaixa: vi.fn<(id: string) => Promise<ResumoDoCaixa | null>>(async () => null),
+    reconectar: vi.fn(async () => ({ ok: true, motivo: 'A loja respondeu.' })),
+  };
+  return { ctx, porta, estado: ctx.estado, inicio: criarControleInicio({ ...ctx, porta }) };
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
+test.each([
+  ['no answer', new FalhaDaLoja('x', 0), { lojaFora: 'fora', aviso: SEM_RESPOSTA }, 2],
+  ['store server off', new FalhaDaLoja('x', 503), { lojaFora: 'fora', aviso: SEM_RESPOSTA }, 2],
+  ['not for this person', new FalhaDaLoja('x', 403), { lojaFora: 'nao', aviso: null }, 1],
+  [
+    'out of hours',
+    new FalhaDaLoja('Fora do horário.', 403, null, { access: 'OUT_OF_HOURS' }),
+    { lojaFora: 'nao', aviso: 'Fora do horário.' },
+    2,
+  ],
+  [
+    'device revoked',
+    new FalhaDaLoja('Celular bloqueado.', 403, 'DEVICE_REVOKED'),
+    { lojaFora: 'nao', aviso: 'Celular bloqueado.' },
+    2,
+  ],
+])('a panel that fails with %s', async (_, falha, esperado, leituras) => {
+  const { porta, estado, inicio } = montar();
+  porta.painel.mockRejectedValueOnce(falha);
+  await inicio.atualizarPainel();
+  expect(estado).toMatchObject(esperado);
+  await inicio.atualizarPainel();
+  expect(porta.painel).toHaveBeenCalledTimes(leituras);
+  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: null });
+});
+
+test('a store that answers again is no longer called silent, whatever screen is open', async () => {
+  const { ctx, porta, inicio } = montar({ aba: 'mais' });
+  porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
+  expect(ctx.desenhar).not.toHaveBeenCalled();
+  await inicio.atualizarPainel();
+  await inicio.atualizarPainel();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
+});
+
+test('a panel that comes back leaves newer news on the status line', async () => {
+  const { porta, estado, inicio } = montar();
+  porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
+  estado.aviso = 'Aprovado.';
+  await inicio.atualizarPainel();
+  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: 'Aprovado.' });
+});
+
+test('a slow old failure does not undo a newer panel', async () => {
+  const { porta, estado, inicio } = montar();
+  porta.painel.mockImplementationOnce(async () => {
+    await new Promise(r => setTimeout(r, 6000));
+    throw new FalhaDaLoja('x', 0);
+  });
+  const velha = inicio.atualizarPainel();
+  await inicio.atualizarPainel();
+  await vi.advanceTimersByTimeAsync(6000);
+  await velha;
+  expect(estado.lojaFora).toBe('nao');
+});
+
+test('figures asked for by whoever was in before are not shown to the next person', async () => {
+  const { porta, estado, inicio } = montar();
+  let responder = (_: PainelDoDia) => {};
+  porta.painel.mockReturnValueOnce(new Promise(r => (responder = r)));
+  const daDona = inicio.atualizarPainel();
+  Object.assign(estado, { pessoa: { ...estado.pessoa, painel: false } });
+  await inicio.entrar();
+  responder(painelDeTeste());
+  await daDona;
+  expect(estado.painel).toBeNull();
+});
+
+test('each register warns once for each time it reaches its limit', async () => {
+  const { ctx, porta, estado, inicio } = montar({ aba: 'mais' });
+  const ler = async (...caixas: CaixaAoVivo[]) => {
+    porta.painel.mockResolvedValueOnce(painelDeTeste({ caixas }));
+    await inicio.atualizarPainel();
+    const { toast } = estado;
+    estado.toast = null;
+    return toast && `${toast.acao} ${toast.corpo}`;
+  };
+  porta.painel.mockResolvedValueOnce(painelDeTeste({ caixas: [caixa('1', noLimite), caixa('2')] }));
+  await inicio.entrar();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
+
+  expect(await ler(caixa('1', noLimite), caixa('2'))).toBeNull();
+  expect(await ler(caixa('1', noLimite), caixa('2', noLimite), caixa('3', noLimite))).toBe(
+    'sangria-caixa:s2 Caixa 2 — efetuar sangria — dinheiro em caixa R$ 412,50. O caixa continua vendendo.',
+  );
+  expect(await ler(caixa('1'), caixa('2', noLimite), caixa('3', noLimite))).toBeNull();
+  expect(await ler(caixa('1', noLimite))).toContain('sangria-caixa:s1');
+  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
+  expect(ctx.atualizarSoAvisos).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  [{ sangriaPct: 94 }, null],
+  [{ sangriaPct: 96 }, 'Caixa 1 · 96% do limite · atenção'],
+  [{ sangria: { limite: null, dinheiro: null } }, 'Caixa 1 chegou ao limite. O caixa continua vendendo.'],
+])('in the percentage mode a register with %o says %s, without money', async (dados, corpo) => {
+  const { porta, estado, inicio } = montar({ pessoa: comFuncoes({ sangria: 'PERCENTUAL' }) });
+  porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1', dados)] }));
+  await inicio.atualizarPainel();
+  expect(estado.toast?.corpo ?? null).toBe(corpo);
+  expect(`${inicio.corpo()}${inicio.quadro()}`).not.toMatch(/412|sangria — /);
+});
+
+test('what the person may not see is not drawn, neither as zero nor as a way in', async () => {
+  const { porta, inicio } = montar({ pessoa: comFuncoes({ 'inicio.valores': false, 'inicio.qtdVendas': false }) });
+  const oculto = { vendasHoje: null, numeroVendas: null, ticketMedio: null };
+  porta.painel.mockResolvedValue(painelDeTeste({ ...oculto, caixas: [caixa('1', { total: null, vendas: null })] }));
+  await inicio.atualizarPainel();
+  expect(inicio.corpo()).toContain('Caixa 1');
+  expect(inicio.corpo()).not.toMatch(/R\$|Vendas hoje|vendas|data-acao/);
+});
+
+test('a Home with everything switched off says so', () => {
+  const nada = { 'inicio.valores': false, 'inicio.qtdVendas': false, 'inicio.caixas': false, sangria: 'NAO' } as const;
+  expect(montar({ pessoa: comFuncoes(nada), painel: painelDeTeste() }).inicio.corpo()).toContain('não aparece');
+});
+
+test('a register’s summary is asked for only while its sheet is open, and outlives a failure', async () => {
+  const { porta, estado, inicio } = montar({ painel: painelDeTeste({ caixas: [caixa('1'), caixa('2')] }) });
+  inicio.abrirCaixa('s1');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(estado.folha).toMatchObject({ t: 'caixa', numero: '1', r: null, erro: false });
+  porta.resumoCaixa.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(estado.folha).toMatchObject({ r: null, erro: true });
+
+  inicio.abrirCaixa('s2');
+  await vi.advanceTimersByTimeAsync(10_000);
+  estado.folha = null;
+  inicio.montar();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(porta.resumoCaixa.mock.calls.flat()).toEqual(['s1', 's1', 's2', 's2']);
+});
+
+test('reconnecting runs once, says why it failed and keeps the offer', async () => {
+  const { porta, estado, inicio } = montar({ lojaFora: 'fora', aviso: SEM_RESPOSTA });
+  porta.reconectar.mockResolvedValueOnce({ ok: false, motivo: 'Sem internet.' });
+  inicio.clique('reconectar-loja');
+  inicio.clique('reconectar-loja');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(porta.reconectar).toHaveBeenCalledTimes(1);
+  porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
+  expect(estado).toMatchObject({ lojaFora: 'fora', aviso: 'Sem internet.' });
+  inicio.clique('reconectar-loja');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: 'A loja respondeu.' });
+});

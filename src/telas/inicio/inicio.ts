@@ -1,0 +1,206 @@
+import './inicio.css';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { consultarAoVivo } from '../../kit/ao-vivo';
+import { html, type Marcacao } from '../../kit/marcacao';
+import { criarSequencia } from '../../kit/vez';
+import type { Porta } from '../../porta/contrato';
+import { caixasDaSangria, sangriaPedeAviso, visaoInicio } from '../../porta/funcoes';
+import { FalhaDaLoja, falhaApp, recusadaDeVez } from '../../porta/resultado';
+import type { FolhaDoInicio } from './estado';
+import { telaInicio } from './inicio-visoes';
+import { folhaCaixa } from './resumo-visoes';
+import { quadroSangria, textoDaSangriaNova } from './sangria-visoes';
+
+export type ContextoDoInicio = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast'
+> & { porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'> };
+
+const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
+const REVOGADO = 'Este celular está bloqueado ou teve o acesso excluído na Dervona.';
+const SEM_DIA = html`<p class="nota">O dia da loja não aparece no seu perfil. Suas funções estão nas outras abas.</p>`;
+
+export const criarControleInicio = (ctx: ContextoDoInicio) => {
+  const { estado, porta, desenhar } = ctx;
+  /** The store keeps the panel from this person for as long as the login lasts. */
+  let recusado = false;
+  /** What the status line says about the store being out of reach; the next panel takes it back. */
+  let queixa: string | null = null;
+  let pararConsulta: (() => void) | null = null;
+  const { novaVez, descartarAntigas } = criarSequencia();
+
+  const podePainel = () => !recusado && estado.pessoa?.painel !== false;
+  const visao = () => visaoInicio(estado.pessoa);
+
+  // ---- reading the panel ----
+
+  const queixaNaTela = () => queixa !== null && estado.aviso === queixa;
+
+  const queixar = (frase: string) => {
+    queixa = frase;
+    estado.aviso = frase;
+  };
+
+  const respondeu = () => {
+    // The person asked for it: the reconnection itself tells how it ended.
+    if (estado.lojaFora === 'reconectando') return;
+    estado.lojaFora = 'nao';
+    // Something said since then is news of its own, and stays.
+    if (queixaNaTela()) estado.aviso = null;
+    queixa = null;
+  };
+
+  const falhar = (falha: unknown) => {
+    if (falha instanceof FalhaDaLoja && falha.reason === 'DEVICE_REVOKED') {
+      estado.lojaFora = 'nao';
+      queixar(falha.motivo || REVOGADO);
+    } else if (recusadaDeVez(falha)) {
+      // A refusal is an answer: the store is there. Figures that never move again must not pass for live ones.
+      respondeu();
+      recusado = true;
+      estado.painel = null;
+    } else if (falha instanceof FalhaDaLoja && falha.status === 403) {
+      respondeu();
+      queixar(falha.motivo);
+    } else {
+      // A reason found by a reconnection says more than this: it stays to be read.
+      if (estado.lojaFora === 'nao' || !queixaNaTela()) queixar(SEM_RESPOSTA);
+      if (estado.lojaFora === 'nao') estado.lojaFora = 'fora';
+    }
+  };
+
+  /** False when the answer no longer matters. */
+  const lerPainel = async () => {
+    const vale = novaVez();
+    try {
+      const painel = await porta.painel();
+      if (!vale()) return false;
+      estado.painel = painel;
+      respondeu();
+    } catch (falha) {
+      if (estado.fase !== 'app' || !vale()) return false;
+      falhar(falha);
+    }
+    return true;
+  };
+
+  const atualizarPainel = async () => {
+    const queixava = queixa !== null;
+    if (!podePainel() || !(await lerPainel())) return;
+    const avisou = avisarSangriaNova();
+    if (estado.fase !== 'app') return;
+    const aVista = !estado.sub && (estado.aba === 'inicio' || (estado.aba === 'aprovar' && avisou));
+    // On every screen the store is no longer called silent once it answers.
+    const voltou = queixava && queixa === null;
+    if (!estado.folha && (aVista || voltou)) desenhar();
+    else if (avisou) ctx.atualizarSoAvisos();
+  };
+
+  const entrar = async () => {
+    recusado = false;
+    estado.painel = null;
+    // What is still on its way was for whoever was in before.
+    descartarAntigas();
+    if (podePainel()) await lerPainel();
+    marcarSangrias();
+    // The other first readings may take much longer: the day does not wait for them.
+    desenhar();
+  };
+
+  // ---- withdrawals ----
+
+  /** Registers over their limit that nobody was told of yet. One that went back under it is forgotten. */
+  const marcarSangrias = () => {
+    const { sangria } = visao();
+    const noLimite = caixasDaSangria(estado.painel).filter(c => sangriaPedeAviso(c, sangria));
+    const novas = noLimite.filter(c => !estado.sangriasAvisadas.has(c.cashSessionId));
+    estado.sangriasAvisadas = new Set(noLimite.map(c => c.cashSessionId));
+    return novas;
+  };
+
+  const avisarSangriaNova = () => {
+    const [nova] = marcarSangrias();
+    if (!nova || estado.fase !== 'app' || !estado.pessoa?.modulos.includes('APROVAR')) return false;
+    ctx.levantarToast({
+      titulo: 'Efetuar sangria',
+      corpo: textoDaSangriaNova(nova, visao().sangria),
+      acao: `sangria-caixa:${nova.cashSessionId}`,
+    });
+    return true;
+  };
+
+  // ---- one register, live ----
+
+  const parar = () => {
+    pararConsulta?.();
+    pararConsulta = null;
+  };
+
+  const abrirCaixa = (cashSessionId: string) => {
+    const caixa = estado.painel?.caixas.find(c => c.cashSessionId === cashSessionId);
+    if (!caixa || !visao().resumoCaixa) return;
+    parar();
+    const folha: FolhaDoInicio = { t: 'caixa', numero: caixa.numero, cashSessionId, erro: false };
+    estado.folha = folha;
+    desenhar();
+    const mostrar = (mudanca: Partial<FolhaDoInicio>) => {
+      if (estado.folha !== folha) return;
+      Object.assign(folha, mudanca);
+      desenhar();
+    };
+    pararConsulta = consultarAoVivo(
+      () => porta.resumoCaixa(cashSessionId),
+      r => mostrar({ r, erro: false }),
+      () => mostrar({ erro: true }),
+    );
+  };
+
+  // ---- the store out of reach ----
+
+  const reconectar = async () => {
+    if (!porta.reconectar || estado.lojaFora === 'reconectando') return;
+    estado.lojaFora = 'reconectando';
+    desenhar();
+    const { ok, motivo } = await porta.reconectar().catch(falhaApp);
+    if (ok) {
+      estado.lojaFora = 'nao';
+      estado.aviso = motivo;
+      queixa = null;
+    } else {
+      estado.lojaFora = 'fora';
+      queixar(motivo);
+    }
+    desenhar();
+    if (ok) await atualizarPainel();
+  };
+
+  const corpo = (): Marcacao => {
+    if (!estado.painel) return podePainel() ? html`<p class="nota">Buscando os caixas…</p>` : SEM_DIA;
+    const dia = telaInicio(estado.painel, ctx.agora(), estado.ocultar, visao());
+    return dia.trim() ? dia : SEM_DIA;
+  };
+
+  return {
+    entrar,
+    atualizarPainel,
+    corpo,
+    quadro: () => {
+      const { sangria, resumoCaixa } = visao();
+      return quadroSangria(caixasDaSangria(estado.painel), sangria, resumoCaixa);
+    },
+    alertaNovo: () =>
+      !!estado.painel?.alertas.length || caixasDaSangria(estado.painel).some(c => sangriaPedeAviso(c, visao().sangria)),
+    folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
+    abrirCaixa,
+    parar,
+    montar: () => {
+      if (estado.folha?.t !== 'caixa') parar();
+    },
+    clique: porNome<[id?: string]>({
+      caixa: (id = '') => abrirCaixa(id),
+      'sangria-caixa': (id = '') => abrirCaixa(id),
+      'reconectar-loja': () => void reconectar(),
+    }),
+  };
+};

@@ -1,0 +1,139 @@
+import { emFolha } from '../../kit/folha';
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../../kit/visoes';
+import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
+import { cartaoNumero, pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
+
+/** The lists of what a register does all day show only its last steps. */
+const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
+
+/** `r` is absent while the first answer is awaited, null when the store has no summary. */
+export const folhaCaixa = (numero: string, r: ResumoDoCaixa | null | undefined, agora: Date, erro = false): Marcacao =>
+  emFolha(
+    { rotulo: html`Resumo do caixa ${esc(numero)}`, fechar: html`fechar-folha`, classe: html`folha-caixa` },
+    html`
+    ${erro && html`<p class="atencao" role="status">Sem resposta da loja. Tentando novamente…</p>`}
+    ${r ? resumo(r, agora) : semResumo(numero, r, erro)}`,
+  );
+
+const botaoFechar = () =>
+  html`<button type="button" class="fecha" data-acao="fechar-folha" aria-label="Fechar">${svg('fechar')}</button>`;
+
+const semResumo = (numero: string, r: null | undefined, erro: boolean) => html`
+  <header><h2>Caixa ${esc(numero)}</h2>${botaoFechar()}</header>
+  <p class="nota">${
+    r === null
+      ? html`Resumo não disponível para esta sessão.`
+      : erro
+        ? html`Não foi possível carregar agora.`
+        : html`Carregando o resumo…`
+  }</p>`;
+
+const resumo = (r: ResumoDoCaixa, agora: Date) => html`
+  <header>
+    ${pontoDoCaixa(r.estado)}
+    <h2>Caixa ${esc(r.numero)}${r.operador && html` · ${esc(r.operador)}`}
+      <small>${r.pendencia && html`${esc(r.pendencia)} · `}aberto ${r.abertoEm ? hhmm(r.abertoEm) : html`—`} · atualizado ${haQuanto(r.atualizadoEm, agora)}</small></h2>
+    ${botaoFechar()}
+  </header>
+  <p class="vendido"><small>Vendido nesta sessão</small><b>${reais(r.total)}</b></p>
+  <div class="numeros">
+    ${cartaoNumero(html`Vendas`, esc(r.vendas))}
+    ${cartaoNumero(html`Ticket médio`, reais(r.ticketMedio))}
+    ${cartaoNumero(html`Dinheiro na gaveta`, r.dinheiroNaGaveta === null ? html`—` : reais(r.dinheiroNaGaveta))}
+    ${cartaoNumero(html`Itens · cancelados`, html`${esc(r.itens)} · ${esc(r.cancelamentos)}`)}
+  </div>
+  <h3>Formas de pagamento</h3>
+  ${formas(r)}
+  <h3>Vendas por hora</h3>
+  ${grafico(r.porHora)}
+  <p class="totais">${comValores(`Sangrias ${reais(r.sangrias)} · Suprimentos ${reais(r.suprimentos)} · Descontos ${reais(r.descontos)}`)}</p>
+  ${sangriasDoResumo(r.retiradas)}
+  <h3>Últimas vendas</h3>
+  ${listaOu(
+    recentes(r.ultimas).map(v =>
+      item(
+        hhmm(v.em),
+        html`nº ${esc(v.numero)}`,
+        html`${v.itens === 1 ? html`1 item` : html`${esc(v.itens)} itens`} · ${nomeDaForma(v.forma)}${v.cliente && html` · ${esc(v.cliente)}`}`,
+        v.total,
+      ),
+    ),
+    html`Nenhuma venda ainda.`,
+  )}
+  <h3>Recebimentos de parcelas</h3>
+  <p class="nota">Recebimentos desta sessão; não somam às vendas.</p>
+  ${listaOu(
+    recentes(r.recebimentos).map(p =>
+      item(hhmm(p.em), esc(p.cliente), html`${esc(p.parcelas)} parcela(s) · ${nomeDaForma(p.forma)}`, p.total),
+    ),
+    html`Nenhum recebimento nesta sessão.`,
+  )}
+  <h3>Vendas no crediário</h3>
+  ${listaOu(
+    recentes(r.crediario).map(v => item(hhmm(v.em), esc(v.cliente), html`${esc(v.parcelas)} parcela(s)`, v.total)),
+    html`Nenhuma venda no crediário nesta sessão.`,
+  )}`;
+
+const nomeDaForma = (forma: FormaDePagamento) => NOME_FORMA[forma] ?? NOME_FORMA.OUTRA;
+
+const item = (quando: Marcacao, nome: Marcacao, detalhe: Marcacao, total: string) => html`
+  <li><time>${quando}</time><span>${nome}<small>${detalhe}</small></span><b>${reais(total)}</b></li>`;
+
+const listaOu = (itens: readonly Marcacao[], vazia: Marcacao) =>
+  itens.length ? html`<ul class="movimentos">${itens}</ul>` : html`<p class="nota">${vazia}</p>`;
+
+// ---- payment forms ----
+
+const formas = ({ formas, total }: ResumoDoCaixa) => {
+  const usadas = formas
+    .filter(f => Number(f.total) > 0 || f.vendas > 0)
+    .sort((a, b) => Number(b.total) - Number(a.total));
+  if (!usadas.length) return html`<p class="nota">Nenhum pagamento ainda.</p>`;
+  return html`<ul class="formas">${usadas.map(f => {
+    const fracao = Number(total) ? Number(f.total) / Number(total) || 0 : 0;
+    return html`
+    <li><span>${nomeDaForma(f.forma)}</span><b>${reais(f.total)}</b>${barra(fracao)}
+      <small>${vendasPorExtenso(f.vendas)} · ${esc(Math.round(fracao * 100))}%</small></li>`;
+  })}</ul>`;
+};
+
+/** A drawing, as the page's policy allows no inline style. */
+const barra = (fracao: number): Marcacao => {
+  const largura = Math.min(100, Math.max(0, Math.round(fracao * 1000) / 10));
+  return html`<svg class="barra" width="100%" height="6" aria-hidden="true"><rect width="100%" height="6" rx="3"/><rect class="cheia" width="${esc(largura)}%" height="6" rx="3"/></svg>`;
+};
+
+// ---- sales by the hour ----
+
+const ALTURA = 64;
+
+const grafico = (porHora: ResumoDoCaixa['porHora']): Marcacao => {
+  if (!porHora.length) return VAZIO;
+  const maior = Math.max(1, ...porHora.map(h => Number(h.total) || 0));
+  const vaga = 100 / porHora.length;
+  const coluna = ({ total }: { total: string }, i: number) => {
+    // An hour without sales still shows a stub.
+    const altura = Math.max(2, Math.round(((Number(total) || 0) / maior) * 60));
+    const agora = i === porHora.length - 1 && html` class="agora"`;
+    return html`<rect${agora} x="${esc((vaga * (i + 0.18)).toFixed(2))}%" y="${esc(ALTURA - altura)}" width="${esc((vaga * 0.64).toFixed(2))}%" height="${esc(altura)}" rx="3"/>`;
+  };
+  return html`
+  <figure class="grafico">
+    <svg width="100%" height="${esc(ALTURA)}" role="img" aria-label="Vendas por hora">${porHora.map(coluna)}</svg>
+    <figcaption>${porHora.map(h => html`<span>${h.rotulo ? esc(h.rotulo) : html`${esc(hhmm(h.hora).slice(0, 2))}h`}</span>`)}</figcaption>
+  </figure>`;
+};
+
+// ---- withdrawals ----
+
+const retirada = (s: NonNullable<ResumoDoCaixa['retiradas']>[number]) => html`
+  <li${s.estornada && html` class="estornada"`}><time>${ddmm(s.em)}<br>${hhmm(s.em)}</time><span>Retirada ${esc(s.numero)}${s.estornada && html` · ESTORNADA`}<small>por ${s.operador ? esc(s.operador) : html`—`}${s.aprovadoPor && html` · aprov. ${esc(s.aprovadoPor)}`}</small></span><b>${reais(s.valor)}</b></li>`;
+
+/** Nothing when the store keeps no history, or keeps it from this person. */
+const sangriasDoResumo = (retiradas: ResumoDoCaixa['retiradas']): Marcacao =>
+  retiradas
+    ? html`
+  <h3>Sangrias</h3>
+  ${listaOu(retiradas.map(retirada), html`Nenhuma sangria nesta sessão.`)}`
+    : VAZIO;

@@ -1,0 +1,75 @@
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { comValores, reais, svg } from '../../kit/visoes';
+import type { CaixaComSangria } from '../../porta/contrato';
+import { type ModoDaSangria, nivelDaSangria, pctDaSangria } from '../../porta/funcoes';
+
+const COMPLEMENTO = { normal: '', atencao: ' · atenção', fazer: ' · fazer a sangria' } as const;
+/** The tint of a percentage, by its level. */
+const CLASSE_SANGRIA = { normal: html`cinza`, atencao: html`ambar`, fazer: html`vermelho` } as const;
+
+const fraseSangriaPct = (numero: string, pct: number): string =>
+  `Caixa ${numero} · ${pct}% do limite${COMPLEMENTO[nivelDaSangria(pct)]}`;
+
+/** What one register calls for; null when it calls for nothing. */
+const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): string | null => {
+  if (modo === 'NAO' || caixa.estado === 'FECHADO') return null;
+  const { numero, sangria } = caixa;
+  const pct = pctDaSangria(caixa);
+  if (modo === 'PERCENTUAL') return pct === null ? null : fraseSangriaPct(numero, pct);
+  if (!sangria) return null;
+  // A store in percentage mode sends no money: none is written where none came.
+  if (sangria.limite === null && pct !== null) return fraseSangriaPct(numero, pct);
+  const dinheiro = sangria.dinheiro === null ? '' : ` — dinheiro em caixa ${reais(sangria.dinheiro)}`;
+  return `Caixa ${numero} — efetuar sangria${dinheiro}`;
+};
+
+export const avisosDeSangria = (caixas: readonly CaixaComSangria[], modo: ModoDaSangria = 'VALORES'): string[] =>
+  caixas.flatMap(c => avisoDeSangria(c, modo) ?? []);
+
+/** The toast of a register that has just reached its limit. In percentage mode it carries no money. */
+export const textoDaSangriaNova = (caixa: CaixaComSangria, modo: ModoDaSangria): string => {
+  const aviso = avisoDeSangria(caixa, modo) ?? `Caixa ${caixa.numero} chegou ao limite`;
+  return modo === 'PERCENTUAL' && pctDaSangria(caixa) !== null ? aviso : `${aviso}. O caixa continua vendendo.`;
+};
+
+/** `toca`: each line opens its register's summary. */
+export const quadroSangria = (
+  caixas: readonly CaixaComSangria[],
+  modo: ModoDaSangria = 'VALORES',
+  toca = true,
+): Marcacao => {
+  const linhas = caixas.flatMap(c => {
+    const aviso = avisoDeSangria(c, modo);
+    if (!aviso) return [];
+    const pct = pctDaSangria(c);
+    const classe = html`chamada ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
+    return toca
+      ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${comValores(aviso)}</button>`
+      : html`<p class="${classe}">${comValores(aviso)}</p>`;
+  });
+  if (!linhas.length) return VAZIO;
+  return html`
+  <section class="atencao sangria">
+    <h2>${svg('atencao')}${modo === 'PERCENTUAL' ? html`Sangria do caixa` : html`Sangria obrigatória`}</h2>
+    ${linhas}
+    ${modo === 'VALORES' && html`<p class="nota">O caixa continua vendendo. Quando o operador pedir a sangria, o pedido chega em Aprovar.</p>`}
+  </section>`;
+};
+
+const selo = (texto: string, classe: Marcacao) =>
+  html`<span class="selo ${classe}"><span>${comValores(texto)}</span></span>`;
+
+/** On a register's card. */
+export const seloDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Marcacao => {
+  const { sangria } = caixa;
+  if (modo === 'NAO') return VAZIO;
+  if (modo === 'PERCENTUAL' || sangria?.limite === null) {
+    const pct = pctDaSangria(caixa);
+    if (pct === null || caixa.estado === 'FECHADO') return VAZIO;
+    const nivel = nivelDaSangria(pct);
+    return selo(`${pct}% do limite${nivel === 'fazer' ? COMPLEMENTO.fazer : ''}`, CLASSE_SANGRIA[nivel]);
+  }
+  if (!sangria) return VAZIO;
+  const quanto = sangria.dinheiro === null ? 'chegou ao limite' : `${reais(sangria.dinheiro)} em dinheiro`;
+  return selo(`Efetuar sangria · ${quanto} (limite ${reais(sangria.limite)})`, CLASSE_SANGRIA.atencao);
+};
