@@ -1,7 +1,6 @@
-import type { criarFalhas } from './falhas.ts';
-import type { criarLoja } from './loja.ts';
-import { type criarNuvem, escopoDe, ORGANIZACAO } from './nuvem.ts';
-import type { Pedido } from './pedidos.ts';
+import type { Ajuda } from './familias/ajudas.ts';
+import type { Pedido } from './familias/pedidos.ts';
+import { type criarNuvem, escopoDe, type Filial, ORGANIZACAO } from './nuvem.ts';
 import type { Aparelho } from './portaria.ts';
 
 export interface OpcoesDoConvite {
@@ -14,47 +13,53 @@ export interface OpcoesDoConvite {
 interface Partes {
   origem: string;
   usuario: string;
-  falhas: ReturnType<typeof criarFalhas>;
   nuvem: ReturnType<typeof criarNuvem>;
-  loja: ReturnType<typeof criarLoja>;
+  filial: Filial;
   aparelhos: Aparelho[];
   aoMudar(): void;
+  acertarRelogio(instante: string): void;
 }
 
 /**
- * What tests do to the cloud and to the first store. Each command takes at most one value that JSON can
- * carry, so the same commands work from another process (see `controlar`).
+ * What tests do to the cloud and to one store. Each command takes at most one value that JSON can carry,
+ * so the same commands work from another process (see `controlar`). Most families have some: a line here.
  */
-export const criarControle = ({ origem, usuario, falhas, nuvem, loja, aparelhos, aoMudar }: Partes) => ({
+export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMudar, acertarRelogio }: Partes) => ({
   convite: ({ para = usuario, legado = false }: OpcoesDoConvite = {}) =>
-    nuvem.convidar({ organizacao: ORGANIZACAO, escopo: legado ? null : escopoDe(loja.id) }, para, origem).inviteLink,
+    nuvem.convidar({ organizacao: ORGANIZACAO, escopo: legado ? null : escopoDe(filial.id) }, para, origem).inviteLink,
 
-  falhar: falhas.marcar,
-  pararDeFalhar: falhas.limpar,
+  /** The cloud and all stores go on from this instant. What a store invents is counted from its first call. */
+  acertarRelogio,
+
+  ligar: (ligada: boolean) => {
+    filial.ligada = ligada;
+  },
+  falhar: filial.falhas.marcar,
+  pararDeFalhar: filial.falhas.limpar,
 
   /** Blocks every paired device, as the back office does, or lets them in again. */
   bloquear: (bloqueado = true) => {
     for (const aparelho of aparelhos) aparelho.bloqueado = bloqueado;
     aoMudar();
   },
-  encerrarSessoes: loja.encerrarSessoes,
+  encerrarSessoes: () => filial.abrir().encerrarSessoes(),
   /** The last push registration of each device. */
   avisos: () => [...nuvem.registros.values()],
 
-  abrirPedido: (dados: Partial<Pedido> = {}) => loja.pedidos.abrir({ action: 'ITEM_REMOVE', ...dados }),
-  abrirAjuda: loja.ajudas.abrir,
-  vencerPedido: loja.pedidos.vencer,
+  abrirPedido: (dados: Partial<Pedido> = {}) => filial.abrir().pedidos.abrir({ action: 'ITEM_REMOVE', ...dados }),
+  vencerPedido: (id: string) => filial.abrir().pedidos.vencer(id),
   decidirPedido: ({ id, aprovar }: { id: string; aprovar: boolean }) =>
-    loja.pedidos.decidir(id, aprovar ? 'APPROVED' : 'DENIED'),
+    filial.abrir().pedidos.decidir(id, aprovar ? 'APPROVED' : 'DENIED'),
+  abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
 });
 
 export type Controle = ReturnType<typeof criarControle>;
 
 export const CAMINHO_DO_CONTROLE = '/loja-local/controle';
 
-/** The commands of a local store that runs in another process, served at `origem`. */
+/** The commands of a local store that runs in another process, served at `origem`; of the first one when `loja` is absent. */
 export const controlar =
-  (origem: string) =>
+  (origem: string, loja?: string) =>
   async <C extends keyof Controle>(
     comando: C,
     ...valores: Parameters<Controle[C]>
@@ -62,7 +67,7 @@ export const controlar =
     const resposta = await fetch(`${origem}${CAMINHO_DO_CONTROLE}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
-      body: JSON.stringify({ comando, valores }),
+      body: JSON.stringify({ loja, comando, valores }),
     });
     if (!resposta.ok) throw new Error(`${comando}: ${await resposta.text()}`);
     return resposta.json();

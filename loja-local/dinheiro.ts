@@ -4,6 +4,8 @@ export const decimal = (centavos: number): string => {
   return `${centavos < 0 ? '-' : ''}${digitos.slice(0, -2)}.${digitos.slice(-2)}`;
 };
 
+export const decimalOuNada = (centavos: number | null) => (centavos === null ? null : decimal(centavos));
+
 /** Cents of a decimal text; null for anything else. */
 export const centavos = (valor: unknown): number | null =>
   typeof valor === 'string' && /^-?\d{1,12}(\.\d{1,2})?$/.test(valor) ? Math.round(Number(valor) * 100) : null;

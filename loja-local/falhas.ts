@@ -1,18 +1,22 @@
 import type { Corpo } from './rotas.ts';
 
 /**
- * How the next answer goes wrong. `recusar`: the cloud refuses, nothing is done. `calar`: no answer,
- * nothing is done. `perder`: the work is done and its answer never arrives.
+ * How an answer goes wrong. `recusar`: the cloud refuses, nothing is done. `calar`: the connection breaks,
+ * nothing is done. `prender`: the call is taken and never answered. `demorar`: all is done, `ms` later.
+ * `perder`: the work is done and its answer never arrives.
  */
 export type Falha = {
-  /** The store route or the cloud's endpoint that fails ("/v1/app/me", "/pair"); without it, whatever comes next. */
+  /**
+   * The store route or the cloud's endpoint that fails ("/v1/app/me", "/pair"); without it whatever the
+   * store is asked, while the cloud goes on answering for itself.
+   */
   caminho?: string;
   /** How many times; once when absent. */
-  vezes?: number;
+  vezes?: number | 'sempre';
 } & (
   | { tipo: 'recusar'; status: number; details?: Corpo; retryAfter?: string }
-  | { tipo: 'calar' }
-  | { tipo: 'perder' }
+  | { tipo: 'demorar'; ms: number }
+  | { tipo: 'calar' | 'prender' | 'perder' }
 );
 
 /** What a client sees of a broken connection. */
@@ -24,13 +28,14 @@ export const criarFalhas = () => {
   const falhas: { falha: Falha; restam: number }[] = [];
   return {
     marcar: (falha: Falha) => {
-      falhas.push({ falha, restam: falha.vezes ?? 1 });
+      falhas.push({ falha, restam: falha.vezes === 'sempre' ? Number.POSITIVE_INFINITY : (falha.vezes ?? 1) });
     },
     limpar: () => {
       falhas.length = 0;
     },
-    proxima: (caminho: string): Falha | null => {
-      const i = falhas.findIndex(({ falha }) => falha.caminho === undefined || falha.caminho === caminho);
+    /** `rota` is the store's, when the call goes on to it. */
+    proxima: (servico: string, rota: string | null): Falha | null => {
+      const i = falhas.findIndex(({ falha }) => (falha.caminho ? falha.caminho === (rota ?? servico) : rota !== null));
       const achada = falhas[i];
       if (!achada) return null;
       if (--achada.restam <= 0) falhas.splice(i, 1);

@@ -2,8 +2,8 @@ import { type Destino, ehObjeto } from './assinatura.ts';
 import { criarControle } from './controle.ts';
 import { criarFalhas, SemResposta } from './falhas.ts';
 import { type ChaveDaLoja, criarChaveDaLoja } from './lacre.ts';
-import { criarLoja } from './loja.ts';
-import { criarNuvem } from './nuvem.ts';
+import { criarLoja, type Ficha } from './loja.ts';
+import { criarNuvem, type Filial } from './nuvem.ts';
 import { type Aparelho, criarPortaria } from './portaria.ts';
 import { Recusa } from './rotas.ts';
 import type { Sessao } from './sessoes.ts';
@@ -55,17 +55,44 @@ const responder = (status: number, corpo: unknown, retryAfter?: string) =>
     },
   });
 
-/** What a fault can be set for: the store route inside an envelope, or the cloud's endpoint itself. */
-const alvoDe = (servico: string, corpo: unknown) =>
-  servico === '/call' && ehObjeto(corpo) ? (String(corpo.path).split('?')[0] ?? servico) : servico;
+/** The store route inside an envelope; null when the cloud itself is asked. */
+const rotaDe = (servico: string, corpo: unknown) =>
+  servico === '/call' && ehObjeto(corpo) ? (String(corpo.path).split('?')[0] ?? '') : null;
+
+/** The first one answers the links that name no site and node, and the commands that name no store. */
+const LOJAS: readonly (Ficha & { ligada: boolean })[] = [
+  { id: 'centro', nome: 'Albuquerque Materiais · Centro', semente: 1, clientela: 3000, ligada: true },
+  {
+    id: 'distrito',
+    nome: 'Albuquerque Materiais · Distrito Industrial e Atacado',
+    semente: 2,
+    clientela: 400,
+    ligada: true,
+  },
+  { id: 'praia', nome: 'Albuquerque Materiais · Praia Grande', semente: 3, clientela: 40, ligada: false },
+];
+
+const espera = (ms: number) => new Promise<void>(pronto => setTimeout(pronto, ms));
+
+/** Fails when the caller gives the request up, as a browser's own fetch does. */
+const desistencia = ({ signal }: Request) =>
+  new Promise<never>((_, falhar) => signal.addEventListener('abort', () => falhar(signal.reason)));
 
 /**
  * The cloud and the stores behind it, as the app meets them, on invented data. It shares no code with
  * the app: what both sides write on their own, signatures and seals above all, they check in each other.
  */
 export const criarLojaLocal = (opcoes: Opcoes = {}) => {
-  const { agora = () => new Date(), origem = 'http://localhost', usuario = 'dona', senha = 'loja1234' } = opcoes;
-  const { guardados, movimento = false } = opcoes;
+  const { origem = 'http://localhost', usuario = 'dona', senha = 'loja1234' } = opcoes;
+  const { agora: daMaquina = () => new Date(), guardados, movimento = false } = opcoes;
+  let adianto = 0;
+  const agora = () => new Date(daMaquina().getTime() + adianto);
+  const acertarRelogio = (instante: string) => {
+    const ms = Date.parse(instante);
+    if (Number.isNaN(ms)) throw new Error(`não é um instante: ${instante}`);
+    adianto = ms - daMaquina().getTime();
+  };
+
   const aparelhos = guardados?.aparelhos ?? [];
   const sessoes = guardados?.sessoes.filter(s => s.venceEm > agora().getTime()) ?? [];
   const chave = guardados ? Promise.resolve(guardados.chave) : criarChaveDaLoja();
@@ -75,38 +102,52 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
     opcoes.aoParear?.(codigo);
   };
 
-  const abrir = (id: string, nome: string, semente: number) =>
-    criarLoja({ ficha: { id, nome, semente }, agora, movimento, usuario, senha, chave, sessoes, aoMudar });
-  const matriz = abrir('centro', 'Albuquerque Materiais · Centro', 1);
-  const lojas = [
-    { ...matriz, ligada: true },
-    { ...abrir('distrito', 'Albuquerque Materiais · Distrito Industrial e Atacado', 2), ligada: true },
-    { ...abrir('praia', 'Albuquerque Materiais · Praia Grande', 3), ligada: false },
-  ];
-  const falhas = criarFalhas();
-  const nuvem = criarNuvem({ portaria: criarPortaria({ agora, aparelhos, aoParear }), lojas });
-  const controle = criarControle({ origem, usuario, falhas, nuvem, loja: matriz, aparelhos, aoMudar });
+  const filiais = LOJAS.map(({ ligada, ...ficha }): Filial => {
+    let aberta: ReturnType<typeof criarLoja> | undefined;
+    return {
+      id: ficha.id,
+      nome: ficha.nome,
+      ligada,
+      falhas: criarFalhas(),
+      // At its first call: the start stays quick, and a clock that was set before counts for all it invents.
+      abrir: () => {
+        aberta ??= criarLoja({ ficha, agora, movimento, usuario, senha, chave, sessoes, aoMudar });
+        return aberta;
+      },
+    };
+  });
+  const nuvem = criarNuvem({ portaria: criarPortaria({ agora, aparelhos, aoParear }), filiais });
+
+  /** What tests do to the cloud and to one of its stores. */
+  const controleDe = (loja?: string) => {
+    const filial = filiais.find(f => f.id === (loja ?? LOJAS[0]?.id));
+    if (!filial) throw new Error(`loja desconhecida: ${loja}`);
+    return criarControle({ origem, usuario, nuvem, filial, aparelhos, aoMudar, acertarRelogio });
+  };
 
   const atender = async (pedido: Request): Promise<Response> => {
     const url = new URL(pedido.url);
     const { destino, servico } = lerEndereco(url.pathname);
     const corpo: unknown = pedido.method === 'POST' ? await pedido.json() : null;
-    const falha = falhas.proxima(alvoDe(servico, corpo));
+    const falha = nuvem.acharFilial(destino).falhas.proxima(servico, rotaDe(servico, corpo));
     if (falha?.tipo === 'calar') throw new SemResposta();
+    if (falha?.tipo === 'prender') return new Promise(() => {});
     if (falha?.tipo === 'recusar') return responder(falha.status, { details: falha.details }, falha.retryAfter);
+    if (falha?.tipo === 'demorar') await espera(falha.ms);
     const resposta = await nuvem.atender(pedido.method, servico, destino, corpo, url.origin);
     if (falha?.tipo === 'perder') throw new SemResposta();
     return responder(200, resposta);
   };
 
   return {
-    controle,
+    controle: controleDe(),
+    controleDe,
     fetch: async (pedido: Request): Promise<Response> => {
       if (pedido.method === 'OPTIONS') return responder(204, null);
       try {
-        return await atender(pedido);
+        return await Promise.race([atender(pedido), desistencia(pedido)]);
       } catch (erro) {
-        if (erro instanceof SemResposta) throw erro;
+        if (erro instanceof SemResposta || pedido.signal.aborted) throw erro;
         if (erro instanceof Recusa) return responder(erro.status, { details: erro.details });
         if (erro instanceof SyntaxError || erro instanceof URIError)
           return responder(400, { details: { reason: 'FIELD_INVALID' } });

@@ -1,10 +1,14 @@
-import { criarAjudas } from './ajudas.ts';
 import { escreverCanonico } from './assinatura.ts';
-import { rotasDosCaixas } from './caixas.ts';
-import { rotasDoEstoque } from './estoque.ts';
+import { type Catalogo, criarCatalogo } from './dados/catalogo.ts';
+import { type Cliente, criarClientes } from './dados/clientes.ts';
+import { criarDividas, type Divida } from './dados/dividas.ts';
+import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
+import { criarAjudas } from './familias/ajudas.ts';
+import { criarCaixas } from './familias/caixas.ts';
+import { criarEstoque } from './familias/estoque.ts';
+import { criarPedidos } from './familias/pedidos.ts';
 import type { ChaveDaLoja } from './lacre.ts';
-import { criarPedidos } from './pedidos.ts';
-import { criarPessoas, type Pessoa, rotasDaPessoa } from './pessoas.ts';
+import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
 import { type Chamada, type Corpo, procurarRota, Recusa, type Rotas } from './rotas.ts';
 import { criarSessoes, type Sessao } from './sessoes.ts';
 
@@ -16,13 +20,26 @@ export interface Alvo {
   saleItemId?: string | null;
 }
 
-/** What a family of routes may use of its store. */
-export interface Loja {
+export interface Ficha {
   readonly id: string;
   readonly nome: string;
   /** Makes the invented data of one store differ from the next one's. */
   readonly semente: number;
+  /** How many customers it has. */
+  readonly clientela: number;
+}
+
+/** What a family of routes finds in its store. The data is one for all: who changes it changes it for the others. */
+export interface Loja extends Ficha {
+  /** Always asked for the time, never the machine: commands set this clock. */
   agora(): Date;
+  /** Things happen by themselves, as in a real store; without it only commands make them happen. */
+  readonly movimento: boolean;
+  readonly estabelecimentos: readonly Estabelecimento[];
+  readonly catalogo: Catalogo;
+  readonly clientes: Cliente[];
+  /** What customers owe, whoever receives it. */
+  readonly dividas: Divida[];
   /**
    * To be called last before a write: a person who needs approval must bring one given for this very
    * change, and it counts once. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID.
@@ -30,15 +47,17 @@ export interface Loja {
   exigirAprovacao(chamada: Chamada, alvo: Alvo): void;
 }
 
-/** A family keeps its data in its closure, so each store has its own. */
-export type Familia = (loja: Loja) => Rotas;
-
-const FAMILIAS: readonly Familia[] = [rotasDaPessoa, rotasDosCaixas, rotasDoEstoque];
+/** A line a family. It keeps data of its own in its closure, and shows beside its routes what commands do to it. */
+const abrirFamilias = (loja: Loja) => ({
+  pessoa: criarPessoa(loja),
+  ajudas: criarAjudas(loja),
+  caixas: criarCaixas(loja),
+  estoque: criarEstoque(loja),
+});
 
 interface Opcoes {
-  ficha: Pick<Loja, 'id' | 'nome' | 'semente'>;
+  ficha: Ficha;
   agora(): Date;
-  /** Requests of the registers arrive by themselves. */
   movimento: boolean;
   usuario: string;
   senha: string;
@@ -59,16 +78,22 @@ export interface Encomenda {
 
 export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sessoes, aoMudar }: Opcoes) => {
   const pessoas = criarPessoas(usuario);
-  const pedidos = criarPedidos(agora, movimento);
-  const ajudas = criarAjudas(agora, movimento);
   const entrada = criarSessoes({ loja: ficha, agora, pessoas, senha, chave, sessoes, aoMudar });
-  const loja: Loja = { ...ficha, agora, exigirAprovacao: pedidos.exigirAprovacao };
+  const pedidos = criarPedidos({ agora, movimento });
+  const clientes = criarClientes(ficha.id, ficha.semente, ficha.clientela);
+  const familias = abrirFamilias({
+    ...ficha,
+    agora,
+    movimento,
+    estabelecimentos: criarEstabelecimentos(ficha.id),
+    catalogo: criarCatalogo(ficha.id, ficha.semente, agora),
+    clientes,
+    dividas: criarDividas(clientes, ficha.semente, agora()),
+    exigirAprovacao: pedidos.exigirAprovacao,
+  });
   const rotas: Rotas = Object.assign(
     {},
-    entrada.rotas,
-    pedidos.rotas,
-    ajudas.rotas,
-    ...FAMILIAS.map(familia => familia(loja)),
+    ...[entrada, pedidos, ...Object.values(familias)].map(familia => familia.rotas),
   );
 
   /** Writes already done, by device and operation: a repeat is answered, not done again. */
@@ -102,5 +127,5 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     return resposta;
   };
 
-  return { ...ficha, atender, pedidos, ajudas, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
+  return { atender, pedidos, ...familias, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
 };

@@ -1,4 +1,5 @@
 import { type Destino, ehObjeto } from './assinatura.ts';
+import type { criarFalhas } from './falhas.ts';
 import type { criarLoja } from './loja.ts';
 import type { criarPortaria } from './portaria.ts';
 import { Recusa } from './rotas.ts';
@@ -15,23 +16,33 @@ export interface Convite {
   expiresAt: string;
 }
 
+/** A store as the cloud sees it. */
+export interface Filial {
+  readonly id: string;
+  readonly nome: string;
+  /** Off, it is shown as offline and its calls are refused. */
+  ligada: boolean;
+  readonly falhas: ReturnType<typeof criarFalhas>;
+  abrir(): ReturnType<typeof criarLoja>;
+}
+
 interface Opcoes {
   portaria: ReturnType<typeof criarPortaria>;
   /** The first one also answers the links that name no site and node. */
-  lojas: readonly (ReturnType<typeof criarLoja> & { ligada: boolean })[];
+  filiais: readonly Filial[];
 }
 
 /** The cloud's endpoints under a link's base address. `origem` is the cloud's own, as the caller sees it. */
-export const criarNuvem = ({ portaria, lojas }: Opcoes) => {
+export const criarNuvem = ({ portaria, filiais }: Opcoes) => {
   const registros = new Map<string, unknown>();
 
-  const acharLoja = ({ organizacao, escopo }: Destino) => {
-    const loja = lojas.find(({ id }) => {
+  const acharFilial = ({ organizacao, escopo }: Destino) => {
+    const filial = filiais.find(({ id }) => {
       const seu = escopoDe(id);
       return !escopo || (seu.physicalSiteId === escopo.physicalSiteId && seu.storeNodeId === escopo.storeNodeId);
     });
-    if (!loja || organizacao !== ORGANIZACAO) throw new Recusa(404, 'DEVICE_UNKNOWN');
-    return loja;
+    if (!filial || organizacao !== ORGANIZACAO) throw new Recusa(404, 'DEVICE_UNKNOWN');
+    return filial;
   };
 
   const convidar = (destino: Destino, login: string, origem: string): Convite => {
@@ -46,25 +57,27 @@ export const criarNuvem = ({ portaria, lojas }: Opcoes) => {
 
   const parear = async (corpo: unknown, destino: Destino) => {
     if (!ehObjeto(corpo)) throw new Recusa(400, 'FIELD_INVALID');
-    const loja = acharLoja(destino);
+    const filial = acharFilial(destino);
     const aparelho = await portaria.parear(corpo, destino);
     return {
       deviceId: aparelho.id,
-      storeName: loja.nome,
-      userDisplayName: loja.pessoaDe(aparelho.dono).nome,
+      storeName: filial.nome,
+      userDisplayName: filial.abrir().pessoaDe(aparelho.dono).nome,
       ...(destino.escopo && { scope: { organizationId: destino.organizacao, ...destino.escopo } }),
     };
   };
 
   const chamar = async (corpo: unknown, destino: Destino, origem: string) => {
     const { envelope, aparelho } = await portaria.conferir(corpo, destino);
-    const loja = acharLoja(destino);
-    if (!loja.ligada) throw new Recusa(503, 'STORE_OFFLINE', { stage: 'NOT_LISTENING' });
+    const filial = acharFilial(destino);
+    if (!filial.ligada) throw new Recusa(503, 'STORE_OFFLINE', { stage: 'NOT_LISTENING' });
     const { method: metodo, path: rota, body } = envelope;
     // Codes are the cloud's to give, so this one store route ends here.
     if (metodo === 'POST' && rota === '/v1/app/transfer-code')
       return { data: convidar(destino, aparelho.dono, origem) };
-    const data = await loja.atender({ aparelho: aparelho.id, dono: aparelho.dono, metodo, rota, corpo: body });
+    const data = await filial
+      .abrir()
+      .atender({ aparelho: aparelho.id, dono: aparelho.dono, metodo, rota, corpo: body });
     return { data: data ?? null };
   };
 
@@ -81,7 +94,7 @@ export const criarNuvem = ({ portaria, lojas }: Opcoes) => {
     await conferirPara(corpo, destino, 'GET', '/sites');
     return {
       current: { organizationId: destino.organizacao, ...destino.escopo },
-      items: lojas.map(({ id, nome, ligada }) => ({
+      items: filiais.map(({ id, nome, ligada }) => ({
         organizationId: ORGANIZACAO,
         ...escopoDe(id),
         name: nome,
@@ -113,5 +126,5 @@ export const criarNuvem = ({ portaria, lojas }: Opcoes) => {
     }
   };
 
-  return { atender, convidar, registros };
+  return { acharFilial, atender, convidar, registros };
 };

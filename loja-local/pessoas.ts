@@ -1,4 +1,5 @@
-import type { Familia } from './loja.ts';
+import type { Loja } from './loja.ts';
+import type { Rotas } from './rotas.ts';
 
 /** Someone of the fictitious store, with what the store lets them do in the app. */
 export interface Pessoa {
@@ -31,69 +32,69 @@ const TUDO = [
   'CONTAS_PAGAR',
 ];
 
-/** Made anew for each store: what a test switches in one never shows in another. */
+/** Who may change nothing but what `direitos` adds. */
+const pessoa = (
+  login: string,
+  nome: string,
+  perfil: string,
+  modulos: readonly string[],
+  direitos: Partial<Pessoa> = {},
+): Pessoa => ({
+  login,
+  nome,
+  perfil,
+  modulos,
+  scanner: { count: false, manage: false },
+  altera: false,
+  comAprovacao: false,
+  funcoes: {},
+  ...direitos,
+});
+const NO_ESTOQUE = { scanner: { count: true, manage: true }, altera: true };
+
+/**
+ * Everybody who can enter, a line a person; all have one password. Made anew for each store: what a
+ * test switches in one never shows in another.
+ */
 export const criarPessoas = (usuario: string): Pessoa[] => [
-  {
-    login: usuario,
-    nome: 'Maria Aparecida Figueiredo de Albuquerque',
-    perfil: 'Proprietária',
-    modulos: TUDO,
-    dono: true,
-    scanner: { count: true, manage: true },
-    altera: true,
-    comAprovacao: false,
-    funcoes: {},
-  },
-  {
-    login: 'gerente',
-    nome: 'Rogério Nakamura',
-    perfil: 'Gerente',
-    modulos: TUDO.filter(m => m !== 'CONTAS_PAGAR'),
-    scanner: { count: true, manage: true },
-    altera: true,
-    comAprovacao: false,
-    funcoes: {},
-  },
-  {
-    login: 'estoquista',
-    nome: 'Tainá Barbosa',
-    perfil: 'Estoque e preços',
-    modulos: ['VENDER', 'PRODUTOS', 'ESTOQUE', 'INVENTARIO', 'CLIENTES'],
-    scanner: { count: true, manage: true },
-    altera: true,
-    comAprovacao: true,
-    funcoes: { sangria: 'NAO' },
-  },
-  {
-    login: 'vendedor',
-    nome: 'João Vítor dos Santos',
-    perfil: 'Vendas no salão',
-    modulos: ['VENDER', 'CLIENTES'],
-    scanner: { count: false, manage: false },
-    altera: false,
-    comAprovacao: false,
+  pessoa(usuario, 'Maria Aparecida Figueiredo de Albuquerque', 'Proprietária', TUDO, { ...NO_ESTOQUE, dono: true }),
+  pessoa(
+    'gerente',
+    'Rogério Nakamura',
+    'Gerente',
+    TUDO.filter(m => m !== 'CONTAS_PAGAR'),
+    NO_ESTOQUE,
+  ),
+  pessoa(
+    'estoquista',
+    'Tainá Barbosa',
+    'Estoque e preços',
+    ['VENDER', 'PRODUTOS', 'ESTOQUE', 'INVENTARIO', 'CLIENTES'],
+    { ...NO_ESTOQUE, comAprovacao: true, funcoes: { sangria: 'NAO' } },
+  ),
+  pessoa('vendedor', 'João Vítor dos Santos', 'Vendas no salão', ['VENDER', 'CLIENTES'], {
     funcoes: { sangria: 'NAO', 'mais.estoque': false },
-  },
+  }),
 ];
 
-export const rotasDaPessoa: Familia = loja => ({
-  'GET /v1/app/me': ({ pessoa: p }) => ({
-    userDisplayName: p.nome,
-    profileDisplayName: p.perfil,
-    storeName: loja.nome,
-    modules: p.modulos,
-    scanner: p.scanner,
-    brand: { name: 'Albuquerque Materiais', logo: null },
-    fiscalEstablishments: [
-      {
-        fiscalEstablishmentId: `${loja.id}-matriz`,
-        legalName: 'Albuquerque Comércio de Materiais para Construção Ltda.',
-      },
-      { fiscalEstablishmentId: `${loja.id}-atacado`, legalName: 'Albuquerque Atacado Ltda.' },
-    ],
-    ...(p.dono && { assistant: true }),
-    promotions: { canCreate: p.altera, needsApproval: p.comAprovacao, belowCost: p.dono === true },
-    pricing: { canPrice: p.altera, needsApproval: p.comAprovacao },
-    functions: p.funcoes,
-  }),
-});
+export const criarPessoa = (loja: Loja) => {
+  const rotas: Rotas = {
+    'GET /v1/app/me': ({ pessoa: p }) => ({
+      userDisplayName: p.nome,
+      profileDisplayName: p.perfil,
+      storeName: loja.nome,
+      modules: p.modulos,
+      scanner: p.scanner,
+      brand: { name: 'Albuquerque Materiais', logo: null },
+      fiscalEstablishments: loja.estabelecimentos.map(e => ({
+        fiscalEstablishmentId: e.fiscalEstablishmentId,
+        legalName: e.razaoSocial,
+      })),
+      ...(p.dono && { assistant: true }),
+      promotions: { canCreate: p.altera, needsApproval: p.comAprovacao, belowCost: p.dono === true },
+      pricing: { canPrice: p.altera, needsApproval: p.comAprovacao },
+      functions: p.funcoes,
+    }),
+  };
+  return { rotas };
+};

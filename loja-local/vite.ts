@@ -44,14 +44,14 @@ const abrirNoArquivo = (origem: string, caminho: string, aoFechar: (parar: () =>
   return loja;
 };
 
-const comandar = async (controle: Controle, pedido: Request): Promise<Response> => {
+const comandar = async (controleDe: (loja?: string) => Controle, pedido: Request): Promise<Response> => {
   // A page of another origin cannot send this type without asking first, and nobody answers that.
   if (pedido.method !== 'POST' || pedido.headers.get('content-type') !== 'application/json')
     return new Response(null, { status: 405 });
-  const { comando, valores } = await pedido.json();
-  const fazer = Object.entries(controle).find(([nome]) => nome === comando)?.[1];
-  if (!fazer) return new Response(`comando desconhecido: ${comando}`, { status: 404 });
+  const { loja, comando, valores = [] } = await pedido.json();
   try {
+    const fazer = Object.entries(controleDe(loja)).find(([nome]) => nome === comando)?.[1];
+    if (!fazer) return new Response(`comando desconhecido: ${comando}`, { status: 404 });
     return Response.json(Reflect.apply(fazer, null, valores) ?? null);
   } catch (erro) {
     return new Response(String(erro), { status: 400 });
@@ -84,7 +84,8 @@ const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
   const atender = async (req: IncomingMessage, res: ServerResponse) => {
     const loja = await aberta;
     const pedido = await lerPedido(req);
-    const resposta = req.url === CAMINHO_DO_CONTROLE ? await comandar(loja.controle, pedido) : await loja.fetch(pedido);
+    const resposta =
+      req.url === CAMINHO_DO_CONTROLE ? await comandar(loja.controleDe, pedido) : await loja.fetch(pedido);
     res.writeHead(resposta.status, Object.fromEntries(resposta.headers));
     res.end(await resposta.text());
   };

@@ -1,7 +1,7 @@
-import type { Alvo } from './loja.ts';
+import type { Alvo, Loja } from '../loja.ts';
+import type { Pessoa } from '../pessoas.ts';
+import { type Chamada, Recusa, type Rotas, soAprovadores, texto } from '../rotas.ts';
 import { MODELOS } from './pedidos-modelos.ts';
-import type { Pessoa } from './pessoas.ts';
-import { type Chamada, Recusa, type Rotas, soAprovadores, texto } from './rotas.ts';
 
 const VALIDADE_MS = 10 * 60_000;
 const INTERVALO_MS = 2 * 60_000;
@@ -46,7 +46,7 @@ const CAMPOS_DO_ALVO = ['action', 'permissionItemId', 'saleId', 'saleItemId'] as
 
 const textoOuNada = (valor: unknown) => (typeof valor === 'string' ? valor : null);
 
-export const criarPedidos = (agora: () => Date, movimento: boolean) => {
+export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimento'>) => {
   const guardados: Guardado[] = [];
   let proximoModelo = 0;
   let ultimoEm = agora().getTime();

@@ -1,30 +1,13 @@
-import { centavos, decimal } from './dinheiro.ts';
-import type { Familia } from './loja.ts';
-import type { Pessoa } from './pessoas.ts';
-import { type Chamada, type Corpo, comFuncao, Recusa, texto } from './rotas.ts';
+import { LOCAIS, type Produto } from '../dados/produtos.ts';
+import { centavos, decimal, decimalOuNada } from '../dinheiro.ts';
+import type { Loja } from '../loja.ts';
+import type { Pessoa } from '../pessoas.ts';
+import { type Chamada, type Corpo, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
+import { HORA } from '../tempo.ts';
 
-interface Pacote {
-  nome: string;
-  unidade: string;
-  fator: string;
-  codigo: string | null;
-}
-interface Produto {
-  productId: string;
-  sku: string;
-  codigo: string;
-  descricao: string;
-  unidade: string;
-  pacotes: Pacote[];
-  /** Cents; null while nobody has priced it. The till's stays behind until a new label is confirmed. */
-  preco: number | null;
-  noCaixa: number | null;
-}
-interface Etiqueta {
-  desde: number;
-  por: string;
-  naFila: boolean;
-}
+/** However much it finds: an answer must fit through the cloud. */
+const MAXIMO_DA_BUSCA = 200;
+
 interface Contagem {
   readonly id: string;
   readonly setor: string;
@@ -34,80 +17,20 @@ interface Contagem {
   readonly linhas: Map<string, number>;
 }
 
-const caixa = (fator: number, codigo: string | null = null): Pacote => {
-  return { nome: `Caixa com ${fator}`, unidade: 'cx', fator: String(fator), codigo };
-};
-
-/** Description, unit, cents, code, packages. */
-const FICHAS: readonly [string, string, number | null, string, Pacote[]][] = [
-  ['CIMENTO CP II-E-32 SACO 50KG', 'UN', 3890, '2000002001003', []],
-  [
-    'TINTA ACRÍLICA PREMIUM FOSCA ANTIMOFO INTERIOR E EXTERIOR BRANCO NEVE GELO LATA 18 LITROS',
-    'UN',
-    48990,
-    '2000002002000',
-    [caixa(2)],
-  ],
-  [
-    'FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA',
-    'UN',
-    1290,
-    '2000002003007',
-    [
-      caixa(12, '12000002003007'),
-      { ...caixa(12), nome: 'Display balcão' },
-      { ...caixa(6), nome: 'Pacote com 6', unidade: 'pct' },
-    ],
-  ],
-  ['AREIA MÉDIA LAVADA A GRANEL', 'KG', 35, '2000002004004', []],
-  ['PREGO 17X27 COM CABEÇA', 'KG', 1890, '2000002005001', []],
-  ['DOBRADIÇA 3" ZINCADA COM ANEL', 'UN', null, '2000002006008', []],
-  ['LÂMPADA LED BULBO 9W E27 BRANCA FRIA 6500K', 'UN', 899, '2000002007005', [caixa(100)]],
-];
-
-const SETORES: Readonly<Record<string, string>> = {
-  ferragens: 'Corredor 1 · Ferragens e ferramentas',
-  tintas: 'Corredor 2 · Tintas',
-  eletrica: 'Corredor 3 · Elétrica e iluminação',
-  patio: 'Pátio coberto: cimento, areia e demais materiais a granel',
-};
-
-const HORA = 3_600_000;
-const semAcento = (t: string) => t.normalize('NFD').replace(/\p{M}/gu, '').toUpperCase().trim();
-const decimalOuNada = (valor: number | null) => (valor === null ? null : decimal(valor));
-
 /** Counts by sector, prices, and the labels that hold a raised price back. */
-export const rotasDoEstoque: Familia = loja => {
-  const produtos = FICHAS.map(([descricao, unidade, preco, codigo, pacotes], i): Produto => {
-    const sku = String(101 + i).padStart(6, '0');
-    return { productId: `${loja.id}-p-${sku}`, sku, codigo, descricao, unidade, pacotes, preco, noCaixa: preco };
-  });
+export const criarEstoque = (loja: Loja) => {
+  const { doId, doCodigo, procurar, etiquetas, mudarPreco, trocarEtiqueta } = loja.catalogo;
   const contagens: Contagem[] = [];
-  const etiquetas = new Map<Produto, Etiqueta>();
-
-  const doId = (id: unknown) => {
-    const produto = produtos.find(p => p.productId === id);
-    if (!produto) throw new Recusa(404, 'PRODUCT_NOT_FOUND');
-    return produto;
-  };
-  /** A product by its own code, its number or a package's code; the package too, when it is one. */
-  const doCodigo = (codigo: string) => {
-    for (const produto of produtos) {
-      const pacote = produto.pacotes.find(p => p.codigo === codigo);
-      if (pacote || produto.codigo === codigo || produto.sku === codigo) return { produto, pacote };
-    }
-    return null;
-  };
 
   // ---- counts ----
 
-  const setor = (id: string, pessoa: Pessoa) => {
+  const setor = (id: string, nome: string, pessoa: Pessoa) => {
     const daqui = contagens.filter(c => c.setor === id);
     const aberta = daqui.find(c => c.aberta);
     const minha = daqui.find(c => c.aberta && c.de === pessoa);
     return {
       id,
-      nome: SETORES[id],
+      nome,
       situacao: aberta ? 'CONTANDO' : daqui.length ? 'ENCERRADO' : 'LIVRE',
       detalhe: aberta ? `${aberta.de.nome} · ${aberta.linhas.size} produtos` : 'Ninguém contando',
       ...(minha && { countId: minha.id }),
@@ -126,7 +49,7 @@ export const rotasDoEstoque: Familia = loja => {
     const produto = doId(chamada.corpo.productId);
     const delta = Math.round(Number(chamada.corpo.delta) * 1000);
     if (!Number.isFinite(delta)) throw new Recusa(400, 'FIELD_INVALID', { field: 'delta' });
-    if (produto.unidade !== 'KG' && delta % 1000) throw new Recusa(422, 'FRACTION_NOT_ALLOWED');
+    if (!produto.fracionado && delta % 1000) throw new Recusa(422, 'FRACTION_NOT_ALLOWED');
     const total = Math.max(0, (linhas.get(produto.productId) ?? 0) + delta);
     linhas.set(produto.productId, total);
     return { counted: String(total / 1000) };
@@ -137,7 +60,7 @@ export const rotasDoEstoque: Familia = loja => {
   const lido = (codigo: string, { altera }: Pessoa) => {
     const achado = doCodigo(codigo);
     if (!achado) return null;
-    const { produto, pacote } = achado;
+    const { produto, embalagem } = achado;
     return {
       productId: produto.productId,
       codigo,
@@ -147,8 +70,8 @@ export const rotasDoEstoque: Familia = loja => {
       catalogPrice: decimalOuNada(produto.preco),
       semPreco: produto.preco === null,
       podeAlterarPreco: altera,
-      embalagens: produto.pacotes.map(({ nome, unidade, fator }) => ({ nome, unidade, fator })),
-      ...(pacote && { apresentacao: pacote.nome, quantidadePorLeitura: pacote.fator }),
+      embalagens: produto.embalagens.map(({ nome, unidade, fator }) => ({ nome, unidade, fator: String(fator) })),
+      ...(embalagem && { apresentacao: embalagem.nome, quantidadePorLeitura: String(embalagem.fator) }),
     };
   };
 
@@ -161,12 +84,7 @@ export const rotasDoEstoque: Familia = loja => {
     if (centavos(corpo.expectedPrice) !== produto.preco) throw new Recusa(409, 'COMMAND_CONFLICT');
     loja.exigirAprovacao(chamada, { action: 'PERMISSION_USE', permissionItemId: 'produtos' });
     const antes = produto.preco;
-    const segura = produto.noCaixa !== null && novo > produto.noCaixa;
-    produto.preco = novo;
-    etiquetas.delete(produto);
-    if (segura)
-      etiquetas.set(produto, { desde: loja.agora().getTime(), por: pessoa.nome, naFila: corpo.printLabel === true });
-    else produto.noCaixa = novo;
+    const segura = mudarPreco(produto, novo, pessoa.nome, corpo.printLabel === true);
     return {
       antes: decimalOuNada(antes),
       depois: decimal(novo),
@@ -176,28 +94,23 @@ export const rotasDoEstoque: Familia = loja => {
     };
   };
 
-  const confirmar = (produto: Produto) => {
-    if (!etiquetas.delete(produto)) return false;
-    produto.noCaixa = produto.preco;
-    return true;
-  };
-
   const itens = (corpo: Corpo): Produto[] => {
     if (!Array.isArray(corpo.items)) throw new Recusa(400, 'FIELD_INVALID', { field: 'items' });
     return corpo.items.map(i => doId(i?.productId));
   };
 
-  return {
+  const rotas: Rotas = {
     'GET /v1/app/collect/sectors': comFuncao('scanner.contar', ({ pessoa }) => ({
-      items: Object.keys(SETORES).map(id => setor(id, pessoa)),
+      items: Object.entries(LOCAIS).map(([id, nome]) => setor(id, nome, pessoa)),
     })),
     'POST /v1/app/collect/counts': comFuncao('scanner.contar', ({ pessoa, corpo }) => {
       const id = texto(corpo, 'stockLocationId');
       if (!pessoa.scanner.count) throw new Recusa(403, 'FORBIDDEN');
-      if (!Object.hasOwn(SETORES, id)) throw new Recusa(404, 'STOCK_LOCATION_NOT_FOUND');
+      const nome = Object.entries(LOCAIS).find(([local]) => local === id)?.[1];
+      if (!nome) throw new Recusa(404, 'STOCK_LOCATION_NOT_FOUND');
       if (!contagens.some(c => c.aberta && c.setor === id && c.de === pessoa))
         contagens.push({ id: crypto.randomUUID(), setor: id, de: pessoa, aberta: true, linhas: new Map() });
-      return setor(id, pessoa);
+      return setor(id, nome, pessoa);
     }),
     'POST /v1/app/collect/counts/:id/lines': contar,
     'POST /v1/app/collect/counts/:id/close': (chamada, id) => {
@@ -208,11 +121,10 @@ export const rotasDoEstoque: Familia = loja => {
     },
 
     'GET /v1/app/collect/product': ({ busca, pessoa }) => lido(busca.get('code') ?? '', pessoa),
-    'GET /v1/catalog/registry/search': ({ busca }) => {
-      const termo = semAcento(busca.get('q') ?? '');
-      const achados = produtos.filter(p => doCodigo(termo)?.produto === p || semAcento(p.descricao).includes(termo));
-      return {
-        items: achados.map(p => ({
+    'GET /v1/catalog/registry/search': ({ busca }) => ({
+      items: procurar(busca.get('q') ?? '')
+        .slice(0, MAXIMO_DA_BUSCA)
+        .map(p => ({
           productId: p.productId,
           sku: p.sku,
           description: p.descricao,
@@ -221,8 +133,7 @@ export const rotasDoEstoque: Familia = loja => {
           mainCode: p.codigo,
           active: true,
         })),
-      };
-    },
+    }),
     'POST /v1/app/collect/products/:id/price': comFuncao('precificar', alterarPreco),
 
     'GET /v1/catalog/price-labels/app-pending': () => ({
@@ -241,7 +152,7 @@ export const rotasDoEstoque: Familia = loja => {
       })),
     }),
     'POST /v1/catalog/price-labels/confirmed': ({ corpo }) => {
-      const confirmed = itens(corpo).filter(confirmar).length;
+      const confirmed = itens(corpo).filter(trocarEtiqueta).length;
       return { confirmed, pending: etiquetas.size };
     },
     'POST /v1/catalog/price-labels/print-jobs/request': ({ corpo }) => {
@@ -253,7 +164,7 @@ export const rotasDoEstoque: Familia = loja => {
     },
     'POST /v1/catalog/price-labels/confirm-scan': ({ corpo }) => {
       const produto = doCodigo(texto(corpo, 'code'))?.produto;
-      const confirmed = produto !== undefined && confirmar(produto);
+      const confirmed = produto !== undefined && trocarEtiqueta(produto);
       return {
         found: produto !== undefined,
         confirmed,
@@ -263,4 +174,5 @@ export const rotasDoEstoque: Familia = loja => {
       };
     },
   };
+  return { rotas };
 };

@@ -1,3 +1,7 @@
+import type { Cliente } from '../dados/clientes.ts';
+import { criarSorte } from '../dados/sorte.ts';
+import { HORA } from '../tempo.ts';
+
 /** Amounts in cents, instants in milliseconds. */
 export type Forma = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO';
 export interface Venda {
@@ -46,7 +50,6 @@ interface Caixa {
   pendencia?: string;
 }
 
-const HORA = 3_600_000;
 export const DURACAO_DO_DIA = 24 * HORA;
 
 const CAIXAS: readonly Caixa[] = [
@@ -120,23 +123,6 @@ const CAIXAS: readonly Caixa[] = [
   },
 ];
 
-const CLIENTES = [
-  'Construtora Irmãos Montenegro & Filhos Ltda.',
-  'Dona Zilda Ferreira',
-  'Hélio Marcondes',
-  'Restaurante Sabor da Serra',
-  'Patrícia Gonçalves de Oliveira',
-  'José Ribamar Sousa',
-];
-
-/** Always the same numbers for the same seed. */
-const criarSorte = (semente: number) => () => {
-  semente = (semente + 0x6d2b79f5) | 0;
-  let t = Math.imul(semente ^ (semente >>> 15), 1 | semente);
-  t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-  return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
-};
-
 const sortearForma = (sorte: number): Forma => {
   if (sorte < 0.3) return 'DINHEIRO';
   if (sorte < 0.58) return 'PIX';
@@ -144,9 +130,15 @@ const sortearForma = (sorte: number): Forma => {
   return sorte < 0.94 ? 'CREDITO' : 'CREDIARIO';
 };
 
-const criarTurno = (caixa: Caixa, loja: string, inicio: number, semente: number): Turno => {
-  const sorte = criarSorte(semente);
-  const cliente = () => CLIENTES[Math.floor(sorte() * CLIENTES.length)] ?? '';
+const criarTurno = (
+  caixa: Caixa,
+  loja: string,
+  inicio: number,
+  semente: number,
+  clientes: readonly Cliente[],
+): Turno => {
+  const { sorte, entre } = criarSorte(semente);
+  const cliente = () => clientes[entre(0, clientes.length - 1)]?.nome ?? '';
   const abertoEm = inicio + Math.floor(sorte() * 25) * 60_000;
   const fim = inicio + (caixa.fechaEm ? caixa.fechaEm * HORA : DURACAO_DO_DIA);
   const turno: Turno = {
@@ -191,5 +183,5 @@ const criarTurno = (caixa: Caixa, loja: string, inicio: number, semente: number)
 };
 
 /** A whole day of sales, known beforehand: what has happened by now is a matter of reading the clock. */
-export const criarDia = (loja: string, semente: number, inicio: number): Turno[] =>
-  CAIXAS.map((caixa, i) => criarTurno(caixa, loja, inicio, semente * 7919 + i));
+export const criarDia = (loja: string, semente: number, inicio: number, clientes: readonly Cliente[]): Turno[] =>
+  CAIXAS.map((caixa, i) => criarTurno(caixa, loja, inicio, semente * 7919 + i, clientes));

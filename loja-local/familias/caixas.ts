@@ -1,10 +1,11 @@
+import { saldo } from '../dados/produtos.ts';
+import { decimal } from '../dinheiro.ts';
+import type { Loja } from '../loja.ts';
+import type { Pessoa } from '../pessoas.ts';
+import { comFuncao, comModulo, Recusa, type Rotas } from '../rotas.ts';
+import { diaLocal, HORA } from '../tempo.ts';
 import { criarDia, DURACAO_DO_DIA, type Forma, type Turno, type Venda } from './dia.ts';
-import { decimal } from './dinheiro.ts';
-import type { Familia } from './loja.ts';
-import type { Pessoa } from './pessoas.ts';
-import { comFuncao, comModulo, Recusa } from './rotas.ts';
 
-const HORA = 3_600_000;
 const FORMAS: readonly Forma[] = ['DINHEIRO', 'PIX', 'DEBITO', 'CREDITO', 'CREDIARIO'];
 
 const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
@@ -120,22 +121,20 @@ const resumo = (c: Situacao, agora: number) => ({
   })),
 });
 
-const diaLocal = (d: Date) =>
-  [d.getFullYear(), d.getMonth() + 1, d.getDate()].map(n => String(n).padStart(2, '0')).join('-');
-
-export const rotasDosCaixas: Familia = loja => {
+export const criarCaixas = (loja: Loja) => {
   // The store never closes; it has been selling for eight hours when the server starts, at any time of day.
   let inicio = loja.agora().getTime() - 8 * HORA;
-  let dia = criarDia(loja.id, loja.semente, inicio);
+  const abrirDia = () => criarDia(loja.id, loja.semente, inicio, loja.clientes);
+  let dia = abrirDia();
   const situacoes = (agora: number) => {
     if (agora >= inicio + DURACAO_DO_DIA) {
       inicio = agora;
-      dia = criarDia(loja.id, loja.semente, inicio);
+      dia = abrirDia();
     }
     return dia.map(turno => ateAgora(turno, agora));
   };
 
-  return {
+  const rotas: Rotas = {
     'GET /v1/app/cash/live': comModulo('PAINEL', ({ pessoa }) => {
       const agora = loja.agora();
       const caixas = situacoes(agora.getTime()).map(c => aoVivo(c, pessoa));
@@ -163,7 +162,7 @@ export const rotasDosCaixas: Familia = loja => {
           averageTicket: valores ? decimal(medio(vendas)) : null,
         },
         cash: { divergentToday: 1 },
-        stock: { negative: 3 },
+        stock: { negative: loja.catalogo.produtos.filter(p => saldo(p) < 0).length },
       };
     }),
 
@@ -179,4 +178,5 @@ export const rotasDosCaixas: Familia = loja => {
       ),
     ),
   };
+  return { rotas };
 };

@@ -1,4 +1,5 @@
-import { Recusa, type Rotas, soAprovadores } from './rotas.ts';
+import type { Loja } from '../loja.ts';
+import { Recusa, type Rotas, soAprovadores } from '../rotas.ts';
 
 const INTERVALO_MS = 5 * 60_000;
 
@@ -21,7 +22,7 @@ const CHAMADOS = [
   },
 ];
 
-export const criarAjudas = (agora: () => Date, movimento: boolean) => {
+export const criarAjudas = ({ agora, movimento }: Loja) => {
   const ajudas: Ajuda[] = [];
   const abrir = (dados: Partial<Ajuda> = {}): Ajuda => {
     const ajuda: Ajuda = {

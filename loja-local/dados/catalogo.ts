@@ -1,0 +1,81 @@
+import { Recusa } from '../rotas.ts';
+import { HORA } from '../tempo.ts';
+import { semAcento } from '../texto.ts';
+import { criarProdutos, type Produto } from './produtos.ts';
+
+/** A raised price that the till does not charge yet: its shelf label has still to be changed. */
+export interface Etiqueta {
+  readonly desde: number;
+  readonly por: string;
+  naFila: boolean;
+}
+
+/** The products of one store. Whoever changes one changes it for all the families that read it. */
+export const criarCatalogo = (loja: string, semente: number, agora: () => Date) => {
+  const produtos = criarProdutos(loja, semente);
+  const etiquetas = new Map<Produto, Etiqueta>();
+
+  /** A raised price waits for its label, any other is charged at once. Answers whether it waits. */
+  const mudarPreco = (produto: Produto, preco: number, por: string, naFila = false): boolean => {
+    const espera = produto.noCaixa !== null && preco > produto.noCaixa;
+    produto.preco = preco;
+    // Taken out first: the newest price stands last.
+    etiquetas.delete(produto);
+    if (espera) etiquetas.set(produto, { desde: agora().getTime(), por, naFila });
+    else produto.noCaixa = preco;
+    return espera;
+  };
+
+  /** The new label is on the shelf. Answers whether one was waited for. */
+  const trocarEtiqueta = (produto: Produto): boolean => {
+    if (!etiquetas.delete(produto)) return false;
+    produto.noCaixa = produto.preco;
+    return true;
+  };
+
+  // What yesterday's changes left to do, the oldest first.
+  for (let i = 60, horas = 27; i < produtos.length; i += 160, horas -= 2) {
+    const produto = produtos[i];
+    if (!produto?.preco) continue;
+    produto.preco = Math.round(produto.preco * 1.08);
+    etiquetas.set(produto, {
+      desde: agora().getTime() - horas * HORA,
+      por: 'Rogério Nakamura',
+      naFila: i % 320 === 60,
+    });
+  }
+
+  return {
+    produtos,
+    etiquetas,
+    mudarPreco,
+    trocarEtiqueta,
+
+    doId: (id: unknown): Produto => {
+      const produto = produtos.find(p => p.productId === id);
+      if (!produto) throw new Recusa(404, 'PRODUCT_NOT_FOUND');
+      return produto;
+    },
+
+    /** A product by its own code, its number or a package's code; the package too, when it is one. */
+    doCodigo: (codigo: string) => {
+      for (const produto of produtos) {
+        const embalagem = produto.embalagens.find(e => e.codigo === codigo);
+        if (embalagem || produto.codigo === codigo || produto.sku === codigo) return { produto, embalagem };
+      }
+      return null;
+    },
+
+    /** As at the till: by a code or a number, else by words of the name in any order. */
+    procurar: (texto: string): Produto[] => {
+      const palavras = semAcento(texto).toUpperCase().trim().split(/\s+/);
+      return produtos.filter(p => {
+        if ([p.codigo, p.sku, ...p.embalagens.map(e => e.codigo)].includes(texto.trim())) return true;
+        const nome = semAcento(p.descricao).toUpperCase();
+        return palavras.every(palavra => nome.includes(palavra));
+      });
+    },
+  };
+};
+
+export type Catalogo = ReturnType<typeof criarCatalogo>;

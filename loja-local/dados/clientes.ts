@@ -1,0 +1,159 @@
+import { semAcento } from '../texto.ts';
+import { criarSorte } from './sorte.ts';
+
+/** As the store sends and takes it. */
+export interface Endereco {
+  zipCode: string | null;
+  street: string | null;
+  number: string | null;
+  complement: string | null;
+  district: string | null;
+  city: string;
+  state: string | null;
+  reference: string | null;
+}
+
+export interface Cliente {
+  readonly customerId: string;
+  readonly codigo: string;
+  readonly tipo: 'INDIVIDUAL' | 'COMPANY';
+  nome: string;
+  /** CPF or CNPJ, digits only. */
+  documento: string | null;
+  telefone: string | null;
+  email: string | null;
+  endereco: Endereco | null;
+  /** Cents; null: buys nothing on credit. */
+  limite: number | null;
+  /** Each goes up with every change, of the data or of the limit. */
+  versao: number;
+  versaoDoLimite: number;
+}
+
+type Ficha = Omit<Cliente, 'customerId' | 'codigo' | 'versao' | 'versaoDoLimite'>;
+
+const em = (street: string, number: string, district: string, zipCode: string | null = '69050010'): Endereco => {
+  return { zipCode, street, number, complement: null, district, city: 'Manaus', state: 'AM', reference: null };
+};
+
+/** The first of each store, with all that real registers lack or hold from other times. */
+const CONHECIDOS: readonly Ficha[] = [
+  {
+    tipo: 'COMPANY',
+    nome: 'Construtora Irmãos Montenegro & Filhos Ltda.',
+    documento: '11222333000181',
+    telefone: '9236334410',
+    email: 'compras@montenegro.example',
+    endereco: { ...em('Avenida Torquato Tapajós', '4210', 'Flores'), complement: 'Galpão 3' },
+    limite: 15000_00,
+  },
+  {
+    tipo: 'INDIVIDUAL',
+    nome: 'Dona Zilda Ferreira',
+    documento: null,
+    // From before area codes and the ninth digit.
+    telefone: '36334410',
+    email: null,
+    endereco: { ...em('Beco São José', 's/n', 'Compensa', null), reference: 'Casa verde atrás da igreja' },
+    limite: 500_00,
+  },
+  {
+    tipo: 'INDIVIDUAL',
+    nome: 'Hélio Marcondes',
+    documento: '52998224725',
+    telefone: '92991234567',
+    email: null,
+    endereco: null,
+    limite: 2000_00,
+  },
+  {
+    tipo: 'COMPANY',
+    nome: 'Restaurante Sabor da Serra',
+    documento: '11444777000161',
+    telefone: null,
+    email: null,
+    endereco: em('Rua Ferreira Pena', '88', 'Centro'),
+    limite: 3000_00,
+  },
+  {
+    tipo: 'INDIVIDUAL',
+    nome: 'Patrícia Gonçalves de Oliveira',
+    documento: '11144477735',
+    telefone: '92988887766',
+    email: 'patricia@correio.example',
+    endereco: { ...em('Rua Rio Javari', '301', 'Vieiralves'), complement: 'APTO 1204' },
+    limite: 1500_00,
+  },
+  {
+    tipo: 'INDIVIDUAL',
+    nome: 'José Ribamar Sousa',
+    documento: '12345678909',
+    telefone: '9291234567',
+    email: null,
+    endereco: em('Rua 14', '27', 'Cidade Nova'),
+    limite: 800_00,
+  },
+  {
+    tipo: 'COMPANY',
+    nome: 'Associação dos Moradores e Amigos do Conjunto Habitacional Vila da Prata e Adjacências do Bairro da Compensa II',
+    documento: null,
+    telefone: null,
+    email: null,
+    endereco: null,
+    limite: null,
+  },
+];
+
+const NOMES =
+  'Ana,Antônio,Beatriz,Bruno,Carla,Cícero,Cláudia,Débora,Diego,Edilene,Eduardo,Elielson,Fabiana,Francisca,Francisco,Gisele,Heitor,Iracema,Jéssica,João,Jorge,Juliana,Karina,Leandro,Lúcia,Luiz,Márcia,Marcos,Maria,Nilton,Otacílio,Paulo,Raimunda,Raimundo,Renata,Sebastião,Simone,Tatiane,Valdir,Zenaide'.split(
+    ',',
+  );
+const SOBRENOMES =
+  'Alencar,Almeida,Araújo,Barbosa,Batista,Cardoso,Castelo,Cavalcante,Coelho,Corrêa,Costa,Cruz,Farias,Freitas,Gomes,Lacerda,Lima,Macedo,Magalhães,Marinho,Mendonça,Monteiro,Nascimento,Nogueira,Pantoja,Pereira,Pinheiro,Queiroz,Ramos,Ribeiro,Rocha,Sampaio,Santos,Silva,Souza,Tavares,Teixeira,Vasconcelos,Viana,Xavier'.split(
+    ',',
+  );
+const RAMOS = 'Construtora,Engenharia,Mercadinho,Padaria,Oficina,Marcenaria,Pousada,Clínica,Escola,Condomínio'.split(
+  ',',
+);
+const RUAS =
+  'Avenida Djalma Batista,Avenida Constantino Nery,Rua Recife,Rua Pará,Rua Maceió,Rua das Andirobas,Rua Rio Purus,Travessa Boa Sorte,Rua Tucumã,Alameda Cosme Ferreira'.split(
+    ',',
+  );
+const BAIRROS = 'Centro,Adrianópolis,Aleixo,Alvorada,Cidade Nova,Compensa,Flores,Parque 10,Petrópolis,São José'.split(
+  ',',
+);
+
+/** A CPF or a CNPJ with its two check digits; the weights start over after `pesos` of them. */
+const comDigitos = (digitos: string, pesos: 10 | 8): string => {
+  for (let vez = 0; vez < 2; vez++) {
+    const soma = Array.from(digitos, Number)
+      .reverse()
+      .reduce((s, d, i) => s + d * (2 + (i % pesos)), 0);
+    digitos += soma % 11 < 2 ? 0 : 11 - (soma % 11);
+  }
+  return digitos;
+};
+
+const sortear = (quantos: number, semente: number): Ficha[] => {
+  const { sorte, entre, digitos, um } = criarSorte(semente);
+  return Array.from({ length: quantos }, () => {
+    const empresa = sorte() < 0.12;
+    const sobrenome = um(SOBRENOMES);
+    const documento = empresa ? comDigitos(`${digitos(8)}0001`, 8) : comDigitos(digitos(9), 10);
+    return {
+      tipo: empresa ? 'COMPANY' : 'INDIVIDUAL',
+      nome: empresa ? `${um(RAMOS)} ${sobrenome} Ltda.` : `${um(NOMES)} ${um(SOBRENOMES)} ${sobrenome}`,
+      documento: sorte() < 0.2 ? null : documento,
+      telefone: sorte() < 0.15 ? null : `929${entre(8, 9)}${digitos(7)}`,
+      email: sorte() < 0.1 ? `${semAcento(sobrenome).toLowerCase()}${digitos(3)}@correio.example` : null,
+      endereco: sorte() < 0.1 ? null : em(um(RUAS), String(entre(1, 3000)), um(BAIRROS), `690${digitos(5)}`),
+      limite: sorte() < 0.4 ? null : entre(3, 40) * 100_00,
+    };
+  });
+};
+
+export const criarClientes = (loja: string, semente: number, quantos: number): Cliente[] =>
+  [...CONHECIDOS, ...sortear(quantos - CONHECIDOS.length, semente)].map((ficha, i) => {
+    const codigo = String(i + 1).padStart(5, '0');
+    return { ...ficha, customerId: `${loja}-c-${codigo}`, codigo, versao: 1, versaoDoLimite: 1 };
+  });

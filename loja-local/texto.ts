@@ -1,0 +1,1 @@
+export const semAcento = (texto: string): string => texto.normalize('NFD').replace(/\p{M}/gu, '');
