@@ -16,10 +16,14 @@ if (!fontes) {
   console.log('Montando o aplicativo…');
   await build({ logLevel });
 }
-const servidor = fontes
-  ? await createServer({ logLevel, server: { port: porta } })
-  : await preview({ logLevel, preview: { port: porta } });
-if (fontes) await servidor.listen();
+// A port that somebody asked for is that one or none; for another address the paired browsers are strangers.
+const onde = { port: porta, strictPort: process.env.PORT !== undefined };
+const servir = () =>
+  fontes ? createServer({ logLevel, server: onde }).then(s => s.listen()) : preview({ logLevel, preview: onde });
+const servidor = await servir().catch(erro => {
+  if (!/already in use/.test(erro.message)) throw erro;
+  parar(`A porta ${porta} já está em uso: feche o programa que a usa ou escolha outra em PORT.`);
+});
 
 const origem = new URL(servidor.resolvedUrls.local[0]).origin;
 console.log(`Demonstração: ${origem}/app/?demo=1&novo=4000`);

@@ -127,5 +127,5 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     return resposta;
   };
 
-  return { atender, pedidos, ...familias, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
+  return { ...familias, pedidos, atender, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
 };

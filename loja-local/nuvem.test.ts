@@ -81,6 +81,21 @@ test('an envelope counts once, from a known device, as it was signed', async () 
   expect(await postar('/call', await assinar(deviceId))).toMatchObject({ reason: 'DEVICE_REVOKED' });
 });
 
+test('a store that hangs holds up its own calls alone, until they are given up', async () => {
+  const { controle, controleDe, fetch, parear, assinar, postar } = await abrir();
+  const { deviceId } = await parear(controle.convite());
+  controleDe('distrito').falhar({ tipo: 'prender', vezes: 'sempre' });
+  expect(await postar('/call', await assinar(deviceId))).toEqual({ status: 200, data: null });
+
+  controle.falhar({ tipo: 'prender', vezes: 'sempre' });
+  const body = JSON.stringify(await assinar(deviceId));
+  const presa = fetch(new Request(`${BASE}/call`, { method: 'POST', body, signal: AbortSignal.timeout(50) }));
+  await expect(presa).rejects.toMatchObject({ name: 'TimeoutError' });
+  expect(await parear(controle.convite(), deviceId)).toMatchObject({ status: 200 });
+  controle.pararDeFalhar();
+  expect(await postar('/call', await assinar(deviceId))).toEqual({ status: 200, data: null });
+});
+
 test("another origin may call with the app's headers and read how long to wait", async () => {
   const { fetch, controle } = criarLojaLocal();
   const antes = await fetch(new Request(`${BASE}/call`, { method: 'OPTIONS' }));

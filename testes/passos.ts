@@ -1,4 +1,5 @@
-import type { Page } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
+import type { controlar } from '../loja-local/controle.ts';
 
 // What journeys do again and again.
 
@@ -10,6 +11,19 @@ export const comSenha = async (pagina: Page, usuario = 'dona', senha = 'loja1234
   await pagina.fill('[name="usuario"]', usuario);
   await pagina.fill('[name="senha"]', senha);
   await pagina.click('[type="submit"]');
+};
+
+/**
+ * Pages and store go on from this instant together: a store refuses what another clock has signed. The
+ * first time before anything else, for the store's day begins with its first call.
+ */
+export const acertarRelogios = async (
+  contexto: BrowserContext,
+  loja: ReturnType<typeof controlar>,
+  instante: string,
+) => {
+  await loja('acertarRelogio', instante);
+  await contexto.clock.setSystemTime(instante);
 };
 
 /** Opens an invite, names the device and pairs it. */

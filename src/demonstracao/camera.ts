@@ -1,14 +1,27 @@
-import type { CameraDeLeitura } from '../aparelho/contrato';
+import type { CameraDeLeitura, ParaQueLer } from '../aparelho/contrato';
 import { espera } from '../kit/espera';
-import { LEITURAS_DEMO } from '../telas/estoque/demonstracao';
+import { LEITURAS_DEMO } from './estoque';
 
-/** Reads the demo's codes in turn, over and over. It reads no QR. */
+/** The key of the demo's invoice: 44 digits, the last one checks the others. */
+export const CHAVE_DEMO = '13260898765432000198550010000458120000458127';
+
+/** What is read in turn for each purpose; for one without a line here, what stands on the shop floor. */
+const LEITURAS: Partial<Record<ParaQueLer, readonly string[]>> = {
+  VENDER: ['2000001000137', '2000001000151', '2000001000175', '2000001000182', '2000001000236', '2000001000137'],
+  PROMOCAO: ['2000002000011', '2000002000028', '2000002000073', '2000002000042'],
+  CHAVE: [CHAVE_DEMO],
+};
+
+/** Reads over and over, each list from its own place. It reads no QR. */
 export const criarCameraDemonstracao = (): CameraDeLeitura => {
-  let lidas = 0;
+  const lidas = new Map<readonly string[], number>();
   return {
-    ler: async () => {
+    ler: async para => {
       await espera(450);
-      return LEITURAS_DEMO[lidas++ % LEITURAS_DEMO.length] ?? null;
+      const lista = (para && LEITURAS[para]) ?? LEITURAS_DEMO;
+      const vez = lidas.get(lista) ?? 0;
+      lidas.set(lista, vez + 1);
+      return lista[vez % lista.length] ?? null;
     },
   };
 };

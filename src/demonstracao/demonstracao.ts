@@ -4,6 +4,7 @@ import { umaVez } from '../kit/uma-vez';
 import type { Modulo, Pessoa, Porta, ResumoDaSessao } from '../porta/contrato';
 import type { OpcoesDoEstoqueDemo } from '../telas/estoque/demonstracao';
 import { criarDiaDemonstracao, type OpcoesDoDia } from '../telas/inicio/demonstracao';
+import { criarDadosDaDemo, type OpcoesDosDados } from './dados';
 import {
   COBRADOR_DEMO,
   DISTRIBUIDORA_DEMO,
@@ -20,7 +21,7 @@ const MINUTO = 60_000;
 
 export const PESSOAS_DEMO = ['vendedor', 'cobrador', 'entregador', 'entregador-cobrador'] as const;
 
-export interface OpcoesDaDemonstracao extends Omit<OpcoesDoDia, 'vendedor'>, OpcoesDoEstoqueDemo {
+export interface OpcoesDaDemonstracao extends Omit<OpcoesDoDia, 'vendedor'>, OpcoesDoEstoqueDemo, OpcoesDosDados {
   /** False: the device starts unpaired. */
   pareado?: boolean;
   /** Who uses the demo; the owner when absent. */
@@ -30,13 +31,16 @@ export interface OpcoesDaDemonstracao extends Omit<OpcoesDoDia, 'vendedor'>, Opc
 }
 
 /** The whole app on a fictitious store: answers from memory, nothing stored, nothing sent. */
-export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): Porta => ({
-  ...criarAcesso(agora, o),
-  ...criarDiaDemonstracao(agora, { ...o, vendedor: o.pessoa === 'vendedor' }),
-  familias: {
-    estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(agora, o)),
-  },
-});
+export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): Porta => {
+  const dados = criarDadosDaDemo(agora, o);
+  return {
+    ...criarAcesso(agora, o),
+    ...criarDiaDemonstracao(dados, { ...o, vendedor: o.pessoa === 'vendedor' }),
+    familias: {
+      estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
+    },
+  };
+};
 
 type Acesso = Pick<Porta, 'pareamento' | 'parear' | 'transferencia' | 'sessao' | 'pessoa'>;
 

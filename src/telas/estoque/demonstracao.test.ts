@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest';
-import { criarEstoqueDemonstracao, LEITURAS_DEMO } from './demonstracao';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
+import { LEITURAS_DEMO } from '../../demonstracao/estoque';
+import { criarEstoqueDemonstracao } from './demonstracao';
 
 const [CAFE = ''] = LEITURAS_DEMO;
+const abrir = () => criarEstoqueDemonstracao(criarDadosDaDemo(), {});
 
 test.each([
   ['above the till price waits for its label', '22.50', '19.90', { holding: 2, pending: 3 }],
   ['below it is valid at once', '18', '18.00', { holding: 1, pending: 2 }],
   ['equal to it lets the label go', '19.90', '19.90', { holding: 1, pending: 2 }],
 ])('a price %s', async (_, preco, noCaixa, etiquetas) => {
-  const porta = criarEstoqueDemonstracao(() => new Date(), {});
+  const porta = abrir();
   const r = await porta.alterarPreco('demo-p-cafe', preco, { expectedPrice: '21.90', printLabel: false });
   expect(r).toMatchObject({ ok: true, data: { antes: '21.90', priceNow: noCaixa } });
   expect(await porta.produto(CAFE)).toMatchObject({ preco: noCaixa, catalogPrice: Number(preco).toFixed(2) });
@@ -16,7 +19,7 @@ test.each([
 });
 
 test('a label is confirmed once, and then the till charges its price', async () => {
-  const porta = criarEstoqueDemonstracao(() => new Date(), {});
+  const porta = abrir();
   const confirmar = () => porta.confirmarEtiqueta(CAFE);
   expect(await confirmar()).toMatchObject({ data: { confirmed: true, priceNow: '21.90', pending: 1 } });
   expect(await confirmar()).toMatchObject({ data: { confirmed: false, priceNow: '21.90', pending: 1 } });

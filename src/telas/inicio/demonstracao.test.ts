@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { criarDiaDemonstracao } from './demonstracao';
 
 beforeEach(() => {
@@ -8,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const dia = (opcoes = {}) => criarDiaDemonstracao(() => new Date(), opcoes);
+const dia = (opcoes = {}) => criarDiaDemonstracao(criarDadosDaDemo(), opcoes);
 const soma = (partes: readonly { total: string }[]) => partes.reduce((s, p) => s + Number(p.total), 0).toFixed(2);
 
 test('each reading of the panel makes one sale, and nothing else does', async () => {

@@ -1,3 +1,4 @@
+import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO } from '../../demonstracao/pessoas';
 import { espera } from '../../kit/espera';
 import type {
@@ -68,12 +69,13 @@ type DiaDaDemonstracao = Pick<Porta, 'painel' | 'resumoCaixa' | 'pedidos' | 'dec
  * A store whose day moves while somebody watches: every reading of the panel makes one sale, and
  * requests arrive some seconds after the first question. No timer runs here.
  */
-export const criarDiaDemonstracao = (agora: () => Date, opcoes: OpcoesDoDia): DiaDaDemonstracao => {
+export const criarDiaDemonstracao = (dados: DadosDaDemo, opcoes: OpcoesDoDia): DiaDaDemonstracao => {
+  const { agora } = dados;
   const ha = (minutos: number) => new Date(agora().getTime() - minutos * MINUTO).toISOString();
   return {
     ...criarCaixas(ha, opcoes),
     ...criarPedidos(agora, opcoes),
-    ...(opcoes.ajuda && !opcoes.vendedor && { ajudas: criarAjudas(agora, opcoes) }),
+    ...(opcoes.ajuda && !opcoes.vendedor && { ajudas: criarAjudas(dados, opcoes) }),
   };
 };
 
@@ -283,7 +285,8 @@ const criarPedidos = (
   };
 };
 
-const criarAjudas = (agora: () => Date, { ajudaNovaEmMs }: OpcoesDoDia): NonNullable<Porta['ajudas']> => {
+const criarAjudas = (dados: DadosDaDemo, { ajudaNovaEmMs }: OpcoesDoDia): NonNullable<Porta['ajudas']> => {
+  const { agora } = dados;
   const pedido = (requestId: string, i: 0 | 1 | 2, motivo: string, haMinutos: number): PedidoDeAjuda => ({
     requestId,
     caixa: `Caixa ${numeroDoCaixa(i)}`,
@@ -292,19 +295,19 @@ const criarAjudas = (agora: () => Date, { ajudaNovaEmMs }: OpcoesDoDia): NonNull
     pedidoEm: new Date(agora().getTime() - haMinutos * MINUTO).toISOString(),
     atendidoPor: null,
   });
-  let ajudas = [pedido('ajd-demo-sos', 2, 'SOS — urgente', 2), pedido('ajd-demo-preco', 0, 'Preço divergente', 7)];
+  dados.ajudas = [pedido('ajd-demo-sos', 2, 'SOS — urgente', 2), pedido('ajd-demo-preco', 0, 'Preço divergente', 7)];
   const chegouOutra = criarChegada(agora, ajudaNovaEmMs);
 
   return {
     async lista() {
-      if (chegouOutra()) ajudas = [...ajudas, pedido('ajd-demo-troco', 1, 'Sem troco', 0)];
-      return structuredClone(ajudas);
+      if (chegouOutra()) dados.ajudas = [...dados.ajudas, pedido('ajd-demo-troco', 1, 'Sem troco', 0)];
+      return structuredClone(dados.ajudas);
     },
     async atender(requestId) {
       await espera(ESPERA_DA_DECISAO_MS);
-      const atendida = ajudas.find(a => a.requestId === requestId);
+      const atendida = dados.ajudas.find(a => a.requestId === requestId);
       if (!atendida) return { ok: false, motivo: 'Este pedido já foi atendido.' };
-      ajudas = ajudas.filter(a => a !== atendida);
+      dados.ajudas = dados.ajudas.filter(a => a !== atendida);
       return { ok: true, data: { ...atendida, atendidoPor: DONA_DEMO } };
     },
   };

@@ -1,0 +1,27 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ParaQueLer } from '../aparelho/contrato';
+import { criarCameraDemonstracao } from './camera';
+import { LEITURAS_DEMO } from './estoque';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('each list is read on from its own place, whatever was read in between', async () => {
+  const camera = criarCameraDemonstracao();
+  const ler = async (para?: ParaQueLer) => {
+    const codigo = camera.ler(para);
+    await vi.runAllTimersAsync();
+    return codigo;
+  };
+  const lidos = [];
+  for (const para of ['CONTAGEM', undefined, 'ENTREGA', 'CONTAGEM', undefined, 'CONTAGEM'] as const) {
+    lidos.push(await ler(para));
+    await ler('VENDER');
+  }
+  expect(lidos).toEqual([...LEITURAS_DEMO, LEITURAS_DEMO[0]]);
+  expect([await ler('VENDER'), await ler('PROMOCAO')]).toEqual(['2000001000137', '2000002000011']);
+});

@@ -1,0 +1,62 @@
+export interface EnderecoDaDemo {
+  zipCode: string | null;
+  street: string | null;
+  number: string | null;
+  complement: string | null;
+  district: string | null;
+  city: string;
+  state: string | null;
+  reference: string | null;
+}
+
+export interface ClienteDaDemo {
+  readonly id: string;
+  readonly codigo: string;
+  /** CPF or CNPJ, digits only. */
+  doc: string | null;
+  /** What the customer's form edits. */
+  info: {
+    version: number;
+    type: 'INDIVIDUAL' | 'COMPANY';
+    name: string;
+    hasDocument: boolean;
+    phone: string | null;
+    email: string | null;
+    address: EnderecoDaDemo | null;
+    limit: { amount: string | null; version: number };
+    permissao: 'DIRETO';
+    limite: 'DIRETO';
+  };
+}
+
+const cliente = (n: number, name: string, doc: string | null, amount: string): ClienteDaDemo => ({
+  id: `demo-cli-${n}`,
+  codigo: String(n).padStart(5, '0'),
+  doc,
+  info: {
+    version: 1,
+    type: 'INDIVIDUAL',
+    name,
+    hasDocument: doc !== null,
+    phone: null,
+    email: null,
+    address: {
+      zipCode: null,
+      street: null,
+      number: null,
+      complement: null,
+      district: null,
+      city: 'Manaus',
+      state: 'AM',
+      reference: null,
+    },
+    limit: { amount, version: 1 },
+    permissao: 'DIRETO',
+    limite: 'DIRETO',
+  },
+});
+
+export const criarClientesDaDemo = (): ClienteDaDemo[] => [
+  cliente(1, 'Rosana Prado', '11144477735', '1000'),
+  cliente(2, 'Tiago Melo', null, '500'),
+];

@@ -1,0 +1,28 @@
+import type { PedidoDeAjuda } from '../porta/contrato';
+import type { ResultadoDaPorta } from '../porta/resultado';
+import { type ClienteDaDemo, criarClientesDaDemo } from './clientes';
+import { criarEstoqueDaDemo, type EstoqueDaDemo } from './estoque';
+
+/** What the features' demos share: what one of them changes, the others show. Made once for each demo. */
+export interface DadosDaDemo {
+  agora(): Date;
+  readonly estoque: EstoqueDaDemo;
+  readonly clientes: ClienteDaDemo[];
+  /** The registers' calls for help that nobody has answered. */
+  ajudas: PedidoDeAjuda[];
+  /** Its manager approves whatever is asked, at once. */
+  pedirAprovacao(): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
+}
+
+export interface OpcoesDosDados {
+  /** The store counts its whole stock as one sector. */
+  estoqueGeral?: boolean;
+}
+
+export const criarDadosDaDemo = (agora = () => new Date(), { estoqueGeral }: OpcoesDosDados = {}): DadosDaDemo => ({
+  agora,
+  estoque: criarEstoqueDaDemo(agora, estoqueGeral),
+  clientes: criarClientesDaDemo(),
+  ajudas: [],
+  pedirAprovacao: async () => ({ ok: true, data: { approvalId: 'demo-aprovacao' } }),
+});

@@ -1,0 +1,121 @@
+import type { EtiquetaPendente } from '../porta/etiquetas';
+import type { ProdutoLido, Setor } from '../telas/estoque/contrato';
+import { DONA_DEMO, OPERADORES_DEMO } from './pessoas';
+
+const CAFE = '2000001001011';
+const FEIJAO = '2000001002025';
+const LEITE = '2000001003039';
+const CERVEJA = '2000001004043';
+const SEM_PRODUTO = '2000001009994';
+const CAIXA = { nome: 'Caixa c/ 12', unidade: 'cx', fator: '12' };
+
+/** What the demo's camera reads in turn on the shop floor; one code belongs to no product. */
+export const LEITURAS_DEMO: readonly string[] = [CAFE, CAFE, FEIJAO, SEM_PRODUTO, LEITE];
+
+const produto = (productId: string, codigo: string, descricao: string, preco: string): ProdutoLido => ({
+  productId,
+  codigo,
+  descricao,
+  unidade: 'UN',
+  preco,
+  podeAlterarPreco: true,
+});
+const lata = {
+  ...produto('demo-p-cerveja', CERVEJA, 'CERVEJA PILSEN FICTÍCIA LATA 350ML', '4.49'),
+  embalagens: [CAIXA],
+};
+
+const PRODUTOS_DEMO: readonly ProdutoLido[] = [
+  produto('demo-p-cafe', CAFE, 'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G', '21.90'),
+  produto('demo-p-feijao', FEIJAO, 'FEIJÃO CARIOCA FICTÍCIO 1KG', '8.49'),
+  produto('demo-p-leite', LEITE, 'LEITE EM PÓ INTEGRAL FICTÍCIO 380G', '19.90'),
+  lata,
+  // The pack's code: a 1 before the unit's.
+  { ...lata, codigo: `1${CERVEJA}`, quantidadePorLeitura: '12', apresentacao: CAIXA.nome },
+];
+
+const [primeira, segundo, terceiro] = OPERADORES_DEMO;
+const LOJA_INTEIRA: readonly Setor[] = [
+  { id: 'loja', nome: 'Estoque da loja', situacao: 'LIVRE', detalhe: 'Pronto para iniciar' },
+];
+const SETORES: readonly Setor[] = [
+  { id: 'c1', nome: 'Corredor 1', situacao: 'ENCERRADO', detalhe: `${primeira} · 61 produtos` },
+  { id: 'c2', nome: 'Corredor 2', situacao: 'ENCERRADO', detalhe: `${segundo} · 54 produtos` },
+  { id: 'c3', nome: 'Corredor 3', situacao: 'LIVRE', detalhe: 'Ninguém contando' },
+  { id: 'c4', nome: 'Corredor 4', situacao: 'CONTANDO', detalhe: `${segundo} · 23 leituras` },
+  { id: 'c5', nome: 'Pontas de gôndola', situacao: 'LIVRE', detalhe: 'Ninguém contando' },
+  { id: 'c6', nome: 'Hortifrúti (pesáveis)', situacao: 'RECONTAGEM', detalhe: '3 produtos para recontar' },
+];
+
+const HORA = 3_600_000;
+type Etiqueta = Omit<EtiquetaPendente, 'description' | 'presentationId' | 'waitingHours'> & { desde: number };
+
+/** The shop floor: products with their codes, prices, labels and balances, and the sectors of the count. */
+export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
+  const produtos = PRODUTOS_DEMO.map(p => ({ ...p }));
+  const doProduto = (productId: string) => produtos.filter(p => p.productId === productId);
+
+  /** What the till charges now, and what it will once the label is changed. */
+  const cobrar = (productId: string, preco: string | null, catalogPrice: string) => {
+    for (const p of doProduto(productId)) {
+      p.preco = preco;
+      p.catalogPrice = catalogPrice;
+    }
+  };
+
+  /** At most one a product: a newer price takes the older one's place. */
+  const etiquetas = new Map<string, Etiqueta>();
+  const segurar = (e: Etiqueta) => {
+    etiquetas.set(e.productId, e);
+    cobrar(e.productId, e.previousPrice, e.price);
+  };
+  const haHoras = (horas: number) => agora().getTime() - horas * HORA;
+  segurar({ productId: 'demo-p-cafe', previousPrice: '19.90', price: '21.90', desde: haHoras(26), by: DONA_DEMO });
+  segurar({
+    productId: 'demo-p-feijao',
+    previousPrice: '7.99',
+    price: '8.49',
+    desde: haHoras(3),
+    by: terceiro,
+    printed: true,
+    printJob: 'ENVIADA',
+  });
+
+  return {
+    /** One for each code, so a product may stand here more than once. */
+    produtos,
+    doProduto,
+    doCodigo: (codigo: string) => produtos.find(p => p.codigo === codigo),
+    /** By product, decimal text; one that is absent has none. */
+    saldos: new Map([
+      ['demo-p-cafe', '24'],
+      ['demo-p-feijao', '-2'],
+      ['demo-p-leite', '24'],
+    ]),
+    setores: new Map((lojaInteira ? LOJA_INTEIRA : SETORES).map(s => [s.id, s])),
+    etiquetas,
+
+    /** A price above the till's waits for its label, any other is charged at once. Answers whether it waits. */
+    mudarPreco: (productId: string, preco: string, imprimir = false): boolean => {
+      const previousPrice = doProduto(productId)[0]?.preco ?? null;
+      const aumento = Number(preco) > Number(previousPrice);
+      if (aumento) {
+        const printJob = imprimir ? 'PENDENTE' : null;
+        segurar({ productId, previousPrice, price: preco, desde: haHoras(0), by: DONA_DEMO, printJob });
+      } else {
+        etiquetas.delete(productId);
+        cobrar(productId, preco, preco);
+      }
+      return aumento;
+    },
+
+    /** The new label is on the shelf: the till charges its price. Answers whether one was waiting. */
+    trocarEtiqueta: (productId: string): boolean => {
+      const e = etiquetas.get(productId);
+      if (e) cobrar(productId, e.price, e.price);
+      return etiquetas.delete(productId);
+    },
+  };
+};
+
+export type EstoqueDaDemo = ReturnType<typeof criarEstoqueDaDemo>;
