@@ -1,6 +1,7 @@
 import type { Biometria } from '../aparelho/contrato';
 import type { FormaDePagamento, Modulo } from '../porta/contrato';
-import { dataHora } from './dia';
+import { type Dia, dataHora, diaBR, type Instante } from './dia';
+import { lerDinheiro } from './dinheiro';
 import { esc, html, type Marcacao, VAZIO } from './marcacao';
 
 /** Labels are the app's own words, so they stand here as markup already. */
@@ -71,14 +72,11 @@ export const LOGO_ARUVE = html`<div class="logo"><img src="./icones/aruve-marca.
  * a total must show the same cents as the store's own.
  */
 export const reais = (valor: string | number): Marcacao => {
-  const escrito = typeof valor === 'number' ? valor.toFixed(6) : valor;
-  const [, sinal, inteiro = '', fracao = ''] = /^(-?)(\d+)(?:\.(\d+))?$/.exec(escrito.trim()) ?? [];
-  if (!inteiro) return html`R$ —`;
-  const sobra = fracao.charAt(2) >= '5' ? 1n : 0n;
-  const centavos = String(BigInt(inteiro + fracao.slice(0, 2).padEnd(2, '0')) + sobra).padStart(3, '0');
-  const negativo = sinal && /[1-9]/.test(inteiro + fracao);
+  const lido = lerDinheiro(typeof valor === 'number' ? valor.toFixed(6) : valor);
+  if (!lido) return html`R$ —`;
+  const centavos = String(lido.centavos).padStart(3, '0');
   const milhares = centavos.slice(0, -2).replace(/\B(?=(\d{3})+$)/g, '.');
-  return esc(`${negativo ? '-' : ''}R$ ${milhares},${centavos.slice(-2)}`);
+  return esc(`${lido.negativo ? '-' : ''}R$ ${milhares},${centavos.slice(-2)}`);
 };
 
 /** A sentence whose amounts are never broken over two lines. */
@@ -113,7 +111,8 @@ export const haQuanto = (instante: string, agora: Date): Marcacao => {
 
 export const hhmm = (instante: string): Marcacao => esc(dataHora(instante).slice(11));
 
-export const ddmm = (instante: string): Marcacao => esc(dataHora(instante).slice(0, 5));
+export const ddmm = <T extends string>(instante: Instante<T>): Marcacao => esc(dataHora(instante).slice(0, 5));
+export const ddmmDoDia = (dia: Dia): Marcacao => esc(diaBR(dia).slice(0, 5));
 
 /** A "(?)" that opens its text in place: on a phone nothing hovers. */
 export const ajuda = (texto: Marcacao): Marcacao => html`

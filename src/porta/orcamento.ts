@@ -1,10 +1,12 @@
+import type { Dia } from '../kit/dia';
+
 /** A sales quote as the store keeps it: money and quantities are decimal texts with a point. */
 export interface Orcamento {
   quoteId: string;
   number: string;
   createdAt: string;
   /** The last calendar day on which the prices hold. */
-  priceValidUntil: string;
+  priceValidUntil: Dia;
   priceValidityDays: number;
   fiscalEstablishment: { fiscalEstablishmentId: string; displayName: string; cnpj: string };
   customer: { name: string; phone: string } | null;

@@ -1,7 +1,6 @@
+import { centavos } from '../kit/dinheiro';
 import type { CaixaComSangria, PainelDoDia, Sangria } from './contrato';
 import { type FuncoesDoApp, inicioRestrito, type ModoDaSangria, SANGRIA_FAZER_PCT, visaoInicio } from './funcoes';
-
-const centavos = (valor: string) => Math.round(Number(valor) * 100);
 
 const pctDoLimite = ({ limite, dinheiro }: Sangria): number | null => {
   if (!limite || !dinheiro) return null;

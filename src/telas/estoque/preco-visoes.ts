@@ -1,4 +1,4 @@
-import { decimal } from '../../kit/decimal';
+import { decimal } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, ddmm, hhmm, reais, svg } from '../../kit/visoes';

@@ -1,22 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
-import { decimal } from '../../kit/decimal';
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PrecoAlterado, ProdutoLido } from './contrato';
 import type { Lido } from './estado';
 import { criarPrecoDoLido } from './preco';
-
-test.each([
-  ['19,90', '19.90'],
-  ['19.90', '19.90'],
-  [' 19, 90 ', '19.90'],
-  ['1.500,50', '1500.50'],
-  ['12345678', null],
-  ['1,2,3', null],
-  ['-5', null],
-  ['', null],
-])('a price typed "%s" is %s', (texto, valor) => expect(decimal(texto)).toBe(valor));
 
 const CAFE: ProdutoLido = {
   productId: 'cafe',
@@ -88,7 +76,7 @@ test('only a price above what the label says asks for a new one', () => {
   expect(sobe.desenho()).not.toContain('imprimir');
 });
 
-test.each(['0,00', '1.500', 'x'])('"%s" is no price', texto => {
+test.each(['0,00', '1.500', '000301', 'x'])('"%s" is no price', texto => {
   const { digitar, estado } = montar();
   digitar(texto);
   expect(estado.folha).toMatchObject({ fase: 'digitar', valor: texto, erro: 'Digite o novo preço (ex.: 19,90).' });

@@ -1,5 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { decimal } from '../../kit/decimal';
+import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
 import { vibrar } from '../../kit/vibrar';
 import { reais } from '../../kit/visoes';
@@ -123,15 +123,13 @@ export const criarPrecoDoLido = ({
       const f = estado.folha?.t === 'preco' ? estado.folha : null;
       if (!f) return;
       if (f.fase === 'digitar') {
-        const preco = decimal(texto);
-        // No store takes part of a cent, and "1.500" would ask for R$ 1,50.
-        const vale = preco !== null && Number(preco) > 0 && !/\.\d{3}/.test(preco);
+        const vale = precoDigitado(texto) !== null;
         f.valor = texto;
         f.erro = vale ? null : 'Digite o novo preço (ex.: 19,90).';
         if (vale) f.fase = 'conferir';
         return desenhar();
       }
-      const preco = decimal(f.valor);
+      const preco = precoDigitado(f.valor);
       if (f.fase !== 'conferir' || preco === null) return;
       f.erro = null;
       salvar(f, f.alvo.produto, preco, ehSaida(botao) ? botao : 'salvar').catch(falha =>
