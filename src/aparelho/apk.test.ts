@@ -151,9 +151,9 @@ test('only paired devices that look like printers are offered, and receipts go o
   });
   expect((await provedor?.listar())?.map(i => i.nome)).toEqual(['PT-210', 'MPT-II', 'Impressora 58mm', 'pos-80']);
 
-  expect(await provedor?.imprimir('00:1', ['Não há saldo · Caixa 1', '😀'])).toBe(true);
+  expect(await provedor?.imprimir('00:1', ['Não há saldo · Caixa 1', '❤️ 😀 |'])).toBe(true);
   const [[{ data, address } = { data: '', address: '' }] = []] = impressora.print.mock.calls;
-  expect([address, atob(data)]).toEqual(['00:1', '\x1b@\x1bM\x01Nao ha saldo   Caixa 1\n  \n\n\n\n\x1dVB\x00']);
+  expect([address, atob(data)]).toEqual(['00:1', '\x1b@\x1bM\x01Nao ha saldo   Caixa 1\n      |\n\n\n\n\x1dVB\x00']);
   impressora.print.mockRejectedValue(new Error('desligada'));
   expect(await provedor?.imprimir('00:1', [])).toBe(false);
 });
