@@ -1,5 +1,6 @@
 import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
+import { esquecerRascunhos } from '../kit/rascunho';
 import type { LojaPareada } from '../porta/contrato';
 import { fraseDaFalha } from '../porta/resultado';
 import type { Casca, Lojas } from './casca';
@@ -62,6 +63,7 @@ export const criarLojas = (c: Casca): Lojas => {
   };
 
   const esquecerLoja = () => {
+    esquecerRascunhos();
     fecharTudo(c);
     mudar(c, { painel: null, pedidos: [], setorAtual: null });
   };

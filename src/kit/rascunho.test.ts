@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { contextoDeTeste } from '../casca/contexto-de-teste';
+import { criarRascunho, esquecerRascunhos } from './rascunho';
+
+type Gaveta = Record<string, string>;
+const gaveta = () =>
+  Object.create({
+    getItem(this: Gaveta, chave: string) {
+      return this[chave] ?? null;
+    },
+    setItem(this: Gaveta, chave: string, valor: string) {
+      this[chave] = valor;
+    },
+    removeItem(this: Gaveta, chave: string) {
+      delete this[chave];
+    },
+  });
+beforeEach(() => vi.stubGlobal('sessionStorage', gaveta()));
+afterEach(() => vi.unstubAllGlobals());
+
+/** As a page finds it that has just been loaded. */
+const abrir = (nome = 'Helena', demonstracao = false) => {
+  const { estado, opcoes } = contextoDeTeste();
+  const pessoa = estado.pessoa && { ...estado.pessoa, nome };
+  return criarRascunho({ estado: { pessoa }, opcoes: { ...opcoes, demonstracao } }, 'orcamento', ({ itens }) =>
+    Array.isArray(itens) ? { itens } : null,
+  );
+};
+
+test('half-done work outlives the page, for its person alone and until it is done', () => {
+  abrir().guardar({ itens: ['café'] });
+  expect(abrir().ler()).toEqual({ itens: ['café'] });
+  expect(abrir('Bruna').ler()).toBeNull();
+  abrir().guardar(null);
+  expect(abrir().ler()).toBeNull();
+});
+
+test('another store begins without any of it, and takes nothing else away', () => {
+  abrir().guardar({ itens: [] });
+  sessionStorage.setItem('outra', '1');
+  esquecerRascunhos();
+  expect(abrir().ler()).toBeNull();
+  expect(sessionStorage.getItem('outra')).toBe('1');
+});
+
+test('the demo keeps nothing, and a full or missing storage stops no work', () => {
+  abrir('Helena', true).guardar({ itens: [] });
+  expect(Object.keys(sessionStorage)).toEqual([]);
+  vi.stubGlobal('sessionStorage', undefined);
+  abrir().guardar({ itens: [] });
+  expect(abrir().ler()).toBeNull();
+});

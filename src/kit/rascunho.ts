@@ -1,0 +1,59 @@
+import { lerObjeto, type Objeto } from './objeto';
+
+/** What a feature's context tells of who is working. */
+interface Quem {
+  readonly estado: { readonly pessoa: { readonly loja: string; readonly nome: string } | null };
+  readonly opcoes: { readonly demonstracao?: boolean };
+}
+
+const PREFIXO = 'aruve-app-rascunho:';
+
+/**
+ * Half-done work outlives a page that the phone throws away in the background, and ends with the app's
+ * session. It belongs to one person at one store; the next one begins anew, and so does the demo. Never
+ * put into it what tells of a customer, an approval or a password.
+ *
+ * `ler` makes the record out of what was stored, perhaps by an older version of the app: null where it
+ * is no such record any more.
+ */
+export const criarRascunho = <T extends object>(
+  { estado, opcoes }: Quem,
+  nome: string,
+  ler: (guardado: Objeto) => T | null,
+) => {
+  const chave = () => {
+    const { pessoa } = estado;
+    return pessoa && !opcoes.demonstracao ? PREFIXO + JSON.stringify([nome, pessoa.loja, pessoa.nome]) : null;
+  };
+  return {
+    ler(): T | null {
+      try {
+        const onde = chave();
+        const guardado = onde && lerObjeto(sessionStorage.getItem(onde) ?? '');
+        return guardado ? ler(guardado) : null;
+      } catch {
+        return null;
+      }
+    },
+    /** To be called after each change; null once the work is done or given up. */
+    guardar(rascunho: T | null) {
+      try {
+        const onde = chave();
+        if (!onde) return;
+        if (rascunho) sessionStorage.setItem(onde, JSON.stringify(rascunho));
+        else sessionStorage.removeItem(onde);
+      } catch {
+        // Without storage the work lasts as long as the page.
+      }
+    },
+  };
+};
+
+/** Another store: it may bear the same name, and the person was told that half-done work is dropped. */
+export const esquecerRascunhos = () => {
+  try {
+    for (const chave of Object.keys(sessionStorage)) if (chave.startsWith(PREFIXO)) sessionStorage.removeItem(chave);
+  } catch {
+    // What could not be stored need not be taken away.
+  }
+};
