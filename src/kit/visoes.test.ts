@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { barra } from './graficos';
+import { emBlocos } from './lista';
+import { esc } from './marcacao';
 import { botaoOlho, haQuanto, reais, reaisOu, svg } from './visoes';
 
 test.each([
@@ -29,6 +32,35 @@ test.each([
 ])('%i seconds ago reads "%s"', (segundos, escrito) => {
   const agora = new Date('2026-01-01T12:00:00Z');
   expect(haQuanto(new Date(agora.getTime() - segundos * 1000).toISOString(), agora)).toBe(escrito);
+});
+
+test('a name cannot turn the amount beside it around', () => {
+  expect(esc('CAFÉ \u202e500G\u200f <b>')).toBe('CAFÉ 500G &lt;b&gt;');
+});
+
+test('a long list in blocks shows each row once', () => {
+  const itens = Array.from({ length: 51 }, (_, i) => i);
+  expect(
+    emBlocos(itens, esc)
+      .map(b => b.replace(/<[^>]+>/g, ''))
+      .join(''),
+  ).toBe(itens.join(''));
+});
+
+test('a bar never leaves its scale, whatever the store sends', () => {
+  const lados = (escala: number, ...valores: number[]) =>
+    [...barra({ escala, partes: valores.map(valor => ({ valor })) }).matchAll(/ x="(.*?)%" width="(.*?)%"/g)]
+      .slice(1)
+      .map(([, x, largura]) => [Number(x), Number(largura)]);
+  expect(lados(200, 50, 100, 500)).toEqual([
+    [0, 25],
+    [25, 50],
+    [75, 25],
+  ]);
+  expect(lados(0, 5, Number.NaN)).toEqual([
+    [0, 0],
+    [0, 0],
+  ]);
 });
 
 test('a name that no icon has draws nothing, inherited names included', () => {

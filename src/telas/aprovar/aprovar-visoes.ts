@@ -1,5 +1,6 @@
 import type { Biometria } from '../../aparelho/contrato';
 import { emFolha } from '../../kit/folha';
+import { listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { comValores, hhmm, reais, svg } from '../../kit/visoes';
 import type { PedidoDeAprovacao } from '../../porta/contrato';
@@ -24,8 +25,10 @@ export const telaAprovar = (lista: readonly PedidoDeAprovacao[], agora: Date): M
   <h2 class="titulo">Esperando você <small>${esc(lista.length)}</small></h2>
   ${lista.map(p => pedidoNaLista(p, agora))}
   <p class="nota">Cada pedido vale uma vez e vence sozinho. Você também pode aprovar indo ao caixa, com a digital ou a senha.</p>`
-    : html`
-  <div class="vazio">${svg('aprovar')}<p><b>Nenhum pedido esperando você</b><br><small>Quando um caixa pedir aprovação, o aviso chega aqui.</small></p></div>`;
+    : listaVazia(
+        'aprovar',
+        html`<b>Nenhum pedido esperando você</b><br><small>Quando um caixa pedir aprovação, o aviso chega aqui.</small>`,
+      );
 
 const pedidoNaLista = (p: PedidoDeAprovacao, agora: Date) => {
   const descricao = descricaoDoPedido(p);

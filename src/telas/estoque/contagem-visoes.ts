@@ -1,3 +1,4 @@
+import { emBlocos } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
@@ -17,7 +18,7 @@ export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Ma
     ${contando && aindaNaoContados(c)}
     ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
-    ${c.lista.length > 0 && html`<div class="cartao contagens">${blocos(c.lista)}</div>`}
+    ${c.lista.length > 0 && html`<div class="cartao contagens">${emBlocos(c.lista, linhaContada)}</div>`}
     ${contando && fim(c)}`;
 };
 
@@ -101,14 +102,6 @@ const contagemDoLido = ({ lido, ocupada }: EstadoDaContagem) => {
 };
 
 // ---- what this count holds ----
-
-/** A sector may have hundreds of products; the browser lays out only the blocks in sight. */
-const BLOCO = 25;
-const blocos = (lista: readonly LinhaDaContagem[]) =>
-  Array.from(
-    { length: Math.ceil(lista.length / BLOCO) },
-    (_, i) => html`<ul>${lista.slice(i * BLOCO, (i + 1) * BLOCO).map(linhaContada)}</ul>`,
-  );
 
 const linhaContada = ({ descricao, qtd, unidade }: LinhaDaContagem) => html`
   <li class="linha"><span class="meio">${esc(descricao)}</span><b class="fim">${esc(quantidade(qtd))} ${esc(unidade.toLowerCase() || 'un')}</b></li>`;

@@ -1,3 +1,5 @@
+import { barra } from '../../kit/graficos';
+import { listaBuscando, listaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import type { Setor } from './contrato';
 import type { EscolhaDoSetor } from './estado';
@@ -9,13 +11,8 @@ const SITUACAO: Readonly<Record<Setor['situacao'], { rotulo: Marcacao; cor: Marc
   RECONTAGEM: { rotulo: html`Recontagem`, cor: html`selo ambar` },
 };
 
-/** Also what is left of a list that did not come. */
-const NENHUM = html`
-  <div class="vazio"><p>Nenhum setor para mostrar.</p>
-    <button type="button" class="b claro" data-acao="scan-contagem">Tentar de novo</button></div>`;
-
 export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
-  if (!lista) return html`<p class="nota">Buscando os setores…</p><div class="espera"></div><div class="espera"></div>`;
+  if (!lista) return listaBuscando(html`Buscando os setores…`);
   const encerrados = lista.filter(s => s.situacao === 'ENCERRADO').length;
   const pct = lista.length ? Math.round((100 * encerrados) / lista.length) : 0;
   const setor = (s: Setor) => {
@@ -28,7 +25,12 @@ export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
   return html`
     <section class="cartao andamento">
       <p class="linha"><b class="meio">${esc(encerrados)} de ${esc(lista.length)} setores encerrados</b><b class="fim">${esc(pct)}%</b></p>
-      <svg class="progresso" role="progressbar" aria-label="Setores encerrados" aria-valuemin="0" aria-valuemax="100" aria-valuenow="${esc(pct)}"><rect width="${esc(pct)}%" height="100%"/></svg>
+      ${barra({ escala: lista.length, partes: [{ valor: encerrados }] })}
     </section>
-    ${lista.length ? html`<div class="lista">${lista.map(setor)}</div>` : NENHUM}`;
+    ${
+      lista.length
+        ? html`<div class="lista">${lista.map(setor)}</div>`
+        : // Also what is left of a list that did not come.
+          listaFalhou('Nenhum setor para mostrar.', html`scan-contagem`)
+    }`;
 };

@@ -1,4 +1,5 @@
 import { emFolha } from '../../kit/folha';
+import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, ddmm, hhmm, reais, svg } from '../../kit/visoes';
 import type { EtiquetaPendente, EtiquetasPendentes } from '../../porta/etiquetas';
@@ -16,13 +17,11 @@ export const chaveDaEtiqueta = ({ productId, presentationId }: EtiquetaPendente)
 export const telaEtiquetas = ({ lista, erro, carregando, enviando }: EstadoDasEtiquetas): Marcacao => {
   if (!lista)
     return carregando
-      ? html`<p class="nota">Buscando as etiquetas a trocar…</p><div class="espera"></div><div class="espera"></div>`
-      : html`
-        <div class="vazio">${svg('etiqueta')}<p>${esc(erro ?? 'Não deu para falar com a loja agora.')}</p>
-          <button type="button" class="b claro" data-acao="et-atualizar">Tentar de novo</button></div>`;
+      ? listaBuscando(html`Buscando as etiquetas a trocar…`)
+      : listaFalhou(erro ?? 'Não deu para falar com a loja agora.', html`et-atualizar`);
   if (!lista.items.length)
     return html`${cabecalho(lista)}${linhaDoErro(erro)}
-      <div class="vazio">${svg('aprovar')}<p>Nenhum preço aguardando etiqueta: o caixa já cobra todos os preços novos.</p></div>`;
+      ${listaVazia('aprovar', html`Nenhum preço aguardando etiqueta: o caixa já cobra todos os preços novos.`)}`;
   const parado = (carregando || enviando) && html` disabled`;
   return html`
     ${cabecalho(lista)}
@@ -37,8 +36,6 @@ export const telaEtiquetas = ({ lista, erro, carregando, enviando }: EstadoDasEt
     <div class="lista">${lista.items.map(i => linha(i, parado))}</div>
     <p class="nota reducoes">${svg('etiqueta')}<span>${reducoes(lista.pending - lista.holding)}</span></p>`;
 };
-
-const linhaDoErro = (erro: string | null) => erro !== null && html`<p class="erro" role="alert">${esc(erro)}</p>`;
 
 const cabecalho = ({ holding, printer }: EtiquetasPendentes) => html`
   <header class="aguardando">

@@ -1,4 +1,5 @@
 import { emFolha } from '../../kit/folha';
+import { barra, type Coluna, grafico } from '../../kit/graficos';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
@@ -46,7 +47,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
   <h3>Formas de pagamento</h3>
   ${formas(r)}
   <h3>Vendas por hora</h3>
-  ${grafico(r.porHora)}
+  ${grafico(html`Vendas por hora`, r.porHora.map(colunaDaHora))}
   <p class="totais">${comValores(`Sangrias ${reais(r.sangrias)} · Suprimentos ${reais(r.suprimentos)} · Descontos ${reais(r.descontos)}`)}</p>
   ${sangriasDoResumo(r.retiradas)}
   <h3>Últimas vendas</h3>
@@ -93,37 +94,16 @@ const formas = ({ formas, total }: ResumoDoCaixa) => {
   return html`<ul class="formas">${usadas.map(f => {
     const fracao = Number(total) ? Number(f.total) / Number(total) || 0 : 0;
     return html`
-    <li><span>${nomeDaForma(f.forma)}</span><b>${reais(f.total)}</b>${barra(fracao)}
+    <li><span>${nomeDaForma(f.forma)}</span><b>${reais(f.total)}</b>${barra({ escala: Number(total), partes: [{ valor: Number(f.total) }] })}
       <small>${vendasPorExtenso(f.vendas)} · ${esc(Math.round(fracao * 100))}%</small></li>`;
   })}</ul>`;
 };
 
-/** A drawing, as the page's policy allows no inline style. */
-const barra = (fracao: number): Marcacao => {
-  const largura = Math.min(100, Math.max(0, Math.round(fracao * 1000) / 10));
-  return html`<svg class="barra" width="100%" height="6" aria-hidden="true"><rect width="100%" height="6" rx="3"/><rect class="cheia" width="${esc(largura)}%" height="6" rx="3"/></svg>`;
-};
-
-// ---- sales by the hour ----
-
-const ALTURA = 64;
-
-const grafico = (porHora: ResumoDoCaixa['porHora']): Marcacao => {
-  if (!porHora.length) return VAZIO;
-  const maior = Math.max(1, ...porHora.map(h => Number(h.total) || 0));
-  const vaga = 100 / porHora.length;
-  const coluna = ({ total }: { total: string }, i: number) => {
-    // An hour without sales still shows a stub.
-    const altura = Math.max(2, Math.round(((Number(total) || 0) / maior) * 60));
-    const agora = i === porHora.length - 1 && html` class="agora"`;
-    return html`<rect${agora} x="${esc((vaga * (i + 0.18)).toFixed(2))}%" y="${esc(ALTURA - altura)}" width="${esc((vaga * 0.64).toFixed(2))}%" height="${esc(altura)}" rx="3"/>`;
-  };
-  return html`
-  <figure class="grafico">
-    <svg width="100%" height="${esc(ALTURA)}" role="img" aria-label="Vendas por hora">${porHora.map(coluna)}</svg>
-    <figcaption>${porHora.map(h => html`<span>${h.rotulo ? esc(h.rotulo) : html`${esc(hhmm(h.hora).slice(0, 2))}h`}</span>`)}</figcaption>
-  </figure>`;
-};
+const colunaDaHora = (h: ResumoDoCaixa['porHora'][number], i: number, todas: ResumoDoCaixa['porHora']): Coluna => ({
+  valor: Number(h.total),
+  rotulo: h.rotulo ? esc(h.rotulo) : html`${esc(hhmm(h.hora).slice(0, 2))}h`,
+  agora: i === todas.length - 1,
+});
 
 // ---- withdrawals ----
 

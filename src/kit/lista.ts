@@ -1,0 +1,32 @@
+import { esc, html, type Marcacao, VAZIO } from './marcacao';
+import { svg } from './visoes';
+
+// What stands where a list will be, and a list of thousands of rows.
+
+export const listaBuscando = (frase: Marcacao): Marcacao =>
+  html`<p class="nota" role="status">${frase}</p><div class="espera"></div><div class="espera"></div>`;
+
+/** Nothing came, and no earlier answer is left to show: why, and another try. `acao` asks the store again. */
+export const listaFalhou = (motivo: string, acao: Marcacao): Marcacao => html`
+  <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
+    <button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button></div>`;
+
+export const listaVazia = (icone: string, frase: Marcacao): Marcacao =>
+  html`<div class="vazio">${svg(icone)}<p>${frase}</p></div>`;
+
+/** Over what is still shown of an earlier answer, or beside the button that was refused. */
+export const linhaDoErro = (erro: string | null): Marcacao | null =>
+  erro ? html`<p class="erro" role="alert">${esc(erro)}</p>` : null;
+
+const BLOCO = 25;
+
+/**
+ * Long lists come in blocks, of which the browser lays out only those in sight. Each row is an `<li>`;
+ * `classe` dresses the blocks. Where 25 rows are not about 1100 px high, the feature's style sheet says so
+ * in `--bloco`, or the scrollbar jumps.
+ */
+export const emBlocos = <T>(itens: readonly T[], linha: (item: T) => Marcacao, classe = VAZIO): Marcacao[] =>
+  Array.from(
+    { length: Math.ceil(itens.length / BLOCO) },
+    (_, i) => html`<ul class="bloco ${classe}">${itens.slice(i * BLOCO, (i + 1) * BLOCO).map(linha)}</ul>`,
+  );
