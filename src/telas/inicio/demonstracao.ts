@@ -1,5 +1,6 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO } from '../../demonstracao/pessoas';
+import { deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import type {
   CaixaAoVivo,
@@ -48,8 +49,7 @@ const FORMAS: readonly { forma: FormaDePagamento; peso(i: number): number }[] = 
 ];
 const formaDe = (n: number): FormaDePagamento => FORMAS[n % FORMAS.length]?.forma ?? 'OUTRA';
 
-const decimal = (centavos: number) => (centavos / 100).toFixed(2);
-const media = (centavos: number, vendas: number) => decimal(vendas ? Math.round(centavos / vendas) : 0);
+const media = (centavos: number, vendas: number) => deCentavos(vendas ? Math.round(centavos / vendas) : 0);
 const numeroDoCaixa = (i: number) => String(i + 1).padStart(3, '0');
 const minutosAberto = (i: number) => 300 - 10 * i;
 const estadoDo = (i: number): EstadoDoCaixa => (i === COM_PENDENCIA ? 'PENDENCIA' : 'ABERTO');
@@ -103,7 +103,7 @@ const criarCaixas = (
     numero: numeroDoCaixa(i),
     operador,
     estado: estadoDo(i),
-    total: decimal(centavos),
+    total: deCentavos(centavos),
     vendas,
     abertoEm: ha(minutosAberto(i)),
     ultimaVenda: ha(minutosDaUltimaVenda(i)),
@@ -132,7 +132,7 @@ const criarCaixas = (
         {
           loja: LOJA_DEMO,
           unidade: UNIDADE_DEMO,
-          vendasHoje: decimal(total),
+          vendasHoje: deCentavos(total),
           numeroVendas,
           ticketMedio: media(total, numeroVendas),
           variacao: 12,
@@ -163,16 +163,16 @@ const criarCaixas = (
         pendencia: pendenciaDo(i),
         abertoEm: ha(minutosAberto(i)),
         atualizadoEm: ha(0),
-        total: decimal(centavos),
+        total: deCentavos(centavos),
         vendas,
         ticketMedio: media(centavos, vendas),
         itens: 3 * vendas + i,
         cancelamentos: i % 3 === 0 ? 1 : 0,
-        descontos: decimal(450 * i),
-        dinheiroNaGaveta: decimal(20_000 + dinheiro - retirado),
-        sangrias: decimal(retirado),
+        descontos: deCentavos(450 * i),
+        dinheiroNaGaveta: deCentavos(20_000 + dinheiro - retirado),
+        sangrias: deCentavos(retirado),
         suprimentos: '0.00',
-        formas: FORMAS.map(({ forma }, n) => ({ forma, total: decimal(totais[n] ?? 0), vendas: quantas[n] ?? 0 })),
+        formas: FORMAS.map(({ forma }, n) => ({ forma, total: deCentavos(totais[n] ?? 0), vendas: quantas[n] ?? 0 })),
         porHora: vendasPorHora(caixa, ha),
         ultimas: ultimasVendas(i, minutosDaUltimaVenda(i), ha),
         recebimentos: [{ em: ha(12), cliente: CLIENTES[1], parcelas: 2, total: '75', forma: 'PIX' }],
@@ -180,7 +180,7 @@ const criarCaixas = (
         retiradas: retirado
           ? [
               { ...retirada, numero: '2', em: ha(35 + i), valor: '200.00', aprovadoPor: DONA_DEMO },
-              { ...retirada, numero: '1', em: ha(140 + i), valor: decimal(retirado - 20_000), aprovadoPor: null },
+              { ...retirada, numero: '1', em: ha(140 + i), valor: deCentavos(retirado - 20_000), aprovadoPor: null },
             ]
           : [],
       };
@@ -197,7 +197,7 @@ const vendasPorHora = (
   const quantas = reparte(vendas, pesos);
   return reparte(centavos, pesos).map((total, h) => ({
     hora: ha(aberto - 60 * h),
-    total: decimal(total),
+    total: deCentavos(total),
     vendas: quantas[h] ?? 0,
   }));
 };
@@ -209,7 +209,7 @@ const ultimasVendas = (i: number, minutosDaUltima: number, ha: (minutos: number)
     return {
       em: ha(minutos),
       numero: String(412 - 37 * i - k).padStart(6, '0'),
-      total: decimal(1_290 + ((2_711 * k + 977 * i) % 18_000)),
+      total: deCentavos(1_290 + ((2_711 * k + 977 * i) % 18_000)),
       itens: 1 + ((k + i) % 7),
       forma: formaDe(k + i),
       cliente: (k + i) % 4 === 0 ? (CLIENTES[k % 3] ?? null) : null,
