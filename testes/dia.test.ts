@@ -83,6 +83,21 @@ test('a half-typed reason outlives requests that arrive, expire and are decided 
   await texto(pagina, 'Recusado. O Caixa do Fundo vê a recusa e o motivo; a venda continua como está.');
 });
 
+test('after the entry one silent reading holds back neither the others nor a tapped notice', async () => {
+  const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await pagina.goto('about:blank');
+  await pagina.goto(`${origem}/app/#aprovar/${requestId}`);
+  await loja('falhar', { tipo: 'prender', caminho: '/v1/reports/today' });
+  await comSenha(pagina);
+  await texto(pagina, 'Produto errado');
+  const relogio = pagina.locator('[data-vence]');
+  const faltava = await relogio.innerText();
+  await expect.poll(() => relogio.innerText()).not.toBe(faltava);
+  expect(Number(await emblema(pagina))).toBeGreaterThan(0);
+});
+
 test('the store falls silent, says why it cannot be reached, and comes back when asked', async () => {
   const pagina = await entrarNaLoja();
   await loja('falhar', { tipo: 'recusar', status: 503, vezes: 1000 });

@@ -10,7 +10,11 @@ export interface Dentro {
   readonly tardios: readonly Tardio[];
   /** Every feature that has loaded: for what any of them may take. */
   todos(): readonly Controle[];
-  readonly relogios: { comecar(): void; parar(): void };
+  readonly relogios: {
+    /** Answers once each first reading is over, whatever came of it. */
+    comecar(): Promise<unknown>;
+    parar(): void;
+  };
   tela(): Marcacao;
   /** After each redraw: live pictures go into the markup that is now in place. */
   montar(): void;

@@ -17,8 +17,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
   const ajudas = criarControleAjudas({ ...ctx, porta });
   const avisos = criarControleAvisos({
     ...ctx,
-    atualizarPainel: inicio.atualizarPainel,
-    abrirCaixa: inicio.abrirCaixa,
+    abrirCaixa: inicio.abrir,
     abrirPedido: aprovar.abrir,
     abrirAjuda: ajudas.abrir,
   });

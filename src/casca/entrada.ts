@@ -98,7 +98,6 @@ export const criarEntrada = (c: Casca): Entrada => {
     // Whoever went on to another store while the login ran stays there.
     if (estado.fase !== 'entrada' && estado.fase !== 'app') return;
     const minha = ++vezes;
-    const vale = () => minha === vezes && estado.fase === 'app';
     // An answer that came after a logout was for the person who left.
     if (estado.fase !== 'app') estado.aviso = null;
     mudar(c, { fase: 'app', aba: 'inicio', erro: null });
@@ -109,18 +108,18 @@ export const criarEntrada = (c: Casca): Entrada => {
       mudar(c, { pedidos: [], toast: null });
       return c.desenhar();
     }
-    c.desenhar();
     const { controles, relogios, tardios } = await c.carregarDentro();
-    if (!vale()) return;
-    await Promise.all([controles.inicio.entrar(), controles.aprovar.entrar(), controles.ajudas.entrar()]);
-    if (!vale()) return;
+    if (minha !== vezes) return;
+    for (const k of [controles.inicio, controles.aprovar, controles.ajudas]) k.entrar();
     c.desenhar();
-    relogios.comecar();
-    if (podeEtiquetas(c)) controles.etiquetas?.emSilencio(k => k.atualizar());
     const { destino } = estado;
     estado.destino = null;
     if (destino) controles.avisos.abrirDestino(destino);
+    // No reading waits for another: each shows when it comes.
+    const primeirasLeituras = relogios.comecar();
+    if (podeEtiquetas(c)) controles.etiquetas?.emSilencio(k => k.atualizar());
     await controles.avisos.preparar();
+    await primeirasLeituras;
     await aquecer(tardios);
   };
 

@@ -3,17 +3,18 @@ import { criarRelogios } from './relogios';
 
 type Partes = Parameters<typeof criarRelogios>;
 
-test('a reading without an answer holds back the next of its kind, and not for ever', async () => {
+test('every poll reads at once; one without an answer holds back the next of its kind, and not for ever', async () => {
   vi.useFakeTimers();
   const atualizarPainel = vi.fn(() => new Promise(() => {}));
   const atualizar = vi.fn(async () => {});
   const c = { opcoes: {}, raiz: { querySelectorAll: () => [] }, agora: () => new Date() };
   const controles = { inicio: { atualizarPainel, parar() {} }, aprovar: { atualizar }, ajudas: { atualizar } };
   const relogios = criarRelogios(c as unknown as Partes[0], controles as unknown as Partes[1]);
-  relogios.comecar();
-  await vi.advanceTimersByTimeAsync(19_000);
+  void relogios.comecar();
+  expect(atualizar).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(14_000);
   expect(atualizarPainel).toHaveBeenCalledTimes(1);
-  expect(atualizar).toHaveBeenCalledTimes(9 + 6);
+  expect(atualizar).toHaveBeenCalledTimes(2 + 7 + 4);
   await vi.advanceTimersByTimeAsync(1000);
   expect(atualizarPainel).toHaveBeenCalledTimes(2);
   relogios.parar();

@@ -39,13 +39,15 @@ export const criarRelogios = (c: Casca, controles: Controles) => {
     controles.inicio.parar();
   };
 
-  /** A second login must not double them. */
   const comecar = () => {
+    // A second login must not double them.
     parar();
-    ligados = PASSOS.map(([cada, faz]) => {
+    const primeiras = PASSOS.map(([cada, faz]) => {
       const passo = umaPorVez(() => faz(controles, c));
-      return setInterval(passo, cada(c));
+      ligados.push(setInterval(passo, cada(c)));
+      return passo();
     });
+    return Promise.allSettled(primeiras);
   };
 
   return { comecar, parar };

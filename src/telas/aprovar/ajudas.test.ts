@@ -58,7 +58,7 @@ test.each([
 ])('a list refused %s', async (_, falha, leituras) => {
   const { porta, ajudas } = montar();
   porta.lista.mockRejectedValueOnce(falha);
-  await ajudas.entrar();
+  await ajudas.atualizar();
   await ajudas.atualizar();
   expect(porta.lista).toHaveBeenCalledTimes(leituras);
   expect(ajudas.numero()).toBe(leituras - 1);
@@ -71,14 +71,15 @@ test('a refusal that was meant for the person before does not hold for the next 
     throw new FalhaDaLoja('x', 403);
   });
   const antes = ajudas.atualizar();
-  await ajudas.entrar();
+  ajudas.entrar();
   await antes;
+  await ajudas.atualizar();
   expect(ajudas.numero()).toBe(1);
 });
 
 test('an SOS that arrives later is told; being attended, it leaves at once', async () => {
   const { estado, porta, ajudas } = montar();
-  await ajudas.entrar();
+  await ajudas.atualizar();
   expect(estado.toast).toBeNull();
   porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
   await ajudas.atualizar();

@@ -7,7 +7,7 @@ import type { PedidoDeAjuda, Porta } from '../../porta/contrato';
 import { falhaApp, recusadaDeVez } from '../../porta/resultado';
 import { textoDoAvisoAjuda, tituloDaAjuda } from './ajuda';
 import { listaAjudas } from './ajudas-visoes';
-import { mudouALista } from './lista';
+import { mudouALista, podeAprovar } from './lista';
 
 export type ContextoDasAjudas = Pick<
   ContextoDoControle,
@@ -18,31 +18,34 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   const { estado, porta, desenhar } = ctx;
   let ajudas: PedidoDeAjuda[] = [];
   const vistas = new Set<string>();
+  /** The store has not yet said who waits. Whom it names first waited before the entry: no news. */
+  let primeira = true;
   /** The store keeps the help requests from this person for as long as the login lasts. */
   let recusada = false;
   let atendendo: string | null = null;
   let destaque: string | null = null;
+  /** The highlighted one still has to be brought into view: below the others it could stand out of sight. */
+  let aMostrar = false;
   let erro: string | null = null;
   const { novaVez, descartarAntigas } = criarSequencia();
 
-  const pode = () =>
-    !!porta.ajudas && !recusada && !!estado.pessoa?.modulos.includes('APROVAR') && ctx.ligada('aprovar');
+  const pode = () => !!porta.ajudas && !recusada && podeAprovar(ctx);
 
   const naAba = () => estado.fase === 'app' && estado.aba === 'aprovar' && !estado.sub && !estado.folha;
 
-  /** What the store now lists that it did not before. */
   const ler = async () => {
     if (!porta.ajudas || !pode()) return null;
     const vale = novaVez();
     try {
       const lista = await porta.ajudas.lista();
       if (!vale()) return null;
-      const novas = lista.filter(p => !vistas.has(p.requestId));
+      const nova = !primeira && lista.find(p => !vistas.has(p.requestId));
+      primeira = false;
       const mudou = mudouALista(ajudas, lista);
       for (const p of lista) vistas.add(p.requestId);
       ajudas = lista;
       if (!lista.some(p => p.requestId === destaque)) destaque = null;
-      return { novas, mudou };
+      return { nova, mudou };
     } catch (falha) {
       if (vale()) recusada = recusadaDeVez(falha);
       return null;
@@ -52,17 +55,18 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   const atualizar = async () => {
     const lida = await ler();
     if (!lida || estado.fase !== 'app') return;
-    const [nova] = lida.novas;
+    const { nova, mudou } = lida;
     if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(nova), acao: `ajuda:${nova.requestId}` });
-    if (lida.mudou && naAba()) desenhar();
-    else if (nova || lida.mudou) ctx.atualizarSoAvisos();
+    if (mudou && naAba()) desenhar();
+    else if (mudou || nova) ctx.atualizarSoAvisos();
   };
 
-  const entrar = async () => {
+  /** Somebody new is in, and nothing was read for them yet. */
+  const entrar = () => {
     recusada = false;
     ajudas = [];
+    primeira = true;
     descartarAntigas();
-    await ler();
   };
 
   const atender = async (id: string) => {
@@ -83,25 +87,22 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     desenhar();
   };
 
-  /** Below the withdrawals and the other requests it could stand out of sight. */
   const mostrarDestaque = () => {
-    const pedido = ctx.raiz.querySelector('.procurada');
-    pedido?.scrollIntoView({ block: 'center' });
-    return pedido !== null;
+    const pedido = aMostrar && ctx.raiz.querySelector('.procurada');
+    if (!pedido) return;
+    aMostrar = false;
+    pedido.scrollIntoView({ block: 'center' });
   };
 
-  const abrir = async (id: string) => {
+  const abrir = (id: string) => {
     irPara(estado, 'aprovar');
     destaque = id || null;
+    aMostrar = true;
     erro = null;
     desenhar();
-    const aVista = mostrarDestaque();
     // A list asked for before this may not have it yet.
     descartarAntigas();
-    await atualizar();
-    if (!naAba()) return;
-    desenhar();
-    if (!aVista) mostrarDestaque();
+    void atualizar();
   };
 
   return {
@@ -109,7 +110,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     atualizar,
     numero: () => (pode() ? ajudas.length : 0),
     secao: (): Marcacao => (pode() ? listaAjudas(ajudas, ctx.agora(), { atendendo, destaque, erro }) : VAZIO),
-    abrir: (id: string) => void abrir(id),
+    abrir,
+    montar: mostrarDestaque,
     limparErro: () => {
       erro = null;
     },

@@ -43,19 +43,26 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   return { ctx, estado: ctx.estado, porta, confirmar, aprovar, recusar };
 };
 
-test('nobody asks for requests while the function is switched off', async () => {
-  const { porta, aprovar } = montar({ pessoa: comFuncoes({ aprovar: false }) });
-  await aprovar.entrar();
+test.each([
+  ['the function is switched off', comFuncoes({ aprovar: false })],
+  ['the person lacks the module', { ...comFuncoes({}), modulos: ['ALERTAS' as const] }],
+])('nobody asks for requests while %s', async (_, pessoa) => {
+  const { porta, aprovar } = montar({ pessoa });
   await aprovar.atualizar();
   // A notice may still lead there.
   expect(aprovar.tela({ t: 'pedido', id: '1' }).corpo).toContain('não tem esta função');
   expect(porta.pedidos).not.toHaveBeenCalled();
   expect(aprovar.numero()).toBe(0);
+  expect(aprovar.lista()).not.toContain('Buscando');
 });
 
 test('what waited at the entry is no news; of several new ones the first is told', async () => {
-  const { ctx, estado, porta, aprovar } = montar({ aba: 'mais' });
-  await aprovar.entrar();
+  const { ctx, estado, porta, aprovar } = montar({ aba: 'mais', pedidos: [] });
+  porta.pedidos.mockRejectedValueOnce(new Error('no answer'));
+  await aprovar.atualizar();
+  expect(aprovar.lista()).toContain('Buscando');
+  await aprovar.atualizar();
+  expect(aprovar.numero()).toBe(2);
   expect(estado.toast).toBeNull();
   porta.pedidos.mockResolvedValue([pedido('4'), pedido('3'), pedido('1')]);
   await aprovar.atualizar();
@@ -64,7 +71,7 @@ test('what waited at the entry is no news; of several new ones the first is told
   await aprovar.atualizar();
   expect(estado.toast).toBeNull();
   expect(ctx.desenhar).not.toHaveBeenCalled();
-  expect(ctx.atualizarSoAvisos).toHaveBeenCalledTimes(1);
+  expect(ctx.atualizarSoAvisos).toHaveBeenCalledTimes(2);
 });
 
 test('a double tap confirms and decides once', async () => {

@@ -2,6 +2,7 @@ import './aprovar.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
+import { listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
@@ -9,7 +10,7 @@ import { FRASE_FUNCAO_DESLIGADA } from '../../porta/funcoes';
 import { folhaConfirmar, folhaRecusar, telaAprovar, telaPedido } from './aprovar-visoes';
 import { criarDecisao } from './decisao';
 import type { FolhaDeAprovar, TelaDeAprovar } from './estado';
-import { mudouALista } from './lista';
+import { mudouALista, podeAprovar } from './lista';
 import { textoDoAviso } from './pedido';
 
 export type ContextoDeAprovar = Pick<
@@ -20,6 +21,8 @@ export type ContextoDeAprovar = Pick<
 export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const { estado, porta, opcoes, desenhar } = ctx;
   const { novaVez, descartarAntigas } = criarSequencia();
+  /** The store has not yet said what waits. What it names first was there before the entry: no news. */
+  let primeira = true;
   /** The request screen that a list asked for after its opening has answered: what it lacks is gone. */
   let conferida: TelaDeAprovar | null = null;
 
@@ -27,9 +30,9 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   // ---- reading the requests ----
 
-  /** Null when there is nothing to tell. A switched-off person is not asked for: each refusal would disturb. */
+  /** Null when there is nothing to tell. */
   const ler = async () => {
-    if (!ctx.ligada('aprovar')) {
+    if (!podeAprovar(ctx)) {
       estado.pedidos = [];
       return null;
     }
@@ -42,9 +45,10 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       return null;
     }
     if (!vale()) return null;
-    const nova = lista.find(p => !estado.avisados.has(p.requestId));
+    const nova = !primeira && lista.find(p => !estado.avisados.has(p.requestId));
     const esperava = tela?.t === 'pedido' && tela !== conferida && !pedido(tela.id);
-    const mudou = mudouALista(estado.pedidos, lista) || esperava;
+    const mudou = primeira || esperava || mudouALista(estado.pedidos, lista);
+    primeira = false;
     if (tela?.t === 'pedido') conferida = tela;
     for (const p of lista) estado.avisados.add(p.requestId);
     estado.pedidos = lista;
@@ -55,18 +59,18 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     const lida = await ler();
     if (!lida || estado.fase !== 'app') return;
     const { nova, mudou } = lida;
-    const avisa = nova && estado.pessoa?.modulos.includes('APROVAR');
-    if (avisa) ctx.levantarToast({ ...textoDoAviso(nova), acao: `pedido:${nova.requestId}` });
+    if (nova) ctx.levantarToast({ ...textoDoAviso(nova), acao: `pedido:${nova.requestId}` });
     const aVista = !estado.folha && (estado.sub ? estado.sub.t === 'pedido' : estado.aba === 'aprovar');
     if (mudou && aVista) desenhar();
-    else if (mudou || avisa) ctx.atualizarSoAvisos();
+    else if (mudou || nova) ctx.atualizarSoAvisos();
   };
 
-  const entrar = async () => {
+  /** Somebody new is in, and nothing was read for them yet. */
+  const entrar = () => {
     estado.pedidos = [];
+    primeira = true;
     // What is still on its way was for whoever was in before.
     descartarAntigas();
-    await ler();
   };
 
   /** Decided: a list asked for before still has the request, so its turn is over. */
@@ -81,7 +85,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   const tela = (sub: TelaDeAprovar): PartesDaTela => {
     const p = pedido(sub.id);
-    const ausente = !ctx.ligada('aprovar')
+    const ausente = !podeAprovar(ctx)
       ? FRASE_FUNCAO_DESLIGADA
       : conferida === sub
         ? 'Este pedido já foi decidido ou venceu.'
@@ -114,7 +118,10 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       void atualizar();
     },
     numero: () => estado.pedidos.length,
-    lista: (): Marcacao => telaAprovar(estado.pedidos, ctx.agora()),
+    lista: (): Marcacao =>
+      primeira && podeAprovar(ctx)
+        ? listaBuscando(html`Buscando os pedidos…`)
+        : telaAprovar(estado.pedidos, ctx.agora()),
     tela,
     folha,
     clique: porNome<[id?: string]>({

@@ -21,7 +21,6 @@ beforeEach(() => {
 const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   const ctx = contextoDeTeste(estado);
   const vizinhos = {
-    atualizarPainel: vi.fn(async () => {}),
     abrirCaixa: vi.fn(),
     abrirPedido: vi.fn(),
     abrirAjuda: vi.fn(),
@@ -57,21 +56,6 @@ test('a notice tapped before the entry waits for it', () => {
   const { estado, avisos } = montar({ fase: 'entrada' });
   avisos.abrirDestino({ tipo: 'aprovar', id: 'p1' });
   expect(estado).toMatchObject({ destino: { tipo: 'aprovar', id: 'p1' }, sub: null });
-});
-
-test('a withdrawal notice opens its register only where it left the person', async () => {
-  const { estado, vizinhos, avisos } = montar({ aba: 'mais' });
-  avisos.abrirDestino({ tipo: 'sangria', id: 's1' });
-  await vi.advanceTimersByTimeAsync(0);
-  expect(estado.aba).toBe('inicio');
-  expect(vizinhos.abrirCaixa).toHaveBeenCalledWith('s1');
-
-  vizinhos.atualizarPainel.mockImplementationOnce(async () => {
-    estado.aba = 'mais';
-  });
-  avisos.abrirDestino({ tipo: 'sangria', id: 's2' });
-  await vi.advanceTimersByTimeAsync(0);
-  expect(vizinhos.abrirCaixa).toHaveBeenCalledTimes(1);
 });
 
 test.each([

@@ -2,7 +2,6 @@ import './avisos.css';
 import type { DestinoDoAviso } from '../../aparelho/contrato';
 import { abrirChamadoDoSuporte } from '../../aparelho/suporte';
 import type { ContextoDoControle } from '../../casca/contrato';
-import { irPara } from '../../casca/ir-para';
 import { perfilSomenteEntregas } from '../../casca/perfis';
 import { porNome } from '../../kit/acoes';
 import { type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -12,7 +11,6 @@ import { faixaAvisos, folhaAvisos } from './avisos-visoes';
 import type { FolhaDosAvisos } from './estado';
 
 export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes'> & {
-  atualizarPainel(): Promise<void>;
   abrirCaixa(cashSessionId: string): void;
   abrirPedido(id: string): void;
   abrirAjuda(id: string): void;
@@ -66,15 +64,8 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
 
   // ---- where a tapped notice leads ----
 
-  const abrirSangria = async (id: string) => {
-    irPara(estado, 'inicio');
-    desenhar();
-    await ctx.atualizarPainel();
-    if (estado.fase === 'app' && estado.aba === 'inicio' && !estado.sub && !estado.folha) ctx.abrirCaixa(id);
-  };
-
   const destinos = porNome<[id: string]>({
-    sangria: id => tem('APROVAR') && void abrirSangria(id),
+    sangria: id => tem('APROVAR') && ctx.abrirCaixa(id),
     ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
     aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
   });

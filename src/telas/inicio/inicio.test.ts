@@ -98,14 +98,14 @@ test('figures asked for by whoever was in before are not shown to the next perso
   porta.painel.mockReturnValueOnce(new Promise(r => (responder = r)));
   const daDona = inicio.atualizarPainel();
   Object.assign(estado, { pessoa: { ...estado.pessoa, painel: false } });
-  await inicio.entrar();
+  inicio.entrar();
   responder(painelDeTeste());
   await daDona;
   expect(estado.painel).toBeNull();
 });
 
 test('each register warns once for each time it reaches its limit', async () => {
-  const { ctx, porta, estado, inicio } = montar({ aba: 'mais' });
+  const { ctx, porta, estado, inicio } = montar({ aba: 'mais', folha: { t: 'sair' } });
   const ler = async (...caixas: CaixaAoVivo[]) => {
     porta.painel.mockResolvedValueOnce(painelDeTeste({ caixas }));
     await inicio.atualizarPainel();
@@ -113,8 +113,10 @@ test('each register warns once for each time it reaches its limit', async () => 
     estado.toast = null;
     return toast && `${toast.acao} ${toast.corpo}`;
   };
-  porta.painel.mockResolvedValueOnce(painelDeTeste({ caixas: [caixa('1', noLimite), caixa('2')] }));
-  await inicio.entrar();
+  porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
+  // The first figures show whatever is open; what they find at its limit was there before the entry.
+  expect(await ler(caixa('1', noLimite), caixa('2'))).toBeNull();
   expect(ctx.desenhar).toHaveBeenCalledTimes(1);
 
   expect(await ler(caixa('1', noLimite), caixa('2'))).toBeNull();
@@ -132,7 +134,7 @@ test.each([
   [{ sangriaPct: 96 }, 'Caixa 1 · 96% do limite · atenção'],
   [{ sangria: { limite: null, dinheiro: null } }, 'Caixa 1 chegou ao limite. O caixa continua vendendo.'],
 ])('in the percentage mode a register with %o says %s, without money', async (dados, corpo) => {
-  const { porta, estado, inicio } = montar({ pessoa: comFuncoes({ sangria: 'PERCENTUAL' }) });
+  const { porta, estado, inicio } = montar({ pessoa: comFuncoes({ sangria: 'PERCENTUAL' }), painel: painelDeTeste() });
   porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1', dados)] }));
   await inicio.atualizarPainel();
   expect(estado.toast?.corpo ?? null).toBe(corpo);
@@ -155,19 +157,34 @@ test('a Home with everything switched off says so', () => {
 
 test('a register’s summary is asked for only while its sheet is open, and outlives a failure', async () => {
   const { porta, estado, inicio } = montar({ painel: painelDeTeste({ caixas: [caixa('1'), caixa('2')] }) });
-  inicio.abrirCaixa('s1');
+  inicio.clique('caixa', 's1');
   await vi.advanceTimersByTimeAsync(0);
   expect(estado.folha).toMatchObject({ t: 'caixa', numero: '1', r: null, erro: false });
   porta.resumoCaixa.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
   await vi.advanceTimersByTimeAsync(10_000);
   expect(estado.folha).toMatchObject({ r: null, erro: true });
 
-  inicio.abrirCaixa('s2');
+  inicio.clique('caixa', 's2');
   await vi.advanceTimersByTimeAsync(10_000);
   estado.folha = null;
   inicio.montar();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(porta.resumoCaixa.mock.calls.flat()).toEqual(['s1', 's1', 's2', 's2']);
+});
+
+test('a notice opens its register with the first panel that has it, unless the person has gone elsewhere', async () => {
+  const { porta, estado, inicio } = montar({ aba: 'mais' });
+  porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1')] }));
+  porta.painel.mockReturnValueOnce(new Promise(() => {}));
+  inicio.abrir('s1');
+  await inicio.atualizarPainel();
+  expect(estado).toMatchObject({ aba: 'inicio', folha: { t: 'caixa', cashSessionId: 's1' } });
+
+  inicio.abrir('s1');
+  estado.aba = 'mais';
+  inicio.montar();
+  await inicio.atualizarPainel();
+  expect(estado.folha).toBeNull();
 });
 
 test('reconnecting runs once, says why it failed and keeps the offer', async () => {

@@ -1,5 +1,6 @@
 import './inicio.css';
 import type { ContextoDoControle } from '../../casca/contrato';
+import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
 import { consultarAoVivo } from '../../kit/ao-vivo';
 import { html, type Marcacao } from '../../kit/marcacao';
@@ -28,6 +29,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   /** What the status line says about the store being out of reach; the next panel takes it back. */
   let queixa: string | null = null;
   let pararConsulta: (() => void) | null = null;
+  /** The register that a notice leads to: opened by the next panel, while the person waits on the Home. */
+  let procurado: string | null = null;
   const { novaVez, descartarAntigas } = criarSequencia();
 
   const podePainel = () => !recusado && estado.pessoa?.painel !== false;
@@ -76,7 +79,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     try {
       const painel = await porta.painel();
       if (!vale()) return false;
+      const primeiro = !estado.painel;
       estado.painel = painel;
+      // What was at its limit before the entry is no news.
+      if (primeiro) marcarSangrias();
       respondeu();
     } catch (falha) {
       if (estado.fase !== 'app' || !vale()) return false;
@@ -87,25 +93,27 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
 
   const atualizarPainel = async () => {
     const queixava = queixa !== null;
+    const esperava = !estado.painel;
     if (!podePainel() || !(await lerPainel())) return;
     const avisou = avisarSangriaNova();
     if (estado.fase !== 'app') return;
     const aVista = !estado.sub && (estado.aba === 'inicio' || (estado.aba === 'aprovar' && avisou));
     // On every screen the store is no longer called silent once it answers.
     const voltou = queixava && queixa === null;
-    if (!estado.folha && (aVista || voltou)) desenhar();
+    // Figures that merely move wait behind a sheet; the first ones do not.
+    const chegou = esperava && estado.painel !== null;
+    if (chegou || (!estado.folha && (aVista || voltou))) desenhar();
     else if (avisou) ctx.atualizarSoAvisos();
+    if (procurado) abrirCaixa(procurado);
   };
 
-  const entrar = async () => {
+  /** Somebody new is in, and nothing was read for them yet. */
+  const entrar = () => {
     recusado = false;
+    procurado = null;
     estado.painel = null;
     // What is still on its way was for whoever was in before.
     descartarAntigas();
-    if (podePainel()) await lerPainel();
-    marcarSangrias();
-    // The other first readings may take much longer: the day does not wait for them.
-    desenhar();
   };
 
   // ---- withdrawals ----
@@ -192,10 +200,17 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     alertaNovo: () =>
       !!estado.painel?.alertas.length || caixasDaSangria(estado.painel).some(c => sangriaPedeAviso(c, visao().sangria)),
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
-    abrirCaixa,
+    /** From outside the Home, whose figures may be old or not there yet. */
+    abrir: (cashSessionId: string) => {
+      irPara(estado, 'inicio');
+      procurado = cashSessionId;
+      desenhar();
+      void atualizarPainel();
+    },
     parar,
     montar: () => {
       if (estado.folha?.t !== 'caixa') parar();
+      if (estado.aba !== 'inicio' || estado.sub || estado.folha) procurado = null;
     },
     clique: porNome<[id?: string]>({
       caixa: (id = '') => abrirCaixa(id),
