@@ -169,6 +169,33 @@ describe('real store', () => {
     await texto(pagina, 'Caixas ao vivo');
   });
 
+  test('a silent store keeps nobody out: password and fingerprint answer again at once', async () => {
+    const pagina = await (await perfil()).newPage();
+    await porDedoNoSensor(pagina);
+    await parear(pagina, await loja('convite'));
+    await loja('falhar', { tipo: 'prender', caminho: '/v1/app/me' });
+    await comSenha(pagina);
+    await pagina.locator('[type="submit"]:enabled', { hasText: 'Entrando…' }).waitFor();
+    await comSenha(pagina);
+    await texto(pagina, 'Caixas ao vivo');
+
+    await pagina.reload();
+    await loja('falhar', { tipo: 'prender', caminho: '/v1/app/me' });
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Entrando…');
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Caixas ao vivo');
+
+    // The fingerprint is free too while a password is on its way.
+    await pagina.reload();
+    await loja('falhar', { tipo: 'prender', caminho: '/v1/app/session/login' });
+    await toque(pagina, 'entrar-senha');
+    await comSenha(pagina);
+    await toque(pagina, 'entrar-biometria');
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'Caixas ao vivo');
+  });
+
   test('a store that no longer knows the device is paired again with the invite that was opened', async () => {
     const pagina = await abrirPareado();
     await pagina.goto('about:blank');
@@ -230,21 +257,27 @@ describe('real store', () => {
     await comSenha(pagina);
     await toque(pagina, 'minhas-lojas');
     await toque(pagina, 'lojas-nova');
-    const respondeu = pagina.waitForResponse(r => r.request().postData()?.includes('/v1/app/me') ?? false);
+    const respondeu = pagina.waitForResponse(r => r.request().postData()?.includes('/v1/app/session/key') ?? false);
     responder();
     await (await respondeu).finished();
     await pagina.waitForTimeout(300);
     await texto(pagina, 'Configurar este celular');
   });
 
-  test('a store without a password login is entered, left and entered by a tap', async () => {
+  test('a store that stops the password login is entered, left and entered by a tap', async () => {
     const pagina = await abrirPareado();
+    const sair = async () => {
+      await toque(pagina, 'sair');
+      await toque(pagina, 'sair-confirmar');
+    };
+    await comSenha(pagina, 'gerente');
+    await semAvisos(pagina);
+    await sair();
     const details = { reason: 'ROUTE_NOT_ALLOWED' };
     await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key' });
     await comSenha(pagina);
-    await semAvisos(pagina);
-    await toque(pagina, 'sair');
-    await toque(pagina, 'sair-confirmar');
+    await texto(pagina, 'Caixas ao vivo');
+    await sair();
     await toque(pagina, 'entrar');
     await texto(pagina, 'Caixas ao vivo');
   });

@@ -46,6 +46,8 @@ export interface Entrada {
   entrarComSenha(usuario: string, senha: string): Promise<void>;
   /** Unlocks with the device's own confirmation. */
   entrar(): Promise<void>;
+  /** Gives up a try that is still on its way: its answer opens nothing any more. */
+  desistir(): void;
   /** The start after the store has confirmed the person. */
   depoisDeEntrar(): Promise<void>;
   sair(): void;

@@ -77,6 +77,7 @@ export interface EstadoDoApp {
   pedidos: PedidoDeAprovacao[];
   /** Registers whose withdrawal warning was already shown; one back under its limit leaves the set. */
   sangriasAvisadas: Set<string>;
+  /** The device is asking its owner. */
   lendo: boolean;
   /** The error line of the entry screens. */
   erro: string | null;
@@ -93,7 +94,8 @@ export interface EstadoDoApp {
   destino: DestinoDoAviso | null;
   entrada: 'biometria' | 'senha';
   sessao: ResumoDaSessao | null;
-  entrando: boolean;
+  /** What the store is being asked: whether the password is right, or who this is. */
+  entrando: 'senha' | 'pessoa' | null;
   usuario: string;
   loja: string | null;
   lojaFora: 'nao' | 'fora' | 'reconectando';

@@ -24,12 +24,13 @@ export const criarDesenho = (c: Casca) => {
     const loja = estado.pessoa?.loja ?? estado.sessao?.loja ?? estado.loja ?? 'ARUVÉ Commerce';
     const comum = { loja, erro: estado.erro, biometria, lojas: botaoLojas(c) };
     return estado.entrada === 'senha' && c.porta.sessao
-      ? telaSenha({ ...comum, usuario: estado.usuario, enviando: estado.entrando, temSessao: temSessao(c), dicaSenha })
+      ? telaSenha({ ...comum, usuario: estado.usuario, entrando: estado.entrando, temSessao: temSessao(c), dicaSenha })
       : telaEntrada({
           ...comum,
           unidade: estado.pessoa?.unidade ?? '',
           nome: estado.pessoa?.nome ?? estado.sessao?.pessoa ?? null,
           lendo: estado.lendo,
+          entrando: estado.entrando === 'pessoa',
         });
   };
 
@@ -82,10 +83,11 @@ const atualizarSenhaNoLugar = (c: Casca) => {
   if (estado.entrada !== 'senha' || !porta.sessao || comFolha || !form || !erro || !botao) return false;
   erro.textContent = estado.erro;
   erro.hidden = !estado.erro;
-  botao.disabled = estado.entrando;
+  const enviando = estado.entrando === 'senha';
+  botao.disabled = enviando;
   botao.textContent = estado.entrando ? 'Entrando…' : 'Entrar';
-  botao.ariaBusy = String(estado.entrando);
-  for (const campo of form.querySelectorAll('input')) campo.readOnly = estado.entrando;
+  botao.ariaBusy = String(estado.entrando !== null);
+  for (const campo of form.querySelectorAll('input')) campo.readOnly = enviando;
   const atalho = form.querySelector<HTMLElement>('[data-acao="entrar-biometria"]');
   if (atalho) atalho.hidden = !temSessao(c);
   return true;

@@ -12,6 +12,19 @@ export const criarEntrada = (c: Casca): Entrada => {
   /** Each login and logout counts one: what was asked before belongs to somebody else. */
   let vezes = 0;
   let ultimaPessoa: string | undefined;
+  let tentativa = new AbortController();
+
+  const desistir = () => {
+    tentativa.abort();
+    mudar(c, { lendo: false, entrando: null });
+  };
+
+  /** A store that stays silent keeps nobody out: a new try takes the place of the one before. */
+  const tentar = () => {
+    desistir();
+    tentativa = new AbortController();
+    return tentativa.signal;
+  };
 
   const recusar = (motivo: string | null) => {
     estado.erro = motivo;
@@ -36,38 +49,33 @@ export const criarEntrada = (c: Casca): Entrada => {
     porta.sessao !== undefined && !estado.lojaSemSenha && !(await porta.sessao.guardada().catch(() => null));
 
   const entrarComSenha = async (usuario: string, senha: string) => {
-    if (estado.entrando || estado.lendo) return;
+    // A password sent twice would count as two wrong ones.
+    if (estado.lendo || estado.entrando === 'senha') return;
     estado.usuario = usuario;
     if (!porta.sessao) return recusar('Entrar com usuário e senha chega com a ligação à loja pela nuvem.');
     if (!usuario.trim() || !senha) return recusar('Informe o usuário e a senha.');
-    estado.entrando = true;
+    const sinal = tentar();
+    estado.entrando = 'senha';
     recusar(null);
-    const r = await porta.sessao.entrar(usuario, senha);
-    if (!r.ok) {
-      estado.entrando = false;
-      esvaziarSenha();
-      if (r.codigo === 'ROUTE_NOT_ALLOWED') {
-        estado.lojaSemSenha = true;
-        estado.entrada = 'biometria';
-        return entrar();
-      }
-      if (!c.pareamento.usarConviteGuardado(r.codigo, r.motivo)) recusar(r.motivo);
-      return;
+    const r = await porta.sessao.entrar(usuario, senha, sinal);
+    if (sinal.aborted) return;
+    estado.entrando = null;
+    if (r.ok) {
+      mudar(c, { sessao: r.data, lojaSemSenha: false });
+      return abrir(sinal);
     }
-    estado.sessao = r.data;
-    try {
-      await c.carregarDentro();
-      estado.pessoa = pessoaComFuncoes(await porta.pessoa());
-    } catch (falha) {
-      estado.entrando = false;
-      return recusar(fraseDaFalha(falha));
+    esvaziarSenha();
+    if (r.codigo === 'ROUTE_NOT_ALLOWED') {
+      // Whoever had a login here has none any more: the pairing alone says who this is.
+      mudar(c, { lojaSemSenha: true, entrada: 'biometria', sessao: null, pessoa: null });
+      return entrar();
     }
-    estado.entrando = false;
-    return depoisDeEntrar();
+    if (!c.pareamento.usarConviteGuardado(r.codigo, r.motivo)) recusar(r.motivo);
   };
 
   const entrar = async () => {
-    if (estado.entrando || estado.lendo) return;
+    if (estado.lendo) return;
+    const sinal = tentar();
     if (porta.sessao && !estado.sessao && !estado.lojaSemSenha) {
       estado.entrada = 'senha';
       return recusar(null);
@@ -75,28 +83,35 @@ export const criarEntrada = (c: Casca): Entrada => {
     estado.lendo = true;
     recusar(null);
     const confirmou = await c.opcoes.digital.confirmar('Desbloqueie para entrar').catch(() => false);
-    if (!confirmou) {
-      estado.lendo = false;
-      return recusar('A biometria não foi confirmada. Tente de novo.');
-    }
+    if (sinal.aborted) return;
+    estado.lendo = false;
+    if (!confirmou) return recusar('A biometria não foi confirmada. Tente de novo.');
+    return abrir(sinal);
+  };
+
+  /** The person has done their part; the store says who they are and whether they may come in now. */
+  const abrir = async (sinal: AbortSignal) => {
+    estado.entrando = 'pessoa';
+    recusar(null);
     try {
       await c.carregarDentro();
-      if (!c.opcoes.demonstracao || !estado.pessoa) estado.pessoa = pessoaComFuncoes(await porta.pessoa());
+      const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await porta.pessoa());
+      if (sinal.aborted) return;
+      mudar(c, { pessoa, entrando: null });
     } catch (falha) {
-      estado.lendo = false;
-      if (await semSessaoGuardada()) return voltarASenha(VENCEU);
+      const venceu = await semSessaoGuardada();
+      if (sinal.aborted) return;
+      estado.entrando = null;
+      if (venceu) return voltarASenha(VENCEU);
       const motivo = fraseDaFalha(falha);
       const reason = falha instanceof FalhaDaLoja ? falha.reason : null;
       if (!c.pareamento.usarConviteGuardado(reason, motivo)) recusar(motivo);
       return;
     }
-    estado.lendo = false;
     return depoisDeEntrar();
   };
 
   const depoisDeEntrar = async () => {
-    // Whoever went on to another store while the login ran stays there.
-    if (estado.fase !== 'entrada' && estado.fase !== 'app') return;
     const minha = ++vezes;
     // An answer that came after a logout was for the person who left.
     if (estado.fase !== 'app') estado.aviso = null;
@@ -142,7 +157,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     voltarASenha(VENCEU);
   };
 
-  return { entrarComSenha, entrar, depoisDeEntrar, sair, sessaoAcabou, vez: () => vezes };
+  return { entrarComSenha, entrar, desistir, depoisDeEntrar, sair, sessaoAcabou, vez: () => vezes };
 };
 
 /** The button back to the unlock card shows only where a stored session may be opened so. */

@@ -54,7 +54,7 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   destino: null,
   entrada: pedeSenha(o) ? 'senha' : 'biometria',
   sessao: null,
-  entrando: false,
+  entrando: null,
   usuario: '',
   loja: null,
   lojaFora: 'nao',
@@ -71,6 +71,7 @@ export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {
 
 /** Nothing that one person opened is left for the next, and nothing more is read for them. */
 export const fecharTudo = (c: Casca) => {
+  c.entrada.desistir();
   c.dentro?.relogios.parar();
   for (const k of c.dentro?.todos() ?? []) k.esquecer?.();
   mudar(c, { sub: null, folha: null, toast: null, aviso: null, erro: null, destino: null });

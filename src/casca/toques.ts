@@ -101,7 +101,10 @@ const abrirFolhaSair = (c: Casca) => {
 
 const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
   if (!c.porta.sessao) c.estado.erro = 'Entrar com usuário e senha chega com a ligação à loja pela nuvem.';
-  else mudar(c, { entrada, erro: null });
+  else {
+    c.entrada.desistir();
+    mudar(c, { entrada, erro: null });
+  }
   c.desenhar();
 };
 

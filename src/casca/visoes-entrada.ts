@@ -9,6 +9,8 @@ export interface OpcoesDaEntrada {
   erro: string | null;
   /** The device is asking its owner. */
   lendo: boolean;
+  /** The store is being asked who this is. Another tap on the sensor begins anew. */
+  entrando: boolean;
   biometria?: Biometria | undefined;
   /** The way to the other paired stores. */
   lojas?: Marcacao;
@@ -18,7 +20,8 @@ export interface OpcoesDaSenha {
   loja: string;
   usuario: string;
   erro: string | null;
-  enviando: boolean;
+  /** While the password is on its way the form is locked; then only its button still says what goes on. */
+  entrando: 'senha' | 'pessoa' | null;
   /** A stored login that the device's own confirmation may open. */
   temSessao: boolean;
   biometria?: Biometria | undefined;
@@ -26,6 +29,7 @@ export interface OpcoesDaSenha {
   lojas?: Marcacao;
 }
 
+const ENTRANDO = html`Entrando…`;
 const TRACO_FINO = html`stroke-width="1.5"`;
 
 export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): Marcacao => {
@@ -39,11 +43,11 @@ export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): M
     <section class="porta" aria-label="${TITULO_ENTRAR}">
       <p class="marquinha"><img src="./icones/aruve-marca.svg" width="34" height="30" alt=""><b>ARUVÉ</b></p>
       <h2>${TITULO_ENTRAR}</h2>
-      <p class="dica">${o.lendo ? lendo : dica}</p>
+      <p class="dica">${o.lendo ? lendo : o.entrando ? ENTRANDO : dica}</p>
       ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
       <div class="pe">
         <button type="button" class="b texto" data-acao="entrar-senha">Usuário e senha</button>
-        <button type="button" class="biometria${o.lendo && html` lendo`}" data-acao="entrar" aria-label="${entrar}">${svg(icone, TRACO_FINO)}</button>
+        <button type="button" class="biometria${(o.lendo || o.entrando) && html` lendo`}" data-acao="entrar" aria-label="${entrar}">${svg(icone, TRACO_FINO)}</button>
       </div>
       ${o.lojas}
     </section>
@@ -53,7 +57,8 @@ export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): M
 /** Drawn once and then patched in place, so that nothing typed is lost while the login runs. */
 export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marcacao => {
   const { icone, entrar } = BIOMETRIA[biometria];
-  const parado = o.enviando && html` readonly`;
+  const enviando = o.entrando === 'senha';
+  const parado = enviando && html` readonly`;
   return html`
   <main class="entrada">
     ${LOGO_ARUVE}
@@ -71,7 +76,7 @@ export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marca
           <input id="senha" name="senha" type="password" value="" maxlength="1024" autocomplete="current-password"${parado}>
         </div>
         <p class="erro" role="alert"${!o.erro && html` hidden`}>${o.erro && esc(o.erro)}</p>
-        <button type="submit" class="b largo"${o.enviando && html` disabled aria-busy="true"`}>${o.enviando ? html`Entrando…` : html`Entrar`}</button>
+        <button type="submit" class="b largo"${enviando && html` disabled`}${o.entrando && html` aria-busy="true"`}>${o.entrando ? ENTRANDO : html`Entrar`}</button>
         <button type="button" class="b claro largo" data-acao="entrar-biometria"${!o.temSessao && html` hidden`}>${svg(icone, TRACO_FINO)}${entrar}</button>
       </form>
       ${o.lojas}

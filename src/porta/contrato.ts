@@ -15,7 +15,8 @@ export interface Porta {
   transferencia?(): Promise<Transferencia | null>;
   readonly sessao?: {
     guardada(): Promise<ResumoDaSessao | null>;
-    entrar(usuario: string, senha: string): Promise<ResultadoDaPorta<ResumoDaSessao>>;
+    /** Given up by its signal, it leaves nobody logged in here, whenever the store answers. */
+    entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>>;
     sair(): Promise<void>;
   };
   pessoa(): Promise<Pessoa>;

@@ -39,6 +39,13 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
 
   return {
     esquecer,
+    /** The store has no logins, or none any more: from now on the pairing alone says who this is. */
+    async semLogin() {
+      comLogin = false;
+      sessao = null;
+      lida = null;
+      await cofre.guardarSessao?.(null).catch(() => {});
+    },
     acabar,
     aoSessaoAcabar(ouvinte: () => void) {
       ouvintes.push(ouvinte);

@@ -18,11 +18,13 @@ const resumo = ({ pessoa, perfil, loja, expiraEm }: Sessao): ResumoDaSessao => (
 
 /** Logging in and out. The password leaves the device only sealed for the store's own server. */
 export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte) => {
-  const entrar = async (login: string, senha: string): Promise<Sessao> => {
+  const entrar = async (login: string, senha: string, sinal?: AbortSignal): Promise<Sessao> => {
     const vinculo = await registro();
     const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, null);
     const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
+    sinal?.throwIfAborted();
     const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, null);
+    sinal?.throwIfAborted();
     const sessao: Sessao = {
       token: r.token,
       expiraEm: r.expiresAt,
@@ -45,14 +47,16 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte
         return sessao && resumo(sessao);
       },
 
-      async entrar(usuario: string, senha: string): Promise<ResultadoDaPorta<ResumoDaSessao>> {
+      async entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>> {
         const login = usuario.trim();
         if (!login || !senha) return { ok: false, motivo: FRASES_NUVEM.FIELD_INVALID, codigo: 'FIELD_INVALID' };
         try {
-          return { ok: true, data: resumo(await entrar(login, senha)) };
+          return { ok: true, data: resumo(await entrar(login, senha, sinal)) };
         } catch (erro) {
           if (!(erro instanceof FalhaDaLoja))
             return { ok: false, motivo: 'Não deu para entrar agora. Tente de novo.', codigo: 'UNKNOWN' };
+          // Late, after the try was given up, this would take the login of whoever is in by now.
+          if (erro.reason === 'ROUTE_NOT_ALLOWED' && !sinal?.aborted) await quem.semLogin();
           return { ok: false, motivo: erro.motivo, codigo: erro.reason ?? String(erro.status) };
         }
       },
