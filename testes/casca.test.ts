@@ -244,22 +244,14 @@ describe('real store', () => {
     await pagina.locator('.loja', { hasText: nome }).waitFor();
   });
 
-  test('a login that answers after the person went on to another store opens nothing', async () => {
+  test('a login on its way is given up by whoever goes on to another store', async () => {
     const pagina = await abrirPareado();
-    let responder = () => {};
-    const espera = new Promise<void>(r => {
-      responder = r;
-    });
-    await pagina.route('**/call', async rota => {
-      await espera;
-      await rota.continue();
-    });
+    await pagina.route('**/call', () => {});
+    const desistiu = pagina.waitForEvent('requestfailed', r => r.postData()?.includes('/v1/app/session/key') ?? false);
     await comSenha(pagina);
     await toque(pagina, 'minhas-lojas');
     await toque(pagina, 'lojas-nova');
-    const respondeu = pagina.waitForResponse(r => r.request().postData()?.includes('/v1/app/session/key') ?? false);
-    responder();
-    await (await respondeu).finished();
+    await desistiu;
     await pagina.waitForTimeout(300);
     await texto(pagina, 'Configurar este celular');
   });

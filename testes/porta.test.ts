@@ -103,7 +103,7 @@ test.each<[string, string, Falha | null, RegExp]>([
   if (falha) await loja('falhar', falha);
   const porta = await abrirPorta(pagina, opcoes);
   const decisao = await porta.evaluate(p => p.decidir('1', 'APROVAR', null));
-  expect(decisao).toEqual({ ok: false, motivo: expect.stringMatching(motivo) });
+  expect(decisao).toMatchObject({ ok: false, motivo: expect.stringMatching(motivo) });
 });
 
 test('a blocked device is told so, and let in again when the person asks', async () => {

@@ -3,9 +3,9 @@ import { criarRelogios } from './relogios';
 
 type Partes = Parameters<typeof criarRelogios>;
 
-test('every poll reads at once; one without an answer holds back the next of its kind, and not for ever', async () => {
+test('every poll reads at once; a slow one holds back the next of its own kind', async () => {
   vi.useFakeTimers();
-  const atualizarPainel = vi.fn(() => new Promise(() => {}));
+  const atualizarPainel = vi.fn(() => new Promise(pronto => setTimeout(pronto, 14_000)));
   const atualizar = vi.fn(async () => {});
   const c = { opcoes: {}, raiz: { querySelectorAll: () => [] }, agora: () => new Date() };
   const controles = { inicio: { atualizarPainel, parar() {} }, aprovar: { atualizar }, ajudas: { atualizar } };

@@ -12,20 +12,19 @@ const PASSOS: readonly Passo[] = [
   [() => 1000, (_, c) => andarRelogios(c.raiz, c.agora())],
 ];
 
-/** Calls have no time limit of their own: one that gets no answer holds the next back only for so long. */
-const DESISTE_MS = 15_000;
-
-/** On a slow network readings would pile up, and what the person sends would wait behind them. */
+/**
+ * On a slow network readings would pile up, and what the person sends would wait behind them. None is given up
+ * here: the port ends those that get no answer, and frees their connections.
+ */
 const umaPorVez = (faz: () => unknown) => {
-  let desde: number | null = null;
+  let lendo = false;
   return async () => {
-    const agora = performance.now();
-    if (desde !== null && agora - desde < DESISTE_MS) return;
-    desde = agora;
+    if (lendo) return;
+    lendo = true;
     try {
       await faz();
     } finally {
-      if (desde === agora) desde = null;
+      lendo = false;
     }
   };
 };

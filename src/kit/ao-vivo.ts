@@ -1,29 +1,29 @@
 /**
  * Asks again and again until it is closed, one question at a time: a slow store delays the turns
- * instead of piling them up. Answers what closes it; an answer still on its way is then dropped.
+ * instead of piling them up. Answers what closes it; a question still on its way is then given up.
  */
 export const consultarAoVivo = <T>(
-  ler: () => Promise<T>,
+  ler: (sinal: AbortSignal) => Promise<T>,
   receber: (valor: T) => void,
   falhar: () => void,
   ms = 10_000,
 ): (() => void) => {
-  let fechada = false;
+  const fim = new AbortController();
   let proxima: ReturnType<typeof setTimeout> | undefined;
 
   const vez = async () => {
     try {
-      const valor = await ler();
-      if (!fechada) receber(valor);
+      const valor = await ler(fim.signal);
+      if (!fim.signal.aborted) receber(valor);
     } catch {
-      if (!fechada) falhar();
+      if (!fim.signal.aborted) falhar();
     }
-    if (!fechada) proxima = setTimeout(vez, ms);
+    if (!fim.signal.aborted) proxima = setTimeout(vez, ms);
   };
   void vez();
 
   return () => {
-    fechada = true;
+    fim.abort();
     clearTimeout(proxima);
   };
 };

@@ -1,33 +1,53 @@
-import type { Decisao, OperacaoDeCaixa, PedidoDeAjuda, PedidoDeAprovacao, Porta } from './contrato';
+import * as v from 'valibot';
+import type { Decisao, PedidoDeAjuda, PedidoDeAprovacao, Porta } from './contrato';
+import { lista, numeroOuNada, seVier, textoOuNada } from './esquemas';
 import type { Nuvem } from './nuvem';
-import { comoResultado, falhaApp, type ResultadoDaPorta } from './resultado';
+import { comoResultado, falhaSemCodigo, type ResultadoDaPorta } from './resultado';
 
-interface Pedido {
-  requestId: string;
-  state: string;
-  station: { displayName: string };
-  requester: { displayName: string };
-  reason: string;
-  requestedAt: string;
-}
-interface Aprovacao extends Pedido {
-  action: string;
-  amount: string | null;
-  expiresAt: string;
-  subject: {
-    description: string | null;
-    itemsCount: number | null;
-    moreLines: number;
-    lines: { description: string; quantity: string; total: string }[];
-  };
-  requesterRequestsToday: number;
-  cashOperation?: OperacaoDeCaixa | null;
-}
-interface Ajuda extends Pedido {
-  attended?: { by: { displayName: string } } | null;
-}
+/** Whoever is not named waits at a register all the same. */
+const nome = (padrao: string) => v.fallback(v.object({ displayName: v.string() }), { displayName: padrao });
 
-const doPedido = (p: Pedido) => ({
+const pedido = v.object({
+  requestId: v.string(),
+  state: v.string(),
+  station: nome('Caixa'),
+  requester: nome('Operador'),
+  reason: v.fallback(v.string(), 'Não informado'),
+  requestedAt: v.string(),
+});
+
+const aprovacao = v.object({
+  ...pedido.entries,
+  action: v.string(),
+  // Nobody decides on money that the app could not read: such a request is left out.
+  amount: v.nullish(v.string(), null),
+  cashOperation: v.nullish(
+    v.object({
+      kind: v.string(),
+      stationName: textoOuNada,
+      amount: v.nullish(v.string(), null),
+      reason: textoOuNada,
+      expectedCash: textoOuNada,
+      countedCash: textoOuNada,
+      difference: v.fallback(v.nullable(v.union([v.string(), v.number()])), null),
+      justification: textoOuNada,
+    }),
+  ),
+  expiresAt: v.string(),
+  subject: v.fallback(
+    v.object({
+      description: textoOuNada,
+      itemsCount: numeroOuNada,
+      moreLines: v.fallback(v.number(), 0),
+      // All of them or none: a part would pass for the whole sale.
+      lines: v.fallback(v.array(v.object({ description: v.string(), quantity: v.string(), total: v.string() })), []),
+    }),
+    { description: null, itemsCount: null, moreLines: 0, lines: [] },
+  ),
+  requesterRequestsToday: v.fallback(v.number(), 1),
+});
+
+const doPedido = (p: v.InferOutput<typeof pedido>) => ({
   requestId: p.requestId,
   caixa: p.station.displayName,
   operador: p.requester.displayName,
@@ -35,7 +55,14 @@ const doPedido = (p: Pedido) => ({
   pedidoEm: p.requestedAt,
 });
 
-const lerAprovacao = (p: Aprovacao): PedidoDeAprovacao => ({
+const ajuda = v.object({ ...pedido.entries, attended: seVier(v.object({ by: nome('Alguém') })) });
+
+const lerAjuda = (p: v.InferOutput<typeof ajuda>): PedidoDeAjuda => ({
+  ...doPedido(p),
+  atendidoPor: p.attended?.by.displayName ?? null,
+});
+
+const lerAprovacao = (p: v.InferOutput<typeof aprovacao>): PedidoDeAprovacao => ({
   ...doPedido(p),
   acao: p.action,
   valor: p.amount,
@@ -55,16 +82,14 @@ const lerAprovacao = (p: Aprovacao): PedidoDeAprovacao => ({
   ...(p.cashOperation && { cashOperation: p.cashOperation }),
 });
 
-const lerAjuda = (p: Ajuda): PedidoDeAjuda => ({ ...doPedido(p), atendidoPor: p.attended?.by.displayName ?? null });
-
 const APROVACOES = '/v1/pdv/approvals/requests';
 const AJUDAS = '/v1/pdv/help-requests';
 
 /** What the registers ask for: approvals and help. */
-export const aprovacoesNuvem = ({ chamar }: Nuvem) =>
+export const aprovacoesNuvem = ({ ler, chamar }: Nuvem) =>
   ({
     async pedidos(): Promise<PedidoDeAprovacao[]> {
-      const { items } = await chamar<{ items: Aprovacao[] }>('GET', APROVACOES);
+      const { items } = await ler(APROVACOES, v.object({ items: lista(aprovacao) }));
       return items.filter(p => p.state === 'PENDING').map(lerAprovacao);
     },
 
@@ -76,17 +101,19 @@ export const aprovacoesNuvem = ({ chamar }: Nuvem) =>
           : chamar('POST', `${pedido}/deny`, { reason: motivo?.trim() || null });
       return comoResultado(
         feita.then(() => null),
-        erro => ({ ok: false, motivo: falhaApp(erro).motivo }),
+        falhaSemCodigo,
       );
     },
 
     ajudas: {
       async lista(): Promise<PedidoDeAjuda[]> {
-        const { items } = await chamar<{ items: Ajuda[] }>('GET', AJUDAS);
+        const { items } = await ler(AJUDAS, v.object({ items: lista(ajuda) }));
         return items.filter(p => p.state === 'OPEN').map(lerAjuda);
       },
 
-      atender: (requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>> =>
-        comoResultado(chamar<Ajuda>('POST', `${AJUDAS}/${encodeURIComponent(requestId)}/attend`, {}).then(lerAjuda)),
+      atender: (requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>> => {
+        const atendida = chamar('POST', `${AJUDAS}/${encodeURIComponent(requestId)}/attend`, {});
+        return comoResultado(atendida.then(p => lerAjuda(v.parse(ajuda, p))));
+      },
     },
   }) satisfies Partial<Porta>;

@@ -2,6 +2,7 @@ import { type Registro, temEscopo } from '../aparelho/vinculos';
 import { lerObjeto } from '../kit/objeto';
 import type { Porta, RegistroDeAvisos } from './contrato';
 import { aceita, motivoDe } from './nuvem';
+import { PRAZO_DE_LEITURA_MS } from './prazo';
 import { type Transporte, urlBase } from './transporte';
 
 const SEM_VINCULO = 'sem vínculo com a loja';
@@ -13,7 +14,7 @@ const porQueNaoServe = (status: number, chave: unknown): string | null => {
 };
 
 /** Where the cloud sends this device's push notices. */
-export const avisosNuvem = ({ registro, postarAssinado, buscar }: Transporte) => {
+export const avisosNuvem = ({ registro, postarAssinado, buscarTexto }: Transporte) => {
   /** Where the last attempt stopped, for the person to read to the support. */
   let diagnostico: string | null = null;
   const vinculoOuNada = () => registro().catch(() => null);
@@ -22,8 +23,8 @@ export const avisosNuvem = ({ registro, postarAssinado, buscar }: Transporte) =>
     const rota = temEscopo(vinculo) ? ' (rota v2 da unidade)' : ' (rota v1)';
     try {
       // Without a header of its own, the browser sends it without asking the cloud first.
-      const r = await buscar(`${urlBase(vinculo)}/push/web-key`);
-      const chave = lerObjeto(await r.text())?.publicKey;
+      const { r, texto } = await buscarTexto(`${urlBase(vinculo)}/push/web-key`, { prazoMs: PRAZO_DE_LEITURA_MS });
+      const chave = lerObjeto(texto)?.publicKey;
       const defeito = porQueNaoServe(r.status, chave);
       diagnostico = defeito && `chave do Web Push ${defeito}${rota}`;
       return defeito ? null : String(chave);

@@ -1,4 +1,5 @@
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
+import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
 import type { ResultadoDaPorta } from './resultado';
 
@@ -37,7 +38,7 @@ export interface Porta {
 
   // the day
   painel(): Promise<PainelDoDia>;
-  resumoCaixa(cashSessionId: string): Promise<ResumoDoCaixa | null>;
+  resumoCaixa(cashSessionId: string, sinal?: AbortSignal): Promise<ResumoDoCaixa | null>;
   pedidos(): Promise<PedidoDeAprovacao[]>;
   decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta>;
   readonly ajudas?: {
@@ -111,7 +112,7 @@ export interface Pessoa {
   unidade: string;
   modulos: Modulo[];
   scanner?: { count: boolean; manage: boolean };
-  entregas?: { canClaimByQr?: boolean };
+  entregas?: { canClaimByQr?: boolean | undefined };
   /** False when the store keeps the home panel from this person; the demo leaves it out. */
   painel?: boolean;
   marca?: { nome: string; logo: string | null };
@@ -140,28 +141,7 @@ export type Modulo =
 
 // ---- the day panel ----
 
-export type EstadoDoCaixa = 'ABERTO' | 'PENDENCIA' | 'FECHADO';
-/** Sent while a register has reached its withdrawal limit; without money in the percentage mode. */
-export interface Sangria {
-  limite: string | null;
-  dinheiro: string | null;
-  pct?: number;
-}
-export interface CaixaComSangria {
-  cashSessionId: string;
-  numero: string;
-  estado: EstadoDoCaixa;
-  sangria?: Sangria;
-  sangriaPct?: number;
-}
-export interface CaixaAoVivo extends CaixaComSangria {
-  operador: string | null;
-  total: string | null;
-  vendas: number | null;
-  abertoEm: string | null;
-  ultimaVenda: string | null;
-  pendencia: string | null;
-}
+export type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria };
 export interface PainelDoDia {
   loja: string;
   unidade: string;
@@ -174,48 +154,6 @@ export interface PainelDoDia {
   caixas: CaixaAoVivo[];
   atualizadoEm: string;
   sangrias?: CaixaComSangria[];
-}
-
-export type FormaDePagamento = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO' | 'OUTRA';
-export interface ResumoDoCaixa {
-  cashSessionId: string;
-  numero: string;
-  operador: string | null;
-  estado: EstadoDoCaixa;
-  abertoEm: string | null;
-  pendencia: string | null;
-  atualizadoEm: string;
-  total: string;
-  vendas: number;
-  ticketMedio: string;
-  itens: number;
-  cancelamentos: number;
-  descontos: string;
-  dinheiroNaGaveta: string | null;
-  sangrias: string;
-  suprimentos: string;
-  formas: { forma: FormaDePagamento; total: string; vendas: number }[];
-  porHora: { hora: string; total: string; rotulo?: string }[];
-  ultimas: {
-    em: string;
-    numero: string;
-    total: string;
-    itens: number;
-    forma: FormaDePagamento;
-    cliente: string | null;
-  }[];
-  recebimentos: { em: string; cliente: string; parcelas: number; total: string; forma: FormaDePagamento }[];
-  crediario: { em: string; cliente: string; total: string; parcelas: number }[];
-  retiradas?:
-    | {
-        numero: string;
-        em: string;
-        valor: string;
-        operador: string | null;
-        aprovadoPor: string | null;
-        estornada: boolean;
-      }[]
-    | null;
 }
 
 // ---- requests of the registers ----

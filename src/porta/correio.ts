@@ -1,22 +1,31 @@
 import { lerObjeto } from '../kit/objeto';
 import { MOTIVO_FUNCAO_DESLIGADA } from './funcoes';
 import { aceita, detalhesDe, motivoDe, type Resposta } from './nuvem';
-
-export type Buscar = (url: string, pedido?: RequestInit) => Promise<Response>;
+import { type Buscar, comPrazo, PRAZO_DE_ESCRITA_MS } from './prazo';
 
 export const SEM_RESPOSTA: Resposta = { status: 0, corpo: { details: { reason: 'STORE_OFFLINE' } } };
 
-/** How long the cloud asks to be left alone: seconds or a date; a minute when it does not say. */
-const pausaPedida = (retryAfter: string | null, agora: number): number => {
-  const texto = retryAfter?.trim() ?? '';
+/** How long the cloud asks to be left alone: seconds, or a date by its own clock; a minute when it does not say. */
+const pausaPedida = (cabecalhos: Headers): number => {
+  const texto = cabecalhos.get('retry-after')?.trim() ?? '';
+  const agora = Date.parse(cabecalhos.get('date') ?? '') || Date.now();
   const ms = /^\d+$/.test(texto) ? Number(texto) * 1000 : Date.parse(texto) - agora;
   return Number.isNaN(ms) ? 60_000 : Math.min(600_000, Math.max(1000, ms));
 };
 
+export interface OpcoesDoEnvio {
+  prazoMs?: number;
+  sinal?: AbortSignal | undefined;
+}
+
 /** Posts to the cloud, and leaves it alone while it asks for that. */
-export const criarCorreio = (buscar: Buscar, agora: () => Date) => {
+export const criarCorreio = (buscar: Buscar) => {
+  const buscarTexto = comPrazo(buscar);
   const ouvintes: ((funcao: string | null) => void)[] = [];
-  /** The polls go on meanwhile: they get this same answer, off the network. */
+  /**
+   * The polls go on meanwhile: they get this same answer, off the network. It ends by the page's own
+   * clock, which nobody sets.
+   */
   let pausa: { ate: number; resposta: Resposta } | null = null;
 
   const avisarFuncaoDesligada = (funcao: unknown) => {
@@ -29,29 +38,31 @@ export const criarCorreio = (buscar: Buscar, agora: () => Date) => {
     }
   };
 
-  const enviar = async (url: string, corpo: object) => {
-    const r = await buscar(url, {
+  const enviar = async (url: string, corpo: object, { prazoMs = PRAZO_DE_ESCRITA_MS, sinal }: OpcoesDoEnvio) => {
+    const { r, texto } = await buscarTexto(url, {
       method: 'POST',
       headers: { 'content-type': 'application/json', 'x-api-version': '1' },
       body: JSON.stringify(corpo),
+      prazoMs,
+      signal: sinal ?? null,
     });
-    const resposta: Resposta = { status: r.status, corpo: lerObjeto(await r.text()) ?? {} };
+    const resposta: Resposta = { status: r.status, corpo: lerObjeto(texto) ?? {} };
     if (r.status === 429 && !motivoDe(resposta)) resposta.corpo = { details: { reason: 'RATE_LIMITED' } };
-    return { resposta, retryAfter: r.headers.get('retry-after') };
+    return { resposta, cabecalhos: r.headers };
   };
 
   return {
+    buscarTexto,
     /** Never fails: a request without a whole answer has the status 0. */
-    async postar(url: string, corpo: object): Promise<Resposta> {
-      if (pausa && agora().getTime() < pausa.ate) return pausa.resposta;
-      const chegou = await enviar(url, corpo).catch(() => null);
+    async postar(url: string, corpo: object, opcoes: OpcoesDoEnvio = {}): Promise<Resposta> {
+      if (pausa && performance.now() < pausa.ate) return pausa.resposta;
+      const chegou = await enviar(url, corpo, opcoes).catch(() => null);
       if (!chegou) return SEM_RESPOSTA;
-      const { resposta, retryAfter } = chegou;
+      const { resposta, cabecalhos } = chegou;
       const motivo = motivoDe(resposta);
-      if (resposta.status === 429 || motivo === 'RATE_LIMITED') {
-        const desde = agora().getTime();
-        pausa = { ate: desde + pausaPedida(retryAfter, desde), resposta };
-      } else if (aceita(resposta)) pausa = null;
+      // A store may refuse one thing with a 429 too, for a reason of its own.
+      if (motivo === 'RATE_LIMITED') pausa = { ate: performance.now() + pausaPedida(cabecalhos), resposta };
+      else if (aceita(resposta)) pausa = null;
       if (resposta.status === 403 && motivo === MOTIVO_FUNCAO_DESLIGADA)
         avisarFuncaoDesligada(detalhesDe(resposta).function);
       return resposta;

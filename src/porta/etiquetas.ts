@@ -1,3 +1,5 @@
+import * as v from 'valibot';
+import { lista, seVier, sim, textoOuNada } from './esquemas';
 import type { ResultadoDaPorta } from './resultado';
 
 /** A label of a product's base unit (`presentationId` null) or of one of its packages. */
@@ -5,28 +7,31 @@ export interface ItemDaEtiqueta {
   productId: string;
   presentationId?: string | null;
 }
-export interface EtiquetaPendente {
-  productId: string;
-  presentationId: string | null;
-  description: string;
-  presentationName?: string | null;
-  previousPrice: string | null;
-  price: string;
-  waitingHours: number;
-  by?: string | null;
-  effectiveAt?: string | null;
-  printJob?: 'PENDENTE' | 'ENVIANDO' | 'ENVIADA' | 'INCERTA' | null;
-  printed?: boolean;
-}
-export interface EtiquetasPendentes {
+const etiquetaPendente = v.object({
+  productId: v.string(),
+  presentationId: v.nullable(v.string()),
+  description: v.string(),
+  presentationName: seVier(textoOuNada),
+  previousPrice: textoOuNada,
+  price: v.string(),
+  waitingHours: v.fallback(v.number(), 0),
+  by: seVier(textoOuNada),
+  effectiveAt: seVier(textoOuNada),
+  printJob: seVier(v.nullable(v.picklist(['PENDENTE', 'ENVIANDO', 'ENVIADA', 'INCERTA']))),
+  printed: seVier(v.boolean()),
+});
+export const etiquetasPendentes = v.object({
   /** Increases that the till still holds. */
-  holding: number;
+  holding: v.number(),
   /** Labels still to be changed, decreases included. */
-  pending: number;
+  pending: v.number(),
   /** Some back-office computer prints labels for the app. */
-  printer: boolean;
-  items: EtiquetaPendente[];
-}
+  printer: sim,
+  items: lista(etiquetaPendente),
+});
+export type EtiquetaPendente = v.InferOutput<typeof etiquetaPendente>;
+export type EtiquetasPendentes = v.InferOutput<typeof etiquetasPendentes>;
+
 export interface EtiquetaConfirmada {
   confirmed: boolean;
   priceNow?: string | null;

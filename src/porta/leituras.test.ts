@@ -124,3 +124,30 @@ test('open requests are read and decided; a refusal is the phrase to show', asyn
     motivo: 'Este pedido já foi decidido ou venceu.',
   });
 });
+
+test('a record that cannot be read hides no other, and one that lacks something is shown without it', async () => {
+  const ajuda = { state: 'OPEN', station: { displayName: 'Caixa 1' }, requester: { displayName: 'Bia' } };
+  const pedidoEm = { requestedAt: '2026-01-02T12:00:00Z' };
+  const { porta } = await ligar({
+    '/v1/pdv/help-requests': {
+      items: [
+        null,
+        { ...ajuda, ...pedidoEm, reason: 'SOS' },
+        { ...ajuda, ...pedidoEm, requestId: 'a2', requester: null },
+        { ...ajuda, ...pedidoEm, requestId: 'a3', reason: 'Sem troco' },
+      ],
+    },
+    '/v1/app/collect/sectors': {
+      items: [
+        { id: 's1', nome: 'Padaria', detalhe: '', situacao: 'CONGELADO' },
+        { id: 's2', nome: 'Açougue', situacao: 'LIVRE' },
+      ],
+    },
+  });
+  expect((await porta.ajudas.lista()).map(a => [a.operador, a.motivo])).toEqual([
+    ['Operador', 'Não informado'],
+    ['Bia', 'Sem troco'],
+  ]);
+  const estoque = await porta.familias.estoque?.();
+  expect(await estoque?.setores()).toEqual([{ id: 's2', nome: 'Açougue', detalhe: '', situacao: 'LIVRE' }]);
+});

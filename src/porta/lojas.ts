@@ -1,20 +1,24 @@
+import * as v from 'valibot';
 import { identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vinculos';
-import { ehObjeto } from '../kit/objeto';
 import type { LojaPareada, Porta } from './contrato';
+import { lista, sim } from './esquemas';
 import { frase } from './frases';
 import { FalhaDaLoja } from './resultado';
 import type { Transporte } from './transporte';
 
-const ehId = (valor: unknown): valor is string => typeof valor === 'string' && /^[\w-]{1,128}$/.test(valor);
+const id = v.pipe(v.string(), v.regex(/^[\w-]{1,128}$/));
+const lugar = { organizationId: id, physicalSiteId: id, storeNodeId: id };
+const lojaListada = v.object({ ...lugar, name: v.string(), online: sim });
+const diretorio = v.object({ current: v.object(lugar), items: lista(lojaListada) });
 
-/** A store as the directory lists it, reached as this same device; null for what is not one. */
-const lerLoja = (item: unknown, ativo: Registro) => {
-  if (!ehObjeto(item)) return null;
-  const { organizationId: organizacao, physicalSiteId, storeNodeId, name, online } = item;
-  if (!ehId(organizacao) || !ehId(physicalSiteId) || !ehId(storeNodeId) || typeof name !== 'string') return null;
-  const loja = { ...ativo, organizacao, physicalSiteId, storeNodeId, loja: name.slice(0, 120) };
-  return { loja, online: online === true };
-};
+/** A listed store, reached as this same device. */
+const vinculoDa = (l: v.InferOutput<typeof lojaListada>, ativo: Registro): Registro => ({
+  ...ativo,
+  organizacao: l.organizationId,
+  physicalSiteId: l.physicalSiteId,
+  storeNodeId: l.storeNodeId,
+  loja: l.name.slice(0, 120),
+});
 
 /** The stores that this device may speak to, and the change from one to another. */
 export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
@@ -22,21 +26,20 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
   /** The stores of the last list. Replaced whole, so that a tap during the next read still finds its store. */
   let escolhas = new Map<string, Registro>();
 
-  const lerDiretorio = async (ativo: Registro): Promise<unknown[]> => {
+  const lerDiretorio = async (ativo: Registro) => {
     const resposta = await postarAssinado(ativo, '/sites', 'GET', '/v2/mobile/sites');
     // Fails when another store was chosen meanwhile.
     await registro();
     if (resposta.status !== 200) throw new FalhaDaLoja(frase(resposta), resposta.status);
-    const { current, items } = resposta.corpo;
-    const atual = ehObjeto(current) ? current : {};
+    const { success, output } = v.safeParse(diretorio, resposta.corpo);
     if (
-      atual.organizationId !== ativo.organizacao ||
-      atual.physicalSiteId !== ativo.physicalSiteId ||
-      atual.storeNodeId !== ativo.storeNodeId ||
-      !Array.isArray(items)
+      !success ||
+      output.current.organizationId !== ativo.organizacao ||
+      output.current.physicalSiteId !== ativo.physicalSiteId ||
+      output.current.storeNodeId !== ativo.storeNodeId
     )
       throw new FalhaDaLoja('A lista de lojas não foi confirmada.', 0);
-    return items;
+    return output.items;
   };
 
   const descartar = () => {
@@ -51,32 +54,30 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
 
       async listar(): Promise<LojaPareada[]> {
         const ativo = await registro();
-        const id = identidadeDoVinculo(ativo);
+        const atual = identidadeDoVinculo(ativo);
         // A link without a site cannot vouch for other stores: each of them needs its own QR.
         if (!temEscopo(ativo)) {
-          escolhas = new Map([[id, ativo]]);
-          return [{ id, nome: ativo.loja, online: null, atual: true, legado: true }];
+          escolhas = new Map([[atual, ativo]]);
+          return [{ id: atual, nome: ativo.loja, online: null, atual: true, legado: true }];
         }
-        const itens = await lerDiretorio(ativo);
+        const listadas = await lerDiretorio(ativo);
         const novas = new Map<string, Registro>();
-        const lista = itens.flatMap(item => {
-          const lida = lerLoja(item, ativo);
-          if (!lida) return [];
-          const { loja, online } = lida;
-          const daLoja = identidadeDoVinculo(loja);
-          novas.set(daLoja, loja);
+        const lojas = listadas.map(listada => {
+          const vinculo = vinculoDa(listada, ativo);
+          const id = identidadeDoVinculo(vinculo);
+          novas.set(id, vinculo);
           return {
-            id: daLoja,
-            nome: loja.loja,
-            online,
-            atual: daLoja === id,
+            id,
+            nome: vinculo.loja,
+            online: listada.online,
+            atual: id === atual,
             legado: false,
-            physicalSiteId: loja.physicalSiteId,
-            storeNodeId: loja.storeNodeId,
+            physicalSiteId: listada.physicalSiteId,
+            storeNodeId: listada.storeNodeId,
           };
         });
         escolhas = novas;
-        return lista;
+        return lojas;
       },
 
       async selecionar(id: string): Promise<boolean> {

@@ -1,6 +1,8 @@
+import { type GenericSchema, parse } from 'valibot';
 import type { Registro } from '../aparelho/vinculos';
 import { ehObjeto, type Objeto } from '../kit/objeto';
 import type { Pessoa } from './contrato';
+import type { OpcoesDaChamada } from './transporte';
 
 /**
  * What an operation family gets: the signed road to the active store, and what all families share.
@@ -9,10 +11,15 @@ import type { Pessoa } from './contrato';
  */
 export interface Nuvem {
   /**
-   * Calls a store route and answers its `data`. The shape `T` is the store's promise for that route.
-   * Ids in the route are percent-encoded by the caller.
+   * Reads a store route: what `esquema` (esquemas.ts) makes of its answer. Ids in a route are percent-encoded
+   * by the caller. `sinal` gives the reading up.
    */
-  chamar<T>(metodo: 'GET' | 'POST', rota: string, corpo?: Objeto): Promise<T>;
+  ler<T>(rota: string, esquema: GenericSchema<unknown, T>, sinal?: AbortSignal): Promise<T>;
+  /**
+   * A write that the store cannot tell from its repeat; `criarSemRepetir` (sem-repetir.ts) is for those that
+   * must not happen twice. The shape `T` is the store's promise for that route.
+   */
+  chamar<T>(metodo: 'POST', rota: string, corpo?: Objeto): Promise<T>;
   /**
    * A write that is done once however often it is repeated: it carries an `operationId` that is
    * remembered until the store settles it.
@@ -24,6 +31,13 @@ export interface Nuvem {
   /** The last person read; null since the store or the login changed. */
   pessoaLida(): PessoaLida | null;
 }
+
+type Chamar = (metodo: 'GET', rota: string, corpo?: undefined, opcoes?: OpcoesDaChamada) => Promise<unknown>;
+
+export const criarLer =
+  (chamar: Chamar): Nuvem['ler'] =>
+  async (rota, esquema, sinal) =>
+    parse(esquema, await chamar('GET', rota, undefined, { sinal }));
 
 export interface PessoaLida {
   pessoa: Pessoa;

@@ -85,6 +85,6 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
 
     /** A new single-use code that carries the pairing to the iPhone's Home-Screen icon. */
     transferencia: (): Promise<Transferencia | null> =>
-      nuvem.chamar<Transferencia>('POST', '/v1/app/transfer-code', {}, null).catch(() => null),
+      nuvem.chamar<Transferencia>('POST', '/v1/app/transfer-code', {}, { sessao: null }).catch(() => null),
   } satisfies Partial<Porta>;
 };

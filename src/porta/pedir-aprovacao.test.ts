@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarLer } from './nuvem';
 import { pedirAprovacao } from './pedir-aprovacao';
 import { FalhaDaLoja } from './resultado';
 
@@ -16,10 +17,15 @@ test.each<[string, Leitura[], unknown, number]>([
   [
     'lost',
     [new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE')],
-    { ok: false, motivo: 'Sem rede.', codigo: 'STORE_OFFLINE' },
+    { ok: false, motivo: 'Sem rede.', codigo: 'STORE_OFFLINE', talvezFeita: true },
     1,
   ],
-  ['broken', [new TypeError('x')], { ok: false, motivo: 'Não foi possível pedir a aprovação. Tente de novo.' }, 1],
+  [
+    'broken',
+    [new TypeError('x')],
+    { ok: false, motivo: 'Não foi possível pedir a aprovação. Tente de novo.', talvezFeita: true },
+    1,
+  ],
 ])('a request that is %s ends the wait', async (_, leituras, resultado, lidas) => {
   const pedidos: [string, unknown][] = [];
   const chamar = async <T>(metodo: string, rota: string, corpo?: unknown): Promise<T> => {
@@ -29,7 +35,7 @@ test.each<[string, Leitura[], unknown, number]>([
     return resposta as T;
   };
   const espera = pedirAprovacao(
-    { chamar },
+    { chamar, ler: criarLer(chamar) },
     { action: 'PERMISSION_USE', permissionItemId: 'produtos' },
     'x'.repeat(250),
   );

@@ -1,5 +1,7 @@
+import * as v from 'valibot';
 import { espera } from '../kit/espera';
 import type { Objeto } from '../kit/objeto';
+import { textoOuNada } from './esquemas';
 import type { Nuvem } from './nuvem';
 import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta } from './resultado';
 
@@ -12,6 +14,8 @@ const MOTIVO_MAXIMO = 200;
 /** What is to be approved. The write that consumes the approval must match it. */
 export type AlvoDaAprovacao = Objeto & { action: 'PERMISSION_USE' | 'STOCK_ADJUST' | 'CUSTOMER_EDIT' };
 
+const situacao = v.object({ state: v.string(), approvalId: textoOuNada });
+
 const falhaDoPedido = (erro: unknown): Recusa => falhaApp(erro, 'Não foi possível pedir a aprovação. Tente de novo.');
 
 /**
@@ -20,7 +24,7 @@ const falhaDoPedido = (erro: unknown): Recusa => falhaApp(erro, 'Não foi possí
  * the answer.
  */
 export const pedirAprovacao = (
-  { chamar }: Pick<Nuvem, 'chamar'>,
+  { chamar, ler }: Pick<Nuvem, 'chamar' | 'ler'>,
   alvo: AlvoDaAprovacao,
   motivo: string,
   falha = falhaDoPedido,
@@ -32,7 +36,7 @@ export const pedirAprovacao = (
     const rota = `${PEDIDOS}/${encodeURIComponent(requestId)}`;
     for (let i = 0; i < LEITURAS; i++) {
       await espera(PASSO_MS);
-      const { state, approvalId } = await chamar<{ state: string; approvalId?: string | null }>('GET', rota);
+      const { state, approvalId } = await ler(rota, situacao);
       if (state === 'APPROVED' && approvalId) return { approvalId };
       if (state !== 'PENDING') break;
     }

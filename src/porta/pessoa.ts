@@ -1,6 +1,8 @@
+import * as v from 'valibot';
 import type { Sessao } from '../aparelho/cofre';
 import type { Registro } from '../aparelho/vinculos';
 import type { Modulo, Pessoa, Porta } from './contrato';
+import { lista, seVier, sim, textoOuNada } from './esquemas';
 import { FRASES_ETAPA } from './frases';
 import { lerFuncoes } from './funcoes';
 import type { PessoaLida } from './nuvem';
@@ -24,51 +26,44 @@ const MODULO: Readonly<Record<string, Modulo>> = {
   RELATORIOS: 'RELATORIOS',
 };
 
-/** Who the store says is asking. */
-interface Eu {
-  userDisplayName: string;
-  profileDisplayName: string;
-  access?: string;
-  storeName: string;
-  modules: string[];
-  scanner?: { count: boolean; manage: boolean } | null;
-  entregas?: NonNullable<Pessoa['entregas']> | null;
-  brand?: { name: string; logo: string | null } | null;
-  fiscalEstablishments?: { fiscalEstablishmentId: string; legalName?: string | null }[] | null;
-  assistant?: unknown;
-  promotions?: { canCreate?: unknown; needsApproval?: unknown; belowCost?: unknown } | null;
-  pricing?: { canPrice?: unknown; needsApproval?: unknown } | null;
-  functions?: unknown;
-}
+/** Who the store says is asking. A right that cannot be read is none. */
+const eu = v.object({
+  userDisplayName: v.string(),
+  profileDisplayName: v.string(),
+  access: textoOuNada,
+  storeName: v.string(),
+  modules: lista(v.string()),
+  scanner: v.fallback(v.object({ count: sim, manage: sim }), { count: false, manage: false }),
+  entregas: seVier(v.looseObject({ canClaimByQr: seVier(v.boolean()) })),
+  brand: seVier(v.object({ name: v.string(), logo: textoOuNada })),
+  fiscalEstablishments: v.fallback(lista(v.object({ fiscalEstablishmentId: v.string(), legalName: textoOuNada })), []),
+  assistant: sim,
+  promotions: seVier(v.object({ canCreate: sim, needsApproval: sim, belowCost: sim })),
+  pricing: seVier(v.object({ canPrice: sim, needsApproval: sim })),
+  functions: seVier(v.unknown()),
+});
+type Eu = v.InferOutput<typeof eu>;
 
 const lerPessoa = (eu: Eu): PessoaLida => {
-  const cnpjs = eu.fiscalEstablishments ?? [];
+  const cnpjs = eu.fiscalEstablishments;
   const razoes = cnpjs.flatMap(c => (c.legalName ? [[c.fiscalEstablishmentId, c.legalName] as const] : []));
   const funcoes = lerFuncoes(eu.functions);
   const modulos = eu.modules.flatMap(nome => MODULO[nome] ?? []);
-  const { promotions, pricing } = eu;
+  const { brand, entregas, promotions, pricing } = eu;
   const pessoa: Pessoa = {
     nome: eu.userDisplayName,
     perfil: eu.profileDisplayName + (eu.access === 'CONSULT' ? ' · só consultar e aprovar agora' : ''),
     loja: eu.storeName,
     unidade: '',
     modulos: [...new Set([...modulos, 'ALERTAS' as const])],
-    scanner: eu.scanner ?? { count: false, manage: false },
+    scanner: eu.scanner,
     painel: eu.modules.includes('PAINEL'),
-    ...(eu.entregas && { entregas: eu.entregas }),
-    ...(eu.brand && { marca: { nome: eu.brand.name, logo: eu.brand.logo } }),
+    ...(entregas && { entregas }),
+    ...(brand && { marca: { nome: brand.name, logo: brand.logo } }),
     ...(razoes.length && { razaoSocial: Object.fromEntries(razoes) }),
-    ...(eu.assistant === true && { assistente: true }),
-    ...(promotions && {
-      promocoes: {
-        canCreate: promotions.canCreate === true,
-        needsApproval: promotions.needsApproval === true,
-        belowCost: promotions.belowCost === true,
-      },
-    }),
-    ...(pricing && {
-      precificar: { canPrice: pricing.canPrice === true, needsApproval: pricing.needsApproval === true },
-    }),
+    ...(eu.assistant && { assistente: true }),
+    ...(promotions && { promocoes: promotions }),
+    ...(pricing && { precificar: pricing }),
     ...(funcoes && { funcoes }),
   };
   return { pessoa, cnpj: cnpjs[0]?.fiscalEstablishmentId ?? null };
@@ -102,14 +97,14 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, tentarJa, aoFuncaoD
 
     async pessoa(): Promise<Pessoa> {
       const antes = await quem.sessao(await registro());
-      const eu = await chamar<Eu>('GET', '/v1/app/me', undefined, antes);
-      const lida = lerPessoa(eu);
+      const dados = v.parse(eu, await chamar('GET', '/v1/app/me', undefined, { sessao: antes }));
+      const lida = lerPessoa(dados);
       const vinculo = await registro();
       const sessao = await quem.sessao(vinculo);
       // Somebody else may have come in while the store answered.
       if (sessao?.token === antes?.token) {
         quem.guardarPessoa(lida);
-        await atualizarNomes(eu, vinculo, sessao).catch(() => {});
+        await atualizarNomes(dados, vinculo, sessao).catch(() => {});
       }
       return lida.pessoa;
     },

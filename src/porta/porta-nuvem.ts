@@ -3,7 +3,7 @@ import { avisosNuvem } from './avisos';
 import type { Porta } from './contrato';
 import { familiasNuvem } from './familias';
 import { lojasNuvem } from './lojas';
-import type { Nuvem } from './nuvem';
+import { criarLer, type Nuvem } from './nuvem';
 import { painelNuvem } from './painel';
 import { type Plataforma, pareamentoNuvem } from './pareamento';
 import { pessoaNuvem } from './pessoa';
@@ -20,6 +20,7 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
   const transporte = criarTransporte(opcoes);
   const recibos = criarRecibos(transporte);
   const nuvem: Nuvem = {
+    ler: criarLer(transporte.chamar),
     chamar: transporte.chamar,
     escrever: recibos.escrever,
     registro: transporte.registro,

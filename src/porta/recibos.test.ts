@@ -65,12 +65,13 @@ const recusa = (status: number, reason: string | null = null) => new FalhaDaLoja
 test.each([
   ['no answer', SEM_RESPOSTA, 'fica'],
   ['a fault of the device', new Error('cofre'), 'fica'],
-  ['a rate limit', recusa(429), 'fica'],
   ['a fault of the store', recusa(503), 'fica'],
   ['a late store, whatever the status', recusa(409, 'STORE_TIMEOUT'), 'fica'],
   ['a final refusal', recusa(409, 'FIELD_INVALID'), 'sai'],
   ['an expired login', recusa(401, 'SESSION_EXPIRED'), 'como estava'],
-  ['a device not known yet', recusa(403, 'DEVICE_UNKNOWN'), 'como estava'],
+  ['a rate limit', recusa(429, 'RATE_LIMITED'), 'como estava'],
+  ['a refusal for the hour', new FalhaDaLoja('não', 403, 'FORBIDDEN', { access: 'OUT_OF_HOURS' }), 'como estava'],
+  ['somebody on the way', recusa(403), 'como estava'],
 ])('after %s the receipt: %s %s', async (_, erro, destino) => {
   const nova = abrirPagina();
   await nova.escrever({ q: 1 }, erro);

@@ -2,7 +2,7 @@ import { sha256Hex } from '../aparelho/chave';
 import { namespaceDoVinculo } from '../aparelho/vinculos';
 import { lerObjeto, type Objeto } from '../kit/objeto';
 import type { Nuvem, OpcoesDeEscrita } from './nuvem';
-import { FalhaDaLoja, faltaAprovacao, talvezFeita } from './resultado';
+import { desfecho, FalhaDaLoja, faltaAprovacao } from './resultado';
 
 /** How long an unanswered write holds back a different one on its route. */
 export const RECIBO_ESPERA_MS = 2 * 60_000;
@@ -76,9 +76,6 @@ const acaoDe = (input: string): string => {
   return corpo ? JSON.stringify({ ...corpo, approvalId: undefined }) : input;
 };
 
-/** Refused at the door: the store never looked at the write. */
-const NAO_VISTA = ['SESSION_EXPIRED', 'DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'CLOCK_SKEW'];
-
 /**
  * Writes that are done once however often they are repeated. The store keeps each result under the
  * `operationId` that came with the write; the device keeps that id in a receipt until it has an answer.
@@ -123,12 +120,12 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
       acertar(null);
       return resposta;
     } catch (erro) {
-      if (!(erro instanceof FalhaDaLoja)) throw erro;
-      const motivo = erro.reason ?? '';
-      if (NAO_VISTA.includes(motivo)) acertar(anterior);
-      else if (erro.status >= 400 && !talvezFeita(erro)) {
+      const fim = desfecho(erro);
+      if (fim === 'na-porta') acertar(anterior);
+      if (fim === 'recusada') {
         acertar(null);
-        if (recibo.input !== input && faltaAprovacao(motivo)) return escrever(rota, dados, opcoes);
+        const semAprovacao = erro instanceof FalhaDaLoja && faltaAprovacao(erro.reason);
+        if (semAprovacao && recibo.input !== input) return escrever(rota, dados, opcoes);
       }
       throw erro;
     }

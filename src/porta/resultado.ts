@@ -5,6 +5,8 @@ export interface Recusa {
   motivo: string;
   codigo?: string;
   detalhes?: Record<string, unknown>;
+  /** The answer got lost, and the store may have done the write. Without this it was not done. */
+  talvezFeita?: true;
 }
 
 /** What plain reads throw. `status` is 0 when no answer came or the refusal is the device's own. */
@@ -20,10 +22,70 @@ export class FalhaDaLoja extends Error {
   }
 }
 
+// ---- what a failure means ----
+
+/** The person, or any phone, may not do this: only another login can change it. */
+const SEM_DIREITO = ['FORBIDDEN', 'PERMISSION_DENIED', 'ROUTE_NOT_ALLOWED', 'APP_FUNCTION_OFF'];
+const NA_PORTA = [
+  ...SEM_DIREITO,
+  'SESSION_EXPIRED',
+  'ACCESS_NOT_ALLOWED',
+  'NOT_PAIRED_PERSON',
+  'DEVICE_UNKNOWN',
+  'DEVICE_REVOKED',
+  'DEVICE_IN_STORE_ONLY',
+  'SIGNATURE_INVALID',
+  'CLOCK_SKEW',
+  'RATE_LIMITED',
+];
+/** A nonce comes twice when the browser repeats a request over a connection that broke. */
+const SEM_RESPOSTA = ['STORE_OFFLINE', 'STORE_TIMEOUT', 'STORE_CHANGED', 'NONCE_REUSED'];
+
+/**
+ * What became of a write that failed.
+ * - `talvez-feita`: the answer got lost.
+ * - `na-porta`: refused for who asks, from where or when. Nobody looked at the write: the same one may pass
+ *   later, and whether an earlier try of it was done stays as open as it was.
+ * - `recusada`: the store refused the write itself.
+ */
+export type Desfecho = 'talvez-feita' | 'na-porta' | 'recusada';
+
+export const desfecho = (falha: unknown): Desfecho => {
+  if (!(falha instanceof FalhaDaLoja)) return 'talvez-feita';
+  const { status, reason, detalhes } = falha;
+  if (detalhes?.access || NA_PORTA.includes(reason ?? '')) return 'na-porta';
+  if (status >= 500 || SEM_RESPOSTA.includes(reason ?? '')) return 'talvez-feita';
+  // A store gives its reason for what it has judged; else somebody on the way turned the request back.
+  return reason ? 'recusada' : 'na-porta';
+};
+
+export const talvezFeita = (falha: unknown): boolean => desfecho(falha) === 'talvez-feita';
+
+/**
+ * Refused for as long as the login lasts. A refusal for the hour, the place or the device passes by
+ * itself: asking on is right.
+ */
+export const recusadaDeVez = (falha: unknown): boolean =>
+  falha instanceof FalhaDaLoja && !falha.detalhes?.access && SEM_DIREITO.includes(falha.reason ?? '');
+
+/** The write was never done, for want of the approval that its body should have carried. */
+export const faltaAprovacao = (codigo: string | null | undefined): boolean =>
+  codigo === 'APPROVAL_REQUIRED' || codigo === 'APPROVAL_INVALID';
+
+// ---- failures as results and as words ----
+
 /** A refusal as a result. What did not come from the store gets the operation's own phrase. */
-export const falhaApp = (erro: unknown, padrao = 'Não deu para falar com a loja agora.'): Recusa => {
-  if (!(erro instanceof FalhaDaLoja)) return { ok: false, motivo: padrao };
-  return { ok: false, motivo: erro.motivo, ...(erro.reason && { codigo: erro.reason }) };
+export const falhaApp = (erro: unknown, padrao = 'Não deu para falar com a loja agora.'): Recusa => ({
+  ok: false,
+  motivo: erro instanceof FalhaDaLoja ? erro.motivo : padrao,
+  ...(erro instanceof FalhaDaLoja && erro.reason && { codigo: erro.reason }),
+  ...(talvezFeita(erro) && { talvezFeita: true }),
+});
+
+/** The same for operations that tell why in words only. */
+export const falhaSemCodigo = (erro: unknown, padrao?: string): Recusa => {
+  const { codigo: _, ...recusa } = falhaApp(erro, padrao);
+  return recusa;
 };
 
 /** For operations that never throw: what came, or why it did not. */
@@ -32,25 +94,11 @@ export const comoResultado = <T>(
   falha: (erro: unknown) => Recusa = falhaApp,
 ): Promise<ResultadoDaPorta<T>> => pedido.then(data => ({ ok: true, data }), falha);
 
-/**
- * Refused for as long as the login lasts. A refusal for the hour or the place passes by itself, and
- * so may a revocation: asking on is right.
- */
-export const recusadaDeVez = (falha: unknown): boolean =>
-  falha instanceof FalhaDaLoja && falha.status === 403 && !falha.detalhes?.access && falha.reason !== 'DEVICE_REVOKED';
-
-/** What to tell the person about an operation that threw. */
-export const fraseDaFalha = (falha: unknown, padrao = 'Não deu para falar com a loja agora. Tente de novo.'): string =>
-  (falha instanceof Error && falha.message) || padrao;
-
-const INCERTOS = ['NONCE_REUSED', 'STORE_OFFLINE', 'STORE_TIMEOUT', 'RATE_LIMITED'];
-/** The answer got lost: the store may have done the write or not. Everything else is a refusal. */
-export const talvezFeita = (falha: unknown): boolean =>
-  !(falha instanceof FalhaDaLoja) ||
-  falha.status >= 500 ||
-  falha.status === 429 ||
-  INCERTOS.includes(falha.reason ?? '');
-
-/** The write was never done, for want of the approval that its body should have carried. */
-export const faltaAprovacao = (codigo: string | null | undefined): boolean =>
-  codigo === 'APPROVAL_REQUIRED' || codigo === 'APPROVAL_INVALID';
+/** What to tell the person about an operation that threw. What the browser throws has no words for them. */
+export const fraseDaFalha = (
+  falha: unknown,
+  padrao = 'Não deu para falar com a loja agora. Tente de novo.',
+): string => {
+  const nossa = falha instanceof FalhaDaLoja || (falha instanceof Error && falha.name === 'Error');
+  return (nossa && falha.message) || padrao;
+};

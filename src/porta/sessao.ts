@@ -20,10 +20,9 @@ const resumo = ({ pessoa, perfil, loja, expiraEm }: Sessao): ResumoDaSessao => (
 export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte) => {
   const entrar = async (login: string, senha: string, sinal?: AbortSignal): Promise<Sessao> => {
     const vinculo = await registro();
-    const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, null);
+    const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, { sessao: null, sinal });
     const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
-    sinal?.throwIfAborted();
-    const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, null);
+    const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, { sessao: null, sinal });
     sinal?.throwIfAborted();
     const sessao: Sessao = {
       token: r.token,
@@ -66,7 +65,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte
         const sessao = vinculo && (await quem.sessao(vinculo).catch(() => null));
         // First here: a slow store must neither keep this person in nor put the next one out.
         await quem.esquecer();
-        if (sessao) await chamar('POST', '/v1/app/session/logout', {}, sessao).catch(() => {});
+        if (sessao) await chamar('POST', '/v1/app/session/logout', {}, { sessao }).catch(() => {});
       },
     },
   } satisfies Partial<Porta>;

@@ -22,8 +22,8 @@ const sessao = (token: string, horas = 1): Sessao => ({
   entrouEm: loja.pareadoEm,
 });
 
-type Resposta = () => Response | Promise<Response>;
-const ok = (data: unknown = 'feito') => Response.json({ data });
+type Resposta = (pedido?: RequestInit) => Response | Promise<Response>;
+const ok = () => Response.json({ data: 'feito' });
 const nao = (status: number, reason: string, mais = {}) => Response.json({ details: { reason, ...mais } }, { status });
 
 beforeEach(() => {
@@ -44,10 +44,13 @@ const ligar = async (...respostas: Resposta[]) => {
       enviados.push(JSON.parse(String(pedido?.body)));
       const resposta = respostas.shift();
       if (!resposta) throw new Error('one request too many');
-      return resposta();
+      return resposta(pedido);
     },
   });
-  const chamar = () => transporte.chamar('GET', '/v1/app/me');
+  const chamar = (...como: Partial<Parameters<typeof transporte.chamar>>) => {
+    const [metodo = 'GET', rota = '/v1/app/me', corpo, opcoes] = como;
+    return transporte.chamar(metodo, rota, corpo, opcoes);
+  };
   return { ...transporte, cofre, enviados, chamar };
 };
 
@@ -61,11 +64,67 @@ test.each([
   const cabecalhos = retryAfter ? { headers: { 'retry-after': retryAfter } } : {};
   const { chamar, enviados } = await ligar(() => new Response(null, { status: 429, ...cabecalhos }), ok);
   await expect(chamar()).rejects.toMatchObject({ status: 429, reason: 'RATE_LIMITED' });
+  // The person corrects the phone's clock meanwhile.
+  vi.setSystemTime(new Date('2026-01-01T07:00:00Z'));
   vi.advanceTimersByTime(segundos * 1000 - 1);
   await expect(chamar()).rejects.toMatchObject({ status: 429, reason: 'RATE_LIMITED' });
   expect(enviados).toHaveLength(1);
   vi.advanceTimersByTime(1);
   await expect(chamar()).resolves.toBe('feito');
+});
+
+test('a store that refuses one thing with a 429 is asked on', async () => {
+  const { chamar } = await ligar(() => nao(429, 'TEMPORARILY_LOCKED'), ok);
+  await expect(chamar()).rejects.toMatchObject({ reason: 'TEMPORARILY_LOCKED' });
+  await expect(chamar()).resolves.toBe('feito');
+});
+
+/** Takes the request and never answers. */
+const calada: Resposta = pedido =>
+  new Promise((_, falhou) => pedido?.signal?.addEventListener('abort', () => falhou(pedido.signal?.reason)));
+
+test.each([
+  ['a reading', 'GET', {}, 15],
+  ['a write', 'POST', {}, 30],
+  ['a picture', 'POST', { dataBase64: 'x'.repeat(300_000) }, 60],
+] as const)('%s without an answer ends, and its connection is free', async (_, metodo, corpo, segundos) => {
+  const { chamar, enviados } = await ligar(calada);
+  const fim = vi.fn();
+  chamar(metodo, '/v1/r', corpo).catch(fim);
+  await vi.waitFor(() => expect(enviados).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync((segundos - 1) * 1000);
+  expect(fim).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(fim).toHaveBeenCalledWith(expect.objectContaining({ status: 0, reason: 'STORE_OFFLINE' }));
+});
+
+test('a large answer gets the time that it needs', async () => {
+  const partes = ['{"data"', ':"fe', 'ito"}'];
+  const aosPoucos: Resposta = () =>
+    new Response(
+      new ReadableStream({
+        async pull(c) {
+          await new Promise(r => setTimeout(r, 14_000));
+          const parte = partes.shift();
+          if (parte) c.enqueue(new TextEncoder().encode(parte));
+          else c.close();
+        },
+      }),
+    );
+  const { chamar, enviados } = await ligar(aosPoucos);
+  const resposta = chamar();
+  await vi.waitFor(() => expect(enviados).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect(resposta).resolves.toBe('feito');
+});
+
+test('a reading that nobody waits for any more is given up', async () => {
+  const { chamar, enviados } = await ligar(calada);
+  const fim = new AbortController();
+  const resposta = chamar('GET', '/v1/r', undefined, { sinal: fim.signal });
+  await vi.waitFor(() => expect(enviados).toHaveLength(1));
+  fim.abort();
+  await expect(resposta).rejects.toMatchObject({ status: 0 });
 });
 
 test('a blocked device asks again after five minutes, or when the person says so', async () => {
@@ -109,7 +168,7 @@ test.each<[string, Resposta]>([
   ['something else answers in its place', () => new Response('<h1>Wi-Fi do hotel</h1>')],
   ['the answer holds no result', () => Response.json({ ok: true })],
 ])('no answer: %s', async (_, resposta) => {
-  const { chamar } = await ligar(resposta, () => ok(null));
+  const { chamar } = await ligar(resposta, () => Response.json({ data: null }));
   await expect(chamar()).rejects.toMatchObject({ status: 0, reason: 'STORE_OFFLINE' });
   await expect(chamar()).resolves.toBeNull();
 });

@@ -3,9 +3,10 @@ import type { Cofre, Sessao } from '../aparelho/cofre';
 import { identidadeDoVinculo, type Registro, temEscopo, type Vinculo } from '../aparelho/vinculos';
 import { espera } from '../kit/espera';
 import { ehObjeto, type Objeto } from '../kit/objeto';
-import { type Buscar, criarCorreio, SEM_RESPOSTA } from './correio';
+import { criarCorreio, SEM_RESPOSTA } from './correio';
 import { FRASES_NUVEM, frase } from './frases';
 import { aceita, motivoDe, type Resposta } from './nuvem';
+import { type Buscar, PRAZO_DE_ESCRITA_MS, PRAZO_DE_LEITURA_MS } from './prazo';
 import { criarQuem } from './quem';
 import { FalhaDaLoja } from './resultado';
 
@@ -16,6 +17,13 @@ export interface OpcoesDoTransporte {
   /** How often a call is repeated while the cloud does not know this device yet, as right after pairing. */
   tentativas?: number;
   esperaEntreTentativasMs?: number;
+}
+
+export interface OpcoesDaChamada {
+  /** The login to speak for: the current one unless given, none when null. */
+  sessao?: Sessao | null;
+  /** Aborted by a caller that no longer wants the answer. */
+  sinal?: AbortSignal | undefined;
 }
 
 const REVOGADO_MS = 5 * 60_000;
@@ -44,11 +52,11 @@ export const criarTransporte = ({
   esperaEntreTentativasMs = 1500,
 }: OpcoesDoTransporte) => {
   const quem = criarQuem(cofre, agora);
-  const { postar, aoFuncaoDesligada, acabarPausa } = criarCorreio(buscar, agora);
+  const { postar, buscarTexto, aoFuncaoDesligada, acabarPausa } = criarCorreio(buscar);
   /** The store this port speaks for, once it has spoken. */
   let destino: string | null = null;
   let descartado = false;
-  /** A blocked device goes on polling: until then it is refused here, off the network. */
+  /** A blocked device goes on polling: until then, by the page's own clock, it is refused here, off the network. */
   let revogadoAte = 0;
 
   const registro = async (): Promise<Registro> => {
@@ -68,9 +76,12 @@ export const criarTransporte = ({
     method: 'GET' | 'POST',
     rota: string,
     body?: Objeto | null,
+    sinal?: AbortSignal,
   ): Promise<Resposta> => {
     const par = await chaveDoAparelho(cofre);
-    return postar(urlBase(vinculo) + ponto, await assinar(par, vinculo, { method, path: rota, body }, agora()));
+    const envelope = await assinar(par, vinculo, { method, path: rota, body }, agora());
+    const prazoMs = method === 'GET' ? PRAZO_DE_LEITURA_MS : PRAZO_DE_ESCRITA_MS;
+    return postar(urlBase(vinculo) + ponto, envelope, { prazoMs, sinal });
   };
 
   /** Asks again while the cloud does not know this device. No answer of another store's comes through. */
@@ -79,13 +90,14 @@ export const criarTransporte = ({
     metodo: 'GET' | 'POST',
     rota: string,
     corpo?: Objeto,
+    sinal?: AbortSignal,
   ): Promise<Resposta> => {
     const conferirLoja = async () => {
       if (identidadeDoVinculo(await registro()) !== identidadeDoVinculo(vinculo))
         throw lojaAlterada('A loja foi alterada. Abra novamente a operação.');
     };
     for (let repetidas = 0; ; repetidas++) {
-      const resposta = await postarAssinado(vinculo, '/call', metodo, rota, corpo);
+      const resposta = await postarAssinado(vinculo, '/call', metodo, rota, corpo, sinal);
       await conferirLoja();
       if (motivoDe(resposta) !== 'DEVICE_UNKNOWN' || repetidas >= tentativas) return resposta;
       await espera(esperaEntreTentativasMs);
@@ -93,25 +105,24 @@ export const criarTransporte = ({
     }
   };
 
-  /** `sessao` is the login to speak for: the current one unless given, none when null. */
   const chamar = async <T>(
     metodo: 'GET' | 'POST',
     rota: string,
     corpo?: Objeto,
-    sessao?: Sessao | null,
+    { sessao, sinal }: OpcoesDaChamada = {},
   ): Promise<T> => {
-    if (agora().getTime() < revogadoAte) throw new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
+    if (performance.now() < revogadoAte) throw new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
     const vinculo = await registro();
     const deQuem = sessao === undefined ? await quem.sessao(vinculo) : sessao;
     const enviado = deQuem ? { ...corpo, appSession: deQuem.token } : corpo;
-    const resposta = await perguntar(vinculo, metodo, rota, enviado);
+    const resposta = await perguntar(vinculo, metodo, rota, enviado, sinal);
     if (aceita(resposta)) {
       if ('data' in resposta.corpo) return resposta.corpo.data as T;
       // Something on the way answered in the cloud's place, such as a hotel's login page.
       throw falha(SEM_RESPOSTA);
     }
     const motivo = motivoDe(resposta);
-    if (motivo === 'DEVICE_REVOKED') revogadoAte = agora().getTime() + REVOGADO_MS;
+    if (motivo === 'DEVICE_REVOKED') revogadoAte = performance.now() + REVOGADO_MS;
     // A late answer speaks of the login it was sent with, never of the next one.
     if (motivo === 'SESSION_EXPIRED' && deQuem && (await quem.sessao(vinculo))?.token === deQuem.token)
       await quem.acabar();
@@ -121,7 +132,7 @@ export const criarTransporte = ({
   return {
     cofre,
     agora,
-    buscar,
+    buscarTexto,
     quem,
     registro,
     postar,

@@ -51,9 +51,10 @@ test.each([
 });
 
 test.each([
-  ['for good', new FalhaDaLoja('x', 403), 1],
+  ['for good', new FalhaDaLoja('x', 403, 'FORBIDDEN'), 1],
   ['for the hour', new FalhaDaLoja('x', 403, null, { access: 'OUT_OF_HOURS' }), 2],
-  ['for a revoked device', new FalhaDaLoja('x', 403, 'DEVICE_REVOKED'), 2],
+  ['for the place', new FalhaDaLoja('x', 403, 'DEVICE_IN_STORE_ONLY'), 2],
+  ['by somebody on the way', new FalhaDaLoja('x', 403), 2],
   ['by nobody: no answer', new FalhaDaLoja('x', 0), 2],
 ])('a list refused %s', async (_, falha, leituras) => {
   const { porta, ajudas } = montar();

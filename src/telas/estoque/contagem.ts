@@ -113,7 +113,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     } catch (falha) {
       const fechada = falha instanceof FalhaDaLoja && falha.reason === 'COUNT_NOT_OPEN';
       if (fechada && pendencias.talvezEncerrada) return;
-      pendencias.talvezEncerrada = talvezFeita(falha);
+      pendencias.talvezEncerrada ||= talvezFeita(falha);
       throw falha;
     }
   };

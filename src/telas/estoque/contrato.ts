@@ -1,40 +1,45 @@
+import * as v from 'valibot';
+import { lista, seVier, sim, textoOuNada } from '../../porta/esquemas';
 import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
-export interface Setor {
-  id: string;
-  nome: string;
+export const setor = v.object({
+  id: v.string(),
+  nome: v.string(),
   /** One line written by the store: who counts and how far. */
-  detalhe: string;
-  situacao: 'LIVRE' | 'CONTANDO' | 'ENCERRADO' | 'RECONTAGEM';
+  detalhe: v.fallback(v.string(), ''),
+  situacao: v.picklist(['LIVRE', 'CONTANDO', 'ENCERRADO', 'RECONTAGEM']),
   /** The store's id of this count, once it has begun. */
-  countId?: string;
-}
+  countId: seVier(v.string()),
+});
+export type Setor = v.InferOutput<typeof setor>;
 
-export interface Embalagem {
-  nome: string;
-  unidade: string;
+const embalagem = v.object({
+  nome: v.string(),
+  unidade: v.string(),
   /** Base units in one package, decimal text. */
-  fator: string;
-}
+  fator: v.string(),
+});
+export type Embalagem = v.InferOutput<typeof embalagem>;
 
 /** A product as one of its codes finds it. */
-export interface ProdutoLido {
-  productId: string;
-  codigo: string;
-  descricao: string;
-  unidade: string;
+export const produtoLido = v.object({
+  productId: v.string(),
+  codigo: v.string(),
+  descricao: v.string(),
+  unidade: v.string(),
   /** What the till charges now. */
-  preco: string | null;
+  preco: textoOuNada,
   /** Above `preco` while the till waits for the new shelf label; absent when both are the same. */
-  catalogPrice?: string | null;
-  semPreco?: boolean;
-  podeAlterarPreco: boolean;
+  catalogPrice: seVier(textoOuNada),
+  semPreco: seVier(v.boolean()),
+  podeAlterarPreco: sim,
   /** The package the read code belongs to, and the base units that one reading of it adds. */
-  apresentacao?: string | null;
-  quantidadePorLeitura?: string | null;
-  embalagens?: Embalagem[];
-}
+  apresentacao: seVier(textoOuNada),
+  quantidadePorLeitura: v.nullish(v.string()),
+  embalagens: seVier(lista(embalagem)),
+});
+export type ProdutoLido = v.InferOutput<typeof produtoLido>;
 
 /** Active products only. */
 export interface ProdutoDaBusca {

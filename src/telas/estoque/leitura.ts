@@ -2,7 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { codigoLido } from '../../kit/codigos';
 import { quantidade } from '../../kit/quantidade';
 import { vibrar } from '../../kit/vibrar';
-import { talvezFeita } from '../../porta/resultado';
+import { desfecho } from '../../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
 import {
@@ -54,7 +54,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
         await ler(c, leitura);
       } catch (falha) {
         falhou(c, falha);
-        if (talvezFeita(falha)) silencio = falha;
+        if (desfecho(falha) !== 'recusada') silencio = falha;
       }
       c.fila.shift();
     }
@@ -94,7 +94,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
       const campos = camposComLeitura(lido.linha?.campos, produto, contado);
       lido.linha = { contado, campos, avisoBipe: avisoDoPacote(produto) };
     } catch (falha) {
-      if (aberta(c) && talvezFeita(falha)) lido.linha = SEM_TOTAL;
+      if (aberta(c) && desfecho(falha) !== 'recusada') lido.linha = SEM_TOTAL;
       throw falha;
     }
   };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Pessoa } from '../../porta/contrato';
-import type { Nuvem } from '../../porta/nuvem';
+import { criarLer, type Nuvem } from '../../porta/nuvem';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { estoqueNuvem } from './porta';
 
@@ -14,6 +14,7 @@ const ligar = (respostas: Record<string, unknown>, pessoa: Partial<Pessoa> | nul
     return respostas[rota] as T;
   };
   const nuvem: Nuvem = {
+    ler: criarLer(responder),
     chamar: responder,
     escrever: (rota, dados) => responder('ESCREVER', rota, dados),
     registro: async () => Promise.reject(new Error()),
@@ -36,7 +37,8 @@ test.each<[unknown, Partial<Pessoa> | null, boolean]>([
   [true, null, false],
   ['true', precificar(true), false],
 ])('a price that the store calls %j to change is, for %j, %s', async (podeAlterarPreco, pessoa, pode) => {
-  const { porta } = ligar({ '/v1/app/collect/product?code=%2312%2F3': { podeAlterarPreco } }, pessoa);
+  const produto = { productId: 'p1', codigo: '12', descricao: 'CAFÉ', unidade: 'UN', podeAlterarPreco };
+  const { porta } = ligar({ '/v1/app/collect/product?code=%2312%2F3': produto }, pessoa);
   expect((await porta.produto(' #12/3 '))?.podeAlterarPreco).toBe(pode);
 });
 

@@ -1,18 +1,27 @@
-import type { EtiquetaConfirmada, EtiquetasPendentes } from '../../porta/etiquetas';
+import * as v from 'valibot';
+import { lista, textoOuNada } from '../../porta/esquemas';
+import { type EtiquetaConfirmada, etiquetasPendentes } from '../../porta/etiquetas';
 import type { Nuvem } from '../../porta/nuvem';
 import { pedirAprovacao } from '../../porta/pedir-aprovacao';
-import { comoResultado, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
-import type { PortaDoEstoque, PrecoAlterado, ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
+import { comoResultado, falhaApp, falhaSemCodigo, type ResultadoDaPorta } from '../../porta/resultado';
+import {
+  type PortaDoEstoque,
+  type PrecoAlterado,
+  type ProdutoDaBusca,
+  produtoLido,
+  type Setor,
+  setor,
+} from './contrato';
 
-interface Achado {
-  productId: string;
-  sku: string;
-  description: string;
-  baseUnit: string;
-  price: string | null;
-  mainCode: string | null;
-  active: boolean;
-}
+const achado = v.object({
+  productId: v.string(),
+  sku: v.string(),
+  description: v.string(),
+  baseUnit: v.string(),
+  price: textoOuNada,
+  mainCode: textoOuNada,
+  active: v.boolean(),
+});
 
 const CONTAGENS = '/v1/app/collect/counts';
 const ETIQUETAS = '/v1/catalog/price-labels';
@@ -20,11 +29,11 @@ const id = encodeURIComponent;
 
 /** The label operations tell what happened in words only. */
 const resultadoSemCodigo = <T>(pedido: Promise<T>, padrao: string): Promise<ResultadoDaPorta<T>> =>
-  comoResultado(pedido, erro => ({ ok: false, motivo: falhaApp(erro, padrao).motivo }));
+  comoResultado(pedido, erro => falhaSemCodigo(erro, padrao));
 
 /** Stock count, price check and shelf labels. */
 export const estoqueNuvem = (nuvem: Nuvem) => {
-  const { chamar, escrever, pessoaLida } = nuvem;
+  const { ler, chamar, escrever, pessoaLida } = nuvem;
 
   const podePrecificar = () => {
     const { precificar, scanner } = pessoaLida()?.pessoa ?? {};
@@ -34,17 +43,16 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
   return {
     coleta: true,
 
-    setores: async () => (await chamar<{ items: Setor[] }>('GET', '/v1/app/collect/sectors')).items,
-    iniciarSetor: setor => chamar<Setor>('POST', CONTAGENS, { stockLocationId: setor.id, note: null }),
-    encerrarSetor: async setor => {
-      const rota = `${CONTAGENS}/${id(setor.countId ?? setor.id)}/close`;
+    setores: async () => (await ler('/v1/app/collect/sectors', v.object({ items: lista(setor) }))).items,
+    iniciarSetor: s => chamar<Setor>('POST', CONTAGENS, { stockLocationId: s.id, note: null }),
+    encerrarSetor: async s => {
+      const rota = `${CONTAGENS}/${id(s.countId ?? s.id)}/close`;
       await chamar('POST', rota, { applyAdjustments: false, reason: null });
     },
 
     produto: async codigo => {
-      const produto = await chamar<ProdutoLido | null>('GET', `/v1/app/collect/product?code=${id(codigo.trim())}`);
-      if (!produto) return null;
-      return { ...produto, podeAlterarPreco: produto.podeAlterarPreco === true && podePrecificar() };
+      const produto = await ler(`/v1/app/collect/product?code=${id(codigo.trim())}`, v.nullable(produtoLido));
+      return produto && { ...produto, podeAlterarPreco: produto.podeAlterarPreco && podePrecificar() };
     },
 
     contar: async (countId, productId, delta) => {
@@ -57,7 +65,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
 
     buscarProdutos: async termo => {
       const q = id(termo.trim().slice(0, 120));
-      const { items } = await chamar<{ items: Achado[] }>('GET', `/v1/catalog/registry/search?q=${q}`);
+      const { items } = await ler(`/v1/catalog/registry/search?q=${q}`, v.object({ items: lista(achado) }));
       return items
         .filter(p => p.active)
         .map(
@@ -79,7 +87,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
     },
 
     etiquetas: {
-      pendentes: () => chamar<EtiquetasPendentes>('GET', `${ETIQUETAS}/app-pending`),
+      pendentes: () => ler(`${ETIQUETAS}/app-pending`, etiquetasPendentes),
       confirmar: items =>
         resultadoSemCodigo(
           chamar('POST', `${ETIQUETAS}/confirmed`, { items }),

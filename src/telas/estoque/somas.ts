@@ -1,4 +1,4 @@
-import { talvezFeita } from '../../porta/resultado';
+import { desfecho } from '../../porta/resultado';
 import { camposDoTotal, estaoVazios } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
 import type { EstadoDaContagem, Soma } from './estado';
@@ -28,7 +28,7 @@ export const criarSomas = (porta: Pick<PortaDoEstoque, 'contar'>) => {
       anotar(c, lido.produto, total);
       return total;
     } catch (falha) {
-      if (!talvezFeita(falha) && resolver() && daLeitura) {
+      if (desfecho(falha) === 'recusada' && resolver() && daLeitura) {
         lido.linha = null;
         pendencias.faltam.push({ codigo: lido.codigo, daCamera: lido.daCamera });
       }

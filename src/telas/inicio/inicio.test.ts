@@ -37,11 +37,17 @@ const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
 test.each([
   ['no answer', new FalhaDaLoja('x', 0), { lojaFora: 'fora', aviso: SEM_RESPOSTA }, 2],
   ['store server off', new FalhaDaLoja('x', 503), { lojaFora: 'fora', aviso: SEM_RESPOSTA }, 2],
-  ['not for this person', new FalhaDaLoja('x', 403), { lojaFora: 'nao', aviso: null }, 1],
+  ['not for this person', new FalhaDaLoja('x', 403, 'FORBIDDEN'), { lojaFora: 'nao', aviso: null }, 1],
   [
     'out of hours',
     new FalhaDaLoja('Fora do horário.', 403, null, { access: 'OUT_OF_HOURS' }),
     { lojaFora: 'nao', aviso: 'Fora do horário.' },
+    2,
+  ],
+  [
+    'not from here',
+    new FalhaDaLoja('Só na loja.', 403, 'DEVICE_IN_STORE_ONLY'),
+    { lojaFora: 'nao', aviso: 'Só na loja.' },
     2,
   ],
   [
@@ -169,7 +175,7 @@ test('a register’s summary is asked for only while its sheet is open, and outl
   estado.folha = null;
   inicio.montar();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(porta.resumoCaixa.mock.calls.flat()).toEqual(['s1', 's1', 's2', 's2']);
+  expect(porta.resumoCaixa.mock.calls.map(([id]) => id)).toEqual(['s1', 's1', 's2', 's2']);
 });
 
 test('a notice opens its register with the first panel that has it, unless the person has gone elsewhere', async () => {

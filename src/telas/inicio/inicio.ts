@@ -158,7 +158,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       desenhar();
     };
     pararConsulta = consultarAoVivo(
-      () => porta.resumoCaixa(cashSessionId),
+      sinal => porta.resumoCaixa(cashSessionId, sinal),
       r => mostrar({ r, erro: false }),
       () => mostrar({ erro: true }),
     );

@@ -1,0 +1,23 @@
+import * as v from 'valibot';
+
+// How the store's answers are read. A store may be newer than the app, or have one odd record: nothing but
+// what a screen cannot do without is required, and the rest has a stand-in.
+
+/** A list without the records that cannot be read: none of them may hide the others. */
+export const lista = <T>(registro: v.GenericSchema<unknown, T>) =>
+  v.pipe(
+    v.array(v.unknown()),
+    v.transform(itens =>
+      itens.flatMap(item => {
+        const lido = v.safeParse(registro, item);
+        return lido.success ? [lido.output] : [];
+      }),
+    ),
+  );
+
+/** Null also where the store sent something else. */
+export const textoOuNada = v.fallback(v.nullable(v.string()), null);
+export const numeroOuNada = v.fallback(v.nullable(v.number()), null);
+/** Absent also where the store sent something else. */
+export const seVier = <T>(valor: v.GenericSchema<unknown, T>) => v.fallback(v.optional(valor), undefined);
+export const sim = v.fallback(v.boolean(), false);

@@ -1,0 +1,41 @@
+export type Buscar = (url: string, pedido?: RequestInit) => Promise<Response>;
+
+/** Without a sign of the other side for so long, no answer is coming. */
+export const PRAZO_DE_LEITURA_MS = 15_000;
+export const PRAZO_DE_ESCRITA_MS = 30_000;
+/** What a bad line carries at least: a picture gets the time that it needs. */
+const BYTES_POR_MS = 10;
+/** An answer that does not tell its size may be a picture. */
+const TAMANHO_POSSIVEL = 500_000;
+
+export interface PedidoComPrazo extends RequestInit {
+  prazoMs: number;
+  body?: string;
+}
+
+/**
+ * Requests that end. One that goes quiet is aborted, and so is one that its caller gives up: a browser has
+ * few connections to a server, and a silent store would soon hold them all.
+ */
+export const comPrazo =
+  (buscar: Buscar) =>
+  async (url: string, { prazoMs, signal, ...pedido }: PedidoComPrazo): Promise<{ r: Response; texto: string }> => {
+    const fim = new AbortController();
+    const desistir = () => fim.abort();
+    if (signal?.aborted) desistir();
+    signal?.addEventListener('abort', desistir);
+    let prazo: ReturnType<typeof setTimeout> | undefined;
+    const darPrazo = (bytes: number) => {
+      clearTimeout(prazo);
+      prazo = setTimeout(desistir, prazoMs + bytes / BYTES_POR_MS);
+    };
+    try {
+      darPrazo(pedido.body?.length ?? 0);
+      const r = await buscar(url, { ...pedido, signal: fim.signal });
+      darPrazo(Number(r.headers.get('content-length') ?? TAMANHO_POSSIVEL));
+      return { r, texto: await r.text() };
+    } finally {
+      clearTimeout(prazo);
+      signal?.removeEventListener('abort', desistir);
+    }
+  };
