@@ -1,0 +1,64 @@
+import fc from 'fast-check';
+import { expect, test } from 'vitest';
+import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
+import { criarSemRepetir } from './sem-repetir';
+
+const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
+
+/** A store that does a write each time it comes, and a person who tries until the app says that it is done. */
+const pagar = async (sortes: string[], jaTentada = false) => {
+  let pagas = jaTentada ? 1 : 0;
+  const respostas: ResultadoDaPorta<number>[] = [];
+  const enviar = async (): Promise<ResultadoDaPorta<number>> => {
+    const sorte = sortes.shift();
+    if (sorte === 'request lost') return SEM_RESPOSTA;
+    if (sorte === 'refused at the door') return { ok: false, motivo: 'Fora do horário.' };
+    pagas++;
+    return sorte === 'answer lost' ? SEM_RESPOSTA : { ok: true, data: pagas };
+  };
+  const conferir = async () => {
+    if (sortes.shift() === 'silent') throw new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE');
+    return pagas || null;
+  };
+  const semRepetir = criarSemRepetir<number>();
+  const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir, jaTentada });
+  do respostas.push(...(await Promise.all([tentar(), tentar()])));
+  while (!respostas.at(-1)?.ok);
+  return { pagas, respostas };
+};
+
+test('whatever gets lost, and however often it is tapped, a bill is paid once', () =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(fc.constantFrom('answer lost', 'request lost', 'refused at the door', 'silent', 'fine'), {
+        maxLength: 12,
+      }),
+      fc.boolean(),
+      async (sortes, jaTentada) => {
+        expect((await pagar(sortes, jaTentada)).pagas).toBe(1);
+      },
+    ),
+  ));
+
+test('a write that was surely not done is sent again without a question', async () => {
+  const { respostas } = await pagar(['refused at the door', 'fine', 'silent']);
+  expect(respostas.map(r => r.ok)).toEqual([false, false, true, true]);
+});
+
+test('a repeat that is refused because the first try came late is a success', async () => {
+  const respostas = [SEM_RESPOSTA, { ok: false, motivo: 'Já está paga.', codigo: 'TITLE_CLOSED' } as const];
+  let paga: string | null = null;
+  const semRepetir = criarSemRepetir<string>();
+  const tentar = () =>
+    semRepetir({
+      assunto: 'conta',
+      enviar: async () => {
+        const r = respostas.shift() ?? SEM_RESPOSTA;
+        if (!respostas.length) paga = 'paga';
+        return r;
+      },
+      conferir: async () => paga,
+    });
+  expect(await tentar()).toEqual(SEM_RESPOSTA);
+  expect(await tentar()).toEqual({ ok: true, data: 'paga' });
+});
