@@ -10,6 +10,4 @@ export interface FolhaDoPreco {
   /** As typed; kept across the steps. */
   valor: string;
   erro: string | null;
-  /** A manager has to approve: the person's rule says so, or the store did. */
-  comAprovacao: boolean;
 }

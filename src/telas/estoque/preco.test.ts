@@ -138,6 +138,15 @@ test('a repeat after a lost answer carries its approval; an edited or refused on
   expect(aprovacoes).toEqual(['ap-1', 'ap-1', 'ap-2', 'ap-3']);
 });
 
+test('a manager is asked at once when only the store wants one', async () => {
+  const { porta, digitar, salvar, estado } = montar();
+  porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: 'x', codigo: 'APPROVAL_REQUIRED' });
+  digitar('21,90');
+  await salvar();
+  expect(porta.alterarPreco).toHaveBeenLastCalledWith('cafe', '21.90', expect.objectContaining({ approvalId: 'ap-1' }));
+  expect(estado.folha).toBeNull();
+});
+
 test('while a manager decides the sheet may be closed, and the answer is dropped', async () => {
   const { porta, digitar, salvar, estado, preco } = montar({ needsApproval: true });
   let aprovar = (_: ResultadoDaPorta<{ approvalId: string | null }>) => {};

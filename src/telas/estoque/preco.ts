@@ -3,8 +3,9 @@ import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
 import { vibrar } from '../../kit/vibrar';
 import { reais } from '../../kit/visoes';
+import { criarComAprovacao } from '../../porta/com-aprovacao';
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
-import { faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
+import { fraseDaFalha } from '../../porta/resultado';
 import type { PortaDoEstoque, PrecoAlterado, ProdutoLido } from './contrato';
 import type { Lido } from './estado';
 import type { FolhaDoPreco } from './preco-estado';
@@ -40,8 +41,12 @@ export const criarPrecoDoLido = ({
   etiquetasMudaram,
   lido,
 }: Contexto) => {
-  /** The manager's answer for one change: its repeat after a lost answer must not ask again. */
-  let aprovada: { productId: string; preco: string; approvalId: string } | null = null;
+  const gravarComAprovacao = criarComAprovacao();
+
+  const mostrarFase = (f: FolhaDoPreco, fase: FolhaDoPreco['fase']) => {
+    f.fase = fase;
+    desenhar();
+  };
 
   /** Back to the step that can be repeated; on the status line when the sheet is gone. */
   const falhou = (f: FolhaDoPreco, erro: string) => {
@@ -52,44 +57,28 @@ export const criarPrecoDoLido = ({
     desenhar();
   };
 
-  /** The approval's id; null when there is none, and then the sheet says why or is closed. */
-  const aprovar = async (f: FolhaDoPreco, { productId, descricao }: ProdutoLido, preco: string) => {
-    if (aprovada?.productId === productId && aprovada.preco === preco) return aprovada.approvalId;
-    const pedir = porta.precificar?.pedirAprovacao;
-    if (!pedir) {
-      falhou(f, 'Peça a aprovação do gerente na Dervona.');
-      return null;
-    }
-    f.fase = 'aguardando';
-    desenhar();
-    const r = await pedir(`Alterar preço: ${descricao} → ${reais(preco)}`);
-    if (estado.folha !== f) return null;
-    const approvalId = r.ok ? r.data.approvalId : null;
-    if (approvalId) aprovada = { productId, preco, approvalId };
-    else falhou(f, r.ok ? 'A alteração não foi aprovada. Nenhum preço foi alterado.' : r.motivo);
-    return approvalId;
-  };
-
   const salvar = async (f: FolhaDoPreco, produto: ProdutoLido, preco: string, saida: Saida) => {
     const { productId, catalogPrice, preco: noCaixa } = produto;
-    const approvalId = f.comAprovacao ? await aprovar(f, produto, preco) : undefined;
-    if (approvalId === null) return;
-    f.fase = 'gravando';
-    desenhar();
     const printLabel = saida === 'imprimir' && temImpressora();
-    const r = await porta.alterarPreco(productId, preco, {
-      expectedPrice: catalogPrice ?? noCaixa,
-      printLabel,
-      ...(approvalId && { approvalId }),
+    const pedir = porta.precificar?.pedirAprovacao;
+    const r = await gravarComAprovacao({
+      mudanca: `${productId} ${preco}`,
+      precisa: estado.pessoa?.precificar?.needsApproval === true,
+      pedir: pedir && (() => pedir(`Alterar preço: ${produto.descricao} → ${reais(preco)}`)),
+      aguardando: () => mostrarFase(f, 'aguardando'),
+      aberta: () => estado.folha === f,
+      gravar: approvalId => {
+        mostrarFase(f, 'gravando');
+        const como = { expectedPrice: catalogPrice ?? noCaixa, printLabel, ...(approvalId && { approvalId }) };
+        return porta.alterarPreco(productId, preco, como);
+      },
+      frases: {
+        semPedido: 'Peça a aprovação do gerente na Dervona.',
+        negada: 'A alteração não foi aprovada. Nenhum preço foi alterado.',
+      },
     });
-    if (!r.ok) {
-      if (faltaAprovacao(r.codigo)) {
-        aprovada = null;
-        f.comAprovacao = true;
-      }
-      return falhou(f, r.motivo);
-    }
-    aprovada = null;
+    if (!r) return;
+    if (!r.ok) return falhou(f, r.motivo);
     const { depois } = r.data;
     const confirmada = saida === 'trocada' && aguardaEtiqueta(r.data) ? await confirmarAMao(productId) : null;
     const agora = confirmada ? depois : (r.data.priceNow ?? depois);
@@ -113,8 +102,7 @@ export const criarPrecoDoLido = ({
     abrir: () => {
       const alvo = lido();
       if (!ligada('precificar') || !alvo?.produto.podeAlterarPreco) return;
-      const comAprovacao = estado.pessoa?.precificar?.needsApproval === true;
-      estado.folha = { t: 'preco', alvo, fase: 'digitar', valor: '', erro: null, comAprovacao };
+      estado.folha = { t: 'preco', alvo, fase: 'digitar', valor: '', erro: null };
       desenhar();
       raiz.querySelector<HTMLInputElement>('form[data-form="preco"] input')?.focus();
     },

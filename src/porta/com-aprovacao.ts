@@ -1,0 +1,45 @@
+import { faltaAprovacao, type ResultadoDaPorta } from './resultado';
+
+export interface MudancaComAprovacao<T> {
+  /** All of the change as text: once edited it is another one, and needs another approval. */
+  mudanca: string;
+  /** The person's own rule asks for an approval. The store may ask for one in any case. */
+  precisa: boolean;
+  /** Absent where the port cannot ask. */
+  pedir: (() => Promise<ResultadoDaPorta<{ approvalId: string | null }>>) | undefined;
+  /** The manager has up to ten minutes. The person may leave meanwhile: nothing is being written. */
+  aguardando(): void;
+  /** The screen that asked is still there; else the manager's answer is dropped. */
+  aberta(): boolean;
+  gravar(approvalId: string | undefined): Promise<ResultadoDaPorta<T>>;
+  frases: { semPedido: string; negada: string };
+}
+
+/**
+ * Writes what a manager may have to approve. The approval is kept for the change's repeat after a lost answer;
+ * another one is asked for only after an edit, or when the store wants it. Null: the person left, and nothing
+ * was written.
+ */
+export const criarComAprovacao = () => {
+  const aprovadas = new Map<string, string>();
+
+  const escrever = async <T>(m: MudancaComAprovacao<T>): Promise<ResultadoDaPorta<T> | null> => {
+    let approvalId = aprovadas.get(m.mudanca);
+    if (m.precisa && !approvalId) {
+      if (!m.pedir) return { ok: false, motivo: m.frases.semPedido };
+      m.aguardando();
+      const r = await m.pedir();
+      if (!m.aberta()) return null;
+      if (!r.ok) return { ok: false, motivo: r.motivo };
+      if (!r.data.approvalId) return { ok: false, motivo: m.frases.negada };
+      approvalId = r.data.approvalId;
+      aprovadas.set(m.mudanca, approvalId);
+    }
+    const r = await m.gravar(approvalId);
+    const falta = !r.ok && faltaAprovacao(r.codigo);
+    if (r.ok || falta) aprovadas.delete(m.mudanca);
+    const pede = falta && !approvalId && m.pedir && m.aberta();
+    return pede ? escrever({ ...m, precisa: true }) : r;
+  };
+  return escrever;
+};
