@@ -24,6 +24,8 @@ export interface Registro extends Vinculo {
   pessoa: string;
   pareadoEm: string;
   uso?: UsoDoAparelho;
+  /** The id under which this device was first paired with the store, where it has got another since. */
+  deviceIdOriginal?: string;
 }
 
 export const temEscopo = <V extends Partial<Escopo>>(vinculo: V): vinculo is V & Escopo =>
@@ -33,9 +35,12 @@ export const temEscopo = <V extends Partial<Escopo>>(vinculo: V): vinculo is V &
 export const identidadeDoVinculo = (v: Vinculo): string =>
   JSON.stringify([v.nuvem, v.organizacao, v.physicalSiteId || null, v.storeNodeId || null]);
 
-/** The part of a storage key that keeps one pairing's offline records from another's. */
-export const namespaceDoVinculo = (registro: Registro): string =>
-  `${temEscopo(registro) ? identidadeDoVinculo(registro) : registro.organizacao}:${registro.deviceId}`;
+/**
+ * The part of a storage key that keeps one pairing's offline records from another's. A device that is paired anew
+ * with the same store finds what it kept there.
+ */
+export const namespaceDoVinculo = (r: Registro): string =>
+  `${temEscopo(r) ? identidadeDoVinculo(r) : r.organizacao}:${r.deviceIdOriginal ?? r.deviceId}`;
 
 // ---- pairing links ----
 

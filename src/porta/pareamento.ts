@@ -42,7 +42,8 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     if (!/^\d{8}$/.test(codigo)) return recusa('O código tem 8 números.');
 
     const publicKey = await chavePublica(await chaveDoAparelho(cofre));
-    const anterior = (await cofre.lerRegistro()) ?? (await cofre.lerRegistros?.())?.[0];
+    const conhecidas = (await cofre.lerRegistros?.()) ?? [];
+    const anterior = (await cofre.lerRegistro()) ?? conhecidas[0];
     const escopo = temEscopo(link);
     const resposta = await nuvem.postar(`${urlBase(link)}/pair`, {
       // Every store of a scoped cloud sees one and the same device.
@@ -60,12 +61,15 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       return recusa('O destino confirmado não corresponde ao QR. Nenhum vínculo foi alterado.');
 
     const { codigo: _, ...destino } = link;
+    const antes = conhecidas.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(link));
+    const deviceIdOriginal = antes?.deviceIdOriginal ?? antes?.deviceId ?? deviceId;
     const registro: Registro = {
       ...destino,
       deviceId,
       loja: texto(storeName),
       pessoa: texto(userDisplayName),
       pareadoEm: nuvem.agora().toISOString(),
+      ...(deviceIdOriginal !== deviceId && { deviceIdOriginal }),
     };
     await cofre.guardarRegistro(registro);
     nuvem.soltar();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { criarLojaLocal } from '../../loja-local/index';
 import { cofreEmMemoria } from '../aparelho/cofre';
-import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { lerLinkDePareamento, namespaceDoVinculo } from '../aparelho/vinculos';
 import { criarPortaNuvem } from './porta-nuvem';
 
 const abrir = () => {
@@ -56,13 +56,15 @@ test.each([false, true])('a paired device speaks for its person (older link: %s)
   const porta = await parear(undefined, legado);
   expect(await porta.pessoa()).toMatchObject({ nome: expect.stringContaining('Maria'), painel: true });
 
-  const antes = await cofre.lerRegistro();
+  const [antes] = await cofre.lerRegistros();
   const { codigo, ...link } = convite(legado);
   expect(await porta.parear(codigo, '', { ...link, codigo })).toMatchObject({ ok: true });
   const depois = await cofre.lerRegistros();
   expect(depois).toHaveLength(1);
   // A scoped cloud sees one device however often it is paired.
   expect(depois[0]?.deviceId === antes?.deviceId).toBe(!legado);
+  // What the device kept for the store is found again under either id.
+  expect(depois.map(namespaceDoVinculo)).toEqual(antes && [namespaceDoVinculo(antes)]);
   expect((await porta.pessoa()).loja).toBe(antes?.loja);
 });
 
