@@ -1,5 +1,5 @@
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { type Plugin, preview } from 'vite';
+import { build, type Plugin, preview } from 'vite';
 import { afterAll, afterEach, expect, inject } from 'vitest';
 import { acharChromium } from '../ferramentas/preparar.mjs';
 
@@ -62,5 +62,22 @@ export const abrirNavegador = async (args: string[] = []) => {
       contexto.on('page', ouvir);
       return contexto;
     },
+  };
+};
+
+/** Bundles a file, and answers how to put what it exports into a page under that name. */
+export const empacotar = async (entry: string, name: string) => {
+  const montado = await build({
+    configFile: false,
+    logLevel: 'error',
+    publicDir: false,
+    build: { write: false, lib: { entry, formats: ['iife'], name, cssFileName: name } },
+  });
+  const pecas = [montado].flat().flatMap(m => ('output' in m ? m.output : []));
+  return async (pagina: Page) => {
+    for (const p of pecas) {
+      if (p.type === 'chunk') await pagina.addScriptTag({ content: p.code });
+      else await pagina.addStyleTag({ content: String(p.source) });
+    }
   };
 };

@@ -1,20 +1,13 @@
 import { readFileSync } from 'node:fs';
-import { build } from 'vite';
 import { expect, test } from 'vitest';
 import type { CameraDeFoto } from '../src/aparelho/contrato.ts';
-import { abrirNavegador, CELULAR } from './app.ts';
+import { abrirNavegador, CELULAR, empacotar } from './app.ts';
 
 const { perfil } = await abrirNavegador([
   '--use-fake-device-for-media-stream=device-count=2',
   '--use-fake-ui-for-media-stream',
 ]);
-const montado = await build({
-  configFile: false,
-  logLevel: 'error',
-  publicDir: false,
-  build: { write: false, lib: { entry: 'testes/kit.pagina.ts', formats: ['iife'], name: 'kit', cssFileName: 'kit' } },
-});
-const pecas = [montado].flat().flatMap(m => ('output' in m ? m.output : []));
+const porKit = await empacotar('testes/kit.pagina.ts', 'kit');
 
 declare const kit: typeof import('./kit.pagina.ts');
 
@@ -26,10 +19,7 @@ const abrir = async (preparar: () => void = () => {}) => {
   const pagina = await contexto.newPage();
   await pagina.addInitScript(preparar);
   await pagina.goto(endereco);
-  for (const p of pecas) {
-    if (p.type === 'chunk') await pagina.addScriptTag({ content: p.code });
-    else await pagina.addStyleTag({ content: String(p.source) });
-  }
+  await porKit(pagina);
   return pagina;
 };
 

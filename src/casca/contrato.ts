@@ -155,9 +155,9 @@ export type EstadoDoControle = Pick<
 export interface ContextoDoControle {
   readonly estado: EstadoDoControle;
   agora(): Date;
-  /** Rebuilds the screen from the state. Typed text, focus and caret survive it. */
+  /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;
-  /** Puts only the toast and the Aprovar badge on screen, in place. */
+  /** The same, for what changes beside the open screen: the toast and the Aprovar badge. */
   atualizarSoAvisos(): void;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
   levantarToast(toast: Toast): void;
@@ -172,6 +172,8 @@ export interface ContextoDoControle {
 
 export interface PartesDaTela {
   corpo: Marcacao;
+  /** Names a place within the screen, as the detail of a list: it begins at its top, and the list stays where it was. */
+  lugar?: string;
   titulo: string;
   subtitulo: string;
   /** The action of the back button; no button without it. */

@@ -12,22 +12,21 @@ import { moldura } from './moldura';
 import { ligada, numeroAprovar, perfilDaRua } from './permissoes';
 import { criarRelogios } from './relogios';
 import { telaAberta } from './telas';
-import { criarToast } from './toast';
+import { criarLevantarToast, htmlToast } from './toast';
 
 /** What the status line offers while the store is out of reach. */
 const RECONECTAR = { nao: undefined, fora: 'pode', reconectando: 'tentando' } as const;
 
 /** The inside of the app: what nobody needs before somebody has entered. */
 export const criarDentro = (c: Casca): Dentro => {
-  const toast = criarToast(c);
   const contexto: ContextoDoControle = {
     estado: c.estado,
     opcoes: c.opcoes,
     raiz: c.raiz,
     agora: c.agora,
     desenhar: c.desenhar,
-    atualizarSoAvisos: toast.atualizarSoAvisos,
-    levantarToast: toast.levantarToast,
+    atualizarSoAvisos: c.desenhar,
+    levantarToast: criarLevantarToast(c),
     ligada: chave => ligada(c, chave),
   };
   const { controles, tardios, todos } = criarControles(contexto, c.porta, NAO_CARREGOU);
@@ -47,7 +46,7 @@ export const criarDentro = (c: Casca): Dentro => {
       semSino: naRua || !ligada(c, 'alertas.ver'),
       alertaNovo: controles.inicio.alertaNovo(),
       reconectar: porta.reconectar && RECONECTAR[lojaFora],
-      extra: html`${toast.htmlToast()}${folhaAberta(controles, c)}`,
+      extra: html`${estado.toast && htmlToast(estado.toast)}${folhaAberta(controles, c)}`,
     });
   };
 

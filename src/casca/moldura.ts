@@ -9,6 +9,7 @@ type SecaoDaCobranca = 'carteira' | 'dia' | 'mes';
 
 export interface OpcoesDaMoldura {
   aba: Aba;
+  lugar?: string | undefined;
   titulo: string;
   subtitulo: string;
   /** Makes the title a button: the action that opens its list. */
@@ -39,7 +40,7 @@ export interface OpcoesDaMoldura {
 
 export const moldura = (o: OpcoesDaMoldura): Marcacao => html`
   ${topo(o)}
-  <main class="conteudo">${o.aviso && linhaDeAviso(o.aviso, o.reconectar)}${o.corpo}</main>
+  <main class="conteudo"${o.lugar && html` data-de="${esc(o.lugar)}"`}>${o.aviso && linhaDeAviso(o.aviso, o.reconectar)}${o.corpo}</main>
   ${!o.semBarra && barraDeBaixo(o)}
   ${o.extra}`;
 

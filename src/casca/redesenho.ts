@@ -1,115 +1,82 @@
 import type { Marcacao } from '../kit/marcacao';
-import type { Campo } from './contrato';
+import { criarRemendo } from './remendo';
+import { criarVoz } from './voz';
+
+/** The way to what is open: the tab, its inner screen, and the place within that one that the screen itself names. */
+type Lugar = readonly unknown[];
 
 /**
- * The screen is rebuilt from text. This gives back to the person what that would take away: the
- * words typed into forms, the focus with its caret, and where a sheet was scrolled to.
- *
- * A field keeps its words while it is the same field: same form (`data-form`), same subject
- * (`data-de`), same name. When the screen itself now draws another value, the screen wins; so what
- * was emptied on purpose stays empty. A password is never put back.
+ * Draws the screen from its markup. What is the same stays on the page, with all that the person typed, opened
+ * or scrolled there. Another place and another sheet are built anew, so that nothing of one is left in the next.
  */
 export const criarRedesenho = (raiz: HTMLElement) => {
+  const modelo = document.createElement('template');
+  const novo = modelo.content;
+  let lida = '';
+  const remendar = criarRemendo(raiz);
+  const falar = criarVoz(raiz);
+  const irPara = criarRolagem();
   let folhaNaTela: string | null = null;
   /** The focus that the open sheet took away; it goes back there when the sheet closes. */
-  let focoAntesDaFolha: Foco = null;
+  let focoAntesDaFolha: Element | null = null;
+
+  /** What the shell itself sets, so that the page has it too and no redraw takes it away. */
+  const preparar = () => {
+    falar(novo);
+    novo.querySelector('.folha')?.setAttribute('tabindex', '-1');
+    // What lies under the veil is out of reach for a keyboard and a screen reader too.
+    if (novo.querySelector('.veu'))
+      for (const e of novo.children) e.toggleAttribute('inert', !e.matches('.veu, .folha, .toast'));
+  };
 
   /** `folha` names the open sheet; none when there is no sheet, or when it is its screen's own. */
-  return (marcacao: Marcacao, folha: string | null) => {
-    const digitados = [...campos(raiz)].flatMap(guardar);
-    const foco = guardarFoco(raiz);
+  return (marcacao: Marcacao, lugar: Lugar, folha: string | null) => {
+    if (marcacao !== lida) {
+      lida = marcacao;
+      modelo.innerHTML = marcacao;
+      preparar();
+    }
+    const foco = document.activeElement;
+    const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de]);
+    if (rolar) raiz.querySelector('main')?.remove();
+
     const antes = raiz.querySelector('.folha');
-    const rolagem = antes?.scrollTop ?? 0;
-
-    raiz.innerHTML = marcacao;
-
-    if (digitados.length) {
-      const novos = new Map([...campos(raiz)].map(c => [chave(c), c]));
-      for (const d of digitados) d.devolver(novos.get(d.chave));
-    }
-    const agora = raiz.querySelector<HTMLElement>('.folha');
-    const mesma = antes !== null && folha === folhaNaTela;
+    const depois = novo.querySelector<HTMLElement>('.folha');
+    const mesma = antes !== null && depois !== null && folha === folhaNaTela;
     folhaNaTela = folha;
-    // What lies under the veil is out of reach for a keyboard and a screen reader too.
-    if (raiz.querySelector('.veu'))
-      for (const e of raiz.children) e.toggleAttribute('inert', !e.matches('.veu, .folha, .toast'));
+    // A sheet's next step has a title of its own. It begins at its top, but the sheet does not rise again.
+    const outroPasso = mesma && antes.ariaLabel !== depois.ariaLabel;
+    if (outroPasso) antes.replaceChildren();
+    else if (!mesma) antes?.remove();
 
-    if (!agora) return antes ? focoAntesDaFolha?.() : foco?.();
-    // Already risen: it does not do so again.
-    if (mesma) for (const e of raiz.querySelectorAll('.folha, .veu')) e.classList.add('fixa');
-    // A sheet's next step has a title of its own, and begins at its top.
-    if (!mesma || agora.ariaLabel !== antes.ariaLabel) {
+    remendar(novo);
+    rolar?.();
+
+    if (depois && (!mesma || outroPasso)) {
       if (!antes) focoAntesDaFolha = foco;
-      agora.tabIndex = -1;
-      return agora.focus({ preventScroll: true });
+      const aberta = raiz.querySelector<HTMLElement>('.folha');
+      aberta?.scrollTo(0, 0);
+      aberta?.focus({ preventScroll: true });
     }
-    agora.scrollTop = rolagem;
-    foco?.();
+    if (antes && !depois && focoAntesDaFolha instanceof HTMLElement) focoAntesDaFolha.focus({ preventScroll: true });
   };
 };
 
-const campos = (raiz: HTMLElement) =>
-  raiz.querySelectorAll<Campo>('form[data-form] :is(input, select, textarea)[name]');
-
-const formDe = (campo: Element) => campo.closest<HTMLFormElement>('form[data-form]');
-
-const chave = (c: Campo) => {
-  const form = formDe(c);
-  const opcao = marcavel(c) ? c.value : '';
-  return JSON.stringify([form?.dataset.form, form?.dataset.de, c.name, opcao]);
-};
-
-const marcavel = (c: Campo): c is HTMLInputElement =>
-  c instanceof HTMLInputElement && (c.type === 'checkbox' || c.type === 'radio');
-
-/** What the markup itself drew into the field. */
-const desenhado = (c: Campo) => {
-  if (marcavel(c)) return String(c.defaultChecked);
-  if (c instanceof HTMLSelectElement)
-    return [...c.options].find(o => o.defaultSelected)?.value ?? c.options[0]?.value ?? '';
-  return c.defaultValue;
-};
-
-const atual = (c: Campo) => (marcavel(c) ? String(c.checked) : c.value);
-
-const guardar = (c: Campo) => {
-  if (c.type === 'password' || c.type === 'file') return [];
-  const padrao = desenhado(c);
-  const valor = atual(c);
-  if (valor === padrao) return [];
-  const devolver = (novo: Campo | undefined) => {
-    if (!novo || desenhado(novo) !== padrao) return;
-    if (marcavel(novo)) novo.checked = valor === 'true';
-    else novo.value = valor;
-  };
-  return [{ chave: chave(c), devolver }];
-};
-
-type Foco = (() => void) | null;
-
-/** A field is found again by its form and name, a button by its action. */
-const seletorDe = (e: Element) => {
-  const nome = e.getAttribute('name');
-  const form = formDe(e)?.dataset.form;
-  if (nome && form) return `form[data-form="${CSS.escape(form)}"] [name="${CSS.escape(nome)}"]`;
-  const acao = e.getAttribute('data-acao');
-  return acao && `[data-acao="${CSS.escape(acao)}"]`;
-};
-
-const guardarFoco = (raiz: HTMLElement): Foco => {
-  const e = document.activeElement;
-  const seletor = e && raiz.contains(e) && seletorDe(e);
-  if (!seletor) return null;
-  const qual = [...raiz.querySelectorAll(seletor)].indexOf(e);
-  const posicao = 'selectionStart' in e && typeof e.selectionStart === 'number' ? e.selectionStart : null;
-  return () => {
-    const novo = raiz.querySelectorAll<HTMLInputElement>(seletor)[qual];
-    novo?.focus({ preventScroll: true });
-    if (posicao === null) return;
-    try {
-      novo?.setSelectionRange(posicao, posicao);
-    } catch {
-      // A field without a caret keeps the focus alone.
-    }
+/** Another place begins at its top; back from one further in, a place stands where it was left. */
+const criarRolagem = () => {
+  let naTela: Lugar = [];
+  /** Where each place on the way to the open one was left, by how far in it is. */
+  const alturas: number[] = [];
+  /** Nothing while the place is the same; else what to do once the new one is drawn. */
+  return (lugar: Lugar) => {
+    const antes = naTela;
+    const agora = lugar.filter(Boolean);
+    naTela = agora;
+    const parte = agora.findIndex((l, i) => l !== antes[i]);
+    if (!antes.length || (parte < 0 && agora.length === antes.length)) return null;
+    const altura = parte < 0 ? (alturas[agora.length] ?? 0) : 0;
+    if (parte >= 0) alturas.splice(parte + 1);
+    if (parte === antes.length) alturas[parte] = scrollY;
+    return () => scrollTo(0, altura);
   };
 };

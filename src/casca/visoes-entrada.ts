@@ -54,7 +54,6 @@ export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): M
   </main>`;
 };
 
-/** Drawn once and then patched in place, so that nothing typed is lost while the login runs. */
 export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marcacao => {
   const { icone, entrar } = BIOMETRIA[biometria];
   const enviando = o.entrando === 'senha';

@@ -1,7 +1,7 @@
 /**
  * What a screen reader says by itself. It reads a region out when its words change, not when the
- * region is born with them, as every redraw has it. So one region lives beside the drawn screen and
- * takes over the words of whatever is marked as a status.
+ * region is born with them, as most of what is drawn is. So one region lives beside the drawn screen
+ * and takes over the words of whatever is marked as a status. An alert is read out as it appears.
  */
 export const criarVoz = (raiz: HTMLElement) => {
   const regiao = document.createElement('div');
@@ -10,21 +10,15 @@ export const criarVoz = (raiz: HTMLElement) => {
   // In a root of its own: in the document the words stand only once.
   const palavras = regiao.attachShadow({ mode: 'closed' });
   raiz.after(regiao);
-  let alertas: string[] = [];
 
-  /** After each redraw. What was there before is not said again. */
-  return () => {
-    const dito = [...raiz.querySelectorAll('[role="status"]')].map(calar).join('\n');
+  /** For each newly drawn tree. */
+  return (desenhado: ParentNode) => {
+    const dito = [...desenhado.querySelectorAll('[role="status"]')].map(calar).join('\n');
     if (palavras.textContent !== dito) palavras.textContent = dito;
-
-    const antes = alertas;
-    alertas = [...raiz.querySelectorAll('[role="alert"]')].map(e => (antes.includes(texto(e)) ? calar(e) : texto(e)));
   };
 };
 
-const texto = (e: Element) => e.textContent.replace(/\s+/g, ' ').trim();
-
 const calar = (e: Element) => {
   e.setAttribute('aria-live', 'off');
-  return texto(e);
+  return e.textContent.replace(/\s+/g, ' ').trim();
 };

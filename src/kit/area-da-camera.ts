@@ -8,9 +8,9 @@ export const FRASES_DA_CAMERA = {
   semCamera: 'Este aparelho não abre a câmera no App.',
 } as const;
 
-/** Set in place from here on: a redraw would replace the video, and its picture would stop. */
+/** Set in place from here on: redraws leave the picture running, and its buttons as the camera needs them. */
 export const areaDaCamera = (idVideo: string, prefixo: string): Marcacao => html`
-  <div class="camera">
+  <div class="camera" data-vivo="${esc(idVideo)}">
     <video id="${esc(idVideo)}" autoplay playsinline muted></video>
     <button type="button" data-acao="${esc(prefixo)}-cam-virar" aria-label="Virar câmera" title="Virar câmera">🔄</button>
     <button type="button" data-acao="${esc(prefixo)}-cam-luz" aria-label="Lanterna" title="Lanterna" aria-pressed="false" hidden>🔦</button>

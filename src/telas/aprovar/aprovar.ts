@@ -3,7 +3,7 @@ import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contra
 import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
 import { listaBuscando } from '../../kit/lista';
-import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
 import { FRASE_FUNCAO_DESLIGADA } from '../../porta/funcoes';
@@ -98,11 +98,8 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     };
   };
 
-  const folha = (f: FolhaDeAprovar): Marcacao => {
-    const p = pedido(f.id);
-    if (!p) return VAZIO;
-    return f.t === 'recusar' ? folhaRecusar(p, f) : folhaConfirmar(p, { ...f, biometria: opcoes.biometria });
-  };
+  const folha = (f: FolhaDeAprovar): Marcacao =>
+    f.t === 'recusar' ? folhaRecusar(f.pedido, f) : folhaConfirmar(f.pedido, { ...f, biometria: opcoes.biometria });
 
   const abrirPedido = (id: string) => {
     irPara(estado, 'aprovar', { t: 'pedido', id });

@@ -18,7 +18,9 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
   const aCaminho = new Map<string, FolhaDeAprovar>();
 
   const abrirFolha = (t: FolhaDeAprovar['t'], id: string) => {
-    estado.folha = aCaminho.get(id) ?? { t, id, lendo: false, erro: null };
+    const p = pedido(id);
+    const folha = aCaminho.get(id) ?? (p && { t, id, pedido: p, lendo: false, erro: null });
+    if (folha) estado.folha = folha;
     desenhar();
   };
 

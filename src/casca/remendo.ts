@@ -1,0 +1,154 @@
+import type { Campo } from './contrato';
+
+/** Elements that agree in these are the same one: it stays on the page, with all that the person did to it. */
+const NOMES = ['data-acao', 'data-form', 'data-de', 'data-vivo', 'name', 'id'];
+const COM_NOME = NOMES.map(n => `[${n}]`).join();
+
+const nome = (e: Element) => {
+  const opcao = marcavel(e) || e instanceof HTMLOptionElement ? e.value : '';
+  return [e.localName, opcao, e.getAttribute('type'), ...NOMES.map(n => e.getAttribute(n))].join('\n');
+};
+
+/** What has no name goes by the first thing in it that has: the row of a button, the label's place around a field. */
+const nomeOuDeDentro = (e: Element) => {
+  const dentro = e.matches(COM_NOME) ? null : e.querySelector(COM_NOME);
+  return dentro ? `${nome(e)}\n${nome(dentro)}` : nome(e);
+};
+
+/** Answers what makes the inside of `raiz` equal to a newly drawn tree, touching only what differs. */
+export const criarRemendo = (raiz: HTMLElement) => {
+  /** The field whose word a phone's keyboard is still composing: another text would end it halfway. */
+  let compondo: EventTarget | null = null;
+  const compor = ({ type, target }: Event) => {
+    compondo = type === 'compositionstart' ? target : null;
+  };
+  for (const tipo of ['compositionstart', 'compositionend']) raiz.addEventListener(tipo, compor, true);
+
+  const remendar = (velho: Node, novo: Node) => {
+    if (velho === compondo || velho.isEqualNode(novo)) return;
+    if (!(velho instanceof Element && novo instanceof Element)) {
+      velho.nodeValue = novo.nodeValue;
+      return;
+    }
+    if (novo.hasAttribute('data-vivo')) return;
+    const acertar = ehCampo(velho) && vigiarCampo(velho);
+    copiarAtributos(velho, novo);
+    remendarFilhos(velho, novo);
+    if (acertar) acertar();
+  };
+
+  const remendarFilhos = (pai: Node, desenhado: Node) => {
+    const velhos = [...pai.childNodes];
+    const novos = [...desenhado.childNodes];
+    let iguais = 0;
+    while (velhos[iguais]?.isEqualNode(novos[iguais] ?? null)) iguais++;
+    velhos.splice(0, iguais);
+    novos.splice(0, iguais);
+    /** What follows the part that differs. */
+    let fim: ChildNode | null = null;
+    while (velhos.at(-1)?.isEqualNode(novos.at(-1) ?? null)) {
+      fim = velhos.pop() ?? null;
+      novos.pop();
+    }
+
+    const pares = emparelhar(velhos, novos);
+    const ficam = new Set<Node>(pares.values());
+    /** The next one on the page that has not found its place yet. */
+    let vez = velhos[0] ?? fim;
+    const tirar = () => {
+      const sai = vez;
+      vez = sai?.nextSibling ?? null;
+      sai?.remove();
+    };
+    /** What is drawn no more. And whoever has the focus stays put: the others go round, and come back in their turn. */
+    const sai = (v: Node, novo: Node, par: Node | undefined) =>
+      v instanceof Element ? !ficam.has(v) || par?.contains(document.activeElement) : novo instanceof Element;
+
+    for (const novo of novos) {
+      let par: ChildNode | undefined = pares.get(novo);
+      while (vez && vez !== fim && vez !== par && sai(vez, novo, par)) tirar();
+      // A text has no name: whichever stands there is taken.
+      if (vez !== fim && vez instanceof Text && novo instanceof Text) par = vez;
+      if (par && par === vez) vez = par.nextSibling;
+      else pai.insertBefore(par ?? document.importNode(novo, true), vez);
+      if (par) remendar(par, novo);
+    }
+    while (vez && vez !== fim) tirar();
+  };
+
+  return (desenhado: DocumentFragment) => remendarFilhos(raiz, desenhado);
+};
+
+/** For each newly drawn element the one on the page that it is, if it is there. */
+const emparelhar = (velhos: readonly ChildNode[], novos: readonly ChildNode[]) => {
+  const pares = new Map<Node, Element>();
+  const livres = new Set(velhos.filter(v => v instanceof Element));
+  for (const nomear of [nomeOuDeDentro, nome]) {
+    const porNome = new Map<string, Element[]>();
+    for (const v of livres) {
+      const iguais = porNome.get(nomear(v));
+      if (iguais) iguais.push(v);
+      else porNome.set(nomear(v), [v]);
+    }
+    for (const n of novos) {
+      const par = n instanceof Element && !pares.has(n) && porNome.get(nomear(n))?.shift();
+      if (!par) continue;
+      pares.set(n, par);
+      livres.delete(par);
+    }
+  }
+  return pares;
+};
+
+/** Whether a "(?)" is open is for the person to say. */
+const copiarAtributos = (velho: Element, novo: Element) => {
+  for (const { name, value } of novo.attributes)
+    if (name !== 'open' && velho.getAttribute(name) !== value) velho.setAttribute(name, value);
+  for (const { name } of [...velho.attributes])
+    if (name !== 'open' && !novo.hasAttribute(name)) velho.removeAttribute(name);
+};
+
+// ---- fields ----
+
+// What the person typed or chose stays, until the screen draws another value than before: then the screen
+// wins. Each of these answers what to run once the field is drawn.
+
+const ehCampo = (e: Element): e is Campo =>
+  e instanceof HTMLInputElement || e instanceof HTMLSelectElement || e instanceof HTMLTextAreaElement;
+
+const marcavel = (e: Element): e is HTMLInputElement =>
+  e instanceof HTMLInputElement && (e.type === 'checkbox' || e.type === 'radio');
+
+const vigiarCampo = (c: Campo) => {
+  if (c instanceof HTMLSelectElement) return vigiarEscolha(c);
+  return marcavel(c) ? vigiarMarca(c) : vigiarTexto(c);
+};
+
+const vigiarMarca = (c: HTMLInputElement) => {
+  const antes = c.defaultChecked;
+  return () => {
+    if (c.defaultChecked !== antes) c.checked = c.defaultChecked;
+  };
+};
+
+const vigiarTexto = (c: HTMLInputElement | HTMLTextAreaElement) => {
+  const { defaultValue: antes, value, selectionStart } = c;
+  return () => {
+    if (c.defaultValue !== antes && c.value !== c.defaultValue) c.value = c.defaultValue;
+    if (c.value !== value && selectionStart !== null && c === document.activeElement)
+      c.setSelectionRange(selectionStart, selectionStart);
+  };
+};
+
+const vigiarEscolha = (c: HTMLSelectElement) => {
+  const desenhada = () => [...c.options].find(o => o.defaultSelected)?.value;
+  const padrao = () => desenhada() ?? c.options[0]?.value ?? '';
+  const { value } = c;
+  const antes = desenhada();
+  const daPessoa = value !== padrao();
+  return () => {
+    c.value = daPessoa && desenhada() === antes ? value : padrao();
+    // What was chosen is offered no more.
+    if (c.selectedIndex < 0) c.value = padrao();
+  };
+};
