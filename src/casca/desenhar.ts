@@ -5,6 +5,7 @@ import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
 import { criarRedesenho } from './redesenho';
 import { semPerderToque } from './sem-perder-toque';
+import { semTocarNoQueMexeu } from './toque-no-que-mexeu';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
 import { criarVoltar } from './voltar';
@@ -57,5 +58,5 @@ export const criarDesenho = (c: Casca) => {
     vigiarVolta();
     c.dentro?.montar();
   };
-  return semPerderToque(raiz, desenhar);
+  return semPerderToque(raiz, semTocarNoQueMexeu(raiz, desenhar));
 };

@@ -1,21 +1,32 @@
+/** The click comes this long after the finger has left, if it comes at all. */
+const CLIQUE_MS = 100;
+
 /**
- * A mouse click counts only where press and release meet the same element. A redraw in between would
- * lose it, so it waits for the release; one that the tap itself asks for is never held back.
+ * A click counts only where press and release meet the same element, and a redraw in between may put another
+ * one there. So it waits for the click; one that the tap itself asks for is never held back.
  */
 export const semPerderToque = (raiz: HTMLElement, desenhar: () => void) => {
   let apertado = false;
   let adiado = false;
+  let espera: ReturnType<typeof setTimeout> | undefined;
 
   const soltar = () => {
+    clearTimeout(espera);
     apertado = false;
     if (!adiado) return;
     adiado = false;
     desenhar();
   };
+  const soltarDepoisDoClique = () => {
+    clearTimeout(espera);
+    espera = setTimeout(soltar, CLIQUE_MS);
+  };
   raiz.addEventListener('pointerdown', () => {
+    clearTimeout(espera);
     apertado = true;
   });
-  // The click follows the release; it is heard first of all, on the window.
+  window.addEventListener('pointerup', soltarDepoisDoClique);
+  // Heard first of all, on the window: what the tap asks for is drawn at once.
   window.addEventListener(
     'click',
     () => {
@@ -23,7 +34,7 @@ export const semPerderToque = (raiz: HTMLElement, desenhar: () => void) => {
     },
     true,
   );
-  for (const fim of ['pointerup', 'pointercancel', 'blur']) window.addEventListener(fim, () => setTimeout(soltar));
+  for (const fim of ['pointercancel', 'blur']) window.addEventListener(fim, soltar);
   // A menu or a list that opened may have swallowed the release.
   window.addEventListener('pointermove', e => apertado && !e.buttons && soltar());
 

@@ -26,6 +26,6 @@ const ajuda = (p: PedidoDeAjuda, agora: Date, o: OpcoesDasAjudas) => {
     <p class="linha"><b class="meio" id="ajuda-${esc(p.requestId)}">${esc(tituloDaAjuda(p))}</b><span class="fim" data-desde="${esc(p.pedidoEm)}">${esc(haQuanto(p.pedidoEm, agora))}</span></p>
     <small>${esc(p.operador)} · ${hhmm(p.pedidoEm)}</small>
     <div class="resposta"><p class="motivo">${esc(p.motivo)}</p>
-      <button type="button" class="b" data-acao="ajuda-atender:${esc(p.requestId)}" aria-describedby="ajuda-${esc(p.requestId)}"${indo && html` disabled`}>${indo ? html`Indo…` : html`Atender`}</button></div>
+      <button type="button" class="b" data-acao="ajuda-atender:${esc(p.requestId)}" data-na-hora aria-describedby="ajuda-${esc(p.requestId)}"${indo && html` disabled`}>${indo ? html`Indo…` : html`Atender`}</button></div>
   </article>`;
 };

@@ -1,0 +1,33 @@
+const DESCANSO_MS = 500;
+
+/**
+ * What arrives by itself puts another button under a finger that is already on its way. One that acts at once
+ * (`data-na-hora`) takes no tap until the person can have seen where it stands now.
+ */
+export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
+  const mexeuEm = new WeakMap<Element, number>();
+  const alturas = () =>
+    new Map([...raiz.querySelectorAll('[data-na-hora]')].map(b => [b, b.getBoundingClientRect().top]));
+
+  raiz.addEventListener(
+    'click',
+    e => {
+      const botao = e.target instanceof Element && e.target.closest('[data-na-hora]');
+      const mexeu = botao && performance.now() - (mexeuEm.get(botao) ?? -DESCANSO_MS) < DESCANSO_MS;
+      // A key presses what it had chosen, wherever that has gone.
+      if (!mexeu || e.detail === 0) return;
+      e.preventDefault();
+      e.stopPropagation();
+    },
+    true,
+  );
+
+  return () => {
+    const tela = raiz.querySelector('main');
+    const antes = alturas();
+    desenhar();
+    // A screen that the person has just opened is another matter.
+    if (raiz.querySelector('main') !== tela) return;
+    for (const [botao, altura] of alturas()) if (altura !== antes.get(botao)) mexeuEm.set(botao, performance.now());
+  };
+};
