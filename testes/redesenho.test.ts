@@ -1,0 +1,317 @@
+import fc from 'fast-check';
+import { describe, expect, test } from 'vitest';
+import { abrirNavegador, CELULAR, empacotar } from './app.ts';
+
+const { perfil } = await abrirNavegador();
+const porPecas = await empacotar('testes/redesenho.pagina.ts', 'pecas');
+
+declare const pecas: typeof import('./redesenho.pagina.ts');
+/** Set by `abrir`: the drawn element, and what draws a text into it. */
+declare const raiz: HTMLElement;
+declare const desenhar: (texto: string) => void;
+/** Set by `abrirLista`. */
+declare const tocados: string[];
+declare const chegar: (nome: string) => void;
+
+const abrir = async () => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.setContent('<!doctype html><style>body { margin: 0 }</style><div id="raiz"></div>');
+  await porPecas(pagina);
+  await pagina.evaluate(() => {
+    const remendar = pecas.criarRemendo(raiz);
+    const modelo = document.createElement('template');
+    const desenhar = (texto: string) => {
+      modelo.innerHTML = texto;
+      remendar(modelo.content);
+    };
+    Object.assign(globalThis, { desenhar });
+  });
+  return pagina;
+};
+
+describe('whatever was on the page', () => {
+  const atributo = fc.constantFrom(
+    '',
+    ' class="a"',
+    ' class="b" hidden',
+    ' data-de="1"',
+    ' data-acao="x:1"',
+    ' data-acao="x:2"',
+    ' id="i"',
+  );
+  const campo = fc.constantFrom(
+    '<input name="a">',
+    '<input name="a" value="1">',
+    '<input name="b" value="2" readonly>',
+    '<input type="checkbox" name="c" checked>',
+    '<input type="checkbox" name="c">',
+    '<select name="s"><option>1<option selected>2</select>',
+    '<select name="s"><option>2<option>3</select>',
+    '<textarea name="t">um</textarea>',
+    '<textarea name="t">dois</textarea>',
+  );
+  const { arvore } = fc.letrec<{ arvore: string; no: string }>(junto => ({
+    arvore: fc.array(junto('no'), { maxLength: 5 }).map(nos => nos.join('')),
+    no: fc.oneof(
+      { maxDepth: 4 },
+      fc.constantFrom('um', 'dois', '\n  ', '<!-- -->', '<svg viewBox="0 0 1 1"><path d="M0 0"/></svg>'),
+      campo,
+      fc
+        .tuple(fc.constantFrom('div', 'b', 'section', 'article'), atributo, junto('arvore'))
+        .map(([nome, com, dentro]) => `<${nome}${com}>${dentro}</${nome}>`),
+    ),
+  }));
+
+  test('the page equals a freshly parsed one', async () => {
+    const pagina = await abrir();
+    const desenhos = fc.array(arvore, { minLength: 2, maxLength: 4 });
+    await fc.assert(
+      fc.asyncProperty(desenhos, async textos => {
+        const [daqui, novo] = await pagina.evaluate(textos => {
+          const ver = (onde: HTMLElement) => [
+            onde.innerHTML,
+            ...[...onde.querySelectorAll<HTMLInputElement>('[name]')].map(c => `${c.value} ${c.checked}`),
+          ];
+          for (const texto of textos) desenhar(texto);
+          const novo = document.implementation.createHTMLDocument().body;
+          novo.innerHTML = textos.at(-1) ?? '';
+          return [ver(raiz), ver(novo)];
+        }, textos);
+        expect(daqui).toEqual(novo);
+      }),
+      { numRuns: 600 },
+    );
+  });
+
+  test('a row that is still there is the same one, and keeps the focus and the caret', async () => {
+    const pagina = await abrir();
+    const linhas = fc.uniqueArray(fc.nat(9), { maxLength: 8 });
+    await fc.assert(
+      fc.asyncProperty(linhas, linhas, fc.nat(7), fc.boolean(), async (antes, depois, qual, juntas) => {
+        const ids = await pagina.evaluate(
+          ([antes, depois, qual, juntas]) => {
+            const linha = (id: number, cor: string) =>
+              `<li data-de="${id}" class="${cor}"><input name="qtd" value="${id}">${cor}</li>${juntas ? '' : '\n'}`;
+            const lista = (ids: number[], cor: string) =>
+              `<h2>${cor}</h2><ul>${ids.map(id => linha(id, cor)).join('')}</ul>`;
+            raiz.replaceChildren();
+            desenhar(lista(antes, 'azul'));
+            const elementos = new Map([...raiz.querySelectorAll('li')].map(li => [li.dataset.de, li]));
+            const campo = elementos.get(String(antes[qual]))?.querySelector('input');
+            campo?.focus();
+            campo?.setSelectionRange(1, 1);
+            desenhar(lista(depois, 'verde'));
+            const trocadas = [...raiz.querySelectorAll('li')].filter(li => (elementos.get(li.dataset.de) ?? li) !== li);
+            const focado = document.activeElement === campo && campo?.selectionStart === 1;
+            return { trocadas: trocadas.length, focado: focado || !campo?.isConnected };
+          },
+          [antes, depois, qual, juntas] as const,
+        );
+        expect(ids).toEqual({ trocadas: 0, focado: true });
+      }),
+      { numRuns: 300 },
+    );
+  });
+});
+
+describe('what the person did', () => {
+  const campo = (nome: string, mais = '') => `<div><label>Nome</label><input name="${nome}"${mais}></div>`;
+  const opcoes = (...quais: string[]) =>
+    quais.map(o => `<label><input type="radio" name="a" value="${o}">${o}</label>`);
+  const lista = (...quais: string[]) => `<select name="a">${quais.map(o => `<option>${o}</option>`).join('')}</select>`;
+
+  test.each([
+    ['words stay while the screen draws no others', campo('a'), 'Ana', campo('a', ' class="erro"'), 'Ana'],
+    ['what was emptied stays empty', campo('a', ' value="1"'), '', campo('a', ' value="1" class="erro"'), ''],
+    ['the screen wins with another value', campo('a'), '5', campo('a', ' value="5,00"'), '5,00'],
+    ['the screen wins with an empty one', campo('a', ' value="1"'), '12', campo('a', ' value=""'), ''],
+    ['a field before it may come', campo('a'), 'Ana', `<p>!</p>${campo('b')}${campo('a')}<p>!</p>`, 'Ana'],
+    ['a field before it may go', campo('b') + campo('a'), 'Ana', `${campo('a')}<p>!</p>`, 'Ana'],
+    [
+      'another subject has another form',
+      `<form data-de="1">${campo('a')}`,
+      'Ana',
+      `<form data-de="2">${campo('a')}`,
+      '',
+    ],
+    ['a password does not go into a field that shows it', campo('a', ' type="password"'), 'x', campo('a'), ''],
+    ['a choice stays among others', lista('1', '2', '3'), '2', lista('0', '2', '1'), '2'],
+    ['a choice that is no longer offered is undone', lista('1', '2'), '2', lista('1', '3'), '1'],
+  ])('%s', async (_, antes, escrito, depois, esperado) => {
+    const pagina = await abrir();
+    await pagina.evaluate(texto => desenhar(texto), antes);
+    const a = pagina.locator('[name="a"]');
+    await (antes.includes('<select') ? a.selectOption(escrito) : a.fill(escrito));
+    await pagina.evaluate(texto => desenhar(texto), depois);
+    expect(await a.inputValue()).toBe(esperado);
+  });
+
+  test('an option stays chosen when another comes before it', async () => {
+    const pagina = await abrir();
+    await pagina.evaluate(texto => desenhar(texto), opcoes('Pix', 'Dinheiro').join(''));
+    await pagina.check('[value="Pix"]');
+    await pagina.evaluate(texto => desenhar(texto), opcoes('Crédito', 'Pix', 'Dinheiro').join(''));
+    expect(await pagina.locator(':checked').inputValue()).toBe('Pix');
+  });
+
+  test('a word that the keyboard is still composing is left alone, and put right after it', async () => {
+    const pagina = await abrir();
+    await pagina.evaluate(() => desenhar('<input name="a">'));
+    await pagina.focus('input');
+    const teclado = await pagina.context().newCDPSession(pagina);
+    await teclado.send('Input.imeSetComposition', { text: 'caf', selectionStart: 3, selectionEnd: 3 });
+    await pagina.evaluate(() => desenhar('<input name="a" value="CAF">'));
+    expect(await pagina.inputValue('input')).toBe('caf');
+    await teclado.send('Input.insertText', { text: 'café' });
+    await pagina.evaluate(() => desenhar('<input name="a" value="CAFÉ">'));
+    expect(await pagina.inputValue('input')).toBe('CAFÉ');
+  });
+
+  test('an opened "(?)" stays open, and what a script put in place stays whole', async () => {
+    const pagina = await abrir();
+    const vistos = await pagina.evaluate(() => {
+      const tela = (n: number, video: string) =>
+        `<p>${n}</p><details><summary>(?)</summary>${n}</details><figure data-vivo="${video}"></figure>`;
+      desenhar(tela(1, 'a'));
+      raiz.querySelector('details')?.setAttribute('open', '');
+      const figura = raiz.querySelector('figure');
+      figura?.append(document.createElement('canvas'));
+      figura?.classList.add('tocando');
+      desenhar(tela(2, 'a'));
+      const antes = raiz.innerHTML;
+      desenhar(tela(2, 'b'));
+      return [antes, raiz.querySelector('figure')?.outerHTML];
+    });
+    expect(vistos).toEqual([
+      '<p>2</p><details open=""><summary>(?)</summary>2</details><figure data-vivo="a" class="tocando"><canvas></canvas></figure>',
+      '<figure data-vivo="b"></figure>',
+    ]);
+  });
+});
+
+describe('where the person is', () => {
+  test('a sheet rises once, begins each step at its top, and gives the focus back', async () => {
+    const pagina = await abrir();
+    const vistos = await pagina.evaluate(() => {
+      const { html } = pecas;
+      const redesenhar = pecas.criarRedesenho(raiz);
+      const tela = html`<main><button>Abrir</button></main>`;
+      const folha = (passo: typeof tela, texto = html`1`) =>
+        html`${tela}<section class="folha" style="height: 90px; overflow: auto" aria-label="${passo}"><p style="height: 900px">${texto}</p></section>`;
+      let antes: Element | null = null;
+      const ver = (desenho: typeof tela, nome: string | null) => {
+        redesenhar(desenho, ['aba'], nome);
+        const agora = raiz.querySelector('.folha');
+        const visto = [agora !== null && agora !== antes, document.activeElement === agora, agora?.scrollTop];
+        antes = agora;
+        agora?.scrollTo(0, 40);
+        return visto;
+      };
+      redesenhar(tela, ['aba'], null);
+      raiz.querySelector('button')?.focus();
+      return [
+        ver(folha(html`Preço`), 'preco'),
+        ver(folha(html`Preço`, html`2`), 'preco'),
+        ver(folha(html`Conferir`), 'preco'),
+        ver(folha(html`Conferir`), 'busca'),
+        ver(tela, null),
+        document.activeElement?.textContent,
+      ];
+    });
+    expect(vistos).toEqual([
+      [true, true, 0],
+      [false, true, 40],
+      [false, true, 0],
+      [true, true, 0],
+      [false, false, undefined],
+      'Abrir',
+    ]);
+  });
+
+  test('each place begins at its top, and the way back leads to where it was left', async () => {
+    const pagina = await abrir();
+    const alturas = await pagina.evaluate(() => {
+      const { html } = pecas;
+      const redesenhar = pecas.criarRedesenho(raiz);
+      const [lista, outra] = [{}, {}];
+      const ir = (rolar: number, lugar: unknown[], detalhe = html``) => {
+        redesenhar(html`<main style="height: 9000px" data-de="${detalhe}"><input name="busca"></main>`, lugar, null);
+        const chegada = scrollY;
+        scrollTo(0, rolar);
+        const busca = raiz.querySelector('input');
+        const escrita = busca?.value;
+        if (busca) busca.value = 'x';
+        return `${chegada}${escrita}`;
+      };
+      return [
+        ir(100, ['mais', null]),
+        ir(100, ['mais', null]),
+        ir(200, ['mais', lista]),
+        ir(300, ['mais', lista], html`item-1`),
+        ir(400, ['mais', lista], html`item-2`),
+        ir(250, ['mais', lista]),
+        ir(500, ['mais', outra]),
+        ir(150, ['mais', null]),
+        ir(600, ['aprovar', lista]),
+        ir(0, ['aprovar', null]),
+      ];
+    });
+    expect(alturas).toEqual(['0', '100x', '0', '0', '0', '200', '0', '100', '0', '0']);
+  });
+});
+
+describe('a finger on its way', () => {
+  /** Buttons under one another that tell when they are pressed, and what puts another one on top of them. */
+  const abrirLista = async (mais: string) => {
+    const pagina = await (await perfil(CELULAR)).newPage();
+    await pagina.setContent('<!doctype html><meta name="viewport" content="width=device-width"><div id="raiz"></div>');
+    await porPecas(pagina);
+    await pagina.evaluate(mais => {
+      const nomes = ['Ana'];
+      const tocados: string[] = [];
+      const remendar = pecas.criarRemendo(raiz);
+      const modelo = document.createElement('template');
+      const mostrar = () => {
+        const botao = (n: string) =>
+          `<button data-acao="${n}" ${mais} style="display: block; height: 60px">${n}</button>`;
+        modelo.innerHTML = `<main>${nomes.map(botao).join('')}</main>`;
+        remendar(modelo.content);
+      };
+      const desenhar = pecas.semPerderToque(raiz, pecas.semTocarNoQueMexeu(raiz, mostrar));
+      desenhar();
+      raiz.addEventListener('click', e => e.target instanceof Element && tocados.push(e.target.textContent));
+      const chegar = (nome: string) => {
+        nomes.unshift(nome);
+        desenhar();
+      };
+      Object.assign(globalThis, { tocados, chegar });
+    }, mais);
+    return pagina;
+  };
+  const emCima = { x: 20, y: 30 };
+
+  test('presses what it came down on, whatever arrives before it has left', async () => {
+    const pagina = await abrirLista('');
+    const dedo = await pagina.context().newCDPSession(pagina);
+    const esperados: string[] = [];
+    for (const nome of ['Bia', 'Caio', 'Davi', 'Eva', 'Flora', 'Gil']) {
+      esperados.push(await pagina.locator('button').first().innerText());
+      await dedo.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [emCima] });
+      await pagina.evaluate(nome => chegar(nome), nome);
+      await dedo.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+      await pagina.getByText(nome).waitFor();
+    }
+    expect(await pagina.evaluate(() => tocados)).toEqual(esperados);
+  });
+
+  test('does not press at once what has only just come under it', async () => {
+    const pagina = await abrirLista('data-na-hora');
+    const tocar = () => pagina.touchscreen.tap(emCima.x, emCima.y);
+    await tocar();
+    await pagina.evaluate(() => chegar('Bia'));
+    await tocar();
+    await pagina.waitForTimeout(600);
+    await tocar();
+    expect(await pagina.evaluate(() => tocados)).toEqual(['Ana', 'Bia']);
+  });
+});
