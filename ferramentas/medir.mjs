@@ -85,10 +85,30 @@ const medirPagina = async (nome, endereco) => {
 /** The demo's owner takes this long to confirm. */
 const CONFIRMACAO_MS = 700;
 
-/** The Home's first paint, and one redraw with its layout on a phone six times slower than this machine. */
+/**
+ * A tap that redraws, with the layout that follows, on a phone six times slower than this machine. The
+ * actions take turns, so that each redraw has something new to read; `mexer` changes the page before it.
+ */
+const medirRedesenho = async (pagina, nome, acoes, mexer = () => {}) => {
+  const protocolo = await pagina.context().newCDPSession(pagina);
+  await protocolo.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  const tempos = await pagina.evaluate(`Array.from({ length: 60 }, (_, i) => {
+    const raiz = document.getElementById('app');
+    const acoes = ${JSON.stringify(acoes)};
+    raiz.dataset.acao = acoes[i % acoes.length];
+    (${mexer})(raiz);
+    document.body.getBoundingClientRect();
+    const antes = performance.now();
+    raiz.click();
+    document.body.getBoundingClientRect();
+    return performance.now() - antes;
+  })`);
+  await protocolo.detach();
+  console.log(`${nome}: um redesenho com CPU 6× mais lenta, ${mediana(tempos).toFixed(1)} ms`);
+};
+
 const medirInicio = async () => {
-  const contexto = await navegador.newContext(celular);
-  const pagina = await contexto.newPage();
+  const pagina = await (await navegador.newContext(celular)).newPage();
   await pagina.goto(`${app}?demo=1`);
   const pintou = await pagina.evaluate(
     () =>
@@ -103,23 +123,52 @@ const medirInicio = async () => {
         document.querySelector('[data-acao="entrar"]').click();
       }),
   );
-  await pagina.click('button[data-acao="avisos-depois"]');
-  await (await contexto.newCDPSession(pagina)).send('Emulation.setCPUThrottlingRate', { rate: 6 });
-  const tempos = await pagina.evaluate(() =>
-    Array.from({ length: 60 }, () => {
-      const antes = performance.now();
-      document.querySelector('[data-acao="olho"]').click();
-      document.body.getBoundingClientRect();
-      return performance.now() - antes;
-    }),
-  );
   console.log(`Início: primeira pintura ${(pintou - CONFIRMACAO_MS).toFixed(0)} ms depois da confirmação`);
-  console.log(`Início, um redesenho com 8 caixas e CPU 6× mais lenta: ${mediana(tempos).toFixed(1)} ms`);
+  await pagina.click('button[data-acao="avisos-depois"]');
+  await medirRedesenho(pagina, 'Início com 8 caixas, todos os valores', ['olho']);
+  await medirRedesenho(pagina, 'Início com 8 caixas, um só valor', ['olho'], raiz => {
+    // The page already shows what the tap will draw, but for one figure.
+    raiz.click();
+    const depois = raiz.querySelector('main').innerHTML;
+    raiz.click();
+    raiz.querySelector('main').innerHTML = depois;
+    raiz.querySelector('.caixa .fim b').textContent = 'R$ 0,00';
+  });
+  await pagina.context().close();
+};
+
+/** The local store answers a list that no demo has. */
+const medirLista = async () => {
+  const mandar = async (comando, ...valores) => {
+    const body = JSON.stringify({ comando, valores });
+    const headers = { 'content-type': 'application/json' };
+    return (await fetch(new URL('/loja-local/controle', app), { method: 'POST', headers, body })).json();
+  };
+  for (let i = 0; i < 300; i++) await mandar('abrirPedido');
+  const pagina = await (await navegador.newContext(celular)).newPage();
+  await pagina.goto(await mandar('convite'));
+  await pagina.click('[type="submit"]');
+  await pagina.fill('[name="usuario"]', 'dona');
+  await pagina.fill('[name="senha"]', 'loja1234');
+  await pagina.click('[type="submit"]');
+  await pagina.click('button[data-acao="avisos-depois"]');
+  await pagina.click('button[data-acao="aba:aprovar"]');
+  await medirRedesenho(
+    pagina,
+    'Aprovar com 300 pedidos, um sai, outro entra e uma folha abre ou fecha',
+    ['sair', 'sair-cancelar'],
+    raiz => {
+      const [primeiro, ...outros] = raiz.querySelectorAll('.pedido');
+      primeiro.dataset.acao = 'pedido:outro';
+      outros.at(-1).after(primeiro);
+    },
+  );
 };
 
 await medirPagina('página vazia', `${app}vazia.html`);
 await medirPagina('até a entrada', app);
 await medirInicio();
+await medirLista();
 
 await navegador.close();
 await servidor.close();
