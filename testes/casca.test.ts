@@ -121,6 +121,22 @@ describe('demo', () => {
     await texto(pagina, 'Desbloqueie para entrar');
   });
 
+  test('a field that leaves the page may ask for a redraw as it goes', async () => {
+    const pagina = await demo('&config=1');
+    await pagina.focus('[name="nome"]');
+    await pagina.evaluate(() => {
+      const raiz = document.getElementById('app');
+      raiz?.addEventListener('focusout', () => {
+        raiz.dataset.acao = 'toast';
+        raiz.click();
+      });
+      // A real tap would take the focus away before.
+      document.querySelector<HTMLElement>('[data-acao="cfg-qr"]')?.click();
+    });
+    await toque(pagina, 'cfg-continuar');
+    await texto(pagina, 'Desbloqueie para entrar');
+  });
+
   test('a stored login that has ended leads to the password', async () => {
     const pagina = await demo('&entrada=vencida');
     await toque(pagina, 'entrar');

@@ -9,7 +9,7 @@ const nome = (e: Element) => {
   return [e.localName, opcao, e.getAttribute('type'), ...NOMES.map(n => e.getAttribute(n))].join('\n');
 };
 
-/** What has no name goes by the first thing in it that has: the row of a button, the label's place around a field. */
+/** What has no name goes by the first thing in it that has, as the box around a field and its label. */
 const nomeOuDeDentro = (e: Element) => {
   const dentro = e.matches(COM_NOME) ? null : e.querySelector(COM_NOME);
   return dentro ? `${nome(e)}\n${nome(dentro)}` : nome(e);
@@ -56,19 +56,21 @@ export const criarRemendo = (raiz: HTMLElement) => {
     /** The next one on the page that has not found its place yet. */
     let vez = velhos[0] ?? fim;
     const tirar = () => {
-      const sai = vez;
-      vez = sai?.nextSibling ?? null;
-      sai?.remove();
+      const solto = vez;
+      vez = solto?.nextSibling ?? null;
+      solto?.remove();
     };
-    /** What is drawn no more. And whoever has the focus stays put: the others go round, and come back in their turn. */
-    const sai = (v: Node, novo: Node, par: Node | undefined) =>
-      v instanceof Element ? !ficam.has(v) || par?.contains(document.activeElement) : novo instanceof Element;
+    /** Drawn no more; or in the way of who has the focus, which stays put: the others go round, and come in later. */
+    const sai = (v: Node, novo: Node) =>
+      v instanceof Element
+        ? !ficam.has(v) || pares.get(novo)?.contains(document.activeElement)
+        : novo instanceof Element;
 
     for (const novo of novos) {
-      let par: ChildNode | undefined = pares.get(novo);
-      while (vez && vez !== fim && vez !== par && sai(vez, novo, par)) tirar();
+      const mesmo = pares.get(novo);
+      while (vez && vez !== fim && vez !== mesmo && sai(vez, novo)) tirar();
       // A text has no name: whichever stands there is taken.
-      if (vez !== fim && vez instanceof Text && novo instanceof Text) par = vez;
+      const par = vez !== fim && vez instanceof Text && novo instanceof Text ? vez : mesmo;
       if (par && par === vez) vez = par.nextSibling;
       else pai.insertBefore(par ?? document.importNode(novo, true), vez);
       if (par) remendar(par, novo);

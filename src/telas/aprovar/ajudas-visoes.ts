@@ -22,7 +22,7 @@ export const listaAjudas = (lista: readonly PedidoDeAjuda[], agora: Date, o: Opc
 const ajuda = (p: PedidoDeAjuda, agora: Date, o: OpcoesDasAjudas) => {
   const indo = o.atendendo === p.requestId;
   return html`
-  <article class="cartao ajuda-caixa${ajudaUrgente(p.motivo) && html` urgente`}${o.destaque === p.requestId && html` procurada`}" data-ajuda="${esc(p.requestId)}">
+  <article class="cartao ajuda-caixa${ajudaUrgente(p.motivo) && html` urgente`}${o.destaque === p.requestId && html` procurada`}" data-de="${esc(p.requestId)}">
     <p class="linha"><b class="meio" id="ajuda-${esc(p.requestId)}">${esc(tituloDaAjuda(p))}</b><span class="fim" data-desde="${esc(p.pedidoEm)}">${esc(haQuanto(p.pedidoEm, agora))}</span></p>
     <small>${esc(p.operador)} · ${hhmm(p.pedidoEm)}</small>
     <div class="resposta"><p class="motivo">${esc(p.motivo)}</p>

@@ -51,7 +51,7 @@ const reducoes = (n: number): Marcacao => {
 };
 
 const linha = (i: EtiquetaPendente, parado: Marcacao | false) => html`
-  <section class="cartao linha pendente">
+  <section class="cartao linha pendente" data-de="${esc(chaveDaEtiqueta(i))}">
     <div class="meio">
       <b id="et-${esc(chaveDaEtiqueta(i))}">${esc(i.description)}${i.presentationId !== null && i.presentationName && html` · ${esc(i.presentationName)}`}</b>
       <p><span class="inteiro">${i.previousPrice !== null && reais(i.previousPrice)} → <b>${reais(i.price)}</b></span> · <span class="inteiro">${esc(espera(i.waitingHours))}</span>${i.by && html` · ${esc(i.by)}`}${
