@@ -1,3 +1,4 @@
+import './preco.css';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
