@@ -8,6 +8,7 @@ import type {
   ImpressoraBluetooth,
   SituacaoDosAvisos,
 } from '../aparelho/contrato';
+import type { Aviso } from '../kit/aviso';
 import type { Marcacao } from '../kit/marcacao';
 import type {
   LinkDePareamento,
@@ -82,7 +83,7 @@ export interface EstadoDoApp {
   /** The error line of the entry screens. */
   erro: string | null;
   /** The one status line under the top bar. */
-  aviso: string | null;
+  aviso: Aviso | null;
   sub: TelaDeDentro | null;
   folha: FolhaAberta | null;
   toast: Toast | null;

@@ -1,3 +1,4 @@
+import type { Aviso } from '../kit/aviso';
 import '../kit/icones';
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { COR_MODULO, comValores, NOME_MODULO, svg } from '../kit/visoes';
@@ -24,7 +25,7 @@ export interface OpcoesDaMoldura {
   /** Unseen alerts of the store's bell; absent while nobody has counted them. */
   sinoNumero?: number | undefined;
   alertaNovo?: boolean | undefined;
-  aviso?: string | null | undefined;
+  aviso?: Aviso | null | undefined;
   reconectar?: 'pode' | 'tentando' | undefined;
   corpo: Marcacao;
   aprovacoes?: number | undefined;
@@ -81,14 +82,23 @@ const sino = ({ sinoNumero, alertaNovo }: OpcoesDaMoldura) => {
 
 // ---- status line ----
 
-const linhaDeAviso = (aviso: string, reconectar: OpcoesDaMoldura['reconectar']) =>
-  reconectar
-    ? html`<div class="aviso fora" role="status"><span>${comValores(aviso)}</span>${
-        reconectar === 'pode'
-          ? html`<button type="button" class="b pequeno" data-acao="reconectar-loja">Reconectar agora</button>`
-          : html`<button type="button" class="b pequeno" data-acao="reconectar-loja" disabled aria-busy="true">Reconectando…</button>`
-      }</div>`
-    : html`<p class="aviso" role="status">${comValores(aviso)}</p>`;
+/** How it went, as a class and an icon: both are seen before a word is read. */
+const COMO_FOI: Readonly<Record<Aviso['tipo'], { classe: Marcacao; icone: string }>> = {
+  certo: { classe: html`aviso`, icone: 'aprovar' },
+  erro: { classe: html`aviso erro`, icone: 'atencao' },
+  recado: { classe: html`aviso recado`, icone: 'recado' },
+};
+
+const linhaDeAviso = ({ tipo, texto }: Aviso, reconectar: OpcoesDaMoldura['reconectar']) => {
+  const { classe, icone } = COMO_FOI[tipo];
+  return html`
+  <div class="${reconectar ? html`aviso fora` : classe}" role="status">${svg(icone)}<span>${comValores(texto)}</span>${reconectar && botaoReconectar(reconectar)}</div>`;
+};
+
+const botaoReconectar = (reconectar: 'pode' | 'tentando') =>
+  reconectar === 'pode'
+    ? html`<button type="button" class="b pequeno" data-acao="reconectar-loja">Reconectar agora</button>`
+    : html`<button type="button" class="b pequeno" data-acao="reconectar-loja" disabled aria-busy="true">Reconectando…</button>`;
 
 // ---- bottom bar ----
 

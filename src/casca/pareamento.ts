@@ -1,4 +1,5 @@
 import { conviteDoLink, identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
+import { deuCerto } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
 import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
@@ -161,7 +162,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const texto = estado.config.transferencia?.link ?? (linkLido && conviteDoLink(linkLido));
     if (!texto) return;
     const copiou = await copiarTexto(texto);
-    estado.aviso = copiou ? 'Convite copiado: abra o ARUVÉ pelo ícone e cole no campo do código.' : null;
+    estado.aviso = copiou ? deuCerto('Convite copiado: abra o ARUVÉ pelo ícone e cole no campo do código.') : null;
     mudarConfig({ erro: copiou ? null : 'Não deu para copiar: anote o código e leia o QR dentro do ícone.' });
   };
 

@@ -1,3 +1,4 @@
+import { naoDeu } from '../kit/aviso';
 import type { Pessoa } from '../porta/contrato';
 import { FRASE_FUNCAO_DESLIGADA, pessoaComFuncoes } from '../porta/funcoes';
 import { FalhaDaLoja } from '../porta/resultado';
@@ -39,14 +40,14 @@ export const criarPessoas = (c: Casca): Pessoas => {
 
   const funcaoDesligada = async () => {
     if (estado.fase !== 'app' || !estado.pessoa) return;
-    estado.aviso = FRASE_FUNCAO_DESLIGADA;
+    estado.aviso = naoDeu(FRASE_FUNCAO_DESLIGADA);
     c.desenhar();
     if (relendo) return;
     relendo = true;
     const nova = await lerMudanca();
     relendo = false;
     if (!nova) return;
-    mudar(c, { aviso: FRASE_FUNCAO_DESLIGADA, sub: null, folha: null });
+    mudar(c, { aviso: naoDeu(FRASE_FUNCAO_DESLIGADA), sub: null, folha: null });
     trocar(nova);
   };
 

@@ -1,4 +1,5 @@
 import type { Marcacao } from '../kit/marcacao';
+import { criarLugarDoAviso } from './lugar-do-aviso';
 import { criarRemendo } from './remendo';
 import { criarVoz } from './voz';
 
@@ -16,6 +17,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
   const remendar = criarRemendo(raiz);
   const falar = criarVoz(raiz);
   const irPara = criarRolagem();
+  const aviso = criarLugarDoAviso(raiz);
   let folhaNaTela: string | null = null;
   /** The focus that the open sheet took away; it goes back there when the sheet closes. */
   let focoAntesDaFolha: Element | null = null;
@@ -37,7 +39,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       preparar();
     }
     const foco = document.activeElement;
-    const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de]);
+    const altura = aviso.altura();
+    const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de], altura);
     if (rolar) raiz.querySelector('main')?.remove();
 
     const antes = raiz.querySelector('.folha');
@@ -50,7 +53,10 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     else if (!mesma) antes?.remove();
 
     remendar(novo);
-    rolar?.();
+    if (rolar) {
+      aviso.soltar();
+      rolar();
+    } else aviso.manter(altura);
 
     if (depois && (!mesma || outroPasso)) {
       if (!antes) focoAntesDaFolha = foco;
@@ -68,7 +74,7 @@ const criarRolagem = () => {
   /** Where each place on the way to the open one was left, by how far in it is. */
   const alturas: number[] = [];
   /** Nothing while the place is the same; else what to do once the new one is drawn. */
-  return (lugar: Lugar) => {
+  return (lugar: Lugar, alturaAntes: number) => {
     const antes = naTela;
     const agora = lugar.filter(Boolean);
     naTela = agora;
@@ -76,7 +82,7 @@ const criarRolagem = () => {
     if (!antes.length || (parte < 0 && agora.length === antes.length)) return null;
     const altura = parte < 0 ? (alturas[agora.length] ?? 0) : 0;
     if (parte >= 0) alturas.splice(parte + 1);
-    if (parte === antes.length) alturas[parte] = scrollY;
+    if (parte === antes.length) alturas[parte] = Math.max(0, alturaAntes);
     return () => scrollTo(0, altura);
   };
 };

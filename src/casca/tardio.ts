@@ -1,10 +1,11 @@
+import { type Aviso, naoDeu, recado } from '../kit/aviso';
 import { umaVez } from '../kit/uma-vez';
 import type { Familia } from '../porta/contrato';
 import type { ContextoDoControle, Controle } from './contrato';
 
 /** Until then a person takes the wait for the app's usual one. */
 const DEMORA_MS = 400;
-const BUSCANDO = 'Abrindo…';
+const BUSCANDO = recado('Abrindo…');
 
 /** A feature whose files and slice of the port are fetched when somebody first needs it. */
 export interface Tardio<K extends Controle = Controle> {
@@ -24,8 +25,8 @@ export interface Tardio<K extends Controle = Controle> {
 export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarregou: string) => {
   const tardios: Tardio[] = [];
 
-  const avisar = (texto: string | null) => {
-    estado.aviso = texto;
+  const avisar = (aviso: Aviso) => {
+    estado.aviso = aviso;
     desenhar();
   };
 
@@ -52,7 +53,7 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
       if (estado.aviso === BUSCANDO) estado.aviso = null;
       if (!aqui()) return desenhar();
       if (k) faz(k);
-      else avisar(naoCarregou);
+      else avisar(naoDeu(naoCarregou));
     };
 
     const tardio: Tardio<K> = {

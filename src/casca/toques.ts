@@ -1,4 +1,5 @@
 import { porNome } from '../kit/acoes';
+import { recado } from '../kit/aviso';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import type { Casca } from './casca';
@@ -140,7 +141,7 @@ const abrirModulo = (c: Casca, codigo: string) => {
   if (!modulo) return;
   const abrir = MODULOS[modulo];
   if (abrir) return void abrir(c);
-  c.estado.aviso = `${NOME_MODULO[modulo]}: em construção — chega com a ligação à loja pela nuvem.`;
+  c.estado.aviso = recado(`${NOME_MODULO[modulo]}: em construção — chega com a ligação à loja pela nuvem.`);
   c.desenhar();
 };
 

@@ -1,3 +1,4 @@
+import type { Aviso } from '../kit/aviso';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { hhmm, LOGO_ARUVE, svg } from '../kit/visoes';
 import type { LojaEPessoa } from '../porta/contrato';
@@ -6,7 +7,7 @@ import type { Config } from './contrato';
 type Aparelho = 'celular' | 'computador';
 interface Formulario extends Config {
   /** What came of copying the invite. */
-  aviso?: string | null;
+  aviso?: Aviso | null;
   semDemonstracao?: boolean | undefined;
   lojas?: Marcacao;
 }
@@ -45,7 +46,7 @@ const pareado = ({ transferencia, aviso, erro }: Formulario, { pessoa, loja }: L
       <button type="button" class="b claro largo" data-acao="cfg-copiar-convite">Copiar o convite</button>
       <p class="dica">Se o ícone pedir o pareamento, toque em Copiar aqui e cole o convite no ícone.</p>`
     }
-    ${aviso && html`<p class="destaque" role="status">${esc(aviso)}</p>`}
+    ${aviso && html`<p class="destaque" role="status">${esc(aviso.texto)}</p>`}
     ${erro && html`<p class="erro" role="alert">${esc(erro)}</p>`}
     <button type="button" class="b lima largo" data-acao="cfg-continuar">Continuar no Safari</button>`,
   );

@@ -52,5 +52,6 @@ Object.assign(ICONE, {
   PEDIDO_COMPRAS: html`<path d="M2.5 4h2.3l2.4 11.5h10.6L19.8 8M13 4v6M10 7h6M9 19.8h.01M16.5 19.8h.01"/>`,
   RELATORIOS: html`<path d="M3.5 20h17M7 16v-4M12 16V5M17 16V9"/>`,
   CONTAS_PAGAR: html`<path d="M5 3.5h14v17l-2.3-1.7-2.4 1.7-2.3-1.7-2.3 1.7-2.4-1.7L5 20.5zM9 8.5h6M9 13h4"/>`,
+  recado: html`<circle cx="12" cy="12" r="9"/><path d="M12 11.2v5M12 7.8h.01"/>`,
   atencao: html`<path d="M10.6 4.6 2.9 18a1.6 1.6 0 0 0 1.4 2.5h15.4a1.6 1.6 0 0 0 1.4-2.5L13.4 4.6a1.6 1.6 0 0 0-2.8 0zM12 9.5v4M12 17h.01"/>`,
 });

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto } from '../../kit/aviso';
 import type { PedidoDeAjuda } from '../../porta/contrato';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { ajudaUrgente, haQuanto, ordenarAjudas, tituloDaAjuda } from './ajuda';
@@ -92,5 +93,5 @@ test('an SOS that arrives later is told; being attended, it leaves at once', asy
   await new Promise(r => setTimeout(r));
   expect(porta.atender.mock.calls).toEqual([['2']]);
   expect(ajudas.numero()).toBe(1);
-  expect(estado.aviso).toBe('Atendido: SOS · Caixa 3. O caixa vê que você está indo.');
+  expect(estado.aviso).toEqual(deuCerto('Atendido: SOS · Caixa 3. O caixa vê que você está indo.'));
 });

@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
+import { deuCerto } from '../../kit/aviso';
 import { type Marcacao, VAZIO } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAjuda, Porta } from '../../porta/contrato';
@@ -82,7 +83,9 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       descartarAntigas();
       ajudas = ajudas.filter(p => p.requestId !== id);
       if (destaque === id) destaque = null;
-      estado.aviso = `Atendido: ${pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda'}. O caixa vê que você está indo.`;
+      estado.aviso = deuCerto(
+        `Atendido: ${pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda'}. O caixa vê que você está indo.`,
+      );
     } else erro = r.motivo;
     desenhar();
   };

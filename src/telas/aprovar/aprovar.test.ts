@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Decisao, PedidoDeAprovacao } from '../../porta/contrato';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarControleAprovar } from './aprovar';
@@ -85,7 +86,7 @@ test('a double tap confirms and decides once', async () => {
   expect(estado).toMatchObject({
     sub: null,
     folha: null,
-    aviso: 'Aprovado. O Caixa 1 continua sozinho. Fica registrado com o seu nome.',
+    aviso: deuCerto('Aprovado. O Caixa 1 continua sozinho. Fica registrado com o seu nome.'),
   });
 });
 
@@ -130,7 +131,7 @@ test('a late answer closes its own sheet and screen only, and a refusal without 
   aprovar.clique('aprovar', '2');
   aprovar.clique('confirmar', '2');
   await assentar();
-  expect(estado).toMatchObject({ aviso: 'Pedido do Caixa 2: O caixa desistiu.', sub: { id: '2' } });
+  expect(estado).toMatchObject({ aviso: naoDeu('Pedido do Caixa 2: O caixa desistiu.'), sub: { id: '2' } });
 });
 
 test('a decision on its way is not started twice from another sheet', async () => {
@@ -158,7 +159,7 @@ test.each([
   recusar('1', digitado);
   await assentar();
   expect(porta.decidir.mock.calls).toEqual([['1', 'RECUSAR', enviado]]);
-  expect(estado).toMatchObject({ folha: null, aviso });
+  expect(estado).toMatchObject({ folha: null, aviso: deuCerto(aviso) });
 });
 
 test('a request on its way to the screen is not called expired before the store has said so', async () => {

@@ -1,4 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Decisao, PedidoDeAprovacao, Porta } from '../../porta/contrato';
 import { falhaApp } from '../../porta/resultado';
 import type { FolhaDeAprovar } from './estado';
@@ -54,7 +55,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
       return;
     }
     if (estado.folha === folha) estado.folha = null;
-    estado.aviso = caixa ? `Pedido do ${caixa}: ${motivo}` : motivo;
+    estado.aviso = naoDeu(caixa ? `Pedido do ${caixa}: ${motivo}` : motivo);
   };
 
   const fecharOQueEraDele = (id: string) => {
@@ -76,7 +77,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     if (!r.ok) return dizerRecusa(folha, caixa, r.motivo);
     ctx.tirarDaLista(id);
     fecharOQueEraDele(id);
-    estado.aviso = feito(caixa);
+    estado.aviso = deuCerto(feito(caixa));
   };
 
   const confirmar = async (id: string) => {

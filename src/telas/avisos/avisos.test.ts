@@ -48,7 +48,11 @@ test('switching notices on closes the sheet and takes the bar away', async () =>
   expect(avisos.faixa()).toContain('Ativar');
   avisos.clique('avisos-ativar');
   await vi.advanceTimersByTimeAsync(0);
-  expect(estado).toMatchObject({ folha: null, avisos: 'ATIVO', aviso: expect.stringContaining('Avisos ligados') });
+  expect(estado).toMatchObject({
+    folha: null,
+    avisos: 'ATIVO',
+    aviso: { texto: expect.stringContaining('Avisos ligados') },
+  });
   expect(avisos.faixa()).toBe('');
 });
 

@@ -4,6 +4,7 @@ import { abrirChamadoDoSuporte } from '../../aparelho/suporte';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { perfilSomenteEntregas } from '../../casca/perfis';
 import { porNome } from '../../kit/acoes';
+import { deuCerto } from '../../kit/aviso';
 import { type Marcacao, VAZIO } from '../../kit/marcacao';
 import type { Modulo } from '../../porta/contrato';
 import { adiadoHoje, adiarPorHoje } from './adiamento';
@@ -57,7 +58,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     estado.avisos = await avisos.situacao().catch(() => estado.avisos);
     if (r.ok) {
       if (estado.folha === folha) estado.folha = null;
-      estado.aviso = LIGADOS[soEntregas() ? 'entregas' : opcoes.computador ? 'computador' : 'celular'];
+      estado.aviso = deuCerto(LIGADOS[soEntregas() ? 'entregas' : opcoes.computador ? 'computador' : 'celular']);
     } else folha.erro = r.motivo;
     desenhar();
   };

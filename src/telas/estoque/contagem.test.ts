@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { naoDeu } from '../../kit/aviso';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleContagem } from './contagem';
 import type { PortaDoEstoque, ProdutoLido, Setor } from './contrato';
@@ -100,13 +101,13 @@ test.each<Sorte>(['perder', 'calar'])(
     const { loja, ler, digitar, salvar, estado } = abrir({ cerveja: 24 });
     loja.sortes.push(sorte);
     await ler('lata');
-    expect(estado.aviso).toBe('A loja não respondeu.');
+    expect(estado.aviso?.texto).toBe('A loja não respondeu.');
     digitar('un', '30');
     loja.sortes.push(sorte);
     await salvar();
     await salvar();
     expect(loja.contados).toEqual({ cerveja: 30 });
-    expect(estado.aviso).toBe('CERVEJA: 30 UN salvo.');
+    expect(estado.aviso?.texto).toBe('CERVEJA: 30 UN salvo.');
   },
 );
 
@@ -117,7 +118,7 @@ test('an unanswered reading saved as it stands keeps what the store holds', asyn
   await ler('lata');
   await salvar();
   expect(loja.contados).toEqual({ cerveja: 25 });
-  expect(estado.aviso).toBe('CERVEJA: 25 UN salvo.');
+  expect(estado.aviso?.texto).toBe('CERVEJA: 25 UN salvo.');
 });
 
 test('a correction that got no answer is made once, also when it was changed meanwhile', async () => {
@@ -197,7 +198,7 @@ test('a refused reading has nothing to correct, and a closed sector is not offer
   loja.sortes.push(new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN'));
   await ler('lata');
   expect(desenho()).not.toContain('contagem-campos');
-  expect(estado).toMatchObject({ aviso: 'Este setor já foi encerrado.', setorAtual: null });
+  expect(estado).toMatchObject({ aviso: naoDeu('Este setor já foi encerrado.'), setorAtual: null });
   controle.abrirInventario();
   expect(porta.setores).toHaveBeenCalled();
 });
@@ -239,7 +240,7 @@ test('a count is handed in whole: what a silent store left behind goes first', a
     expect(porta.encerrarSetor).not.toHaveBeenCalled();
     controle.clique('encerrar-setor');
     await assentar();
-    expect(estado.aviso).toEqual(aviso);
+    expect(estado.aviso?.texto).toEqual(aviso);
   }
   expect(loja.contados).toEqual({ cafe: 1, cerveja: 1 });
 });
@@ -252,7 +253,7 @@ test('a count whose closing got no answer is handed in when the store has it clo
   for (const aviso of ['A loja não respondeu.', expect.stringMatching(/^Sua contagem foi enviada/)]) {
     controle.clique('encerrar-setor');
     await assentar();
-    expect(estado.aviso).toEqual(aviso);
+    expect(estado.aviso?.texto).toEqual(aviso);
   }
 });
 

@@ -1,6 +1,7 @@
 import './estoque.css';
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
 import { funcoesDoScanner } from '../../porta/funcoes';
 import { FalhaDaLoja, fraseDaFalha, talvezFeita } from '../../porta/resultado';
@@ -40,8 +41,8 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   /** The open count, unless it is busy. */
   const livre = () => (contagem()?.ocupada ? null : contagem());
 
-  const avisar = (texto: string) => {
-    estado.aviso = texto;
+  const avisar = (aviso: Aviso) => {
+    estado.aviso = aviso;
     desenhar();
   };
   const focarCodigo = () => raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input')?.focus();
@@ -53,9 +54,9 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
     if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) esquecerSetor(c.setor);
     const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
-    if (contagem() === c) estado.aviso = frase;
+    if (contagem() === c) estado.aviso = naoDeu(frase);
     // Whoever saved and left at once believes that it was saved.
-    else if (c.ocupada === 'enviando') avisar(`${c.setor.nome}: ${frase}`);
+    else if (c.ocupada === 'enviando') avisar(naoDeu(`${c.setor.nome}: ${frase}`));
   };
 
   /** What each count still owes, by the count's id. */
@@ -131,7 +132,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
         estado.sub = null;
         estado.folha = null;
       }
-      avisar('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.');
+      avisar(deuCerto('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.'));
     });
 
   const receberCodigo = (texto: string, campo: HTMLInputElement | null) => {
@@ -153,7 +154,9 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     /** The sheet that asks what will be read. */
     abrirScanner: () => {
       if (porta.coleta === false)
-        return avisar('Contagem e preços pelo celular chegam com a aprovação das telas da coleta (proposta Collect).');
+        return avisar(
+          recado('Contagem e preços pelo celular chegam com a aprovação das telas da coleta (proposta Collect).'),
+        );
       const { contagem: conta, precos } = funcoes();
       if (!conta && !precos) return;
       estado.folha = { t: 'scanner' };
@@ -161,7 +164,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     },
     /** The kept sector, else the choice of one. */
     abrirInventario: () =>
-      porta.coleta === false ? avisar('O inventário pelo celular ainda não está ligado nesta loja.') : contar(),
+      porta.coleta === false ? avisar(recado('O inventário pelo celular ainda não está ligado nesta loja.')) : contar(),
 
     tela: (sub: TelaDaContagem): PartesDaTela =>
       sub.t === 'setores'

@@ -1,4 +1,5 @@
 import type { Campo, ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import { milesimos, quantidade } from '../../kit/quantidade';
 import { lerCampos, type TextosDosCampos, temCampoErrado, textoDoCampo, totalDosCampos, valorDoCampo } from './campos';
 import { contaEscrita, totalEscrito } from './campos-visoes';
@@ -38,7 +39,7 @@ export const criarCorrecao = (ctx: Contexto) => {
     const { lido, linha } = a;
     const { produto } = lido;
     if (temCampoErrado(linha.campos) || totalDe(produto, linha.campos) > MAXIMO) {
-      estado.aviso = 'Confira os números: só quantidades positivas.';
+      estado.aviso = naoDeu('Confira os números: só quantidades positivas.');
       return desenhar();
     }
     await leitura.ocupar(c, 'enviando', async () => {
@@ -51,7 +52,7 @@ export const criarCorrecao = (ctx: Contexto) => {
       if (delta) await somas.somar(c, { lido, delta, daLeitura: false });
       if (!leitura.aberta(c)) return;
       c.lido = null;
-      estado.aviso = `${produto.descricao}: ${quantidade(total)} ${produto.unidade.toUpperCase()} salvo.`;
+      estado.aviso = deuCerto(`${produto.descricao}: ${quantidade(total)} ${produto.unidade.toUpperCase()} salvo.`);
     });
     if (!leitura.aberta(c) || c.lido || c.ocupada) return;
     if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c);

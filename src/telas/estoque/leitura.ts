@@ -1,4 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
+import { naoDeu } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { quantidade } from '../../kit/quantidade';
 import { vibrar } from '../../kit/vibrar';
@@ -140,7 +141,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
         const { codigo, erro } = texto
           ? codigoLido(texto)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
-        if (codigo === undefined) estado.aviso = erro;
+        if (codigo === undefined) estado.aviso = naoDeu(erro);
         else await entrarOuRepetir(c, { codigo, daCamera: true });
       });
       raiz.querySelector('form[data-form="contagem-campos"]')?.scrollIntoView({ block: 'nearest' });

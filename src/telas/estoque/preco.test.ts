@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { naoDeu } from '../../kit/aviso';
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PrecoAlterado, ProdutoLido } from './contrato';
@@ -85,7 +86,7 @@ test.each(['0,00', '1.500', '000301', 'x'])('"%s" is no price', texto => {
 test('the price on screen follows the label, even one that was released by an answer that got lost', async () => {
   const { porta, preco, lido, estado, digitar, salvar } = montar();
   await preco.etiquetaTrocada();
-  expect(estado.aviso).toBe('Sem resposta.');
+  expect(estado.aviso).toEqual(naoDeu('Sem resposta.'));
   const data = { confirmed: false, priceNow: '21.90', inForceAt: null, pending: 0 };
   porta.confirmarEtiqueta.mockResolvedValueOnce({ ok: true, data });
   await preco.etiquetaTrocada();
@@ -110,8 +111,8 @@ test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>(
   digitar('21,90');
   await salvar(saida);
   expect(estado.folha).toBeNull();
-  expect(estado.aviso).toContain('Preço R$ 19,90 → R$ 21,90');
-  expect(estado.aviso).toContain(aviso);
+  expect(estado.aviso?.texto).toContain('Preço R$ 19,90 → R$ 21,90');
+  expect(estado.aviso?.texto).toContain(aviso);
   expect(lido.produto).toMatchObject({ preco: noCaixa, catalogPrice: '21.90' });
   expect(porta.alterarPreco).toHaveBeenCalledWith('cafe', '21.90', {
     expectedPrice: '19.90',

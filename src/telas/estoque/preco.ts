@@ -1,5 +1,6 @@
 import './preco.css';
 import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
 import { vibrar } from '../../kit/vibrar';
@@ -54,7 +55,7 @@ export const criarPrecoDoLido = ({
     if (estado.folha === f) {
       f.fase = 'conferir';
       f.erro = erro;
-    } else estado.aviso = erro;
+    } else estado.aviso = naoDeu(erro);
     desenhar();
   };
 
@@ -87,7 +88,7 @@ export const criarPrecoDoLido = ({
     // What was said of the label before speaks of the old price.
     f.alvo.etiqueta = confirmada && { ...confirmada, priceNow: depois };
     if (estado.folha === f) estado.folha = null;
-    estado.aviso = avisoDoPreco(r.data, confirmada !== null, printLabel, estado.pessoa?.nome || 'você');
+    estado.aviso = deuCerto(avisoDoPreco(r.data, confirmada !== null, printLabel, estado.pessoa?.nome || 'você'));
     desenhar();
     etiquetasMudaram();
   };
@@ -142,7 +143,7 @@ export const criarPrecoDoLido = ({
         const { confirmed, inForceAt, priceNow } = r.data;
         if (priceNow && (inForceAt ?? 'AGORA') === 'AGORA') alvo.produto = { ...alvo.produto, preco: priceNow };
         if (confirmed) vibrar();
-      } else estado.aviso = r.motivo;
+      } else estado.aviso = naoDeu(r.motivo);
       desenhar();
     },
   };

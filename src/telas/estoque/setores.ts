@@ -1,4 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
+import { naoDeu } from '../../kit/aviso';
 import { fraseDaFalha } from '../../porta/resultado';
 import type { PortaDoEstoque, Setor } from './contrato';
 import type { EscolhaDoSetor } from './estado';
@@ -20,7 +21,7 @@ export const setorUnico = (lista: readonly Setor[]): Setor | null => {
 /** The choice of the sector to count. */
 export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Contexto) => {
   const falhou = (falha: unknown) => {
-    estado.aviso = fraseDaFalha(falha, SEM_CONFIRMACAO);
+    estado.aviso = naoDeu(fraseDaFalha(falha, SEM_CONFIRMACAO));
     desenhar();
   };
 
@@ -41,7 +42,7 @@ export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Con
   return {
     escolher: async () => {
       if (!podeContar()) {
-        estado.aviso = 'Seu acesso permite conferir preços. Contar exige a permissão de contagem.';
+        estado.aviso = naoDeu('Seu acesso permite conferir preços. Contar exige a permissão de contagem.');
         return desenhar();
       }
       const tela: EscolhaDoSetor = { t: 'setores', lista: null, abrindo: null };

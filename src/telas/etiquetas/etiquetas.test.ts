@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { EtiquetaPendente, EtiquetasPendentes, PortaDasEtiquetas } from '../../porta/etiquetas';
 import { criarControleEtiquetas } from './etiquetas';
 
@@ -65,7 +66,9 @@ test('a package and its unit are confirmed apart, or all at once', async () => {
       ],
     ],
   ]);
-  expect(estado.aviso).toBe('2 etiquetas confirmadas por Helena: o caixa já cobra o preço novo. Faltam 1.');
+  expect(estado.aviso).toEqual(
+    deuCerto('2 etiquetas confirmadas por Helena: o caixa já cobra o preço novo. Faltam 1.'),
+  );
   expect(porta.pendentes).toHaveBeenCalledTimes(2);
 });
 
@@ -73,8 +76,8 @@ test('only unit labels go to the printer, and its answer is told in full', async
   const { porta, tocar, estado } = await abrir([ARROZ, FARDO]);
   await tocar('et-imprimir-todas');
   expect(porta.imprimir).toHaveBeenCalledWith([{ productId: 'arroz', presentationId: null }]);
-  expect(estado.aviso).toBe(
-    '1 etiqueta enviada à impressora da loja · 2 já na fila. Depois de colar na gôndola, confirme a troca.',
+  expect(estado.aviso).toEqual(
+    deuCerto('1 etiqueta enviada à impressora da loja · 2 já na fila. Depois de colar na gôndola, confirme a troca.'),
   );
 });
 
@@ -94,5 +97,5 @@ test('a refusal reaches the person, also one who has gone on to another screen',
   expect(estado.aviso).toBeNull();
   estado.sub = null;
   await tocar('et-confirmar');
-  expect(estado.aviso).toBe('A loja não respondeu.');
+  expect(estado.aviso).toEqual(naoDeu('A loja não respondeu.'));
 });

@@ -1,6 +1,7 @@
 import './etiquetas.css';
 import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import type { EtiquetaPendente, PortaDasEtiquetas } from '../../porta/etiquetas';
@@ -49,11 +50,11 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     estado.enviando = false;
     if (!r.ok) {
       if (casca.sub?.t === 'etiquetas') (estado.folha ?? estado).erro = r.motivo;
-      else casca.aviso = r.motivo;
+      else casca.aviso = naoDeu(r.motivo);
       return desenhar();
     }
     estado.folha = null;
-    casca.aviso = contar(r.data);
+    casca.aviso = deuCerto(contar(r.data));
     await atualizar();
   };
 

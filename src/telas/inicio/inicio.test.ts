@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { comFuncoes, contextoDeTeste, painelDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { CaixaAoVivo, PainelDoDia, ResumoDoCaixa, Sangria } from '../../porta/contrato';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleInicio } from './inicio';
@@ -33,7 +34,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
+const SEM_RESPOSTA = naoDeu('Sem resposta da loja agora. Tentando de novo…');
 test.each([
   ['no answer', new FalhaDaLoja('x', 0), { lojaFora: 'fora', aviso: SEM_RESPOSTA }, 2],
   ['store server off', new FalhaDaLoja('x', 503), { lojaFora: 'fora', aviso: SEM_RESPOSTA }, 2],
@@ -41,19 +42,19 @@ test.each([
   [
     'out of hours',
     new FalhaDaLoja('Fora do horário.', 403, null, { access: 'OUT_OF_HOURS' }),
-    { lojaFora: 'nao', aviso: 'Fora do horário.' },
+    { lojaFora: 'nao', aviso: naoDeu('Fora do horário.') },
     2,
   ],
   [
     'not from here',
     new FalhaDaLoja('Só na loja.', 403, 'DEVICE_IN_STORE_ONLY'),
-    { lojaFora: 'nao', aviso: 'Só na loja.' },
+    { lojaFora: 'nao', aviso: naoDeu('Só na loja.') },
     2,
   ],
   [
     'device revoked',
     new FalhaDaLoja('Celular bloqueado.', 403, 'DEVICE_REVOKED'),
-    { lojaFora: 'nao', aviso: 'Celular bloqueado.' },
+    { lojaFora: 'nao', aviso: naoDeu('Celular bloqueado.') },
     2,
   ],
 ])('a panel that fails with %s', async (_, falha, esperado, leituras) => {
@@ -80,9 +81,9 @@ test('a panel that comes back leaves newer news on the status line', async () =>
   const { porta, estado, inicio } = montar();
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
   await inicio.atualizarPainel();
-  estado.aviso = 'Aprovado.';
+  estado.aviso = deuCerto('Aprovado.');
   await inicio.atualizarPainel();
-  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: 'Aprovado.' });
+  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: deuCerto('Aprovado.') });
 });
 
 test('a slow old failure does not undo a newer panel', async () => {
@@ -202,8 +203,8 @@ test('reconnecting runs once, says why it failed and keeps the offer', async () 
   expect(porta.reconectar).toHaveBeenCalledTimes(1);
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
   await inicio.atualizarPainel();
-  expect(estado).toMatchObject({ lojaFora: 'fora', aviso: 'Sem internet.' });
+  expect(estado).toMatchObject({ lojaFora: 'fora', aviso: naoDeu('Sem internet.') });
   inicio.clique('reconectar-loja');
   await vi.advanceTimersByTimeAsync(0);
-  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: 'A loja respondeu.' });
+  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: deuCerto('A loja respondeu.') });
 });

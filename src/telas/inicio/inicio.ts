@@ -3,6 +3,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
 import { consultarAoVivo } from '../../kit/ao-vivo';
+import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { Porta } from '../../porta/contrato';
@@ -27,7 +28,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   /** The store keeps the panel from this person for as long as the login lasts. */
   let recusado = false;
   /** What the status line says about the store being out of reach; the next panel takes it back. */
-  let queixa: string | null = null;
+  let queixa: Aviso | null = null;
   let pararConsulta: (() => void) | null = null;
   /** The register that a notice leads to: opened by the next panel, while the person waits on the Home. */
   let procurado: string | null = null;
@@ -41,8 +42,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   const queixaNaTela = () => queixa !== null && estado.aviso === queixa;
 
   const queixar = (frase: string) => {
-    queixa = frase;
-    estado.aviso = frase;
+    queixa = naoDeu(frase);
+    estado.aviso = queixa;
   };
 
   const respondeu = () => {
@@ -173,7 +174,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     const { ok, motivo } = await porta.reconectar().catch(falhaApp);
     if (ok) {
       estado.lojaFora = 'nao';
-      estado.aviso = motivo;
+      estado.aviso = deuCerto(motivo);
       queixa = null;
     } else {
       estado.lojaFora = 'fora';

@@ -1,0 +1,38 @@
+/** Between the status line and what stands below it (casca.css). */
+const VAO = 12;
+
+/**
+ * The status line comes, grows and goes above a content that stays where it is, for a finger may be on its
+ * way there: the page scrolls by what the line takes. Where it cannot, the line's room stays until the
+ * person goes on.
+ */
+export const criarLugarDoAviso = (raiz: HTMLElement) => {
+  let vaga = 0;
+
+  const linha = () => {
+    const aviso = raiz.querySelector('.conteudo > .aviso');
+    return aviso ? aviso.getBoundingClientRect().height + VAO : 0;
+  };
+
+  const dar = (novaVaga: number, sobra: number) => {
+    vaga = novaVaga;
+    raiz.style.setProperty('--vaga', `${vaga}px`);
+    // A short page has to be long enough to scroll by the line.
+    raiz.style.minHeight = `calc(100% + ${sobra}px)`;
+  };
+
+  return {
+    /** How far the content itself is scrolled. */
+    altura: () => scrollY - linha() - vaga,
+    /** After a redraw of the same place. */
+    manter: (altura: number) => {
+      const sobra = linha();
+      const y = altura + sobra;
+      const alvo = Math.max(0, y);
+      dar(alvo - y, Math.min(sobra, alvo));
+      if (Math.abs(scrollY - alvo) >= 1) scrollTo(0, alvo);
+    },
+    /** Another place needs nothing of it. */
+    soltar: () => dar(0, 0),
+  };
+};

@@ -1,0 +1,17 @@
+/**
+ * What the status line says. Colour and icon tell how it went before a word is read, so there is no
+ * text without its kind: whoever writes one says `deuCerto`, `naoDeu` or `recado`.
+ */
+export interface Aviso {
+  readonly tipo: 'certo' | 'erro' | 'recado';
+  readonly texto: string;
+}
+
+/** What the person asked for is done. */
+export const deuCerto = (texto: string): Aviso => ({ tipo: 'certo', texto });
+
+/** It is not: refused, failed, or without an answer. */
+export const naoDeu = (texto: string): Aviso => ({ tipo: 'erro', texto });
+
+/** Neither; something to know. */
+export const recado = (texto: string): Aviso => ({ tipo: 'recado', texto });
