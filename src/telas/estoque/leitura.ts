@@ -125,6 +125,11 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     vibrar();
   };
 
+  const mostrarAchado = () => {
+    const achado = raiz.querySelector('.contados') ?? raiz.querySelector('.lido');
+    achado?.scrollIntoView({ block: 'nearest' });
+  };
+
   return {
     aberta,
     ocupar,
@@ -132,7 +137,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
     lerCodigo: (c: EstadoDaContagem, codigo: string) => {
       const leitura = { codigo, daCamera: false };
       if (c.ocupada) entrar(c, leitura);
-      else void ocupar(c, 'lendo', () => entrarOuRepetir(c, leitura));
+      else void ocupar(c, 'lendo', () => entrarOuRepetir(c, leitura)).then(mostrarAchado);
     },
     lerDaCamera: async (c: EstadoDaContagem) => {
       await ocupar(c, 'lendo', async () => {
@@ -144,7 +149,7 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
         if (codigo === undefined) estado.aviso = naoDeu(erro);
         else await entrarOuRepetir(c, { codigo, daCamera: true });
       });
-      raiz.querySelector('form[data-form="contagem-campos"]')?.scrollIntoView({ block: 'nearest' });
+      mostrarAchado();
     },
     /** Fails when the store was silent; what it refused or does not know stays owed. */
     lerQueFaltam: async (c: EstadoDaContagem) => {
