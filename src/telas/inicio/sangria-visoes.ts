@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { comValores, reais, svg } from '../../kit/visoes';
+import { ajuda, comValores, reais, svg } from '../../kit/visoes';
 import type { CaixaComSangria } from '../../porta/contrato';
 import { type ModoDaSangria, nivelDaSangria, pctDaSangria } from '../../porta/funcoes';
 
@@ -10,29 +10,34 @@ const CLASSE_SANGRIA = { normal: html`cinza`, atencao: html`ambar`, fazer: html`
 const fraseSangriaPct = (numero: string, pct: number): string =>
   `Caixa ${numero} · ${pct}% do limite${COMPLEMENTO[nivelDaSangria(pct)]}`;
 
+/** A sentence, what a narrow line may leave out of it, and the amount that it never may. */
+type Aviso = readonly [frase: string, detalhe?: string, valor?: Marcacao];
+
 /** What one register calls for; null when it calls for nothing. */
-const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): string | null => {
+const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Aviso | null => {
   if (modo === 'NAO' || caixa.estado === 'FECHADO') return null;
   const { numero, sangria } = caixa;
   const pct = pctDaSangria(caixa);
-  if (modo === 'PERCENTUAL') return pct === null ? null : fraseSangriaPct(numero, pct);
+  if (modo === 'PERCENTUAL') return pct === null ? null : [fraseSangriaPct(numero, pct)];
   if (!sangria) return null;
   // A store in percentage mode sends no money: none is written where none came.
-  if (sangria.limite === null && pct !== null) return fraseSangriaPct(numero, pct);
-  const dinheiro = sangria.dinheiro === null ? '' : ` — dinheiro em caixa ${reais(sangria.dinheiro)}`;
-  return `Caixa ${numero} — efetuar sangria${dinheiro}`;
+  if (sangria.limite === null && pct !== null) return [fraseSangriaPct(numero, pct)];
+  const frase = `Caixa ${numero} — efetuar sangria`;
+  return sangria.dinheiro === null ? [frase] : [frase, ' — dinheiro em caixa ', reais(sangria.dinheiro)];
 };
 
 export const avisosDeSangria = (caixas: readonly CaixaComSangria[], modo: ModoDaSangria = 'VALORES'): string[] =>
-  caixas.flatMap(c => avisoDeSangria(c, modo) ?? []);
+  caixas.flatMap(c => avisoDeSangria(c, modo)?.join('') ?? []);
 
 /** The toast of a register that has just reached its limit. In percentage mode it carries no money. */
 export const textoDaSangriaNova = (caixa: CaixaComSangria, modo: ModoDaSangria): string => {
-  const aviso = avisoDeSangria(caixa, modo) ?? `Caixa ${caixa.numero} chegou ao limite`;
+  const aviso = avisoDeSangria(caixa, modo)?.join('') ?? `Caixa ${caixa.numero} chegou ao limite`;
   return modo === 'PERCENTUAL' && pctDaSangria(caixa) !== null ? aviso : `${aviso}. O caixa continua vendendo.`;
 };
 
-/** `toca`: each line opens its register's summary. */
+const EXPLICACAO = html`O caixa continua vendendo. Quando o operador pedir a sangria, o pedido chega em Aprovar.`;
+
+/** Low, for somebody may be waiting below it: a line for each register. `toca`: it opens the register's summary. */
 export const quadroSangria = (
   caixas: readonly CaixaComSangria[],
   modo: ModoDaSangria = 'VALORES',
@@ -41,18 +46,19 @@ export const quadroSangria = (
   const linhas = caixas.flatMap(c => {
     const aviso = avisoDeSangria(c, modo);
     if (!aviso) return [];
+    const [frase, detalhe, valor] = aviso;
     const pct = pctDaSangria(c);
     const classe = html`chamada ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
+    const texto = html`<span>${esc(frase)}</span>${detalhe && html`<span class="detalhe"><span>${esc(detalhe)}</span></span>`}${valor && html`<b>${valor}</b>`}`;
     return toca
-      ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${comValores(aviso)}</button>`
-      : html`<p class="${classe}">${comValores(aviso)}</p>`;
+      ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${texto}</button>`
+      : html`<p class="${classe}">${texto}</p>`;
   });
   if (!linhas.length) return VAZIO;
   return html`
   <section class="atencao sangria">
-    <h2>${svg('atencao')}${modo === 'PERCENTUAL' ? html`Sangria do caixa` : html`Sangria obrigatória`}</h2>
+    <header>${svg('atencao')}<h2>${modo === 'PERCENTUAL' ? html`Sangria do caixa` : html`Sangria obrigatória`}</h2>${modo === 'VALORES' && ajuda(EXPLICACAO)}</header>
     ${linhas}
-    ${modo === 'VALORES' && html`<p class="nota">O caixa continua vendendo. Quando o operador pedir a sangria, o pedido chega em Aprovar.</p>`}
   </section>`;
 };
 
