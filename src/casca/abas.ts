@@ -12,7 +12,7 @@ type Corpo = (k: Controles, c: Casca) => Marcacao;
 
 /** What stands above the Home and above the Mais grid, each for whoever may use it. */
 const ATALHOS: readonly Corpo[] = [
-  (k, c) => (podeEtiquetas(c) ? botaoEtiquetas(k.etiquetas?.pronto?.lista()?.holding ?? 0) : VAZIO),
+  (k, c) => (podeEtiquetas(c) ? botaoEtiquetas(k.etiquetas?.pronto?.aguardando() ?? null) : VAZIO),
 ];
 
 const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;

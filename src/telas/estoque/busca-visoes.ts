@@ -26,7 +26,7 @@ const resultado = (b: BuscaDaColeta): Marcacao => {
 
 export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao =>
   emFolha(
-    { rotulo: html`Procurar produto`, fechar: html`fechar-folha` },
+    { rotulo: html`Procurar produto`, fechar: html`fechar-folha`, classe: html`alta` },
     html`
     <h2>Procurar produto</h2>
     <form class="campo com-botao" data-form="busca-coleta">

@@ -1,5 +1,5 @@
 import { barra } from '../../kit/graficos';
-import { listaBuscando, listaFalhou } from '../../kit/lista';
+import { listaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import type { Setor } from './contrato';
 import type { EscolhaDoSetor } from './estado';
@@ -11,8 +11,15 @@ const SITUACAO: Readonly<Record<Setor['situacao'], { rotulo: Marcacao; cor: Marc
   RECONTAGEM: { rotulo: html`Recontagem`, cor: html`selo ambar` },
 };
 
+const andamento = (titulo: Marcacao, pct: Marcacao | null, encerrados: number, todos: number) => html`
+  <section class="cartao andamento">
+    <p class="linha"><b class="meio">${titulo}</b>${pct && html`<b class="fim">${pct}</b>`}</p>
+    ${barra({ escala: todos, partes: [{ valor: encerrados }] })}
+  </section>`;
+
 export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
-  if (!lista) return listaBuscando(html`Buscando os setores…`);
+  if (!lista)
+    return html`${andamento(html`Buscando os setores…`, null, 0, 1)}<div class="espera"></div><div class="espera"></div>`;
   const encerrados = lista.filter(s => s.situacao === 'ENCERRADO').length;
   const pct = lista.length ? Math.round((100 * encerrados) / lista.length) : 0;
   const setor = (s: Setor) => {
@@ -23,10 +30,7 @@ export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
       </button>`;
   };
   return html`
-    <section class="cartao andamento">
-      <p class="linha"><b class="meio">${esc(encerrados)} de ${esc(lista.length)} setores encerrados</b><b class="fim">${esc(pct)}%</b></p>
-      ${barra({ escala: lista.length, partes: [{ valor: encerrados }] })}
-    </section>
+    ${andamento(html`${esc(encerrados)} de ${esc(lista.length)} setores encerrados`, html`${esc(pct)}%`, encerrados, lista.length)}
     ${
       lista.length
         ? html`<div class="lista">${lista.map(setor)}</div>`

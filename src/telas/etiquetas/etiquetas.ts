@@ -6,7 +6,7 @@ import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import type { EtiquetaPendente, PortaDasEtiquetas } from '../../porta/etiquetas';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
-import { precosAguardando } from './atalho';
+import { lembrarEtiquetas, precosAguardando } from './atalho';
 import type { EstadoDasEtiquetas } from './estado';
 import { chaveDaEtiqueta, folhaConfirmarEtiquetas, telaEtiquetas } from './etiquetas-visoes';
 
@@ -17,6 +17,7 @@ export type ControleEtiquetas = ReturnType<typeof criarControleEtiquetas>;
 export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: ContextoDasEtiquetas) => {
   const estado: EstadoDasEtiquetas = { lista: null, erro: null, carregando: false, enviando: false, folha: null };
   const novaVez = criarVez();
+  let jaPerguntou = false;
 
   const atualizar = async () => {
     const vale = novaVez();
@@ -25,11 +26,15 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     desenhar();
     try {
       const lista = await porta.pendentes();
-      if (vale()) estado.lista = lista;
+      if (vale()) {
+        estado.lista = lista;
+        lembrarEtiquetas(lista.holding);
+      }
     } catch (falha) {
       if (vale()) estado.erro = fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
     }
     if (!vale()) return;
+    jaPerguntou = true;
     estado.carregando = false;
     desenhar();
   };
@@ -77,6 +82,8 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
   return {
     /** The last list, possibly old; null before the first answer. */
     lista: () => estado.lista,
+    /** Prices that the till holds; null until the store has been asked once. */
+    aguardando: () => estado.lista?.holding ?? (jaPerguntou ? 0 : null),
     atualizar,
     abrir: () => {
       estado.folha = null;

@@ -9,6 +9,9 @@ export const pontoDoCaixa = (estado: CaixaAoVivo['estado']): Marcacao => html`<i
 
 export const vendasPorExtenso = (n: number): Marcacao => (n === 1 ? html`1 venda` : html`${esc(n)} vendas`);
 
+/** In the place of a figure that the store has not told yet. */
+export const A_CAMINHO = html`<span class="lendo">…</span>`;
+
 /** The two halves of the Home. What the store does not let the person see came as null and is not drawn. */
 export const partesInicio = (
   p: PainelDoDia,
@@ -28,21 +31,36 @@ export const telaInicio = (...args: Parameters<typeof partesInicio>): Marcacao =
   return html`${resumo}${caixas}`;
 };
 
-const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => {
-  const vendas = v.valores && p.vendasHoje !== null && vendasHoje(p.vendasHoje, p.variacao, ocultar);
-  const quantas = v.qtdVendas && p.numeroVendas !== null && cartaoNumero(html`Nº de vendas`, esc(p.numeroVendas));
-  const ticket =
-    v.valores && p.ticketMedio !== null && cartaoNumero(html`Ticket médio`, reaisOu(p.ticketMedio, ocultar));
-  return html`${vendas}${(quantas || ticket) && html`<div class="numeros">${quantas}${ticket}</div>`}`;
-};
+/** The Home before its first panel: what comes finds its place. */
+export const inicioLendo = (ocultar: boolean, v: InicioVisivel): Marcacao => html`
+  ${v.valores && vendasHoje(A_CAMINHO, html`<p class="variacao">&nbsp;</p>`, ocultar)}
+  ${cartoesDoDia(v.qtdVendas && A_CAMINHO, v.valores && A_CAMINHO)}
+  <h2 class="titulo">Buscando os caixas…</h2>
+  ${v.caixas && Array<Marcacao>(4).fill(html`<div class="espera"></div>`)}`;
 
-const vendasHoje = (total: string, variacao: number | null, ocultar: boolean) => html`
+const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => html`
+  ${v.valores && p.vendasHoje !== null && vendasHoje(reaisOu(p.vendasHoje, ocultar), variacao(p.variacao), ocultar)}
+  ${cartoesDoDia(
+    v.qtdVendas && p.numeroVendas !== null && esc(p.numeroVendas),
+    v.valores && p.ticketMedio !== null && reaisOu(p.ticketMedio, ocultar),
+  )}`;
+
+const vendasHoje = (total: Marcacao, comparacao: Marcacao, ocultar: boolean) => html`
   <section class="vendas-hoje">
     ${botaoOlho(ocultar)}
     <h2>Vendas hoje</h2>
-    <p class="grande">${reaisOu(total, ocultar)}</p>
-    ${variacao !== null && html`<p class="${variacao < 0 ? html`variacao desce` : html`variacao`}">${variacao < 0 ? html`▼` : html`▲`} ${esc(Math.abs(variacao))}% sobre o mesmo dia da semana passada</p>`}
+    <p class="grande">${total}</p>
+    ${comparacao}
   </section>`;
+
+const variacao = (pct: number | null) =>
+  pct === null
+    ? VAZIO
+    : html`<p class="${pct < 0 ? html`variacao desce` : html`variacao`}">${pct < 0 ? html`▼` : html`▲`} ${esc(Math.abs(pct))}% sobre o mesmo dia da semana passada</p>`;
+
+const cartoesDoDia = (quantas: Marcacao | false, ticket: Marcacao | false) =>
+  (quantas || ticket) &&
+  html`<div class="numeros">${quantas && cartaoNumero(html`Nº de vendas`, quantas)}${ticket && cartaoNumero(html`Ticket médio`, ticket)}</div>`;
 
 export const cartaoNumero = (rotulo: Marcacao, valor: Marcacao): Marcacao => html`
   <p class="cartao numero"><small>${rotulo}</small><b>${valor}</b></p>`;

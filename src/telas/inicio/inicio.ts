@@ -10,7 +10,7 @@ import type { Porta } from '../../porta/contrato';
 import { caixasDaSangria, sangriaPedeAviso, visaoInicio } from '../../porta/funcoes';
 import { FalhaDaLoja, falhaApp, recusadaDeVez } from '../../porta/resultado';
 import type { FolhaDoInicio } from './estado';
-import { telaInicio } from './inicio-visoes';
+import { inicioLendo, telaInicio } from './inicio-visoes';
 import { folhaCaixa } from './resumo-visoes';
 import { quadroSangria, textoDaSangriaNova } from './sangria-visoes';
 
@@ -185,7 +185,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const corpo = (): Marcacao => {
-    if (!estado.painel) return podePainel() ? html`<p class="nota">Buscando os caixas…</p>` : SEM_DIA;
+    if (!estado.painel) return podePainel() ? inicioLendo(estado.ocultar, visao()) : SEM_DIA;
     const dia = telaInicio(estado.painel, ctx.agora(), estado.ocultar, visao());
     return dia.trim() ? dia : SEM_DIA;
   };

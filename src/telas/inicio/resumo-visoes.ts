@@ -3,7 +3,7 @@ import { barra, type Coluna, grafico } from '../../kit/graficos';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
-import { cartaoNumero, pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
+import { A_CAMINHO, cartaoNumero, pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
 
 /** The lists of what a register does all day show only its last steps. */
 const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
@@ -11,39 +11,37 @@ const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
 /** `r` is absent while the first answer is awaited, null when the store has no summary. */
 export const folhaCaixa = (numero: string, r: ResumoDoCaixa | null | undefined, agora: Date, erro = false): Marcacao =>
   emFolha(
-    { rotulo: html`Resumo do caixa ${esc(numero)}`, fechar: html`fechar-folha`, classe: html`folha-caixa` },
+    { rotulo: html`Resumo do caixa ${esc(numero)}`, fechar: html`fechar-folha`, classe: html`alta folha-caixa` },
     html`
     ${erro && html`<p class="atencao" role="status">Sem resposta da loja. Tentando novamente…</p>`}
     ${r ? resumo(r, agora) : semResumo(numero, r, erro)}`,
   );
 
-const botaoFechar = () =>
-  html`<button type="button" class="fecha" data-acao="fechar-folha" aria-label="Fechar">${svg('fechar')}</button>`;
+const cabeca = (ponto: Marcacao, titulo: Marcacao, detalhe: Marcacao) => html`
+  <header>
+    ${ponto}
+    <h2>Caixa ${titulo}<small>${detalhe}</small></h2>
+    <button type="button" class="fecha" data-acao="fechar-folha" aria-label="Fechar">${svg('fechar')}</button>
+  </header>`;
 
-const semResumo = (numero: string, r: null | undefined, erro: boolean) => html`
-  <header><h2>Caixa ${esc(numero)}</h2>${botaoFechar()}</header>
-  <p class="nota">${
-    r === null
-      ? html`Resumo não disponível para esta sessão.`
-      : erro
-        ? html`Não foi possível carregar agora.`
-        : html`Carregando o resumo…`
-  }</p>`;
+const semResumo = (numero: string, r: null | undefined, erro: boolean) => {
+  const semDono = (detalhe: Marcacao) => cabeca(pontoDoCaixa('FECHADO'), esc(numero), detalhe);
+  if (r === null)
+    return html`${semDono(VAZIO)}<div class="vazio">${svg('resumo')}<p>Resumo não disponível para esta sessão.</p></div>`;
+  return html`
+  ${semDono(erro ? html`Não foi possível carregar agora.` : html`Carregando o resumo…`)}
+  ${numeros()}
+  <h3>Formas de pagamento</h3>
+  <div class="espera"></div><div class="espera"></div><div class="espera"></div>`;
+};
 
 const resumo = (r: ResumoDoCaixa, agora: Date) => html`
-  <header>
-    ${pontoDoCaixa(r.estado)}
-    <h2>Caixa ${esc(r.numero)}${r.operador && html` · ${esc(r.operador)}`}
-      <small>${r.pendencia && html`${esc(r.pendencia)} · `}aberto ${r.abertoEm ? hhmm(r.abertoEm) : html`—`} · atualizado ${haQuanto(r.atualizadoEm, agora)}</small></h2>
-    ${botaoFechar()}
-  </header>
-  <p class="vendido"><small>Vendido nesta sessão</small><b>${reais(r.total)}</b></p>
-  <div class="numeros">
-    ${cartaoNumero(html`Vendas`, esc(r.vendas))}
-    ${cartaoNumero(html`Ticket médio`, reais(r.ticketMedio))}
-    ${cartaoNumero(html`Dinheiro na gaveta`, r.dinheiroNaGaveta === null ? html`—` : reais(r.dinheiroNaGaveta))}
-    ${cartaoNumero(html`Itens · cancelados`, html`${esc(r.itens)} · ${esc(r.cancelamentos)}`)}
-  </div>
+  ${cabeca(
+    pontoDoCaixa(r.estado),
+    html`${esc(r.numero)}${r.operador && html` · ${esc(r.operador)}`}`,
+    html`${r.pendencia && html`${esc(r.pendencia)} · `}aberto ${r.abertoEm ? hhmm(r.abertoEm) : html`—`} · atualizado ${haQuanto(r.atualizadoEm, agora)}`,
+  )}
+  ${numeros(r)}
   <h3>Formas de pagamento</h3>
   ${formas(r)}
   <h3>Vendas por hora</h3>
@@ -75,6 +73,20 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
     recentes(r.crediario).map(v => item(hhmm(v.em), esc(v.cliente), html`${esc(v.parcelas)} parcela(s)`, v.total)),
     html`Nenhuma venda no crediário nesta sessão.`,
   )}`;
+
+/** The figures have their places before the store has told them. */
+const numeros = (r?: ResumoDoCaixa) => {
+  const numero = (rotulo: Marcacao, valor: (r: ResumoDoCaixa) => Marcacao) =>
+    cartaoNumero(rotulo, r ? valor(r) : A_CAMINHO);
+  return html`
+  <p class="vendido"><small>Vendido nesta sessão</small><b>${r ? reais(r.total) : A_CAMINHO}</b></p>
+  <div class="numeros">
+    ${numero(html`Vendas`, r => esc(r.vendas))}
+    ${numero(html`Ticket médio`, r => reais(r.ticketMedio))}
+    ${numero(html`Dinheiro na gaveta`, r => (r.dinheiroNaGaveta === null ? html`—` : reais(r.dinheiroNaGaveta)))}
+    ${numero(html`Itens · cancelados`, r => html`${esc(r.itens)} · ${esc(r.cancelamentos)}`)}
+  </div>`;
+};
 
 const nomeDaForma = (forma: FormaDePagamento) => NOME_FORMA[forma] ?? NOME_FORMA.OUTRA;
 
