@@ -74,6 +74,8 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
   const novo = decimal(f.valor) ?? '';
   const hoje = produto.semPreco ? null : (produto.catalogPrice ?? produto.preco);
   const aumento = hoje !== null && Number(novo) > Number(hoje);
+  // Today's price may itself still wait for its label: the till charges less.
+  const espera = aumento || (!produto.semPreco && produto.preco !== null && Number(novo) > Number(produto.preco));
   const ocupada = f.fase !== 'conferir' && html` disabled`;
   const saida = (nome: Marcacao, rotulo: Marcacao, principal: boolean) => html`
     <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${nome}"${ocupada}>${rotulo}</button>`;
@@ -89,7 +91,7 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
       <p class="numero novo"><small>Novo preço</small><b>${reais(novo)}</b></p>
     </div>
     <p>${
-      aumento
+      espera
         ? html`No caixa continua <b class="inteiro">${noCaixa(produto)}</b> até a etiqueta nova estar na gôndola.`
         : html`Vale no caixa no próximo lançamento.`
     }</p>

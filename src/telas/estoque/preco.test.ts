@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { naoDeu } from '../../kit/aviso';
-import type { EtiquetaConfirmada } from '../../porta/etiquetas';
+import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PrecoAlterado, ProdutoLido } from './contrato';
 import type { Lido } from './estado';
@@ -23,11 +23,12 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
   Object.assign(ctx.estado, { pessoa });
   const lido: Lido = { codigo: '1', daCamera: false, produto, linha: null, etiqueta: null };
   const porta = {
+    produto: vi.fn(async (): Promise<ProdutoLido | null> => produto),
     alterarPreco: vi.fn(async (): Promise<ResultadoDaPorta<PrecoAlterado>> => ({ ok: true, data: AUMENTO })),
     etiquetas: {
       pendentes: vi.fn(),
       imprimir: vi.fn(),
-      confirmar: vi.fn(async () => ({ ok: true as const, data: { confirmed: 1, pending: 4 } })),
+      confirmar: vi.fn<PortaDasEtiquetas['confirmar']>(async () => ({ ok: true, data: { confirmed: 1, pending: 4 } })),
     },
     confirmarEtiqueta: vi.fn(
       async (): Promise<ResultadoDaPorta<EtiquetaConfirmada>> => ({ ok: false, motivo: 'Sem resposta.' }),
@@ -66,6 +67,8 @@ test('only a price above what the label says asks for a new one', () => {
   const naoSegura = montar({ produto: { ...CAFE, catalogPrice: '21.90' } });
   naoSegura.digitar('20,90');
   expect(naoSegura.desenho()).toContain('Salvar preço');
+  // It is still above what the till charges until that label is changed.
+  expect(naoSegura.desenho()).toMatch(/No caixa continua .*R\$ 19,90/);
 
   const primeiro = montar({ produto: { ...CAFE, preco: null, semPreco: true } });
   primeiro.digitar('20,90');
@@ -85,8 +88,10 @@ test.each(['0,00', '1.500', '000301', 'x'])('"%s" is no price', texto => {
 
 test('the price on screen follows the label, even one that was released by an answer that got lost', async () => {
   const { porta, preco, lido, estado, digitar, salvar } = montar();
+  porta.produto.mockResolvedValueOnce({ ...CAFE, preco: '20.90' });
   await preco.etiquetaTrocada();
   expect(estado.aviso).toEqual(naoDeu('Sem resposta.'));
+  expect(lido.produto.preco).toBe('20.90');
   const data = { confirmed: false, priceNow: '21.90', inForceAt: null, pending: 0 };
   porta.confirmarEtiqueta.mockResolvedValueOnce({ ok: true, data });
   await preco.etiquetaTrocada();
@@ -121,6 +126,23 @@ test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>(
   // The store counts the labels that still wait, not the app.
   if (saida === 'trocada') expect(lido.etiqueta).toMatchObject({ confirmed: true, pending: 4 });
 });
+
+test.each([
+  ['the till charges it', async () => ({ ...CAFE, preco: '21.90' }), '21.90', 'vale no caixa no próximo lançamento'],
+  ['the till holds it', async () => CAFE, '19.90', 'No caixa continua R$ 19,90'],
+  ['nothing', async () => Promise.reject(new Error('offline')), '19.90', 'A loja não respondeu se a etiqueta'],
+])(
+  'when a label’s confirmation gets no answer, the store is asked for the price, and says %s',
+  async (_, produto, noCaixa, aviso) => {
+    const { porta, digitar, salvar, estado, lido } = montar();
+    porta.etiquetas.confirmar.mockResolvedValueOnce({ ok: false, motivo: 'Sem resposta.' });
+    porta.produto.mockImplementationOnce(produto);
+    digitar('21,90');
+    await salvar('trocada');
+    expect(lido.produto).toMatchObject({ preco: noCaixa, catalogPrice: '21.90' });
+    expect(estado.aviso?.texto).toContain(aviso);
+  },
+);
 
 test('a repeat after a lost answer carries its approval; an edited or refused one asks again', async () => {
   const { porta, digitar, salvar, desenho } = montar({ needsApproval: true });

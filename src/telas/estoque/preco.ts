@@ -1,6 +1,6 @@
 import './preco.css';
 import type { ContextoDoControle } from '../../casca/contrato';
-import { deuCerto, naoDeu } from '../../kit/aviso';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
 import { vibrar } from '../../kit/vibrar';
@@ -22,7 +22,7 @@ export interface AsEtiquetas {
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'raiz'> &
   AsEtiquetas & {
-    porta: Pick<PortaDoEstoque, 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
+    porta: Pick<PortaDoEstoque, 'produto' | 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
     /** The reading whose price and label are on screen. */
     lido(): Lido | null;
   };
@@ -31,6 +31,12 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'rai
 type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
 const SAIDAS: readonly string[] = ['imprimir', 'trocada', 'depois'] satisfies Saida[];
 const ehSaida = (texto: string | undefined): texto is Saida => texto !== undefined && SAIDAS.includes(texto);
+
+/** What the store said last of a change, null when it does not tell, and of the label that was changed for it. */
+interface Alteracao {
+  dito: PrecoAlterado | null;
+  etiqueta: EtiquetaConfirmada | null;
+}
 
 /** The price and the shelf label of the product just read. */
 export const criarPrecoDoLido = ({
@@ -81,21 +87,38 @@ export const criarPrecoDoLido = ({
     });
     if (!r) return;
     if (!r.ok) return falhou(f, r.motivo);
-    const { depois } = r.data;
-    const confirmada = saida === 'trocada' && aguardaEtiqueta(r.data) ? await confirmarAMao(productId) : null;
-    const agora = confirmada ? depois : (r.data.priceNow ?? depois);
-    f.alvo.produto = { ...produto, preco: agora, catalogPrice: depois, semPreco: false };
+    const soAlterado: Alteracao = { dito: r.data, etiqueta: null };
+    const aMao = saida === 'trocada' && aguardaEtiqueta(r.data);
+    const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, r.data) : soAlterado;
+    const { depois, priceNow } = dito ?? r.data;
+    f.alvo.produto = { ...produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };
     // What was said of the label before speaks of the old price.
-    f.alvo.etiqueta = confirmada && { ...confirmada, priceNow: depois };
+    f.alvo.etiqueta = etiqueta;
     if (estado.folha === f) estado.folha = null;
-    estado.aviso = deuCerto(avisoDoPreco(r.data, confirmada !== null, printLabel, estado.pessoa?.nome || 'você'));
+    estado.aviso = dito
+      ? deuCerto(avisoDoPreco(dito, etiqueta !== null, printLabel, estado.pessoa?.nome || 'você'))
+      : recado(`Preço ${mudanca(r.data)}. A loja não respondeu se a etiqueta foi trocada: ${CONFIRA}.`);
     desenhar();
     etiquetasMudaram();
   };
 
-  const confirmarAMao = async (productId: string): Promise<EtiquetaConfirmada | null> => {
-    const r = await porta.etiquetas.confirmar([{ productId, presentationId: null }]);
-    return r.ok && r.data.confirmed > 0 ? { confirmed: true, inForceAt: 'AGORA', pending: r.data.pending } : null;
+  const reler = ({ codigo }: Lido) => porta.produto(codigo).catch(() => null);
+
+  const confirmarAMao = async (alvo: Lido, alterado: PrecoAlterado): Promise<Alteracao> => {
+    const { depois } = alterado;
+    const r = await porta.etiquetas.confirmar([{ productId: alvo.produto.productId, presentationId: null }]);
+    if (!r.ok) {
+      // Without an answer it may be done all the same: only the store knows what its till charges now.
+      const lido = await reler(alvo);
+      const holding = Number(lido?.preco) < Number(depois);
+      return { dito: lido && { ...alterado, priceNow: lido.preco, holding }, etiqueta: null };
+    }
+    const { confirmed, pending } = r.data;
+    if (!confirmed) return { dito: alterado, etiqueta: null };
+    return {
+      dito: { ...alterado, priceNow: depois, holding: false },
+      etiqueta: { confirmed: true, inForceAt: 'AGORA', priceNow: depois, pending },
+    };
   };
 
   return {
@@ -138,12 +161,20 @@ export const criarPrecoDoLido = ({
       if (r.ok && r.data.confirmed) etiquetasMudaram();
       if (lido() !== alvo) return;
       alvo.etiqueta = r.ok ? r.data : null;
-      if (r.ok) {
+      if (!r.ok) {
+        estado.aviso = naoDeu(r.motivo);
+        desenhar();
+        const produto = await reler(alvo);
+        if (!produto || lido() !== alvo) return;
+        const { preco, catalogPrice = null } = produto;
+        alvo.produto = { ...alvo.produto, preco, catalogPrice };
+        etiquetasMudaram();
+      } else {
         // Also without a label to confirm: the answer that released the price may have got lost.
         const { confirmed, inForceAt, priceNow } = r.data;
         if (priceNow && (inForceAt ?? 'AGORA') === 'AGORA') alvo.produto = { ...alvo.produto, preco: priceNow };
         if (confirmed) vibrar();
-      } else estado.aviso = naoDeu(r.motivo);
+      }
       desenhar();
     },
   };
@@ -153,13 +184,18 @@ export const criarPrecoDoLido = ({
 const aguardaEtiqueta = ({ holding, priceNow, depois }: PrecoAlterado) =>
   holding ?? Number(priceNow ?? depois) < Number(depois);
 
+const CONFIRA = 'confirme em “Etiquetas a trocar” (Início ou Mais)';
+
+const mudanca = ({ antes, depois }: PrecoAlterado) =>
+  antes === null ? reais(depois) : `${reais(antes)} → ${reais(depois)}`;
+
 const avisoDoPreco = (r: PrecoAlterado, confirmada: boolean, imprimir: boolean, nome: string): string => {
-  const de = r.antes === null ? reais(r.depois) : `${reais(r.antes)} → ${reais(r.depois)}`;
+  const de = mudanca(r);
   if (confirmada)
     return `Preço ${de} e etiqueta trocada à mão por ${nome}: o caixa cobra ${reais(r.depois)} no próximo lançamento.`;
   if (!aguardaEtiqueta(r)) return `Preço ${de}: vale no caixa no próximo lançamento.`;
   const noCaixa = reais(r.priceNow ?? r.depois);
   return imprimir && r.printJob
     ? `Preço ${de}. Etiqueta enviada à impressora da loja; no caixa continua ${noCaixa} até a troca ser confirmada.`
-    : `Preço ${de}. No caixa continua ${noCaixa} até a etiqueta nova estar na gôndola — confirme em “Etiquetas a trocar” (Início ou Mais).`;
+    : `Preço ${de}. No caixa continua ${noCaixa} até a etiqueta nova estar na gôndola — ${CONFIRA}.`;
 };

@@ -95,6 +95,8 @@ test('a refusal reaches the person, also one who has gone on to another screen',
   await tocar('et-confirmar');
   expect(controle.folha()).toContain('A loja não respondeu.');
   expect(estado.aviso).toBeNull();
+  // The till may charge the new price all the same.
+  expect(porta.pendentes).toHaveBeenCalledTimes(2);
   estado.sub = null;
   await tocar('et-confirmar');
   expect(estado.aviso).toEqual(naoDeu('A loja não respondeu.'));

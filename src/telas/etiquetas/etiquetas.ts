@@ -56,7 +56,9 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     if (!r.ok) {
       if (casca.sub?.t === 'etiquetas') (estado.folha ?? estado).erro = r.motivo;
       else casca.aviso = naoDeu(r.motivo);
-      return desenhar();
+      desenhar();
+      // A confirmation without an answer may be done all the same: the list tells what the till charges.
+      return estado.folha ? atualizar() : undefined;
     }
     estado.folha = null;
     casca.aviso = deuCerto(contar(r.data));
