@@ -114,6 +114,12 @@ describe('demo', () => {
     await semAvisos(pagina);
   });
 
+  test('a phone held sideways shows the unlock button', async () => {
+    const pagina = await demo('', { ...CELULAR, viewport: { width: 740, height: 360 } });
+    const botao = await pagina.locator('button[data-acao="entrar"]').boundingBox();
+    expect((botao?.y ?? 360) + (botao?.height ?? 0)).toBeLessThan(360);
+  });
+
   test('an unpaired device reads the QR, and then offers the stored login', async () => {
     const pagina = await demo('&config=1');
     await toque(pagina, 'cfg-qr');

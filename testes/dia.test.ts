@@ -8,6 +8,9 @@ const origem = await servir();
 const loja = controlar(origem);
 const { perfil } = await abrirNavegador();
 
+/** How far down the screen: a finger may be on its way there. */
+const lugar = (pagina: Page, seletor: string) =>
+  pagina.evaluate(s => document.querySelector(s)?.getBoundingClientRect().top ?? Number.NaN, seletor);
 const emblema = (pagina: Page) => pagina.locator('[data-acao="aba:aprovar"] i').innerText();
 
 const demo = async (parametros: string) => {
@@ -100,14 +103,49 @@ test('after the entry one silent reading holds back neither the others nor a tap
 
 test('the store falls silent, says why it cannot be reached, and comes back when asked', async () => {
   const pagina = await entrarNaLoja();
+  const caixa = '[data-acao^="caixa:"]';
+  await pagina.waitForSelector(caixa);
+  const antes = await lugar(pagina, caixa);
   await loja('falhar', { tipo: 'recusar', status: 503, vezes: 1000 });
   await texto(pagina, 'Sem resposta da loja agora. Tentando de novo…');
+  expect(await lugar(pagina, caixa)).toBeCloseTo(antes, 0);
   await toque(pagina, 'reconectar-loja');
   await pagina.locator('[data-acao="reconectar-loja"]:not([disabled])').waitFor();
   await loja('pararDeFalhar');
   await toque(pagina, 'reconectar-loja');
   await pagina.locator('[data-acao="reconectar-loja"]').waitFor({ state: 'detached' });
-  await texto(pagina, 'Caixas ao vivo');
+  expect(await lugar(pagina, caixa)).toBeCloseTo(antes, 0);
+});
+
+test('a register’s summary stands from the start where it will stand', async () => {
+  const pagina = await entrarNaLoja();
+  const caixa = pagina.locator('[data-acao^="caixa:"]').first();
+  const id = (await caixa.getAttribute('data-acao'))?.replace('caixa:', '');
+  await loja('falhar', { tipo: 'demorar', ms: 1500, caminho: `/v1/app/cash/sessions/${id}/summary` });
+  await caixa.click();
+  await texto(pagina, 'Carregando o resumo…');
+  await pagina.locator('.folha').evaluate(f => Promise.all(f.getAnimations().map(a => a.finished)));
+  const lugares = () => Promise.all(['.fecha', '.vendido', '.folha h3'].map(e => lugar(pagina, e)));
+  const antes = await lugares();
+  await texto(pagina, 'Vendas por hora');
+  expect(await lugares()).toEqual(antes);
+});
+
+test('on a small phone, below registers that call for a withdrawal, who waits for help is in reach', async () => {
+  const pagina = await entrarNaLoja();
+  await pagina.setViewportSize({ width: 360, height: 740 });
+  await loja('abrirAjuda', { reason: 'SOS' });
+  await toque(pagina, 'aba:aprovar');
+  const atender = pagina.locator('[data-acao^="ajuda-atender:"]');
+  await atender.nth(1).waitFor();
+  expect(await pagina.locator('.chamada').count()).toBe(3);
+  const aoAlcance = await atender.evaluateAll(botoes =>
+    botoes.slice(0, 2).map(b => {
+      const { x, y, width, height } = b.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + height - 4) === b;
+    }),
+  );
+  expect(aoAlcance).toEqual([true, true]);
 });
 
 test('with letters twice as large no amount is cut short', async () => {
