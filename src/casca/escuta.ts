@@ -1,6 +1,7 @@
 import type { Casca } from './casca';
 import type { Campo } from './contrato';
 import { digitar, enviar, mudar } from './formularios';
+import { criarTecladoDaTela } from './leitor';
 import { semToqueDuplo } from './toque-duplo';
 import { tocar } from './toques';
 import { saidaDe } from './voltar';
@@ -68,6 +69,8 @@ export const ouvir = (c: Casca) => {
     saidaDe(raiz)?.click();
   };
   document.addEventListener('keydown', escapar);
+  const teclar = criarTecladoDaTela(raiz);
+  document.addEventListener('keydown', teclar);
 
   const aoRetornar = () => {
     if (!document.hidden) void c.pessoas.reler();
@@ -75,6 +78,7 @@ export const ouvir = (c: Casca) => {
   document.addEventListener('visibilitychange', aoRetornar);
   return () => {
     document.removeEventListener('keydown', escapar);
+    document.removeEventListener('keydown', teclar);
     document.removeEventListener('visibilitychange', aoRetornar);
   };
 };
