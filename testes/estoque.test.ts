@@ -90,7 +90,7 @@ test('demo: a raised price waits for its label, a lowered one does not', async (
   await texto(pagina, 'Nenhum preço aguardando etiqueta');
 });
 
-test('real store: a collector that does not wait loses nothing, not even with answers that get lost', async () => {
+test('real store: a collector types wherever the focus is, and loses nothing to lost answers', async () => {
   const pagina = await entrarNaLoja('dona');
   await semAvisos(pagina);
   perdoar(/ERR_/);
@@ -98,7 +98,7 @@ test('real store: a collector that does not wait loses nothing, not even with an
   const iniciada = pagina.waitForResponse(async r => (await r.text()).includes('countId'));
   await toque(pagina, 'setor:ferragens');
   const { countId } = (await (await iniciada).json()).data;
-  await pagina.focus('[name="codigo"]');
+  await texto(pagina, 'Terminar minha contagem');
   const linhas = `/v1/app/collect/counts/${countId}/lines`;
   for (const tipo of ['perder', 'calar'] as const) await loja('falhar', { tipo, caminho: linhas });
 
@@ -109,19 +109,35 @@ test('real store: a collector that does not wait loses nothing, not even with an
       await pagina.keyboard.press('Enter');
     }
   };
-  // The tape's answer is lost, and so is the turn of what is read next.
+  const contagem = (fitas: number, pregos: number) =>
+    expect
+      .poll(async () => (await contados(pagina)).sort())
+      .toEqual([`FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA ${fitas} un`, `PREGO 17X27 COM CABEÇA ${pregos} kg`]);
   await coletar(fita, prego, caixaDeFitas, fita);
-  await expect.poll(() => contados(pagina)).toEqual(['FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);
-  await texto(pagina, `Ainda não contados: ${prego}`);
-  await toque(pagina, 'ler-que-faltam');
-  await expect
-    .poll(() => contados(pagina))
-    .toEqual(['PREGO 17X27 COM CABEÇA 1 kg', 'FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 14 un']);
-  expect(await pagina.getByText('Ainda não contados').count()).toBe(0);
-  // The buttons of the count fields leave the collector its field.
-  await toque(pagina, 'campo:un:1');
+  await contagem(14, 1);
+
+  await loja('ligar', false);
+  await coletar(fita, fita, fita);
+  await texto(pagina, `Ainda não contados: ${fita} × 3`);
+  await loja('ligar', true);
   await coletar(fita);
-  await expect.poll(() => contados(pagina)).toContain('FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA 15 un');
+  await texto(pagina, `Ainda não contados: ${fita} × 2`);
+  await toque(pagina, 'ler-que-faltam');
+  await contagem(17, 1);
+
+  // What is typed is kept, and saved before the next product takes its place.
+  await pagina.fill('[name="f:12"]', '0');
+  await pagina.fill('[name="un"]', '24');
+  await coletar(prego);
+  await contagem(24, 2);
+  await toque(pagina, 'ajustar-preco');
+  await pagina.fill('[name="preco"]', '1');
+  await coletar(prego);
+  await contagem(24, 3);
+  expect(await pagina.inputValue('[name="preco"]')).toBe('1');
+  await pagina.keyboard.press('Escape');
+  await coletar(prego);
+  await contagem(24, 4);
   await toque(pagina, 'encerrar-setor');
   await texto(pagina, 'Sua contagem foi enviada.');
 });

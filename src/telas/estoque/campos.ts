@@ -35,6 +35,10 @@ export const camposDe = (total: number, embalagens: readonly Embalagem[]): Campo
 export const totalDosCampos = ({ porFator, un }: CamposDaContagem): number =>
   milesimos(Object.entries(porFator).reduce((soma, [fator, n]) => soma + Number(fator) * n, un));
 
+/** The base units that the fields of a product stand for. */
+export const totalDe = ({ embalagens = [] }: ProdutoLido, textos: TextosDosCampos): number =>
+  totalDosCampos(lerCampos(textos, embalagens));
+
 /** "1.000" is a thousand to some people and one to others: nobody guesses. */
 const AMBIGUO = /^[1-9]\d{0,2}\.\d{3}$/;
 

@@ -6,16 +6,16 @@ import type { FuncoesDoScanner } from '../../porta/funcoes';
 import { unidadesPorLeitura } from './campos';
 import { cartaoContagem } from './campos-visoes';
 import type { ProdutoLido } from './contrato';
-import { type EstadoDaContagem, type Lido, type LinhaDaContagem, type NaoEncontrado, naoContadas } from './estado';
+import type { EstadoDaContagem, Lido, LinhaDaContagem, NaLista, NaoEncontrado } from './estado';
 import { linhaEtiqueta, linhaPreco } from './preco-visoes';
 
-export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner): Marcacao => {
+export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner, naLista: NaLista): Marcacao => {
   const contando = c.modo === 'CONTAGEM';
   return html`
     ${funcoes.contagem && funcoes.precos && trocaDeModo(c)}
     ${botaoBipar(c)}
     ${formularioDoCodigo(c)}
-    ${contando && aindaNaoContados(c)}
+    ${aindaNaoContados(c, naLista)}
     ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
     ${c.lista.length > 0 && html`<div class="cartao contagens">${emBlocos(c.lista, linhaContada)}</div>`}
@@ -34,31 +34,40 @@ const BIPAR = {
   enviando: html`<b>Confirmando…</b>`,
 };
 
-const botaoBipar = ({ ocupada }: EstadoDaContagem) => html`
+/** The codes that a collector has given are taken, though none of them is on screen yet. */
+const naFila = (n: number) => html`<b>Lendo…</b><small>${esc(n)} códigos na fila</small>`;
+
+const botaoBipar = ({ ocupada, fila }: EstadoDaContagem) => html`
   <button type="button" class="bipar" data-acao="ler" aria-label="Bipar: abrir a câmera para ler o código de barras"${ocupada && html` disabled`}>
-    ${svg('scanner')}<span>${BIPAR[ocupada ?? 'livre']}</span>
+    ${svg('scanner')}<span>${ocupada === 'lendo' && fila.length > 1 ? naFila(fila.length) : BIPAR[ocupada ?? 'livre']}</span>
   </button>`;
 
 /** Never disabled: a collector types the next code while this one is being read. */
 const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
   <form class="campo com-botao" data-form="codigo-coleta">
     <label for="codigo">Ou digite: código, EAN ou nome</label>
-    <input id="codigo" name="codigo" maxlength="64" placeholder="Código ou nome" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" aria-label="Código, EAN ou nome do produto">
+    <input id="codigo" name="codigo" data-leitor maxlength="64" placeholder="Código ou nome" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" aria-label="Código, EAN ou nome do produto">
     <button type="submit" class="b claro">Conferir</button>
     ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar" aria-label="Procurar por descrição">${svg('busca')}</button>`}
   </form>`;
 
-const aindaNaoContados = (c: EstadoDaContagem) => {
+const aindaNaoContados = ({ lido, ocupada }: EstadoDaContagem, { naoContados, aConferir }: NaLista) => {
   // What the card says just now need not be told twice.
-  const codigos = naoContadas(c)
-    .map(l => l.codigo)
-    .filter(codigo => c.lido?.produto !== null || codigo !== c.lido.codigo);
+  const codigos = naoContados.filter(codigo => lido?.produto !== null || codigo !== lido.codigo);
   return (
-    codigos.length > 0 &&
+    codigos.length + aConferir.length > 0 &&
     html`
     <section class="atencao nao-contados" role="status" data-sem-foco>
-      <p>Ainda não contados: <b>${esc(codigos.join(', '))}</b></p>
-      <button type="button" class="b claro pequeno" data-acao="ler-que-faltam"${c.ocupada && html` disabled`}>Ler de novo</button>
+      ${
+        codigos.length > 0 &&
+        html`
+        <p>Ainda não contados: <b>${esc(codigos.join(', '))}</b></p>
+        <button type="button" class="b claro pequeno" data-acao="ler-que-faltam"${ocupada && html` disabled`}>Ler de novo</button>`
+      }
+      ${
+        aConferir.length > 0 &&
+        html`<p>Sem resposta da loja há mais de um dia: <b>${esc(aConferir.join(', '))}</b>. Leia, confira o total e salve.</p>`
+      }
     </section>`
   );
 };

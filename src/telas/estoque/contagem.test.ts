@@ -1,277 +1,292 @@
-import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
-import { naoDeu } from '../../kit/aviso';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FalhaDaLoja } from '../../porta/resultado';
-import { criarControleContagem } from './contagem';
-import type { PortaDoEstoque, ProdutoLido, Setor } from './contrato';
-import type { EstadoDaContagem } from './estado';
+import { abrirPagina, CAFE, criarDisco, criarLoja, type Sorte } from './contagem-de-teste';
 
-// The runtime of the tests may have none.
-vi.stubGlobal('navigator', {});
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('navigator', {});
+  vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('localStorage', criarDisco());
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
-const SETOR: Setor = { id: 'c3', nome: 'Corredor 3', detalhe: '', situacao: 'CONTANDO', countId: 'n1' };
-const LATA: ProdutoLido = {
-  productId: 'cerveja',
-  codigo: 'lata',
-  descricao: 'CERVEJA',
-  unidade: 'UN',
-  preco: '4.49',
-  podeAlterarPreco: true,
-  embalagens: [{ nome: 'Caixa c/ 12', unidade: 'cx', fator: '12' }],
-};
-const PRODUTOS: Record<string, ProdutoLido> = {
-  lata: LATA,
-  caixa: { ...LATA, quantidadePorLeitura: '12', apresentacao: 'Caixa c/ 12' },
-  cafe: { ...LATA, productId: 'cafe', descricao: 'CAFÉ', embalagens: [] },
-};
-
-type Sorte = 'perder' | 'calar' | FalhaDaLoja;
-
-/**
- * A store behind the cloud port: it holds counts, and what it does may go unanswered. As with the
- * port's receipts, an unanswered line counts once however often it is repeated, and holds others back.
- */
-const criarLoja = (contados: Record<string, number>) => {
-  const sortes: Sorte[] = [];
-  let aberta: { linha: string; feita: boolean } | null = null;
-  const contar: PortaDoEstoque['contar'] = async (_, productId, delta) => {
-    const linha = `${productId} ${delta}`;
-    if (aberta && aberta.linha !== linha) throw new FalhaDaLoja('Repita a mesma ação.', 0);
-    const sorte = sortes.shift();
-    if (sorte instanceof FalhaDaLoja) throw sorte;
-    const feita = aberta?.feita ?? false;
-    if (sorte !== 'calar' && !feita) contados[productId] = (contados[productId] ?? 0) + delta;
-    aberta = sorte ? { linha, feita: feita || sorte === 'perder' } : null;
-    if (sorte) throw new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
-    return contados[productId] ?? 0;
-  };
-  return { contados, sortes, contar };
-};
+const UM_DIA = 24 * 60 * 60_000;
+const passar = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 const abrir = (contados: Record<string, number> = {}) => {
   const loja = criarLoja(contados);
-  const ctx = contextoDeTeste({ setorAtual: SETOR });
-  const porta = {
-    setores: vi.fn(async () => [SETOR]),
-    produto: vi.fn(async (codigo: string) => PRODUTOS[codigo] ?? null),
-    contar: loja.contar,
-    encerrarSetor: vi.fn(async () => {}),
-    alterarPreco: async () => ({ ok: false as const, motivo: '' }),
-    etiquetas: { pendentes: vi.fn(), confirmar: vi.fn(), imprimir: vi.fn() },
-  };
-  const controle = criarControleContagem({ ...ctx, porta, temImpressora: () => false, etiquetasMudaram() {} });
-  const form = ctx.raiz as unknown as HTMLFormElement;
-  const tela = (): EstadoDaContagem => {
-    if (ctx.estado.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');
-    return ctx.estado.sub.c;
-  };
-  const ler = (codigo: string) => controle.enviar('codigo-coleta', () => codigo, form, null);
-  controle.abrirInventario();
+  const pagina = abrirPagina(loja.porta);
   return {
+    ...pagina,
     loja,
-    porta,
-    estado: ctx.estado,
-    controle,
-    tela,
-    desenho: () => (ctx.estado.sub?.t === 'contagem' ? controle.tela(ctx.estado.sub).corpo : ''),
-    ler: async (...codigos: string[]) => {
-      for (const codigo of codigos) ler(codigo);
-      await assentar();
+    /** All calls from now on end so. */
+    sempre: (sorte: Sorte) => {
+      loja.sorte = async () => sorte;
     },
-    digitar: (name: string, value: string) =>
-      controle.digitar({ name, value } as unknown as HTMLInputElement, 'contagem-campos'),
+    /** Reads these, and looks at the screen when all is done. */
+    ler: async (...codigos: string[]) => {
+      for (const codigo of codigos) {
+        pagina.ler(codigo);
+        await passar(1);
+      }
+      await passar(10_000);
+    },
     salvar: async () => {
-      controle.enviar('contagem-campos', () => '', form, null);
-      await assentar();
+      pagina.salvar();
+      await passar(1);
+    },
+    tocar: async (acao: string) => {
+      pagina.tocar(acao);
+      await passar(1);
     },
   };
 };
 
 test('a collector that does not wait loses no piece', async () => {
-  const { loja, ler, tela, desenho } = abrir();
-  await ler('lata', 'lata', 'cafe', 'nada', 'caixa');
+  const { loja, ler, tela, naLista } = abrir();
+  await ler('lata', 'lata', 'cafe', 'nada', 'nada', 'caixa');
   expect(loja.contados).toEqual({ cerveja: 14, cafe: 1 });
   expect(tela().lido).toMatchObject({ codigo: 'caixa', linha: { contado: 14, campos: { 'f:12': '1', un: '2' } } });
-  expect(desenho()).toContain('Ainda não contados: <b>nada</b>');
+  expect(naLista()).toBe('nada × 2');
 });
 
-test.each<Sorte>(['perder', 'calar'])(
-  'what is saved is what was typed, though the reading got no answer (%s)',
+test('twelve pieces of one code are twelve, also while the store is away', async () => {
+  const { loja, sempre, ler, naLista, tocar } = abrir();
+  sempre('calar');
+  await ler(...Array.from({ length: 12 }, () => 'cafe'));
+  expect(naLista()).toBe('cafe × 12');
+  for (const sorte of ['perder', 'responder'] as const) {
+    sempre(sorte);
+    await tocar('ler-que-faltam');
+  }
+  expect(loja.contados).toEqual({ cafe: 12 });
+  expect(naLista()).toBe('');
+});
+
+test('a listed piece that is read again is the same piece, and leaves the list while another is being read', async () => {
+  const { loja, sempre, ler, naLista } = abrir();
+  sempre('calar');
+  await ler('lata', 'lata');
+  sempre('responder');
+  let responder = () => {};
+  loja.porta.produto.mockReturnValueOnce(new Promise(pronto => (responder = () => pronto(null))));
+  await ler('nada', 'lata');
+  expect(naLista()).toBe('lata');
+  responder();
+  await passar(1);
+  expect(loja.contados).toEqual({ cerveja: 1 });
+});
+
+const FORA_DA_LOJA = new FalhaDaLoja('Só na loja.', 403, 'DEVICE_IN_STORE_ONLY');
+
+test.each<Sorte>(['perder', 'calar', FORA_DA_LOJA])(
+  'what is told as saved is what the store holds, though the answers before it got lost (%s)',
   async sorte => {
-    const { loja, ler, digitar, salvar, estado } = abrir({ cerveja: 24 });
-    loja.sortes.push(sorte);
-    await ler('lata');
-    expect(estado.aviso?.texto).toBe('A loja não respondeu.');
+    const { loja, sempre, ler, digitar, salvar, estado } = abrir({ cafe: 24 });
+    loja.porta.produto.mockImplementation(async () => CAFE);
+    sempre(sorte);
+    await ler('cafe');
     digitar('un', '30');
-    loja.sortes.push(sorte);
+    for (const agora of [sorte, FORA_DA_LOJA]) {
+      sempre(agora);
+      await salvar();
+      expect(estado.aviso?.texto).not.toMatch(/salvo/);
+    }
+    sempre('responder');
     await salvar();
-    await salvar();
-    expect(loja.contados).toEqual({ cerveja: 30 });
-    expect(estado.aviso?.texto).toBe('CERVEJA: 30 UN salvo.');
+    expect(estado.aviso?.texto).toBe('CAFÉ: 30 UN salvo.');
+    expect(loja.contados).toEqual({ cafe: 30 });
   },
 );
 
-test('an unanswered reading saved as it stands keeps what the store holds', async () => {
-  const { loja, ler, salvar, estado } = abrir({ cerveja: 24 });
-  loja.sortes.push('perder', 'calar');
-  await ler('lata');
-  await ler('lata');
-  await salvar();
-  expect(loja.contados).toEqual({ cerveja: 25 });
-  expect(estado.aviso?.texto).toBe('CERVEJA: 25 UN salvo.');
-});
-
-test('a correction that got no answer is made once, also when it was changed meanwhile', async () => {
-  const { loja, ler, digitar, salvar } = abrir();
-  await ler('lata');
-  digitar('un', '6');
-  loja.sortes.push('perder');
-  await salvar();
-  digitar('un', '8');
-  await salvar();
-  expect(loja.contados).toEqual({ cerveja: 8 });
-});
-
-test('reading again what failed is the same piece; what was read behind it is another', async () => {
-  const { loja, ler, desenho } = abrir();
-  loja.sortes.push('perder', 'calar');
-  await ler('lata');
-  await ler('lata');
-  await ler('lata');
-  expect(loja.contados).toEqual({ cerveja: 1 });
-  expect(desenho()).not.toContain('Ainda não contados');
-  loja.sortes.push('calar');
-  await ler('lata', 'lata', 'cafe');
-  expect(loja.contados).toEqual({ cerveja: 3, cafe: 1 });
-
-  // The second piece never got its turn: it stays in sight until it is read.
-  loja.sortes.push('perder', 'calar');
-  await ler('lata', 'lata', 'cafe');
-  expect(desenho()).toContain('Ainda não contados: <b>lata</b>');
-  await ler('lata');
-  expect(desenho()).not.toContain('Ainda não contados');
-  expect(loja.contados).toEqual({ cerveja: 5, cafe: 2 });
-});
-
-test('what was still being read when the screen was left waits there', async () => {
-  const { loja, ler, estado, controle, desenho } = abrir();
-  const lendo = ler('lata', 'cafe', 'lata');
-  estado.sub = null;
-  await lendo;
-  controle.abrirInventario();
-  expect(desenho()).toContain('Ainda não contados: <b>lata, cafe, lata</b>');
+test('a total that was saved as it stands holds what was read of the product', async () => {
+  const { loja, sempre, ler, salvar, estado, naLista } = abrir({ cafe: 24 });
   await ler('cafe');
-  controle.clique('ler-que-faltam');
-  await assentar();
-  expect(loja.contados).toEqual({ cerveja: 2, cafe: 1 });
-  expect(desenho()).not.toContain('Ainda não contados');
+  sempre('calar');
+  await ler('cafe');
+  sempre('responder');
+  await salvar();
+  expect(estado.aviso?.texto).toBe('CAFÉ: 26 UN salvo.');
+  expect(loja.contados).toEqual({ cafe: 26 });
+  expect(naLista()).toBe('');
 });
 
-test('a sum without an answer is settled by the next opening of its count', async () => {
-  const { loja, ler, salvar, digitar, estado, controle } = abrir();
-  await ler('lata');
-  digitar('un', '6');
-  loja.sortes.push('perder');
-  await salvar();
-  estado.sub = null;
-  controle.abrirInventario();
+test('a typed total is saved before the next reading, and holds what was read before it', async () => {
+  const { loja, sempre, ler, digitar, tela, naLista } = abrir();
+  await ler('cafe');
+  sempre('calar');
+  await ler('cafe');
+  digitar('un', '24');
+  sempre('responder');
   await ler('cafe', 'lata');
-  expect(loja.contados).toEqual({ cerveja: 7, cafe: 1 });
+  expect(loja.contados).toEqual({ cafe: 25, cerveja: 1 });
+  expect(tela().lista.map(l => l.qtd)).toEqual([1, 25]);
+  expect(naLista()).toBe('');
 });
 
-test('the next product does not take the place of one that could not be saved', async () => {
-  const { loja, ler, digitar, salvar, desenho, tela } = abrir();
-  await ler('lata');
-  digitar('un', '6');
-  loja.sortes.push('calar');
-  const salvando = salvar();
+test('the next product does not take the place of a total that cannot be saved', async () => {
+  const { loja, ler, digitar, tela, naLista, estado, tocar } = abrir();
   await ler('cafe');
-  await salvando;
-  expect(tela().lido).toMatchObject({ codigo: 'lata', linha: { campos: { un: '6' } } });
-  expect(desenho()).toContain('Ainda não contados: <b>cafe</b>');
+  digitar('un', '1.000');
+  await ler('lata', 'lata');
+  expect(estado.aviso?.texto).toBe('Confira os números: só quantidades positivas.');
+  expect(tela().lido).toMatchObject({ codigo: 'cafe', linha: { campos: { un: '1.000' } } });
+  expect(naLista()).toBe('lata × 2');
+  digitar('un', '1000');
+  await tocar('ler-que-faltam');
+  expect(loja.contados).toEqual({ cafe: 1000, cerveja: 2 });
 });
 
 test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {
-  const { loja, ler, estado, desenho, controle, porta } = abrir();
+  const { loja, ler, estado, desenho, tocar, naLista } = abrir();
   await ler('lata');
   expect(desenho()).toContain('contagem-campos');
-  loja.sortes.push(new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN'));
-  await ler('lata');
+  loja.aberta = false;
+  await ler('lata', 'lata');
   expect(desenho()).not.toContain('contagem-campos');
-  expect(estado).toMatchObject({ aviso: naoDeu('Este setor já foi encerrado.'), setorAtual: null });
-  controle.abrirInventario();
-  expect(porta.setores).toHaveBeenCalled();
+  expect(naLista()).toBe('lata × 2');
+  expect(estado).toMatchObject({ aviso: { texto: 'Este setor já foi encerrado.' }, setorAtual: null });
+  await tocar('scan-contagem');
+  expect(loja.porta.setores).toHaveBeenCalled();
 });
 
 test('a refused correction stays to be corrected', async () => {
-  const { loja, ler, digitar, salvar, tela } = abrir();
-  await ler('lata');
+  const { loja, sempre, ler, digitar, salvar, tela } = abrir();
+  await ler('cafe');
   digitar('un', '1,5');
-  loja.sortes.push(new FalhaDaLoja('Este produto é contado em unidades inteiras.', 422, 'FRACTION_NOT_ALLOWED'));
+  sempre(new FalhaDaLoja('Este produto é contado em unidades inteiras.', 422, 'FRACTION_NOT_ALLOWED'));
   await salvar();
   expect(tela().lido).toMatchObject({ linha: { contado: 1, campos: { un: '1,5' } } });
-  digitar('un', '1.234,5');
+  sempre('responder');
+  for (const errado of ['1.234,5', '1000000']) {
+    digitar('un', errado);
+    await salvar();
+  }
+  expect(loja.contados).toEqual({ cafe: 1 });
+  digitar('un', '2');
   await salvar();
-  digitar('un', '1000000');
+  expect(loja.contados).toEqual({ cafe: 2 });
+});
+
+test('what a screen or a closed page has left is owed by the next one, and by all windows together', async () => {
+  const antes = abrir();
+  const { loja, sempre, digitar, estado, tocar, naLista } = antes;
+  await antes.ler('cafe');
+  digitar('un', '6');
+  sempre('perder');
+  await antes.salvar();
+  antes.ler('lata');
+  estado.sub = null;
+  await passar(10_000);
+
+  const depois = abrirPagina(loja.porta);
+  expect(depois.naLista()).toBe('CAFÉ (6 UN), lata');
+  await tocar('scan-contagem');
+  expect(naLista()).toBe('CAFÉ (6 UN), lata');
+  sempre('responder');
+  for (const tocar of [depois.tocar, antes.tocar]) {
+    tocar('ler-que-faltam');
+    await passar(1);
+  }
+  expect(loja.contados).toEqual({ cafe: 6, cerveja: 1 });
+  expect(Object.keys(localStorage)).toEqual([]);
+});
+
+test('a line that the store may have forgotten is not sent again, but checked by its total', async () => {
+  const { loja, sempre, ler, digitar, salvar, desenho, naLista, tocar, estado } = abrir();
+  sempre('perder');
+  loja.porta.produto.mockImplementation(async () => CAFE);
+  await ler('cafe');
+  // Turned back at the door, it is no younger than before.
+  sempre(FORA_DA_LOJA);
+  await passar(UM_DIA / 2);
+  await tocar('ler-que-faltam');
+  await passar(UM_DIA / 2);
+  sempre('responder');
+  await tocar('ler-que-faltam');
+  await tocar('encerrar-setor');
+  expect(naLista()).toBe('');
+  expect(desenho()).toMatch(/há mais de um dia: <b>CAFÉ</);
+  expect(estado.aviso?.texto).toMatch(/a conferir/);
+  expect(loja.contados).toEqual({ cafe: 1 });
+
+  await ler('cafe');
+  digitar('un', '1');
   await salvar();
-  expect(loja.contados).toEqual({ cerveja: 1 });
+  expect(desenho()).not.toContain('há mais de um dia');
+  expect(loja.contados).toEqual({ cafe: 1 });
+});
+
+test('a count is handed in whole, with what is read meanwhile, or not at all', async () => {
+  const { loja, sempre, ler, estado, tocar } = abrir();
+  await ler('nada');
+  sempre('calar');
+  await ler('lata', 'cafe');
+  for (const sorte of ['calar', 'perder', FORA_DA_LOJA] as const) {
+    sempre(sorte);
+    await tocar('encerrar-setor');
+    expect(estado.sub).not.toBeNull();
+  }
+  expect(loja.porta.encerrarSetor).not.toHaveBeenCalled();
+  sempre('responder');
+  const enviada = tocar('encerrar-setor');
+  await Promise.all([enviada, ler('lata')]);
+  expect(loja.contados).toEqual({ cerveja: 2, cafe: 1 });
+  expect(estado).toMatchObject({
+    sub: null,
+    setorAtual: null,
+    aviso: { texto: expect.stringMatching(/^Sua contagem foi enviada/) },
+  });
+  expect(Object.keys(localStorage)).toEqual([]);
+});
+
+test('what is read while the store closes the count is told as not counted', async () => {
+  const { loja, ler, estado, tocar, naLista } = abrir();
+  await ler('lata');
+  loja.porta.encerrarSetor.mockImplementationOnce(async () => {
+    void ler('cafe');
+    loja.aberta = false;
+  });
+  await tocar('encerrar-setor');
+  await passar(10_000);
+  expect(naLista()).toBe('cafe');
+  expect(estado.aviso?.texto).toBe('Este setor já foi encerrado.');
 });
 
 test('a count handed in late forgets its sector and leaves the screen that is open now', async () => {
-  const { ler, controle, estado, loja, porta } = abrir();
-  loja.sortes.push('calar');
+  const { ler, sempre, tocar, estado, loja } = abrir();
+  sempre('calar');
   await ler('lata');
-  controle.clique('encerrar-setor');
+  sempre('responder');
+  const enviada = tocar('encerrar-setor');
   estado.sub = { t: 'etiquetas' };
-  await assentar();
-  // What the store did not have yet went first.
+  await enviada;
   expect(loja.contados).toEqual({ cerveja: 1 });
-  expect(porta.encerrarSetor).toHaveBeenCalled();
+  expect(loja.aberta).toBe(false);
   expect(estado).toMatchObject({ setorAtual: null, sub: { t: 'etiquetas' } });
 });
 
-test('a count is handed in whole: what a silent store left behind goes first', async () => {
-  const { ler, controle, estado, loja, porta } = abrir();
-  const silencio = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
-  porta.produto.mockRejectedValueOnce(silencio);
-  await ler('lata', 'cafe', 'nada');
-  porta.produto.mockRejectedValueOnce(silencio);
-  for (const aviso of ['A loja não respondeu.', expect.stringMatching(/^Sua contagem foi enviada/)]) {
-    expect(porta.encerrarSetor).not.toHaveBeenCalled();
-    controle.clique('encerrar-setor');
-    await assentar();
-    expect(estado.aviso?.texto).toEqual(aviso);
-  }
-  expect(loja.contados).toEqual({ cafe: 1, cerveja: 1 });
-});
-
 test('a count whose closing got no answer is handed in when the store has it closed', async () => {
-  const { controle, estado, porta } = abrir();
-  const fechada = new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN');
-  porta.encerrarSetor.mockRejectedValueOnce(new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE'));
-  porta.encerrarSetor.mockRejectedValueOnce(fechada);
-  for (const aviso of ['A loja não respondeu.', expect.stringMatching(/^Sua contagem foi enviada/)]) {
-    controle.clique('encerrar-setor');
-    await assentar();
-    expect(estado.aviso?.texto).toEqual(aviso);
+  const { sempre, tocar, estado } = abrir();
+  for (const [sorte, aviso] of [
+    ['perder', /não respondeu/],
+    [FORA_DA_LOJA, /na loja/],
+    ['responder', /^Sua contagem foi enviada/],
+  ] as const) {
+    sempre(sorte);
+    await tocar('encerrar-setor');
+    expect(estado.aviso?.texto).toMatch(aviso);
   }
 });
 
-test('what a count owes is still owed when the phone has closed the app', async () => {
-  const guardados = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (chave: string) => guardados.get(chave) ?? null,
-    setItem: (chave: string, valor: string) => guardados.set(chave, valor),
-    removeItem: (chave: string) => guardados.delete(chave),
-  });
-  const antes = abrir();
-  antes.loja.sortes.push('calar', 'calar');
-  await antes.ler('lata', 'cafe');
-  const { loja, controle, desenho } = abrir();
-  expect(desenho()).toContain('Ainda não contados: <b>cafe');
-  controle.clique('encerrar-setor');
-  await assentar();
-  expect(loja.contados).toEqual({ cerveja: 1, cafe: 1 });
-  expect(guardados.size).toBe(0);
-  vi.unstubAllGlobals();
+test('records of an earlier version are read, and strange ones do no harm', () => {
+  const chave = 'aruve-app-contagem:Mercado:n1';
+  localStorage.setItem(chave, JSON.stringify({ soma: { delta: 1 }, faltam: [{ codigo: 'lata', daCamera: true }, 7] }));
+  for (const [i, estranho] of ['{', 'null', '{"id":1}', '{"id":"a","em":1,"codigo":null}'].entries())
+    localStorage.setItem(`${chave}:${i}`, estranho);
+  expect(abrir().naLista()).toBe('lata');
+  expect(abrir().naLista()).toBe('lata');
 });

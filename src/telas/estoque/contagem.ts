@@ -1,35 +1,39 @@
 import './estoque.css';
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { type Aviso, naoDeu, recado } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
 import { funcoesDoScanner } from '../../porta/funcoes';
-import { FalhaDaLoja, fraseDaFalha, talvezFeita } from '../../porta/resultado';
+import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
 import { criarBusca, pareceNome } from './busca';
 import { folhaBuscaColeta } from './busca-visoes';
 import { telaContagem } from './contagem-visoes';
 import type { PortaDoEstoque, Setor } from './contrato';
 import { criarCorrecao } from './correcao';
+import { criarDevidas, type Devidas } from './devidas';
+import { criarEncerramento } from './encerramento';
 import {
   type EstadoDaContagem,
   type FolhaDoEstoque,
   type ModoDaContagem,
-  type Pendencias,
   produtoNaTela,
   type TelaDaContagem,
 } from './estado';
 import { criarLeitura } from './leitura';
-import { guardarPendencias, lerPendencias } from './pendencias';
 import { type AsEtiquetas, criarPrecoDoLido } from './preco';
 import { folhaScanner } from './scanner-visoes';
 import { criarSetores, SEM_CONFIRMACAO } from './setores';
 import { telaSetores } from './setores-visoes';
 import { criarSomas } from './somas';
 
-export type ContextoDaContagem = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
+export type ContextoDaContagem = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'
+> &
   AsEtiquetas & { porta: PortaDoEstoque };
 
 const SETOR_DOS_PRECOS: Setor = { id: 'precos', nome: 'Conferir preços', detalhe: '', situacao: 'LIVRE' };
+const GUARDADAS = 'aruve-app-contagem:';
 const SETOR_PERDIDO = ['COUNT_NOT_OPEN', 'COUNT_NOT_FOUND'];
 
 /** Stock count and price check: one screen, two modes. */
@@ -59,13 +63,11 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     else if (c.ocupada === 'enviando') avisar(naoDeu(`${c.setor.nome}: ${frase}`));
   };
 
-  /** What each count still owes, by the count's id. */
-  const pendencias = new Map<string, Pendencias>();
-  const pendenciasDe = ({ id, countId = id }: Setor) => {
-    const loja = estado.pessoa?.loja ?? '';
-    const chave = ctx.opcoes.demonstracao ? null : `aruve-app-contagem:${loja}:${countId}`;
-    const daqui = pendencias.get(countId) ?? lerPendencias(chave);
-    pendencias.set(countId, daqui);
+  const devidas = new Map<string, Devidas>();
+  const devidasDe = ({ id, countId = id }: Setor) => {
+    const chave = ctx.opcoes.demonstracao ? null : `${GUARDADAS}${estado.pessoa?.loja ?? ''}:${countId}`;
+    const daqui = devidas.get(countId) ?? criarDevidas(chave);
+    devidas.set(countId, daqui);
     return daqui;
   };
 
@@ -73,72 +75,57 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     if (modo === 'CONTAGEM') estado.setorAtual = setor;
     const c: EstadoDaContagem = {
       setor,
+      pessoa: estado.pessoa?.nome,
       modo,
       ocupada: null,
       fila: [],
-      pendencias: pendenciasDe(setor),
+      codigoEm: 0,
+      devidas: devidasDe(setor),
       lido: null,
       lista: [],
       leituras: 0,
       podeProcurar: porta.buscarProdutos !== undefined,
     };
+    leitura.retomar(c);
     estado.sub = { t: 'contagem', c };
     estado.folha = null;
     estado.aviso = null;
     desenhar();
   };
 
-  const somas = criarSomas(porta);
+  const somas = criarSomas(ctx);
   const setores = criarSetores({ estado, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
   const leitura = criarLeitura({ ...ctx, somas, falhou });
-  const correcao = criarCorrecao({ ...ctx, contagem, somas, leitura, focarCodigo });
+  const correcao = criarCorrecao({ ...ctx, contagem, leitura, focarCodigo });
+  const encerrar = criarEncerramento({ ...ctx, contagem, leitura, esquecerSetor });
   const busca = criarBusca(ctx);
   const preco = criarPrecoDoLido({ ...ctx, lido: () => produtoNaTela(contagem()) });
 
+  // Another window of this count has counted or lost a piece.
+  addEventListener('storage', ({ key }) => {
+    if (contagem() && key?.startsWith(GUARDADAS)) desenhar();
+  });
+
   const contar = () => (estado.setorAtual ? abrir(estado.setorAtual, 'CONTAGEM') : void setores.escolher());
 
-  const trocarModo = (modo = '') => {
+  const trocarModo = async (modo = '') => {
     const c = livre();
     const { contagem: conta, precos } = funcoes();
     if (!c || !conta || !precos || (modo !== 'CONTAGEM' && modo !== 'PRECOS')) return;
     if (modo === 'CONTAGEM' && (c.setor === SETOR_DOS_PRECOS || !podeContar())) return void setores.escolher();
-    c.modo = modo;
-    c.lido = null;
-    desenhar();
-  };
-
-  /** Asked again after a lost answer, the store finds the count closed: that is what was wanted. */
-  const encerrarNaLoja = async ({ setor, pendencias }: EstadoDaContagem) => {
-    try {
-      await porta.encerrarSetor?.(setor);
-    } catch (falha) {
-      const fechada = falha instanceof FalhaDaLoja && falha.reason === 'COUNT_NOT_OPEN';
-      if (fechada && pendencias.talvezEncerrada) return;
-      pendencias.talvezEncerrada ||= talvezFeita(falha);
-      throw falha;
-    }
-  };
-
-  const encerrar = (c: EstadoDaContagem) =>
-    leitura.ocupar(c, 'enviando', async () => {
-      await somas.acertar(c);
-      await leitura.lerQueFaltam(c);
-      await encerrarNaLoja(c);
-      // Codes that the store does not know end with the count.
-      c.pendencias.faltam = [];
-      guardarPendencias(c.pendencias);
-      esquecerSetor(c.setor);
-      if (contagem() === c) {
-        estado.sub = null;
-        estado.folha = null;
-      }
-      avisar(deuCerto('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.'));
+    await leitura.ocupar(c, 'enviando', async () => {
+      await leitura.salvarDigitado(c);
+      c.modo = modo;
+      c.lido = null;
     });
+  };
 
   const receberCodigo = (texto: string, campo: HTMLInputElement | null) => {
     const c = contagem();
     const codigo = texto.trim();
     if (!c || !codigo) return;
+    // A collector reads on while something is still being chosen.
+    if (estado.folha?.t === 'busca-coleta' || estado.folha?.t === 'scanner') estado.folha = null;
     if (campo) campo.value = '';
     if (c.podeProcurar && pareceNome(codigo)) {
       // A phone's keyboard would cover what is found.
@@ -175,7 +162,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
             voltar: 'fechar-sub',
           }
         : {
-            corpo: telaContagem(sub.c, funcoes()),
+            corpo: telaContagem(sub.c, funcoes(), leitura.naLista(sub.c)),
             titulo: sub.c.setor.nome,
             subtitulo: sub.c.modo === 'CONTAGEM' ? 'Inventário · às cegas' : 'Conferir preços',
             voltar: 'fechar-sub',
@@ -193,14 +180,14 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       'scan-contagem': () => funcoes().contagem && contar(),
       'scan-precos': () => funcoes().precos && abrir(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
       setor: id => setores.iniciarPorId(id),
-      modo: trocarModo,
+      modo: modo => void trocarModo(modo),
       ler: () => {
         const c = livre();
         if (c) void leitura.lerDaCamera(c);
       },
       'ler-que-faltam': () => {
         const c = livre();
-        if (c?.modo === 'CONTAGEM') void leitura.ocupar(c, 'lendo', () => leitura.lerQueFaltam(c));
+        if (c?.modo === 'CONTAGEM') void leitura.ocupar(c, 'lendo', async () => leitura.lerDeNovo(c));
       },
       procurar: () => contagem() && busca.abrir(''),
       'coleta-escolher': sku => {

@@ -77,8 +77,11 @@ export interface PortaDoEstoque {
   /** Hands the person's count in; the stock balance stays as it is. */
   encerrarSetor?(setor: Setor): Promise<void>;
   produto(codigo: string): Promise<ProdutoLido | null>;
-  /** Adds base units to the product's line, and answers the line's new total. */
-  contar(countId: string, productId: string, delta: number): Promise<number>;
+  /**
+   * Adds base units to the product's line, and answers the line's new total. Repeated under the same
+   * `operationId` it is done once.
+   */
+  contar(countId: string, productId: string, delta: number, operationId: string): Promise<number>;
   buscarProdutos?(termo: string): Promise<ProdutoDaBusca[]>;
   alterarPreco(productId: string, preco: string, como: ComoAlterarPreco): Promise<ResultadoDaPorta<PrecoAlterado>>;
   readonly etiquetas: PortaDasEtiquetas;

@@ -1,28 +1,20 @@
 import type { Campo, ContextoDoControle } from '../../casca/contrato';
-import { deuCerto, naoDeu } from '../../kit/aviso';
-import { milesimos, quantidade } from '../../kit/quantidade';
-import { lerCampos, type TextosDosCampos, temCampoErrado, textoDoCampo, totalDosCampos, valorDoCampo } from './campos';
+import { milesimos } from '../../kit/quantidade';
+import { estaoVazios, type TextosDosCampos, temCampoErrado, textoDoCampo, totalDe, valorDoCampo } from './campos';
 import { contaEscrita, totalEscrito } from './campos-visoes';
 import type { ProdutoLido } from './contrato';
-import { type EstadoDaContagem, produtoNaTela } from './estado';
+import { type EstadoDaContagem, type LinhaDoProduto, produtoNaTela } from './estado';
 import type { criarLeitura } from './leitura';
-import type { Somas } from './somas';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   contagem(): EstadoDaContagem | null;
-  somas: Somas;
   leitura: ReturnType<typeof criarLeitura>;
   focarCodigo(): void;
 };
 
-const MAXIMO = 999_999;
-
-const totalDe = ({ embalagens = [] }: ProdutoLido, campos: TextosDosCampos) =>
-  totalDosCampos(lerCampos(campos, embalagens));
-
 /** What the person corrects of a reading before going on to the next. */
 export const criarCorrecao = (ctx: Contexto) => {
-  const { estado, desenhar, opcoes, raiz, contagem, somas, leitura, focarCodigo } = ctx;
+  const { estado, agora, desenhar, opcoes, raiz, contagem, leitura, focarCodigo } = ctx;
   const noFormulario = <E extends Element>(seletor: string) =>
     raiz.querySelector<E>(`form[data-form="contagem-campos"] ${seletor}`);
 
@@ -32,27 +24,22 @@ export const criarCorrecao = (ctx: Contexto) => {
     return lido?.linha ? { lido, linha: lido.linha } : null;
   };
 
+  /** Null when the fields say no more than the store does, or nothing yet. */
+  const digitadoEm = (produto: ProdutoLido, { contado }: LinhaDoProduto, campos: TextosDosCampos) => {
+    const igual = !temCampoErrado(campos) && totalDe(produto, campos) === contado;
+    return igual || estaoVazios(campos) ? null : agora().getTime();
+  };
+
   const salvar = async () => {
     const c = contagem();
     const a = aberta();
     if (!c || !a || c.ocupada) return;
-    const { lido, linha } = a;
-    const { produto } = lido;
-    if (temCampoErrado(linha.campos) || totalDe(produto, linha.campos) > MAXIMO) {
-      estado.aviso = naoDeu('Confira os números: só quantidades positivas.');
-      return desenhar();
-    }
+    const { lido } = a;
     await leitura.ocupar(c, 'enviando', async () => {
-      // A lost sum first: only its answer tells what the store holds.
-      await somas.acertar(c);
-      const certa = lido.linha;
-      if (!certa || certa.contado === null) return;
-      const total = totalDe(produto, certa.campos);
-      const delta = milesimos(total - certa.contado);
-      if (delta) await somas.somar(c, { lido, delta, daLeitura: false });
+      const salvo = await leitura.salvar(c, lido);
       if (!leitura.aberta(c)) return;
       c.lido = null;
-      estado.aviso = deuCerto(`${produto.descricao}: ${quantidade(total)} ${produto.unidade.toUpperCase()} salvo.`);
+      estado.aviso = salvo;
     });
     if (!leitura.aberta(c) || c.lido || c.ocupada) return;
     if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c);
@@ -75,7 +62,7 @@ export const criarCorrecao = (ctx: Contexto) => {
       if (!a) return;
       const { lido, linha } = a;
       const campos = { ...linha.campos, [name]: value };
-      lido.linha = { ...linha, campos };
+      lido.linha = { ...linha, campos, digitadoEm: digitadoEm(lido.produto, linha, campos) };
       const conta = noFormulario('[data-r="inv-conta"]');
       const total = noFormulario('[data-r="inv-total"]');
       if (conta) conta.textContent = contaEscrita(lido.produto, campos);
@@ -91,7 +78,8 @@ export const criarCorrecao = (ctx: Contexto) => {
       if (!a || !Object.hasOwn(a.linha.campos, nome) || !passo) return;
       const { lido, linha } = a;
       const texto = textoDoCampo(Math.max(0, milesimos(valorDoCampo(nome, linha.campos[nome]) + passo)));
-      lido.linha = { ...linha, campos: { ...linha.campos, [nome]: texto }, avisoBipe: null };
+      const campos = { ...linha.campos, [nome]: texto };
+      lido.linha = { ...linha, campos, digitadoEm: digitadoEm(lido.produto, linha, campos), avisoBipe: null };
       // The redraw gives back what was typed: let it find the new number.
       const campo = noFormulario<HTMLInputElement>(`[name="${CSS.escape(nome)}"]`);
       if (campo) campo.value = texto;

@@ -1,6 +1,7 @@
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
 import type { TextosDosCampos } from './campos';
 import type { ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
+import type { Devidas, Linha } from './devidas';
 import type { FolhaDoPreco } from './preco-estado';
 
 export type ModoDaContagem = 'CONTAGEM' | 'PRECOS';
@@ -11,11 +12,15 @@ export interface LinhaDoProduto {
   contado: number | null;
   /** As they stand on screen; empty while the total is unknown. */
   campos: TextosDosCampos;
+  /** When the person last made another total of them than the store's. */
+  digitadoEm: number | null;
   /** Tells that a whole package was read. */
   avisoBipe: string | null;
 }
 
-export interface Lido extends Leitura {
+export interface Lido {
+  codigo: string;
+  daCamera: boolean;
   produto: ProdutoLido;
   /** Null in the price check, and where the count does not hold the reading: there is nothing to correct. */
   linha: LinhaDoProduto | null;
@@ -26,29 +31,11 @@ export interface NaoEncontrado {
   produto: null;
 }
 
-/** Base units on their way into the count: a reading's own, or a correction of what was read. */
-export interface Soma {
-  lido: Lido;
-  delta: number;
-  daLeitura: boolean;
-}
-
-/** One piece, as the camera, a collector or a person read it. */
-export interface Leitura {
-  codigo: string;
-  daCamera: boolean;
-}
-
-/** What a count still owes. It outlives the screen, which may be left in the middle of anything. */
-export interface Pendencias {
-  /** Where the device keeps them; null where nothing may be stored. */
-  readonly chave: string | null;
-  /** Its answer has not come: the store may have counted it or not. */
-  soma: Soma | null;
-  /** Pieces that were read and are not in the count. */
-  faltam: Leitura[];
-  /** The store was asked to close the count and did not answer. */
-  talvezEncerrada?: boolean;
+/** The lines that wait for the person, as they are told. */
+export interface NaLista {
+  naoContados: readonly string[];
+  /** Without an answer for so long that only the product's total tells. */
+  aConferir: readonly string[];
 }
 
 export interface LinhaDaContagem {
@@ -60,11 +47,15 @@ export interface LinhaDaContagem {
 
 export interface EstadoDaContagem {
   setor: Setor;
+  /** Who counts. */
+  pessoa: string | undefined;
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
   /** The one being read and those behind it: a collector does not wait for answers. */
-  fila: Leitura[];
-  pendencias: Pendencias;
+  fila: Linha[];
+  /** When a collector, or whoever types, last gave a code. */
+  codigoEm: number;
+  devidas: Devidas;
   lido: Lido | NaoEncontrado | null;
   /** Newest first. */
   lista: LinhaDaContagem[];
@@ -75,10 +66,6 @@ export interface EstadoDaContagem {
 
 /** The last reading, if it found a product. */
 export const produtoNaTela = (c: EstadoDaContagem | null): Lido | null => (c?.lido?.produto ? c.lido : null);
-
-/** Readings that came to nothing, or were left behind; each is owed until it is read again. */
-export const naoContadas = ({ pendencias, fila }: EstadoDaContagem): Leitura[] =>
-  pendencias.faltam.filter(l => !fila.includes(l));
 
 /** The search for a product by its name. */
 export type BuscaDaColeta = { termo: string } & (

@@ -1,128 +1,134 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { naoDeu } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { quantidade } from '../../kit/quantidade';
 import { vibrar } from '../../kit/vibrar';
 import { desfecho } from '../../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
-import {
-  type EstadoDaContagem,
-  type Leitura,
-  type Lido,
-  type LinhaDoProduto,
-  naoContadas,
-  produtoNaTela,
-} from './estado';
-import { guardarPendencias } from './pendencias';
-import type { Somas } from './somas';
+import { type Linha, novaLinha } from './devidas';
+import { type EstadoDaContagem, type Lido, type LinhaDoProduto, type NaLista, produtoNaTela } from './estado';
+import { criarFila } from './fila';
+import { noTotalDigitado, type Somas } from './somas';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoEstoque, 'produto'>;
   somas: Somas;
   falhou(c: EstadoDaContagem, falha: unknown): void;
 };
 
 /** Fields over an unknown total stay empty: a zero in them would be a count. */
-const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, avisoBipe: null };
+const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, digitadoEm: null, avisoBipe: null };
 
-/** Readings, one at a time: from the camera, typed, or from a collector that does not wait for answers. */
-export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, falhou }: Contexto) => {
-  const aberta = (c: EstadoDaContagem) => estado.sub?.t === 'contagem' && estado.sub.c === c;
+const contando = (c: EstadoDaContagem) => c.modo === 'CONTAGEM';
 
-  /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */
-  const ocupar = async (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
-    c.ocupada = como;
-    desenhar();
-    try {
-      await tarefa();
-    } catch (falha) {
-      falhou(c, falha);
-      // The next product would take the place of what could not be saved.
-      if (como === 'enviando') c.fila = [];
-    }
-    c.ocupada = 'lendo';
-    await lerFila(c);
-    c.ocupada = null;
-    desenhar();
-  };
+/** Readings: from the camera, typed, or from a collector. */
+export const criarLeitura = (ctx: Contexto) => {
+  const { estado, agora, desenhar, opcoes, raiz, porta, somas } = ctx;
 
-  /** What comes to nothing stays owed and does not hold up the next. Answers the failure of a silent store. */
-  const lerFila = async (c: EstadoDaContagem): Promise<unknown> => {
-    let silencio: unknown = null;
-    for (let leitura = c.fila[0]; leitura && aberta(c); leitura = c.fila[0]) {
-      try {
-        await ler(c, leitura);
-      } catch (falha) {
-        falhou(c, falha);
-        if (desfecho(falha) !== 'recusada') silencio = falha;
-      }
-      c.fila.shift();
-    }
-    return silencio;
-  };
+  const ler = async (c: EstadoDaContagem, linha: Linha) => {
+    const { codigo, daCamera, total, enviada } = linha;
+    // It may have been settled with another line of its product, or in another window.
+    const devida = () => !contando(c) || c.devidas.tem(linha);
+    if (!devida()) return;
+    if (total !== null) return void (enviada && (await somas.enviar(c, linha, enviada)));
 
-  const ler = async (c: EstadoDaContagem, leitura: Leitura) => {
-    const { pendencias, modo } = c;
-    const contando = modo === 'CONTAGEM';
-    if (contando) await somas.acertar(c);
-    const achado = await porta.produto(leitura.codigo);
-    if (!aberta(c)) throw new Error('A leitura foi interrompida. Abra a contagem de novo.');
-    estado.aviso = null;
+    const achado = await porta.produto(codigo);
+    // The next product takes the place of what was typed, which may hold this piece.
+    const salvo = await salvarDigitado(c);
+    if (!devida()) return;
+    if (!fila.segue(c)) throw new Error();
+    estado.aviso = salvo;
     if (achado) {
-      const lido = mostrar(c, leitura, achado);
-      pendencias.faltam = pendencias.faltam.filter(l => l !== leitura);
-      if (contando) await contar(c, lido);
-    } else c.lido = { codigo: leitura.codigo, produto: null };
+      const lido = mostrar(c, codigo, daCamera, achado);
+      if (contando(c)) await contar(c, lido, linha);
+    } else {
+      c.lido = { codigo, produto: null };
+      linha.onde = 'desconhecida';
+      if (contando(c)) c.devidas.guardar(linha);
+    }
     vibrar();
   };
+  const fila = criarFila({ ...ctx, ler });
 
-  const mostrar = (c: EstadoDaContagem, leitura: Leitura, achado: ProdutoLido): Lido => {
+  const mostrar = (c: EstadoDaContagem, codigo: string, daCamera: boolean, achado: ProdutoLido): Lido => {
     const produto = { ...achado, embalagens: embalagensDistintas(achado.embalagens) };
     const antes = produtoNaTela(c);
     const linha = antes?.produto.productId === produto.productId ? antes.linha : null;
-    const lido: Lido = { ...leitura, produto, linha, etiqueta: null };
+    const lido: Lido = { codigo, daCamera, produto, linha, etiqueta: null };
     c.lido = lido;
     desenhar();
     return lido;
   };
 
-  const contar = async (c: EstadoDaContagem, lido: Lido) => {
+  const contar = async (c: EstadoDaContagem, lido: Lido, linha: Linha) => {
     const { produto } = lido;
+    const antes = lido.linha?.campos;
+    // Somebody may type the total before the answer is there.
+    const digitada = () => (lido.linha?.digitadoEm ? lido.linha : null);
     try {
-      const contado = await somas.somar(c, { lido, delta: unidadesPorLeitura(produto), daLeitura: true });
-      if (!aberta(c)) return;
-      const campos = camposComLeitura(lido.linha?.campos, produto, contado);
-      lido.linha = { contado, campos, avisoBipe: avisoDoPacote(produto) };
+      const contado = await somas.contar(c, linha, produto);
+      if (contado === null) return;
+      const campos = camposComLeitura(antes, produto, contado);
+      lido.linha = digitada() ?? { contado, campos, digitadoEm: null, avisoBipe: avisoDoPacote(produto) };
     } catch (falha) {
-      if (aberta(c) && desfecho(falha) !== 'recusada') lido.linha = SEM_TOTAL;
+      lido.linha = desfecho(falha) === 'recusada' ? null : { ...SEM_TOTAL, ...digitada(), contado: null };
       throw falha;
     }
   };
 
-  /** Puts a piece in line. For a count it is owed from now on; one that was owed already is the same. */
-  const entrar = (c: EstadoDaContagem, leitura: Leitura) => {
-    if (c.modo === 'CONTAGEM') {
-      const devida = naoContadas(c).find(l => l.codigo === leitura.codigo);
-      c.pendencias.faltam = [...c.pendencias.faltam.filter(l => l !== devida), leitura];
-      guardarPendencias(c.pendencias);
-    }
-    c.fila.push(leitura);
+  /** Saves the total on the card. Answers what to tell about it. */
+  const salvar = async (c: EstadoDaContagem, lido: Lido): Promise<Aviso> => {
+    const { descricao, unidade } = lido.produto;
+    const total = await somas.salvar(c, lido);
+    return deuCerto(`${descricao}: ${quantidade(total)} ${unidade.toUpperCase()} salvo.`);
   };
 
-  /** For someone who has seen how the reading before this one ended. */
-  const entrarOuRepetir = async (c: EstadoDaContagem, leitura: Leitura) => {
-    const { soma } = c.pendencias;
-    const { codigo, daCamera } = leitura;
-    const repetida = soma?.daLeitura && soma.lido.codigo === codigo && c.modo === 'CONTAGEM';
-    if (!repetida || naoContadas(c).some(l => l.codigo === codigo)) return entrar(c, leitura);
-    // What got no answer and is read again is the same piece, not one more.
-    soma.lido.daCamera = daCamera;
-    soma.lido.linha = SEM_TOTAL;
-    c.lido = soma.lido;
-    estado.aviso = null;
-    await somas.acertar(c);
-    vibrar();
+  /** The same for what was typed and not saved, and again if somebody types on. Null when nothing was. */
+  const salvarDigitado = async (c: EstadoDaContagem) => {
+    let salvo: Aviso | null = null;
+    for (let lido = produtoNaTela(c); fila.segue(c) && lido?.linha?.digitadoEm; ) {
+      salvo = await salvar(c, lido);
+      estado.aviso = salvo;
+    }
+    return salvo;
+  };
+
+  /** What came to nothing and waits for the person. */
+  const naLista = (c: EstadoDaContagem): Linha[] =>
+    contando(c) ? c.devidas.todas().filter(l => l.onde !== 'a-caminho' && !c.fila.includes(l)) : [];
+
+  /** The listed piece that this code is read for, if it is not another one. */
+  const daLista = (c: EstadoDaContagem, codigo: string) => {
+    const lido = produtoNaTela(c);
+    return naLista(c).find(
+      l =>
+        l.codigo === codigo &&
+        l.total === null &&
+        l.onde === 'na-lista' &&
+        !somas.venceu(l) &&
+        !(lido && noTotalDigitado(lido, l)),
+    );
+  };
+
+  /** Puts a piece in line. For a count it is owed from now on. */
+  const entrar = (c: EstadoDaContagem, codigo: string, daCamera: boolean) => {
+    const em = agora().getTime();
+    const linha = daLista(c, codigo) ?? novaLinha(codigo, em);
+    Object.assign(linha, { em, daCamera, onde: 'a-caminho', noTotalDe: [] });
+    if (contando(c)) c.devidas.guardar(linha);
+    c.fila.push(linha);
+    if (!daCamera) c.codigoEm = em;
+  };
+
+  /** All that is listed is read once more. */
+  const lerDeNovo = (c: EstadoDaContagem) => {
+    for (const linha of c.devidas.todas()) {
+      if (c.fila.includes(linha) || somas.venceu(linha)) continue;
+      linha.onde = 'a-caminho';
+      c.devidas.guardar(linha);
+      c.fila.push(linha);
+    }
   };
 
   const mostrarAchado = () => {
@@ -131,34 +137,64 @@ export const criarLeitura = ({ estado, desenhar, opcoes, raiz, porta, somas, fal
   };
 
   return {
-    aberta,
-    ocupar,
+    aberta: fila.aberta,
+    ocupar: fila.ocupar,
+    salvar,
+    salvarDigitado,
+    lerDeNovo,
+    /** What an earlier screen or page of this count has left on its way is the person's now. */
+    retomar: (c: EstadoDaContagem) =>
+      fila.paraALista(
+        c,
+        c.devidas.todas().filter(l => l.onde === 'a-caminho'),
+      ),
+    /** Before a count is handed in. Fails while something is left that the store could count. */
+    lerTudo: async (c: EstadoDaContagem) => {
+      // First of all, for a code that comes now is another piece.
+      lerDeNovo(c);
+      await salvarDigitado(c);
+      const falha = await fila.esvaziar(c);
+      if (c.devidas.todas().some(l => l.onde !== 'desconhecida'))
+        throw falha ?? new Error('Há produtos a conferir: leia cada um e salve o total.');
+    },
+    naLista: (c: EstadoDaContagem): NaLista => {
+      const linhas = naLista(c);
+      return {
+        naoContados: agrupar(linhas.filter(l => !somas.venceu(l)).map(nomeNaLista)),
+        aConferir: agrupar(linhas.filter(somas.venceu).map(l => l.enviada?.descricao ?? l.codigo)),
+      };
+    },
+
     /** A typed code, or the number of a product that was searched for. */
     lerCodigo: (c: EstadoDaContagem, codigo: string) => {
-      const leitura = { codigo, daCamera: false };
-      if (c.ocupada) entrar(c, leitura);
-      else void ocupar(c, 'lendo', () => entrarOuRepetir(c, leitura)).then(mostrarAchado);
+      entrar(c, codigo, false);
+      if (c.ocupada) desenhar();
+      else void fila.ocupar(c, 'lendo', async () => {}).then(mostrarAchado);
     },
     lerDaCamera: async (c: EstadoDaContagem) => {
-      await ocupar(c, 'lendo', async () => {
+      await fila.ocupar(c, 'lendo', async () => {
         const texto = await opcoes.camera?.ler('CONTAGEM');
-        if (!aberta(c)) return;
+        if (!fila.aberta(c)) return;
         const { codigo, erro } = texto
           ? codigoLido(texto)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
         if (codigo === undefined) estado.aviso = naoDeu(erro);
-        else await entrarOuRepetir(c, { codigo, daCamera: true });
+        else entrar(c, codigo, true);
       });
       mostrarAchado();
     },
-    /** Fails when the store was silent; what it refused or does not know stays owed. */
-    lerQueFaltam: async (c: EstadoDaContagem) => {
-      c.fila.push(...naoContadas(c));
-      const silencio = await lerFila(c);
-      if (silencio) throw silencio;
-    },
   };
 };
+
+const nomeNaLista = ({ codigo, total, enviada }: Linha): string =>
+  total !== null && enviada ? `${enviada.descricao} (${quantidade(total)} ${enviada.unidade.toUpperCase()})` : codigo;
+
+/** Each once, with how many there are of it. */
+const agrupar = (nomes: readonly string[]): string[] =>
+  [...new Set(nomes)].map(nome => {
+    const vezes = nomes.filter(n => n === nome).length;
+    return vezes > 1 ? `${nome} × ${vezes}` : nome;
+  });
 
 const avisoDoPacote = (produto: ProdutoLido): string | null => {
   if (!pacoteLido(produto)) return null;

@@ -42,15 +42,15 @@ test.each<[unknown, Partial<Pessoa> | null, boolean]>([
   expect((await porta.produto(' #12/3 '))?.podeAlterarPreco).toBe(pode);
 });
 
-test('a count line and a price change are writes that a repeat does not double', async () => {
+test('a repeat doubles neither a count line, which brings its own id, nor a price change', async () => {
   const { porta, chamadas } = ligar({
     '/v1/app/collect/counts/n%2F1/lines': { counted: '12.5' },
     '/v1/app/collect/products/p1/price': { antes: '1.00', depois: '2.00' },
   });
-  expect(await porta.contar('n/1', 'p1', -2)).toBe(12.5);
+  expect(await porta.contar('n/1', 'p1', -2, 'op1')).toBe(12.5);
   await porta.alterarPreco('p1', '2.00', COMO);
   expect(chamadas).toEqual([
-    ['ESCREVER', '/v1/app/collect/counts/n%2F1/lines', { productId: 'p1', delta: -2 }],
+    ['POST', '/v1/app/collect/counts/n%2F1/lines', { productId: 'p1', delta: -2, operationId: 'op1' }],
     ['ESCREVER', '/v1/app/collect/products/p1/price', { price: '2.00', releaseNow: true, ...COMO }],
   ]);
 });

@@ -55,11 +55,11 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
       return produto && { ...produto, podeAlterarPreco: produto.podeAlterarPreco && podePrecificar() };
     },
 
-    contar: async (countId, productId, delta) => {
-      const { counted } = await escrever<{ counted: string | number }>(`${CONTAGENS}/${id(countId)}/lines`, {
-        productId,
-        delta,
-      });
+    // Without a receipt of the port: the count itself keeps what it owes, with the ids.
+    contar: async (countId, productId, delta, operationId) => {
+      const linha = { productId, delta, operationId };
+      const rota = `${CONTAGENS}/${id(countId)}/lines`;
+      const { counted } = await chamar<{ counted: string | number }>('POST', rota, linha);
       return Number(counted);
     },
 

@@ -1,0 +1,133 @@
+import * as v from 'valibot';
+import { lista } from '../../porta/esquemas';
+
+const soma = v.object({
+  productId: v.string(),
+  descricao: v.string(),
+  unidade: v.string(),
+  /** Base units to be added to what the count holds of the product. */
+  delta: v.number(),
+});
+export type Soma = v.InferOutput<typeof soma>;
+
+const linha = v.object({
+  /** Goes with every try: the store counts the line once, however often and from wherever it is sent. */
+  id: v.string(),
+  codigo: v.string(),
+  /** What a person has typed as the total of the product; null for a piece that was read. */
+  total: v.nullable(v.number()),
+  /** When it was read or typed. */
+  em: v.number(),
+  daCamera: v.boolean(),
+  /** What the store was asked to add, and when, while it may have done it. */
+  enviada: v.nullable(v.object({ ...soma.entries, em: v.number() })),
+  /** Products whose total was typed after this piece was read: if it is one of them, it is counted already. */
+  noTotalDe: v.array(v.string()),
+  /**
+   * On its way a line is the app's business, and its code read again is another piece. Once it came to
+   * nothing it stands in the list and is the person's: read again, it is the same piece.
+   */
+  onde: v.picklist(['a-caminho', 'na-lista', 'desconhecida']),
+});
+/** What the store does not surely hold yet: a piece that was read, or a total that was typed. */
+export type Linha = v.InferOutput<typeof linha>;
+
+export const novaLinha = (codigo: string, em: number, total: number | null = null): Linha => ({
+  id: crypto.randomUUID(),
+  codigo,
+  total,
+  em,
+  daCamera: false,
+  enviada: null,
+  noTotalDe: [],
+  onde: 'a-caminho',
+});
+
+/** What one count owes. */
+export interface Devidas {
+  /** Oldest first. A line is the same object for as long as it is owed. */
+  todas(): readonly Linha[];
+  tem(linha: Linha): boolean;
+  /** A new line, or a changed one. To be called before anything is awaited: the page may be gone after that. */
+  guardar(linha: Linha): void;
+  tirar(linha: Linha): void;
+}
+
+/**
+ * On the device, for a phone closes the page to save memory, and nothing else remembers which pieces were
+ * read without an answer. All windows owe them together: each line has a record of its own, so that no
+ * window writes over another's. `chave` is null where nothing may be stored, as in the demo.
+ */
+export const criarDevidas = (chave: string | null): Devidas => {
+  const linhas = new Map<string, Linha>();
+  /** Those that no storage has taken: they are owed while the app is open. */
+  const soltas = new Set<string>();
+  if (chave !== null) dividirRegistroAntigo(chave);
+
+  const lerGuardadas = () => {
+    const guardadas = chave === null ? [] : lerRegistros(`${chave}:`);
+    const ids = new Set(guardadas.map(l => l.id));
+    for (const id of linhas.keys()) if (!ids.has(id) && !soltas.has(id)) linhas.delete(id);
+    for (const lida of guardadas) linhas.set(lida.id, Object.assign(linhas.get(lida.id) ?? lida, lida));
+  };
+
+  const todas = () => {
+    try {
+      lerGuardadas();
+    } catch {
+      // Without storage the lines are those of this page.
+    }
+    return [...linhas.values()].sort((a, b) => a.em - b.em);
+  };
+
+  return {
+    todas,
+    tem: linha => todas().includes(linha),
+    guardar: linha => {
+      linhas.set(linha.id, linha);
+      soltas.add(linha.id);
+      if (chave === null) return;
+      try {
+        localStorage.setItem(`${chave}:${linha.id}`, JSON.stringify(linha));
+        soltas.delete(linha.id);
+      } catch {
+        // It stays loose.
+      }
+    },
+    tirar: ({ id }) => {
+      linhas.delete(id);
+      soltas.delete(id);
+      if (chave === null) return;
+      try {
+        localStorage.removeItem(`${chave}:${id}`);
+      } catch {
+        // Storage that refuses this never took the line.
+      }
+    },
+  };
+};
+
+const registros = lista(v.pipe(v.string(), v.parseJson(), linha));
+const lerRegistros = (inicio: string): Linha[] =>
+  v.parse(
+    registros,
+    Object.keys(localStorage)
+      .filter(c => c.startsWith(inicio))
+      .map(c => localStorage.getItem(c)),
+  );
+
+const registroAntigo = v.pipe(v.string(), v.parseJson(), v.object({ faltam: lista(v.object({ codigo: v.string() })) }));
+
+/** Earlier versions kept all that a count owed in one record. */
+const dividirRegistroAntigo = (chave: string) => {
+  try {
+    const lido = v.safeParse(registroAntigo, localStorage.getItem(chave));
+    for (const { codigo } of lido.success ? lido.output.faltam : []) {
+      const linha = novaLinha(codigo, 0);
+      localStorage.setItem(`${chave}:${linha.id}`, JSON.stringify(linha));
+    }
+    localStorage.removeItem(chave);
+  } catch {
+    // Without storage there is none.
+  }
+};

@@ -1,0 +1,49 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto } from '../../kit/aviso';
+import { FalhaDaLoja, talvezFeita } from '../../porta/resultado';
+import type { PortaDoEstoque, Setor } from './contrato';
+import type { EstadoDaContagem } from './estado';
+import type { criarLeitura } from './leitura';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+  porta: Pick<PortaDoEstoque, 'encerrarSetor'>;
+  contagem(): EstadoDaContagem | null;
+  leitura: ReturnType<typeof criarLeitura>;
+  esquecerSetor(setor: Setor): void;
+};
+
+/** Handing a count in: whole, or not at all. */
+export const criarEncerramento = ({ estado, desenhar, porta, contagem, leitura, esquecerSetor }: Contexto) => {
+  /** Counts that the store was asked to close, without an answer. */
+  const talvezEncerradas = new Set<string>();
+
+  /** Asked again, the store finds such a count closed: that is what was wanted. */
+  const encerrarNaLoja = async (setor: Setor) => {
+    const contagem = setor.countId ?? setor.id;
+    try {
+      await porta.encerrarSetor?.(setor);
+    } catch (falha) {
+      const fechada = falha instanceof FalhaDaLoja && falha.reason === 'COUNT_NOT_OPEN';
+      if (fechada && talvezEncerradas.has(contagem)) return;
+      if (talvezFeita(falha)) talvezEncerradas.add(contagem);
+      throw falha;
+    }
+  };
+
+  return (c: EstadoDaContagem) =>
+    leitura.ocupar(c, 'enviando', async () => {
+      await leitura.lerTudo(c);
+      await encerrarNaLoja(c.setor);
+      esquecerSetor(c.setor);
+      // Read while the store was closing the count: the screen stays, and lists what is not in it.
+      if (c.fila.length) return;
+      // Codes that the store does not know end with the count.
+      for (const linha of c.devidas.todas()) if (linha.onde === 'desconhecida') c.devidas.tirar(linha);
+      if (contagem() === c) {
+        estado.sub = null;
+        estado.folha = null;
+      }
+      estado.aviso = deuCerto('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.');
+      desenhar();
+    });
+};
