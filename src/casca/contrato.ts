@@ -197,6 +197,8 @@ export interface Controle {
   /** A keystroke. Keeps the value and patches figures in place; never redraws. */
   digitar?(campo: Campo, form: string): boolean;
   mudar?(campo: Campo, form: string): boolean;
+  /** An arrow key on a wide window, while no field and no sheet has the keys: one line or one column further, or back. */
+  seta?(sentido: 'linha' | 'coluna', passo: 1 | -1): boolean;
   /** False while the open sheet is writing: it stays until the answer is there. */
   podeFecharFolha?(): boolean;
   /** The login has ended: nothing that it held or still waits to send is left for the next person. */

@@ -3,21 +3,27 @@ import { abas } from './abas';
 import type { Casca } from './casca';
 import type { PartesDaTela, TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
+import type { AcaoDoMenu } from './menu';
 import { perfilDaRua } from './permissoes';
 
-type Tela<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
-type Desenho<T extends TelaDeDentro['t']> = (k: Controles, sub: Tela<T>) => PartesDaTela | undefined;
+type Sub<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
+interface Tela<S extends TelaDeDentro> {
+  /** Drawn by the feature that it belongs to. */
+  tela(k: Controles, sub: S): PartesDaTela | undefined;
+  /** The entry of the side menu that is lit meanwhile; null for none. */
+  menu: AcaoDoMenu | null | ((sub: S) => AcaoDoMenu | null);
+}
 
-/** The open inner screen, drawn by the feature that it belongs to. */
-const TELAS: { readonly [T in TelaDeDentro['t']]: Desenho<T> } = {
-  pedido: (k, s) => k.aprovar.tela(s),
-  setores: (k, s) => k.contagem?.pronto?.tela(s),
-  contagem: (k, s) => k.contagem?.pronto?.tela(s),
-  etiquetas: k => k.etiquetas?.pronto?.tela(),
+/** The open inner screen. */
+const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
+  pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar' },
+  setores: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
+  contagem: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
+  etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */
-const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Tela<T>) => TELAS[t](k, sub);
+const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Sub<T>) => TELAS[t].tela(k, sub);
 
 /** Street profiles have no tabs to fall back on. */
 const DA_RUA: Readonly<Record<'entrega' | 'cobranca', { titulo: string; texto: Marcacao }>> = {

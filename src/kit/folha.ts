@@ -1,4 +1,5 @@
 import { html, type Marcacao } from './marcacao';
+import { svg } from './visoes';
 
 interface Opcoes {
   /** What a screen reader calls the sheet. A new one tells that the sheet went on to its next step. */
@@ -20,3 +21,10 @@ export const emFolha = ({ rotulo, fechar, soVeuFecha, classe }: Opcoes, corpo: M
     ${corpo}
   </section>`;
 };
+
+/** The same inside as a panel beside the screen of a wide window, which stays in use. */
+export const emPainel: typeof emFolha = ({ rotulo, fechar, classe }, corpo) => html`
+  <section class="painel${classe && html` ${classe}`}" aria-label="${rotulo}">
+    ${fechar && html`<button type="button" class="fecha" data-acao="${fechar}" data-esc aria-label="Fechar">${svg('fechar')}</button>`}
+    ${corpo}
+  </section>`;

@@ -1,0 +1,32 @@
+import { html, type Marcacao } from '../kit/marcacao';
+import type { Casca } from './casca';
+import type { TelaDeDentro } from './contrato';
+import type { Controles } from './controles';
+
+type Tecla = 'Esc' | 'Enter' | 'Tab' | 'Leitor' | '←' | '→' | '↑' | '↓' | '0' | '1' | '2';
+/** What the bar below the screen says that the keys do. */
+export type Atalhos = readonly (readonly [teclas: readonly Tecla[], faz: Marcacao])[];
+
+/** A screen as it stands on a wide window. What it leaves out is as on the phone. */
+export interface Larga {
+  atalhos: Atalhos;
+  corpo?: Marcacao | undefined;
+  /** Stands beside the body. */
+  painel?: Marcacao | undefined;
+  /** The open sheet is that panel, framed by `emPainel`: it does not rise over the screen as well. */
+  folhaNoPainel?: boolean;
+}
+
+type Desenho<T extends TelaDeDentro['t']> = (
+  k: Controles,
+  sub: Extract<TelaDeDentro, { t: T }>,
+  c: Casca,
+) => Larga | undefined;
+
+export const ATALHOS_PADRAO: Atalhos = [
+  [['Esc'], html`voltar`],
+  [['Leitor'], html`EAN abre a ficha · chave do DANFE abre a nota`],
+];
+
+/** Screens with an arrangement of their own; any other stands in the middle as the phone has it. */
+export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {};
