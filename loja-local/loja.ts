@@ -6,6 +6,7 @@ import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecim
 import { criarAjudas } from './familias/ajudas.ts';
 import { criarCaixas } from './familias/caixas.ts';
 import { criarEstoque } from './familias/estoque.ts';
+import { criarFormas } from './familias/formas.ts';
 import { criarPedidos } from './familias/pedidos.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
@@ -38,7 +39,7 @@ export interface Loja extends Ficha {
   readonly estabelecimentos: readonly Estabelecimento[];
   readonly catalogo: Catalogo;
   readonly clientes: Cliente[];
-  /** What customers owe, whoever receives it. */
+  /** What customers owe, whoever receives it: dividas.ts reckons it for a day and settles it. */
   readonly dividas: Divida[];
   /**
    * To be called last before a write: a person who needs approval must bring one given for this very
@@ -53,6 +54,7 @@ const abrirFamilias = (loja: Loja) => ({
   ajudas: criarAjudas(loja),
   caixas: criarCaixas(loja),
   estoque: criarEstoque(loja),
+  formas: criarFormas(),
 });
 
 interface Opcoes {
@@ -81,14 +83,15 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
   const entrada = criarSessoes({ loja: ficha, agora, pessoas, senha, chave, sessoes, aoMudar });
   const pedidos = criarPedidos({ agora, movimento });
   const clientes = criarClientes(ficha.id, ficha.semente, ficha.clientela);
+  const estabelecimentos = criarEstabelecimentos(ficha.id);
   const familias = abrirFamilias({
     ...ficha,
     agora,
     movimento,
-    estabelecimentos: criarEstabelecimentos(ficha.id),
+    estabelecimentos,
     catalogo: criarCatalogo(ficha.id, ficha.semente, agora),
     clientes,
-    dividas: criarDividas(clientes, ficha.semente, agora()),
+    dividas: criarDividas(clientes, estabelecimentos, ficha.semente, agora()),
     exigirAprovacao: pedidos.exigirAprovacao,
   });
   const rotas: Rotas = Object.assign(

@@ -7,3 +7,6 @@ export const diaLocal = (instante: Date): string => new Date(instante.getTime() 
 /** A day of the calendar, `dias` later. */
 export const somarDias = (dia: string, dias: number): string =>
   new Date(Date.parse(dia) + dias * DIA).toISOString().slice(0, 10);
+
+/** Negative when `ate` lies before `de`. */
+export const diasEntre = (de: string, ate: string): number => (Date.parse(ate) - Date.parse(de)) / DIA;

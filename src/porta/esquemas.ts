@@ -1,4 +1,6 @@
 import * as v from 'valibot';
+import { type Dia, dataValida } from '../kit/dia';
+import { lerDinheiro } from '../kit/dinheiro';
 
 // How the store's answers are read. A store may be newer than the app, or have one odd record: nothing but
 // what a screen cannot do without is required, and the rest has a stand-in.
@@ -21,3 +23,7 @@ export const numeroOuNada = v.fallback(v.nullable(v.number()), null);
 /** Absent also where the store sent something else. */
 export const seVier = <T>(valor: v.GenericSchema<unknown, T>) => v.fallback(v.optional(valor), undefined);
 export const sim = v.fallback(v.boolean(), false);
+
+export const dia = v.custom<Dia>(x => typeof x === 'string' && dataValida(x));
+/** An amount that sums can be made of. */
+export const dinheiro = v.custom<string>(x => typeof x === 'string' && lerDinheiro(x) !== null);

@@ -1,0 +1,16 @@
+import type { Rotas } from '../rotas.ts';
+
+export const FORMAS = [
+  { methodId: 'dinheiro', kind: 'CASH', displayName: 'Dinheiro', active: true },
+  { methodId: 'pix', kind: 'PIX', displayName: 'Pix', active: true },
+  { methodId: 'debito', kind: 'DEBIT', displayName: 'Cartão de débito', active: true },
+  { methodId: 'credito', kind: 'CREDIT', displayName: 'Cartão de crédito', active: true },
+  { methodId: 'boleto', kind: 'BANK_SLIP', displayName: 'Boleto', active: true },
+  { methodId: 'cheque', kind: 'CHECK', displayName: 'Cheque', active: false },
+];
+
+/** How money is taken and paid: for whoever books some. */
+export const criarFormas = () => {
+  const rotas: Rotas = { 'GET /v1/finance/payment-methods': () => ({ items: FORMAS }) };
+  return { rotas };
+};

@@ -1,0 +1,15 @@
+import * as v from 'valibot';
+import { lista, sim } from './esquemas';
+
+/** The ways in which this store takes and pays money: asked by whoever books some. */
+const formaDePagamento = v.object({
+  methodId: v.string(),
+  /** CASH, PIX, DEBIT, CREDIT or another one. */
+  kind: v.string(),
+  displayName: v.string(),
+  active: sim,
+});
+export const formasDePagamento = v.object({ items: lista(formaDePagamento) });
+export const ROTA_DAS_FORMAS = '/v1/finance/payment-methods';
+
+export type FormaDePagamento = v.InferOutput<typeof formaDePagamento>;
