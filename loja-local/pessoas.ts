@@ -75,6 +75,8 @@ export const criarPessoas = (usuario: string): Pessoa[] => [
   pessoa('vendedor', 'João Vítor dos Santos', 'Vendas no salão', ['VENDER', 'CLIENTES'], {
     funcoes: { sangria: 'NAO', 'mais.estoque': false },
   }),
+  pessoa('entregador', 'Caio Henrique Pantoja', 'Entregador', ['ENTREGAS']),
+  pessoa('entregador-cobrador', 'Iracema Tavares', 'Entrega e cobrança', ['ENTREGAS', 'COBRANCA']),
 ];
 
 export const criarPessoa = (loja: Loja) => {

@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, inject, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { comSenha, porDedoNoSensor, texto, toque } from './passos.ts';
+import { comSenha, parear, porDedoNoSensor, texto, toque } from './passos.ts';
 import { gravarVideo } from './video.ts';
 
 // A copy, for these tests publish new versions. Over https: the offline worker registers nowhere else.
@@ -63,6 +63,26 @@ test('the camera pairs the phone, a passkey opens it, and without a network it s
   await pagina.goto(app);
   await toque(pagina, 'entrar');
   await texto(pagina, 'A loja não respondeu agora');
+});
+
+test('who works on the street opens the app at a door without a signal, and nobody else does', async () => {
+  const { pagina } = await abrirCelular();
+  await parear(pagina, await loja('convite'));
+  const entrarEReabrir = async (usuario: string) => {
+    await comSenha(pagina, usuario);
+    await toque(pagina, 'sair');
+    await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+    await pagina.reload();
+    await toque(pagina, 'entrar');
+  };
+  await entrarEReabrir('entregador');
+  await pagina.getByRole('banner').getByText('Caio Henrique').waitFor();
+  await loja('pararDeFalhar');
+  await toque(pagina, 'sair');
+  await toque(pagina, 'sair-confirmar');
+  await entrarEReabrir('vendedor');
+  await texto(pagina, 'A loja não respondeu agora');
+  await loja('pararDeFalhar');
 });
 
 /** The browser's push service cannot be reached from here; the cloud gets a subscription all the same. */

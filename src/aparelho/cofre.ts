@@ -1,3 +1,4 @@
+import type { PessoaLida } from '../porta/nuvem';
 import { identidadeDoVinculo, type Registro } from './vinculos';
 
 /** A login at the store. It holds a token, never the password. */
@@ -10,6 +11,8 @@ export interface Sessao {
   /** The identity of the link it was made for; under any other link it does not count. */
   vinculo: string;
   entrouEm: string;
+  /** What the store last said of a person who must get in without a network too, and when. */
+  lida?: (PessoaLida & { em: string }) | null;
 }
 
 /** Who this device is: its key, its stores and which of them is active, its login. Never store data. */

@@ -1,5 +1,5 @@
 import { pessoaComFuncoes } from '../porta/funcoes';
-import { FalhaDaLoja, fraseDaFalha } from '../porta/resultado';
+import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
 import { fecharTudo, mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas } from './permissoes';
@@ -89,13 +89,23 @@ export const criarEntrada = (c: Casca): Entrada => {
     return abrir(sinal);
   };
 
+  const lerPessoa = async () => {
+    try {
+      return await porta.pessoa();
+    } catch (falha) {
+      const deHoje = semResposta(falha) ? await porta.pessoaDeHoje?.() : null;
+      if (deHoje) return deHoje;
+      throw falha;
+    }
+  };
+
   /** The person has done their part; the store says who they are and whether they may come in now. */
   const abrir = async (sinal: AbortSignal) => {
     estado.entrando = 'pessoa';
     recusar(null);
     try {
       await c.carregarDentro();
-      const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await porta.pessoa());
+      const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await lerPessoa());
       if (sinal.aborted) return;
       mudar(c, { pessoa, entrando: null });
     } catch (falha) {

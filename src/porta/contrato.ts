@@ -21,6 +21,11 @@ export interface Porta {
     sair(): Promise<void>;
   };
   pessoa(): Promise<Pessoa>;
+  /**
+   * For who delivers or collects, and must get in at a customer's door where no answer comes: what the store has
+   * said of them today. It still judges all that they do. Null for everybody else.
+   */
+  pessoaDeHoje?(): Promise<Pessoa | null>;
   reconectar?(): Promise<{ ok: boolean; motivo: string }>;
   aoFuncaoDesligada?(ouvinte: (funcao: string | null) => void): void;
   /** The store, or the clock, has ended the login. Told once, before the refused call answers. */

@@ -30,6 +30,11 @@ export interface Nuvem {
   agora(): Date;
   /** The last person read; null since the store or the login changed. */
   pessoaLida(): PessoaLida | null;
+  /**
+   * Whose is what the device keeps for the store from now on: the name of who is in. What waits there is sent and
+   * shown only under the login of its own person, and while nobody is in (null) not at all.
+   */
+  dono(): string | null;
 }
 
 type Chamar = (metodo: 'GET', rota: string, corpo?: undefined, opcoes?: OpcoesDaChamada) => Promise<unknown>;

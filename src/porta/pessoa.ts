@@ -1,12 +1,13 @@
 import * as v from 'valibot';
 import type { Sessao } from '../aparelho/cofre';
 import type { Registro } from '../aparelho/vinculos';
+import { diaLocal } from '../kit/dia';
 import type { Modulo, Pessoa, Porta } from './contrato';
 import { lista, seVier, sim, textoOuNada } from './esquemas';
 import { FRASES_ETAPA } from './frases';
-import { lerFuncoes } from './funcoes';
+import { lerFuncoes, pessoaComFuncoes } from './funcoes';
 import type { PessoaLida } from './nuvem';
-import { FalhaDaLoja, falhaApp } from './resultado';
+import { FalhaDaLoja, falhaApp, semResposta } from './resultado';
 import type { Transporte } from './transporte';
 
 /** The app's names of the store's modules; what is not here has no screen. */
@@ -69,6 +70,9 @@ const lerPessoa = (eu: Eu): PessoaLida => {
   return { pessoa, cnpj: cnpjs[0]?.fiscalEstablishmentId ?? null };
 };
 
+const trabalhaNaRua = (pessoa: Pessoa) =>
+  pessoaComFuncoes(pessoa).modulos.some(m => m === 'ENTREGAS' || m === 'COBRANCA');
+
 const porQueNaoReligou = (erro: unknown): string => {
   if (!(erro instanceof FalhaDaLoja)) return falhaApp(erro).motivo;
   const { status, reason, motivo } = erro;
@@ -82,13 +86,21 @@ const porQueNaoReligou = (erro: unknown): string => {
 };
 
 /** Who is using the app, as the store says. */
-export const pessoaNuvem = ({ chamar, registro, cofre, quem, tentarJa, aoFuncaoDesligada }: Transporte) => {
-  /** What the next opening shows before anything was read. */
-  const atualizarNomes = async (eu: Eu, vinculo: Registro, sessao: Sessao | null) => {
+export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa, aoFuncaoDesligada }: Transporte) => {
+  /** What the next opening shows before anything was read, and what it goes by when no answer comes. */
+  const guardarLida = async (eu: Eu, lida: PessoaLida, vinculo: Registro, sessao: Sessao | null) => {
     const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
-    if (sessao && (sessao.pessoa !== pessoa || sessao.perfil !== perfil || sessao.loja !== loja))
-      await quem.guardarSessao({ ...sessao, pessoa, perfil, loja });
+    const deHoje = trabalhaNaRua(lida.pessoa) ? { ...lida, em: agora().toISOString() } : null;
+    if (sessao) await quem.guardarSessao({ ...sessao, pessoa, perfil, loja, lida: deHoje });
     if (vinculo.pessoa !== pessoa || vinculo.loja !== loja) await cofre.guardarRegistro({ ...vinculo, pessoa, loja });
+  };
+
+  /** Whoever was turned away does not get in by taking the phone off the network. */
+  const recusada = async (falha: unknown): Promise<never> => {
+    const daLoja = falha instanceof FalhaDaLoja && falha.reason !== 'RATE_LIMITED' && !semResposta(falha);
+    const sessao = daLoja ? await quem.sessao(await registro()) : null;
+    if (sessao?.lida) await quem.guardarSessao({ ...sessao, lida: null });
+    throw falha;
   };
 
   return {
@@ -97,15 +109,22 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, tentarJa, aoFuncaoD
 
     async pessoa(): Promise<Pessoa> {
       const antes = await quem.sessao(await registro());
-      const dados = v.parse(eu, await chamar('GET', '/v1/app/me', undefined, { sessao: antes }));
+      const dados = v.parse(eu, await chamar('GET', '/v1/app/me', undefined, { sessao: antes }).catch(recusada));
       const lida = lerPessoa(dados);
       const vinculo = await registro();
       const sessao = await quem.sessao(vinculo);
       // Somebody else may have come in while the store answered.
       if (sessao?.token === antes?.token) {
         quem.guardarPessoa(lida);
-        await atualizarNomes(dados, vinculo, sessao).catch(() => {});
+        await guardarLida(dados, lida, vinculo, sessao).catch(() => {});
       }
+      return lida.pessoa;
+    },
+
+    async pessoaDeHoje(): Promise<Pessoa | null> {
+      const lida = (await quem.sessao(await registro()))?.lida;
+      if (!lida || diaLocal(new Date(lida.em)) !== diaLocal(agora())) return null;
+      quem.guardarPessoa(lida);
       return lida.pessoa;
     },
 

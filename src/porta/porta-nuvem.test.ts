@@ -101,6 +101,27 @@ test('a login lasts over a new start and ends at once on this device, however sl
   expect(await porta.sessao.guardada()).toMatchObject({ perfil: 'Vendas no salão' });
 });
 
+test('who works on the street gets in without a network, for the day, until the store turns them away', async () => {
+  const { parear, novaPorta, controle, passar } = abrir();
+  passar(new Date().setHours(23, 50, 0, 0) - Date.now());
+  const porta = await parear();
+  await porta.sessao.entrar('entregador', 'loja1234');
+  const caio = await porta.pessoa();
+  const reabrir = () => novaPorta(async () => Promise.reject(new Error('no network'))).pessoaDeHoje();
+  expect(await reabrir()).toEqual(caio);
+
+  controle.falhar({ tipo: 'recusar', status: 403, details: { access: 'OUT_OF_HOURS' } });
+  await expect(porta.pessoa()).rejects.toMatchObject({ status: 403 });
+  expect(await reabrir()).toBeNull();
+  await porta.pessoa();
+  passar(15 * 60_000);
+  expect(await reabrir()).toBeNull();
+
+  await porta.sessao.entrar('gerente', 'loja1234');
+  await porta.pessoa();
+  expect(await reabrir()).toBeNull();
+});
+
 test('a store of the list becomes the active one, also while the list is read again', async () => {
   const { parear, novaPorta } = abrir();
   const porta = await parear();

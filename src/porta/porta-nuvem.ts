@@ -26,6 +26,7 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     registro: transporte.registro,
     agora: transporte.agora,
     pessoaLida: transporte.quem.pessoaLida,
+    dono: () => transporte.quem.pessoaLida()?.pessoa.nome ?? null,
   };
   return {
     ...pareamentoNuvem(transporte, plataforma, recibos.esquecer),

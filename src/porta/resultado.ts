@@ -59,6 +59,10 @@ export const desfecho = (falha: unknown): Desfecho => {
   return reason ? 'recusada' : 'na-porta';
 };
 
+/** Nobody at the store has answered, so nobody has refused either. */
+export const semResposta = (falha: unknown): boolean =>
+  falha instanceof FalhaDaLoja && falha.reason !== 'STORE_CHANGED' && desfecho(falha) === 'talvez-feita';
+
 export const talvezFeita = (falha: unknown): boolean => desfecho(falha) === 'talvez-feita';
 
 /**

@@ -21,6 +21,7 @@ const ligar = (respostas: Record<string, unknown>, pessoa: Partial<Pessoa> | nul
     agora: () => new Date(),
     pessoaLida: () =>
       pessoa && { pessoa: { nome: '', perfil: '', loja: '', unidade: '', modulos: [], ...pessoa }, cnpj: null },
+    dono: () => null,
   };
   return { porta: estoqueNuvem(nuvem), chamadas };
 };
