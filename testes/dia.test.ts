@@ -125,7 +125,7 @@ test('a register’s summary stands from the start where it will stand', async (
   await caixa.click();
   await texto(pagina, 'Carregando o resumo…');
   await pagina.locator('.folha').evaluate(f => Promise.all(f.getAnimations().map(a => a.finished)));
-  const lugares = () => Promise.all(['.fecha', '.vendido', '.folha h3'].map(e => lugar(pagina, e)));
+  const lugares = () => Promise.all(['.fecha', '.destaque', '.folha h3'].map(e => lugar(pagina, e)));
   const antes = await lugares();
   await texto(pagina, 'Vendas por hora');
   expect(await lugares()).toEqual(antes);

@@ -1,4 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { A_CAMINHO, cartaoNumero } from '../../kit/numeros';
 import { botaoOlho, haQuanto, hhmm, reaisOu, svg } from '../../kit/visoes';
 import type { CaixaAoVivo, PainelDoDia } from '../../porta/contrato';
 import { caixasDaSangria, INICIO_COMPLETO, type InicioVisivel } from '../../porta/funcoes';
@@ -8,9 +9,6 @@ const PONTO = { ABERTO: html`ponto`, PENDENCIA: html`ponto ambar`, FECHADO: html
 export const pontoDoCaixa = (estado: CaixaAoVivo['estado']): Marcacao => html`<i class="${PONTO[estado]}"></i>`;
 
 export const vendasPorExtenso = (n: number): Marcacao => (n === 1 ? html`1 venda` : html`${esc(n)} vendas`);
-
-/** In the place of a figure that the store has not told yet. */
-export const A_CAMINHO = html`<span class="lendo">…</span>`;
 
 /** The two halves of the Home. What the store does not let the person see came as null and is not drawn. */
 export const partesInicio = (
@@ -61,9 +59,6 @@ const variacao = (pct: number | null) =>
 const cartoesDoDia = (quantas: Marcacao | false, ticket: Marcacao | false) =>
   (quantas || ticket) &&
   html`<div class="numeros">${quantas && cartaoNumero(html`Nº de vendas`, quantas)}${ticket && cartaoNumero(html`Ticket médio`, ticket)}</div>`;
-
-export const cartaoNumero = (rotulo: Marcacao, valor: Marcacao): Marcacao => html`
-  <p class="cartao numero"><small>${rotulo}</small><b>${valor}</b></p>`;
 
 const caixasAoVivo = (caixas: readonly CaixaAoVivo[], agora: Date, ocultar: boolean, v: InicioVisivel) => html`
   <h2 class="titulo">Caixas ao vivo <small>${esc(caixas.filter(c => c.estado !== 'FECHADO').length)} de ${esc(caixas.length)} abertos</small></h2>

@@ -1,9 +1,10 @@
 import { emFolha } from '../../kit/folha';
 import { barra, type Coluna, grafico } from '../../kit/graficos';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { A_CAMINHO, cartaoNumero, destaque } from '../../kit/numeros';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
-import { A_CAMINHO, cartaoNumero, pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
+import { pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
 
 /** The lists of what a register does all day show only its last steps. */
 const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
@@ -79,7 +80,7 @@ const numeros = (r?: ResumoDoCaixa) => {
   const numero = (rotulo: Marcacao, valor: (r: ResumoDoCaixa) => Marcacao) =>
     cartaoNumero(rotulo, r ? valor(r) : A_CAMINHO);
   return html`
-  <p class="vendido"><small>Vendido nesta sessão</small><b>${r ? reais(r.total) : A_CAMINHO}</b></p>
+  ${destaque(html`Vendido nesta sessão`, r ? reais(r.total) : A_CAMINHO)}
   <div class="numeros">
     ${numero(html`Vendas`, r => esc(r.vendas))}
     ${numero(html`Ticket médio`, r => reais(r.ticketMedio))}
