@@ -1,3 +1,4 @@
+import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
@@ -60,6 +61,7 @@ export interface Porta {
  */
 export interface Familias {
   readonly estoque?: Familia<PortaDoEstoque>;
+  readonly entregas?: Familia<PortaDasEntregas>;
 }
 export type Familia<T> = () => Promise<T>;
 

@@ -1,0 +1,243 @@
+import * as v from 'valibot';
+import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
+import type { Dia } from '../../kit/dia';
+import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+
+// ---- the store's records ----
+
+const vazio = v.fallback(v.string(), '');
+const numero = v.fallback(v.number(), 0);
+const ausentes = <T>(registro: v.GenericSchema<unknown, T>) => v.fallback(lista(registro), []);
+const modoDeConferir = v.fallback(v.nullable(v.picklist(['ETIQUETA', 'PRODUTO'])), null);
+
+const item = v.looseObject({
+  saleItemId: v.string(),
+  description: vazio,
+  presentation: textoOuNada,
+  codes: ausentes(v.string()),
+  /** Decimal text, as all quantities. */
+  quantity: v.string(),
+  checkedQty: v.fallback(v.string(), '0'),
+});
+
+const parada = v.looseObject({
+  deliveryId: v.string(),
+  /** Where the manager has put it, whatever order the courier goes by. */
+  suggestedStop: numero,
+  saleNumber: textoOuNada,
+  customer: v.looseObject({ customerId: vazio, name: vazio, phone: textoOuNada }),
+  address: v.looseObject({
+    street: textoOuNada,
+    number: textoOuNada,
+    reference: textoOuNada,
+    district: textoOuNada,
+    geo: v.fallback(v.nullable(v.looseObject({ latitude: v.number(), longitude: v.number() })), null),
+  }),
+  payment: v.fallback(v.object({ kind: v.string() }), { kind: '' }),
+  needsStub: sim,
+  items: ausentes(item),
+  /** How its load is counted: by the store's volume labels or by product; null until the first count. */
+  checkBy: modoDeConferir,
+  volumes: numero,
+  volumesChecked: numero,
+  volumesMissing: ausentes(v.number()),
+  arrivedAt: textoOuNada,
+  proof: v.fallback(v.nullable(v.looseObject({ outcome: v.string() })), null),
+});
+export type ParadaDoContrato = v.InferOutput<typeof parada>;
+
+/** A route as the store keeps it. What the app does not know of it stays in the record. */
+export const rotaDoContrato = v.looseObject({
+  routeId: v.string(),
+  number: vazio,
+  date: v.custom<Dia>(dia => typeof dia === 'string'),
+  window: vazio,
+  /** MONTANDO, LIBERADA, CONFERIDA, ENCERRADA or ACERTADA; a newer store may know more. */
+  status: v.string(),
+  /** Of two records of one route the greater is the newer. */
+  version: v.number(),
+  vehicle: v.fallback(v.nullable(v.looseObject({ plate: v.string() })), null),
+  events: ausentes(v.looseObject({ by: v.looseObject({ displayName: v.string() }) })),
+  /** In the order in which the courier goes. */
+  stops: lista(parada),
+});
+export type RotaDoContrato = v.InferOutput<typeof rotaDoContrato>;
+
+export const rotasDoDia = v.object({
+  routes: lista(rotaDoContrato),
+  courier: v.fallback(v.object({ displayName: v.string() }), { displayName: '' }),
+});
+export type RotasDoDia = v.InferOutput<typeof rotasDoDia>;
+
+/** What the store makes of a scan or a count at loading. */
+export const respostaDaCarga = v.object({
+  route: rotaDoContrato,
+  accepted: numero,
+  volumes: ausentes(
+    v.object({
+      deliveryId: v.string(),
+      checkBy: modoDeConferir,
+      checked: v.number(),
+      total: v.number(),
+      missing: ausentes(v.number()),
+    }),
+  ),
+  rejected: ausentes(v.object({ reason: v.string(), code: vazio, customerName: textoOuNada, deliveryId: textoOuNada })),
+  unknown: ausentes(v.string()),
+});
+export type RespostaDaCarga = v.InferOutput<typeof respostaDaCarga>;
+
+export const respostaDoPegar = v.object({
+  /** ENTROU, JA_ERA_SUA, PEDIU_APROVACAO or RECUSADA. */
+  result: v.string(),
+  reason: textoOuNada,
+  route: v.fallback(v.nullable(rotaDoContrato), null),
+  stop: numeroOuNada,
+  approvalRequestId: textoOuNada,
+  customerName: textoOuNada,
+});
+export type RespostaDoPegar = v.InferOutput<typeof respostaDoPegar>;
+
+export const avisoDoCliente = v.object({
+  noticeId: v.string(),
+  routeId: textoOuNada,
+  deliveryId: v.string(),
+  stop: numeroOuNada,
+  kind: v.string(),
+  mode: v.string(),
+  status: v.string(),
+  waMe: textoOuNada,
+  customer: v.fallback(v.object({ name: v.string() }), { name: '' }),
+  sentBy: seVier(v.nullable(v.object({ displayName: v.string() }))),
+  text: vazio,
+});
+export type AvisoDoCliente = v.InferOutput<typeof avisoDoCliente>;
+
+export const situacaoDaAprovacao = v.object({
+  requestId: v.string(),
+  /** PENDING, APPROVED, DENIED, EXPIRED or CANCELLED. */
+  state: v.string(),
+  approvalId: textoOuNada,
+});
+export type SituacaoDaAprovacao = v.InferOutput<typeof situacaoDaAprovacao>;
+
+// ---- what is sent when the network allows ----
+
+export const DESFECHOS = ['ENTREGUE', 'PARCIAL', 'RECUSADO', 'AVARIA', 'CLIENTE_AUSENTE', 'REAGENDADO'] as const;
+export type Desfecho = (typeof DESFECHOS)[number];
+
+export interface MidiaDeEntrega {
+  kind: 'SIGNATURE' | 'STUB' | 'OCCURRENCE';
+  contentType: 'image/jpeg' | 'image/png' | 'image/webp';
+  dataBase64: string;
+  /** Of the decoded bytes, in lower-case hex. */
+  sha256: string;
+}
+
+/** What happened at a stop. Its pictures go beside it. */
+export interface CorpoDoComprovante {
+  outcome: Desfecho;
+  receiverName: string | null;
+  items: { saleItemId: string; deliveredQty: string; returnedQty: string; reason: 'AVARIA' | 'FALTA' }[];
+  geo: PosicaoDoAparelho | null;
+  capturedAt: string;
+  note: string | null;
+  rescheduleTo: Dia | null;
+  approvalId: string | null;
+}
+
+/** Each kind of send: whose it is at the store (`de`: a route, a stop or a notice) and what it says. */
+export type Envio =
+  | { tipo: 'leitura'; de: string; corpo: { scans: string[] } }
+  | { tipo: 'contagem'; de: string; corpo: { lines: { deliveryId: string; saleItemId: string; checkedQty: string }[] } }
+  | { tipo: 'ordem'; de: string; corpo: { deliveryIds: string[] } }
+  | { tipo: 'chegada'; de: string; corpo: { geo: PosicaoDoAparelho | null; capturedAt: string } }
+  | { tipo: 'comprovante'; de: string; corpo: CorpoDoComprovante }
+  | { tipo: 'aviso-enviado' | 'aviso-desfeito'; de: string; corpo: Record<string, never> }
+  | { tipo: 'posicao'; de: null; corpo: { routeId: string; points: PontoDaRota[] } };
+export type PontoDaRota = PosicaoDoAparelho & { at: string; source: 'PERIODIC' };
+
+/** What the store answers to each kind; null to those that are not here. */
+export interface Respostas {
+  leitura: RespostaDaCarga;
+  contagem: RespostaDaCarga;
+  ordem: RotaDoContrato;
+  chegada: RotaDoContrato;
+  comprovante: RotaDoContrato;
+}
+export type RespostaDo<T extends Envio['tipo']> = T extends keyof Respostas ? Respostas[T] : null;
+
+/**
+ * How far a send has come when its pass is over. `espera`: it goes out by itself later. A confirmed one may come
+ * without an answer that can be read: the next reading of the route shows what it did.
+ */
+export type Fim<T extends Envio['tipo']> =
+  { como: 'confirmado'; resposta: RespostaDo<T> | null } | { como: 'espera' } | { como: 'recusado'; motivo: string };
+
+/** A send that the store does not hold yet. */
+export type Esperando = Envio & {
+  operationId: string;
+  /** Why the store refused it; null while it is on its way. */
+  recusa: string | null;
+};
+
+/**
+ * Sends that outlive the page, in the order in which they were made. What the store refuses holds up nothing else.
+ * All here is the logged-in person's; what others have left on this phone is only counted.
+ */
+export interface FilaDeEntregas {
+  /**
+   * Answers once the send is kept on the device, with its end to come: nobody needs to wait for that. On a full
+   * phone it is kept while the app is open (`soNaMemoria`). Fails for a stop that has a proof on its way; a
+   * refused one gives way to the new.
+   */
+  enviar<T extends Envio['tipo']>(
+    envio: Extract<Envio, { tipo: T }>,
+    fotos?: readonly MidiaDeEntrega[],
+  ): Promise<{ fim: Promise<Fim<T>> }>;
+  /** Sends what waits, until all has gone or no answer comes. Fails where the device cannot be read. */
+  sincronizar(): Promise<void>;
+  /** Oldest first, refused ones too, as of the last change or pass. */
+  esperam(): readonly Esperando[];
+  /** Whose other sends wait on this phone. */
+  deOutros(): readonly string[];
+  /** The phone is full: something would be lost if the app were closed now. */
+  soNaMemoria(): boolean;
+  /** The pictures of a proof that waits. */
+  fotos(operationId: string): Promise<MidiaDeEntrega[]>;
+  /** Hears each record that an answer brings, before the send that it answers stops waiting. */
+  aoResponder(ouvinte: (rota: RotaDoContrato) => void): void;
+  /** Gives a refused send up: a proof with its pictures, or anything else once the person has read why. */
+  descartar(operationId: string): Promise<void>;
+}
+
+/** The last record of the route, for when there is no network. One a device, and only for whose it is. */
+export interface CopiaDaRota {
+  guardar(rota: RotaDoContrato): Promise<void>;
+  ler(): Promise<RotaDoContrato | null>;
+  apagar(): Promise<void>;
+}
+
+// ---- the port ----
+
+/** What needs a manager, and the route or stop that it is about. */
+export type PedidoDaEntrega = { acao: 'DELIVERY_LOAD_DIFF' | 'DELIVERY_STUB_MISSING'; de: string };
+
+/**
+ * The delivery person's day at the store. Everything fails with a `FalhaDaLoja`. `pegar`, `conferir` and `encerrar`
+ * need the store's answer; repeated after a lost one, each is still one operation.
+ */
+export interface PortaDasEntregas {
+  rotas(dia: Dia): Promise<RotasDoDia>;
+  avisos(routeId: string): Promise<AvisoDoCliente[]>;
+  /** Takes a delivery into the route by the code on its package. */
+  pegar(code: string, geo: PosicaoDoAparelho | null, approvalId: string | null): Promise<RespostaDoPegar>;
+  /** The load is checked and the route leaves the store. */
+  conferir(routeId: string, approvalId: string | null): Promise<RotaDoContrato>;
+  encerrar(routeId: string): Promise<RotaDoContrato>;
+  /** Files the request and does not wait for the manager. */
+  pedirAprovacao(pedido: PedidoDaEntrega): Promise<SituacaoDaAprovacao>;
+  aprovacao(requestId: string): Promise<SituacaoDaAprovacao>;
+  readonly fila: FilaDeEntregas;
+  readonly copia: CopiaDaRota;
+}

@@ -1,0 +1,50 @@
+import type { AvisoDoCliente, Esperando, ParadaDoContrato, RotaDoContrato } from './contrato';
+
+// The store's records as they will be once it has what waits on this phone.
+
+const aCaminho = (esperam: readonly Esperando[]) => esperam.filter(e => e.recusa === null);
+
+const naOrdem = (paradas: ParadaDoContrato[], ids: readonly string[]) => {
+  const ordenadas = ids.flatMap(id => paradas.find(p => p.deliveryId === id) ?? []);
+  // Else the manager has changed the route since, and the store will refuse this order.
+  return ordenadas.length === paradas.length && new Set(ids).size === ids.length ? ordenadas : paradas;
+};
+
+const daParada = (deliveryId: string, saleItemId: string) => `${deliveryId}/${saleItemId}`;
+
+/** What a label says only the store knows, and a proof counts once the store has it: these change nothing here. */
+export const rotaComOQueEspera = (rota: RotaDoContrato, esperam: readonly Esperando[]): RotaDoContrato => {
+  const contados = new Map<string, string>();
+  const chegadas = new Map<string, string>();
+  let { stops } = rota;
+  for (const e of aCaminho(esperam)) {
+    if (e.tipo === 'contagem')
+      for (const l of e.corpo.lines) contados.set(daParada(l.deliveryId, l.saleItemId), l.checkedQty);
+    if (e.tipo === 'chegada' && !chegadas.has(e.de)) chegadas.set(e.de, e.corpo.capturedAt);
+    if (e.tipo === 'ordem' && e.de === rota.routeId) stops = naOrdem(stops, e.corpo.deliveryIds);
+  }
+  return {
+    ...rota,
+    stops: stops.map(p => ({
+      ...p,
+      arrivedAt: p.arrivedAt ?? chegadas.get(p.deliveryId) ?? null,
+      items: p.items.map(i => ({
+        ...i,
+        checkedQty: contados.get(daParada(p.deliveryId, i.saleItemId)) ?? i.checkedQty,
+      })),
+    })),
+  };
+};
+
+export const avisosComOQueEspera = (
+  avisos: readonly AvisoDoCliente[],
+  esperam: readonly Esperando[],
+): AvisoDoCliente[] =>
+  avisos.map(aviso => {
+    const ultimo = aCaminho(esperam).findLast(e => e.tipo.startsWith('aviso-') && e.de === aviso.noticeId);
+    return ultimo ? { ...aviso, status: ultimo.tipo === 'aviso-enviado' ? 'ENVIADO' : 'A_ENVIAR' } : aviso;
+  });
+
+/** The proof of a stop that the store does not hold yet; with `recusa` it waits for the person. */
+export const comprovanteQueEspera = (esperam: readonly Esperando[], deliveryId: string) =>
+  esperam.find(e => e.tipo === 'comprovante' && e.de === deliveryId);
