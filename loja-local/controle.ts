@@ -51,6 +51,7 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   decidirPedido: ({ id, aprovar }: { id: string; aprovar: boolean }) =>
     filial.abrir().pedidos.decidir(id, aprovar ? 'APPROVED' : 'DENIED'),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
+  pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });
 
 export type Controle = ReturnType<typeof criarControle>;

@@ -5,6 +5,7 @@ import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
 import { criarAjudas } from './familias/ajudas.ts';
 import { criarCaixas } from './familias/caixas.ts';
+import { criarContasPagar } from './familias/contas.ts';
 import { criarEstoque } from './familias/estoque.ts';
 import { criarFormas } from './familias/formas.ts';
 import { criarPedidos } from './familias/pedidos.ts';
@@ -53,6 +54,7 @@ const abrirFamilias = (loja: Loja) => ({
   pessoa: criarPessoa(loja),
   ajudas: criarAjudas(loja),
   caixas: criarCaixas(loja),
+  contas: criarContasPagar(loja),
   estoque: criarEstoque(loja),
   formas: criarFormas(),
 });

@@ -21,6 +21,7 @@ import type {
 } from '../porta/contrato';
 import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
 import type { FolhaDosAvisos } from '../telas/avisos/estado';
+import type { FolhaDasContas, TelaDasContas } from '../telas/contas/estado';
 import type { Setor } from '../telas/estoque/contrato';
 import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
@@ -34,8 +35,9 @@ export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
  * own members beside itself. A record lives as long as its screen is open: what changes on the
  * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
  */
-export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas;
-export type FolhaAberta = FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque;
+export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas;
+export type FolhaAberta =
+  FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas;
 
 export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
 export interface FolhaDasLojas {

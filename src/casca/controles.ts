@@ -42,9 +42,16 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       }),
   );
 
+  const contas = tarde(
+    f.contasPagar,
+    () => import('../telas/contas/contas'),
+    (m, p) => m.criarControleContas({ ...ctx, porta: p }),
+    'cp-',
+  );
+
   const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
   return {
-    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem },
+    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, contas },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */
     todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],

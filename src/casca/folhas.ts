@@ -22,6 +22,8 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   'busca-coleta': (k, f) => k.contagem?.pronto?.folha(f),
   caixa: (k, f) => k.inicio.folha(f),
   avisos: (k, f) => k.avisos.folha(f),
+  'cp-nova': (k, f) => k.contas?.pronto?.folha(f),
+  'cp-pagar': (k, f) => k.contas?.pronto?.folha(f),
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

@@ -46,5 +46,5 @@ export const MENU: readonly Grupo[] = [
   },
   { titulo: html`Compras e preços`, entradas: [] },
   { titulo: html`Produtos e estoque`, entradas: [doModulo('INVENTARIO')] },
-  { titulo: html`Financeiro`, entradas: [] },
+  { titulo: html`Financeiro`, entradas: [doModulo('CONTAS_PAGAR')] },
 ];

@@ -20,6 +20,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   setores: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
   contagem: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
   etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
+  contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

@@ -134,6 +134,14 @@ const abrirAba = (c: Casca, aba: Aba) => {
 const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
   INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
+  CONTAS_PAGAR: c => abrirContas(c),
+};
+
+const abrirContas = (c: Casca) => {
+  const contas = c.dentro?.controles.contas;
+  if (contas) return contas.com(k => k.abrir('AVENCER'));
+  c.estado.aviso = recado('Contas a pagar: esta ligação ainda não entrega (atualize o servidor da loja).');
+  c.desenhar();
 };
 
 const abrirModulo = (c: Casca, codigo: string) => {

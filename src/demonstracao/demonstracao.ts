@@ -38,6 +38,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
     ...criarDiaDemonstracao(dados, { ...o, vendedor: o.pessoa === 'vendedor' }),
     familias: {
       estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
+      contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
     },
   };
 };

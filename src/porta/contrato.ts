@@ -1,3 +1,4 @@
+import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
@@ -62,6 +63,7 @@ export interface Porta {
 export interface Familias {
   readonly estoque?: Familia<PortaDoEstoque>;
   readonly entregas?: Familia<PortaDasEntregas>;
+  readonly contasPagar?: Familia<PortaDasContas>;
 }
 export type Familia<T> = () => Promise<T>;
 

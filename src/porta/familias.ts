@@ -5,4 +5,5 @@ import type { Nuvem } from './nuvem';
 /** A line a feature: its operations at the store. */
 export const familiasNuvem = (nuvem: Nuvem): Familias => ({
   estoque: umaVez(async () => (await import('../telas/estoque/porta')).estoqueNuvem(nuvem)),
+  contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),
 });

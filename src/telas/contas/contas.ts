@@ -1,0 +1,231 @@
+import './contas.css';
+import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { diaBR, diaLocal } from '../../kit/dia';
+import type { Marcacao } from '../../kit/marcacao';
+import { criarVez } from '../../kit/vez';
+import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { telaContasPagarApp } from './contas-visoes';
+import { type PortaDasContas, recusaDaBaixa } from './contrato';
+import { criarEscritas } from './escritas';
+import type {
+  AbaDasContas,
+  EstadoDasContas,
+  FiltroDasContas,
+  FolhaDasContas,
+  FolhaNovaConta,
+  FolhaPagar,
+  TelaDasContas,
+} from './estado';
+import { folhaNovaContaApp, folhaPagarContaApp } from './folhas-visoes';
+import {
+  type BaixaNaHora,
+  consultaContas,
+  entradaNovaConta,
+  entradaPagar,
+  estadoContasAppInicial,
+  filtroInicial,
+  folhaNovaContaInicial,
+  folhaPagarInicial,
+  totalDaBaixa,
+  totalPagar,
+} from './regras';
+
+export type ContextoDasContas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDasContas;
+};
+
+/** The bills that the store has to pay. */
+export const criarControleContas = (ctx: ContextoDasContas) => {
+  const { estado, agora, desenhar, raiz, porta } = ctx;
+  const escritas = criarEscritas(ctx);
+  const novaVez = criarVez();
+  const hoje = () => diaLocal(agora());
+
+  const aberta = () => (estado.sub?.t === 'contas' ? estado.sub.c : null);
+  const folha = () => (estado.folha?.t === 'cp-nova' || estado.folha?.t === 'cp-pagar' ? estado.folha : null);
+  /** The open screen, unless its sheet is writing: the sheet's answer must find it as it was. */
+  const livre = () => (folha()?.enviando ? null : aberta());
+  const contaDe = (titleId: string | undefined) => aberta()?.lista?.items.find(t => t.titleId === titleId) ?? null;
+
+  const carregar = async (): Promise<void> => {
+    const c = aberta();
+    if (!c) return;
+    const vale = novaVez();
+    const dia = hoje();
+    c.loading = true;
+    c.erro = null;
+    desenhar();
+    const escolhas = Promise.all([
+      c.centros ?? porta.centros().catch(() => null),
+      c.formas ?? porta.formas().catch(() => null),
+    ]);
+    try {
+      const lista = await porta.lista(consultaContas(c, dia));
+      void escolhas.then(([centros, formas]) => {
+        c.centros ??= centros;
+        c.formas ??= formas;
+        desenhar();
+      });
+      if (!vale()) return;
+      // Midnight has passed: what was due today is overdue.
+      if (dia !== hoje()) return carregar();
+      c.lista = lista;
+      c.resumo = lista.summary;
+    } catch (falha) {
+      if (!vale()) return;
+      c.erro = fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
+    }
+    c.loading = false;
+    desenhar();
+  };
+
+  const abrir = (aba: AbaDasContas) => {
+    estado.sub = { t: 'contas', c: estadoContasAppInicial(aba) };
+    estado.folha = null;
+    estado.aviso = null;
+    void carregar();
+  };
+
+  const trocarLista = (c: EstadoDasContas, mudanca: Partial<Pick<EstadoDasContas, 'aba' | 'filtro'>>) => {
+    Object.assign(c, mudanca, { lista: null });
+    estado.aviso = null;
+    void carregar();
+  };
+
+  const abrirFolha = (f: FolhaDasContas) => {
+    estado.folha = f;
+    desenhar();
+  };
+
+  // ---- writes ----
+
+  const comecar = (f: FolhaDasContas) => {
+    f.enviando = true;
+    f.erro = null;
+    desenhar();
+  };
+
+  /** Where the sheet is gone, the status line tells. */
+  const recusar = (f: FolhaDasContas, quem: string, motivo: string) => {
+    f.enviando = false;
+    if (estado.folha === f) f.erro = motivo;
+    else estado.aviso = naoDeu(`${quem}: ${motivo}`);
+    desenhar();
+    // An open keyboard leaves a strip of the sheet.
+    raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'center' });
+  };
+
+  const terminar = (f: FolhaDasContas, aviso: Aviso) => {
+    if (estado.folha === f) estado.folha = null;
+    estado.aviso = aviso;
+    desenhar();
+    void carregar();
+  };
+
+  const lancarConta = async (f: FolhaNovaConta) => {
+    const lida = entradaNovaConta(f.r, f.paga, hoje());
+    if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
+    const { input, baixa } = lida;
+    comecar(f);
+    const r = await escritas.lancar(input, baixa);
+    if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
+    terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));
+  };
+
+  const pagarConta = async (f: FolhaPagar) => {
+    const conta = contaDe(f.titleId);
+    if (!conta) return;
+    const { name } = conta.counterparty;
+    const lida = entradaPagar(f.r);
+    if (!lida.ok) return recusar(f, name, lida.falta);
+    comecar(f);
+    const r = await escritas.pagar(conta, lida.input);
+    if (r.ok) {
+      const { date } = r.data;
+      return terminar(f, deuCerto(`Pagamento de ${totalDaBaixa(r.data)} registrado em ${diaBR(date)}.`));
+    }
+    const porque = (saldo: string) => recusaDaBaixa(r.codigo, saldo);
+    // Somebody else may have paid since the list came: the refusal names what is left now.
+    if (porque(conta.balance)) await carregar();
+    recusar(f, name, porque(contaDe(f.titleId)?.balance ?? conta.balance) ?? r.motivo);
+  };
+
+  return {
+    abrir,
+    tela: ({ c }: TelaDasContas): PartesDaTela => ({
+      corpo: telaContasPagarApp(c, hoje()),
+      titulo: 'Contas a pagar',
+      subtitulo: `${estado.pessoa?.loja ?? ''} · ${estado.pessoa?.perfil ?? ''}`,
+      voltar: 'fechar-sub',
+    }),
+    folha: (f: FolhaDasContas): Marcacao | null => {
+      const c = aberta();
+      if (!c) return null;
+      return f.t === 'cp-nova' ? folhaNovaContaApp(f, c) : folhaPagarContaApp(f, contaDe(f.titleId), c, hoje());
+    },
+    podeFecharFolha: () => !folha()?.enviando,
+
+    clique: porNome<[arg?: string]>({
+      'cp-aba': aba => {
+        const c = livre();
+        if (c && ehAba(aba)) trocarLista(c, { aba, filtro: filtroInicial(aba) });
+      },
+      'cp-atualizar': carregar,
+      'cp-nova': () => livre() && abrirFolha(folhaNovaContaInicial(hoje())),
+      'cp-pagar': titleId => {
+        const conta = livre() && contaDe(titleId);
+        if (conta) abrirFolha(folhaPagarInicial(conta, hoje()));
+      },
+    }),
+
+    // What was typed is in the sheet's record already.
+    enviar: (form: string) => {
+      const f = folha();
+      if (f?.t !== form) return false;
+      if (!f.enviando) void (f.t === 'cp-nova' ? lancarConta(f) : pagarConta(f));
+      return true;
+    },
+
+    digitar: (campo: Campo, form: string) => {
+      const f = folha();
+      if (f?.t !== form) return false;
+      if (f.t === 'cp-nova' && campo.name === 'paga') f.paga = 'checked' in campo && campo.checked;
+      else Object.assign(f.r, { [campo.name]: campo.value });
+      const total = f.t === 'cp-pagar' && raiz.querySelector('[data-r="cp-total"]');
+      if (total) total.textContent = totalPagar(f.r);
+      return true;
+    },
+
+    mudar: (campo: Campo, form: string) => {
+      if (form === 'cp-nova' && campo.name === 'paga') {
+        // It shows and hides fields.
+        desenhar();
+        return true;
+      }
+      if (campo.dataset.campo !== 'cp-filtro') return false;
+      const c = livre();
+      if (c && ehFiltro(campo.value)) trocarLista(c, { filtro: campo.value });
+      else campo.value = aberta()?.filtro ?? '';
+      return true;
+    },
+  };
+};
+
+const ehAba = (texto: string | undefined): texto is AbaDasContas =>
+  texto === 'VENCIDAS' || texto === 'AVENCER' || texto === 'PAGAS';
+
+const ehFiltro = (texto: string): texto is FiltroDasContas => ['TODOS', '7', 'MES', 'MES_ANT'].includes(texto);
+
+/** `baixa` is the payment that was to go with it, `r` what became of that. */
+const avisoDoLancamento = (parcelas: number, baixa: BaixaNaHora | null, r: ResultadoDaPorta<unknown> | null): Aviso => {
+  if (parcelas > 1) return deuCerto(`${parcelas} parcelas lançadas.`);
+  if (!baixa || !r) return deuCerto('Conta lançada.');
+  if (r.ok) return deuCerto(`Conta lançada e paga em ${diaBR(baixa.date)}.`);
+  return r.talvezFeita
+    ? recado(
+        'Conta lançada. A loja não respondeu se a baixa foi feita: se a conta ainda estiver aberta, toque em Pagar.',
+      )
+    : recado(`Conta lançada, mas a baixa não foi feita (${r.motivo}). Toque em Pagar na conta.`);
+};

@@ -1,0 +1,113 @@
+import * as v from 'valibot';
+import type { Dia } from '../../kit/dia';
+import { dia, dinheiro, lista, sim, textoOuNada } from '../../porta/esquemas';
+import type { FormaDePagamento } from '../../porta/formas';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+
+const baixa = v.object({
+  date: dia,
+  methodId: textoOuNada,
+  /** Taken back: it no longer counts. */
+  reversed: sim,
+});
+
+export const tituloAPagar = v.object({
+  titleId: v.string(),
+  counterparty: v.object({ name: v.string() }),
+  description: v.string(),
+  /** The instalment `number` of `count`. */
+  group: v.fallback(v.object({ number: v.number(), count: v.number() }), { number: 1, count: 1 }),
+  /** OPEN, PARTIAL, SETTLED or CANCELLED. */
+  status: v.string(),
+  dueDate: dia,
+  amount: dinheiro,
+  balance: dinheiro,
+  paid: dinheiro,
+  /** How it is expected to be paid. */
+  methodId: textoOuNada,
+  /** Oldest first. */
+  settlements: v.fallback(lista(baixa), []),
+});
+export type TituloAPagar = v.InferOutput<typeof tituloAPagar>;
+
+/** Of all open bills, whatever was asked for. */
+const resumoDasContas = v.object({
+  overdueBalance: dinheiro,
+  overdueCount: v.number(),
+  dueTodayBalance: dinheiro,
+  next7Balance: dinheiro,
+});
+export type ResumoDasContas = v.InferOutput<typeof resumoDasContas>;
+
+export const listaDeContas = v.object({
+  items: lista(tituloAPagar),
+  summary: v.fallback(v.nullable(resumoDasContas), null),
+  /** The store had more to show. */
+  truncated: sim,
+});
+export type ListaDeContas = v.InferOutput<typeof listaDeContas>;
+
+export const centroDeCusto = v.object({
+  costCenterId: v.string(),
+  code: v.string(),
+  displayName: v.string(),
+  /** EXPENSE, BOTH or another one, which no bill to pay may have. */
+  kind: v.string(),
+  active: sim,
+});
+export type CentroDeCusto = v.InferOutput<typeof centroDeCusto>;
+
+/** `from` and `to` are due days; all bounds are included. */
+export type ConsultaDeContas = { today: Dia } & (
+  | { status: 'OPEN_ALL'; from?: Dia; to?: Dia }
+  | { status: 'SETTLED'; paidFrom: Dia; paidTo: Dia }
+);
+
+export type Parcela = { dueDate: Dia; amount: string };
+export type Parcelas = readonly [Parcela, ...Parcela[]];
+
+export type NovaContaAPagar = {
+  description: string;
+  counterparty: { name: string; document: null };
+  documentNumber: null;
+  costCenterId: string | null;
+  methodId: string | null;
+  fiscalEstablishmentId: null;
+  issueDate: Dia;
+  installments: Parcelas;
+};
+
+export type BaixaDeConta = {
+  date: Dia;
+  /** What the balance falls by. */
+  principal: string;
+  interest: string;
+  discount: string;
+  methodId: string | null;
+  note: string | null;
+};
+
+/** Neither write has an `operationId`: the store does it again whenever it comes again. */
+export interface PortaDasContas {
+  lista(consulta: ConsultaDeContas): Promise<ListaDeContas>;
+  centros(): Promise<CentroDeCusto[]>;
+  formas(): Promise<FormaDePagamento[]>;
+  /** Answers the new bills, one an instalment. */
+  lancar(conta: NovaContaAPagar): Promise<ResultadoDaPorta<TituloAPagar[]>>;
+  /** `saldo` is the balance as the person was shown it, which a refusal names. */
+  pagar(titleId: string, baixa: BaixaDeConta, saldo: string): Promise<ResultadoDaPorta<TituloAPagar>>;
+}
+
+/** Why a bill does not take a payment; null for the refusals that any route may have. */
+export const recusaDaBaixa = (codigo: string | undefined, saldo: string): string | null => {
+  switch (codigo) {
+    case 'TITLE_NOT_FOUND':
+      return 'Conta não encontrada.';
+    case 'TITLE_CLOSED':
+      return 'Esta conta já está paga.';
+    case 'OVERPAYMENT':
+      return `O valor passa do saldo da conta (${saldo.replace('.', ',')}).`;
+    default:
+      return null;
+  }
+};

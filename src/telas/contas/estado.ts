@@ -1,0 +1,48 @@
+import type { FormaDePagamento } from '../../porta/formas';
+import type { CentroDeCusto, ListaDeContas, ResumoDasContas } from './contrato';
+
+export type AbaDasContas = 'VENCIDAS' | 'AVENCER' | 'PAGAS';
+export type FiltroDasContas = 'TODOS' | '7' | 'MES' | 'MES_ANT';
+
+export interface EstadoDasContas {
+  aba: AbaDasContas;
+  filtro: FiltroDasContas;
+  /** Of this tab and filter; null until it comes. */
+  lista: ListaDeContas | null;
+  /** The last one that came, of whatever tab. */
+  resumo: ResumoDasContas | null;
+  loading: boolean;
+  erro: string | null;
+  /** Null until they come: the sheets then offer none. */
+  centros: CentroDeCusto[] | null;
+  formas: FormaDePagamento[] | null;
+}
+export interface TelaDasContas {
+  t: 'contas';
+  c: EstadoDasContas;
+}
+
+/** What the person typed, by the names of the fields. */
+export type CamposDaNova = Record<
+  'nome' | 'descricao' | 'valor' | 'vencimento' | 'centro' | 'parcelas' | 'data' | 'formaPaga' | 'forma',
+  string
+>;
+export type CamposDoPagamento = Record<'data' | 'forma' | 'valor' | 'juros' | 'desconto' | 'nota', string>;
+
+interface Escrita {
+  erro: string | null;
+  /** The store has not answered yet: the sheet stays. */
+  enviando: boolean;
+}
+export interface FolhaNovaConta extends Escrita {
+  t: 'cp-nova';
+  r: CamposDaNova;
+  /** "Já está paga". */
+  paga: boolean;
+}
+export interface FolhaPagar extends Escrita {
+  t: 'cp-pagar';
+  titleId: string;
+  r: CamposDoPagamento;
+}
+export type FolhaDasContas = FolhaNovaConta | FolhaPagar;

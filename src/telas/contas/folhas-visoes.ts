@@ -1,0 +1,115 @@
+import type { Dia } from '../../kit/dia';
+import { emFolha } from '../../kit/folha';
+import { linhaDoErro } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { ajuda, reais } from '../../kit/visoes';
+import type { FormaDePagamento } from '../../porta/formas';
+import type { CentroDeCusto, TituloAPagar } from './contrato';
+import type { EstadoDasContas, FolhaDasContas, FolhaNovaConta, FolhaPagar } from './estado';
+import { quandoVence, totalPagar } from './regras';
+
+const AJUDA_CENTRO = html`O que esta conta é para a loja. Mercadoria para revenda não entra nas Saídas do Resumo do período. Ex.: ADM.LUZ · Energia elétrica.`;
+const AJUDA_PARCELAS = html`Valores iguais, todo mês no mesmo dia; a diferença dos centavos fica na última. Ex.: R$ 900,00 em 3 = três de R$ 300,00.`;
+const AJUDA_JUROS = html`Digitados por quem paga; o sistema não calcula juros de conta a pagar. Ex.: boleto pago 2 dias depois com R$ 2,50 de multa.`;
+
+// The forms stand apart from the sheets: they take whatever width they are given.
+
+export const folhaNovaContaApp = (f: FolhaNovaConta, e: EstadoDasContas): Marcacao =>
+  emFolha({ rotulo: html`Nova conta a pagar`, fechar: html`fechar-folha` }, formNovaConta(f, e));
+
+export const folhaPagarContaApp = (f: FolhaPagar, t: TituloAPagar | null, e: EstadoDasContas, hoje: Dia): Marcacao =>
+  emFolha({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, t ? formPagar(f, t, e, hoje) : semConta(f));
+
+// ---- choices ----
+
+const opcao = (valor: string, rotulo: Marcacao, atual: string) =>
+  html`<option value="${esc(valor)}"${valor === atual && html` selected`}>${rotulo}</option>`;
+
+export const opcoesCentro = (centros: readonly CentroDeCusto[] | null, atual: string): Marcacao => html`
+  ${opcao('', html`— sem centro de custo`, atual)}
+  ${(centros ?? [])
+    .filter(c => c.active && (c.kind === 'EXPENSE' || c.kind === 'BOTH'))
+    .map(c => opcao(c.costCenterId, html`${esc(c.code)} · ${esc(c.displayName)}`, atual))}`;
+
+export const opcoesForma = (formas: readonly FormaDePagamento[] | null, atual: string, vazio: Marcacao): Marcacao =>
+  html`${opcao('', vazio, atual)}${(formas ?? []).filter(f => f.active).map(f => opcao(f.methodId, esc(f.displayName), atual))}`;
+
+// ---- fields ----
+
+/** `entrada` gets the name that ties it to its label. */
+const campo = (nome: Marcacao, rotulo: Marcacao, entrada: (atributos: Marcacao) => Marcacao, dica?: Marcacao) => html`
+  <div class="campo"><label for="cp-${nome}">${rotulo}</label>${dica && ajuda(dica)}${entrada(html`id="cp-${nome}" name="${nome}"`)}</div>`;
+
+const texto = (valor: string, resto: Marcacao) => (atributos: Marcacao) =>
+  html`<input ${atributos} value="${esc(valor)}" autocomplete="off" ${resto}>`;
+const valor = (v: string, resto?: Marcacao) =>
+  texto(v, html`inputmode="decimal" maxlength="18" placeholder="0,00" ${resto}`);
+const data = (v: string) => texto(v, html`type="date" required`);
+const escolha = (opcoes: Marcacao) => (atributos: Marcacao) => html`<select ${atributos}>${opcoes}</select>`;
+
+const botoes = ({ enviando, erro }: FolhaDasContas, desistir: Marcacao, confirmar: Marcacao) => html`
+  ${linhaDoErro(erro)}
+  <div class="botoes">
+    <button type="button" class="b claro" data-acao="fechar-folha"${enviando && html` disabled`}>${desistir}</button>
+    <button type="submit" class="b"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
+  </div>`;
+
+// ---- the forms ----
+
+export const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasContas): Marcacao => {
+  const { r, paga } = f;
+  const comoPaga = (atual: string) => escolha(opcoesForma(formas, atual, html`— não informada`));
+  return html`
+  <form class="form-da-conta" data-form="cp-nova" novalidate>
+    <h2>Nova conta a pagar</h2>
+    ${campo(html`nome`, html`Fornecedor ou quem recebe`, texto(r.nome, html`maxlength="120" required`))}
+    ${campo(html`descricao`, html`O que é`, texto(r.descricao, html`maxlength="200" required placeholder="ex.: aluguel, energia, NF 4581"`))}
+    <div class="lado-a-lado">
+      ${campo(html`valor`, html`Valor (R$)`, valor(r.valor, html`required`))}
+      ${campo(html`vencimento`, html`Vencimento`, data(r.vencimento))}
+    </div>
+    <div class="lado-a-lado">
+      ${campo(html`centro`, html`Centro de custo`, escolha(opcoesCentro(centros, r.centro)), AJUDA_CENTRO)}
+      ${campo(html`parcelas`, html`Parcelas`, texto(r.parcelas, html`inputmode="numeric" maxlength="3"`), AJUDA_PARCELAS)}
+    </div>
+    <label class="interruptor"><span>Já está paga</span><input type="checkbox" role="switch" name="paga"${paga && html` checked`}></label>
+    ${
+      paga
+        ? html`<div class="lado-a-lado">
+            ${campo(html`data`, html`Data do pagamento`, data(r.data))}
+            ${campo(html`formaPaga`, html`Forma`, comoPaga(r.formaPaga))}
+          </div>`
+        : campo(html`forma`, html`Forma prevista`, comoPaga(r.forma))
+    }
+    ${botoes(f, html`Cancelar`, paga ? html`Lançar e baixar` : html`Lançar conta`)}
+  </form>`;
+};
+
+/** Without its name what was typed for one bill would stay for the next. */
+export const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, hoje: Dia): Marcacao => {
+  const { r } = f;
+  return html`
+  <form class="form-da-conta" data-form="cp-pagar" data-de="${esc(t.titleId)}" novalidate>
+    <h2>Pagar · ${esc(t.counterparty.name)}</h2>
+    <p class="nota">${esc(t.description)} · ${esc(quandoVence(t.dueDate, hoje).texto)} · <span class="inteiro">${reais(t.balance)}</span></p>
+    <div class="lado-a-lado">
+      ${campo(html`data`, html`Data do pagamento`, data(r.data))}
+      ${campo(html`forma`, html`Forma`, escolha(opcoesForma(formas, r.forma, html`— não informada`)))}
+    </div>
+    <div class="lado-a-lado">
+      ${campo(html`valor`, html`Valor pago`, valor(r.valor, html`required`))}
+      <div class="lado-a-lado">
+        ${campo(html`juros`, html`+ Juros/multa`, valor(r.juros), AJUDA_JUROS)}
+        ${campo(html`desconto`, html`− Desconto`, valor(r.desconto))}
+      </div>
+    </div>
+    <p class="total"><span>Total</span><output class="valor" data-r="cp-total">${totalPagar(r)}</output></p>
+    ${campo(html`nota`, html`Observação (opcional)`, texto(r.nota, html`maxlength="300"`))}
+    ${botoes(f, html`Voltar`, html`Confirmar pagamento`)}
+  </form>`;
+};
+
+const semConta = ({ erro }: FolhaPagar) => html`
+  <h2>Conta não encontrada</h2>
+  ${linhaDoErro(erro)}
+  <button type="button" class="b largo" data-acao="fechar-folha">Fechar</button>`;
