@@ -87,3 +87,30 @@ test('a profile without values gets none, not even through the drawer', async ()
   expect(JSON.stringify(aoVivo)).not.toMatch(/\d\.\d\d"/);
   expect(await chamar('vendedor', 'GET /v1/app/cash/live')).toBe('FORBIDDEN');
 });
+
+test('a bill takes what is open and no more, and a write that comes twice is done twice', async () => {
+  const { chamar, contas } = abrir();
+  const titulos = '/v1/finance/titles';
+  const listar = (q: string) => chamar('dona', `GET ${titulos}?kind=PAYABLE&today=2026-03-07&${q}`);
+  const nova = {
+    description: 'Gás',
+    counterparty: { name: 'Gás do Bairro' },
+    installments: [{ dueDate: '2026-03-07', amount: '90.00' }],
+  };
+  const antes = await listar('status=OPEN_ALL');
+  await chamar('dona', `POST ${titulos}`, nova);
+  const { items } = await chamar('dona', `POST ${titulos}`, nova);
+  const { summary } = await listar('status=OPEN_ALL');
+  expect((centavos(summary.dueTodayBalance) ?? 0) - (centavos(antes.summary.dueTodayBalance) ?? 0)).toBe(180_00);
+
+  const [{ titleId }] = items;
+  const pagar = (principal: string, id = titleId) =>
+    chamar('dona', `POST ${titulos}/${id}/settle`, { date: '2026-03-07', principal, interest: '1.50', discount: '0' });
+  expect(await pagar('40.00')).toMatchObject({ status: 'PARTIAL', paid: '40.00', balance: '50.00' });
+  expect([await pagar('50.01'), await pagar('50', 'outra')]).toEqual(['OVERPAYMENT', 'TITLE_NOT_FOUND']);
+  contas.pagarConta({ titleId });
+  expect(await pagar('50.00')).toBe('TITLE_CLOSED');
+  const pagas = await listar('status=SETTLED&paidFrom=2026-03-07&paidTo=2026-03-07');
+  expect(pagas.items.map((t: { titleId: string }) => t.titleId)).toContain(titleId);
+  expect(await chamar('gerente', `GET ${titulos}?kind=PAYABLE&today=2026-03-07`)).toBe('FORBIDDEN');
+});

@@ -68,8 +68,10 @@ const filtro = (e: EstadoDasContas) => {
 };
 
 const lista = (e: EstadoDasContas, hoje: Dia) => {
-  if (!e.lista)
-    return e.erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(e.erro, html`cp-atualizar`);
+  if (!e.lista) {
+    if (e.loading) return listaBuscando(html`Consultando a loja…`);
+    return e.erro !== null && listaFalhou(e.erro, html`cp-atualizar`);
+  }
   const { items, truncated } = e.lista;
   return html`
     ${e.erro !== null && html`${linhaDoErro(e.erro)}<button type="button" class="b claro" data-acao="cp-atualizar">Tentar de novo</button>`}

@@ -1,5 +1,5 @@
 import './contas.css';
-import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaBR, diaLocal } from '../../kit/dia';
@@ -94,7 +94,9 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     void carregar();
   };
 
+  /** Tapped again, an open sheet stays as it is, with what was typed into it. */
   const abrirFolha = (f: FolhaDasContas) => {
+    if (qualFolha(folha()) === qualFolha(f)) return;
     estado.folha = f;
     desenhar();
   };
@@ -180,11 +182,13 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       },
     }),
 
-    // What was typed is in the sheet's record already.
-    enviar: (form: string) => {
+    enviar: (form: string, _: Valor, elemento?: HTMLFormElement) => {
       const f = folha();
       if (f?.t !== form) return false;
-      if (!f.enviando) void (f.t === 'cp-nova' ? lancarConta(f) : pagarConta(f));
+      if (f.enviando) return true;
+      // What is on screen counts: a method that is offered no more is none. Fields that are hidden keep theirs.
+      for (const [nome, valor] of new FormData(elemento)) if (nome in f.r) Object.assign(f.r, { [nome]: valor });
+      void (f.t === 'cp-nova' ? lancarConta(f) : pagarConta(f));
       return true;
     },
 
@@ -212,6 +216,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     },
   };
 };
+
+const qualFolha = (f: FolhaDasContas | null) => (f?.t === 'cp-pagar' ? f.titleId : f?.t);
 
 const ehAba = (texto: string | undefined): texto is AbaDasContas =>
   texto === 'VENCIDAS' || texto === 'AVENCER' || texto === 'PAGAS';

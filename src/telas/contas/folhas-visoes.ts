@@ -18,7 +18,7 @@ export const folhaNovaContaApp = (f: FolhaNovaConta, e: EstadoDasContas): Marcac
   emFolha({ rotulo: html`Nova conta a pagar`, fechar: html`fechar-folha` }, formNovaConta(f, e));
 
 export const folhaPagarContaApp = (f: FolhaPagar, t: TituloAPagar | null, e: EstadoDasContas, hoje: Dia): Marcacao =>
-  emFolha({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, t ? formPagar(f, t, e, hoje) : semConta(f));
+  emFolha({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, pagarOuNada(f, t, e, hoje));
 
 // ---- choices ----
 
@@ -85,8 +85,12 @@ export const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasC
   </form>`;
 };
 
+/** The bill may have left the list while its sheet is open. */
+export const pagarOuNada = (f: FolhaPagar, t: TituloAPagar | null, e: EstadoDasContas, hoje: Dia): Marcacao =>
+  t ? formPagar(f, t, e, hoje) : semConta(f);
+
 /** Without its name what was typed for one bill would stay for the next. */
-export const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, hoje: Dia): Marcacao => {
+const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, hoje: Dia): Marcacao => {
   const { r } = f;
   return html`
   <form class="form-da-conta" data-form="cp-pagar" data-de="${esc(t.titleId)}" novalidate>

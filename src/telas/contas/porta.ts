@@ -9,7 +9,7 @@ const TITULOS = '/v1/finance/titles';
 const titulosCriados = v.object({ items: v.array(tituloAPagar) });
 
 /** The bills that the store has to pay. */
-export const contasNuvem = ({ ler, chamar }: Nuvem) =>
+export const contasNuvem = ({ ler, chamar }: Pick<Nuvem, 'ler' | 'chamar'>) =>
   ({
     lista: consulta => ler(`${TITULOS}?${new URLSearchParams({ kind: 'PAYABLE', ...consulta })}`, listaDeContas),
     centros: async () => (await ler('/v1/finance/cost-centers', v.object({ items: lista(centroDeCusto) }))).items,

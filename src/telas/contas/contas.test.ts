@@ -1,0 +1,111 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import type { Recusa } from '../../porta/resultado';
+import { criarControleContas } from './contas';
+import { type PortaDasContas, recusaDaBaixa } from './contrato';
+import { criarContasPagarDemo } from './demonstracao';
+
+vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
+
+const SEM_REDE: Recusa = { ok: false, motivo: 'A loja não respondeu.' };
+
+/** The overdue bills of the demo, over its own port but for what `mudanca` replaces. */
+const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> = () => ({})) => {
+  const relogio = { agora: new Date('2026-10-28T23:00:00') };
+  const loja: PortaDasContas = criarContasPagarDemo({ agora: () => relogio.agora });
+  const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
+  const { estado } = ctx;
+  const controle = criarControleContas({ ...ctx, porta: { ...loja, ...mudanca(loja) } });
+  const tela = () => (estado.sub?.t === 'contas' ? controle.tela(estado.sub).corpo : '');
+  const aberta = () => (estado.folha?.t === 'cp-nova' || estado.folha?.t === 'cp-pagar' ? estado.folha : null);
+  const folha = () => {
+    const f = aberta();
+    return f && controle.folha(f);
+  };
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await assentar();
+  };
+  const digitar = (r: Record<string, string>) => Object.assign(aberta()?.r ?? {}, r);
+  const enviar = async () => {
+    controle.enviar(estado.folha?.t ?? '', () => '');
+    await assentar();
+  };
+  controle.abrir('VENCIDAS');
+  await assentar();
+  return { controle, estado, relogio, loja, tela, folha, tocar, digitar, enviar };
+};
+
+test('while a sheet writes nothing else begins, and its refusal finds who has gone elsewhere', async () => {
+  let responder = (_: Recusa) => {};
+  const { controle, estado, tocar, enviar } = await abrir(() => ({
+    pagar: () =>
+      new Promise(r => {
+        responder = r;
+      }),
+  }));
+  await tocar('cp-pagar', 'demo-tit-1');
+  const aberta = estado.folha;
+  await enviar();
+  for (const [acao, arg] of [['cp-nova'], ['cp-pagar', 'demo-tit-2'], ['cp-aba', 'PAGAS']] as const)
+    await tocar(acao, arg);
+  expect([estado.folha, estado.sub, controle.podeFecharFolha()]).toMatchObject([
+    aberta,
+    { c: { aba: 'VENCIDAS' } },
+    false,
+  ]);
+  estado.folha = estado.sub = null;
+  responder(SEM_REDE);
+  await assentar();
+  expect(estado.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
+});
+
+test('somebody else pays a part meanwhile: the refusal names what is left', async () => {
+  const { loja, folha, tocar, enviar, digitar, estado } = await abrir();
+  await tocar('cp-pagar', 'demo-tit-1');
+  await loja.pagar(
+    'demo-tit-1',
+    { date: '2026-10-28', principal: '100.00', interest: '0', discount: '0', methodId: null, note: null },
+    '',
+  );
+  await enviar();
+  expect(folha()).toContain('O valor passa do saldo da conta (212,40).');
+  digitar({ valor: '212,40', juros: '2,50' });
+  await enviar();
+  expect([folha(), estado.aviso]).toEqual([null, deuCerto('Pagamento de R$ 214,90 registrado em 28/10/2026.')]);
+});
+
+test.each([
+  [
+    'was refused',
+    { ...SEM_REDE, codigo: 'TITLE_CLOSED', motivo: recusaDaBaixa('TITLE_CLOSED', '') ?? '' },
+    'mas a baixa não foi feita (Esta conta já está paga.).',
+  ],
+  ['may have been made', { ...SEM_REDE, talvezFeita: true as const }, 'A loja não respondeu se a baixa foi feita'],
+])('a bill stays posted when its payment %s, and the person is told', async (_, recusa, frase) => {
+  const { estado, tocar, digitar, enviar } = await abrir(() => ({ pagar: async () => recusa }));
+  await tocar('cp-nova');
+  digitar({ nome: 'Gás', descricao: 'Outubro', valor: '90' });
+  Object.assign(estado.folha ?? {}, { paga: true });
+  await enviar();
+  expect(estado.aviso).toEqual(recado(expect.stringContaining(frase)));
+});
+
+test('a list counts only for the tab and the day that asked for it', async () => {
+  const { relogio, tela, tocar, controle } = await abrir(loja => ({
+    lista: async q => {
+      const lista = await loja.lista(q);
+      if (q.status === 'SETTLED') await new Promise(r => setTimeout(r, 20));
+      return lista;
+    },
+  }));
+  controle.clique('cp-aba', 'PAGAS');
+  controle.clique('cp-aba', 'AVENCER');
+  relogio.agora = new Date('2026-10-29T00:00:00');
+  await new Promise(r => setTimeout(r, 40));
+  expect(tela()).toContain('vence 02/11');
+  expect(tela()).not.toMatch(/28\/10|PAGA</);
+  await tocar('cp-aba', 'VENCIDAS');
+  expect(tela()).toContain('venceu 28/10 · ontem');
+});
