@@ -67,6 +67,15 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await pagina.keyboard.press('Escape');
   await toque(pagina, 'aba:mais');
   await conferir('more');
+  await toque(pagina, 'modulo:CONTAS_PAGAR');
+  await pagina.click('[data-acao^="cp-pagar:"]');
+  await conferir('payment');
+  await pagina.keyboard.press('Escape');
+  await conferir('bills');
+  await toque(pagina, 'cp-nova');
+  await pagina.check('[name="paga"]');
+  await conferir('new bill');
+  await pagina.keyboard.press('Escape');
   await toque(pagina, 'scanner');
   await conferir('scanner');
   await toque(pagina, 'scan-contagem');
