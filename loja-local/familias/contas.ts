@@ -84,6 +84,7 @@ export const criarContasPagar = ({ id, agora, movimento }: Loja) => {
       .sort((a, b) => a.vence.localeCompare(b.vence));
     const abertas = contas.filter(c => saldo(c) > 0);
     const vencidas = abertas.filter(c => c.vence < hoje);
+    const deHoje = abertas.filter(c => c.vence === hoje);
     const daSemana = abertas.filter(c => c.vence > hoje && c.vence <= somarDias(hoje, 7));
     return {
       items: achadas.slice(0, MAXIMO_DA_LISTA).map(mostrar),
@@ -92,12 +93,7 @@ export const criarContasPagar = ({ id, agora, movimento }: Loja) => {
         openBalance: decimal(somar(abertas, saldo)),
         overdueBalance: decimal(somar(vencidas, saldo)),
         overdueCount: vencidas.length,
-        dueTodayBalance: decimal(
-          somar(
-            abertas.filter(c => c.vence === hoje),
-            saldo,
-          ),
-        ),
+        dueTodayBalance: decimal(somar(deHoje, saldo)),
         next7Balance: decimal(somar(daSemana, saldo)),
       },
     };

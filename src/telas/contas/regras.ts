@@ -170,8 +170,8 @@ const lerOuZero = (texto: string) => lerValorApp(texto.trim() || '0');
 
 /** What leaves the till while it is still being typed: what cannot be read yet counts as none. */
 export const totalPagar = ({ valor, juros, desconto }: CamposDoPagamento) => {
-  const [v, j, d] = [valor, juros, desconto].map(texto => lerOuZero(texto) ?? 0) as [number, number, number];
-  return reais(deCentavos(Math.max(0, v + j - d)));
+  const ler = (texto: string) => lerOuZero(texto) ?? 0;
+  return reais(deCentavos(Math.max(0, ler(valor) + ler(juros) - ler(desconto))));
 };
 
 export const totalDaBaixa = ({ principal, interest, discount }: BaixaDeConta) =>
