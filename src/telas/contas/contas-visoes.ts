@@ -3,6 +3,7 @@ import { centavos, deCentavos } from '../../kit/dinheiro';
 import { barra, grafico } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { cartaoNumero } from '../../kit/numeros';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import type { ResumoDasContas, TituloAPagar } from './contrato';
 import type { AbaDasContas, EstadoDasContas, FiltroDasContas } from './estado';
@@ -43,13 +44,13 @@ export const telaContasPagarApp = (e: EstadoDasContas, hoje: Dia): Marcacao => h
   ${lista(e, hoje)}`;
 
 const totais = (resumo: ResumoDasContas | null) => {
-  const total = (rotulo: Marcacao, valor: string | undefined, alarme = false) => html`
-    <p class="cartao numero${alarme && html` vencidas`}"><small>${rotulo}</small><b>${valor === undefined ? html`—` : reais(valor)}</b></p>`;
+  const valor = (v: string | undefined) => (v === undefined ? html`—` : reais(v));
+  const haVencidas = centavos(resumo?.overdueBalance ?? '0') > 0;
   return html`
-  <div class="numeros totais-das-contas">
-    ${total(html`Vencidas`, resumo?.overdueBalance, centavos(resumo?.overdueBalance ?? '0') > 0)}
-    ${total(html`Vence hoje`, resumo?.dueTodayBalance)}
-    ${total(html`Próx. 7 dias`, resumo?.next7Balance)}
+  <div class="numeros totais-das-contas${haVencidas && html` com-vencidas`}">
+    ${cartaoNumero(html`Vencidas`, valor(resumo?.overdueBalance))}
+    ${cartaoNumero(html`Vence hoje`, valor(resumo?.dueTodayBalance))}
+    ${cartaoNumero(html`Próx. 7 dias`, valor(resumo?.next7Balance))}
   </div>`;
 };
 
