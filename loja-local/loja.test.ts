@@ -41,6 +41,21 @@ test('the figures of the day add up to the cent, whoever looks and whenever', as
   }
 });
 
+test('a module tells what the day and each sale tell, to the cent', async () => {
+  const { chamar } = abrir();
+  const { sales } = await chamar('dona', 'GET /v1/reports/today?date=2026-03-07');
+  const { metrics, sections } = await chamar('dona', 'GET /v1/app/modules/sales?days=1');
+  expect([metrics[0].value, metrics[1].value]).toEqual([sales.net, String(sales.count)]);
+  const somar = (itens: { value: string }[]) => itens.reduce((s, { value }) => s + (centavos(value) ?? 0), 0);
+  const [formas, caixas, ultimas] = sections;
+  expect([somar(formas.items), somar(caixas.items)]).toEqual([centavos(sales.net), centavos(sales.net)]);
+  for (const { id, value } of ultimas.items) {
+    const { sections } = await chamar('dona', `GET /v1/app/modules/sales/${id}`);
+    expect(somar(sections[0].items)).toBe(centavos(value));
+  }
+  expect(await chamar('vendedor', 'GET /v1/app/modules/sales')).toBe('FORBIDDEN');
+});
+
 test('a repeated operation is answered from the record, also under a newer approval', async () => {
   const { chamar } = abrir();
   const pedir = (dados: Corpo) =>

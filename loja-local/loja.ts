@@ -6,8 +6,10 @@ import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecim
 import { criarAjudas } from './familias/ajudas.ts';
 import { criarCaixas } from './familias/caixas.ts';
 import { criarContasPagar } from './familias/contas.ts';
+import { criarTurnos, type Situacao } from './familias/dia.ts';
 import { criarEstoque } from './familias/estoque.ts';
 import { criarFormas } from './familias/formas.ts';
+import { criarModulos } from './familias/modulos.ts';
 import { criarPedidos } from './familias/pedidos.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
@@ -42,6 +44,8 @@ export interface Loja extends Ficha {
   readonly clientes: Cliente[];
   /** What customers owe, whoever receives it: dividas.ts reckons it for a day and settles it. */
   readonly dividas: Divida[];
+  /** The registers as they stand now, with their sales of today, or of so many days. */
+  turnos(dias?: number): Situacao[];
   /**
    * To be called last before a write: a person who needs approval must bring one given for this very
    * change, and it counts once. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID.
@@ -57,6 +61,7 @@ const abrirFamilias = (loja: Loja) => ({
   contas: criarContasPagar(loja),
   estoque: criarEstoque(loja),
   formas: criarFormas(),
+  modulos: criarModulos(loja),
 });
 
 interface Opcoes {
@@ -94,6 +99,7 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     catalogo: criarCatalogo(ficha.id, ficha.semente, agora),
     clientes,
     dividas: criarDividas(clientes, estabelecimentos, ficha.semente, agora()),
+    turnos: criarTurnos({ ...ficha, agora, clientes }),
     exigirAprovacao: pedidos.exigirAprovacao,
   });
   const rotas: Rotas = Object.assign(

@@ -10,3 +10,7 @@ export const somarDias = (dia: string, dias: number): string =>
 
 /** Negative when `ate` lies before `de`. */
 export const diasEntre = (de: string, ate: string): number => (Date.parse(ate) - Date.parse(de)) / DIA;
+
+export const horaLocal = (instante: number): string => new Date(instante - 4 * HORA).toISOString().slice(11, 16);
+
+export const diaBR = (dia: string): string => dia.split('-').reverse().join('/');

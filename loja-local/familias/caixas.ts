@@ -4,36 +4,13 @@ import type { Loja } from '../loja.ts';
 import type { Pessoa } from '../pessoas.ts';
 import { comFuncao, comModulo, Recusa, type Rotas } from '../rotas.ts';
 import { diaLocal, HORA } from '../tempo.ts';
-import { criarDia, DURACAO_DO_DIA, type Forma, type Turno, type Venda } from './dia.ts';
+import { type Forma, type Situacao, somar, type Venda } from './dia.ts';
 
 const FORMAS: readonly Forma[] = ['DINHEIRO', 'PIX', 'DEBITO', 'CREDITO', 'CREDIARIO'];
 
-const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
 const instante = (ms: number) => new Date(ms).toISOString();
 const medio = (vendas: readonly Venda[]) =>
   vendas.length ? Math.round(somar(vendas, v => v.total) / vendas.length) : 0;
-
-/** The register as it stands at an instant: what is still to come is left out. */
-const ateAgora = (turno: Turno, agora: number) => {
-  const passou = ({ em }: { em: number }) => em <= agora;
-  const vendas = turno.vendas.filter(passou);
-  const recebimentos = turno.recebimentos.filter(passou);
-  const retiradas = turno.retiradas.filter(passou);
-  const sangrias = somar(retiradas, r => (r.estornada ? 0 : r.valor));
-  const fechado = turno.fechaEm !== undefined && agora >= turno.abertoEm + turno.fechaEm * HORA;
-  return {
-    ...turno,
-    vendas,
-    recebimentos,
-    retiradas,
-    sangrias,
-    total: somar(vendas, v => v.total),
-    gaveta: turno.fundo + somar(vendas, v => (v.forma === 'DINHEIRO' ? v.total : 0)) - sangrias,
-    estado: !fechado ? 'ABERTO' : turno.pendencia ? 'PENDENCIA' : 'FECHADO',
-    pendencia: fechado ? (turno.pendencia ?? null) : null,
-  };
-};
-type Situacao = ReturnType<typeof ateAgora>;
 
 interface Aviso {
   sangria?: { limite: string | null; dinheiro: string | null; pct?: number };
@@ -122,22 +99,10 @@ const resumo = (c: Situacao, agora: number) => ({
 });
 
 export const criarCaixas = (loja: Loja) => {
-  // The store never closes; it has been selling for eight hours when the server starts, at any time of day.
-  let inicio = loja.agora().getTime() - 8 * HORA;
-  const abrirDia = () => criarDia(loja.id, loja.semente, inicio, loja.clientes);
-  let dia = abrirDia();
-  const situacoes = (agora: number) => {
-    if (agora >= inicio + DURACAO_DO_DIA) {
-      inicio = agora;
-      dia = abrirDia();
-    }
-    return dia.map(turno => ateAgora(turno, agora));
-  };
-
   const rotas: Rotas = {
     'GET /v1/app/cash/live': comModulo('PAINEL', ({ pessoa }) => {
       const agora = loja.agora();
-      const caixas = situacoes(agora.getTime()).map(c => aoVivo(c, pessoa));
+      const caixas = loja.turnos().map(c => aoVivo(c, pessoa));
       if (pessoa.funcoes['inicio.caixas'] !== false) return { dia: diaLocal(agora), caixas };
       const sangrias = caixas
         .filter(c => c.sangria || c.sangriaPct !== undefined)
@@ -153,7 +118,7 @@ export const criarCaixas = (loja: Loja) => {
 
     'GET /v1/reports/today': comModulo('PAINEL', ({ pessoa, busca }) => {
       if (!/^\d{4}-\d\d-\d\d$/.test(busca.get('date') ?? '')) throw new Recusa(400, 'FIELD_INVALID');
-      const vendas = situacoes(loja.agora().getTime()).flatMap(c => c.vendas);
+      const vendas = loja.turnos().flatMap(c => c.vendas);
       const valores = pessoa.funcoes['inicio.valores'] !== false;
       return {
         sales: {
@@ -171,9 +136,8 @@ export const criarCaixas = (loja: Loja) => {
       comFuncao(
         'inicio.valores',
         comFuncao('inicio.caixas', (_, id) => {
-          const agora = loja.agora().getTime();
-          const caixa = situacoes(agora).find(c => c.cashSessionId === id);
-          return caixa ? resumo(caixa, agora) : null;
+          const caixa = loja.turnos().find(c => c.cashSessionId === id);
+          return caixa ? resumo(caixa, loja.agora().getTime()) : null;
         }),
       ),
     ),

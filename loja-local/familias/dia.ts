@@ -28,7 +28,7 @@ export interface Retirada {
   valor: number;
   estornada: boolean;
 }
-export interface Turno extends Caixa {
+interface Turno extends Caixa {
   cashSessionId: string;
   abertoEm: number;
   vendas: Venda[];
@@ -50,7 +50,7 @@ interface Caixa {
   pendencia?: string;
 }
 
-export const DURACAO_DO_DIA = 24 * HORA;
+const DURACAO_DO_DIA = 24 * HORA;
 
 const CAIXAS: readonly Caixa[] = [
   {
@@ -183,5 +183,57 @@ const criarTurno = (
 };
 
 /** A whole day of sales, known beforehand: what has happened by now is a matter of reading the clock. */
-export const criarDia = (loja: string, semente: number, inicio: number, clientes: readonly Cliente[]): Turno[] =>
+const criarDia = (loja: string, semente: number, inicio: number, clientes: readonly Cliente[]): Turno[] =>
   CAIXAS.map((caixa, i) => criarTurno(caixa, loja, inicio, semente * 7919 + i, clientes));
+
+export const somar = <T>(lista: readonly T[], valor: (item: T) => number) =>
+  lista.reduce((s, item) => s + valor(item), 0);
+
+/** The register as it stands at an instant: what is still to come is left out. */
+const ateAgora = (turno: Turno, agora: number) => {
+  const passou = ({ em }: { em: number }) => em <= agora;
+  const vendas = turno.vendas.filter(passou);
+  const recebimentos = turno.recebimentos.filter(passou);
+  const retiradas = turno.retiradas.filter(passou);
+  const sangrias = somar(retiradas, r => (r.estornada ? 0 : r.valor));
+  const fechado = turno.fechaEm !== undefined && agora >= turno.abertoEm + turno.fechaEm * HORA;
+  return {
+    ...turno,
+    vendas,
+    recebimentos,
+    retiradas,
+    sangrias,
+    total: somar(vendas, v => v.total),
+    gaveta: turno.fundo + somar(vendas, v => (v.forma === 'DINHEIRO' ? v.total : 0)) - sangrias,
+    estado: !fechado ? 'ABERTO' : turno.pendencia ? 'PENDENCIA' : 'FECHADO',
+    pendencia: fechado ? (turno.pendencia ?? null) : null,
+  };
+};
+export type Situacao = ReturnType<typeof ateAgora>;
+
+interface Onde {
+  id: string;
+  semente: number;
+  clientes: readonly Cliente[];
+  agora(): Date;
+}
+
+/** The registers as they stand now, with what they have sold today, or on the days before as well. */
+export const criarTurnos = ({ id, semente, clientes, agora }: Onde) => {
+  // The store never closes; it has been selling for eight hours when the server starts, at any time of day.
+  let inicio = agora().getTime() - 8 * HORA;
+  const abertos = new Map<number, Turno[]>();
+  const doDia = (haDias: number) => {
+    const em = inicio - haDias * DURACAO_DO_DIA;
+    const dia = abertos.get(em) ?? criarDia(id, semente + 100 * haDias, em, clientes);
+    abertos.set(em, dia);
+    return dia;
+  };
+  return (dias = 1): Situacao[] => {
+    const instante = agora().getTime();
+    if (instante >= inicio + DURACAO_DO_DIA) inicio = instante;
+    return Array.from({ length: dias }, (_, haDias) => doDia(haDias))
+      .flat()
+      .map(turno => ateAgora(turno, instante));
+  };
+};

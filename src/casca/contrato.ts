@@ -26,6 +26,7 @@ import type { Setor } from '../telas/estoque/contrato';
 import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
+import type { TelaDoModulo } from '../telas/modulos/estado';
 
 export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
 export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
@@ -35,7 +36,7 @@ export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
  * own members beside itself. A record lives as long as its screen is open: what changes on the
  * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
  */
-export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas;
+export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas | TelaDoModulo;
 export type FolhaAberta =
   FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas;
 
@@ -201,6 +202,8 @@ export interface Controle {
   mudar?(campo: Campo, form: string): boolean;
   /** An arrow key on a wide window, while no field and no sheet has the keys: one line or one column further, or back. */
   seta?(sentido: 'linha' | 'coluna', passo: 1 | -1): boolean;
+  /** SCANNER was tapped. True when the open screen reads the code for itself. */
+  lerCodigo?(): boolean;
   /** False while the open sheet is writing: it stays until the answer is there. */
   podeFecharFolha?(): boolean;
   /** The login has ended: nothing that it held or still waits to send is left for the next person. */

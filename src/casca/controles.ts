@@ -48,10 +48,16 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleContas({ ...ctx, porta: p }),
     'cp-',
   );
+  const modulos = tarde(
+    f.modulos,
+    () => import('../telas/modulos/modulos'),
+    (m, p) => m.criarControleModulos({ ...ctx, porta: p }),
+    'mod-',
+  );
 
   const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
   return {
-    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, contas },
+    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, contas, modulos },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */
     todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],

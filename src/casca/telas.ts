@@ -1,4 +1,5 @@
 import { html, type Marcacao } from '../kit/marcacao';
+import { CODIGO_DO_MODULO } from '../telas/modulos/estado';
 import { abas } from './abas';
 import type { Casca } from './casca';
 import type { PartesDaTela, TelaDeDentro } from './contrato';
@@ -21,6 +22,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   contagem: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
   etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
   contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
+  modulo: { tela: (k, s) => k.modulos?.pronto?.tela(s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

@@ -1,7 +1,9 @@
 import { porNome } from '../kit/acoes';
-import { recado } from '../kit/aviso';
+import { deuCerto, naoDeu, recado } from '../kit/aviso';
+import { copiarTexto } from '../kit/copiar';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
+import type { ModuloDeLeitura } from '../telas/modulos/contrato';
 import type { Casca } from './casca';
 import type { Aba } from './contrato';
 import { temSessao } from './entrada';
@@ -63,7 +65,9 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   'cfg-demo': c => !c.marca.ler() && location.assign('?demo=1'),
   aba: (c, arg) => ehAba(arg) && abrirAba(c, arg),
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
-  scanner: c => c.dentro?.controles.contagem?.com(k => k.abrirScanner()),
+  scanner: c =>
+    c.dentro?.todos().some(k => k.lerCodigo?.()) || c.dentro?.controles.contagem?.com(k => k.abrirScanner()),
+  'copiar-sku': (c, sku) => void copiarSku(c, sku ?? ''),
   'fechar-folha': c => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   olho: c => trocarOlho(c),
@@ -130,11 +134,18 @@ const abrirAba = (c: Casca, aba: Aba) => {
   if (aba === 'aprovar') void Promise.all([k?.aprovar.atualizar(), k?.ajudas.atualizar()]);
 };
 
+const leitura = (modulo: ModuloDeLeitura) => (c: Casca) => c.dentro?.controles.modulos?.com(k => k.abrir(modulo));
+
 /** Where a tile of the Mais grid leads. A module without its row has no screen yet. */
 const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
   INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
   CONTAS_PAGAR: c => abrirContas(c),
+  PDV: leitura('sales'),
+  FINANCEIRO: leitura('finance'),
+  CLIENTES: leitura('customers'),
+  PRODUTOS: leitura('products'),
+  ESTOQUE: leitura('stock'),
 };
 
 const abrirContas = (c: Casca) => {
@@ -150,6 +161,12 @@ const abrirModulo = (c: Casca, codigo: string) => {
   const abrir = MODULOS[modulo];
   if (abrir) return void abrir(c);
   c.estado.aviso = recado(`${NOME_MODULO[modulo]}: em construção — chega com a ligação à loja pela nuvem.`);
+  c.desenhar();
+};
+
+const copiarSku = async (c: Casca, sku: string) => {
+  const copiou = await copiarTexto(sku);
+  c.estado.aviso = copiou ? deuCerto(`SKU ${sku} copiado.`) : naoDeu(`Não deu para copiar. O número é ${sku}.`);
   c.desenhar();
 };
 

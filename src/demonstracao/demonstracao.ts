@@ -39,6 +39,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
     familias: {
       estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
       contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
+      modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
     },
   };
 };

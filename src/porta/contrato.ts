@@ -1,6 +1,7 @@
 import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
+import type { PortaDosModulos } from '../telas/modulos/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
 import type { ResultadoDaPorta } from './resultado';
@@ -64,6 +65,7 @@ export interface Familias {
   readonly estoque?: Familia<PortaDoEstoque>;
   readonly entregas?: Familia<PortaDasEntregas>;
   readonly contasPagar?: Familia<PortaDasContas>;
+  readonly modulos?: Familia<PortaDosModulos>;
 }
 export type Familia<T> = () => Promise<T>;
 

@@ -6,4 +6,5 @@ import type { Nuvem } from './nuvem';
 export const familiasNuvem = (nuvem: Nuvem): Familias => ({
   estoque: umaVez(async () => (await import('../telas/estoque/porta')).estoqueNuvem(nuvem)),
   contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),
+  modulos: umaVez(async () => (await import('../telas/modulos/porta')).modulosNuvem(nuvem)),
 });

@@ -1,0 +1,68 @@
+import * as v from 'valibot';
+import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+
+export type ModuloDeLeitura = 'sales' | 'finance' | 'customers' | 'products' | 'stock';
+
+const FILTROS = ['ALL', 'NEGATIVE', 'LOW', 'RECEIVABLE', 'PAYABLE'] as const;
+export type Filtro = (typeof FILTROS)[number];
+const PERIODOS = [1, 7, 30] as const;
+export type Periodo = (typeof PERIODOS)[number];
+
+export const lerFiltro = (texto: string | undefined) => FILTROS.find(f => f === texto);
+export const lerPeriodo = (texto: string | undefined) => PERIODOS.find(p => String(p) === texto);
+
+export interface PerguntaAoModulo {
+  days?: Periodo;
+  q?: string;
+  filter?: Filtro;
+  /** The first one when absent. */
+  page?: number;
+  /** One record in place of the list. */
+  id?: string;
+}
+
+/** Decimal text with a point; `money` tells an amount from a count. */
+const valor = { value: textoOuNada, money: sim };
+
+const registro = v.object({
+  /** One that has it opens its own sheet. */
+  id: seVier(v.string()),
+  title: v.string(),
+  subtitle: v.fallback(v.string(), ''),
+  badge: v.fallback(v.string(), ''),
+  ...valor,
+  /** Absent: it has none. Null: nobody has told it. */
+  value: seVier(textoOuNada),
+});
+export type RegistroDoModulo = v.InferOutput<typeof registro>;
+
+const secao = v.object({
+  title: v.string(),
+  /** How many there are in all. */
+  total: numeroOuNada,
+  items: lista(registro),
+  /** The filter under which the whole of it is shown. */
+  expand: seVier(v.picklist(FILTROS)),
+  /** The store sent only a part. */
+  more: sim,
+  paging: seVier(v.object({ page: v.number(), pages: v.number() })),
+});
+export type SecaoDoModulo = v.InferOutput<typeof secao>;
+
+const medida = v.object({ label: v.string(), ...valor });
+export type MedidaDoModulo = v.InferOutput<typeof medida>;
+
+export const vistaDoModulo = v.object({
+  title: v.fallback(v.string(), ''),
+  subtitle: v.fallback(v.string(), ''),
+  updatedAt: textoOuNada,
+  metrics: v.fallback(lista(medida), []),
+  sections: lista(secao),
+  notes: v.fallback(lista(v.string()), []),
+});
+/** What the store says about one of its areas, or about one record there. */
+export type VistaDoModulo = v.InferOutput<typeof vistaDoModulo>;
+
+export interface PortaDosModulos {
+  consultarModulo(modulo: ModuloDeLeitura, pergunta: PerguntaAoModulo): Promise<VistaDoModulo>;
+}

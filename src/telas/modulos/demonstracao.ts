@@ -1,0 +1,240 @@
+import type { ClienteDaDemo } from '../../demonstracao/clientes';
+import type { DadosDaDemo } from '../../demonstracao/dados';
+import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
+import { diaBR, diaLocal, somarDias } from '../../kit/dia';
+import { centavos, deCentavos } from '../../kit/dinheiro';
+import type {
+  MedidaDoModulo,
+  PerguntaAoModulo,
+  PortaDosModulos,
+  RegistroDoModulo,
+  SecaoDoModulo,
+  VistaDoModulo,
+} from './contrato';
+
+/** What each module adds to what they have in common. */
+type Vista = Partial<VistaDoModulo>;
+
+const medida = (label: string, value: string): MedidaDoModulo => ({ label, value, money: false });
+/** Cents; null for what nobody has told. */
+const dinheiro = (label: string, valor: number | null): MedidaDoModulo => {
+  return { label, value: valor === null ? null : deCentavos(valor), money: true };
+};
+const registro = (title: string, subtitle: string, resto: Partial<RegistroDoModulo> = {}): RegistroDoModulo => {
+  return { title, subtitle, badge: '', money: false, ...resto };
+};
+const emReais = (valor: number) => ({ value: deCentavos(valor), money: true });
+const secao = (title: string, items: RegistroDoModulo[], resto: Partial<SecaoDoModulo> = {}): SecaoDoModulo => {
+  return { title, items, total: null, more: false, ...resto };
+};
+
+// ---- sales ----
+
+const [CAIXA_1, CAIXA_2] = [`Caixa 001 · ${OPERADORES_DEMO[0]}`, `Caixa 002 · ${OPERADORES_DEMO[1]}`];
+const CAFE = registro('CAFÉ TORRADO E MOÍDO FICTÍCIO 500G', '2 UN · preço 21,90', emReais(43_80));
+const FEIJAO = registro('FEIJÃO CARIOCA FICTÍCIO 1KG', '1 UN · preço 8,49', emReais(8_49));
+
+const venda = (id: string): Vista => {
+  const itens = id === 'demo-v411' ? [CAFE] : [CAFE, FEIJAO];
+  const total = itens.reduce((soma, { value }) => soma + centavos(value ?? ''), 0);
+  return {
+    title: id === 'demo-v411' ? 'Venda 000411' : 'Venda 000412',
+    metrics: [dinheiro('Total da venda', total), medida('Itens', String(itens.length))],
+    sections: [secao('Itens da venda', itens)],
+  };
+};
+
+const vendas = ({ id, days: n = 1 }: PerguntaAoModulo): Vista => {
+  if (id !== undefined) return venda(id);
+  const forma = (nome: string, valor: number) => registro(nome, 'Pagamentos confirmados', emReais(valor * n));
+  return {
+    title: 'Vendas',
+    metrics: [dinheiro('Vendido', 1248_50 * n), medida('Vendas', String(28 * n)), dinheiro('Ticket médio', 44_59)],
+    sections: [
+      secao('Por forma de pagamento', [forma('Pix', 624_25), forma('Dinheiro', 374_55), forma('Crédito', 249_70)]),
+      secao('Por caixa e operador', [
+        registro(CAIXA_1, `${18 * n} vendas`, emReais(800_00 * n)),
+        registro(CAIXA_2, `${10 * n} vendas`, emReais(448_50 * n)),
+      ]),
+      secao('Últimas vendas', [
+        registro('Venda 000412', `14:32 · ${CAIXA_1}`, { id: 'demo-v412', ...emReais(52_29) }),
+        registro('Venda 000411', `14:28 · ${CAIXA_2}`, { id: 'demo-v411', ...emReais(43_80) }),
+      ]),
+    ],
+  };
+};
+
+// ---- finance ----
+
+const DEVEDORES = ['Alice', 'Benedito', 'Clara', 'Dalva', 'Evandro', 'Flávia', 'Gilson', 'Heloísa'];
+const VENCIDAS = 20;
+const POR_PAGINA = 30;
+
+const financeiro = ({ days, filter, page = 1 }: PerguntaAoModulo, agora: Date): Vista => {
+  const dias = days === 7 ? 7 : 30;
+  const total = dias === 7 ? 58 : 74;
+  const vence = (emDias: number) => `Vence ${diaBR(somarDias(diaLocal(agora), emDias))}`;
+  const aReceber = Array.from({ length: total }, (_, i) =>
+    registro(DEVEDORES[i % DEVEDORES.length] ?? '', vence(i - VENCIDAS), {
+      ...emReais((80 + ((13 * i) % 150)) * 100),
+      badge: i < VENCIDAS ? 'Vencido' : 'A vencer',
+    }),
+  );
+  const pages = Math.ceil(total / POR_PAGINA);
+  const atual = Math.min(page, pages);
+  const inteira = filter === 'RECEIVABLE';
+  const receber = secao(
+    `Crediário · vencidos e próximos ${dias} dias`,
+    aReceber.slice((atual - 1) * POR_PAGINA, atual * POR_PAGINA),
+    inteira
+      ? { total, more: atual < pages, paging: { page: atual, pages } }
+      : { total, more: true, expand: 'RECEIVABLE' },
+  );
+  const pagar = secao(
+    `A pagar · vencidas e próximos ${dias} dias`,
+    [
+      registro('Atacado Serra Azul', `Mercadorias · ${vence(0)}`, { ...emReais(420_00), badge: 'A vencer' }),
+      registro('Contabilidade Horizonte', `Serviços · ${vence(3)}`, { ...emReais(1450_00), badge: 'A vencer' }),
+    ],
+    { total: 2, ...(filter !== 'PAYABLE' && { expand: 'PAYABLE' }) },
+  );
+  return {
+    title: 'Financeiro',
+    metrics: [
+      dinheiro('Crediário em aberto', 4820_50),
+      dinheiro('Vencido', 680_50),
+      dinheiro('A vencer · inclui hoje', 4140_00),
+      dinheiro('Crediário recebido hoje', 375_00),
+      dinheiro('A pagar vencido', 0),
+      dinheiro('A pagar hoje', 420_00),
+      dinheiro('A pagar · próximos 7 dias', 1870_00),
+    ],
+    sections: inteira ? [receber] : filter === 'PAYABLE' ? [pagar] : [receber, pagar],
+  };
+};
+
+// ---- customers ----
+
+const mascarar = (doc: string) => `•••••••${doc.slice(-4)}`;
+
+const contatos = ({ info: { phone, email, address } }: ClienteDaDemo) => {
+  const linhas = [phone, email].flatMap(contato => (contato ? registro(contato, 'Contato cadastrado') : []));
+  const lugar = address ? [address.city, address.state].filter(Boolean).join(' · ') : 'Sem endereço';
+  return linhas.length ? linhas : [registro('Telefone não informado', lugar)];
+};
+
+/** What the first two owe, in cents; whoever is registered here owes nothing yet. */
+const DIVIDAS = [
+  { aberto: 380_50, vencido: 180_50 },
+  { aberto: 120_00, vencido: 0 },
+];
+
+const cliente = (clientes: readonly ClienteDaDemo[], id: string): Vista => {
+  const i = Math.max(
+    0,
+    clientes.findIndex(c => c.id === id),
+  );
+  const c = clientes[i];
+  if (!c) return {};
+  const { aberto, vencido } = DIVIDAS[i] ?? { aberto: 0, vencido: 0 };
+  const limite = c.info.limit.amount === null ? null : centavos(c.info.limit.amount);
+  return {
+    title: c.info.name,
+    subtitle: [c.doc ? `Documento ${mascarar(c.doc)}` : 'Sem documento', c.info.address?.city]
+      .filter(Boolean)
+      .join(' · '),
+    metrics: [
+      dinheiro('Em aberto', aberto),
+      dinheiro('Vencido', vencido),
+      dinheiro('Limite', limite),
+      dinheiro('Disponível', limite === null ? null : limite - aberto),
+    ],
+    sections: [
+      secao('Contato', contatos(c)),
+      ...(DIVIDAS[i]
+        ? [
+            secao('Últimas compras nesta loja', [registro('Venda 000405', `Ontem · ${CAIXA_1}`, emReais(120_00))]),
+            secao('Últimos pagamentos confirmados', [registro('Parcela 1 de 3', 'Hoje · Pix', emReais(75_00))]),
+          ]
+        : []),
+    ],
+  };
+};
+
+const clientela = (clientes: readonly ClienteDaDemo[], { id, q = '' }: PerguntaAoModulo): Vista => {
+  if (id !== undefined) return cliente(clientes, id);
+  const cadastros = clientes.map(({ id, codigo, doc, info }) => {
+    const onde = info.address?.city ?? 'sem endereço';
+    return registro(info.name, `${codigo} · ${onde} · ${doc ? mascarar(doc) : 'sem documento'}`, { id });
+  });
+  const achados = cadastros.filter(c => contem(`${c.title} ${c.subtitle}`, q));
+  return { title: 'Clientes', sections: [secao('Cadastros', achados)] };
+};
+
+// ---- products and stock ----
+
+/** Accents count here. */
+const contem = (texto: string, busca: string) => texto.toLowerCase().includes(busca.toLowerCase());
+
+const SITUACAO = { ENCERRADO: 'Encerrada', CONTANDO: 'Em contagem', RECONTAGEM: 'Recontagem', LIVRE: 'Livre' };
+
+const mercadorias = (
+  { produtos, saldos, setores }: DadosDaDemo['estoque'],
+  deEstoque: boolean,
+  { id, q = '', filter }: PerguntaAoModulo,
+): Vista => {
+  const achados = produtos
+    .filter(p => (id === undefined || p.productId === id) && contem(`${p.descricao} ${p.codigo}`, q))
+    .map(p => {
+      const saldo = saldos.get(p.productId) ?? '0';
+      return registro(p.descricao, `${p.codigo} · ${p.unidade} · saldo ${saldo}`, {
+        id: p.productId,
+        value: deEstoque ? saldo : p.preco,
+        money: !deEstoque,
+        badge: Number(saldo) < 0 ? 'Negativo' : '',
+      });
+    })
+    // Several codes lead to one product.
+    .slice(0, id === undefined ? undefined : 1);
+  const negativos = achados.filter(p => p.badge);
+  const ficam = filter === 'NEGATIVE' ? negativos : filter === 'LOW' ? [] : achados;
+  const lista =
+    id === undefined ? secao('Produtos encontrados', ficam, { total: ficam.length }) : secao('Produto', ficam);
+  if (!deEstoque)
+    return {
+      title: 'Produtos',
+      sections: [lista],
+      notes: ['Preço do cadastro. Promoções não estão disponíveis nesta versão da loja.'],
+    };
+  const contagens = [...setores.values()].map(s => registro(s.nome, s.detalhe, { badge: SITUACAO[s.situacao] }));
+  return {
+    title: 'Estoque',
+    metrics: [
+      medida('Produtos na busca', String(achados.length)),
+      medida('Com saldo negativo', String(negativos.length)),
+    ],
+    sections: [lista, secao('Contagens por setor', contagens)],
+    notes: ['Estoque mínimo não configurado neste cenário.'],
+  };
+};
+
+export const criarModulosDemonstracao = ({ agora, clientes, estoque }: DadosDaDemo): PortaDosModulos => ({
+  consultarModulo: async (modulo, pergunta) => {
+    const daqui = {
+      sales: () => vendas(pergunta),
+      finance: () => financeiro(pergunta, agora()),
+      customers: () => clientela(clientes, pergunta),
+      products: () => mercadorias(estoque, false, pergunta),
+      stock: () => mercadorias(estoque, true, pergunta),
+    }[modulo]();
+    return {
+      title: '',
+      subtitle: 'Demonstração · dados fictícios',
+      updatedAt: agora().toISOString(),
+      metrics: [],
+      sections: [],
+      ...daqui,
+      notes: ['Demonstração com dados fictícios. Nenhuma operação atinge uma loja.', ...(daqui.notes ?? [])],
+    };
+  },
+});

@@ -1,0 +1,207 @@
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { cartaoNumero, destaque } from '../../kit/numeros';
+import { quantidade } from '../../kit/quantidade';
+import { linhaSku } from '../../kit/sku';
+import { hhmm, reais, svg } from '../../kit/visoes';
+import type {
+  Filtro,
+  MedidaDoModulo,
+  ModuloDeLeitura,
+  Periodo,
+  RegistroDoModulo,
+  SecaoDoModulo,
+  VistaDoModulo,
+} from './contrato';
+import type { ConsultaDoModulo } from './estado';
+
+export const TITULOS_LEITURA: Readonly<Record<ModuloDeLeitura, string>> = {
+  sales: 'Vendas',
+  finance: 'Financeiro',
+  customers: 'Clientes',
+  products: 'Produtos',
+  stock: 'Estoque',
+};
+
+/** Here a code opens its product. */
+export const leCodigos = ({ module }: ConsultaDoModulo): boolean => module === 'products' || module === 'stock';
+
+/** One whole list of the finance summary. */
+export const financeiroFocado = ({ module, query: { filter } }: ConsultaDoModulo): boolean =>
+  module === 'finance' && (filter === 'RECEIVABLE' || filter === 'PAYABLE');
+
+export const telaModulo = (m: ConsultaDoModulo, temCamera: boolean): Marcacao => {
+  const consultando = m.ocupada === 'consultando';
+  return html`
+  <div class="lista modulo"${consultando && html` aria-busy="true"`}>
+    ${m.query.id === undefined ? cabecaDaLista(m, temCamera) : leCodigos(m) && OUVIDO_DO_LEITOR}
+    ${
+      m.module === 'stock' &&
+      m.filtro === 'LOW' &&
+      html`<p class="atencao">O estoque mínimo ainda não está disponível na base desta loja. Nenhum limite foi presumido.</p>`
+    }
+    <div class="linha atualizado">
+      <small class="meio" role="status">${quando(m)}</small>
+      <button type="button" class="b texto" data-acao="mod-atualizar"${consultando && html` disabled`}>Atualizar</button>
+    </div>
+    ${resposta(m, consultando)}
+  </div>`;
+};
+
+const quando = ({ ocupada, view }: ConsultaDoModulo) => {
+  if (ocupada === 'consultando') return html`Consultando a loja…`;
+  return view?.updatedAt ? html`Atualizado às ${hhmm(view.updatedAt)}` : html`Somente consulta`;
+};
+
+const resposta = (m: ConsultaDoModulo, consultando: boolean) => {
+  const { view, error } = m;
+  if (view)
+    return html`${linhaDoErro(error && `${error} · Os dados abaixo são da última consulta.`)}${daLoja(m, view, consultando)}`;
+  return error ? listaFalhou(error, html`mod-atualizar`) : listaBuscando(html`Preparando sua consulta…`);
+};
+
+// ---- above a list ----
+
+const cabecaDaLista = (m: ConsultaDoModulo, temCamera: boolean) => html`
+  ${periodos(m)}
+  ${leCodigos(m) && botaoBipar(m, temCamera)}
+  ${formularioDeBusca(m)}
+  ${
+    m.naoAchado !== null &&
+    html`<p class="atencao" role="status">Código ${esc(m.naoAchado)} não encontrado na loja. Busque pela descrição.</p>`
+  }
+  ${m.module === 'stock' && filtros(m.filtro)}`;
+
+const escolha = (acao: string, escolhida: boolean, rotulo: Marcacao) =>
+  html`<button type="button" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}">${rotulo}</button>`;
+
+const periodos = ({ module, query: { days = 1 } }: ConsultaDoModulo) => {
+  const periodo = (n: Periodo, rotulo: Marcacao, escolhido = n === days) =>
+    escolha(`mod-periodo:${n}`, escolhido, rotulo);
+  if (module === 'sales')
+    return html`<div class="segmentos" role="group" aria-label="Período">${periodo(1, html`Hoje`)}${periodo(7, html`7 dias`)}${periodo(30, html`30 dias`)}</div>`;
+  return (
+    module === 'finance' &&
+    html`<div class="segmentos" role="group" aria-label="Vencidos e a vencer nos próximos">${periodo(7, html`Próximos 7 dias`)}${periodo(30, html`Próximos 30 dias`, days !== 7)}</div>`
+  );
+};
+
+const botaoBipar = ({ ocupada }: ConsultaDoModulo, temCamera: boolean) => html`
+  <button type="button" class="bipar" data-acao="mod-scanner" aria-label="Bipar o produto com a câmera"${(ocupada || !temCamera) && html` disabled`}>
+    ${svg('scanner')}<span><b>${ocupada === 'lendo' ? html`Lendo…` : html`Bipar`}</b><small>${
+      temCamera ? html`O código de barras da embalagem` : html`Este aparelho não lê código: busque abaixo`
+    }</small></span>
+  </button>`;
+
+const formularioDeBusca = (m: ConsultaDoModulo) => {
+  if (m.module !== 'customers' && !leCodigos(m)) return null;
+  return html`
+  <form class="campo com-botao" data-form="mod-busca" role="search">
+    <label for="busca">${leCodigos(m) ? html`Nome, código ou EAN` : html`Código, nome, telefone ou cidade`}</label>
+    <input id="busca" name="busca" value="${esc(m.busca)}" maxlength="80" placeholder="Buscar na loja" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false"${leCodigos(m) && html` data-leitor`}>
+    <button type="submit" class="b claro" aria-label="Buscar">${svg('busca')}</button>
+  </form>`;
+};
+
+/** From one product a collector goes straight to the next. */
+const OUVIDO_DO_LEITOR = html`<form data-form="mod-busca" hidden><input name="busca" data-leitor></form>`;
+
+const FILTROS_DO_ESTOQUE: readonly (readonly [Filtro, Marcacao])[] = [
+  ['ALL', html`Todos`],
+  ['NEGATIVE', html`Negativos`],
+  ['LOW', html`Abaixo do mínimo`],
+];
+
+const filtros = (escolhido: Filtro) => html`
+  <div class="segmentos filtros">${FILTROS_DO_ESTOQUE.map(([f, rotulo]) => escolha(`mod-filtro:${f}`, f === escolhido, rotulo))}</div>`;
+
+// ---- what the store has told ----
+
+/** The top bar cuts longer names off. */
+const CABE_NO_TOPO = 20;
+
+const daLoja = (m: ConsultaDoModulo, view: VistaDoModulo, consultando: boolean) => {
+  const { id } = m.query;
+  const sku = id !== undefined && leCodigos(m) && linhaSku(skuDaFicha(view, id));
+  return html`
+  ${m.module === 'customers' && view.title.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(view.title)}</h2>`}
+  ${medidas(view.metrics)}
+  ${sku && html`<div class="cartao sku">${sku}</div>`}
+  ${view.sections.map(s => secao(s, id, consultando))}
+  ${view.notes.map(n => html`<p class="nota">${esc(n)}</p>`)}`;
+};
+
+/** Late and below zero: the same in a badge and in a figure's name. */
+const ALARME = /\b(vencid[oa]s?|negativ[oa]s?)\b/i;
+
+const valor = ({ value, money }: Pick<MedidaDoModulo, 'value' | 'money'>): Marcacao => {
+  if (value === null) return html`<span class="sem-valor">Não informado</span>`;
+  // A balance of 1.234 kg would read as more than a thousand.
+  return money ? reais(value) : esc(/^-?\d+\.\d+$/.test(value) ? value.replace('.', ',') : value);
+};
+
+/** Two of them stand side by side; more are read as a list. */
+const medidas = (todas: readonly MedidaDoModulo[]) => {
+  const [primeira] = todas;
+  const grande = primeira?.money ? primeira : null;
+  const outras = grande ? todas.slice(1) : todas;
+  const numero = (medida: MedidaDoModulo) => {
+    const alarme = ALARME.test(medida.label) && Number(medida.value) !== 0;
+    return alarme ? html`<span class="alarme">${valor(medida)}</span>` : valor(medida);
+  };
+  return html`
+  ${grande && destaque(esc(grande.label), valor(grande))}
+  ${
+    outras.length > 2
+      ? html`<dl class="cartao medidas">${outras.map(m => html`<div><dt>${esc(m.label)}</dt><dd>${numero(m)}</dd></div>`)}</dl>`
+      : outras.length > 0 && html`<div class="numeros">${outras.map(m => cartaoNumero(esc(m.label), numero(m)))}</div>`
+  }`;
+};
+
+/** The store puts a product's number first in what stands below its name. */
+const skuDaFicha = ({ sections: [ficha] }: VistaDoModulo, id: string) => {
+  const registro = ficha?.items[0];
+  return registro?.id === id ? (registro.subtitle.split(' · ')[0] ?? '').trim() : '';
+};
+
+/** The list goes by its first record's name: another one takes its place as a whole, which is quicker than row by row. */
+const secao = (s: SecaoDoModulo, id: string | undefined, consultando: boolean) => html`
+  <section class="lista">
+    <h2 class="titulo">${esc(s.title)}${s.total !== null && html` · ${esc(quantidade(s.total))}`}</h2>
+    ${
+      s.items.length
+        ? html`<div class="cartao registros" data-de="${esc(s.items[0]?.id ?? '')}">${emBlocos(s.items, r => registro(r, id))}</div>`
+        : html`<p class="cartao nota">Nenhum registro para esta consulta.</p>`
+    }
+    ${resto(s, consultando)}
+  </section>`;
+
+/** `ficha` is the record whose sheet this is: there no row opens another. */
+const registro = (r: RegistroDoModulo, ficha: string | undefined) => {
+  const dentro = html`<span class="meio"><b>${esc(r.title)}</b>${r.subtitle && html`<small>${esc(r.subtitle)}</small>`}</span>${
+    (r.value !== undefined || r.badge) &&
+    html`<span class="fim">${r.value !== undefined && html`<b>${valor({ value: r.value, money: r.money })}</b>`}${r.badge && selo(r.badge)}</span>`
+  }`;
+  return ficha === undefined && r.id !== undefined
+    ? html`<li><button type="button" class="linha abre" data-acao="mod-item:${esc(r.id)}">${dentro}</button></li>`
+    : html`<li class="linha${r.id !== undefined && r.id === ficha && html` dela`}">${dentro}</li>`;
+};
+
+const selo = (texto: string) =>
+  html`<small class="selo ${ALARME.test(texto) ? html`vermelho` : html`cinza`}">${esc(texto)}</small>`;
+
+const resto = ({ total, expand, more, paging }: SecaoDoModulo, consultando: boolean) => html`
+  ${
+    expand &&
+    more &&
+    html`<button type="button" class="b claro largo" data-acao="mod-filtro:${esc(expand)}">Ver todos (${esc(quantidade(total ?? 0))})</button>`
+  }
+  ${paging && paginas(paging, consultando)}
+  ${more && !expand && !paging && html`<p class="nota">Exibindo os registros mais recentes. Refine a busca ou consulte a Dervona.</p>`}`;
+
+const paginas = ({ page, pages }: NonNullable<SecaoDoModulo['paging']>, consultando: boolean) => {
+  const botao = (para: number, rotulo: Marcacao) =>
+    html`<button type="button" class="b claro pequeno" data-acao="mod-pagina:${esc(para)}"${(consultando || para < 1 || para > pages) && html` disabled`}>${rotulo}</button>`;
+  return html`
+  <nav class="paginas" aria-label="Páginas">${botao(page - 1, html`‹ Anterior`)}<span>Página ${esc(quantidade(page))} de ${esc(quantidade(pages))}</span>${botao(page + 1, html`Próxima ›`)}</nav>`;
+};

@@ -1,0 +1,136 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { ModuloDeLeitura, PerguntaAoModulo, PortaDosModulos, VistaDoModulo } from './contrato';
+import { criarControleModulos } from './modulos';
+
+const vista = (ids: string[], title = ''): VistaDoModulo => ({
+  title,
+  subtitle: '',
+  updatedAt: '2026-03-07T14:00:00Z',
+  metrics: [],
+  notes: [],
+  sections: [
+    {
+      title: 'Achados',
+      total: null,
+      more: false,
+      items: ids.map(id => ({ id, title: id, subtitle: '', badge: '', money: false })),
+    },
+  ],
+});
+
+/** A store that answers each question with these ids, and a record with its own. */
+const abrir = async (
+  module: ModuloDeLeitura,
+  achar: (pergunta: PerguntaAoModulo) => string[],
+  query?: PerguntaAoModulo,
+  lido: string | null = null,
+) => {
+  const ctx = contextoDeTeste();
+  const consultarModulo = vi.fn<PortaDosModulos['consultarModulo']>(async (_, p) => vista(p.id ? [p.id] : achar(p)));
+  const controle = criarControleModulos({
+    ...ctx,
+    opcoes: { ...ctx.opcoes, camera: { ler: async () => lido } },
+    porta: { consultarModulo },
+  });
+  controle.abrir(module, query);
+  await assentar();
+  const { sub } = ctx.estado;
+  if (sub?.t !== 'modulo') throw new Error('não abriu');
+  const buscar = (termo: string) => {
+    controle.enviar('mod-busca', () => termo);
+    return assentar();
+  };
+  const tocar = (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    return assentar();
+  };
+  return { m: sub.m, estado: ctx.estado, consultarModulo, buscar, tocar, ver: () => controle.tela(sub) };
+};
+
+beforeEach(() => {
+  vi.stubGlobal('scrollTo', vi.fn());
+});
+
+test.each<[ModuloDeLeitura, string, string[], string | undefined]>([
+  ['products', '789', ['a'], undefined],
+  ['products', '7891', ['a'], 'a'],
+  ['stock', '12345678901234', ['a'], 'a'],
+  ['products', '123456789012345', ['a'], undefined],
+  ['products', 'arroz', ['a'], undefined],
+  // A unit's code and its box's.
+  ['products', '7891', ['a', 'a'], 'a'],
+  ['products', '7891', ['a', 'b'], undefined],
+  ['customers', '12345678', ['a'], undefined],
+])('in %s "%s" that finds %j opens %s', async (module, termo, achados, ficha) => {
+  const { m, buscar, tocar, ver } = await abrir(module, ({ q }) => (q ? achados : ['x', 'y']));
+  await buscar(termo);
+  expect(m.query.id).toBe(ficha);
+  if (!ficha) return expect(ver().corpo).toContain(`value="${termo}"`);
+  await tocar('mod-voltar');
+  expect(m.query).toMatchObject({ q: '' });
+  expect(ver().corpo).toMatch(/value=""[\s\S]*mod-item:x/);
+});
+
+test('a search that a newer one overtook opens nothing', async () => {
+  const { m, buscar, consultarModulo } = await abrir('products', ({ q }) => [`de ${q}`]);
+  let responder = (_: VistaDoModulo) => {};
+  consultarModulo.mockReturnValueOnce(
+    new Promise(r => {
+      responder = r;
+    }),
+  );
+  await buscar('1111');
+  await buscar('farinha');
+  responder(vista(['outro']));
+  await assentar();
+  expect(m.query).toMatchObject({ q: 'farinha' });
+  expect(m.query.id).toBeUndefined();
+  expect(m.view?.sections[0]?.items[0]?.id).toBe('de farinha');
+});
+
+test('a code that the filter hides is found without it, and the filter stays', async () => {
+  const soSem =
+    (...ids: string[]) =>
+    ({ q, filter }: PerguntaAoModulo) =>
+      q && filter === 'ALL' ? ids : [];
+  const { m, tocar, ver } = await abrir('stock', soSem('a'), { filter: 'NEGATIVE' }, '7891000100103');
+  await tocar('mod-scanner');
+  expect(m.query.id).toBe('a');
+  await tocar('mod-voltar');
+  expect(m.query).toEqual({ days: 1, q: '', filter: 'NEGATIVE' });
+  expect(ver().corpo).toContain('data-acao="mod-filtro:NEGATIVE" aria-pressed="true"');
+
+  const dois = await abrir('stock', soSem('a', 'b'), { filter: 'NEGATIVE' });
+  await dois.buscar('7891');
+  await dois.tocar('mod-atualizar');
+  expect(dois.ver().corpo).toMatch(/mod-filtro:NEGATIVE" aria-pressed="true"[\s\S]*mod-item:b/);
+
+  const nenhum = await abrir('stock', soSem(), { filter: 'NEGATIVE' });
+  await nenhum.buscar('7891');
+  expect(nenhum.ver().corpo).toContain('Código 7891 não encontrado na loja. Busque pela descrição.');
+});
+
+test('what was there stays under the reason why nothing newer came; without it there is another try', async () => {
+  const { consultarModulo, tocar, ver, estado, m } = await abrir('sales', () => ['venda']);
+  consultarModulo.mockRejectedValue(new TypeError('Failed to fetch'));
+  await tocar('mod-periodo', '7');
+  expect(ver().corpo).toMatch(/Tente novamente\. · Os dados abaixo são da última consulta\.[\s\S]*venda/);
+  await tocar('mod-item', 'venda');
+  expect(ver()).toMatchObject({ lugar: 'venda', voltar: 'mod-voltar' });
+  expect(ver().corpo).toMatch(/Não foi possível consultar[\s\S]*data-acao="mod-atualizar">Tentar de novo/);
+
+  consultarModulo.mockResolvedValue(vista(['tarde']));
+  const tarde = tocar('mod-atualizar');
+  estado.sub = null;
+  await tarde;
+  expect(m).toMatchObject({ view: null, ocupada: null });
+});
+
+test('back leads from a whole list to the summary, then out of the screen', async () => {
+  const { tocar, ver } = await abrir('finance', () => []);
+  expect(ver().voltar).toBe('fechar-sub');
+  await tocar('mod-filtro', 'RECEIVABLE');
+  await tocar('mod-pagina', '2');
+  expect(ver().voltar).toBe('mod-filtro:ALL');
+});

@@ -1,0 +1,217 @@
+import './modulos.css';
+import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { codigoLido } from '../../kit/codigos';
+import { criarVez } from '../../kit/vez';
+import { fraseDaFalha } from '../../porta/resultado';
+import {
+  lerFiltro,
+  lerPeriodo,
+  type ModuloDeLeitura,
+  type PerguntaAoModulo,
+  type PortaDosModulos,
+  type VistaDoModulo,
+} from './contrato';
+import type { ConsultaDoModulo, TelaDoModulo, VoltaDoModulo } from './estado';
+import { financeiroFocado, leCodigos, TITULOS_LEITURA, telaModulo } from './modulos-visoes';
+
+export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDosModulos;
+};
+
+/** A collector types it like a person. */
+const CODIGO_DIGITADO = /^\d{4,14}$/;
+
+const chave = (pergunta: PerguntaAoModulo) => JSON.stringify(pergunta);
+
+/** Its list, from the first page on. */
+const daPrimeira = ({ page: _, id: __, ...lista }: PerguntaAoModulo): PerguntaAoModulo => lista;
+
+/** What the store says about sales, finance, customers, products and stock. Nothing is changed here. */
+export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta }: ContextoDosModulos) => {
+  const aberto = () => (estado.sub?.t === 'modulo' ? estado.sub.m : null);
+  const campoDaBusca = () => raiz.querySelector<HTMLInputElement>('form[data-form="mod-busca"] input');
+
+  /** Asks; whoever gets an answer shows it. There is none when it failed, was overtaken or comes too late. */
+  const perguntar = async (m: ConsultaDoModulo, pergunta: PerguntaAoModulo) => {
+    const vale = m.novaVez();
+    m.ocupada = 'consultando';
+    m.error = null;
+    desenhar();
+    let resposta: VistaDoModulo | null = null;
+    let error: string | null = null;
+    try {
+      resposta = await porta.consultarModulo(m.module, pergunta);
+    } catch (falha) {
+      error = fraseDaFalha(falha, 'Não foi possível consultar. Tente novamente.');
+    }
+    if (!vale()) return null;
+    m.ocupada = null;
+    m.error = error;
+    if (aberto() !== m) return null;
+    if (error) desenhar();
+    return resposta;
+  };
+
+  const mostrar = (m: ConsultaDoModulo, view: VistaDoModulo) => {
+    m.vistas.set(chave(m.query), view);
+    m.view = view;
+    desenhar();
+  };
+
+  const consultar = async (m: ConsultaDoModulo) => {
+    const view = await perguntar(m, m.query);
+    if (view) mostrar(m, view);
+  };
+
+  /** To another list or record. From one list to the next the older answer stays until the new one is there. */
+  const irPara = (m: ConsultaDoModulo, pergunta: PerguntaAoModulo) => {
+    const anterior = pergunta.id === m.query.id ? m.view : null;
+    m.query = pergunta;
+    m.view = m.vistas.get(chave(pergunta)) ?? anterior;
+    return consultar(m);
+  };
+
+  // ---- search ----
+
+  /** What was on the screen stays until it is known whose code it is. Only this search's own answer tells. */
+  const buscarCodigo = async (m: ConsultaDoModulo, codigo: string) => {
+    m.busca = '';
+    const lista = { ...daPrimeira(m.query), q: '', filter: m.filtro };
+    let pergunta: PerguntaAoModulo = { ...lista, q: codigo };
+    let achados = await perguntar(m, pergunta);
+    if (achados && !produtosDe(achados).length && m.filtro !== 'ALL') {
+      pergunta = { ...pergunta, filter: 'ALL' };
+      achados = await perguntar(m, pergunta);
+    }
+    if (!achados) return;
+    const [id, outro] = produtosDe(achados);
+    if (outro !== undefined) {
+      m.query = pergunta;
+      m.busca = codigo;
+      return mostrar(m, achados);
+    }
+    // Unless a collector is typing the next one there already.
+    const campo = campoDaBusca();
+    if (campo?.value === codigo) campo.value = '';
+    if (id !== undefined) return irPara(m, { ...lista, id });
+    m.naoAchado = codigo;
+    return chave(lista) === chave(m.query) ? desenhar() : irPara(m, lista);
+  };
+
+  const buscar = (m: ConsultaDoModulo, termo: string, lido: boolean) => {
+    m.naoAchado = null;
+    if (leCodigos(m) && (lido || CODIGO_DIGITADO.test(termo))) return buscarCodigo(m, termo);
+    m.busca = termo;
+    return irPara(m, { ...daPrimeira(m.query), q: termo, filter: m.filtro });
+  };
+
+  const lerDaCamera = async (m: ConsultaDoModulo) => {
+    if (!opcoes.camera || m.ocupada) return;
+    m.ocupada = 'lendo';
+    desenhar();
+    const leitura = await opcoes.camera.ler();
+    if (m.ocupada === 'lendo') m.ocupada = null;
+    if (aberto() !== m) return;
+    const { codigo, erro } = leitura ? codigoLido(leitura) : {};
+    if (codigo !== undefined) return buscar(m, codigo, true);
+    if (erro) m.error = erro;
+    desenhar();
+  };
+
+  // ---- taps ----
+
+  const noAberto = (faz: (m: ConsultaDoModulo, arg?: string) => unknown) => (arg?: string) => {
+    const m = aberto();
+    if (m) faz(m, arg);
+  };
+
+  return {
+    /**
+     * The way in for every feature: what to ask at first, and where back leads when that is not the tab
+     * below or, from a record, its list.
+     */
+    abrir: (module: ModuloDeLeitura, query: PerguntaAoModulo = {}, volta: Partial<VoltaDoModulo> = {}) => {
+      const m: ConsultaDoModulo = {
+        module,
+        volta: { lista: 'fechar-sub', ficha: 'mod-voltar', ...volta },
+        novaVez: criarVez(),
+        query: { days: module === 'finance' ? 30 : 1, q: '', filter: 'ALL', ...query },
+        filtro: query.filter ?? 'ALL',
+        busca: query.q ?? '',
+        view: null,
+        vistas: new Map(),
+        ocupada: null,
+        error: null,
+        naoAchado: null,
+      };
+      estado.sub = { t: 'modulo', m };
+      estado.folha = null;
+      estado.aviso = null;
+      void consultar(m);
+    },
+
+    tela: ({ m }: TelaDoModulo): PartesDaTela => {
+      const { id } = m.query;
+      const daLista = financeiroFocado(m) ? 'mod-filtro:ALL' : m.volta.lista;
+      return {
+        corpo: telaModulo(m, opcoes.camera !== undefined),
+        titulo: m.view?.title || TITULOS_LEITURA[m.module],
+        subtitulo: m.view?.subtitle || 'Somente consulta',
+        voltar: id === undefined ? daLista : m.volta.ficha,
+        ...(id !== undefined && { lugar: id }),
+      };
+    },
+
+    lerCodigo: () => {
+      const m = aberto();
+      if (!m || !leCodigos(m)) return false;
+      void lerDaCamera(m);
+      return true;
+    },
+
+    clique: porNome<[arg?: string]>({
+      'mod-periodo': noAberto((m, arg) => {
+        const days = lerPeriodo(arg);
+        if (days) void irPara(m, { ...daPrimeira(m.query), days });
+      }),
+      'mod-filtro': noAberto((m, arg) => {
+        const filter = lerFiltro(arg);
+        if (!filter) return;
+        m.filtro = filter;
+        void irPara(m, { ...daPrimeira(m.query), filter });
+      }),
+      'mod-item': noAberto((m, id) => id && irPara(m, { ...m.query, id })),
+      'mod-voltar': noAberto(m => {
+        const { id: _, ...lista } = m.query;
+        m.busca = lista.q ?? '';
+        void irPara(m, lista);
+      }),
+      'mod-atualizar': noAberto(consultar),
+      'mod-pagina': noAberto((m, arg) => {
+        const page = Number(arg);
+        if (!Number.isInteger(page) || page < 1 || m.ocupada) return;
+        scrollTo(0, 0);
+        void irPara(m, { ...m.query, page });
+      }),
+      'mod-scanner': noAberto(m => leCodigos(m) && lerDaCamera(m)),
+    }),
+
+    enviar: porNome<[valor: Valor]>({
+      'mod-busca': valor => {
+        const m = aberto();
+        if (!m) return;
+        const termo = valor('busca').trim();
+        // A collector's next code takes its place; for a name a phone's keyboard would cover what is found.
+        if (CODIGO_DIGITADO.test(termo)) campoDaBusca()?.select();
+        else campoDaBusca()?.blur();
+        void buscar(m, termo, false);
+      },
+    }),
+  };
+};
+
+/** The products of an answer, each once however many of its codes were found. */
+const produtosDe = ({ sections: [achados] }: VistaDoModulo) => [
+  ...new Set(achados?.items.flatMap(({ id }) => id ?? [])),
+];
