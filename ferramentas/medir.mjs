@@ -163,6 +163,11 @@ const medirLista = async () => {
       outros.at(-1).after(primeiro);
     },
   );
+  await pagina.click('button[data-acao="aba:mais"]');
+  await pagina.click('button[data-acao="modulo:ESTOQUE"]');
+  await pagina.waitForSelector('.registros');
+  const filtros = ['mod-filtro:NEGATIVE', 'mod-filtro:ALL'];
+  await medirRedesenho(pagina, 'Estoque com 300 produtos, outro filtro', filtros);
 };
 
 await medirPagina('página vazia', `${app}vazia.html`);

@@ -67,6 +67,13 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await pagina.keyboard.press('Escape');
   await toque(pagina, 'aba:mais');
   await conferir('more');
+  await toque(pagina, 'modulo:ESTOQUE');
+  await texto(pagina, 'Produtos encontrados');
+  await conferir('module');
+  await toque(pagina, 'mod-item:demo-p-feijao');
+  await texto(pagina, 'SKU');
+  await conferir('record');
+  await toque(pagina, 'aba:mais');
   await toque(pagina, 'modulo:CONTAS_PAGAR');
   await pagina.click('[data-acao^="cp-pagar:"]');
   await conferir('payment');

@@ -67,7 +67,7 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
   scanner: c =>
     c.dentro?.todos().some(k => k.lerCodigo?.()) || c.dentro?.controles.contagem?.com(k => k.abrirScanner()),
-  'copiar-sku': (c, sku) => void copiarSku(c, sku ?? ''),
+  'copiar-sku': (c, sku) => sku && void copiarSku(c, sku),
   'fechar-folha': c => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   olho: c => trocarOlho(c),

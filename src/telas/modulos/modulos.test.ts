@@ -94,9 +94,10 @@ test('a code that the filter hides is found without it, and the filter stays', a
     (...ids: string[]) =>
     ({ q, filter }: PerguntaAoModulo) =>
       q && filter === 'ALL' ? ids : [];
-  const { m, tocar, ver } = await abrir('stock', soSem('a'), { filter: 'NEGATIVE' }, '7891000100103');
+  const { m, tocar, ver, consultarModulo } = await abrir('stock', soSem('a'), { filter: 'NEGATIVE' }, '7891000100103');
   await tocar('mod-scanner');
   expect(m.query.id).toBe('a');
+  expect(consultarModulo).toHaveBeenLastCalledWith('stock', { id: 'a' });
   await tocar('mod-voltar');
   expect(m.query).toEqual({ days: 1, q: '', filter: 'NEGATIVE' });
   expect(ver().corpo).toContain('data-acao="mod-filtro:NEGATIVE" aria-pressed="true"');

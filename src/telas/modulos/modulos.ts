@@ -22,7 +22,9 @@ export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' 
 /** A collector types it like a person. */
 const CODIGO_DIGITADO = /^\d{4,14}$/;
 
-const chave = (pergunta: PerguntaAoModulo) => JSON.stringify(pergunta);
+/** A record is asked for by its id alone: the list's search or filter could hide it. */
+const doQue = (query: PerguntaAoModulo): PerguntaAoModulo => (query.id === undefined ? query : { id: query.id });
+const chave = (query: PerguntaAoModulo) => JSON.stringify(doQue(query));
 
 /** Its list, from the first page on. */
 const daPrimeira = ({ page: _, id: __, ...lista }: PerguntaAoModulo): PerguntaAoModulo => lista;
@@ -60,7 +62,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta }: 
   };
 
   const consultar = async (m: ConsultaDoModulo) => {
-    const view = await perguntar(m, m.query);
+    const view = await perguntar(m, doQue(m.query));
     if (view) mostrar(m, view);
   };
 

@@ -1,0 +1,92 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador();
+
+const abrir = async (pagina: Page, modulo: string) => {
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, `modulo:${modulo}`);
+  await texto(pagina, 'Atualizado às');
+};
+const busca = (pagina: Page) => pagina.locator('[name="busca"]');
+/** The record that is open, by its name. */
+const ficha = (pagina: Page, nome: string) => pagina.locator('.dela', { hasText: nome }).waitFor();
+
+test('demo: one product after the other with the camera, and a whole list page by page', async () => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+
+  await abrir(pagina, 'ESTOQUE');
+  await toque(pagina, 'mod-filtro:NEGATIVE');
+  await texto(pagina, 'Produtos encontrados · 1');
+  await toque(pagina, 'mod-scanner');
+  await ficha(pagina, 'CAFÉ TORRADO');
+  await toque(pagina, 'mod-voltar');
+  await texto(pagina, 'Produtos encontrados · 1');
+  expect(await busca(pagina).inputValue()).toBe('');
+  // The button of the bottom bar reads into the open screen; from a record too.
+  for (const nome of ['CAFÉ TORRADO', 'FEIJÃO CARIOCA']) {
+    await toque(pagina, 'scanner');
+    await ficha(pagina, nome);
+  }
+  await toque(pagina, 'scanner');
+  await texto(pagina, 'Código 2000001009994 não encontrado na loja.');
+
+  await abrir(pagina, 'FINANCEIRO');
+  await pagina.click('text="Ver todos (74)"');
+  await toque(pagina, 'mod-pagina:2');
+  await texto(pagina, 'Página 2 de 3');
+  expect(await pagina.evaluate(() => scrollY)).toBe(0);
+  await toque(pagina, 'mod-filtro:ALL');
+  await texto(pagina, 'A pagar · vencidas e próximos 30 dias · 2');
+});
+
+test('real store: a collector types wherever the focus is, and a list outlives the network', async () => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  perdoar(/ERR_/);
+
+  await abrir(pagina, 'PRODUTOS');
+  const coletar = async (codigo: string) => {
+    await pagina.keyboard.type(codigo);
+    await pagina.keyboard.press('Enter');
+  };
+  await coletar('12000002003007');
+  await ficha(pagina, 'FITA ISOLANTE');
+  await coletar('2000002005001');
+  await ficha(pagina, 'PREGO 17X27');
+  await toque(pagina, 'copiar-sku:000105');
+  await texto(pagina, 'SKU 000105 copiado.');
+  await toque(pagina, 'mod-voltar');
+
+  await busca(pagina).fill('prego aço');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, 'Produtos encontrados · ');
+  await busca(pagina).blur();
+  await busca(pagina).click();
+  await pagina.keyboard.type('tinta');
+  expect(await busca(pagina).inputValue()).toBe('tinta');
+  await pagina.keyboard.press('Enter');
+
+  // Deep in a long list: back from a product it stands where it was.
+  const longe = pagina.locator('.registros button').nth(120);
+  await longe.scrollIntoViewIfNeeded();
+  const altura = await pagina.evaluate(() => scrollY);
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await longe.click();
+  await pagina.click('text="Tentar de novo"');
+  await texto(pagina, 'A loja não respondeu agora');
+  await toque(pagina, 'mod-voltar');
+  await texto(pagina, 'Os dados abaixo são da última consulta.');
+  await loja('pararDeFalhar');
+  expect(Math.abs((await pagina.evaluate(() => scrollY)) - altura)).toBeLessThan(200);
+});
