@@ -71,6 +71,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta }: 
     const anterior = pergunta.id === m.query.id ? m.view : null;
     m.query = pergunta;
     m.view = m.vistas.get(chave(pergunta)) ?? anterior;
+    estado.aviso = null;
     return consultar(m);
   };
 
