@@ -80,7 +80,8 @@ test('real store: a collector types wherever the focus is, and a list outlives t
   // Deep in a long list: back from a product it stands where it was.
   const longe = pagina.locator('.registros button').nth(120);
   await longe.scrollIntoViewIfNeeded();
-  const altura = await pagina.evaluate(() => scrollY);
+  const lugar = async () => (await longe.boundingBox())?.y ?? Number.NaN;
+  const antes = await lugar();
   await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
   await longe.click();
   await pagina.click('text="Tentar de novo"');
@@ -88,5 +89,6 @@ test('real store: a collector types wherever the focus is, and a list outlives t
   await toque(pagina, 'mod-voltar');
   await texto(pagina, 'Os dados abaixo são da última consulta.');
   await loja('pararDeFalhar');
-  expect(Math.abs((await pagina.evaluate(() => scrollY)) - altura)).toBeLessThan(200);
+  // But for the line that tells why it is the old one.
+  expect(Math.abs((await lugar()) - antes)).toBeLessThan(120);
 });

@@ -71,8 +71,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
 /** Another place begins at its top; back from one further in, a place stands where it was left. */
 const criarRolagem = () => {
   let naTela: Lugar = [];
-  /** Where each place on the way to the open one was left, by how far in it is. */
-  const alturas: number[] = [];
+  /** Leads back to where each place on the way to the open one was left, by how far in it is. */
+  const voltas: (() => void)[] = [];
   /** Nothing while the place is the same; else what to do once the new one is drawn. */
   return (lugar: Lugar, alturaAntes: number) => {
     const antes = naTela;
@@ -80,9 +80,24 @@ const criarRolagem = () => {
     naTela = agora;
     const parte = agora.findIndex((l, i) => l !== antes[i]);
     if (!antes.length || (parte < 0 && agora.length === antes.length)) return null;
-    const altura = parte < 0 ? (alturas[agora.length] ?? 0) : 0;
-    if (parte >= 0) alturas.splice(parte + 1);
-    if (parte === antes.length) alturas[parte] = Math.max(0, alturaAntes);
-    return () => scrollTo(0, altura);
+    const volta = parte < 0 ? voltas[agora.length] : undefined;
+    if (parte >= 0) voltas.splice(parte + 1);
+    if (parte === antes.length) voltas[parte] = marcarLugar(Math.max(0, alturaAntes));
+    return volta ?? (() => scrollTo(0, 0));
+  };
+};
+
+/**
+ * The height alone does not lead back: in a long list only the rows in sight have heights of their own
+ * (kit/lista.ts). So the button that stands in the middle of the screen is put back there.
+ */
+const marcarLugar = (altura: number) => {
+  const botao = document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('[data-acao]');
+  const topo = botao?.getBoundingClientRect().top ?? 0;
+  const acao = botao?.getAttribute('data-acao');
+  return () => {
+    scrollTo(0, altura);
+    const agora = acao && document.querySelector(`[data-acao="${CSS.escape(acao)}"]`);
+    if (agora) scrollBy(0, agora.getBoundingClientRect().top - topo);
   };
 };
