@@ -41,11 +41,13 @@ test('demo: one product after the other with the camera, and a whole list page b
 
   await abrir(pagina, 'FINANCEIRO');
   await pagina.click('text="Ver todos (74)"');
+  expect(await pagina.evaluate(() => scrollY)).toBe(0);
   await toque(pagina, 'mod-pagina:2');
   await texto(pagina, 'Página 2 de 3');
   expect(await pagina.evaluate(() => scrollY)).toBe(0);
   await toque(pagina, 'mod-filtro:ALL');
   await texto(pagina, 'A pagar · vencidas e próximos 30 dias · 2');
+  expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
 });
 
 test('real store: a collector types wherever the focus is, and a list outlives the network', async () => {

@@ -155,14 +155,15 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta }: 
     },
 
     tela: ({ m }: TelaDoModulo): PartesDaTela => {
-      const { id } = m.query;
-      const daLista = financeiroFocado(m) ? 'mod-filtro:ALL' : m.volta.lista;
+      const { id, filter } = m.query;
+      const inteira = financeiroFocado(m);
+      const lugar = id ?? (inteira && filter);
       return {
         corpo: telaModulo(m, opcoes.camera !== undefined),
         titulo: m.view?.title || TITULOS_LEITURA[m.module],
         subtitulo: m.view?.subtitle || 'Somente consulta',
-        voltar: id === undefined ? daLista : m.volta.ficha,
-        ...(id !== undefined && { lugar: id }),
+        voltar: id !== undefined ? m.volta.ficha : inteira ? 'mod-filtro:ALL' : m.volta.lista,
+        ...(lugar && { lugar }),
       };
     },
 

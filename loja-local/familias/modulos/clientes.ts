@@ -1,0 +1,84 @@
+import type { Cliente } from '../../dados/clientes.ts';
+import type { Loja } from '../../loja.ts';
+import { Recusa } from '../../rotas.ts';
+import { diaLocal } from '../../tempo.ts';
+import { semAcento } from '../../texto.ts';
+import { somar } from '../dia.ts';
+import { diaDe, linhaDaVenda, NOME_DA_FORMA, vendidas } from './vendas.ts';
+import { dinheiro, emReais, pagina, type Registro } from './vista.ts';
+
+const POR_PAGINA = 50;
+/** How many of a customer's last purchases and payments are told. */
+const ULTIMAS = 10;
+
+const compararNomes = new Intl.Collator('pt-BR', { sensitivity: 'base' }).compare;
+const buscavel = (texto: string) => semAcento(texto).toLowerCase();
+
+/** Older numbers have no area code. */
+const telefone = ({ telefone: t }: Cliente) =>
+  t && `${t.length > 9 ? `(${t.slice(0, 2)}) ${t.slice(2, -4)}` : t.slice(0, -4)}-${t.slice(-4)}`;
+
+const contatos = (c: Cliente): Registro[] => {
+  const achados = [telefone(c), c.email].flatMap(t => (t ? { title: t, subtitle: 'Contato cadastrado' } : []));
+  const { street, number, district, city, state } = c.endereco ?? {};
+  return [
+    ...(achados.length ? achados : [{ title: 'Telefone não informado' }]),
+    street
+      ? { title: `${street}, ${number}`, subtitle: `${district} · ${city} · ${state}` }
+      : { title: 'Sem endereço' },
+  ];
+};
+
+export const criarClientela = ({ nome, agora, clientes, dividas, turnos }: Loja) => ({
+  lista: (busca: URLSearchParams) => {
+    const palavras = buscavel(busca.get('q') ?? '').split(/\s+/);
+    const achados = clientes
+      .filter(c => {
+        const texto = buscavel([c.codigo, c.nome, c.telefone, c.documento, c.endereco?.city].join(' '));
+        return palavras.every(palavra => texto.includes(palavra));
+      })
+      .sort((a, b) => compararNomes(a.nome, b.nome))
+      .map((c): Registro => {
+        const subtitle = [c.codigo, c.endereco?.city ?? 'sem endereço', telefone(c) ?? 'sem telefone'].join(' · ');
+        return { id: c.customerId, title: c.nome, subtitle };
+      });
+    return { title: 'Clientes', subtitle: nome, sections: [pagina('Cadastros', achados, POR_PAGINA, busca)] };
+  },
+
+  ficha: (id: string) => {
+    const c = clientes.find(({ customerId }) => customerId === id);
+    if (!c) throw new Recusa(404, 'CUSTOMER_NOT_FOUND');
+    const hoje = diaLocal(agora());
+    const suas = dividas.filter(d => d.customerId === id);
+    const aberto = somar(suas, d => d.aberto);
+    const vencido = somar(suas, d => (d.vence < hoje ? d.aberto : 0));
+    const mes = turnos(30);
+    const compras = vendidas(mes).filter(v => v.venda.cliente === c.nome);
+    const pagamentos = mes.flatMap(t => t.recebimentos).filter(r => r.cliente === c.nome);
+    return {
+      title: c.nome,
+      subtitle: `Cliente ${c.codigo}`,
+      metrics: [
+        dinheiro('Em aberto', aberto),
+        dinheiro('Vencido', vencido),
+        dinheiro('Limite', c.limite),
+        dinheiro('Disponível', c.limite === null ? null : c.limite - aberto),
+      ],
+      sections: [
+        { title: 'Contato', items: contatos(c) },
+        {
+          title: 'Últimas compras nesta loja',
+          items: compras.slice(0, ULTIMAS).map(v => linhaDaVenda(v, diaDe(v.venda.em))),
+        },
+        {
+          title: 'Últimos pagamentos confirmados',
+          items: pagamentos.slice(0, ULTIMAS).map(r => ({
+            title: r.parcelas === 1 ? '1 parcela' : `${r.parcelas} parcelas`,
+            subtitle: `${diaDe(r.em)} · ${NOME_DA_FORMA[r.forma]}`,
+            ...emReais(r.total),
+          })),
+        },
+      ],
+    };
+  },
+});

@@ -1,0 +1,66 @@
+import type { Loja } from '../../loja.ts';
+import { diaBR, diaLocal, somarDias } from '../../tempo.ts';
+import { somar } from '../dia.ts';
+import { dinheiro, emReais, pagina, type Registro } from './vista.ts';
+
+const POR_PAGINA = 30;
+
+/** Until bills have a ledger that all families share. */
+const CONTAS = [
+  { de: 'Cimentos do Norte S.A.', oque: 'Mercadorias · NF 45812', emDias: -2, valor: 18_420_00 },
+  { de: 'Amazônia Energia Distribuidora', oque: 'Energia elétrica', emDias: 0, valor: 2_318_77 },
+  { de: 'Tintas Serrana Indústria e Comércio Ltda.', oque: 'Mercadorias · NF 9071', emDias: 4, valor: 9_650_40 },
+  { de: 'Contabilidade Horizonte', oque: 'Serviços', emDias: 9, valor: 1_450_00 },
+];
+
+export const criarFinanceiro = ({ nome, agora, turnos, clientes, dividas }: Loja) => {
+  const inicio = diaLocal(agora());
+  const contas = CONTAS.map(conta => ({ ...conta, vence: somarDias(inicio, conta.emDias) }));
+
+  return (busca: URLSearchParams) => {
+    const hoje = diaLocal(agora());
+    const dias = busca.get('days') === '7' ? 7 : 30;
+    const filtro = busca.get('filter');
+    const titulo = (title: string, vence: string, valor: number, oque?: string): Registro => ({
+      title,
+      subtitle: `${oque ? `${oque} · ` : ''}Vence ${diaBR(vence)}`,
+      badge: vence < hoje ? 'Vencido' : 'A vencer',
+      ...emReais(valor),
+    });
+    const noPrazo = ({ vence }: { vence: string }) => vence <= somarDias(hoje, dias);
+    const nomes = new Map(clientes.map(c => [c.customerId, c.nome]));
+    const aReceber = dividas
+      .filter(noPrazo)
+      .sort((a, b) => a.vence.localeCompare(b.vence))
+      .map(d => titulo(nomes.get(d.customerId) ?? '', d.vence, d.aberto));
+    const aPagar = contas.filter(noPrazo).map(c => titulo(c.de, c.vence, c.valor, c.oque));
+
+    /** Whole under its own filter; in the summary its first page, with the way to the rest. */
+    const secao = (title: string, itens: readonly Registro[], expand: string) => {
+      const inteira = pagina(`${title} próximos ${dias} dias`, itens, POR_PAGINA, busca);
+      return filtro === expand ? inteira : { ...inteira, paging: undefined, expand };
+    };
+
+    const aberto = somar(dividas, d => d.aberto);
+    const vencido = somar(dividas, d => (d.vence < hoje ? d.aberto : 0));
+    const recebido = somar(turnos(), t => somar(t.recebimentos, r => r.total));
+    const pagarEntre = (de: string, ate: string) => somar(contas, c => (c.vence >= de && c.vence <= ate ? c.valor : 0));
+    return {
+      title: 'Financeiro',
+      subtitle: nome,
+      metrics: [
+        dinheiro('Crediário em aberto', aberto),
+        dinheiro('Vencido', vencido),
+        dinheiro('A vencer · inclui hoje', aberto - vencido),
+        dinheiro('Crediário recebido hoje', recebido),
+        dinheiro('A pagar vencido', pagarEntre('', somarDias(hoje, -1))),
+        dinheiro('A pagar hoje', pagarEntre(hoje, hoje)),
+        dinheiro('A pagar · próximos 7 dias', pagarEntre(hoje, somarDias(hoje, 7))),
+      ],
+      sections: [
+        ...(filtro === 'PAYABLE' ? [] : [secao('Crediário · vencidos e', aReceber, 'RECEIVABLE')]),
+        ...(filtro === 'RECEIVABLE' ? [] : [secao('A pagar · vencidas e', aPagar, 'PAYABLE')]),
+      ],
+    };
+  };
+};
