@@ -45,6 +45,6 @@ export const MENU: readonly Grupo[] = [
     ],
   },
   { titulo: html`Compras e preços`, entradas: [] },
-  { titulo: html`Produtos e estoque`, entradas: [doModulo('INVENTARIO')] },
-  { titulo: html`Financeiro`, entradas: [doModulo('CONTAS_PAGAR')] },
+  { titulo: html`Produtos e estoque`, entradas: [doModulo('PRODUTOS'), doModulo('ESTOQUE'), doModulo('INVENTARIO')] },
+  { titulo: html`Financeiro`, entradas: [doModulo('CONTAS_PAGAR'), doModulo('FINANCEIRO'), doModulo('CLIENTES')] },
 ];
