@@ -1,6 +1,7 @@
 import { escreverCanonico } from './assinatura.ts';
 import { type Catalogo, criarCatalogo } from './dados/catalogo.ts';
 import { type Cliente, criarClientes } from './dados/clientes.ts';
+import { type Conta, criarContas } from './dados/contas.ts';
 import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
 import { criarAjudas } from './familias/ajudas.ts';
@@ -44,6 +45,8 @@ export interface Loja extends Ficha {
   readonly clientes: Cliente[];
   /** What customers owe, whoever receives it: dividas.ts reckons it for a day and settles it. */
   readonly dividas: Divida[];
+  /** What the store has to pay. */
+  readonly contas: Conta[];
   /** The registers as they stand now, with their sales of today, or of so many days. */
   turnos(dias?: number): Situacao[];
   /**
@@ -99,6 +102,7 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     catalogo: criarCatalogo(ficha.id, ficha.semente, agora),
     clientes,
     dividas: criarDividas(clientes, estabelecimentos, ficha.semente, agora()),
+    contas: criarContas(ficha.id, agora()),
     turnos: criarTurnos({ ...ficha, agora, clientes }),
     exigirAprovacao: pedidos.exigirAprovacao,
   });

@@ -24,6 +24,9 @@ export interface Conta {
   readonly baixas: readonly Baixa[];
 }
 
+export const pago = ({ baixas }: Conta): number => baixas.reduce((s, b) => s + b.principal, 0);
+export const emAberto = (conta: Conta): number => conta.valor - pago(conta);
+
 export const CENTROS = [
   { costCenterId: 'luz', code: 'ADM.LUZ', displayName: 'Energia elétrica', kind: 'EXPENSE', active: true },
   { costCenterId: 'aluguel', code: 'ADM.ALUGUEL', displayName: 'Aluguel e condomínio', kind: 'EXPENSE', active: true },

@@ -1,18 +1,15 @@
 import { ehObjeto } from '../assinatura.ts';
-import { type Baixa, CENTROS, type Conta, criarContas } from '../dados/contas.ts';
+import { type Baixa, CENTROS, type Conta, emAberto, pago } from '../dados/contas.ts';
 import { centavos, decimal } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
 import { type Corpo, comModulo, Recusa, type Rotas, texto } from '../rotas.ts';
 import { diaLocal, somarDias } from '../tempo.ts';
+import { somar } from './dia.ts';
 
 const MAXIMO_DA_LISTA = 500;
 
-const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
-const pago = ({ baixas }: Conta) => somar(baixas, b => b.principal);
-const saldo = (conta: Conta) => conta.valor - pago(conta);
-
 const situacao = (conta: Conta) => {
-  if (saldo(conta) === 0) return 'SETTLED';
+  if (emAberto(conta) === 0) return 'SETTLED';
   return pago(conta) ? 'PARTIAL' : 'OPEN';
 };
 
@@ -27,7 +24,7 @@ const mostrar = (c: Conta) => ({
   dueDate: c.vence,
   amount: decimal(c.valor),
   paid: decimal(pago(c)),
-  balance: decimal(saldo(c)),
+  balance: decimal(emAberto(c)),
   group: { number: c.numero, count: c.parcelas },
   settlements: c.baixas.map(b => ({
     ...b,
@@ -50,8 +47,7 @@ const dinheiro = (valor: unknown, campo: string, minimo: number): number => {
 const textoOuNada = (valor: unknown) => (typeof valor === 'string' ? valor : null);
 
 /** The bills to pay. */
-export const criarContasPagar = ({ id, agora, movimento }: Loja) => {
-  const contas = criarContas(id, agora());
+export const criarContasPagar = ({ contas, agora, movimento }: Loja) => {
   /** Two people look at the same list: the other one pays this bill as soon as it was shown. */
   const disputada = contas.find(c => c.credor === 'Fibra Veloz Internet' && !pago(c))?.titleId;
 
@@ -59,8 +55,8 @@ export const criarContasPagar = ({ id, agora, movimento }: Loja) => {
     const i = contas.findIndex(c => c.titleId === titleId);
     const conta = contas[i];
     if (!conta) throw new Recusa(404, 'TITLE_NOT_FOUND');
-    if (saldo(conta) === 0) throw new Recusa(409, 'TITLE_CLOSED');
-    if (baixa.principal > saldo(conta)) throw new Recusa(409, 'OVERPAYMENT');
+    if (emAberto(conta) === 0) throw new Recusa(409, 'TITLE_CLOSED');
+    if (baixa.principal > emAberto(conta)) throw new Recusa(409, 'OVERPAYMENT');
     const depois = { ...conta, baixas: [...conta.baixas, baixa] };
     contas[i] = depois;
     return mostrar(depois);
@@ -69,7 +65,7 @@ export const criarContasPagar = ({ id, agora, movimento }: Loja) => {
   /** Somebody pays it in the back office; all that is open when `valor` is absent. */
   const pagarConta = ({ titleId, valor }: { titleId: string; valor?: string }) => {
     const conta = contas.find(c => c.titleId === titleId);
-    const principal = centavos(valor) ?? (conta ? saldo(conta) : 0);
+    const principal = centavos(valor) ?? (conta ? emAberto(conta) : 0);
     baixar(titleId, { date: diaLocal(agora()), principal, interest: 0, discount: 0, methodId: 'pix', note: null });
   };
 
@@ -79,10 +75,10 @@ export const criarContasPagar = ({ id, agora, movimento }: Loja) => {
       valor >= (busca.get(de) ?? '') && valor <= (busca.get(ate) ?? '9999');
     const pagas = busca.get('status') === 'SETTLED';
     const achadas = contas
-      .filter(c => pagas === (saldo(c) === 0) && entre(c.vence, 'from', 'to'))
+      .filter(c => pagas === (emAberto(c) === 0) && entre(c.vence, 'from', 'to'))
       .filter(c => !busca.has('paidFrom') || c.baixas.some(b => entre(b.date, 'paidFrom', 'paidTo')))
       .sort((a, b) => a.vence.localeCompare(b.vence));
-    const abertas = contas.filter(c => saldo(c) > 0);
+    const abertas = contas.filter(c => emAberto(c) > 0);
     const vencidas = abertas.filter(c => c.vence < hoje);
     const deHoje = abertas.filter(c => c.vence === hoje);
     const daSemana = abertas.filter(c => c.vence > hoje && c.vence <= somarDias(hoje, 7));
@@ -90,11 +86,11 @@ export const criarContasPagar = ({ id, agora, movimento }: Loja) => {
       items: achadas.slice(0, MAXIMO_DA_LISTA).map(mostrar),
       truncated: achadas.length > MAXIMO_DA_LISTA,
       summary: {
-        openBalance: decimal(somar(abertas, saldo)),
-        overdueBalance: decimal(somar(vencidas, saldo)),
+        openBalance: decimal(somar(abertas, emAberto)),
+        overdueBalance: decimal(somar(vencidas, emAberto)),
         overdueCount: vencidas.length,
-        dueTodayBalance: decimal(somar(deHoje, saldo)),
-        next7Balance: decimal(somar(daSemana, saldo)),
+        dueTodayBalance: decimal(somar(deHoje, emAberto)),
+        next7Balance: decimal(somar(daSemana, emAberto)),
       },
     };
   };

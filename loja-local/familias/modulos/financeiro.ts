@@ -1,3 +1,4 @@
+import { emAberto } from '../../dados/contas.ts';
 import type { Loja } from '../../loja.ts';
 import { diaBR, diaLocal, somarDias } from '../../tempo.ts';
 import { somar } from '../dia.ts';
@@ -5,19 +6,9 @@ import { dinheiro, emReais, pagina, type Registro } from './vista.ts';
 
 const POR_PAGINA = 30;
 
-/** Until bills have a ledger that all families share. */
-const CONTAS = [
-  { de: 'Cimentos do Norte S.A.', oque: 'Mercadorias · NF 45812', emDias: -2, valor: 18_420_00 },
-  { de: 'Amazônia Energia Distribuidora', oque: 'Energia elétrica', emDias: 0, valor: 2_318_77 },
-  { de: 'Tintas Serrana Indústria e Comércio Ltda.', oque: 'Mercadorias · NF 9071', emDias: 4, valor: 9_650_40 },
-  { de: 'Contabilidade Horizonte', oque: 'Serviços', emDias: 9, valor: 1_450_00 },
-];
-
-export const criarFinanceiro = ({ nome, agora, turnos, clientes, dividas }: Loja) => {
-  const inicio = diaLocal(agora());
-  const contas = CONTAS.map(conta => ({ ...conta, vence: somarDias(inicio, conta.emDias) }));
-
-  return (busca: URLSearchParams) => {
+export const criarFinanceiro =
+  ({ nome, agora, turnos, clientes, dividas, contas }: Loja) =>
+  (busca: URLSearchParams) => {
     const hoje = diaLocal(agora());
     const dias = busca.get('days') === '7' ? 7 : 30;
     const filtro = busca.get('filter');
@@ -33,7 +24,8 @@ export const criarFinanceiro = ({ nome, agora, turnos, clientes, dividas }: Loja
       .filter(noPrazo)
       .sort((a, b) => a.vence.localeCompare(b.vence))
       .map(d => titulo(nomes.get(d.customerId) ?? '', d.vence, d.aberto));
-    const aPagar = contas.filter(noPrazo).map(c => titulo(c.de, c.vence, c.valor, c.oque));
+    const abertas = contas.filter(c => emAberto(c) > 0).sort((a, b) => a.vence.localeCompare(b.vence));
+    const aPagar = abertas.filter(noPrazo).map(c => titulo(c.credor, c.vence, emAberto(c), c.descricao));
 
     /** Whole under its own filter; in the summary its first page, with the way to the rest. */
     const secao = (title: string, itens: readonly Registro[], expand: string) => {
@@ -44,7 +36,8 @@ export const criarFinanceiro = ({ nome, agora, turnos, clientes, dividas }: Loja
     const aberto = somar(dividas, d => d.aberto);
     const vencido = somar(dividas, d => (d.vence < hoje ? d.aberto : 0));
     const recebido = somar(turnos(), t => somar(t.recebimentos, r => r.total));
-    const pagarEntre = (de: string, ate: string) => somar(contas, c => (c.vence >= de && c.vence <= ate ? c.valor : 0));
+    const pagarEntre = (de: string, ate: string) =>
+      somar(abertas, c => (c.vence >= de && c.vence <= ate ? emAberto(c) : 0));
     return {
       title: 'Financeiro',
       subtitle: nome,
@@ -63,4 +56,3 @@ export const criarFinanceiro = ({ nome, agora, turnos, clientes, dividas }: Loja
       ],
     };
   };
-};
