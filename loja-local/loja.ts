@@ -11,6 +11,7 @@ import { criarTurnos, type Situacao } from './familias/dia.ts';
 import { criarEstoque } from './familias/estoque.ts';
 import { criarFormas } from './familias/formas.ts';
 import { criarModulos } from './familias/modulos.ts';
+import { criarNotasDeCompra } from './familias/notas.ts';
 import { criarPedidos } from './familias/pedidos.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
@@ -65,6 +66,7 @@ const abrirFamilias = (loja: Loja) => ({
   estoque: criarEstoque(loja),
   formas: criarFormas(),
   modulos: criarModulos(loja),
+  notas: criarNotasDeCompra(loja),
 });
 
 interface Opcoes {

@@ -4,6 +4,7 @@ import { Server as ServidorTls } from 'node:tls';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { guardar, lerGuardados } from './arquivo.ts';
 import { CAMINHO_DO_CONTROLE, type Controle } from './controle.ts';
+import { CHAVES } from './dados/notas.ts';
 import { SemResposta } from './falhas.ts';
 import { criarLojaLocal } from './index.ts';
 import { VALIDADE_DO_CODIGO_MS } from './portaria.ts';
@@ -40,7 +41,7 @@ const abrirNoArquivo = (origem: string, caminho: string, aoFechar: (parar: () =>
     prazo = setTimeout(convidar, VALIDADE_DO_CODIGO_MS).unref();
   };
   convidar();
-  console.log(`Usuário: ${usuario}\nSenha: ${senha}`);
+  console.log(`Usuário: ${usuario}\nSenha: ${senha}\nChave de uma nota: ${CHAVES.sessenta}`);
   return loja;
 };
 

@@ -8,6 +8,8 @@ export interface Etiqueta {
   readonly desde: number;
   readonly por: string;
   naFila: boolean;
+  /** The instant from which the raise was asked for; absent: at once. */
+  readonly valeEm?: string | null;
 }
 
 /** The products of one store. Whoever changes one changes it for all the families that read it. */
@@ -16,12 +18,17 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
   const etiquetas = new Map<Produto, Etiqueta>();
 
   /** A raised price waits for its label, any other is charged at once. Answers whether it waits. */
-  const mudarPreco = (produto: Produto, preco: number, por: string, naFila = false): boolean => {
+  const mudarPreco = (
+    produto: Produto,
+    preco: number,
+    por: string,
+    { naFila = false, valeEm = null }: { naFila?: boolean; valeEm?: string | null } = {},
+  ): boolean => {
     const espera = produto.noCaixa !== null && preco > produto.noCaixa;
     produto.preco = preco;
     // Taken out first: the newest price stands last.
     etiquetas.delete(produto);
-    if (espera) etiquetas.set(produto, { desde: agora().getTime(), por, naFila });
+    if (espera) etiquetas.set(produto, { desde: agora().getTime(), por, naFila, valeEm });
     else produto.noCaixa = preco;
     return espera;
   };

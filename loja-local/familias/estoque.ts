@@ -84,7 +84,7 @@ export const criarEstoque = (loja: Loja) => {
     if (centavos(corpo.expectedPrice) !== produto.preco) throw new Recusa(409, 'COMMAND_CONFLICT');
     loja.exigirAprovacao(chamada, { action: 'PERMISSION_USE', permissionItemId: 'produtos' });
     const antes = produto.preco;
-    const segura = mudarPreco(produto, novo, pessoa.nome, corpo.printLabel === true);
+    const segura = mudarPreco(produto, novo, pessoa.nome, { naFila: corpo.printLabel === true });
     return {
       antes: decimalOuNada(antes),
       depois: decimal(novo),
@@ -148,6 +148,7 @@ export const criarEstoque = (loja: Loja) => {
         price: decimalOuNada(p.preco),
         waitingHours: (loja.agora().getTime() - e.desde) / HORA,
         by: e.por,
+        effectiveAt: e.valeEm ?? null,
         printJob: e.naFila ? 'PENDENTE' : null,
       })),
     }),

@@ -1,18 +1,20 @@
 import { html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { ddmm } from '../kit/visoes';
 import { botaoEtiquetas } from '../telas/etiquetas/atalho';
+import { botaoPrecificar } from '../telas/precificar/atalho';
 import type { Casca } from './casca';
 import type { Aba, PartesDaTela } from './contrato';
 import type { Controles } from './controles';
 import { botaoLojas } from './lojas';
 import { telaMais } from './moldura';
-import { podeEtiquetas, temModulo } from './permissoes';
+import { podeEtiquetas, podePrecificar, temModulo } from './permissoes';
 
 type Corpo = (k: Controles, c: Casca) => Marcacao;
 
 /** What stands above the Home and above the Mais grid, each for whoever may use it. */
 const ATALHOS: readonly Corpo[] = [
   (k, c) => (podeEtiquetas(c) ? botaoEtiquetas(k.etiquetas?.pronto?.aguardando() ?? null) : VAZIO),
+  (_, c) => (podePrecificar(c) ? botaoPrecificar(c.estado.pessoa?.precificar?.needsApproval === true) : VAZIO),
 ];
 
 const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;

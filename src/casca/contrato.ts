@@ -27,6 +27,7 @@ import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
 import type { TelaDoModulo } from '../telas/modulos/estado';
+import type { TelaDoPrecificar } from '../telas/precificar/estado';
 
 export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
 export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
@@ -36,7 +37,7 @@ export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
  * own members beside itself. A record lives as long as its screen is open: what changes on the
  * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
  */
-export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas | TelaDoModulo;
+export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas | TelaDoModulo | TelaDoPrecificar;
 export type FolhaAberta =
   FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas;
 

@@ -30,6 +30,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleEtiquetas({ ...ctx, porta: p.etiquetas }),
     'et-',
   );
+  const etiquetasMudaram = () => etiquetas?.emSilencio(k => k.atualizar());
   const contagem = tarde(
     f.estoque,
     () => import('../telas/estoque/contagem'),
@@ -38,7 +39,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
         ...ctx,
         porta: p,
         temImpressora: () => etiquetas?.pronto?.lista()?.printer === true,
-        etiquetasMudaram: () => etiquetas?.emSilencio(k => k.atualizar()),
+        etiquetasMudaram,
       }),
   );
 
@@ -54,10 +55,22 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleModulos({ ...ctx, porta: p }),
     'mod-',
   );
+  const precificar = tarde(
+    f.precificar,
+    () => import('../telas/precificar/precificar'),
+    (m, p) =>
+      m.criarControlePrecificar({
+        ...ctx,
+        porta: p,
+        buscarProdutos: f.estoque && (async termo => (await f.estoque?.())?.buscarProdutos?.(termo) ?? []),
+        etiquetasMudaram,
+      }),
+    'pn-',
+  );
 
   const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
   return {
-    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, contas, modulos },
+    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, contas, modulos, precificar },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */
     todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],

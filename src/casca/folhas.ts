@@ -33,6 +33,7 @@ const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<Fol
 /** The sheets that an inner screen keeps for itself stand before the others. */
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
   etiquetas: k => k.etiquetas?.pronto?.folha(),
+  precificar: k => k.precificar?.pronto?.folha(),
 };
 
 export const folhaAberta = (k: Controles, c: Casca) => {

@@ -26,5 +26,10 @@ export const podeEtiquetas = (c: Casca) =>
   (c.estado.pessoa?.precificar?.canPrice === true || c.estado.pessoa?.scanner?.manage === true) &&
   ligada(c, 'etiquetas');
 
+export const podePrecificar = (c: Casca) =>
+  c.dentro?.controles.precificar !== undefined &&
+  c.estado.pessoa?.precificar?.canPrice === true &&
+  ligada(c, 'precificarNota');
+
 export const numeroAprovar = (c: Casca) =>
   c.dentro ? c.dentro.controles.aprovar.numero() + c.dentro.controles.ajudas.numero() : 0;

@@ -8,7 +8,7 @@ import type { Casca } from './casca';
 import type { Aba } from './contrato';
 import { temSessao } from './entrada';
 import { guardarOlho, mudar } from './estado';
-import { ligada, podeEtiquetas, somenteCobranca, somenteEntrega, temAba } from './permissoes';
+import { ligada, podeEtiquetas, podePrecificar, somenteCobranca, somenteEntrega, temAba } from './permissoes';
 
 interface Toque {
   acao: string;
@@ -47,6 +47,7 @@ const CAMINHO: readonly Faz[] = [
   // Street profiles take no other action than their own.
   (c, t) => noApp(c) && somenteEntrega(c) && !comeca(t, 'cb-', 'avisos-') && t.acao !== 'fechar-folha',
   (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-') && t.acao !== 'fechar-folha',
+  acao('pn-abrir', podePrecificar, c => abrirPrecificar(c)),
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
   (c, t) => daCasca(t.acao, c, t.arg),
@@ -117,6 +118,13 @@ const abrirEtiquetas = (c: Casca) =>
   c.dentro?.controles.etiquetas?.com(k => {
     mudar(c, { sub: { t: 'etiquetas' }, folha: null, aviso: null });
     k.abrir();
+  });
+
+const abrirPrecificar = (c: Casca) =>
+  c.dentro?.controles.precificar?.com(k => {
+    mudar(c, { sub: { t: 'precificar' }, folha: null, aviso: null });
+    k.abrir();
+    c.desenhar();
   });
 
 const ABAS: readonly string[] = ['inicio', 'vender', 'aprovar', 'mais'] satisfies Aba[];

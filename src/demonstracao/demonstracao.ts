@@ -40,6 +40,9 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
       contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
       modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
+      precificar: umaVez(async () =>
+        (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados),
+      ),
     },
   };
 };

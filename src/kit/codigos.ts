@@ -12,6 +12,21 @@ export const gtinValido = (texto: string): boolean => {
   return conferidor === (10 - (soma % 10)) % 10;
 };
 
+/** The weights of the last digit's rule: 2 to 9 from the right, then again. */
+const digitoDaChave = (digitos: string): number => {
+  const soma = Array.from(digitos, Number)
+    .reverse()
+    .reduce((total, digito, i) => total + digito * (2 + (i % 8)), 0);
+  const resto = soma % 11;
+  return resto < 2 ? 0 : 11 - resto;
+};
+
+/** The 44 digits of an invoice's access key (model 55), however they were grouped; it is no product's code. */
+export const chaveDeAcesso = (texto: string): string | null => {
+  const chave = texto.replace(/\D/g, '');
+  return /^\d{20}55\d{22}$/.test(chave) && digitoDaChave(chave.slice(0, 43)) === Number(chave[43]) ? chave : null;
+};
+
 /** The whole run of digits counts: a longer number is never cut back until it happens to pass. */
 export const gtinNoComeco = (leitura: string): string | null => {
   const digitos = /^\d+/.exec(leitura.trim())?.[0] ?? '';

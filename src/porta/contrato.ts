@@ -2,6 +2,7 @@ import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
+import type { PortaDoPrecificar } from '../telas/precificar/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
 import type { ResultadoDaPorta } from './resultado';
@@ -66,6 +67,7 @@ export interface Familias {
   readonly entregas?: Familia<PortaDasEntregas>;
   readonly contasPagar?: Familia<PortaDasContas>;
   readonly modulos?: Familia<PortaDosModulos>;
+  readonly precificar?: Familia<PortaDoPrecificar>;
 }
 export type Familia<T> = () => Promise<T>;
 

@@ -2,9 +2,16 @@ import { umaVez } from '../kit/uma-vez';
 import type { Familias } from './contrato';
 import type { Nuvem } from './nuvem';
 
+const daNota = async (nuvem: Nuvem) => (await import('../telas/precificar/porta')).precificarNuvem(nuvem);
+
 /** A line a feature: its operations at the store. */
 export const familiasNuvem = (nuvem: Nuvem): Familias => ({
-  estoque: umaVez(async () => (await import('../telas/estoque/porta')).estoqueNuvem(nuvem)),
+  estoque: umaVez(async () => {
+    const { estoqueNuvem } = await import('../telas/estoque/porta');
+    // A price change asks the same manager.
+    return { ...estoqueNuvem(nuvem), precificar: await daNota(nuvem) };
+  }),
   contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),
   modulos: umaVez(async () => (await import('../telas/modulos/porta')).modulosNuvem(nuvem)),
+  precificar: umaVez(() => daNota(nuvem)),
 });

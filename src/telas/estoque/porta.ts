@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { lista, textoOuNada } from '../../porta/esquemas';
 import { type EtiquetaConfirmada, etiquetasPendentes } from '../../porta/etiquetas';
 import type { Nuvem } from '../../porta/nuvem';
-import { pedirAprovacao } from '../../porta/pedir-aprovacao';
 import { comoResultado, falhaApp, falhaSemCodigo, type ResultadoDaPorta } from '../../porta/resultado';
 import {
   type PortaDoEstoque,
@@ -109,10 +108,5 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
         }),
         'Não foi possível confirmar a etiqueta. Tente novamente.',
       ),
-
-    precificar: {
-      pedirAprovacao: motivo =>
-        pedirAprovacao(nuvem, { action: 'PERMISSION_USE', permissionItemId: 'produtos' }, motivo),
-    },
   } satisfies PortaDoEstoque;
 };

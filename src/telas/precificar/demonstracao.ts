@@ -1,0 +1,143 @@
+import { CHAVE_DEMO } from '../../demonstracao/camera';
+import type { DadosDaDemo } from '../../demonstracao/dados';
+import { DONA_DEMO } from '../../demonstracao/pessoas';
+import { centavos, deCentavos } from '../../kit/dinheiro';
+import { espera } from '../../kit/espera';
+import type { ItemDaNota, NotaParaPrecificar, PortaDoPrecificar, ProdutoDoItem } from './contrato';
+
+const produto = (n: number, description: string, currentCost: string, currentPrice: string): ProdutoDoItem => ({
+  productId: `demo-p-${n}`,
+  sku: `00030${n}`,
+  description,
+  baseUnit: 'un',
+  currentCost,
+  currentPrice,
+  presentations: [],
+});
+
+/** As the supplier calls it, how much of it came, and what it is in the store. */
+const item = (
+  itemNumber: number,
+  [supplierItemCode, gtin, description]: [string, string, string],
+  [quantity, unit, factor, unitCost]: [string, string, string, string],
+  product: ProdutoDoItem | null,
+): ItemDaNota => {
+  const daNota = { itemNumber, supplierItemCode, gtin, description, quantity, unit, factor, unitCost };
+  return { ...daNota, acquisitionCost: { nulo: false }, product, review: null };
+};
+
+const BISCOITO: ProdutoDoItem = {
+  ...produto(1, 'BISCOITO RECHEADO DE CHOCOLATE FICTÍCIO 130G', '4.85', '7.99'),
+  presentations: [{ presentationId: 'demo-p-1-cx', name: 'CX', unit: 'cx', factor: '12', price: '90.00' }],
+};
+const ARROZ: ProdutoDoItem = {
+  ...produto(3, 'ARROZ TIPO 1 FICTÍCIO 5KG', '17.10', '21.90'),
+  presentations: [{ presentationId: 'demo-p-3-fd', name: 'Fardo', unit: 'fd', factor: '6', price: '129.00' }],
+};
+/** What any item is that gets linked. */
+const SABAO = produto(6, 'SABÃO EM PÓ FICTÍCIO 1KG', '9.50', '12.90');
+
+/** Each item is one of the cases that the screens mark. */
+const notaDemonstracao = (): NotaParaPrecificar => ({
+  documentId: 'demo-nf-45812',
+  documentKey: CHAVE_DEMO,
+  number: '45812',
+  series: '1',
+  issueDate: '2026-10-22',
+  supplier: { name: 'Distribuidora Fictícia Igarapé Ltda.', cnpj: CHAVE_DEMO.slice(6, 20) },
+  totalNet: '2318.40',
+  source: 'LOJA',
+  priceReview: null,
+  receivingStatus: 'READY_TO_RECEIVE',
+  minimumMarginPercent: '15',
+  items: [
+    item(1, ['BISC-130', '2000003001019', 'BISC RECH CHOC FICTICIO 130G'], ['10', 'CX', '12', '6.4893'], BISCOITO),
+    item(
+      2,
+      ['DET-500', '2000003002023', 'DETERG LIQ FICTICIO 500ML'],
+      ['20', 'UN', '1', '2.0400'],
+      produto(2, 'DETERGENTE LÍQUIDO FICTÍCIO 500ML', '1.95', '2.99'),
+    ),
+    item(3, ['ARZ-5', '2000003003037', 'ARROZ T1 FICTICIO 5KG'], ['6', 'FD', '6', '19.1500'], ARROZ),
+    item(
+      4,
+      ['OLEO-900', '2000003004041', 'OLEO SOJA FICTICIO 900ML'],
+      ['5', 'CX', '20', '6.1750'],
+      produto(4, 'ÓLEO DE SOJA FICTÍCIO 900ML', '6.15', '6.49'),
+    ),
+    item(
+      5,
+      ['CAFE-500', '2000003005055', 'CAFE TORR MOIDO FICTICIO 500G'],
+      ['24', 'UN', '1', '18.0000'],
+      produto(5, 'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G', '18.00', '22.90'),
+    ),
+    item(6, ['SAB-1K', '2000003006069', 'SABAO PO FICTICIO 1KG'], ['12', 'UN', '1', '9.9000'], null),
+    item(
+      7,
+      ['ACU-1K', '2000003007073', 'ACUCAR CRISTAL FICTICIO 1KG'],
+      ['10', 'FD', '10', '3.9800'],
+      produto(7, 'AÇÚCAR CRISTAL FICTÍCIO 1KG', '3.98', '4.29'),
+    ),
+    item(
+      8,
+      ['LEITE-1L', '2000003008087', 'LEITE UHT INT FICTICIO 1L'],
+      ['15', 'CX', '12', '4.5000'],
+      produto(8, 'LEITE INTEGRAL UHT FICTÍCIO 1L', '4.80', '5.69'),
+    ),
+  ],
+});
+
+/** One supplier's invoice, which the demo's camera finds by its key. */
+export const criarPrecificarDemonstracao = ({ agora, pedirAprovacao }: DadosDaDemo) => {
+  const nota = notaDemonstracao();
+  const copia = () => structuredClone(nota);
+
+  return {
+    porChave: async documentKey => {
+      await espera(700);
+      if (documentKey !== CHAVE_DEMO) {
+        const message = 'Demonstração: a SEFAZ não tem esta nota para o seu CNPJ. Confira a chave no DANFE.';
+        return { outcome: 'NOT_FOUND', message, note: null };
+      }
+      return nota.priceReview
+        ? { outcome: 'FOUND', message: 'Nota encontrada em Compras.', note: copia() }
+        : {
+            outcome: 'IMPORTED',
+            message: 'Nota baixada da SEFAZ pela chave.',
+            note: { ...copia(), source: 'SEFAZ' },
+          };
+    },
+    nota: async () => copia(),
+
+    vincular: async (_, itemNumber, productId) => {
+      await espera(300);
+      const ligado = nota.items.find(i => i.itemNumber === itemNumber);
+      if (!ligado) return { ok: false, motivo: 'Item não encontrado.' };
+      ligado.product = { ...SABAO, productId };
+      return { ok: true, data: copia() };
+    },
+
+    salvarPrecos: async (_, { items, effectiveFrom }) => {
+      await espera(600);
+      const conta = { changed: 0, kept: 0, raised: 0, lowered: 0 };
+      for (const { itemNumber, price } of items) {
+        const decidido = nota.items.find(i => i.itemNumber === itemNumber);
+        if (!decidido?.product) continue;
+        const priceBefore = decidido.product.currentPrice;
+        const novo = price === null ? null : deCentavos(centavos(price));
+        decidido.review = { price: novo, priceBefore, kept: novo === null, at: agora().toISOString() };
+        if (novo === null) {
+          conta.kept++;
+          continue;
+        }
+        conta.changed++;
+        conta[priceBefore !== null && centavos(novo) > centavos(priceBefore) ? 'raised' : 'lowered']++;
+        decidido.product.currentPrice = novo;
+      }
+      const review = { by: DONA_DEMO };
+      nota.priceReview = review;
+      return { ok: true, data: { ...conta, labelsQueued: conta.changed, effectiveFrom, review, note: copia() } };
+    },
+    pedirAprovacao,
+  } satisfies PortaDoPrecificar;
+};

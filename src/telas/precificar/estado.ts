@@ -1,0 +1,77 @@
+import type { NotaParaPrecificar, PrecosSalvos } from './contrato';
+
+export interface TelaDoPrecificar {
+  t: 'precificar';
+}
+
+/** The price of one item, decimal text; null keeps today's, and its packages' with it. */
+export interface DecisaoDoItem {
+  readonly price: string | null;
+  /** By `presentationId`, only those whose price changes. */
+  readonly presentations: Readonly<Record<string, string>>;
+}
+/** By the item's number. */
+export type Decisoes = ReadonlyMap<number, DecisaoDoItem>;
+
+export type Filtro = 'TODOS' | 'ALERTA' | 'SEM_VINCULO' | 'PENDENTES';
+
+/** The item's form as it stands on screen. */
+export interface RascunhoDoItem {
+  venda: string;
+  markup: string;
+  margem: string;
+  /** By `presentationId`. */
+  apres: Readonly<Record<string, string>>;
+  /** Packages with a price typed by hand: they no longer follow the unit's. */
+  aMao: ReadonlySet<string>;
+  /** What is wrong with a field, by its name. */
+  erros: Readonly<Record<string, string>>;
+}
+
+export interface ProdutoAchado {
+  productId: string;
+  sku: string;
+  descricao: string;
+  preco: string | null;
+}
+
+export type FolhaDoPrecificar = FolhaEscolher | FolhaDaQueda | FolhaDaAprovacao;
+/** Finds the product that an item of the invoice is. */
+export type FolhaEscolher = { t: 'escolher'; termo: string } & (
+  | { fase: 'digitar' | 'buscando' }
+  | { fase: 'pronta'; itens: readonly ProdutoAchado[] }
+  | { fase: 'falhou'; motivo: string }
+);
+export interface FolhaDaQueda {
+  t: 'confirmar-queda';
+  decisao: DecisaoDoItem & { readonly price: string };
+  antes: string | null;
+  abaixoDoCusto: boolean;
+}
+export interface FolhaDaAprovacao {
+  t: 'aprovacao';
+  estado: 'PEDINDO' | 'RECUSADO';
+  erro: string | null;
+}
+
+export interface EstadoDoPrecificar {
+  tela: 'chave' | 'nota' | 'item' | 'fim' | 'resultado';
+  chave: { valor: string; erro: string | null; fase: 'livre' | 'lendo' | 'buscando' };
+  nota: NotaParaPrecificar | null;
+  filtro: Filtro;
+  /** The open item's place in the invoice. */
+  idx: number;
+  decisoes: Decisoes;
+  rascunho: RascunhoDoItem;
+  /** Items whose product is being linked. */
+  ligando: ReadonlySet<number>;
+  folha: FolhaDoPrecificar | null;
+  valer: 'TROCA' | 'AGENDADO';
+  /** The device's own date and time, as a field holds it: 2026-10-27T07:00. */
+  agendado: string;
+  enviando: boolean;
+  /** Of the item and summary steps. */
+  erro: string | null;
+  resultado: PrecosSalvos | null;
+  compartilhando: boolean;
+}

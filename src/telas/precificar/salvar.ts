@@ -1,0 +1,94 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { dataValida, diaLocal, somarDias } from '../../kit/dia';
+import { criarComAprovacao } from '../../porta/com-aprovacao';
+import type { LoteDePrecos, NotaParaPrecificar, PortaDoPrecificar, PrecosSalvos } from './contrato';
+import type { Decisoes, EstadoDoPrecificar, FolhaDaAprovacao } from './estado';
+import { fraseResultado } from './fim-visoes';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & {
+  porta: Pick<PortaDoPrecificar, 'salvarPrecos' | 'pedirAprovacao'>;
+};
+
+const SEM_PEDIDO =
+  'Sua função de preço é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Peça ao gerente na Dervona.';
+const NO_PASSADO = 'Marque um dia e hora à frente (ex.: amanhã 7h).';
+
+export const amanha7 = (agora: Date): string => `${somarDias(diaLocal(agora), 1)}T07:00`;
+
+/** The device's own date and time as an instant; null when it has passed, or is none. */
+export const instanteAFrente = (local: string, agora: Date): string | null => {
+  const instante = dataValida(local.slice(0, 10)) ? new Date(local) : null;
+  return instante && instante > agora ? instante.toISOString() : null;
+};
+
+const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDePrecos['items'] =>
+  items.flatMap(({ itemNumber, product }) => {
+    const decisao = decisoes.get(itemNumber);
+    if (!decisao || !product) return [];
+    const pacotes = Object.entries(decisao.presentations);
+    const presentations = pacotes.map(([presentationId, price]) => ({ presentationId, price }));
+    const { productId } = product;
+    return [{ itemNumber, productId, price: decisao.price, ...(presentations.length && { presentations }) }];
+  });
+
+/** Saves all decisions of the open invoice at once, for whom it must be with a manager's approval. */
+export const criarSalvar = (
+  { estado: casca, agora, desenhar, porta }: Contexto,
+  estado: EstadoDoPrecificar,
+  aoSalvar: (salvos: PrecosSalvos) => void,
+) => {
+  const gravarComAprovacao = criarComAprovacao();
+  const vigencia = () => {
+    const effectiveFrom = estado.valer === 'TROCA' ? null : instanteAFrente(estado.agendado, agora());
+    return estado.valer === 'TROCA' || effectiveFrom ? { effectiveFrom } : null;
+  };
+
+  return async () => {
+    const { nota } = estado;
+    const items = nota ? itensDoLote(nota, estado.decisoes) : [];
+    if (!nota || !items.length || estado.enviando || estado.folha) return;
+    if (!vigencia()) {
+      estado.erro = NO_PASSADO;
+      return desenhar();
+    }
+
+    const espera: { folha: FolhaDaAprovacao | null } = { folha: null };
+    const pedir = porta.pedirAprovacao;
+    const r = await gravarComAprovacao({
+      mudanca: JSON.stringify([nota.documentId, items]),
+      precisa: casca.pessoa?.precificar?.needsApproval === true,
+      pedir: pedir && (() => pedir(`Precificar pela nota ${nota.number} (${nota.supplier.name})`)),
+      aguardando: () => {
+        espera.folha = { t: 'aprovacao', estado: 'PEDINDO', erro: null };
+        Object.assign(estado, { enviando: false, erro: null, folha: espera.folha });
+        desenhar();
+      },
+      aberta: () => estado.folha === espera.folha,
+      gravar: async approvalId => {
+        espera.folha = null;
+        estado.folha = null;
+        // The manager may have taken longer than there was time.
+        const quando = vigencia();
+        if (!quando) return { ok: false, motivo: NO_PASSADO };
+        Object.assign(estado, { enviando: true, erro: null });
+        desenhar();
+        return porta.salvarPrecos(nota.documentId, { items, ...quando, approvalId: approvalId ?? null });
+      },
+      frases: { semPedido: SEM_PEDIDO, negada: '' },
+    });
+    // The person gave up the wait, or is no longer in.
+    if (!r || estado.nota?.documentId !== nota.documentId) return;
+    estado.enviando = false;
+    const naTela = casca.sub?.t === 'precificar';
+    if (r.ok) {
+      aoSalvar(r.data);
+      if (!naTela) casca.aviso = deuCerto(fraseResultado(r.data));
+    } else if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
+    else {
+      estado.erro = r.motivo;
+      if (!naTela) casca.aviso = naoDeu(r.motivo);
+    }
+    desenhar();
+  };
+};
