@@ -105,7 +105,7 @@ export const criarNotas = (loja: string, semente: number, produtos: readonly Pro
     revisadaPor: null,
   });
 
-  const porPeca = produtos.filter(p => p.unidade === 'UN' && p.preco !== null && p.preco > 3_00 && p.preco < 150_00);
+  const porPeca = produtos.filter(p => p.unidade === 'UN' && p.preco !== null && p.preco > 5_00 && p.preco < 45_00);
   const eletricos = porPeca.filter(p => ['Elétrica', 'Iluminação'].includes(p.grupo));
   /** So many of them, from all over the list. */
   const espalhados = (lista: readonly Produto[], quantos: number) =>

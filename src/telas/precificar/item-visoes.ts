@@ -95,7 +95,7 @@ const valores = ({ unitCost, unit, factor, acquisitionCost }: ItemDaNota, p: Pro
   return html`
     <div class="valores">
       <div class="numero"><small>Custo da nota</small><b>${unitCost ? reais(unitCost) : html`—`}</b>
-        ${!acquisitionCost.nulo && html`<small>por ${esc(p.baseUnit)}${Number(factor) > 1 && html` · ${esc(unit)} c/ ${comVirgula(factor)}`}</small>`}</div>
+        ${!acquisitionCost.nulo && html`<small>por ${esc(p.baseUnit)}${Number(factor) > 1 && html` · <span class="inteiro">${esc(unit)} c/ ${comVirgula(factor)}</span>`}</small>`}</div>
       ${ajuda(AJUDA_CUSTO)}
       <div class="numero"><small>Custo de hoje</small><b>${p.currentCost ? reais(p.currentCost) : html`—`}</b>
         ${!Number.isNaN(variacao) && html`<small class="${tom}">${esc(pctComSinal(variacao))}</small>`}</div>
@@ -117,7 +117,7 @@ const apresentacoes = ({ presentations }: ProdutoDoItem, rascunho: RascunhoDoIte
   <div class="com-ajuda"><small>Apresentações acompanham, mantendo o desconto de hoje</small>${ajuda(AJUDA_APRESENTACOES)}</div>
   <div class="pacotes">${presentations.map(a => {
     const nome = `apres:${a.presentationId}`;
-    const rotulo = html`${esc(a.name)} c/ ${comVirgula(a.factor)}${a.price && html` <span class="inteiro">· hoje ${reais(a.price)}</span>`}`;
+    const rotulo = html`${esc(a.name)} c/ ${comVirgula(a.factor)}${a.price && html` · <span class="inteiro">hoje ${reais(a.price)}</span>`}`;
     return html`${campo(nome, rotulo, rascunho.apres[a.presentationId] ?? '', html`0,00`, rascunho)}${erroDoCampo(nome, rascunho)}`;
   })}</div>`;
 

@@ -67,7 +67,7 @@ const precoMinimo = ({ unitCost }: ItemDaNota, minima: string) => Number(precoPe
  */
 export const escalaDe = (items: readonly ItemDaNota[], minima: string): number => {
   const valores = items.flatMap(i => [Number(i.product?.currentPrice), Number(i.unitCost), precoMinimo(i, minima)]);
-  return 1.2 * Math.max(0, ...valores.filter(v => v > 0));
+  return 1.1 * Math.max(0, ...valores.filter(v => v > 0));
 };
 
 /** As long as the price and filled by the cost; ticks at today's cost and at the lowest price that leaves the margin. */

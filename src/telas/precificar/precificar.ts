@@ -226,7 +226,8 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     if ('erros' in r) {
       estado.rascunho = { ...estado.rascunho, erros: r.erros };
       desenhar();
-      return focar(Object.keys(r.erros)[0] ?? null);
+      focar(Object.keys(r.erros)[0] ?? null);
+      return raiz.querySelector(`${form} .erro`)?.scrollIntoView({ block: 'nearest' });
     }
     const { price: preco } = r.decisao;
     const antes = item.product.currentPrice;
