@@ -76,6 +76,13 @@ test('codes are read from the camera as phones read them', async () => {
   expect(await pagina.evaluate(() => faixas.map(f => f.readyState))).toEqual(casos.map(() => 'ended'));
 });
 
+test('the key of an invoice is read where its thinnest bar is two dots wide', async () => {
+  const chave = '13260898765432000198550010000458120000458127';
+  await gravarVideo(video, 'Code128', chave, { largura: 1920, parte: 0.4 });
+  const pagina = await abrir();
+  expect(await pagina.evaluate(() => camera.ler('CHAVE'))).toBe(chave);
+});
+
 test('a second call shares the reading, and a camera that comes after the end is stopped', async () => {
   await gravarVideo(video, 'QRCode', 'aruve://parear');
   const pagina = await abrir();

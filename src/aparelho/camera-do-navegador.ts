@@ -5,13 +5,14 @@ import type { CameraDeLeitura } from './contrato';
 import { abrirDecodificador, type LerQuadro } from './decodificador';
 
 const LIMITE_MS = 60_000;
-const LARGURA_MAXIMA = 1280;
 
 interface TipoDeLeitura {
   rotulo: string;
   aponte: string;
   mira: 'quadrada' | 'larga';
   formatos: ReadInputBarcodeFormat[];
+  /** The widest picture that is asked for and searched. */
+  largura: 1280 | 1920;
   pausaMs: number;
   /** A camera that does not open ends the reading instead of being explained. */
   calada?: true;
@@ -21,13 +22,25 @@ const BARRAS: TipoDeLeitura = {
   aponte: 'Aponte para o código de barras do produto',
   mira: 'larga',
   formatos: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39', 'ITF', 'QRCode', 'DataMatrix'],
+  largura: 1280,
   pausaMs: 200,
+};
+/**
+ * An invoice's 44 digits in one code: in a smaller picture its thinnest bar is lost. One format alone takes
+ * less than half the time of them all.
+ */
+const CHAVE: TipoDeLeitura = {
+  ...BARRAS,
+  aponte: 'Aponte para o código de barras da nota',
+  formatos: ['Code128'],
+  largura: 1920,
 };
 const QR: TipoDeLeitura = {
   rotulo: 'Ler QR Code',
   aponte: 'Aponte para o QR Code',
   mira: 'quadrada',
   formatos: ['QRCode'],
+  largura: 1280,
   pausaMs: 200,
 };
 const QR_DA_DERVONA: TipoDeLeitura = {
@@ -57,9 +70,9 @@ const mensagemDaCamera = (falha: unknown) =>
   'Não foi possível abrir a câmera. Confira a permissão da câmera e tente novamente pelo Safari.';
 
 const temCaptura = () => 'mediaDevices' in navigator;
-const pedirCamera = () =>
+const pedirCamera = ({ largura }: TipoDeLeitura) =>
   navigator.mediaDevices.getUserMedia({
-    video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
+    video: { facingMode: 'environment', width: { ideal: largura }, height: { ideal: (largura * 9) / 16 } },
   });
 
 /** A native dialog: the page behind it rests, and the focus goes back to where it was. */
@@ -97,12 +110,12 @@ const mostrar = async (pedido: Promise<MediaStream>, video: HTMLVideoElement, fi
   await video.play();
 };
 
-const criarFotografo = (video: HTMLVideoElement) => {
+const criarFotografo = (video: HTMLVideoElement, largura: number) => {
   const tela = document.createElement('canvas');
   const pincel = tela.getContext('2d', { willReadFrequently: true });
   return () => {
     if (!pincel || !video.videoWidth || video.readyState < video.HAVE_CURRENT_DATA) return null;
-    const escala = Math.min(1, LARGURA_MAXIMA / video.videoWidth);
+    const escala = Math.min(1, largura / video.videoWidth);
     tela.width = Math.round(video.videoWidth * escala);
     tela.height = Math.round(video.videoHeight * escala);
     pincel.drawImage(video, 0, 0, tela.width, tela.height);
@@ -110,8 +123,13 @@ const criarFotografo = (video: HTMLVideoElement) => {
   };
 };
 
-const procurar = async (video: HTMLVideoElement, lerQuadro: LerQuadro, pausaMs: number, fim: AbortSignal) => {
-  const fotografar = criarFotografo(video);
+const procurar = async (
+  video: HTMLVideoElement,
+  lerQuadro: LerQuadro,
+  { largura, pausaMs }: TipoDeLeitura,
+  fim: AbortSignal,
+) => {
+  const fotografar = criarFotografo(video, largura);
   while (!fim.aborted) {
     const quadro = fotografar();
     const codigo = quadro && (await lerQuadro(quadro));
@@ -153,7 +171,7 @@ const lerComCamera = (tipo: TipoDeLeitura) =>
 
     const ler = async () => {
       if (!temCaptura()) return falhar(SEM_CAPTURA);
-      const camera = pedirCamera();
+      const camera = pedirCamera(tipo);
       const limite = setTimeout(terminar, LIMITE_MS, null);
       fim.addEventListener('abort', () => clearTimeout(limite));
       const decodificador = abrirDecodificador(tipo.formatos, fim).catch(() => falhar(SEM_DECODIFICADOR));
@@ -165,7 +183,7 @@ const lerComCamera = (tipo: TipoDeLeitura) =>
       if (fim.aborted) return;
       situacao.textContent = tipo.aponte;
       const lerQuadro = await decodificador;
-      const codigo = lerQuadro && (await procurar(video, lerQuadro, tipo.pausaMs, fim));
+      const codigo = lerQuadro && (await procurar(video, lerQuadro, tipo, fim));
       if (codigo) terminar(codigo);
     };
     void ler();
@@ -180,7 +198,7 @@ export const cameraDoNavegador = (): Required<CameraDeLeitura> => {
     });
     return aberta;
   };
-  return { ler: () => abrir(BARRAS), lerQr: () => abrir(QR) };
+  return { ler: para => abrir(para === 'CHAVE' ? CHAVE : BARRAS), lerQr: () => abrir(QR) };
 };
 
 /** Reads QR codes only, with no word about a camera that does not open; null where there is none. */

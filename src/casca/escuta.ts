@@ -35,6 +35,11 @@ export const ouvir = (c: Casca) => {
     if (acao) tocar(c, acao);
   });
 
+  // A held Enter goes on pressing: whatever comes next under it would be decided unread.
+  raiz.addEventListener('keydown', e => {
+    if (e.key === 'Enter' && e.repeat && !(e.target instanceof HTMLTextAreaElement)) e.preventDefault();
+  });
+
   raiz.addEventListener('submit', e => {
     e.preventDefault();
     if (e.target instanceof HTMLFormElement) enviar(c, e.target, e.submitter);

@@ -16,7 +16,9 @@ export const semToqueDuplo = (raiz: HTMLElement) => {
         return;
       }
       const alvo = e.target instanceof Element ? e.target.closest('[data-acao], button') : null;
-      const botao = alvo ? (alvo.getAttribute('data-acao') ?? alvo.textContent) : '';
+      // The same button of the next record is another one.
+      const deQuem = alvo?.closest('[data-de]')?.getAttribute('data-de') ?? '';
+      const botao = alvo ? `${deQuem}\n${alvo.getAttribute('data-acao') ?? alvo.textContent}` : '';
       const segundo =
         e.timeStamp - ultimo.em < INTERVALO_MS &&
         Math.hypot(e.clientX - ultimo.x, e.clientY - ultimo.y) < ALCANCE_PX &&

@@ -27,7 +27,7 @@ const maioresVariacoes = (alterados: readonly PrecoDecidido[]) => {
 };
 
 const variacao = ({ item, antes, depois, var: v }: PrecoDecidido) => html`
-  <li class="linha"><span class="meio">${esc(descricaoDe(item))}</span><span class="fim">${ouTraco(antes)} → <b>${reais(depois)}</b> (${esc(pctComSinal(v))})</span></li>`;
+  <li class="linha"><span class="meio">${esc(descricaoDe(item))}</span><span class="fim">${ouTraco(antes)} → <strong>${reais(depois)}</strong> (${esc(pctComSinal(v))})</span></li>`;
 
 export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
   const { nota, valer, agendado, erro, enviando } = estado;
@@ -93,7 +93,7 @@ export const telaResultado = ({ resultado, compartilhando }: EstadoDoPrecificar)
   const { note, labelsQueued } = resultado;
   const alterados = note.items.flatMap(item =>
     item.review && !item.review.kept
-      ? html`<li class="linha"><span class="meio">${esc(descricaoDe(item))}</span><span class="fim">${ouTraco(item.review.priceBefore)} → <b>${ouTraco(item.review.price)}</b></span></li>`
+      ? html`<li class="linha"><span class="meio">${esc(descricaoDe(item))}</span><span class="fim">${ouTraco(item.review.priceBefore)} → <strong>${ouTraco(item.review.price)}</strong></span></li>`
       : [],
   );
   return html`

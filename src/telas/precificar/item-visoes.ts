@@ -107,10 +107,11 @@ const valores = ({ unitCost, unit, factor, acquisitionCost }: ItemDaNota, p: Pro
 const erroDoCampo = (nome: string, { erros }: RascunhoDoItem) =>
   erros[nome] && html`<p class="erro" role="alert" id="erro-${esc(nome)}">${esc(erros[nome])}</p>`;
 
+/** Enter saves from each field: by itself an Android keyboard would go on to the next one. */
 const campo = (nome: string, rotulo: Marcacao, valor: string, exemplo: Marcacao, { erros }: RascunhoDoItem) => html`
   <div class="campo">
     <label for="${esc(nome)}">${rotulo}</label>
-    <input id="${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" inputmode="decimal" enterkeyhint="next" maxlength="14" placeholder="${exemplo}" autocomplete="off"${erros[nome] && html` aria-invalid="true" aria-describedby="erro-${esc(nome)}"`}>
+    <input id="${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" inputmode="decimal" enterkeyhint="go" maxlength="14" placeholder="${exemplo}" autocomplete="off"${erros[nome] && html` aria-invalid="true" aria-describedby="erro-${esc(nome)}"`}>
   </div>`;
 
 const apresentacoes = ({ presentations }: ProdutoDoItem, rascunho: RascunhoDoItem) => html`

@@ -100,7 +100,7 @@ export const linhaDoItem = (
   const { itemNumber, description, unitCost, product } = item;
   const preco = decisao?.price ?? product?.currentPrice ?? null;
   return html`
-  <li><button type="button" class="cartao toca item${decisao && html` feito`}" data-acao="pn-item:${esc(itemNumber)}">
+  <li><button type="button" class="cartao toca item${decisao && html` decidido`}" data-acao="pn-item:${esc(itemNumber)}">
     <b>${esc(description)}</b>
     <small><span>custo da nota ${unitCost ? reais(unitCost) : html`—`}</span>${product?.currentCost && html` · <span>hoje ${reais(product.currentCost)}</span>`} · ${precoDaLinha(item, decisao)}</small>
     ${barraDoItem(item, preco, minima, escala)}
@@ -123,7 +123,7 @@ export const telaNota = ({ nota, filtro, decisoes }: EstadoDoPrecificar): Marcac
   return html`
   ${cabecalhoNota(nota)}
   <div class="andamento-da-nota">
-    <div class="com-ajuda"><h2>${esc(feitos)} de ${esc(items.length)} revisados</h2>${ajuda(AJUDA_BARRA)}<small>margem mínima ${comVirgula(minima)}%</small></div>
+    <div class="com-ajuda"><h2>${esc(feitos)} de ${esc(items.length)} revisados</h2>${ajuda(AJUDA_BARRA)}<small class="minima">margem mínima ${comVirgula(minima)}%</small></div>
     <progress max="${esc(items.length)}" value="${esc(feitos)}" aria-label="Itens revisados"></progress>
   </div>
   <div class="botoes">
