@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { codigoComPrefixo, codigoLido, gtinValido, itemDoCodigo, LEITURA_RECUSADA, mesmoCodigo } from './codigos';
+import {
+  chaveDeAcesso,
+  codigoComPrefixo,
+  codigoLido,
+  gtinValido,
+  itemDoCodigo,
+  LEITURA_RECUSADA,
+  mesmoCodigo,
+} from './codigos';
 
 const EAN = '7891000315507';
 
@@ -7,6 +15,14 @@ test('a GTIN has one of four lengths and the right check digit', () => {
   for (const bom of ['96385074', '036000291452', EAN, '17891000315504']) expect(gtinValido(bom), bom).toBe(true);
   for (const ruim of ['7891000315508', '123456789', '', ` ${EAN}`, '٩٦٣٨٥٠٧٤'])
     expect(gtinValido(ruim), ruim).toBe(false);
+});
+
+test('an access key has 44 digits of an invoice, in whatever groups, and the last one checks the others', () => {
+  const chave = '13260898765432000198550010000458120000458127';
+  expect(chaveDeAcesso(chave.replace(/.{4}/g, '$& '))).toBe(chave);
+  // Another digit, another model, one more.
+  for (const outra of [chave.replace('2608', '2609'), chave.replace('9855', '9865'), `${chave}0`])
+    expect(chaveDeAcesso(outra), outra).toBeNull();
 });
 
 test.each([

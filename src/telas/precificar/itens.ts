@@ -1,0 +1,144 @@
+import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
+import { comCampo, decisaoDoForm, nomeDoPacote } from './campos';
+import { quedaSuspeita } from './contas';
+import type { DecisaoDoItem, EstadoDoPrecificar } from './estado';
+import { pesoDoPreco } from './item-visoes';
+import { decidir, decisaoPara, rascunhoDe } from './regras';
+import { amanha7, instanteAFrente } from './salvar';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'>;
+
+/** From one item of the invoice to the next, with a decision or without. */
+export const criarItens = (
+  { estado: casca, agora, desenhar, raiz }: Contexto,
+  estado: EstadoDoPrecificar,
+  guardar: () => void,
+) => {
+  const aberto = () => (estado.tela === 'item' ? estado.nota?.items[estado.idx] : undefined);
+  /** Behind a sheet, the shell's own too, the item rests: a key may reach it all the same. */
+  const atrasDeFolha = () => estado.folha !== null || casca.folha !== null;
+
+  // ---- the keyboard ----
+
+  /** The field that has it: it goes on in the same one of the next item. */
+  let campoDaVez: string | null = null;
+  const formulario = () => raiz.querySelector<HTMLFormElement>('form[data-form="pn-item"]');
+
+  const lembrarCampo = () => {
+    const form = formulario();
+    if (form) campoDaVez = form.querySelector<HTMLInputElement>('input:focus')?.name ?? null;
+  };
+  const focar = (nome = campoDaVez) => {
+    if (!nome) return;
+    const campos = [...(formulario()?.querySelectorAll('input') ?? [])];
+    const campo = campos.find(c => c.name === nome) ?? campos[0];
+    campo?.focus({ preventScroll: true });
+    campo?.select();
+  };
+
+  // ---- moving on ----
+
+  const irAoFim = () => {
+    casca.aviso = null;
+    Object.assign(estado, { tela: 'fim', erro: null });
+    // On a computer that is left on, tomorrow has become yesterday.
+    if (!instanteAFrente(estado.agendado, agora())) estado.agendado = amanha7(agora());
+  };
+
+  const abrir = (idx: number) => {
+    const { nota, decisoes } = estado;
+    const item = nota?.items[idx];
+    if (!nota || !item) return irAoFim();
+    casca.aviso = null;
+    const rascunho = rascunhoDe(item, decisaoPara(nota, decisoes, item));
+    Object.assign(estado, { tela: 'item', idx, erro: null, rascunho });
+  };
+
+  /** The next undecided item, round to those before this one. */
+  const proximo = () => {
+    const { nota, decisoes, idx } = estado;
+    const pendentes = (nota?.items ?? []).flatMap((i, n) => (n === idx || decisoes.has(i.itemNumber) ? [] : [n]));
+    const n = pendentes.find(p => p > idx) ?? pendentes[0];
+    if (n === undefined) irAoFim();
+    else abrir(n);
+    desenhar();
+    focar();
+  };
+
+  const decidirEste = (decisao: DecisaoDoItem) => {
+    const item = aberto();
+    if (!estado.nota || !item?.product) return;
+    estado.decisoes = decidir(estado.nota, estado.decisoes, item, decisao);
+    estado.folha = null;
+    guardar();
+    proximo();
+  };
+
+  return {
+    aberto,
+    abrir,
+    irAoFim,
+    focar,
+    decidir: decidirEste,
+
+    abrirNumero: (numero: string | undefined) => {
+      const idx = estado.nota?.items.findIndex(i => String(i.itemNumber) === numero) ?? -1;
+      if (idx < 0 || atrasDeFolha()) return;
+      abrir(idx);
+      desenhar();
+    },
+
+    revisar: () => {
+      const idx = estado.nota?.items.findIndex(i => !estado.decisoes.has(i.itemNumber)) ?? -1;
+      abrir(Math.max(0, idx));
+      desenhar();
+    },
+
+    /** A tap beside the fields: without a decision the item stays for later. */
+    seguir: (decisao: DecisaoDoItem | null) => {
+      lembrarCampo();
+      if (decisao) decidirEste(decisao);
+      else proximo();
+    },
+
+    enviar: (valor: Valor) => {
+      const item = aberto();
+      if (!item?.product || atrasDeFolha()) return;
+      lembrarCampo();
+      const apres = item.product.presentations.map(a => [a.presentationId, valor(nomeDoPacote(a.presentationId))]);
+      const lido = { venda: valor('venda'), markup: valor('markup'), margem: valor('margem') };
+      estado.rascunho = { ...estado.rascunho, ...lido, apres: Object.fromEntries(apres), erros: {} };
+      const r = decisaoDoForm(item.product, estado.rascunho);
+      if ('erros' in r) {
+        estado.rascunho = { ...estado.rascunho, erros: r.erros };
+        desenhar();
+        focar(Object.keys(r.erros)[0]);
+        formulario()?.querySelector('.erro')?.scrollIntoView({ block: 'nearest' });
+        return;
+      }
+      const antes = item.product.currentPrice;
+      const { grande, abaixoDoCusto } = quedaSuspeita(r.decisao.price, antes, item.unitCost);
+      if (!grande && !abaixoDoCusto) return decidirEste(r.decisao);
+      estado.folha = { t: 'confirmar-queda', decisao: r.decisao, antes, abaixoDoCusto };
+      desenhar();
+    },
+
+    /** The other fields, the bar and the markers follow each key in place. */
+    digitar: (campo: Campo) => {
+      const { nota } = estado;
+      const item = aberto();
+      if (!nota || !item?.product) return;
+      const r = comCampo(item, estado.rascunho, campo.name, campo.value);
+      estado.rascunho = r;
+      const pacotes = Object.entries(r.apres).map(([id, texto]) => [nomeDoPacote(id), texto] as const);
+      const textos = new Map([['venda', r.venda], ['markup', r.markup], ['margem', r.margem], ...pacotes]);
+      for (const outro of campo.form?.querySelectorAll('input') ?? []) {
+        const texto = textos.get(outro.name);
+        if (outro !== campo && texto !== undefined && outro.value !== texto) outro.value = texto;
+      }
+      const peso = campo.form?.querySelector('[data-r="pn-peso"]');
+      if (peso) peso.innerHTML = pesoDoPreco(nota, item, r);
+    },
+  };
+};
+export type Itens = ReturnType<typeof criarItens>;

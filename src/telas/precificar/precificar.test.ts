@@ -1,0 +1,212 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto } from '../../kit/aviso';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import type { NotaParaPrecificar, PortaDoPrecificar, PrecosSalvos } from './contrato';
+import { itemDeTeste, notaDeTeste } from './nota-de-teste';
+import { criarControlePrecificar } from './precificar';
+
+const CHAVE_A = '13260898765432000198550010000458120000458127';
+const CHAVE_B = '13270198765432000198550010000208601000208602';
+const NOTA_A = notaDeTeste([itemDeTeste(1, 'cafe'), itemDeTeste(2, null), itemDeTeste(3, 'cabo')], 'a');
+const NOTA_B = notaDeTeste([itemDeTeste(1, 'tinta'), itemDeTeste(2, 'massa')], 'b');
+
+const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
+
+/** A question that is answered when the test says so. */
+const pendente = <T>() => {
+  let responder: (valor: T) => void = () => {};
+  const resposta = new Promise<T>(r => {
+    responder = r;
+  });
+  return { resposta, responder };
+};
+
+const gaveta = new Map<string, string>();
+beforeEach(() => {
+  gaveta.clear();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (chave: string) => gaveta.get(chave) ?? null,
+    setItem: (chave: string, valor: string) => gaveta.set(chave, valor),
+    removeItem: (chave: string) => gaveta.delete(chave),
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const abrir = ({ needsApproval = false } = {}) => {
+  const ctx = contextoDeTeste({ sub: { t: 'precificar' } });
+  Object.assign(ctx.estado, { pessoa: { ...ctx.estado.pessoa, precificar: { canPrice: true, needsApproval } } });
+  const salvos = (note: NotaParaPrecificar): PrecosSalvos => ({
+    note,
+    changed: 1,
+    kept: 0,
+    raised: 1,
+    lowered: 0,
+    effectiveFrom: null,
+    labelsQueued: 1,
+    review: { by: 'Helena' },
+  });
+  const porta = {
+    porChave: vi.fn<PortaDoPrecificar['porChave']>(async chave => {
+      return { outcome: 'FOUND', message: '', note: chave === CHAVE_A ? NOTA_A : NOTA_B };
+    }),
+    nota: vi.fn<PortaDoPrecificar['nota']>(async id => (id === 'a' ? NOTA_A : NOTA_B)),
+    vincular: vi.fn<PortaDoPrecificar['vincular']>(),
+    salvarPrecos: vi.fn<PortaDoPrecificar['salvarPrecos']>(async () => ({ ok: true, data: salvos(NOTA_A) })),
+    pedirAprovacao: vi.fn(async (): Promise<ResultadoDaPorta<{ approvalId: string | null }>> => {
+      return { ok: true, data: { approvalId: `ap-${porta.pedirAprovacao.mock.calls.length}` } };
+    }),
+  };
+  const controle = criarControlePrecificar({ ...ctx, porta, buscarProdutos: async () => [], etiquetasMudaram() {} });
+  const enviar = async (form: string, campos: Record<string, string> = {}) => {
+    controle.enviar(form, nome => campos[nome] ?? '', { querySelector: () => null } as unknown as HTMLFormElement);
+    await assentar();
+  };
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await assentar();
+  };
+  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar };
+};
+
+test('only the latest key opens an invoice, however late the others answer', async () => {
+  const { estado, porta, enviar } = abrir();
+  const lenta = pendente<Awaited<ReturnType<PortaDoPrecificar['porChave']>>>();
+  porta.porChave.mockReturnValueOnce(lenta.resposta);
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await enviar('pn-chave', { chave: CHAVE_B });
+  lenta.responder({ outcome: 'FOUND', message: '', note: NOTA_A });
+  await assentar();
+  expect([estado.nota, estado.chave.fase]).toEqual([NOTA_B, 'livre']);
+});
+
+test('a late link fills its own item alone, and nothing of another invoice', async () => {
+  const { estado, casca, porta, enviar, tocar } = abrir();
+  const links = [pendente<ResultadoDaPorta<NotaParaPrecificar>>(), pendente<ResultadoDaPorta<NotaParaPrecificar>>()];
+  for (const { resposta } of links) porta.vincular.mockReturnValueOnce(resposta);
+  const caro = notaDeTeste([itemDeTeste(1, 'outro'), itemDeTeste(2, 'sabao'), itemDeTeste(3, 'outro')], 'a');
+
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-item', '2');
+  await tocar('pn-ligar', 'sabao');
+  await tocar('pn-pular');
+  await enviar('pn-item', { venda: 'nove' });
+  links[0]?.responder({ ok: true, data: caro });
+  await assentar();
+  expect(estado.nota?.items.map(i => i.product?.productId)).toEqual(['cafe', 'sabao', 'cabo']);
+  expect([estado.idx, estado.rascunho.venda]).toEqual([2, 'nove']);
+  expect(casca.aviso).toEqual(deuCerto('Produto ligado: o vínculo vale para as próximas notas deste fornecedor.'));
+
+  await tocar('pn-nova');
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-item', '2');
+  await tocar('pn-ligar', 'sabao');
+  await tocar('pn-nova');
+  await enviar('pn-chave', { chave: CHAVE_B });
+  links[1]?.responder({ ok: true, data: caro });
+  await assentar();
+  expect(estado.nota).toEqual(NOTA_B);
+});
+
+test('decisions outlive the page, until another key is asked for', async () => {
+  const antes = abrir();
+  await antes.enviar('pn-chave', { chave: CHAVE_A });
+  await antes.tocar('pn-revisar');
+  await antes.enviar('pn-item', { venda: '8,50' });
+
+  const depois = abrir();
+  depois.porta.nota.mockRejectedValueOnce(new Error('Sem rede.'));
+  depois.controle.abrir();
+  await assentar();
+  expect(depois.estado.chave.erro).toBe('Sem rede.');
+  depois.controle.abrir();
+  await assentar();
+  expect([...depois.estado.decisoes]).toEqual([[1, { price: '8.50', presentations: {} }]]);
+
+  await depois.tocar('pn-nova');
+  const nova = abrir();
+  nova.controle.abrir();
+  expect(nova.estado.chave.fase).toBe('livre');
+});
+
+test('the manager is asked once for the same prices, also after a lost answer, and anew for others', async () => {
+  const { estado, porta, enviar, tocar } = abrir({ needsApproval: true });
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-revisar');
+  await enviar('pn-item', { venda: '8,50' });
+  await tocar('pn-terminar');
+  porta.salvarPrecos.mockResolvedValueOnce(SEM_RESPOSTA).mockResolvedValueOnce(SEM_RESPOSTA);
+  await enviar('pn-fim');
+  expect([estado.erro, estado.enviando]).toEqual([SEM_RESPOSTA.motivo, false]);
+  await enviar('pn-fim');
+  expect(porta.pedirAprovacao).toHaveBeenCalledTimes(1);
+
+  await tocar('pn-item', '1');
+  await enviar('pn-item', { venda: '8,60' });
+  await tocar('pn-terminar');
+  await enviar('pn-fim');
+  expect(porta.salvarPrecos.mock.calls.map(([, lote]) => lote.approvalId)).toEqual(['ap-1', 'ap-1', 'ap-2']);
+  expect([estado.tela, gaveta.size]).toEqual(['resultado', 0]);
+});
+
+test('a wait that the person has given up saves nothing, and a refusal says so', async () => {
+  const { estado, porta, enviar, tocar } = abrir({ needsApproval: true });
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-revisar');
+  await tocar('pn-manter');
+  await tocar('pn-terminar');
+  const gerente = pendente<ResultadoDaPorta<{ approvalId: string | null }>>();
+  porta.pedirAprovacao.mockReturnValueOnce(gerente.resposta);
+  await enviar('pn-fim');
+  expect(estado.folha).toMatchObject({ t: 'aprovacao', estado: 'PEDINDO' });
+  await tocar('pn-fechar-folha');
+  porta.pedirAprovacao.mockResolvedValueOnce({ ok: true, data: { approvalId: null } });
+  await enviar('pn-fim');
+  gerente.responder({ ok: true, data: { approvalId: 'tarde' } });
+  await assentar();
+  expect(estado.folha).toEqual({ t: 'aprovacao', estado: 'RECUSADO', erro: null });
+  expect(porta.salvarPrecos).not.toHaveBeenCalled();
+});
+
+test('nothing is decided behind a sheet or while the prices are on their way', async () => {
+  const { estado, casca, porta, enviar, tocar } = abrir();
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-revisar');
+  casca.folha = { t: 'sair' };
+  await enviar('pn-item', { venda: '8,50' });
+  expect(estado.decisoes.size).toBe(0);
+  casca.folha = null;
+  await enviar('pn-item', { venda: '3,99' });
+  await enviar('pn-item', { venda: '8,50' });
+  expect(estado.decisoes.size).toBe(0);
+  await tocar('pn-confirmar-queda');
+  expect(estado.decisoes.get(1)?.price).toBe('3.99');
+
+  await tocar('pn-terminar');
+  const loja = pendente<ResultadoDaPorta<PrecosSalvos>>();
+  porta.salvarPrecos.mockReturnValueOnce(loja.resposta);
+  await enviar('pn-fim');
+  for (const acao of ['pn-voltar-nota', 'pn-nova', 'pn-manter']) await tocar(acao);
+  expect([estado.tela, estado.decisoes.get(1)?.price]).toEqual(['fim', '3.99']);
+  loja.responder(SEM_RESPOSTA);
+  await assentar();
+  await tocar('pn-voltar-nota');
+  expect(estado.tela).toBe('nota');
+});
+
+test('an hour that has passed is not taken, and tomorrow is always tomorrow', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 9, 26, 12), toFake: ['Date'] });
+  const { estado, porta, enviar, tocar } = abrir();
+  vi.setSystemTime(new Date(2026, 9, 28, 12));
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-revisar');
+  await tocar('pn-manter');
+  await tocar('pn-terminar');
+  await tocar('pn-valer', 'AGENDADO');
+  expect(estado.agendado).toBe('2026-10-29T07:00');
+  await enviar('pn-fim', { agendado: '2026-10-28T12:00' });
+  expect(estado.erro).toBe('Marque um dia e hora à frente (ex.: amanhã 7h).');
+  await enviar('pn-fim', { agendado: '2026-10-28T12:01' });
+  expect(porta.salvarPrecos.mock.calls[0]?.[1].effectiveFrom).toBe(new Date(2026, 9, 28, 12, 1).toISOString());
+  vi.useRealTimers();
+});

@@ -1,0 +1,77 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { fraseDaFalha } from '../../porta/resultado';
+import type { NotaParaPrecificar, PortaDoPrecificar } from './contrato';
+import type { EstadoDoPrecificar, FolhaEscolher, ProdutoAchado } from './estado';
+import type { Itens } from './itens';
+
+export interface OsProdutos {
+  /** Absent where the port has no search. */
+  buscarProdutos: ((termo: string) => Promise<ProdutoAchado[]>) | undefined;
+}
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> &
+  OsProdutos & { porta: Pick<PortaDoPrecificar, 'vincular'> };
+
+/** Those that have a product keep it: an answer may be older than what is on screen. */
+const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): NotaParaPrecificar => {
+  const ligados = new Map(resposta.items.map(i => [i.itemNumber, i]));
+  return { ...nota, items: nota.items.map(i => (i.product ? i : (ligados.get(i.itemNumber) ?? i))) };
+};
+
+/** The product of an item for which the store found none. */
+export const criarVinculo = (
+  { estado: casca, desenhar, raiz, porta, buscarProdutos }: Contexto,
+  estado: EstadoDoPrecificar,
+  itens: Itens,
+) => {
+  const mostrar = (folha: FolhaEscolher) => {
+    estado.folha = folha;
+    desenhar();
+  };
+
+  const procurar = async (texto: string) => {
+    if (!buscarProdutos || !itens.aberto()) return;
+    const termo = texto.trim();
+    if (!termo) {
+      mostrar({ t: 'escolher', termo, fase: 'digitar' });
+      return raiz.querySelector<HTMLInputElement>('form[data-form="pn-busca"] input')?.focus();
+    }
+    const buscando: FolhaEscolher = { t: 'escolher', termo, fase: 'buscando' };
+    mostrar(buscando);
+    const achados = await buscarProdutos(termo).then(
+      (produtos): FolhaEscolher => ({ t: 'escolher', termo, fase: 'pronta', itens: produtos }),
+      (falha): FolhaEscolher => {
+        const motivo = fraseDaFalha(falha, 'A loja não respondeu à busca.');
+        return { t: 'escolher', termo, fase: 'falhou', motivo };
+      },
+    );
+    if (estado.folha === buscando) mostrar(achados);
+  };
+
+  const ligar = async (productId: string | undefined) => {
+    const { nota } = estado;
+    const item = itens.aberto();
+    if (!nota || !item || item.product || !productId) return;
+    const { itemNumber, description } = item;
+    estado.folha = null;
+    estado.ligando = new Set(estado.ligando).add(itemNumber);
+    desenhar();
+    const r = await porta.vincular(nota.documentId, itemNumber, productId, 'BASE');
+
+    // By now the person may be at another item, with another invoice or elsewhere in the app.
+    const atual = estado.nota?.documentId === nota.documentId ? estado.nota : null;
+    const aqui = atual !== null && casca.sub?.t === 'precificar' && itens.aberto()?.itemNumber === itemNumber;
+    if (atual) estado.ligando = new Set([...estado.ligando].filter(n => n !== itemNumber));
+    if (r.ok) {
+      if (atual) estado.nota = comVinculos(atual, r.data);
+      if (aqui) itens.abrir(estado.idx);
+      casca.aviso = deuCerto('Produto ligado: o vínculo vale para as próximas notas deste fornecedor.');
+    } else if (aqui) estado.erro = r.motivo;
+    else casca.aviso = naoDeu(`${description}: ${r.motivo}`);
+    desenhar();
+    if (aqui) itens.focar();
+  };
+
+  return { procurar, ligar };
+};
