@@ -1,0 +1,110 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { CHAVES } from '../loja-local/dados/notas.ts';
+import { abrirNavegador, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador();
+
+/** What the keyboard writes into, and what it would replace. */
+const noTeclado = (pagina: Page) =>
+  pagina.evaluate(() => {
+    const campo = document.activeElement;
+    return campo instanceof HTMLInputElement && [campo.name, campo.value, getSelection()?.toString()];
+  });
+
+test('demo: an invoice is read with the camera and priced without leaving the keyboard', async () => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+  await toque(pagina, 'pn-abrir');
+  // A second tap so soon would be taken for the first one's.
+  await pagina.waitForTimeout(350);
+  await toque(pagina, 'pn-ler');
+  await texto(pagina, 'Nota baixada da SEFAZ pela chave.');
+  await toque(pagina, 'pn-revisar');
+
+  await pagina.fill('[name="markup"]', '40');
+  expect(await pagina.inputValue('[name="venda"]')).toBe('9,09');
+  await pagina.keyboard.press('Enter');
+  expect(await noTeclado(pagina)).toEqual(['markup', '46,6', '46,6']);
+  // Held down, the key presses once.
+  await pagina.keyboard.down('Enter');
+  await pagina.keyboard.down('Enter');
+  await pagina.keyboard.up('Enter');
+  await texto(pagina, '3 de 8');
+
+  const manter = await pagina.locator('[data-acao="pn-manter"]').boundingBox();
+  const [x, y] = [(manter?.x ?? 0) + 20, (manter?.y ?? 0) + 20];
+  await pagina.touchscreen.tap(x, y);
+  await pagina.touchscreen.tap(x, y);
+  await texto(pagina, '4 de 8');
+  await toque(pagina, 'pn-voltar-nota');
+  await toque(pagina, 'pn-item:6');
+  await toque(pagina, 'pn-escolher');
+  await pagina.fill('[name="termo"]', 'café');
+  await pagina.keyboard.press('Enter');
+  await pagina.click('[data-acao^="pn-ligar:"]');
+  await texto(pagina, 'Produto ligado');
+  await pagina.fill('[name="venda"]', '6,40');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, 'Esse preço fica ABAIXO do custo da nota.');
+  await toque(pagina, 'pn-confirmar-queda');
+  await toque(pagina, 'pn-voltar-nota');
+  await toque(pagina, 'pn-terminar');
+  await pagina.click('text="Salvar 4 preço(s)"');
+  await texto(pagina, '3 preços novos, 1 mantido. 1 sobe só depois da troca da etiqueta; 2 baixaram e já valem.');
+  const [pdf] = await Promise.all([pagina.waitForEvent('download'), toque(pagina, 'pn-pdf')]);
+  expect(pdf.suggestedFilename()).toBe('Precificar-NF-45812.pdf');
+});
+
+test('real store: neither a page thrown away nor a lost answer costs a decision, and the manager approves once', async () => {
+  perdoar(/ERR_/);
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite', { para: 'estoquista' }));
+  await comSenha(pagina, 'estoquista');
+  await texto(pagina, '12 preços aguardando a etiqueta na gôndola');
+  await toque(pagina, 'pn-abrir');
+  await pagina.fill('[name="chave"]', CHAVES.sessenta);
+  await pagina.keyboard.press('Enter');
+  await toque(pagina, 'pn-revisar');
+  const precificar = async (preco: string) => {
+    await pagina.fill('[name="venda"]', preco);
+    await pagina.keyboard.press('Enter');
+  };
+  // The first item stands on the last line too: both have the price that was decided last.
+  await precificar('13,50');
+  await precificar('14,90');
+  await texto(pagina, '3 de 60');
+
+  await pagina.reload();
+  await comSenha(pagina, 'estoquista');
+  await toque(pagina, 'pn-abrir');
+  await texto(pagina, '2 de 60 revisados');
+  await toque(pagina, 'pn-item:60');
+  expect(await pagina.inputValue('[name="venda"]')).toBe('13,50');
+  await precificar('13,90');
+  await toque(pagina, 'pn-voltar-nota');
+  await toque(pagina, 'pn-terminar');
+
+  await loja('falhar', { tipo: 'perder', caminho: '/v1/app/pricing/notes/centro-nf-000020860/prices' });
+  const pedido = pagina.waitForResponse(async r => (await r.text()).includes('Precificar pela nota 20860'));
+  await pagina.click('text="Salvar 3 preço(s)"');
+  const { requestId } = (await (await pedido).json()).data;
+  await loja('decidirPedido', { id: requestId, aprovar: true });
+  await pagina.locator('.erro').waitFor();
+  await pagina.click('text="Salvar 3 preço(s)"');
+  await texto(pagina, '2 preços novos, 0 mantidos. 1 sobe só depois da troca da etiqueta; 1 baixou e já vale.');
+
+  await toque(pagina, 'aba:inicio');
+  await texto(pagina, '13 preços aguardando a etiqueta na gôndola');
+  await toque(pagina, 'scanner');
+  await toque(pagina, 'scan-precos');
+  await pagina.fill('[name="codigo"]', '2000002003007');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, 'R$ 12,90 / UN');
+});
