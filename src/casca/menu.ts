@@ -5,10 +5,10 @@ import type { Modulo } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { Aba } from './contrato';
-import { numeroAprovar, temModulo } from './permissoes';
+import { numeroAprovar, podePrecificar, temModulo } from './permissoes';
 
 /** What an entry does; by it the open screen says which one is lit (telas.ts). */
-export type AcaoDoMenu = `aba:${Aba}` | `modulo:${Modulo}` | 'scanner';
+export type AcaoDoMenu = `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pn-abrir';
 
 export interface Entrada {
   acao: AcaoDoMenu;
@@ -44,7 +44,10 @@ export const MENU: readonly Grupo[] = [
       { acao: 'scanner', rotulo: html`SCANNER`, icone: 'scanner', quem: c => visaoBarra(c.estado.pessoa).scanner },
     ],
   },
-  { titulo: html`Compras e preços`, entradas: [] },
+  {
+    titulo: html`Compras e preços`,
+    entradas: [{ acao: 'pn-abrir', rotulo: html`Precificar pela nota`, icone: 'etiqueta', quem: podePrecificar }],
+  },
   { titulo: html`Produtos e estoque`, entradas: [doModulo('PRODUTOS'), doModulo('ESTOQUE'), doModulo('INVENTARIO')] },
   { titulo: html`Financeiro`, entradas: [doModulo('CONTAS_PAGAR'), doModulo('FINANCEIRO'), doModulo('CLIENTES')] },
 ];

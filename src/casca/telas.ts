@@ -23,7 +23,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
   contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
   modulo: { tela: (k, s) => k.modulos?.pronto?.tela(s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
-  precificar: { tela: k => k.precificar?.pronto?.tela(), menu: null },
+  precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

@@ -1,30 +1,15 @@
+import { achadosDaBusca, type BuscaDeProduto } from '../../kit/busca-de-produto';
 import { emFolha } from '../../kit/folha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { reais } from '../../kit/visoes';
 import type { ProdutoDaBusca } from './contrato';
-import type { BuscaDaColeta } from './estado';
 
-const achado = (p: ProdutoDaBusca) => html`
-  <button type="button" class="cartao toca" data-acao="coleta-escolher:${esc(p.sku)}">
-    <span class="linha"><span class="meio"><b>${esc(p.descricao)}</b><small>Cód. ${esc(p.sku)}${p.codigo && html` · ${esc(p.codigo)}`}</small></span><b class="fim">${p.preco === null ? html`sem preço` : reais(p.preco)}</b></span>
-  </button>`;
-
-const resultado = (b: BuscaDaColeta): Marcacao => {
-  switch (b.fase) {
-    case 'digitar':
-      return html`<p class="nota">Digite parte do nome (ex.: "arroz 5"), o código do produto ou o EAN.</p>`;
-    case 'buscando':
-      return html`<p class="nota" role="status">Procurando…</p>`;
-    case 'falhou':
-      return html`<p class="erro" role="alert">${esc(b.motivo)}</p>`;
-    case 'pronta':
-      return b.itens.length
-        ? html`<div class="lista">${b.itens.map(achado)}</div>`
-        : html`<p class="nota" role="status">Nada encontrado para “${esc(b.termo)}”. Tente outra parte do nome.</p>`;
-  }
+const COMO = {
+  dica: html`Digite parte do nome (ex.: "arroz 5"), o código do produto ou o EAN.`,
+  conselho: html`Tente outra parte do nome.`,
+  escolher: ({ sku }: ProdutoDaBusca) => html`coleta-escolher:${esc(sku)}`,
 };
 
-export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao =>
+export const folhaBuscaColeta = (b: BuscaDeProduto<ProdutoDaBusca>): Marcacao =>
   emFolha(
     { rotulo: html`Procurar produto`, fechar: html`fechar-folha`, classe: html`alta` },
     html`
@@ -34,6 +19,6 @@ export const folhaBuscaColeta = (b: BuscaDaColeta): Marcacao =>
       <input id="termo" name="termo" value="${esc(b.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: arroz 5 kg" autocomplete="off">
       <button type="submit" class="b"${b.fase === 'buscando' && html` disabled`}>Procurar</button>
     </form>
-    ${resultado(b)}
+    ${achadosDaBusca(b, COMO)}
     <button type="button" class="b claro largo" data-acao="fechar-folha">Voltar à contagem</button>`,
   );

@@ -1,3 +1,4 @@
+import type { BuscaDeProduto } from '../../kit/busca-de-produto';
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
 import type { TextosDosCampos } from './campos';
 import type { ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
@@ -67,15 +68,9 @@ export interface EstadoDaContagem {
 /** The last reading, if it found a product. */
 export const produtoNaTela = (c: EstadoDaContagem | null): Lido | null => (c?.lido?.produto ? c.lido : null);
 
-/** The search for a product by its name. */
-export type BuscaDaColeta = { termo: string } & (
-  | { fase: 'digitar' | 'buscando' }
-  | { fase: 'pronta'; itens: readonly ProdutoDaBusca[] }
-  | { fase: 'falhou'; motivo: string }
-);
 export interface FolhaDaBusca {
   t: 'busca-coleta';
-  b: BuscaDaColeta;
+  b: BuscaDeProduto<ProdutoDaBusca>;
 }
 
 export interface EscolhaDoSetor {

@@ -1,3 +1,4 @@
+import type { BuscaDeProduto } from '../../kit/busca-de-produto';
 import type { NotaParaPrecificar, PrecosSalvos } from './contrato';
 
 export interface TelaDoPrecificar {
@@ -37,11 +38,10 @@ export interface ProdutoAchado {
 
 export type FolhaDoPrecificar = FolhaEscolher | FolhaDaQueda | FolhaDaAprovacao;
 /** Finds the product that an item of the invoice is. */
-export type FolhaEscolher = { t: 'escolher'; termo: string } & (
-  | { fase: 'digitar' | 'buscando' }
-  | { fase: 'pronta'; itens: readonly ProdutoAchado[] }
-  | { fase: 'falhou'; motivo: string }
-);
+export interface FolhaEscolher {
+  t: 'escolher';
+  b: BuscaDeProduto<ProdutoAchado>;
+}
 export interface FolhaDaQueda {
   t: 'confirmar-queda';
   decisao: DecisaoDoItem & { readonly price: string };

@@ -1,3 +1,4 @@
+import { achadosDaBusca } from '../../kit/busca-de-produto';
 import { precoDigitado } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
@@ -74,7 +75,7 @@ const comProduto = (
     <div class="botoes" data-sem-foco>
       <button type="button" class="b claro" data-acao="pn-pular">Pular</button>
       <button type="button" class="b claro" data-acao="pn-manter">Manter preço</button>
-      <button type="submit" class="b">Salvar e próximo</button>
+      <button type="submit" class="b" data-enter>Salvar e próximo</button>
     </div>
   </form>`;
 
@@ -124,37 +125,22 @@ const apresentacoes = ({ presentations }: ProdutoDoItem, rascunho: RascunhoDoIte
 
 // ---- sheets over it ----
 
-const achado = (p: ProdutoAchado) => html`
-  <button type="button" class="cartao toca" data-acao="pn-ligar:${esc(p.productId)}">
-    <span class="linha"><span class="meio"><b>${esc(p.descricao)}</b><small>Cód. ${esc(p.sku)}</small></span><b class="fim">${p.preco === null ? html`sem preço` : reais(p.preco)}</b></span>
-  </button>`;
-
-const achados = (f: FolhaEscolher): Marcacao | null => {
-  switch (f.fase) {
-    case 'digitar':
-      return html`<p class="nota">Digite parte do nome (ex.: "detergente 500"), o código do produto ou o EAN.</p>`;
-    case 'buscando':
-      return html`<p class="nota" role="status">Procurando…</p>`;
-    case 'falhou':
-      return linhaDoErro(f.motivo);
-    case 'pronta':
-      return f.itens.length
-        ? html`<div class="lista">${f.itens.map(achado)}</div>`
-        : html`<p class="nota" role="status">Nada encontrado para “${esc(f.termo)}”.</p>`;
-  }
+const BUSCA = {
+  dica: html`Digite parte do nome (ex.: "detergente 500"), o código do produto ou o EAN.`,
+  escolher: ({ productId }: ProdutoAchado) => html`pn-ligar:${esc(productId)}`,
 };
 
-export const folhaEscolherProduto = (f: FolhaEscolher): Marcacao =>
+export const folhaEscolherProduto = ({ b }: FolhaEscolher): Marcacao =>
   emFolha(
     { rotulo: html`Escolher produto`, fechar: html`pn-fechar-folha`, classe: html`alta` },
     html`
     <h2>Escolher produto</h2>
     <form class="campo com-botao" data-form="pn-busca">
       <label for="termo">Nome, código do produto ou EAN</label>
-      <input id="termo" name="termo" value="${esc(f.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: detergente 500" autocomplete="off">
-      <button type="submit" class="b"${f.fase === 'buscando' && html` disabled`}>${svg('busca')}Procurar</button>
+      <input id="termo" name="termo" value="${esc(b.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: detergente 500" autocomplete="off">
+      <button type="submit" class="b"${b.fase === 'buscando' && html` disabled`}>${svg('busca')}Procurar</button>
     </form>
-    ${achados(f)}
+    ${achadosDaBusca(b, BUSCA)}
     <p class="nota">O vínculo fica guardado para as próximas notas deste fornecedor.</p>
     <button type="button" class="b claro largo" data-acao="pn-fechar-folha">Voltar</button>`,
   );

@@ -3,7 +3,7 @@ import { comCampo, decisaoDoForm, nomeDoPacote } from './campos';
 import { quedaSuspeita } from './contas';
 import type { DecisaoDoItem, EstadoDoPrecificar } from './estado';
 import { pesoDoPreco } from './item-visoes';
-import { decidir, decisaoPara, rascunhoDe } from './regras';
+import { decidir, decisaoPara, filtrar, rascunhoDe } from './regras';
 import { amanha7, instanteAFrente } from './salvar';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'>;
@@ -54,6 +54,13 @@ export const criarItens = (
     Object.assign(estado, { tela: 'item', idx, erro: null, rascunho });
   };
 
+  const abrirNumero = (numero: string | undefined) => {
+    const idx = estado.nota?.items.findIndex(i => String(i.itemNumber) === numero) ?? -1;
+    if (idx < 0 || atrasDeFolha()) return;
+    abrir(idx);
+    desenhar();
+  };
+
   /** The next undecided item, round to those before this one. */
   const proximo = () => {
     const { nota, decisoes, idx } = estado;
@@ -81,11 +88,18 @@ export const criarItens = (
     focar,
     decidir: decidirEste,
 
-    abrirNumero: (numero: string | undefined) => {
-      const idx = estado.nota?.items.findIndex(i => String(i.itemNumber) === numero) ?? -1;
-      if (idx < 0 || atrasDeFolha()) return;
-      abrir(idx);
-      desenhar();
+    abrirNumero,
+
+    /** Up and down the list as it is filtered. */
+    mover: (passo: 1 | -1) => {
+      const { nota, filtro, decisoes } = estado;
+      if (!nota || (estado.tela !== 'nota' && estado.tela !== 'item')) return false;
+      const lista = filtrar(nota, filtro, decisoes);
+      const este = aberto();
+      const aqui = este ? lista.indexOf(este) : -1;
+      const numero = lista[aqui < 0 ? 0 : aqui + passo]?.itemNumber;
+      if (numero !== undefined) abrirNumero(String(numero));
+      return true;
     },
 
     revisar: () => {

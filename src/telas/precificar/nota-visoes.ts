@@ -128,7 +128,7 @@ export const telaNota = ({ nota, filtro, decisoes }: EstadoDoPrecificar): Marcac
   </div>
   <div class="botoes">
     <button type="button" class="b claro" data-acao="pn-terminar"${!feitos && html` disabled`}>Terminar (${esc(feitos)})</button>
-    <button type="button" class="b" data-acao="pn-revisar">${feitos ? html`Continuar a revisão` : html`Revisar item a item`}</button>
+    <button type="button" class="b" data-acao="pn-revisar" data-enter>${feitos ? html`Continuar a revisão` : html`Revisar item a item`}</button>
   </div>
   <div class="fichas">
     ${ficha('TODOS', html`Todos`)}${ficha('ALERTA', html`Com alerta`)}${ficha('SEM_VINCULO', html`Sem vínculo`)}${ficha('PENDENTES', html`Pendentes`)}

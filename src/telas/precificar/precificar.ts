@@ -51,11 +51,15 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     desenhar();
   };
 
+  const outraNota = () => {
+    nota.largar();
+    nota.esquecerRascunho();
+  };
+
   const acoes = porNome<[arg?: string]>({
     'pn-ler': nota.lerChave,
     'pn-nova': () => {
-      nota.largar();
-      nota.esquecerRascunho();
+      outraNota();
       desenhar();
     },
     'pn-filtro': filtro => ehFiltro(filtro) && mudar({ filtro }),
@@ -119,6 +123,12 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       nota.retomar();
     },
     abrirNota: nota.abrir,
+    /** Read beside all fields: a new invoice in the place of the open one. */
+    abrirChave: (chave: string) => {
+      if (estado.enviando) return;
+      outraNota();
+      nota.buscar(chave);
+    },
 
     tela: (): PartesDaTela => {
       const { tela, idx, nota: n } = estado;
@@ -154,6 +164,8 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       if (form === 'pn-fim' && campo.value) estado.agendado = campo.value;
       return form.startsWith('pn-');
     },
+    seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) =>
+      sentido === 'linha' && casca.sub?.t === 'precificar' && !estado.enviando && itens.mover(passo),
     /** What was read or searched here is not left for the next time. */
     montar: () => {
       if (casca.sub?.t === 'precificar') return;

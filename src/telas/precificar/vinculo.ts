@@ -25,25 +25,25 @@ export const criarVinculo = (
   estado: EstadoDoPrecificar,
   itens: Itens,
 ) => {
-  const mostrar = (folha: FolhaEscolher) => {
+  const mostrar = (b: FolhaEscolher['b']) => {
+    const folha: FolhaEscolher = { t: 'escolher', b };
     estado.folha = folha;
     desenhar();
+    return folha;
   };
 
   const procurar = async (texto: string) => {
     if (!buscarProdutos || !itens.aberto()) return;
     const termo = texto.trim();
     if (!termo) {
-      mostrar({ t: 'escolher', termo, fase: 'digitar' });
+      mostrar({ termo, fase: 'digitar' });
       return raiz.querySelector<HTMLInputElement>('form[data-form="pn-busca"] input')?.focus();
     }
-    const buscando: FolhaEscolher = { t: 'escolher', termo, fase: 'buscando' };
-    mostrar(buscando);
+    const buscando = mostrar({ termo, fase: 'buscando' });
     const achados = await buscarProdutos(termo).then(
-      (produtos): FolhaEscolher => ({ t: 'escolher', termo, fase: 'pronta', itens: produtos }),
-      (falha): FolhaEscolher => {
-        const motivo = fraseDaFalha(falha, 'A loja não respondeu à busca.');
-        return { t: 'escolher', termo, fase: 'falhou', motivo };
+      (produtos): FolhaEscolher['b'] => ({ termo, fase: 'pronta', itens: produtos }),
+      (falha): FolhaEscolher['b'] => {
+        return { termo, fase: 'falhou', motivo: fraseDaFalha(falha, 'A loja não respondeu à busca.') };
       },
     );
     if (estado.folha === buscando) mostrar(achados);
