@@ -83,6 +83,7 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await pagina.check('[name="paga"]');
   await conferir('new bill');
   await pagina.keyboard.press('Escape');
+  await toque(pagina, 'aba:mais');
   await toque(pagina, 'pn-abrir');
   await texto(pagina, 'Ler a chave');
   await conferir('invoice key');

@@ -38,11 +38,16 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   await pagina.keyboard.up('Enter');
   await texto(pagina, '3 de 8');
 
+  // Put away, the keyboard does not come back by itself.
+  await pagina.setViewportSize({ width: 390, height: 560 });
+  await pagina.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(() => noTeclado(pagina)).toBe(false);
   const manter = await pagina.locator('[data-acao="pn-manter"]').boundingBox();
   const [x, y] = [(manter?.x ?? 0) + 20, (manter?.y ?? 0) + 20];
   await pagina.touchscreen.tap(x, y);
   await pagina.touchscreen.tap(x, y);
   await texto(pagina, '4 de 8');
+  expect(await noTeclado(pagina)).toBe(false);
   await toque(pagina, 'pn-voltar-nota');
   await toque(pagina, 'pn-item:6');
   await toque(pagina, 'pn-escolher');

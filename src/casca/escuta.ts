@@ -2,6 +2,7 @@ import type { Casca } from './casca';
 import type { Campo } from './contrato';
 import { digitar, enviar, mudar } from './formularios';
 import { criarTecladoDaTela } from './leitor';
+import { criarSemTeclado } from './sem-teclado';
 import { semToqueDuplo } from './toque-duplo';
 import { tocar } from './toques';
 import { saidaDe } from './voltar';
@@ -77,6 +78,9 @@ export const ouvir = (c: Casca) => {
   const teclar = criarTecladoDaTela(raiz);
   document.addEventListener('keydown', teclar);
 
+  const aoMudarDeTamanho = criarSemTeclado();
+  window.addEventListener('resize', aoMudarDeTamanho);
+
   const aoRetornar = () => {
     if (!document.hidden) void c.pessoas.reler();
   };
@@ -84,6 +88,7 @@ export const ouvir = (c: Casca) => {
   return () => {
     document.removeEventListener('keydown', escapar);
     document.removeEventListener('keydown', teclar);
+    window.removeEventListener('resize', aoMudarDeTamanho);
     document.removeEventListener('visibilitychange', aoRetornar);
   };
 };

@@ -1,14 +1,13 @@
 import * as v from 'valibot';
-import { type Dia, dataValida } from '../../kit/dia';
-import { lista, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, lista, sim, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
 const texto = v.fallback(v.string(), '');
 const quantos = v.fallback(v.number(), 0);
-const dia = v.pipe(
+const diaDaNota = v.pipe(
   v.string(),
   v.transform(t => t.slice(0, 10)),
-  v.custom<Dia>(t => typeof t === 'string' && dataValida(t)),
+  dia,
 );
 
 const apresentacao = v.object({
@@ -56,7 +55,7 @@ export const notaParaPrecificar = v.object({
   documentKey: texto,
   number: texto,
   series: texto,
-  issueDate: v.fallback(v.nullable(dia), null),
+  issueDate: v.fallback(v.nullable(diaDaNota), null),
   supplier: v.fallback(v.object({ name: texto, cnpj: texto }), { name: '', cnpj: '' }),
   totalNet: textoOuNada,
   /** "SEFAZ": the store has downloaded it by its key. */
