@@ -37,7 +37,8 @@ export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
  * own members beside itself. A record lives as long as its screen is open: what changes on the
  * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
  */
-export type TelaDeDentro = TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas | TelaDoModulo | TelaDoPrecificar;
+export type TelaDeDentro =
+  TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas | TelaDoModulo | TelaDoPrecificar;
 export type FolhaAberta =
   FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas;
 

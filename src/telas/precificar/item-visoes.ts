@@ -1,9 +1,9 @@
 import { achadosDaBusca } from '../../kit/busca-de-produto';
-import { precoDigitado } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { ajuda, reais, svg } from '../../kit/visoes';
+import { nomeDoPacote, precoAteAqui } from './campos';
 import { margemPct, markupPct, pct, pctComSinal, variacaoPct } from './contas';
 import type { ItemDaNota, NotaParaPrecificar, ProdutoDoItem } from './contrato';
 import type { EstadoDoPrecificar, FolhaDaQueda, FolhaEscolher, ProdutoAchado, RascunhoDoItem } from './estado';
@@ -82,7 +82,7 @@ const comProduto = (
 /** How the price in the form stands to the cost; it follows each key. */
 export const pesoDoPreco = (nota: NotaParaPrecificar, item: ItemDaNota, { venda }: RascunhoDoItem): Marcacao => {
   const minima = nota.minimumMarginPercent;
-  const preco = precoDigitado(venda) ?? item.product?.currentPrice ?? null;
+  const preco = precoAteAqui(venda) ?? item.product?.currentPrice ?? null;
   // Beside no other it has the whole width for itself.
   const escala = 1.5 * escalaDe([item], minima);
   return html`${barraDoItem(item, preco, minima, escala)}${marcas(marcadores(item, minima, preco))}`;
@@ -118,7 +118,7 @@ const campo = (nome: string, rotulo: Marcacao, valor: string, exemplo: Marcacao,
 const apresentacoes = ({ presentations }: ProdutoDoItem, rascunho: RascunhoDoItem) => html`
   <div class="com-ajuda"><small>Apresentações acompanham, mantendo o desconto de hoje</small>${ajuda(AJUDA_APRESENTACOES)}</div>
   <div class="pacotes">${presentations.map(a => {
-    const nome = `apres:${a.presentationId}`;
+    const nome = nomeDoPacote(a.presentationId);
     const rotulo = html`${esc(a.name)} c/ ${comVirgula(a.factor)}${a.price && html` · <span class="inteiro">hoje ${reais(a.price)}</span>`}`;
     return html`${campo(nome, rotulo, rascunho.apres[a.presentationId] ?? '', html`0,00`, rascunho)}${erroDoCampo(nome, rascunho)}`;
   })}</div>`;
