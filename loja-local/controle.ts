@@ -1,4 +1,5 @@
 import type { Ajuda } from './familias/ajudas.ts';
+import type { MudancaDaRota } from './familias/entregas.ts';
 import type { Pedido } from './familias/pedidos.ts';
 import { type criarNuvem, escopoDe, type Filial, ORGANIZACAO } from './nuvem.ts';
 import type { Aparelho } from './portaria.ts';
@@ -50,6 +51,13 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   vencerPedido: (id: string) => filial.abrir().pedidos.vencer(id),
   decidirPedido: ({ id, aprovar }: { id: string; aprovar: boolean }) =>
     filial.abrir().pedidos.decidir(id, aprovar ? 'APPROVED' : 'DENIED'),
+  /** A delivery route of whoever has this login; the app makes itself one at its first look. */
+  montarRota: ({ para, paradas }: { para: string; paradas: number }) => {
+    const loja = filial.abrir();
+    loja.entregas.montar(loja.pessoaDe(para), paradas);
+  },
+  mudarRota: ({ de, ...mudanca }: MudancaDaRota & { de: string }) => filial.abrir().entregas.mudar(de, mudanca),
+  verRota: (de: string) => filial.abrir().entregas.ver(de),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });

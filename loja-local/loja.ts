@@ -8,6 +8,7 @@ import { criarAjudas } from './familias/ajudas.ts';
 import { criarCaixas } from './familias/caixas.ts';
 import { criarContasPagar } from './familias/contas.ts';
 import { criarTurnos, type Situacao } from './familias/dia.ts';
+import { criarEntregas } from './familias/entregas.ts';
 import { criarEstoque } from './familias/estoque.ts';
 import { criarFormas } from './familias/formas.ts';
 import { criarModulos } from './familias/modulos.ts';
@@ -52,9 +53,11 @@ export interface Loja extends Ficha {
   turnos(dias?: number): Situacao[];
   /**
    * To be called last before a write: a person who needs approval must bring one given for this very
-   * change, and it counts once. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID.
+   * change, and it counts once. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID. Some changes need it whoever asks.
    */
-  exigirAprovacao(chamada: Chamada, alvo: Alvo): void;
+  exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'de todos'): void;
+  /** Files the request for the person, who then brings the approval. */
+  pedirAprovacao(pessoa: Pessoa, alvo: Alvo, motivo: string): { requestId: string };
 }
 
 /** A line a family. It keeps data of its own in its closure, and shows beside its routes what commands do to it. */
@@ -63,6 +66,7 @@ const abrirFamilias = (loja: Loja) => ({
   ajudas: criarAjudas(loja),
   caixas: criarCaixas(loja),
   contas: criarContasPagar(loja),
+  entregas: criarEntregas(loja),
   estoque: criarEstoque(loja),
   formas: criarFormas(),
   modulos: criarModulos(loja),
@@ -107,6 +111,7 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     contas: criarContas(ficha.id, agora()),
     turnos: criarTurnos({ ...ficha, agora, clientes }),
     exigirAprovacao: pedidos.exigirAprovacao,
+    pedirAprovacao: pedidos.pedirAprovacao,
   });
   const rotas: Rotas = Object.assign(
     {},

@@ -92,6 +92,7 @@ export const criarPessoa = (loja: Loja) => {
         fiscalEstablishmentId: e.fiscalEstablishmentId,
         legalName: e.razaoSocial,
       })),
+      ...(p.modulos.includes('ENTREGAS') && { entregas: { canClaimByQr: true } }),
       ...(p.dono && { assistant: true }),
       promotions: { canCreate: p.altera, needsApproval: p.comAprovacao, belowCost: p.dono === true },
       pricing: { canPrice: p.altera, needsApproval: p.comAprovacao },

@@ -148,8 +148,8 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
     'POST /v1/pdv/approvals/requests/:id/deny': soAprovadores((_, id) => decidir(id, 'DENIED')),
   };
 
-  const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo) => {
-    if (!pessoa.comAprovacao) return;
+  const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo, quem?: 'de todos') => {
+    if (!pessoa.comAprovacao && !quem) return;
     if (!textoOuNada(corpo.approvalId)) throw new Recusa(403, 'APPROVAL_REQUIRED');
     const guardado = guardados.find(g => g.pedido.approvalId === corpo.approvalId);
     const serve =
@@ -164,6 +164,12 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
   return {
     rotas,
     exigirAprovacao,
+    pedirAprovacao: (pessoa: Pessoa, alvo: Alvo, reason: string) =>
+      abrir(
+        { action: alvo.action, station: { displayName: 'App' }, requester: { displayName: pessoa.nome }, reason },
+        pessoa,
+        alvo,
+      ),
     abrir,
     decidir,
     vencer: (id: string) => {

@@ -1,4 +1,5 @@
 import type { PessoaLida } from '../porta/nuvem';
+import { criarBanco } from './banco';
 import { identidadeDoVinculo, type Registro } from './vinculos';
 
 /** A login at the store. It holds a token, never the password. */
@@ -140,54 +141,16 @@ export const cofreEmMemoria = (): CofreCompleto => {
 
 const COLECAO = 'aparelho';
 
-const abrirBanco = (nome: string) =>
-  new Promise<IDBDatabase>((aberto, falhou) => {
-    const pedido = indexedDB.open(nome, 1);
-    pedido.onupgradeneeded = () => pedido.result.createObjectStore(COLECAO);
-    pedido.onerror = () => falhou(pedido.error);
-    pedido.onsuccess = () => {
-      // Another page that deletes or upgrades the database must not wait for this one.
-      pedido.result.onversionchange = () => pedido.result.close();
-      aberto(pedido.result);
-    };
-  });
-
 /** The vault of this browser. */
 export const cofreIndexedDb = (nome = 'aruve-app'): CofreCompleto => {
-  let banco: Promise<IDBDatabase> | null = null;
-  const abrir = () => {
-    banco ??= abrirBanco(nome).catch(erro => {
-      banco = null;
-      throw erro;
-    });
-    return banco;
-  };
-
-  const transacao = async (modo: IDBTransactionMode): Promise<IDBTransaction> => {
-    try {
-      return (await abrir()).transaction(COLECAO, modo);
-    } catch (erro) {
-      // The browser closes databases of pages that it put to sleep.
-      if (!(erro instanceof DOMException && erro.name === 'InvalidStateError')) throw erro;
-      banco = null;
-      return (await abrir()).transaction(COLECAO, modo);
-    }
-  };
-
-  /** Settles with the transaction: only then is a write safe. */
-  const usar = async <T>(modo: IDBTransactionMode, pedir: (colecao: IDBObjectStore) => { result: T }): Promise<T> => {
-    const esta = await transacao(modo);
-    return new Promise((feito, falhou) => {
-      const pedido = pedir(esta.objectStore(COLECAO));
-      esta.oncomplete = () => feito(pedido.result);
-      esta.onabort = () => falhou(esta.error);
-    });
-  };
-
+  const usar = criarBanco(nome, banco => banco.createObjectStore(COLECAO));
   return cofreSobre({
-    ler: async chave => (await usar('readonly', c => c.get(chave))) ?? null,
+    ler: async chave => (await usar('readonly', t => t.objectStore(COLECAO).get(chave))) ?? null,
     gravar: async (chave, valor) => {
-      await usar<unknown>('readwrite', c => (valor === null ? c.delete(chave) : c.put(valor, chave)));
+      await usar<unknown>('readwrite', t => {
+        const colecao = t.objectStore(COLECAO);
+        return valor === null ? colecao.delete(chave) : colecao.put(valor, chave);
+      });
     },
   });
 };

@@ -6,6 +6,7 @@ const daNota = async (nuvem: Nuvem) => (await import('../telas/precificar/porta'
 
 /** A line a feature: its operations at the store. */
 export const familiasNuvem = (nuvem: Nuvem): Familias => ({
+  entregas: umaVez(async () => (await import('../telas/entregas/porta')).abrirEntregas(nuvem)),
   estoque: umaVez(async () => {
     const { estoqueNuvem } = await import('../telas/estoque/porta');
     // A price change asks the same manager.

@@ -12,11 +12,23 @@ const LEITURAS = 300;
 const MOTIVO_MAXIMO = 200;
 
 /** What is to be approved. The write that consumes the approval must match it. */
-export type AlvoDaAprovacao = Objeto & { action: 'PERMISSION_USE' | 'STOCK_ADJUST' | 'CUSTOMER_EDIT' };
+export type AlvoDaAprovacao = Objeto & {
+  action: 'PERMISSION_USE' | 'STOCK_ADJUST' | 'CUSTOMER_EDIT' | 'DELIVERY_LOAD_DIFF' | 'DELIVERY_STUB_MISSING';
+};
+type Estrada = Pick<Nuvem, 'chamar' | 'ler'>;
 
 const situacao = v.object({ state: v.string(), approvalId: textoOuNada });
 
 const falhaDoPedido = (erro: unknown): Recusa => falhaApp(erro, 'Não foi possível pedir a aprovação. Tente de novo.');
+
+export const abrirPedido = async ({ chamar }: Estrada, alvo: AlvoDaAprovacao, motivo: string): Promise<string> => {
+  const reason = motivo.slice(0, MOTIVO_MAXIMO);
+  const corpo = { saleId: null, saleItemId: null, cashSessionId: null, amount: null, ...alvo, reason };
+  return (await chamar<{ requestId: string }>('POST', PEDIDOS, corpo)).requestId;
+};
+
+export const lerPedido = ({ ler }: Estrada, requestId: string) =>
+  ler(`${PEDIDOS}/${encodeURIComponent(requestId)}`, situacao);
 
 /**
  * Files a request where the registers file theirs, so that whoever may approve sees it, and waits for
@@ -24,19 +36,16 @@ const falhaDoPedido = (erro: unknown): Recusa => falhaApp(erro, 'Não foi possí
  * the answer.
  */
 export const pedirAprovacao = (
-  { chamar, ler }: Pick<Nuvem, 'chamar' | 'ler'>,
+  nuvem: Estrada,
   alvo: AlvoDaAprovacao,
   motivo: string,
   falha = falhaDoPedido,
 ): Promise<ResultadoDaPorta<{ approvalId: string | null }>> => {
   const decisao = async () => {
-    const reason = motivo.slice(0, MOTIVO_MAXIMO);
-    const corpo = { saleId: null, saleItemId: null, cashSessionId: null, amount: null, ...alvo, reason };
-    const { requestId } = await chamar<{ requestId: string }>('POST', PEDIDOS, corpo);
-    const rota = `${PEDIDOS}/${encodeURIComponent(requestId)}`;
+    const requestId = await abrirPedido(nuvem, alvo, motivo);
     for (let i = 0; i < LEITURAS; i++) {
       await espera(PASSO_MS);
-      const { state, approvalId } = await ler(rota, situacao);
+      const { state, approvalId } = await lerPedido(nuvem, requestId);
       if (state === 'APPROVED' && approvalId) return { approvalId };
       if (state !== 'PENDING') break;
     }

@@ -70,10 +70,10 @@ const criarGaveta = () => {
   };
 };
 
-/** What is done, whoever approved it: a change asked again under a new approval is the same change. */
+/** What is done, whoever approved it and wherever the phone is by now: asked again so, it is the same change. */
 const acaoDe = (input: string): string => {
   const corpo = lerObjeto(input);
-  return corpo ? JSON.stringify({ ...corpo, approvalId: undefined }) : input;
+  return corpo ? JSON.stringify({ ...corpo, approvalId: undefined, geo: undefined }) : input;
 };
 
 /**

@@ -113,13 +113,12 @@ export const avisoDoCliente = v.object({
 });
 export type AvisoDoCliente = v.InferOutput<typeof avisoDoCliente>;
 
-export const situacaoDaAprovacao = v.object({
-  requestId: v.string(),
+export interface SituacaoDaAprovacao {
+  requestId: string;
   /** PENDING, APPROVED, DENIED, EXPIRED or CANCELLED. */
-  state: v.string(),
-  approvalId: textoOuNada,
-});
-export type SituacaoDaAprovacao = v.InferOutput<typeof situacaoDaAprovacao>;
+  state: string;
+  approvalId: string | null;
+}
 
 // ---- what is sent when the network allows ----
 
@@ -192,7 +191,7 @@ export interface FilaDeEntregas {
    * refused one gives way to the new.
    */
   enviar<T extends Envio['tipo']>(
-    envio: Extract<Envio, { tipo: T }>,
+    envio: Envio & { tipo: T },
     fotos?: readonly MidiaDeEntrega[],
   ): Promise<{ fim: Promise<Fim<T>> }>;
   /** Sends what waits, until all has gone or no answer comes. Fails where the device cannot be read. */
@@ -205,8 +204,11 @@ export interface FilaDeEntregas {
   soNaMemoria(): boolean;
   /** The pictures of a proof that waits. */
   fotos(operationId: string): Promise<MidiaDeEntrega[]>;
-  /** Hears each record that an answer brings, before the send that it answers stops waiting. */
-  aoResponder(ouvinte: (rota: RotaDoContrato) => void): void;
+  /**
+   * Hears that something waits now, or waits no more; with it the route's record where an answer has brought one.
+   * What that answer was for waits no more by then, but is not forgotten before the listener is done.
+   */
+  ouvir(ouvinte: (rota: RotaDoContrato | null) => Promise<void>): void;
   /** Gives a refused send up: a proof with its pictures, or anything else once the person has read why. */
   descartar(operationId: string): Promise<void>;
 }

@@ -47,4 +47,4 @@ export const avisosComOQueEspera = (
 
 /** The proof of a stop that the store does not hold yet; with `recusa` it waits for the person. */
 export const comprovanteQueEspera = (esperam: readonly Esperando[], deliveryId: string) =>
-  esperam.find(e => e.tipo === 'comprovante' && e.de === deliveryId);
+  esperam.findLast(e => e.tipo === 'comprovante' && e.de === deliveryId);

@@ -1,5 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { diaLocal } from '../../kit/dia';
+import { criarSequencia } from '../../kit/vez';
 import { FalhaDaLoja, semResposta } from '../../porta/resultado';
 import type { PortaDasEntregas, RotaDoContrato } from './contrato';
 import { rotaComOQueEspera } from './espera';
@@ -7,7 +8,7 @@ import { rotaComOQueEspera } from './espera';
 const COPIA = 'Sem resposta da loja. Cópia guardada neste aparelho; envios pendentes não são confirmações.';
 const SEM_COPIA = 'Conecte à loja para baixar sua rota antes de sair.';
 
-type Contexto = Pick<ContextoDoControle, 'agora'> & {
+type Contexto = Pick<ContextoDoControle, 'agora' | 'desenhar'> & {
   porta: Pick<PortaDasEntregas, 'rotas' | 'fila' | 'copia'>;
   /** The store's record is another one now. `antes` is the one that it replaces. */
   mudou(antes: RotaDoContrato | null): void;
@@ -18,6 +19,8 @@ export interface Leitura {
   erro: string | null;
   aviso: string | null;
 }
+
+const LIDA: Leitura = { erro: null, aviso: null };
 
 const ACABADAS = ['ENCERRADA', 'ACERTADA'];
 const ABERTAS = ['CONFERIDA', 'LIBERADA'];
@@ -37,12 +40,18 @@ const recusou = (falha: unknown): falha is FalhaDaLoja =>
   Boolean(falha.reason || falha.detalhes?.access);
 
 /** The day's route: the store's own record, its copy on the device, and over both what still waits to be sent. */
-export const criarRotaDoDia = ({ porta, agora, mudou }: Contexto) => {
+export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   const { fila, copia } = porta;
+  const { novaVez, descartarAntigas } = criarSequencia();
   let registro: RotaDoContrato | null = null;
+  /** The last record that the answer to a send has brought. */
+  let respondida: RotaDoContrato | null = null;
+  /** Once the store was asked, whatever came of it. */
+  let lida = false;
   let nome = '';
   /** The copy as text; empty when there is none, null when that is not known. */
   let copiada: string | null = null;
+  let copiando = Promise.resolve();
 
   const trocar = (nova: RotaDoContrato | null) => {
     const antes = registro;
@@ -51,30 +60,51 @@ export const criarRotaDoDia = ({ porta, agora, mudou }: Contexto) => {
   };
 
   /** A full phone keeps no copy, and works on all the same. */
-  const copiar = async () => {
+  const copiar = () => {
     const texto = registro ? JSON.stringify(registro) : '';
-    if (texto === copiada) return;
+    if (texto === copiada) return copiando;
     copiada = texto;
-    await (registro ? copia.guardar(registro) : copia.apagar()).catch(() => {
+    copiando = (registro ? copia.guardar(registro) : copia.apagar()).catch(() => {
       copiada = null;
     });
+    return copiando;
   };
 
+  /** A reading may come in after the answer to something done since. */
   const aplicar = async (nova: RotaDoContrato | null) => {
-    if (nova && nova.routeId === registro?.routeId && nova.version < registro.version) return;
-    trocar(nova);
+    const maisNova = [registro, respondida].find(r => r && r.routeId === nova?.routeId && r.version > nova.version);
+    if (maisNova !== registro) trocar(maisNova ?? nova);
     await copiar();
   };
 
-  fila.aoResponder(rota => {
-    if (rota.routeId === registro?.routeId) void aplicar(rota);
+  fila.ouvir(async rota => {
+    if (rota) respondida = rota;
+    const copiada = rota && rota.routeId === registro?.routeId && aplicar(rota);
+    desenhar();
+    await copiada;
   });
 
-  const semRede = async (): Promise<Leitura> => {
+  const semRede = async (vale: () => boolean): Promise<Leitura> => {
     // The copy is of no use to whoever has a record: it may be older.
     const guardada = registro ? null : await copia.ler().catch(() => null);
-    if (guardada && !registro) trocar(guardada);
+    if (guardada && !registro && vale()) trocar(guardada);
     return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
+  };
+
+  const ler = async (): Promise<Leitura> => {
+    const vale = novaVez();
+    const lidas = await porta.rotas(diaLocal(agora())).catch((falha: unknown) => ({ falha }));
+    if (!vale()) return LIDA;
+    lida = true;
+    if (!('falha' in lidas)) {
+      nome = lidas.courier.displayName;
+      await aplicar(escolher(lidas.routes, registro));
+      return LIDA;
+    }
+    const { falha } = lidas;
+    if (!recusou(falha)) return semRede(vale);
+    await aplicar(null);
+    return { erro: falha.motivo || 'Acesso recusado pela loja.', aviso: null };
   };
 
   return {
@@ -86,17 +116,21 @@ export const criarRotaDoDia = ({ porta, agora, mudou }: Contexto) => {
     nome: () => nome,
     /** Takes a record that an answer has brought, unless a newer one is here. */
     aplicar,
-    async ler(): Promise<Leitura> {
-      try {
-        const { routes, courier } = await porta.rotas(diaLocal(agora()));
-        nome = courier.displayName;
-        await aplicar(escolher(routes, registro));
-        return { erro: null, aviso: null };
-      } catch (falha) {
-        if (!recusou(falha)) return semRede();
-        await aplicar(null);
-        return { erro: falha.motivo || 'Acesso recusado pela loja.', aviso: null };
-      }
+    ler,
+    /** One round: sends what waits, and reads what has become of the route. Fails where the device cannot be read. */
+    async emDia(): Promise<Leitura> {
+      // Not before the route is here: what an answer says of it would be lost with the page.
+      if (lida) await fila.sincronizar();
+      return ler();
+    },
+    /** Somebody else may come in. Their copy on the device stays theirs. */
+    esquecer() {
+      descartarAntigas();
+      registro = null;
+      respondida = null;
+      lida = false;
+      nome = '';
+      copiada = null;
     },
   };
 };

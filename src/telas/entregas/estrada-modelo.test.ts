@@ -1,0 +1,366 @@
+import fc from 'fast-check';
+import * as v from 'valibot';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { Objeto } from '../../kit/objeto';
+import { FalhaDaLoja } from '../../porta/resultado';
+import { type Armazem, armazemEmMemoria } from './armazem';
+import {
+  type CopiaDaRota,
+  type CorpoDoComprovante,
+  type Esperando,
+  type FilaDeEntregas,
+  type MidiaDeEntrega,
+  type RotaDoContrato,
+  rotaDoContrato,
+} from './contrato';
+import { comprovanteQueEspera } from './espera';
+import { abrirFila } from './fila';
+import { criarRotaDoDia, type RotaDoDia } from './rota';
+
+beforeAll(() => void vi.stubGlobal('navigator', {}));
+afterAll(() => void vi.unstubAllGlobals());
+
+type Pessoa = 'Caio' | 'Iracema';
+const PARADAS = ['p0', 'p1', 'p2'] as const;
+type Onde = (typeof PARADAS)[number];
+
+const COMPROVANTE: CorpoDoComprovante = {
+  outcome: 'ENTREGUE',
+  receiverName: 'Zilda',
+  items: [],
+  geo: null,
+  capturedAt: '',
+  note: null,
+  rescheduleTo: null,
+  approvalId: null,
+};
+const foto = (sha256: string): MidiaDeEntrega => {
+  return { kind: 'OCCURRENCE', contentType: 'image/jpeg', dataBase64: sha256, sha256 };
+};
+
+/** A store that does each operation once. Its manager takes p1 off the route, and puts it back. */
+const criarLoja = () => {
+  const feitas = new Map<string, { conteudo: string; resposta: unknown }>();
+  /** What it has taken, in its order: from whom, and the mark that the act bears. */
+  const tomou: { quem: Pessoa; marca: string }[] = [];
+  const midias = new Map<string, string>();
+  const provas = new Map<string, Objeto>();
+  const chegadas = new Map<string, string>();
+  let paradas: readonly string[] = PARADAS;
+  let version = 1;
+
+  const rota = (): RotaDoContrato =>
+    v.parse(rotaDoContrato, {
+      routeId: 'r',
+      date: '2026-03-07',
+      status: 'CONFERIDA',
+      version,
+      stops: paradas.map(deliveryId => ({
+        deliveryId,
+        customer: {},
+        address: {},
+        arrivedAt: chegadas.get(deliveryId),
+        proof: provas.get(deliveryId),
+      })),
+    });
+
+  const fazer = (quem: Pessoa, caminho: string, corpo: Objeto) => {
+    const [, parada = '', acao = ''] = /stops\/(.*)\/(.*)$/.exec(caminho) ?? [];
+    const marca = String(corpo.capturedAt);
+    if (acao === 'media') {
+      const mediaId = `m${midias.size}`;
+      midias.set(mediaId, `${parada}:${corpo.sha256}`);
+      return { mediaId };
+    }
+    if (!paradas.includes(parada)) throw new FalhaDaLoja('Saiu da rota.', 409, 'STOP_NOT_ON_ROUTE');
+    if (acao === 'arrive') chegadas.set(parada, chegadas.get(parada) ?? marca);
+    else {
+      if (provas.has(parada)) throw new FalhaDaLoja('Já tem.', 409, 'STOP_HAS_PROOF');
+      const suas = Array.isArray(corpo.mediaIds) ? corpo.mediaIds.map(m => midias.get(m)) : [];
+      expect(suas).toEqual([0, 1].map(n => `${parada}:${marca}-${n}`));
+      provas.set(parada, { outcome: 'ENTREGUE' });
+    }
+    tomou.push({ quem, marca });
+    version++;
+    return rota();
+  };
+
+  return {
+    rota,
+    tomou,
+    mudarRota: () => {
+      paradas = paradas.length === 3 ? ['p0', 'p2'] : PARADAS;
+      version++;
+    },
+    atender: (quem: Pessoa, caminho: string, { operationId, ...corpo }: Objeto) => {
+      const conteudo = caminho + JSON.stringify(corpo);
+      const antes = feitas.get(String(operationId));
+      if (antes) expect(conteudo).toBe(antes.conteudo);
+      const resposta = antes ? antes.resposta : fazer(quem, caminho, corpo);
+      feitas.set(String(operationId), { conteudo, resposta });
+      return resposta;
+    },
+  };
+};
+
+/** What outlives the app's windows. It runs their transactions one after the other, as a browser does. */
+const criarAparelho = (espera: () => Promise<unknown>) => {
+  const disco = armazemEmMemoria();
+  const copias = new Map<Pessoa, RotaDoContrato>();
+  let anterior: Promise<unknown> = Promise.resolve();
+  let ocupada: { aberta: boolean } | null = null;
+  const aparelho = {
+    cheio: false,
+    /** For one window: once it is closed nothing of it begins, and it hears of nothing. */
+    para: (janela: { aberta: boolean }, dono: () => Pessoa | null) => {
+      const transacao =
+        <A extends unknown[], R>(fazer: (...a: A) => Promise<R>, grava: boolean) =>
+        (...a: A) =>
+          new Promise<R>((pronto, falhou) => {
+            anterior = anterior.then(async () => {
+              await espera();
+              if (!janela.aberta) return;
+              if (grava && aparelho.cheio) falhou(new Error('cheio'));
+              else pronto(structuredClone(await fazer(...a)));
+            });
+          });
+      const armazem: Armazem = {
+        listar: transacao(disco.listar, false),
+        imagem: transacao(disco.imagem, false),
+        incluir: transacao(disco.incluir, true),
+        mudar: transacao(disco.mudar, true),
+        tirar: transacao(disco.tirar, true),
+      };
+      const copia: CopiaDaRota = {
+        ler: transacao(async () => copias.get(dono() ?? 'Caio') ?? null, false),
+        guardar: transacao(async rota => void copias.set(dono() ?? 'Caio', rota), true),
+        apagar: transacao(async () => void copias.delete(dono() ?? 'Caio'), true),
+      };
+      const sozinho = async <T>(fazer: () => Promise<T>) => {
+        while (ocupada?.aberta) await espera();
+        if (!janela.aberta) return new Promise<never>(() => {});
+        ocupada = janela;
+        try {
+          return await fazer();
+        } finally {
+          ocupada = null;
+        }
+      };
+      return { armazem, copia, sozinho };
+    },
+  };
+  return aparelho;
+};
+
+/** Until nothing but the scheduler's waits holds anything up. */
+const assentar = async () => {
+  for (let i = 0; i < 60; i++) await null;
+};
+
+const SILENCIO = new FalhaDaLoja('', 0, 'STORE_OFFLINE');
+const sorte = fc.oneof(
+  { weight: 8, arbitrary: fc.constant('responder' as const) },
+  { weight: 2, arbitrary: fc.constant('perder' as const) },
+  {
+    weight: 3,
+    arbitrary: fc.constantFrom(
+      SILENCIO,
+      new FalhaDaLoja('', 503),
+      new FalhaDaLoja('Espere.', 429, 'RATE_LIMITED'),
+      new FalhaDaLoja('Repetido.', 409, 'NONCE_REUSED'),
+    ),
+  },
+);
+
+const passo = fc.record({
+  faz: fc.constantFrom(
+    ...(['chegar', 'chegar', 'comprovar', 'comprovar', 'comprovar', 'passar', 'passar'] as const),
+    ...(['fechar', 'outra-janela', 'gerente', 'sair', 'trocar-de-pessoa', 'encher', 'descartar'] as const),
+  ),
+  onde: fc.constantFrom(...PARADAS),
+  /** How many waits end before the next step. */
+  esperas: fc.nat(12),
+});
+
+interface Janela {
+  aberta: boolean;
+  app: { fila: FilaDeEntregas; rota: RotaDoDia } | null;
+  /** The marks of what was done in it. */
+  atos: string[];
+}
+
+test('what a courier was told is kept reaches the store once, in its order, or is refused and read', async () => {
+  await fc.assert(
+    fc.asyncProperty(
+      fc.scheduler(),
+      fc.array(passo, { maxLength: 25 }),
+      fc.infiniteStream(sorte),
+      async (s, passos, sortes) => {
+        const espera = () => s.schedule(Promise.resolve());
+        const loja = criarLoja();
+        const aparelho = criarAparelho(espera);
+        let voltou = false;
+        let dentro: Pessoa | null = 'Caio';
+        let marcas = 0;
+        const guardados = new Map<string, { quem: Pessoa; onde: Onde; tipo: 'chegar' | 'comprovar' }>();
+        const recusados = new Set<string>();
+        const descartados = new Set<string>();
+        const marcaDe = (e: Esperando) => ('capturedAt' in e.corpo ? e.corpo.capturedAt : '');
+
+        const abrirJanela = () => {
+          const janela: Janela = { aberta: true, app: null, atos: [] };
+          const dono = () => dentro;
+          const { armazem, copia, sozinho } = aparelho.para(janela, dono);
+          const pedir = async <T>(fazer: () => T): Promise<T> => {
+            const nunca = () => new Promise<never>(() => {});
+            const esta = voltou ? 'responder' : sortes.next().value;
+            await espera();
+            if (!janela.aberta) return nunca();
+            if (esta instanceof FalhaDaLoja) throw esta;
+            const resposta = (async () => fazer())();
+            await resposta.catch(() => {});
+            await espera();
+            if (!janela.aberta) return nunca();
+            if (esta === 'perder') throw SILENCIO;
+            return resposta;
+          };
+          const abrir = async () => {
+            const fila = await abrirFila({
+              aparelho: armazem,
+              dono,
+              sozinho,
+              chamar: (caminho, corpo) => {
+                const quem = dentro;
+                return pedir(() => quem && loja.atender(quem, caminho, corpo));
+              },
+            });
+            const rotas = () => pedir(() => ({ routes: [loja.rota()], courier: { displayName: '' } }));
+            const porta = { fila, copia, rotas };
+            janela.app = { fila, rota: criarRotaDoDia({ porta, agora: () => new Date(), desenhar() {}, mudou() {} }) };
+            await janela.app.rota.ler();
+          };
+          void abrir();
+          return janela;
+        };
+        let janela = abrirJanela();
+        let outra = janela;
+        /** One person in one window: whatever they did is on the screen, always. */
+        let umSo = true;
+
+        /** What the person sees now. */
+        const olhar = () => {
+          const { fila, rota } = janela.app ?? {};
+          const esperam = fila?.esperam() ?? [];
+          for (const e of esperam) if (e.recusa) recusados.add(marcaDe(e));
+          const naTela = rota?.atual();
+          if (!naTela || !umSo) return;
+          for (const [marca, { quem, onde, tipo }] of guardados) {
+            const parada = naTela.stops.find(p => p.deliveryId === onde);
+            if (!parada || quem !== dentro || recusados.has(marca)) continue;
+            if (tipo === 'chegar') expect(parada.arrivedAt).not.toBeNull();
+            else expect(parada.proof ?? comprovanteQueEspera(esperam, onde)).toBeTruthy();
+          }
+        };
+
+        const agir = async (tipo: 'chegar' | 'comprovar', onde: Onde) => {
+          const { fila, rota } = janela.app ?? {};
+          // Nobody does anything at a stop that is not on the screen.
+          if (!fila || !dentro || !rota?.atual()?.stops.some(p => p.deliveryId === onde)) return;
+          const quem = dentro;
+          const capturedAt = String(marcas++);
+          janela.atos.push(capturedAt);
+          const { fim } = await (tipo === 'chegar'
+            ? fila.enviar({ tipo: 'chegada', de: onde, corpo: { geo: null, capturedAt } })
+            : fila.enviar({ tipo: 'comprovante', de: onde, corpo: { ...COMPROVANTE, capturedAt } }, [
+                foto(`${capturedAt}-0`),
+                foto(`${capturedAt}-1`),
+              ]));
+          if (!fila.soNaMemoria()) guardados.set(capturedAt, { quem, onde, tipo });
+          const { como } = await fim;
+          if (como === 'recusado') recusados.add(capturedAt);
+          return como;
+        };
+        const passar = () => janela.app?.rota.emDia().catch(() => {});
+        const descartar = async () => {
+          for (const e of janela.app?.fila.esperam() ?? []) {
+            await janela.app?.fila.descartar(e.operationId);
+            if (e.recusa) descartados.add(marcaDe(e));
+          }
+        };
+        const entrar = (quem: Pessoa | null) => {
+          umSo = false;
+          dentro = quem;
+          for (const { app } of [janela, outra]) app?.rota.esquecer();
+        };
+        const dar = ({ faz, onde }: (typeof passos)[number]) => {
+          if (faz === 'chegar' || faz === 'comprovar') agir(faz, onde).catch(() => {});
+          else if (faz === 'passar') void passar();
+          else if (faz === 'descartar') descartar().catch(() => {});
+          else if (faz === 'gerente') loja.mudarRota();
+          else if (faz === 'sair') entrar(null);
+          else if (faz === 'trocar-de-pessoa') entrar(dentro === 'Caio' ? 'Iracema' : 'Caio');
+          else if (faz === 'encher') aparelho.cheio = !aparelho.cheio;
+          else if (faz === 'fechar') {
+            janela.aberta = false;
+            const nova = abrirJanela();
+            if (outra === janela) outra = nova;
+            janela = nova;
+          } else {
+            umSo = false;
+            if (outra === janela) outra = abrirJanela();
+            [janela, outra] = [outra, janela];
+          }
+        };
+        const responder = async (quantas = Number.POSITIVE_INFINITY) => {
+          for (let i = 0; i < quantas; i++) {
+            await assentar();
+            olhar();
+            if (s.count() === 0) return;
+            await s.waitOne();
+          }
+        };
+
+        for (const este of passos) {
+          dar(este);
+          await responder(este.esperas);
+        }
+
+        // The network is back, and everybody opens the app once more.
+        voltou = true;
+        aparelho.cheio = false;
+        await responder();
+        for (const quem of ['Caio', 'Iracema'] as const) {
+          entrar(quem);
+          for (const esta of new Set([janela, outra])) {
+            janela = esta;
+            void passar();
+            await responder();
+            void passar();
+            await responder(marcas % 5);
+            // Whoever does something while the rest is still on its way hears what became of it.
+            const ultimo = agir('chegar', 'p0');
+            await responder();
+            expect(await ultimo).toBe('confirmado');
+            expect(janela.app?.fila.esperam().filter(e => e.recusa === null)).toEqual([]);
+          }
+        }
+        const tomados = loja.tomou.map(t => t.marca);
+        expect(new Set(tomados).size).toBe(tomados.length);
+        for (const [marca, { quem }] of guardados) {
+          const tomado = loja.tomou.find(t => t.marca === marca);
+          if (tomado) expect(tomado.quem).toBe(quem);
+          else expect([...recusados]).toContain(marca);
+        }
+        expect(tomados.filter(marca => descartados.has(marca))).toEqual([]);
+        for (const quem of ['Caio', 'Iracema'])
+          for (const atos of [[...guardados.keys()], janela.atos, outra.atos]) {
+            // A full phone does not remember a refusal, and asks again.
+            const naVez = (t: (typeof loja.tomou)[number]) => atos.includes(t.marca) && !recusados.has(t.marca);
+            const seus = loja.tomou.filter(t => t.quem === quem && naVez(t)).map(t => Number(t.marca));
+            expect(seus).toEqual(seus.toSorted((a, b) => a - b));
+          }
+      },
+    ),
+    { numRuns: 2000 },
+  );
+}, 60_000);

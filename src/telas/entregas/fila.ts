@@ -1,0 +1,285 @@
+import * as v from 'valibot';
+import { pedirQueFique } from '../../aparelho/armazenamento';
+import { ehObjeto, type Objeto } from '../../kit/objeto';
+import { FRASES_NUVEM } from '../../porta/frases';
+import { desfecho, FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
+import {
+  type Armazem,
+  armazemEmMemoria,
+  type EnvioGuardado,
+  type Imagens,
+  type Mudanca,
+  mesmoComprovante,
+} from './armazem';
+import {
+  type Envio,
+  type FilaDeEntregas,
+  type Fim,
+  type MidiaDeEntrega,
+  type RespostaDo,
+  type RotaDoContrato,
+  respostaDaCarga,
+  rotaDoContrato,
+} from './contrato';
+
+type Tipo = Envio['tipo'];
+
+const CAMINHO: { readonly [T in Tipo]: (id: string) => string } = {
+  leitura: id => `routes/${id}/load`,
+  contagem: id => `routes/${id}/load`,
+  ordem: id => `routes/${id}/order`,
+  chegada: id => `stops/${id}/arrive`,
+  comprovante: id => `stops/${id}/proof`,
+  'aviso-enviado': id => `notices/${id}/sent`,
+  'aviso-desfeito': id => `notices/${id}/undo`,
+  posicao: () => 'positions',
+};
+
+/** Null for an answer that cannot be read. The write is done all the same. */
+const ler =
+  <T>(esquema: v.GenericSchema<unknown, T>) =>
+  (resposta: unknown): T | null => {
+    const lida = v.safeParse(esquema, resposta);
+    return lida.success ? lida.output : null;
+  };
+const lerRota = ler(rotaDoContrato);
+const nada = () => null;
+
+const LER_RESPOSTA: { readonly [T in Tipo]: (resposta: unknown) => RespostaDo<T> | null } = {
+  leitura: ler(respostaDaCarga),
+  contagem: ler(respostaDaCarga),
+  ordem: lerRota,
+  chegada: lerRota,
+  comprovante: lerRota,
+  'aviso-enviado': nada,
+  'aviso-desfeito': nada,
+  posicao: nada,
+};
+
+const rotaDaResposta = (resposta: unknown) => lerRota(ehObjeto(resposta) && resposta.route ? resposta.route : resposta);
+
+/** As the store leaves it: the answer is read by whoever waits for it. */
+type FimCru = { como: 'confirmado'; resposta: unknown } | Exclude<Fim<Tipo>, { como: 'confirmado' }>;
+
+interface Contexto {
+  aparelho: Armazem;
+  /** Posts to the store as whoever is in. */
+  chamar(rota: string, corpo: Objeto): Promise<unknown>;
+  dono(): string | null;
+  /** Does it while no other window of the app does the same. */
+  sozinho<T>(fazer: () => Promise<T>): Promise<T>;
+}
+
+interface Guardado extends EnvioGuardado {
+  onde: Armazem;
+}
+
+export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): Promise<FilaDeEntregas> => {
+  /** What the phone had no room for, and what came after it: the order must hold. */
+  const memoria = armazemEmMemoria();
+  let todos: readonly Guardado[] = [];
+  /** What the store has said, also where the phone could not write it down. Null: it has the send. */
+  const sabido = new Map<string, Mudanca | null>();
+  /** Who waits for the end of a send. */
+  const aguardam = new Map<string, (fim: FimCru) => void>();
+  const ouvintes: ((rota: RotaDoContrato | null) => Promise<void>)[] = [];
+
+  const avisar = (rota: RotaDoContrato | null = null) => Promise.all(ouvintes.map(ouvinte => ouvinte(rota)));
+
+  const comOSabido = (guardados: readonly Guardado[]) =>
+    guardados.flatMap(g => {
+      const mudanca = sabido.get(g.operationId);
+      return mudanca === null ? [] : { ...g, ...mudanca };
+    });
+
+  const reler = async () => {
+    const de = async (onde: Armazem) => (await onde.listar()).map(g => ({ ...g, onde }));
+    todos = comOSabido([...(await de(aparelho)), ...(await de(memoria))]);
+  };
+
+  const saber = (operationId: string, mudanca: Mudanca | null) => {
+    sabido.set(operationId, mudanca && { ...sabido.get(operationId), ...mudanca });
+    todos = comOSabido(todos);
+  };
+
+  const meus = () => todos.filter(g => g.dono === dono());
+
+  const terminar = (operationId: string, fim: FimCru) => {
+    aguardam.get(operationId)?.(fim);
+    aguardam.delete(operationId);
+  };
+
+  // ---- sending ----
+
+  /** Between two requests somebody else may have come in. */
+  const pedir = (quem: string, rota: string, corpo: Objeto) => {
+    if (dono() !== quem) throw new Error('outra pessoa entrou');
+    return chamar(`/v1/delivery/me/${rota}`, corpo);
+  };
+
+  const mandarFoto = async (g: Guardado, operationId: string) => {
+    const imagem = await g.onde.imagem(operationId);
+    // Another window has just brought the whole proof to the store.
+    if (!imagem) throw new Error('a foto já saiu');
+    const parada = encodeURIComponent(g.envio.de ?? '');
+    const resposta = await pedir(g.dono, `stops/${parada}/media`, { ...imagem, operationId });
+    if (!ehObjeto(resposta) || typeof resposta.mediaId !== 'string')
+      throw new FalhaDaLoja('A loja não confirmou a foto.', 422, 'FIELD_INVALID');
+    return resposta.mediaId;
+  };
+
+  /** Answers the ids that the store has given the pictures of a proof. */
+  const mandarFotos = async (g: Guardado) => {
+    const fotos = [...g.fotos];
+    for (const [i, { operationId, mediaId }] of g.fotos.entries()) {
+      if (mediaId) continue;
+      fotos[i] = { operationId, mediaId: await mandarFoto(g, operationId) };
+      saber(g.operationId, { fotos: [...fotos] });
+      await g.onde.mudar(g.operationId, { fotos }).catch(() => {});
+    }
+    return fotos.map(f => f.mediaId);
+  };
+
+  const confirmado = async ({ onde, operationId }: Guardado, resposta: unknown) => {
+    saber(operationId, null);
+    const copiada = avisar(rotaDaResposta(resposta));
+    terminar(operationId, { como: 'confirmado', resposta });
+    // Whoever opens the app next finds what was done in the one place or in the other.
+    await copiada;
+    await onde.tirar(operationId).catch(() => {});
+  };
+
+  const recusado = async (g: Guardado, motivo: string) => {
+    const { onde, operationId, envio } = g;
+    if (envio.tipo === 'posicao') return confirmado(g, null);
+    const estava = await onde.mudar(operationId, { recusa: motivo }).catch(() => true);
+    // Else another window has brought it to the store meanwhile.
+    if (!estava) return;
+    saber(operationId, { recusa: motivo });
+    terminar(operationId, { como: 'recusado', motivo });
+    avisar();
+  };
+
+  /** False when nothing more can be sent now: no answer came, or none to who is in. */
+  const mandar = async (g: Guardado): Promise<boolean> => {
+    const { envio, operationId, dono: quem } = g;
+    let resposta: unknown;
+    try {
+      const corpo = envio.tipo === 'comprovante' ? { ...envio.corpo, mediaIds: await mandarFotos(g) } : envio.corpo;
+      const rota = CAMINHO[envio.tipo](encodeURIComponent(envio.de ?? ''));
+      resposta = await pedir(quem, rota, { ...corpo, operationId });
+    } catch (falha) {
+      if (desfecho(falha) !== 'recusada') return false;
+      await recusado(g, fraseDaFalha(falha, 'A loja recusou o envio.'));
+      return true;
+    }
+    await confirmado(g, resposta);
+    return true;
+  };
+
+  /** Another window may have sent, or seen refused, what this one still has in mind. */
+  const mandarProximo = async (): Promise<'tudo-foi' | boolean> => {
+    await reler();
+    const proximo = meus().find(g => g.recusa === null);
+    return proximo ? mandar(proximo) : 'tudo-foi';
+  };
+  /** Until nothing is left, also of what comes in meanwhile; false when no more can be sent now. */
+  const passar = async () => {
+    for (;;) {
+      const foi = await sozinho(mandarProximo);
+      if (foi !== true) return foi === 'tudo-foi';
+    }
+  };
+
+  let passando: Promise<void> | null = null;
+  /** Something was kept that the pass under way may not have read. */
+  let haNovos = false;
+  const passarAteOFim = async () => {
+    try {
+      do haNovos = false;
+      while ((await passar()) && haNovos);
+    } catch {
+      throw new Error('Não foi possível consultar os envios pendentes.');
+    } finally {
+      passando = null;
+      for (const operationId of aguardam.keys()) terminar(operationId, { como: 'espera' });
+    }
+  };
+  const sincronizar = () => {
+    passando ??= passarAteOFim();
+    return passando;
+  };
+
+  // ---- keeping ----
+
+  const incluir = async (novo: EnvioGuardado, imagens: Imagens): Promise<boolean> => {
+    const doMesmo = todos.filter(g => mesmoComprovante(g, novo));
+    if (doMesmo.some(g => g.recusa === null)) return false;
+    const cabe = (await memoria.listar()).length === 0;
+    let onde = cabe ? aparelho : memoria;
+    const foi = await onde.incluir(novo, imagens).catch(() => {
+      onde = memoria;
+      return memoria.incluir(novo, imagens);
+    });
+    if (!foi) return false;
+    todos = [...todos, { ...novo, onde }];
+    for (const antigo of doMesmo) {
+      saber(antigo.operationId, null);
+      // Kept in the same place, they have changed in one go.
+      if (antigo.onde !== onde) await antigo.onde.tirar(antigo.operationId).catch(() => {});
+    }
+    return true;
+  };
+
+  let anterior: Promise<unknown> = Promise.resolve();
+  /** One after the other, or a full phone would turn their order round. */
+  const guardar = (novo: EnvioGuardado, imagens: Imagens) => {
+    const esta = anterior.then(() => incluir(novo, imagens));
+    anterior = esta.catch(() => {});
+    return esta;
+  };
+
+  const enviar = async <T extends Tipo>(envio: Envio & { tipo: T }, fotos: readonly MidiaDeEntrega[] = []) => {
+    const quem = dono();
+    if (!quem) throw new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
+    void pedirQueFique();
+    const operationId = crypto.randomUUID();
+    const imagens = new Map(fotos.map(foto => [crypto.randomUUID(), foto]));
+    const suas = [...imagens.keys()].map(id => ({ operationId: id, mediaId: null }));
+    if (!(await guardar({ operationId, dono: quem, envio, recusa: null, fotos: suas }, imagens)))
+      throw new Error('O comprovante desta parada já está guardado e aguarda a loja.');
+    const fim = new Promise<FimCru>(pronto => aguardam.set(operationId, pronto));
+    avisar();
+    haNovos = true;
+    sincronizar().catch(() => {});
+    return {
+      fim: fim.then(
+        (f): Fim<T> => (f.como === 'confirmado' ? { ...f, resposta: LER_RESPOSTA[envio.tipo](f.resposta) } : f),
+      ),
+    };
+  };
+
+  const achar = (operationId: string) => todos.find(g => g.operationId === operationId);
+
+  await reler().catch(() => {});
+  return {
+    enviar,
+    sincronizar,
+    esperam: () => meus().map(({ envio, operationId, recusa }) => ({ ...envio, operationId, recusa })),
+    deOutros: () => [...new Set(todos.map(g => g.dono))].filter(nome => nome !== dono()),
+    soNaMemoria: () => todos.some(g => g.onde === memoria),
+    ouvir: ouvinte => ouvintes.push(ouvinte),
+    fotos: async operationId => {
+      const g = achar(operationId);
+      const lidas = await Promise.all(g?.fotos.map(f => g.onde.imagem(f.operationId)) ?? []);
+      return lidas.filter(foto => foto !== null);
+    },
+    descartar: async operationId => {
+      const g = achar(operationId);
+      if (!g?.recusa) return;
+      await g.onde.tirar(operationId);
+      saber(operationId, null);
+      avisar();
+    },
+  };
+};
