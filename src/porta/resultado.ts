@@ -55,8 +55,8 @@ export const desfecho = (falha: unknown): Desfecho => {
   const { status, reason, detalhes } = falha;
   if (detalhes?.access || NA_PORTA.includes(reason ?? '')) return 'na-porta';
   if (status >= 500 || SEM_RESPOSTA.includes(reason ?? '')) return 'talvez-feita';
-  // A store gives its reason for what it has judged; else somebody on the way turned the request back.
-  return reason ? 'recusada' : 'na-porta';
+  // A store gives its reason for what it has judged; else somebody on the way, or the app itself, turned it back.
+  return reason && status > 0 ? 'recusada' : 'na-porta';
 };
 
 /** Nobody at the store has answered, so nobody has refused either. */

@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { diaLocal } from '../../kit/dia';
 import { criarSequencia } from '../../kit/vez';
-import { FalhaDaLoja, semResposta } from '../../porta/resultado';
+import { FalhaDaLoja, fraseDaFalha, semResposta } from '../../porta/resultado';
 import type { PortaDasEntregas, RotaDoContrato } from './contrato';
 import { rotaComOQueEspera } from './espera';
 
@@ -117,11 +117,12 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     /** Takes a record that an answer has brought, unless a newer one is here. */
     aplicar,
     ler,
-    /** One round: sends what waits, and reads what has become of the route. Fails where the device cannot be read. */
+    /** One round: sends what waits, and reads what has become of the route. */
     async emDia(): Promise<Leitura> {
       // Not before the route is here: what an answer says of it would be lost with the page.
-      if (lida) await fila.sincronizar();
-      return ler();
+      const falhou = lida ? await fila.sincronizar().then(() => null, fraseDaFalha) : null;
+      const leitura = await ler();
+      return falhou ? { ...leitura, erro: leitura.erro ?? falhou } : leitura;
     },
     /** Somebody else may come in. Their copy on the device stays theirs. */
     esquecer() {

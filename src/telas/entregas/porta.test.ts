@@ -1,0 +1,187 @@
+import 'fake-indexeddb/auto';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../../loja-local/index';
+import { cofreEmMemoria } from '../../aparelho/cofre';
+import { lerLinkDePareamento } from '../../aparelho/vinculos';
+import { diaLocal } from '../../kit/dia';
+import type { Porta } from '../../porta/contrato';
+import { criarPortaNuvem } from '../../porta/porta-nuvem';
+import type { CorpoDoComprovante, MidiaDeEntrega, PortaDasEntregas, RotaDoContrato } from './contrato';
+import { criarRotaDoDia } from './rota';
+
+beforeAll(() => void vi.stubGlobal('navigator', {}));
+afterAll(() => void vi.unstubAllGlobals());
+
+const CORPO: CorpoDoComprovante = {
+  outcome: 'ENTREGUE',
+  receiverName: 'Zilda',
+  items: [],
+  geo: null,
+  capturedAt: '2026-03-07T12:00:00.000Z',
+  note: null,
+  rescheduleTo: null,
+  approvalId: null,
+};
+/** The digest of three zero bytes. */
+const SHA256 = '709e80c88487a2411e1ee4dfb9f22a861492d20c4765150c0c794abd70f8147c';
+const foto = (kind: MidiaDeEntrega['kind']): MidiaDeEntrega => {
+  return { kind, contentType: 'image/jpeg', dataBase64: 'AAAA', sha256: SHA256 };
+};
+const FOTOS = [foto('STUB'), foto('OCCURRENCE'), foto('SIGNATURE')];
+
+const entregasDe = async ({ familias }: Porta) => {
+  const porta = await familias.entregas?.();
+  if (!porta) throw new Error('a porta não tem entregas');
+  return porta;
+};
+
+const abrir = async (pessoa = 'entregador') => {
+  const { controle, fetch } = criarLojaLocal();
+  const cofre = cofreEmMemoria();
+  let rede = true;
+  /** The app, opened anew over what the phone has kept. */
+  const abrirApp = () =>
+    criarPortaNuvem({
+      cofre,
+      tentativas: 0,
+      fetch: async (url, pedido) => {
+        if (!rede) throw new TypeError('Failed to fetch');
+        return fetch(new Request(url, pedido));
+      },
+    });
+  const parear = async () => {
+    const link = lerLinkDePareamento(controle.convite({ legado: true }));
+    expect(await abrirApp().parear(link?.codigo ?? '', '', link)).toMatchObject({ ok: true });
+  };
+  const entrar = async (login: string) => {
+    const app = abrirApp();
+    expect(await app.sessao.entrar(login, 'loja1234')).toMatchObject({ ok: true });
+    await app.pessoa();
+    return app;
+  };
+  const rotaDe = async (porta: PortaDasEntregas) => {
+    const rota = criarRotaDoDia({ porta, agora: () => new Date(), desenhar() {}, mudou() {} });
+    return { rota, leitura: await rota.ler() };
+  };
+  await parear();
+  const app = await entrar(pessoa);
+  const porta = await entregasDe(app);
+  return {
+    controle,
+    abrirApp,
+    parear,
+    entrar,
+    rotaDe,
+    porta,
+    ...(await rotaDe(porta)),
+    ligarRede: (ligada: boolean) => {
+      rede = ligada;
+    },
+  };
+};
+const ids = (rota: RotaDoContrato | null) => rota?.stops.map(p => p.deliveryId) ?? [];
+
+test('a day without a network arrives by itself, through restarts, a new pairing and another person', async () => {
+  const { controle, porta, rota, rotaDe, parear, entrar, abrirApp, ligarRede } = await abrir();
+  const routeId = rota.registro()?.routeId ?? '';
+  const ordem = ids(rota.registro()).reverse();
+
+  ligarRede(false);
+  for (const { deliveryId, items } of rota.registro()?.stops ?? [])
+    for (const { saleItemId, quantity } of items) {
+      const lines = [{ deliveryId, saleItemId, checkedQty: quantity }];
+      await porta.fila.enviar({ tipo: 'contagem', de: routeId, corpo: { lines } });
+    }
+  const { fim } = await porta.fila.enviar({ tipo: 'ordem', de: routeId, corpo: { deliveryIds: ordem } });
+  expect(await fim).toEqual({ como: 'espera' });
+  expect(ids(rota.atual())).toEqual(ordem);
+  expect(rota.atual()?.stops.every(p => p.items.every(i => i.checkedQty === i.quantity))).toBe(true);
+  ligarRede(true);
+  await rota.emDia();
+  expect(porta.fila.esperam()).toEqual([]);
+  await rota.aplicar(await porta.conferir(routeId, null));
+  const avisos = await porta.avisos(routeId);
+
+  ligarRede(false);
+  for (const de of ordem) {
+    await porta.fila.enviar({ tipo: 'chegada', de, corpo: { geo: null, capturedAt: CORPO.capturedAt } });
+    await porta.fila.enviar({ tipo: 'comprovante', de, corpo: CORPO }, FOTOS);
+  }
+  await porta.fila.enviar({ tipo: 'aviso-enviado', de: avisos[0]?.noticeId ?? '', corpo: {} });
+  const guardados = porta.fila.esperam();
+  expect(guardados).toHaveLength(2 * ordem.length + 1);
+
+  const reaberto = abrirApp();
+  await reaberto.pessoaDeHoje();
+  const semRede = await rotaDe(await entregasDe(reaberto));
+  expect(semRede.leitura.aviso).toMatch(/^Sem resposta da loja/);
+  expect(semRede.rota.atual()?.stops.every(p => p.arrivedAt)).toBe(true);
+
+  // Nobody else sends or sees them, whatever id the phone has by now.
+  ligarRede(true);
+  await parear();
+  const deIracema = await entregasDe(await entrar('entregador-cobrador'));
+  await deIracema.fila.sincronizar();
+  expect([deIracema.fila.esperam(), deIracema.fila.deOutros()]).toEqual([[], ['Caio Henrique Pantoja']]);
+  expect(await deIracema.copia.ler()).toBeNull();
+  expect(controle.verRota('entregador').proofs).toEqual(ordem.map(() => null));
+
+  const deCaio = await entregasDe(await entrar('entregador'));
+  expect(deCaio.fila.esperam()).toEqual(guardados);
+  await deCaio.fila.sincronizar();
+  expect(deCaio.fila.esperam()).toEqual([]);
+  const { stops, proofs } = controle.verRota('entregador');
+  expect(stops.map(p => [p.deliveryId, p.arrivedAt])).toEqual(ordem.map(id => [id, CORPO.capturedAt]));
+  expect(proofs.map(p => p?.mediaIds.length)).toEqual(ordem.map(() => 3));
+  expect((await deCaio.avisos(routeId)).filter(a => a.status === 'ENVIADO')).toHaveLength(1);
+});
+
+test('what the manager has changed meanwhile refuses what hangs on it, and nothing else', async () => {
+  const { controle, porta, rota, ligarRede } = await abrir();
+  const routeId = rota.registro()?.routeId ?? '';
+  const { requestId } = await porta.pedirAprovacao({ acao: 'DELIVERY_LOAD_DIFF', de: routeId });
+  controle.decidirPedido({ id: requestId, aprovar: true });
+  await expect(porta.conferir(routeId, null)).rejects.toMatchObject({ reason: 'APPROVAL_REQUIRED' });
+  await rota.aplicar(await porta.conferir(routeId, (await porta.aprovacao(requestId)).approvalId));
+  const [fora = '', fica = ''] = ids(rota.registro());
+
+  ligarRede(false);
+  await porta.fila.enviar({ tipo: 'ordem', de: routeId, corpo: { deliveryIds: ids(rota.registro()).reverse() } });
+  for (const de of [fora, fica]) await porta.fila.enviar({ tipo: 'comprovante', de, corpo: CORPO }, FOTOS);
+  await expect(porta.fila.enviar({ tipo: 'comprovante', de: fica, corpo: CORPO })).rejects.toThrow('já está guardado');
+  controle.mudarRota({ de: 'entregador', tirar: fora });
+  ligarRede(true);
+  await rota.emDia();
+  const recusados = porta.fila.esperam();
+  expect(recusados.map(e => [e.tipo, e.de, e.recusa !== null])).toEqual([
+    ['ordem', routeId, true],
+    ['comprovante', fora, true],
+  ]);
+  expect(rota.registro()?.stops.find(p => p.deliveryId === fica)?.proof).toMatchObject({ outcome: 'ENTREGUE' });
+  expect(await porta.fila.fotos(recusados[1]?.operationId ?? '')).toEqual(FOTOS);
+  for (const { operationId } of recusados) await porta.fila.descartar(operationId);
+  expect(porta.fila.esperam()).toEqual([]);
+});
+
+test('a claim that a manager has denied can be asked for again, and a lost answer takes no delivery twice', async () => {
+  const { controle, entrar, porta } = await abrir();
+  const { rotas } = await entregasDe(await entrar('entregador-cobrador'));
+  const hoje = diaLocal(new Date());
+  await rotas(hoje);
+  await entrar('entregador');
+  const deOutra = controle.verRota('entregador-cobrador').stops[0]?.claimCode ?? '';
+  const geo = (latitude: number) => ({ latitude, longitude: 0, accuracyMeters: null });
+
+  const negado = await porta.pegar(deOutra, null, null);
+  expect(negado.result).toBe('PEDIU_APROVACAO');
+  controle.decidirPedido({ id: negado.approvalRequestId ?? '', aprovar: false });
+  const pedido = (await porta.pegar(deOutra, null, null)).approvalRequestId ?? '';
+  expect(pedido).not.toBe(negado.approvalRequestId);
+  controle.decidirPedido({ id: pedido, aprovar: true });
+  const { approvalId } = await porta.aprovacao(pedido);
+  controle.falhar({ tipo: 'perder', caminho: '/v1/delivery/me/claim' });
+  await expect(porta.pegar(deOutra, geo(1), approvalId)).rejects.toMatchObject({ status: 0 });
+  // A step further on it is still the same claim.
+  expect(await porta.pegar(deOutra, geo(2), approvalId)).toMatchObject({ result: 'ENTROU' });
+  expect(await porta.pegar(deOutra, null, null)).toMatchObject({ result: 'JA_ERA_SUA' });
+});

@@ -1,0 +1,60 @@
+import * as v from 'valibot';
+import { expect, test, vi } from 'vitest';
+import { FalhaDaLoja } from '../../porta/resultado';
+import { type FilaDeEntregas, type RotaDoContrato, rotaDoContrato } from './contrato';
+import { criarRotaDoDia } from './rota';
+
+const rota = (routeId: string, status = 'CONFERIDA', version = 1): RotaDoContrato =>
+  v.parse(rotaDoContrato, { routeId, status, version, date: '2026-03-07', stops: [] });
+
+const FILA = { ouvir() {}, esperam: () => [] } as Partial<FilaDeEntregas> as FilaDeEntregas;
+
+/** A phone that has a copy of the route r, and a store that gives these answers, one a reading. */
+const abrir = (...respostas: (RotaDoContrato[] | Error)[]) => {
+  const copia = {
+    ler: vi.fn(async () => rota('r')),
+    guardar: vi.fn(async () => {}),
+    apagar: vi.fn(async () => {}),
+  };
+  const rotas = async () => {
+    const routes = respostas.shift() ?? [];
+    if (routes instanceof Error) throw routes;
+    return { routes, courier: { displayName: 'Caio' } };
+  };
+  const porta = { fila: FILA, copia, rotas };
+  return { copia, dia: criarRotaDoDia({ porta, agora: () => new Date(), desenhar() {}, mudou() {} }) };
+};
+
+test.each<[string, Error, 'fica' | 'sai']>([
+  ['nobody answers', new FalhaDaLoja('', 0, 'STORE_OFFLINE'), 'fica'],
+  ['the store is in trouble', new FalhaDaLoja('', 503), 'fica'],
+  ['the cloud asks for a pause', new FalhaDaLoja('', 429, 'RATE_LIMITED'), 'fica'],
+  ['the connection broke and the browser asked again', new FalhaDaLoja('', 409, 'NONCE_REUSED'), 'fica'],
+  ["a café's network wants a login first", new FalhaDaLoja('', 403), 'fica'],
+  ['the store turns the person away', new FalhaDaLoja('Fora de hora.', 403, null, { access: 'OUT_OF_HOURS' }), 'sai'],
+  ['the person delivers no more', new FalhaDaLoja('Sem permissão.', 403, 'FORBIDDEN'), 'sai'],
+])('when %s the copy of the route: %s', async (_, falha, destino) => {
+  const { dia, copia } = abrir(falha);
+  const { erro, aviso } = await dia.ler();
+  const fica = destino === 'fica';
+  expect([dia.registro()?.routeId, copia.apagar.mock.calls.length]).toEqual(fica ? ['r', 0] : [undefined, 1]);
+  expect(fica ? aviso : erro).toMatch(fica ? /^Sem resposta da loja. Cópia guardada/ : falha.message);
+});
+
+test('the person stays on their route until it is closed, and only a changed one is copied', async () => {
+  const { dia, copia } = abrir(
+    [rota('a', 'ENCERRADA'), rota('b'), rota('c')],
+    [rota('c'), rota('b')],
+    new FalhaDaLoja('', 0, 'STORE_OFFLINE'),
+    [rota('b', 'ENCERRADA', 2), rota('c', 'LIBERADA')],
+    [rota('b', 'ENCERRADA', 2)],
+  );
+  const vistas: unknown[] = [];
+  for (let i = 0; i < 5; i++) {
+    await dia.ler();
+    vistas.push(dia.registro()?.routeId);
+  }
+  expect(vistas).toEqual(['b', 'b', 'b', 'c', 'b']);
+  expect(copia.guardar).toHaveBeenCalledTimes(3);
+  expect(copia.ler).not.toHaveBeenCalled();
+});
