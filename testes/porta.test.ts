@@ -131,3 +131,49 @@ test('a write whose answer was lost is done once, also when it is repeated after
   await pagina.evaluate(escrever);
   await expect(pagina.evaluate(escrever)).rejects.toThrow('Este pedido já foi decidido');
 });
+
+test('a delivery proved without a network outlives the page with its pictures', async () => {
+  perdoar(/^Failed to load resource/);
+  const pagina = await abrirPagina();
+  const porta = await parear(pagina);
+  expect(await porta.evaluate(p => p.sessao.entrar('entregador', 'loja1234'))).toMatchObject({ ok: true });
+  const { deliveryId } = await pagina.evaluate<{ deliveryId: string }>(
+    naPagina(`
+    const porta = criarPortaNuvem({ cofre: cofreIndexedDb() });
+    await porta.pessoa();
+    const { rotas, conferir, fila } = await porta.familias.entregas();
+    const dia = new Date().toLocaleDateString('sv');
+    const [{ routeId, stops }] = (await rotas(dia)).routes;
+    const lines = stops.flatMap(({ deliveryId, items }) =>
+      items.map(({ saleItemId, quantity }) => ({ deliveryId, saleItemId, checkedQty: quantity })));
+    const { fim } = await fila.enviar({ tipo: 'contagem', de: routeId, corpo: { lines } });
+    await fim;
+    await conferir(routeId, null);
+    return stops[0];`),
+  );
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  const comprovar = naPagina(`
+    const porta = criarPortaNuvem({ cofre: cofreIndexedDb() });
+    await porta.pessoaDeHoje();
+    const { fila } = await porta.familias.entregas();
+    const bytes = crypto.getRandomValues(new Uint8Array(60_000));
+    const sha256 = Array.from(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes)), b => b.toString(16).padStart(2, '0')).join('');
+    const dataBase64 = btoa(String.fromCharCode(...bytes));
+    const fotos = ['STUB', 'OCCURRENCE', 'SIGNATURE'].map(kind => ({ kind, contentType: 'image/png', dataBase64, sha256 }));
+    const corpo = { outcome: 'ENTREGUE', receiverName: 'Zilda', items: [], capturedAt: new Date().toISOString() };
+    const { fim } = await fila.enviar({ tipo: 'comprovante', de: '${deliveryId}', corpo }, fotos);
+    return (await fim).como;`);
+  expect(await pagina.evaluate(comprovar)).toBe('espera');
+  await pagina.reload();
+  await loja('pararDeFalhar');
+  const enviar = naPagina(`
+    const porta = criarPortaNuvem({ cofre: cofreIndexedDb() });
+    await porta.pessoa();
+    const { fila } = await porta.familias.entregas();
+    const antes = fila.esperam().length;
+    await fila.sincronizar();
+    return [antes, fila.esperam().length];`);
+  expect(await pagina.evaluate(enviar)).toEqual([1, 0]);
+  const { stops, proofs } = await loja('verRota', 'entregador');
+  expect(proofs[stops.findIndex(p => p.deliveryId === deliveryId)]?.mediaIds).toHaveLength(3);
+});

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { Dia } from '../../kit/dia';
-import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
 
 // ---- the store's records ----
 
@@ -50,7 +50,7 @@ export type ParadaDoContrato = v.InferOutput<typeof parada>;
 export const rotaDoContrato = v.looseObject({
   routeId: v.string(),
   number: vazio,
-  date: v.custom<Dia>(dia => typeof dia === 'string'),
+  date: dia,
   window: vazio,
   /** MONTANDO, LIBERADA, CONFERIDA, ENCERRADA or ACERTADA; a newer store may know more. */
   status: v.string(),
