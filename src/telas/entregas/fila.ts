@@ -1,4 +1,3 @@
-import * as v from 'valibot';
 import { pedirQueFique } from '../../aparelho/armazenamento';
 import { ehObjeto, type Objeto } from '../../kit/objeto';
 import { FRASES_NUVEM } from '../../porta/frases';
@@ -11,52 +10,8 @@ import {
   type Mudanca,
   mesmoComprovante,
 } from './armazem';
-import {
-  type Envio,
-  type FilaDeEntregas,
-  type Fim,
-  type MidiaDeEntrega,
-  type RespostaDo,
-  type RotaDoContrato,
-  respostaDaCarga,
-  rotaDoContrato,
-} from './contrato';
-
-type Tipo = Envio['tipo'];
-
-const CAMINHO: { readonly [T in Tipo]: (id: string) => string } = {
-  leitura: id => `routes/${id}/load`,
-  contagem: id => `routes/${id}/load`,
-  ordem: id => `routes/${id}/order`,
-  chegada: id => `stops/${id}/arrive`,
-  comprovante: id => `stops/${id}/proof`,
-  'aviso-enviado': id => `notices/${id}/sent`,
-  'aviso-desfeito': id => `notices/${id}/undo`,
-  posicao: () => 'positions',
-};
-
-/** Null for an answer that cannot be read. The write is done all the same. */
-const ler =
-  <T>(esquema: v.GenericSchema<unknown, T>) =>
-  (resposta: unknown): T | null => {
-    const lida = v.safeParse(esquema, resposta);
-    return lida.success ? lida.output : null;
-  };
-const lerRota = ler(rotaDoContrato);
-const nada = () => null;
-
-const LER_RESPOSTA: { readonly [T in Tipo]: (resposta: unknown) => RespostaDo<T> | null } = {
-  leitura: ler(respostaDaCarga),
-  contagem: ler(respostaDaCarga),
-  ordem: lerRota,
-  chegada: lerRota,
-  comprovante: lerRota,
-  'aviso-enviado': nada,
-  'aviso-desfeito': nada,
-  posicao: nada,
-};
-
-const rotaDaResposta = (resposta: unknown) => lerRota(ehObjeto(resposta) && resposta.route ? resposta.route : resposta);
+import type { Envio, FilaDeEntregas, Fim, MidiaDeEntrega, RotaDoContrato } from './contrato';
+import { CAMINHO, LER_RESPOSTA, rotaDaResposta, type Tipo } from './respostas';
 
 /** As the store leaves it: the answer is read by whoever waits for it. */
 type FimCru = { como: 'confirmado'; resposta: unknown } | Exclude<Fim<Tipo>, { como: 'confirmado' }>;
@@ -130,11 +85,12 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   /** Answers the ids that the store has given the pictures of a proof. */
   const mandarFotos = async (g: Guardado) => {
-    const fotos = [...g.fotos];
-    for (const [i, { operationId, mediaId }] of g.fotos.entries()) {
+    let { fotos } = g;
+    for (const { operationId, mediaId } of g.fotos) {
       if (mediaId) continue;
-      fotos[i] = { operationId, mediaId: await mandarFoto(g, operationId) };
-      saber(g.operationId, { fotos: [...fotos] });
+      const nova = { operationId, mediaId: await mandarFoto(g, operationId) };
+      fotos = fotos.map(f => (f.operationId === operationId ? nova : f));
+      saber(g.operationId, { fotos });
       await g.onde.mudar(g.operationId, { fotos }).catch(() => {});
     }
     return fotos.map(f => f.mediaId);
@@ -160,8 +116,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     avisar();
   };
 
-  /** False when nothing more can be sent now: no answer came, or none to who is in. */
-  const mandar = async (g: Guardado): Promise<boolean> => {
+  /** Stops when no answer comes, or none to who is in. */
+  const mandar = async (g: Guardado): Promise<'foi' | 'parou'> => {
     const { envio, operationId, dono: quem } = g;
     let resposta: unknown;
     try {
@@ -169,26 +125,26 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       const rota = CAMINHO[envio.tipo](encodeURIComponent(envio.de ?? ''));
       resposta = await pedir(quem, rota, { ...corpo, operationId });
     } catch (falha) {
-      if (desfecho(falha) !== 'recusada') return false;
+      if (desfecho(falha) !== 'recusada') return 'parou';
       await recusado(g, fraseDaFalha(falha, 'A loja recusou o envio.'));
-      return true;
+      return 'foi';
     }
     await confirmado(g, resposta);
-    return true;
+    return 'foi';
   };
 
-  /** Another window may have sent, or seen refused, what this one still has in mind. */
-  const mandarProximo = async (): Promise<'tudo-foi' | boolean> => {
+  const mandarProximo = async () => {
+    // Another window may have sent, or seen refused, what this one still has in mind.
     await reler();
     const proximo = meus().find(g => g.recusa === null);
-    return proximo ? mandar(proximo) : 'tudo-foi';
+    return proximo ? mandar(proximo) : 'acabou';
   };
-  /** Until nothing is left, also of what comes in meanwhile; false when no more can be sent now. */
+  /** Also sends what comes in meanwhile. */
   const passar = async () => {
-    for (;;) {
-      const foi = await sozinho(mandarProximo);
-      if (foi !== true) return foi === 'tudo-foi';
-    }
+    let fim: 'foi' | 'parou' | 'acabou';
+    do fim = await sozinho(mandarProximo);
+    while (fim === 'foi');
+    return fim;
   };
 
   let passando: Promise<void> | null = null;
@@ -197,7 +153,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   const passarAteOFim = async () => {
     try {
       do haNovos = false;
-      while ((await passar()) && haNovos);
+      while ((await passar()) === 'acabou' && haNovos);
     } catch {
       throw new Error('Não foi possível consultar os envios pendentes.');
     } finally {
