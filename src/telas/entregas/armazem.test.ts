@@ -1,23 +1,14 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
 import { type Armazem, armazemEmMemoria, armazemNoAparelho, type EnvioGuardado } from './armazem';
-import type { CorpoDoComprovante, MidiaDeEntrega } from './contrato';
+import { COMPROVANTE } from './comprovante-de-teste';
+import type { MidiaDeEntrega } from './contrato';
 
 const FOTO: MidiaDeEntrega = { kind: 'STUB', contentType: 'image/jpeg', dataBase64: 'AAAA', sha256: '' };
-const CORPO: CorpoDoComprovante = {
-  outcome: 'ENTREGUE',
-  receiverName: null,
-  items: [],
-  geo: null,
-  capturedAt: '',
-  note: null,
-  rescheduleTo: null,
-  approvalId: null,
-};
 
 const comprovante = (operationId: string, de: string, dono = 'Caio'): EnvioGuardado => {
   const fotos = [{ operationId: `${operationId}-foto`, mediaId: null }];
-  return { operationId, dono, envio: { tipo: 'comprovante', de, corpo: CORPO }, recusa: null, fotos };
+  return { operationId, dono, envio: { tipo: 'comprovante', de, corpo: COMPROVANTE }, recusa: null, fotos };
 };
 const incluir = (armazem: Armazem, novo: EnvioGuardado) =>
   armazem.incluir(novo, new Map(novo.fotos.map(f => [f.operationId, FOTO])));

@@ -4,9 +4,9 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { Objeto } from '../../kit/objeto';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { type Armazem, armazemEmMemoria } from './armazem';
+import { COMPROVANTE } from './comprovante-de-teste';
 import {
   type CopiaDaRota,
-  type CorpoDoComprovante,
   type Esperando,
   type FilaDeEntregas,
   type MidiaDeEntrega,
@@ -24,16 +24,6 @@ type Pessoa = 'Caio' | 'Iracema';
 const PARADAS = ['p0', 'p1', 'p2'] as const;
 type Onde = (typeof PARADAS)[number];
 
-const COMPROVANTE: CorpoDoComprovante = {
-  outcome: 'ENTREGUE',
-  receiverName: 'Zilda',
-  items: [],
-  geo: null,
-  capturedAt: '',
-  note: null,
-  rescheduleTo: null,
-  approvalId: null,
-};
 const foto = (sha256: string): MidiaDeEntrega => {
   return { kind: 'OCCURRENCE', contentType: 'image/jpeg', dataBase64: sha256, sha256 };
 };

@@ -6,22 +6,15 @@ import { lerLinkDePareamento } from '../../aparelho/vinculos';
 import { diaLocal } from '../../kit/dia';
 import type { Porta } from '../../porta/contrato';
 import { criarPortaNuvem } from '../../porta/porta-nuvem';
-import type { CorpoDoComprovante, MidiaDeEntrega, PortaDasEntregas, RotaDoContrato } from './contrato';
+import { COMPROVANTE } from './comprovante-de-teste';
+import type { MidiaDeEntrega, PortaDasEntregas, RotaDoContrato } from './contrato';
+import { avisosComOQueEspera } from './espera';
+import { recusaEmPalavras } from './palavras';
 import { criarRotaDoDia } from './rota';
 
 beforeAll(() => void vi.stubGlobal('navigator', {}));
 afterAll(() => void vi.unstubAllGlobals());
 
-const CORPO: CorpoDoComprovante = {
-  outcome: 'ENTREGUE',
-  receiverName: 'Zilda',
-  items: [],
-  geo: null,
-  capturedAt: '2026-03-07T12:00:00.000Z',
-  note: null,
-  rescheduleTo: null,
-  approvalId: null,
-};
 /** The digest of three zero bytes. */
 const SHA256 = '709e80c88487a2411e1ee4dfb9f22a861492d20c4765150c0c794abd70f8147c';
 const foto = (kind: MidiaDeEntrega['kind']): MidiaDeEntrega => {
@@ -104,12 +97,13 @@ test('a day without a network arrives by itself, through restarts, a new pairing
 
   ligarRede(false);
   for (const de of ordem) {
-    await porta.fila.enviar({ tipo: 'chegada', de, corpo: { geo: null, capturedAt: CORPO.capturedAt } });
-    await porta.fila.enviar({ tipo: 'comprovante', de, corpo: CORPO }, FOTOS);
+    await porta.fila.enviar({ tipo: 'chegada', de, corpo: { geo: null, capturedAt: COMPROVANTE.capturedAt } });
+    await porta.fila.enviar({ tipo: 'comprovante', de, corpo: COMPROVANTE }, FOTOS);
   }
   await porta.fila.enviar({ tipo: 'aviso-enviado', de: avisos[0]?.noticeId ?? '', corpo: {} });
   const guardados = porta.fila.esperam();
   expect(guardados).toHaveLength(2 * ordem.length + 1);
+  expect(avisosComOQueEspera(avisos, guardados).map(a => a.status === 'ENVIADO')).toEqual(avisos.map((_, i) => !i));
 
   const reaberto = abrirApp();
   await reaberto.pessoaDeHoje();
@@ -131,7 +125,7 @@ test('a day without a network arrives by itself, through restarts, a new pairing
   await deCaio.fila.sincronizar();
   expect(deCaio.fila.esperam()).toEqual([]);
   const { stops, proofs } = controle.verRota('entregador');
-  expect(stops.map(p => [p.deliveryId, p.arrivedAt])).toEqual(ordem.map(id => [id, CORPO.capturedAt]));
+  expect(stops.map(p => [p.deliveryId, p.arrivedAt])).toEqual(ordem.map(id => [id, COMPROVANTE.capturedAt]));
   expect(proofs.map(p => p?.mediaIds.length)).toEqual(ordem.map(() => 3));
   expect((await deCaio.avisos(routeId)).filter(a => a.status === 'ENVIADO')).toHaveLength(1);
 });
@@ -147,15 +141,17 @@ test('what the manager has changed meanwhile refuses what hangs on it, and nothi
 
   ligarRede(false);
   await porta.fila.enviar({ tipo: 'ordem', de: routeId, corpo: { deliveryIds: ids(rota.registro()).reverse() } });
-  for (const de of [fora, fica]) await porta.fila.enviar({ tipo: 'comprovante', de, corpo: CORPO }, FOTOS);
-  await expect(porta.fila.enviar({ tipo: 'comprovante', de: fica, corpo: CORPO })).rejects.toThrow('já está guardado');
+  for (const de of [fora, fica]) await porta.fila.enviar({ tipo: 'comprovante', de, corpo: COMPROVANTE }, FOTOS);
+  await expect(porta.fila.enviar({ tipo: 'comprovante', de: fica, corpo: COMPROVANTE })).rejects.toThrow(
+    'já está guardado',
+  );
   controle.mudarRota({ de: 'entregador', tirar: fora });
   ligarRede(true);
   await rota.emDia();
   const recusados = porta.fila.esperam();
-  expect(recusados.map(e => [e.tipo, e.de, e.recusa !== null])).toEqual([
-    ['ordem', routeId, true],
-    ['comprovante', fora, true],
+  expect(recusados.map(e => recusaEmPalavras(e, rota.registro()))).toEqual([
+    expect.stringMatching(/^A loja recusou a nova ordem das paradas: \w/),
+    expect.stringMatching(/^A loja recusou o comprovante: \w/),
   ]);
   expect(rota.registro()?.stops.find(p => p.deliveryId === fica)?.proof).toMatchObject({ outcome: 'ENTREGUE' });
   expect(await porta.fila.fotos(recusados[1]?.operationId ?? '')).toEqual(FOTOS);
