@@ -315,12 +315,16 @@ export const criarEntregas = (loja: Loja) => {
   return {
     rotas: rotasDaLoja,
     montar,
-    /** All that the store has of a route, the proofs whole. */
-    ver: (login: string) => ({
-      ...escreverRota(rotaDe(login)),
-      proofs: rotaDe(login).stops.map(p => p.proof),
-      posicoes,
-    }),
+    /** All that the store has of a route: the proofs whole, and the label of each delivery's first volume. */
+    ver: (login: string) => {
+      const rota = rotaDe(login);
+      return {
+        ...escreverRota(rota),
+        proofs: rota.stops.map(p => p.proof),
+        labels: rota.stops.map(p => etiquetaDoVolume(p, 1)),
+        posicoes,
+      };
+    },
     /** What the manager does to a route meanwhile. */
     mudar: (login: string, { tirar: fora, por: mais = 0, ordem }: MudancaDaRota) => {
       const rota = rotaDe(login);

@@ -159,13 +159,23 @@ test('what the manager has changed meanwhile refuses what hangs on it, and nothi
   expect(porta.fila.esperam()).toEqual([]);
 });
 
-test('a claim that a manager has denied can be asked for again, and a lost answer takes no delivery twice', async () => {
-  const { controle, entrar, porta } = await abrir();
+test('a scan offers what another courier has: denied, it can be claimed again, and it never comes twice', async () => {
+  const { controle, entrar, porta, rota } = await abrir();
   const { rotas } = await entregasDe(await entrar('entregador-cobrador'));
   const hoje = diaLocal(new Date());
   await rotas(hoje);
   await entrar('entregador');
-  const deOutra = controle.verRota('entregador-cobrador').stops[0]?.claimCode ?? '';
+  const ler = async (codigo = '') => {
+    const de = rota.registro()?.routeId ?? '';
+    const fim = await (await porta.fila.enviar({ tipo: 'leitura', de, corpo: { scans: [codigo] } })).fim;
+    return fim.como === 'confirmado' ? fim.resposta : null;
+  };
+  const [minha] = controle.verRota('entregador').labels;
+  expect(await ler(minha)).toMatchObject({ accepted: 1, volumes: [{ checkBy: 'ETIQUETA', checked: 1 }] });
+  expect(await ler(minha)).toMatchObject({ accepted: 0, rejected: [{ reason: 'REPETIDO' }] });
+  const oferta = (await ler(controle.verRota('entregador-cobrador').labels[0]))?.rejected[0];
+  expect(oferta).toMatchObject({ reason: 'NAO_E_SUA' });
+  const deOutra = oferta?.code ?? '';
   const geo = (latitude: number) => ({ latitude, longitude: 0, accuracyMeters: null });
 
   const negado = await porta.pegar(deOutra, null, null);
