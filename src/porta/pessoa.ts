@@ -7,7 +7,7 @@ import { lista, seVier, sim, textoOuNada } from './esquemas';
 import { FRASES_ETAPA } from './frases';
 import { lerFuncoes, pessoaComFuncoes } from './funcoes';
 import type { PessoaLida } from './nuvem';
-import { FalhaDaLoja, falhaApp, semResposta } from './resultado';
+import { FalhaDaLoja, falhaApp, lojaRecusou } from './resultado';
 import type { Transporte } from './transporte';
 
 /** The app's names of the store's modules; what is not here has no screen. */
@@ -97,8 +97,7 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa, ao
 
   /** Whoever was turned away does not get in by taking the phone off the network. */
   const recusada = async (falha: unknown): Promise<never> => {
-    const daLoja = falha instanceof FalhaDaLoja && falha.reason !== 'RATE_LIMITED' && !semResposta(falha);
-    const sessao = daLoja ? await quem.sessao(await registro()) : null;
+    const sessao = lojaRecusou(falha) ? await quem.sessao(await registro()) : null;
     if (sessao?.lida) await quem.guardarSessao({ ...sessao, lida: null });
     throw falha;
   };

@@ -63,6 +63,14 @@ export const desfecho = (falha: unknown): Desfecho => {
 export const semResposta = (falha: unknown): boolean =>
   falha instanceof FalhaDaLoja && falha.reason !== 'STORE_CHANGED' && desfecho(falha) === 'talvez-feita';
 
+/** The store itself has said no. A café's network that wants a login first, or a pause that the cloud asks for, has not. */
+export const lojaRecusou = (falha: unknown): falha is FalhaDaLoja =>
+  falha instanceof FalhaDaLoja &&
+  falha.status > 0 &&
+  falha.status !== 429 &&
+  Boolean(falha.reason || falha.detalhes?.access) &&
+  !semResposta(falha);
+
 export const talvezFeita = (falha: unknown): boolean => desfecho(falha) === 'talvez-feita';
 
 /**

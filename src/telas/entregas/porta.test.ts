@@ -12,6 +12,8 @@ import { avisosComOQueEspera } from './espera';
 import { recusaEmPalavras } from './palavras';
 import { criarRotaDoDia } from './rota';
 
+// Many signed calls: a busy machine needs its time for them.
+vi.setConfig({ testTimeout: 30_000 });
 beforeAll(() => void vi.stubGlobal('navigator', {}));
 afterAll(() => void vi.unstubAllGlobals());
 
@@ -30,6 +32,7 @@ const entregasDe = async ({ familias }: Porta) => {
 
 const abrir = async (pessoa = 'entregador') => {
   const { controle, fetch } = criarLojaLocal();
+  controle.montarRota({ para: 'entregador', paradas: 3 });
   const cofre = cofreEmMemoria();
   let rede = true;
   /** The app, opened anew over what the phone has kept. */

@@ -31,6 +31,7 @@ test.each<[string, Error, 'fica' | 'sai']>([
   ['the cloud asks for a pause', new FalhaDaLoja('', 429, 'RATE_LIMITED'), 'fica'],
   ['the connection broke and the browser asked again', new FalhaDaLoja('', 409, 'NONCE_REUSED'), 'fica'],
   ["a café's network wants a login first", new FalhaDaLoja('', 403), 'fica'],
+  ['another store was chosen', new FalhaDaLoja('', 0, 'STORE_CHANGED'), 'fica'],
   ['the store turns the person away', new FalhaDaLoja('Fora de hora.', 403, null, { access: 'OUT_OF_HOURS' }), 'sai'],
   ['the person delivers no more', new FalhaDaLoja('Sem permissão.', 403, 'FORBIDDEN'), 'sai'],
 ])('when %s the copy of the route: %s', async (_, falha, destino) => {

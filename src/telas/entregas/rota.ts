@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { diaLocal } from '../../kit/dia';
 import { criarSequencia } from '../../kit/vez';
-import { FalhaDaLoja, fraseDaFalha, semResposta } from '../../porta/resultado';
+import { fraseDaFalha, lojaRecusou } from '../../porta/resultado';
 import type { PortaDasEntregas, RotaDoContrato } from './contrato';
 import { rotaComOQueEspera } from './espera';
 
@@ -31,13 +31,6 @@ const escolher = (rotas: readonly RotaDoContrato[], atual: RotaDoContrato | null
   rotas.find(r => ABERTAS.includes(r.status)) ??
   rotas[0] ??
   null;
-
-/** The store itself has refused. A café's network that wants a login first knows no reason, and takes no route away. */
-const recusou = (falha: unknown): falha is FalhaDaLoja =>
-  falha instanceof FalhaDaLoja &&
-  falha.status !== 429 &&
-  !semResposta(falha) &&
-  Boolean(falha.reason || falha.detalhes?.access);
 
 /** The day's route: the store's own record, its copy on the device, and over both what still waits to be sent. */
 export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
@@ -102,7 +95,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       return LIDA;
     }
     const { falha } = lidas;
-    if (!recusou(falha)) return semRede(vale);
+    if (!lojaRecusou(falha)) return semRede(vale);
     await aplicar(null);
     return { erro: falha.motivo || 'Acesso recusado pela loja.', aviso: null };
   };
