@@ -20,7 +20,7 @@ const ATALHOS: readonly Corpo[] = [
 const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;
 
 const CORPO: Readonly<Record<Aba, Corpo>> = {
-  inicio: (k, c) => html`${atalhos(k, c)}${k.inicio.corpo()}`,
+  inicio: (k, c) => k.inicio.corpo(atalhos(k, c)),
   vender: (_, c) =>
     temModulo(c, 'VENDEDOR')
       ? html`<p class="nota">O orçamento pelo celular ainda não está liberado nesta ligação com a loja.</p>`

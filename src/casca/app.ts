@@ -19,8 +19,10 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
     const { criarDentro } = await import('./dentro').catch(() => {
       throw new Error(NAO_CARREGOU);
     });
-    dentro = criarDentro(c);
-    return dentro;
+    const d = criarDentro(c);
+    await d.prepararLargura();
+    dentro = d;
+    return d;
   });
 
   const c: Casca = {

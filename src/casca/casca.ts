@@ -1,5 +1,6 @@
 import type { Marcacao } from '../kit/marcacao';
 import type { Porta } from '../porta/contrato';
+import type { Computador } from './computador';
 import type { Controle, EstadoDoApp, OpcoesDoApp } from './contrato';
 import type { Controles } from './controles';
 import type { Tardio } from './tardio';
@@ -15,6 +16,10 @@ export interface Dentro {
     comecar(): Promise<unknown>;
     parar(): void;
   };
+  /** The wide window's frame and keys; null where the phone's frame stands. */
+  computador(): Computador | null;
+  /** Fetches them, if the window has room. */
+  prepararLargura(): Promise<void>;
   tela(): Marcacao;
   /** After each redraw: live pictures go into the markup that is now in place. */
   montar(): void;

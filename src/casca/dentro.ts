@@ -8,7 +8,8 @@ import type { ContextoDoControle } from './contrato';
 import { criarControles } from './controles';
 import { NAO_CARREGOU } from './estado';
 import { folhaAberta } from './folhas';
-import { moldura } from './moldura';
+import { criarLargura } from './largura';
+import { moldura, type OpcoesDaMoldura } from './moldura';
 import { ligada, numeroAprovar, perfilDaRua } from './permissoes';
 import { criarRelogios } from './relogios';
 import { telaAberta } from './telas';
@@ -31,11 +32,13 @@ export const criarDentro = (c: Casca): Dentro => {
   };
   const { controles, tardios, todos } = criarControles(contexto, c.porta, NAO_CARREGOU);
 
+  const { computador, preparar: prepararLargura } = criarLargura(c);
+
   const tela = () => {
     const { estado, porta } = c;
     const { aba, aviso, lojaFora, pessoa } = estado;
     const naRua = perfilDaRua(c) !== null;
-    return moldura({
+    const comum: OpcoesDaMoldura = {
       aba,
       ...telaAberta(controles, c),
       aviso,
@@ -46,8 +49,10 @@ export const criarDentro = (c: Casca): Dentro => {
       semSino: naRua || !ligada(c, 'alertas.ver'),
       alertaNovo: controles.inicio.alertaNovo(),
       reconectar: porta.reconectar && RECONECTAR[lojaFora],
-      extra: html`${estado.toast && htmlToast(estado.toast)}${folhaAberta(controles, c)}`,
-    });
+    };
+    const flutua = (comFolha: boolean) =>
+      html`${estado.toast && htmlToast(estado.toast)}${comFolha && folhaAberta(controles, c)}`;
+    return computador()?.tela(comum, flutua) ?? moldura({ ...comum, extra: flutua(true) });
   };
 
   const montar = () => {
@@ -55,5 +60,14 @@ export const criarDentro = (c: Casca): Dentro => {
     fecharCameraSemVideo(c.raiz, c.opcoes.cameraDeFoto);
   };
 
-  return { controles, tardios, todos, relogios: criarRelogios(c, controles), tela, montar };
+  return {
+    controles,
+    tardios,
+    todos,
+    relogios: criarRelogios(c, controles),
+    computador,
+    prepararLargura,
+    tela,
+    montar,
+  };
 };

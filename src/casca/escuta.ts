@@ -67,15 +67,18 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('input', ({ target }) => ehCampo(target) && digitar(c, target, formDe(target)));
   raiz.addEventListener('change', ({ target }) => ehCampo(target) && mudar(c, target, formDe(target)));
 
-  /** Out of the sheet, else back. A dialog of the browser's own closes by itself. */
-  const escapar = (e: KeyboardEvent) => {
-    if (e.key !== 'Escape' || e.isComposing || (e.target instanceof Element && e.target.closest('dialog'))) return;
+  const computador = () => c.dentro?.computador();
+  const doLeitor = criarTecladoDaTela(raiz, () => computador()?.ler);
+  const teclar = (e: KeyboardEvent) => {
+    // A dialog of the browser's own closes by itself.
+    if (doLeitor(e) || e.isComposing || (e.target instanceof Element && e.target.closest('dialog'))) return;
+    const larga = computador();
+    if (larga) return larga.tecla(e);
+    if (e.key !== 'Escape') return;
     // Or the browser would take it for the back key, and go back twice.
     e.preventDefault();
     saidaDe(raiz)?.click();
   };
-  document.addEventListener('keydown', escapar);
-  const teclar = criarTecladoDaTela(raiz);
   document.addEventListener('keydown', teclar);
 
   const aoMudarDeTamanho = criarSemTeclado();
@@ -86,7 +89,6 @@ export const ouvir = (c: Casca) => {
   };
   document.addEventListener('visibilitychange', aoRetornar);
   return () => {
-    document.removeEventListener('keydown', escapar);
     document.removeEventListener('keydown', teclar);
     window.removeEventListener('resize', aoMudarDeTamanho);
     document.removeEventListener('visibilitychange', aoRetornar);

@@ -29,4 +29,12 @@ export const ATALHOS_PADRAO: Atalhos = [
 ];
 
 /** Screens with an arrangement of their own; any other stands in the middle as the phone has it. */
-export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {};
+export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
+  // It takes every code for itself.
+  contagem: (_, { c }) => ({
+    atalhos: [
+      [['Esc'], html`voltar`],
+      [['Leitor'], c.modo === 'CONTAGEM' ? html`conta o produto` : html`confere o preço`],
+    ],
+  }),
+};

@@ -3,23 +3,18 @@ import { criarLeitorUsb } from './leitor';
 
 const EAN = '7891000100103';
 
-test.each<[string, string, number, string, string[]]>([
-  ['a burst that ends with Enter', EAN, 10, 'Enter', [EAN]],
-  ['or with Tab, at the largest gap', EAN, 50, 'Tab', [EAN]],
-  ['a person', EAN, 80, 'Enter', []],
-  ['seven digits', '1234567', 10, 'Enter', []],
-  ['a key between', `1234567x${EAN.slice(0, 7)}`, 10, 'Enter', []],
-])('%s: %s, a key each %d ms and %s', (_, teclas, ms, fim, lidas) => {
+test.each<[string, string[], number, string[]]>([
+  ['a burst that ends with Enter', [...EAN, 'Enter'], 10, [EAN]],
+  ['or with Tab, at the largest gap', [...EAN, 'Tab'], 50, [EAN]],
+  ['a person', [...EAN, 'Enter'], 80, []],
+  ['a short code with capitals, and two keys at its end', ['Shift', 'A', '1', 'Tab', 'Enter'], 2, ['A1']],
+  ['Enter alone', ['Enter'], 10, []],
+  ['a key that writes nothing', [...EAN, 'ArrowDown', 'Enter'], 10, []],
+])('%s: %j, a key each %d ms, reads %j', (_, teclas, ms, lidas) => {
   const codigos: string[] = [];
-  const leitor = criarLeitorUsb(codigo => codigos.push(codigo));
-  let em = 1000;
-  const tecla = (key: string) => {
-    em += ms;
-    return leitor.tecla(key, em);
-  };
-  expect([...teclas].some(tecla)).toBe(false);
-  expect(tecla(fim)).toBe(lidas.length > 0);
-  // The same Enter again reads nothing.
-  expect(tecla(fim)).toBe(false);
+  const leitor = criarLeitorUsb(codigo => codigos.push(codigo) > 0);
+  const respostas = teclas.map((key, i) => leitor.tecla(key, 1000 + i * ms));
   expect(codigos).toEqual(lidas);
+  // What ends a code presses nothing; every other key does its own work.
+  expect(respostas).toEqual(teclas.map(key => lidas.length > 0 && (key === 'Enter' || key === 'Tab')));
 });

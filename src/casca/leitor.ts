@@ -1,34 +1,44 @@
 /** The largest gap between two keys of one read, in ms: nobody types so fast. */
 export const MS_ENTRE_TECLAS = 50;
-const MENOR_LEITURA = 8;
+const FIM = ['Enter', 'Tab', ' '];
+
+/** Long enough for an invoice's key or a product's code: what is typed into an amount is shorter. */
+const ehLeitura = (codigo: string) => /^\d{8,}$/.test(codigo);
 
 /**
- * Tells a barcode reader, which is a keyboard to the device, from a person: it types its digits in one
- * burst and ends it with Enter or Tab.
+ * Tells a barcode reader, which is a keyboard to the device, from a person: it types its code in one burst and
+ * ends it with Enter, Tab or a space. `aoLer` gets each burst, and says whether it was one.
  */
-export const criarLeitorUsb = (aoLer: (codigo: string) => void, ms = MS_ENTRE_TECLAS) => {
+export const criarLeitorUsb = (aoLer: (codigo: string) => boolean, ms = MS_ENTRE_TECLAS) => {
   let buf = '';
-  let ultimo = 0;
+  let ultimo = Number.NEGATIVE_INFINITY;
+  /** Some readers end a code with two keys. */
+  let acabou = false;
+  const limpar = () => {
+    buf = '';
+    acabou = false;
+  };
   return {
-    /** One key, with its event's time. True when it ended a read: the key has then done its work. */
+    /** One key, with its event's time. True when it is the reader's end of a code: it presses nothing then. */
     tecla: (key: string, em: number): boolean => {
-      if (em - ultimo > ms) buf = '';
+      if (em - ultimo > ms) limpar();
       ultimo = em;
-      if (/^\d$/.test(key)) {
-        buf += key;
-        return false;
+      if (FIM.includes(key)) {
+        const codigo = buf;
+        buf = '';
+        if (codigo) acabou = aoLer(codigo);
+        return acabou;
       }
-      const codigo = buf;
-      buf = '';
-      if ((key !== 'Enter' && key !== 'Tab') || codigo.length < MENOR_LEITURA) return false;
-      aoLer(codigo);
-      return true;
+      // Capital letters come with their Shift.
+      if (key === 'Shift') return false;
+      const antes = buf;
+      limpar();
+      if (key.length === 1) buf = antes + key;
+      return false;
     },
-    /** How many digits of a burst are in. */
-    digitos: () => buf.length,
-    limpar: () => {
-      buf = '';
-    },
+    /** How much of a burst is in. */
+    teclas: () => buf.length,
+    limpar,
   };
 };
 
@@ -39,17 +49,19 @@ const comTecla = (e: KeyboardEvent) => e.ctrlKey || e.altKey || e.metaKey || e.i
 /**
  * Hears a reader wherever the focus is, but for fields that take text: there it types like a person. What it
  * types into an amount is a code all the same, and what stood there stays. Answers what to ask for each key
- * that goes down: true when it ended a read.
+ * that goes down: true when it ended a code, and is to press nothing.
  */
 export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
   /** The amount that has the focus, and what stood there before the burst. */
   let valor: { campo: HTMLInputElement; antes: string } | null = null;
   const leitor = criarLeitorUsb(codigo => {
     if (valor) {
+      if (!ehLeitura(codigo)) return false;
       valor.campo.value = valor.antes;
       valor.campo.dispatchEvent(new InputEvent('input', { bubbles: true }));
     }
     aoLer(codigo);
+    return true;
   });
 
   return (e: KeyboardEvent): boolean => {
@@ -63,27 +75,41 @@ export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
       e.preventDefault();
       return true;
     }
-    if (leitor.digitos() <= 1) valor = deValor && { campo: deValor, antes: deValor.value };
+    if (leitor.teclas() <= 1) valor = deValor && { campo: deValor, antes: deValor.value };
     return false;
   };
 };
 
 /**
  * A collector never types into nothing: on a screen with a field for codes (`data-leitor`), that field gets
- * what is read anywhere, and what is typed beside the fields from the first key on.
+ * what is read anywhere, and what is typed beside the fields from the first key on. On any other, whole codes are
+ * for `semCampo`, where there is one. Answers as above.
  */
-export const criarTecladoDaTela = (raiz: HTMLElement) => {
+export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: string) => void) | undefined) => {
   const campoDosCodigos = () => raiz.querySelector<HTMLInputElement>('input[data-leitor]');
   const leu = criarOuvidoDoLeitor(codigo => {
     const destino = campoDosCodigos();
-    if (!destino) return;
-    destino.value = codigo;
-    destino.form?.requestSubmit();
+    if (destino) {
+      destino.value = codigo;
+      destino.form?.requestSubmit();
+    } else if (ehLeitura(codigo)) semCampo()?.(codigo);
   });
-  return (e: KeyboardEvent) => {
+  /** When the last character came. */
+  let ultimo = Number.NEGATIVE_INFINITY;
+  return (e: KeyboardEvent): boolean => {
     const destino = campoDosCodigos();
-    if (!destino || leu(e) || campoDe(e) || comTecla(e)) return;
+    if (!destino && !semCampo()) return false;
+    const doLeitor = e.timeStamp - ultimo <= MS_ENTRE_TECLAS;
+    if (e.key.length === 1) ultimo = e.timeStamp;
+    // In the field itself Enter sends the code. A reader may end it with Tab, and means the same.
+    if (destino && e.target === destino && e.key === 'Tab' && doLeitor) {
+      e.preventDefault();
+      destino.form?.requestSubmit();
+      return true;
+    }
+    if (leu(e)) return true;
     // It has the focus before the key writes. A space presses the button that has it.
-    if (e.key.length === 1 && e.key !== ' ') destino.focus();
+    if (!campoDe(e) && !comTecla(e) && e.key.length === 1 && e.key !== ' ') destino?.focus();
+    return false;
   };
 };

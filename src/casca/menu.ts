@@ -1,5 +1,4 @@
-import type { Marcacao } from '../kit/marcacao';
-import { html } from '../kit/marcacao';
+import { html, type Marcacao } from '../kit/marcacao';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
@@ -10,7 +9,7 @@ import { numeroAprovar, podePrecificar, temModulo } from './permissoes';
 /** What an entry does; by it the open screen says which one is lit (telas.ts). */
 export type AcaoDoMenu = `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pn-abrir';
 
-export interface Entrada {
+interface Entrada {
   acao: AcaoDoMenu;
   rotulo: Marcacao;
   icone: string;
@@ -20,10 +19,14 @@ export interface Entrada {
   numero?(c: Casca): number;
 }
 
-export interface Grupo {
+interface Grupo<E> {
   titulo: Marcacao | null;
-  entradas: readonly Entrada[];
+  entradas: readonly E[];
 }
+
+/** As one person sees it. */
+export type EntradaNaTela = Omit<Entrada, 'quem' | 'numero'> & { numero: number };
+export type GrupoNaTela = Grupo<EntradaNaTela>;
 
 /** A module's own screen, for whoever has the module. */
 const doModulo = (modulo: Modulo): Entrada => ({
@@ -34,7 +37,7 @@ const doModulo = (modulo: Modulo): Entrada => ({
 });
 
 /** The side menu of a wide window. A group of which nothing shows is not drawn. */
-export const MENU: readonly Grupo[] = [
+const MENU: readonly Grupo<Entrada>[] = [
   {
     titulo: null,
     entradas: [
@@ -49,5 +52,21 @@ export const MENU: readonly Grupo[] = [
     entradas: [{ acao: 'pn-abrir', rotulo: html`Precificar pela nota`, icone: 'etiqueta', quem: podePrecificar }],
   },
   { titulo: html`Produtos e estoque`, entradas: [doModulo('PRODUTOS'), doModulo('ESTOQUE'), doModulo('INVENTARIO')] },
-  { titulo: html`Financeiro`, entradas: [doModulo('CONTAS_PAGAR'), doModulo('FINANCEIRO'), doModulo('CLIENTES')] },
+  {
+    titulo: html`Financeiro`,
+    entradas: [
+      doModulo('CONTAS_PAGAR'),
+      doModulo('FINANCEIRO'),
+      doModulo('CLIENTES'),
+      { acao: 'aba:mais', rotulo: html`Mais`, icone: 'mais', quem: () => true },
+    ],
+  },
 ];
+
+export const gruposDoMenu = (c: Casca): GrupoNaTela[] =>
+  MENU.flatMap(({ titulo, entradas }) => {
+    const daPessoa = entradas.filter(e => e.quem(c)).map(e => ({ ...e, numero: e.numero?.(c) ?? 0 }));
+    // Mais closes the last group, but by itself it is none.
+    const soMais = daPessoa.length === 1 && daPessoa[0]?.acao === 'aba:mais';
+    return daPessoa.length ? { titulo: soMais ? null : titulo, entradas: daPessoa } : [];
+  });

@@ -41,7 +41,7 @@ export interface OpcoesDaMoldura {
 
 export const moldura = (o: OpcoesDaMoldura): Marcacao => html`
   ${topo(o)}
-  <main class="conteudo"${o.lugar && html` data-de="${esc(o.lugar)}"`}>${o.aviso && linhaDeAviso(o.aviso, o.reconectar)}${o.corpo}</main>
+  <main class="conteudo"${o.lugar && html` data-de="${esc(o.lugar)}"`}>${linhaDeAviso(o)}${o.corpo}</main>
   ${!o.semBarra && barraDeBaixo(o)}
   ${o.extra}`;
 
@@ -53,20 +53,28 @@ const LOGO_DA_DEMONSTRACAO = 'icones/loja-demonstracao.svg';
 const logoAceito = (logo: string) =>
   logo === LOGO_DA_DEMONSTRACAO || /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/.test(logo);
 
+export const marcaDaLoja = ({ marca }: Pick<OpcoesDaMoldura, 'marca'>, lado: '36' | '44') =>
+  marca?.logo &&
+  logoAceito(marca.logo) &&
+  html`<img class="marca" src="${esc(marca.logo)}" width="${esc(lado)}" height="${esc(lado)}" alt="${esc(marca.nome)}">`;
+
 const topo = (o: OpcoesDaMoldura) => html`
   <header class="topo">
     ${o.voltar && html`<button type="button" class="volta" data-acao="${esc(o.voltar)}" aria-label="Voltar">${svg('voltar')}</button>`}
-    ${o.marca?.logo && logoAceito(o.marca.logo) && html`<img class="marca" src="${esc(o.marca.logo)}" width="44" height="44" alt="${esc(o.marca.nome)}">`}
+    ${marcaDaLoja(o, '44')}
     ${
       o.tituloAcao
         ? html`<button type="button" class="lugar" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span>${esc(o.titulo)}</span> ▾</b><small>${esc(o.subtitulo)}</small></button>`
         : html`<div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo !== o.titulo && html`<small>${esc(o.subtitulo)}</small>`}</div>`
     }
     ${ladoDireito(o)}
-    <button type="button" class="volta sair" data-acao="sair" aria-label="Sair do aplicativo" title="Sair do aplicativo">${svg('sair')}</button>
   </header>`;
 
-const ladoDireito = (o: OpcoesDaMoldura) => {
+export const ladoDireito = (o: OpcoesDaMoldura) => html`
+  ${seloOuSino(o)}
+  <button type="button" class="volta sair" data-acao="sair" aria-label="Sair do aplicativo" title="Sair do aplicativo">${svg('sair')}</button>`;
+
+const seloOuSino = (o: OpcoesDaMoldura) => {
   if (o.selo) return html`<span class="selo">${esc(o.selo)}</span>`;
   if (o.entregador || o.cobranca) return null;
   return html`${o.ia}${!o.semSino && sino(o)}`;
@@ -89,7 +97,9 @@ const COMO_FOI: Readonly<Record<Aviso['tipo'], { classe: Marcacao; icone: string
   recado: { classe: html`aviso recado`, icone: 'recado' },
 };
 
-const linhaDeAviso = ({ tipo, texto }: Aviso, reconectar: OpcoesDaMoldura['reconectar']) => {
+export const linhaDeAviso = ({ aviso, reconectar }: OpcoesDaMoldura) => {
+  if (!aviso) return null;
+  const { tipo, texto } = aviso;
   const { classe, icone } = COMO_FOI[tipo];
   return html`
   <div class="${reconectar ? html`aviso fora` : classe}" role="status">${svg(icone)}<span>${comValores(texto)}</span>${reconectar && botaoReconectar(reconectar)}</div>`;

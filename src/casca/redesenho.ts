@@ -41,7 +41,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     const foco = document.activeElement;
     const altura = aviso.altura();
     const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de], altura);
-    if (rolar) raiz.querySelector('main')?.remove();
+    if (rolar) for (const e of raiz.querySelectorAll('main, .lado')) e.remove();
 
     const antes = raiz.querySelector('.folha');
     const depois = novo.querySelector<HTMLElement>('.folha');
@@ -58,13 +58,18 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       rolar();
     } else aviso.manter(altura);
 
+    // On a wide window whoever opened a screen goes on in it: a key would press again what led there.
+    const aberto = rolar ? raiz.querySelector<HTMLElement>('main[tabindex]') : null;
+    aberto?.focus({ preventScroll: true });
+
     if (depois && (!mesma || outroPasso)) {
-      if (!antes) focoAntesDaFolha = foco;
+      if (!antes) focoAntesDaFolha = aberto ?? foco;
       const aberta = raiz.querySelector<HTMLElement>('.folha');
       aberta?.scrollTo(0, 0);
       aberta?.focus({ preventScroll: true });
     }
-    if (antes && !depois && focoAntesDaFolha instanceof HTMLElement) focoAntesDaFolha.focus({ preventScroll: true });
+    if (antes && !depois && !aberto && focoAntesDaFolha instanceof HTMLElement)
+      focoAntesDaFolha.focus({ preventScroll: true });
   };
 };
 

@@ -41,6 +41,14 @@ const DA_RUA: Readonly<Record<'entrega' | 'cobranca', { titulo: string; texto: M
   },
 };
 
+const menuDe = <T extends TelaDeDentro['t']>(t: T, sub: Sub<T>) => {
+  const { menu } = TELAS[t];
+  return typeof menu === 'function' ? menu(sub) : menu;
+};
+
+export const entradaAcesa = ({ estado: { aba, sub } }: Casca): AcaoDoMenu | null =>
+  sub ? menuDe(sub.t, sub) : `aba:${aba}`;
+
 export const telaAberta = (k: Controles, c: Casca): PartesDaTela => {
   const { pessoa, sub } = c.estado;
   const partes = sub && desenhar(sub.t, k, sub);

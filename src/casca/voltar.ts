@@ -1,6 +1,7 @@
-/** The way out of what is open: out of the sheet, else back from the inner screen. */
+/** The way out of what is open: out of the sheet, else of the side panel, else back from the inner screen. */
 export const saidaDe = (raiz: HTMLElement) =>
   raiz.querySelector<HTMLElement>('.veu[data-acao], .folha [data-acao$="fechar-folha"], [data-acao="lojas-fechar"]') ??
+  raiz.querySelector<HTMLElement>('.lado [data-esc]') ??
   raiz.querySelector<HTMLElement>('.volta:not(.sair)');
 
 /**

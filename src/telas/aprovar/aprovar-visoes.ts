@@ -123,7 +123,7 @@ export const folhaConfirmar = (
     { rotulo: html`Confirme que é você`, fechar: html`fechar-folha`, soVeuFecha: true, classe: html`confirmar` },
     html`
     <h2>Confirme que é você</h2>
-    <button type="button" class="biometria${o.lendo && html` lendo`}" ${confirmar} aria-label="${texto.botao}">${svg(texto.icone, html`stroke-width="1.5"`)}</button>
+    <button type="button" class="biometria${o.lendo && html` lendo`}" ${confirmar}${o.lendo && html` aria-busy="true"`} aria-label="${texto.botao}">${svg(texto.icone, html`stroke-width="1.5"`)}</button>
     <p class="nota" role="status">${o.lendo ? html`Confirmando…` : texto.dica}</p>
     ${o.erro && html`<p class="erro" role="alert">${esc(o.erro)}</p>`}
     <div class="cartao pedido">

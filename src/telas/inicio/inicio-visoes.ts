@@ -10,13 +10,13 @@ export const pontoDoCaixa = (estado: CaixaAoVivo['estado']): Marcacao => html`<i
 
 export const vendasPorExtenso = (n: number): Marcacao => (n === 1 ? html`1 venda` : html`${esc(n)} vendas`);
 
+export interface PartesDoInicio {
+  resumo: Marcacao;
+  caixas: Marcacao;
+}
+
 /** The two halves of the Home. What the store does not let the person see came as null and is not drawn. */
-export const partesInicio = (
-  p: PainelDoDia,
-  agora: Date,
-  ocultar = false,
-  v: InicioVisivel = INICIO_COMPLETO,
-): { resumo: Marcacao; caixas: Marcacao } => ({
+export const partesInicio = (p: PainelDoDia, agora: Date, ocultar: boolean, v: InicioVisivel): PartesDoInicio => ({
   resumo: html`
   ${numerosDoDia(p, ocultar, v)}
   ${quadroSangria(caixasDaSangria(p), v.sangria, v.resumoCaixa)}
@@ -24,17 +24,21 @@ export const partesInicio = (
   caixas: v.caixas ? caixasAoVivo(p.caixas, agora, ocultar, v) : VAZIO,
 });
 
-export const telaInicio = (...args: Parameters<typeof partesInicio>): Marcacao => {
-  const { resumo, caixas } = partesInicio(...args);
-  return html`${resumo}${caixas}`;
-};
+const BUSCANDO = html`<h2 class="titulo">Buscando os caixas…</h2>`;
 
-/** The Home before its first panel: what comes finds its place. */
-export const inicioLendo = (ocultar: boolean, v: InicioVisivel): Marcacao => html`
+/** The same before the first panel: what comes finds its place. */
+export const inicioLendo = (ocultar: boolean, v: InicioVisivel): PartesDoInicio => ({
+  resumo: html`
   ${v.valores && vendasHoje(A_CAMINHO, html`<p class="variacao">&nbsp;</p>`, ocultar)}
   ${cartoesDoDia(v.qtdVendas && A_CAMINHO, v.valores && A_CAMINHO)}
-  <h2 class="titulo">Buscando os caixas…</h2>
-  ${v.caixas && Array<Marcacao>(4).fill(html`<div class="espera"></div>`)}`;
+  ${!v.caixas && BUSCANDO}`,
+  caixas: v.caixas ? html`${BUSCANDO}${Array<Marcacao>(4).fill(html`<div class="espera"></div>`)}` : VAZIO,
+});
+
+export const inicioDuasColunas = (atalhos: Marcacao, { resumo, caixas }: PartesDoInicio): Marcacao =>
+  caixas
+    ? html`<div class="metades"><div>${atalhos}${resumo}</div><div>${caixas}</div></div>`
+    : html`${atalhos}${resumo}`;
 
 const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => html`
   ${v.valores && p.vendasHoje !== null && vendasHoje(reaisOu(p.vendasHoje, ocultar), variacao(p.variacao), ocultar)}

@@ -4,13 +4,13 @@ import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
 import { consultarAoVivo } from '../../kit/ao-vivo';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
-import { html, type Marcacao } from '../../kit/marcacao';
+import { html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { Porta } from '../../porta/contrato';
 import { caixasDaSangria, sangriaPedeAviso, visaoInicio } from '../../porta/funcoes';
 import { FalhaDaLoja, falhaApp, recusadaDeVez } from '../../porta/resultado';
 import type { FolhaDoInicio } from './estado';
-import { inicioLendo, telaInicio } from './inicio-visoes';
+import { inicioDuasColunas, inicioLendo, partesInicio } from './inicio-visoes';
 import { folhaCaixa } from './resumo-visoes';
 import { quadroSangria, textoDaSangriaNova } from './sangria-visoes';
 
@@ -184,10 +184,15 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (ok) await atualizarPainel();
   };
 
-  const corpo = (): Marcacao => {
-    if (!estado.painel) return podePainel() ? inicioLendo(estado.ocultar, visao()) : SEM_DIA;
-    const dia = telaInicio(estado.painel, ctx.agora(), estado.ocultar, visao());
-    return dia.trim() ? dia : SEM_DIA;
+  const partes = () => {
+    const { painel, ocultar } = estado;
+    if (painel) return partesInicio(painel, ctx.agora(), ocultar, visao());
+    return podePainel() ? inicioLendo(ocultar, visao()) : null;
+  };
+  /** Below what leads from the Home to other screens. */
+  const corpo = (atalhos: Marcacao = VAZIO): Marcacao => {
+    const p = partes();
+    return p && (p.resumo.trim() || p.caixas) ? inicioDuasColunas(atalhos, p) : html`${atalhos}${SEM_DIA}`;
   };
 
   return {

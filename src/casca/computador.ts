@@ -1,0 +1,58 @@
+import '../estilos/computador.css';
+import type { Marcacao } from '../kit/marcacao';
+import type { Casca } from './casca';
+import type { TelaDeDentro } from './contrato';
+import type { Controles } from './controles';
+import { ATALHOS_PADRAO, LARGAS, type Larga } from './largas';
+import { lerNoComputador } from './leituras';
+import { gruposDoMenu } from './menu';
+import type { OpcoesDaMoldura } from './moldura';
+import { molduraLarga } from './moldura-larga';
+import { criarTeclado } from './teclado';
+import { entradaAcesa } from './telas';
+
+/** The frame of a wide window, its keys and its USB reader. */
+export interface Computador {
+  /** `flutua` draws what floats over the screen: the toast and, if it is asked for, the open sheet. */
+  tela(o: OpcoesDaMoldura, flutua: (comFolha: boolean) => Marcacao): Marcacao;
+  tecla(e: KeyboardEvent): void;
+  ler(codigo: string): void;
+}
+
+/** Links the record to the row of its own type; the table proves the rest. */
+const arranjo = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Extract<TelaDeDentro, { t: T }>, c: Casca) =>
+  LARGAS[t]?.(k, sub, c);
+
+export const criarComputador = (c: Casca): Computador => {
+  const { estado } = c;
+
+  const larga = (): Larga => {
+    const { sub } = estado;
+    return (c.dentro && sub && arranjo(sub.t, c.dentro.controles, sub, c)) ?? { atalhos: ATALHOS_PADRAO };
+  };
+
+  return {
+    tela: (o, flutua) => {
+      const { aba, painel, pessoa, sub } = estado;
+      const { atalhos, corpo, painel: lado, folhaNoPainel } = larga();
+      const noInicio = !sub && aba === 'inicio';
+      return molduraLarga({
+        ...o,
+        // The store's name stands at the left already, and so does the person's.
+        titulo: noInicio ? 'Início' : o.titulo,
+        subtitulo: sub || noInicio ? o.subtitulo : '',
+        loja: painel?.loja ?? pessoa?.loja ?? '',
+        pessoa: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '',
+        menu: gruposDoMenu(c),
+        ativo: entradaAcesa(c),
+        atalhos,
+        corpo: corpo ?? o.corpo,
+        larga: corpo !== undefined,
+        painel: lado,
+        extra: flutua(!folhaNoPainel),
+      });
+    },
+    tecla: criarTeclado(c.raiz, (sentido, passo) => c.dentro?.todos().some(k => k.seta?.(sentido, passo)) ?? false),
+    ler: codigo => lerNoComputador(c, codigo),
+  };
+};

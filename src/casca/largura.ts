@@ -1,0 +1,29 @@
+import { umaVez } from '../kit/uma-vez';
+import type { Casca } from './casca';
+import type { Computador } from './computador';
+import { perfilDaRua } from './permissoes';
+
+const LARGURA_COMPUTADOR = '(min-width: 1024px)';
+
+/**
+ * Whether the window has room for the wide frame. A tablet held sideways has it too, and a phone never fetches
+ * it. Until it is here, or where it does not arrive, the phone's frame serves.
+ */
+export const criarLargura = (c: Casca) => {
+  const janela = matchMedia(LARGURA_COMPUTADOR);
+  let computador: Computador | null = null;
+  const buscar = umaVez(async () => {
+    computador = (await import('./computador')).criarComputador(c);
+  });
+  const preparar = async () => {
+    if (janela.matches) await buscar().catch(() => {});
+  };
+  janela.addEventListener('change', () => void preparar().then(c.desenhar));
+
+  return {
+    preparar,
+    /** Null where the phone's frame stands. */
+    computador: () =>
+      janela.matches && c.estado.fase === 'app' && c.estado.pessoa && !perfilDaRua(c) ? computador : null,
+  };
+};

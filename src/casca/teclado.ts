@@ -1,0 +1,65 @@
+import type { Controle } from './contrato';
+import { saidaDe } from './voltar';
+
+const CAMPO = 'input, textarea, select, [contenteditable]';
+const CONTROLE = 'button, a, summary';
+/** The chosen row of a list may be a button, but Enter is not for choosing it again. */
+const ESCOLHIDA = '[aria-current="true"]';
+
+type Seta = NonNullable<Controle['seta']>;
+const SETAS: Readonly<Record<string, Parameters<Seta>>> = {
+  ArrowUp: ['linha', -1],
+  ArrowDown: ['linha', 1],
+  ArrowLeft: ['coluna', -1],
+  ArrowRight: ['coluna', 1],
+};
+
+/** The keys of a wide window. What has the focus comes first: a field keeps all but Esc, a button its Enter. */
+export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
+  const folha = () => raiz.querySelector('.folha');
+
+  const escapar = (campo: HTMLElement | null) => {
+    if (!campo) saidaDe(raiz)?.click();
+    else if (campo instanceof HTMLInputElement && campo.value && campo.matches('[data-pc-busca]')) {
+      campo.value = '';
+      campo.form?.requestSubmit();
+    } else campo.blur();
+  };
+
+  const mover = (e: KeyboardEvent, [sentido, passo]: Parameters<Seta>) => {
+    const aberta = folha();
+    // Up and down are for lists: they scroll a long sheet, but never the page.
+    if (sentido === 'linha' && !(aberta && aberta.scrollHeight > aberta.clientHeight)) e.preventDefault();
+    if (aberta || !seta(sentido, passo)) return;
+    e.preventDefault();
+    // Else Enter would press what was clicked before.
+    const linha = raiz.querySelector<HTMLElement>(ESCOLHIDA);
+    linha?.focus();
+    if (linha !== document.activeElement) raiz.querySelector('main')?.focus({ preventScroll: true });
+  };
+
+  const confirmar = (e: KeyboardEvent, controle: Element | null) => {
+    if (folha() || (controle && !controle.matches(ESCOLHIDA))) return;
+    const botao = raiz.querySelector<HTMLElement>('[data-enter]:not(:disabled)');
+    if (!botao) return;
+    e.preventDefault();
+    botao.click();
+  };
+
+  return (e: KeyboardEvent) => {
+    const { key, target } = e;
+    if (e.ctrlKey || e.altKey || e.metaKey || !(target instanceof Element)) return;
+    const campo = target.closest<HTMLElement>(CAMPO);
+    const naSeta = SETAS[key];
+    if (e.repeat && (key === 'Enter' || key === 'Escape')) {
+      // A finger that rests on the key means it once. In a long text it writes lines.
+      if (!(campo instanceof HTMLTextAreaElement)) e.preventDefault();
+    } else if (key === 'Escape') {
+      // Or the browser would take it for the back key, and go back twice.
+      e.preventDefault();
+      escapar(campo);
+    } else if (campo) return;
+    else if (naSeta) mover(e, naSeta);
+    else if (key === 'Enter') confirmar(e, target.closest(CONTROLE));
+  };
+};
