@@ -110,5 +110,11 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await conferir('count');
   await toque(pagina, 'ajustar-preco');
   await conferir('price');
+  await pagina.setViewportSize({ width: 1180, height: 800 });
+  await pagina.waitForSelector('.lateral');
+  await conferir('price, wide');
+  await pagina.click('.folha [data-acao="fechar-folha"]');
+  await toque(pagina, 'aba:inicio');
+  await conferir('home, wide');
   expect(achadas).toEqual({});
 });

@@ -1,0 +1,192 @@
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { describe, expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, CELULAR, empacotar, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil } = await abrirNavegador();
+const porPecas = await empacotar('testes/teclado.pagina.ts', 'pecas');
+
+declare const pecas: typeof import('./teclado.pagina.ts');
+declare const raiz: HTMLElement;
+/** What the page was asked to do, in order. */
+declare const feito: string[];
+
+const COMPUTADOR: BrowserContextOptions = { viewport: { width: 1024, height: 768 }, locale: 'pt-BR' };
+const TABLET: BrowserContextOptions = { ...CELULAR, viewport: { width: 800, height: 1180 } };
+
+/** As a USB reader does it: a key every 2 ms. No hand is at a key as soon as that. */
+const bipar = async (pagina: Page, codigo: string, fim = 'Enter') => {
+  await pagina.keyboard.type(codigo, { delay: 2 });
+  await pagina.keyboard.press(fim);
+  await pagina.waitForTimeout(60);
+};
+const foco = (pagina: Page) =>
+  pagina.evaluate(() => document.activeElement?.getAttribute('data-acao') ?? document.activeElement?.localName);
+const entradas = (pagina: Page) => pagina.locator('.lateral button > span').allInnerTexts();
+
+describe('keys, on a page with a list, a side panel and a help mark', () => {
+  const TELA = `
+    <button class="volta" data-acao="voltar">Voltar</button>
+    <main tabindex="-1">
+      <form data-acao="buscar"><input name="q" data-pc-busca value="leite"></form>
+      <button data-acao="linha:1" aria-current="true">1</button><button data-acao="linha:2">2</button>
+      <details><summary>(?)</summary>Ajuda</details>
+    </main>
+    <aside class="lado"><button data-acao="fechar" data-esc>Fechar</button><button data-acao="pagar" data-enter>Pagar</button></aside>`;
+
+  const abrir = async () => {
+    const pagina = await (await perfil(COMPUTADOR)).newPage();
+    await pagina.setContent(`<!doctype html><div id="raiz">${TELA}</div>`);
+    await porPecas(pagina);
+    await pagina.evaluate(() => {
+      const feito: string[] = [];
+      Object.assign(globalThis, { feito });
+      for (const tipo of ['click', 'submit'])
+        raiz.addEventListener(tipo, e => {
+          const acao = e.target instanceof Element && e.target.getAttribute('data-acao');
+          if (acao) feito.push(acao);
+          if (tipo === 'submit') e.preventDefault();
+        });
+      const doLeitor = pecas.criarTecladoDaTela(raiz, () => codigo => feito.push(codigo));
+      const tecla = pecas.criarTeclado(raiz, (sentido, passo) => {
+        if (sentido === 'coluna') return false;
+        const linhas = [...raiz.querySelectorAll('[data-acao^="linha:"]')];
+        for (const [i, l] of linhas.entries()) l.setAttribute('aria-current', String(i === (passo > 0 ? 1 : 0)));
+        return true;
+      });
+      document.addEventListener('keydown', e => doLeitor(e) || tecla(e));
+    });
+    return pagina;
+  };
+  const tirarFeito = (pagina: Page) => pagina.evaluate(() => feito.splice(0));
+
+  test('Enter is for the screen unless a control has the focus, and counts once however long it is held', async () => {
+    const pagina = await abrir();
+    await pagina.focus('.volta');
+    await pagina.keyboard.press('ArrowDown');
+    expect(await foco(pagina)).toBe('linha:2');
+    await pagina.keyboard.down('Enter');
+    for (let i = 0; i < 3; i++) await pagina.keyboard.down('Enter');
+    await pagina.keyboard.up('Enter');
+    expect(await tirarFeito(pagina)).toEqual(['pagar']);
+
+    await pagina.focus('summary');
+    await pagina.keyboard.press('Enter');
+    expect(await pagina.locator('details[open]').count()).toBe(1);
+    await pagina.focus('main');
+    await pagina.evaluate(() => raiz.insertAdjacentHTML('beforeend', '<section class="folha"></section>'));
+    for (const tecla of ['Enter', 'ArrowUp']) await pagina.keyboard.press(tecla);
+    expect(await tirarFeito(pagina)).toEqual([]);
+    expect(await foco(pagina)).toBe('main');
+  });
+
+  test('a scan presses nothing, whatever its code and wherever the focus is', async () => {
+    const pagina = await abrir();
+    for (const onde of ['main', '.volta']) {
+      await pagina.focus(onde);
+      await bipar(pagina, '4711');
+      await bipar(pagina, 'AB-12', 'Space');
+      await bipar(pagina, '7891000100103', 'Tab');
+      expect(await tirarFeito(pagina)).toEqual(['7891000100103']);
+    }
+    await pagina.keyboard.press('Enter');
+    expect(await tirarFeito(pagina)).toEqual(['voltar']);
+  });
+
+  test('Esc leaves one thing at a time: search, field, panel, screen', async () => {
+    const pagina = await abrir();
+    const esc = async () => {
+      await pagina.keyboard.press('Escape');
+      return [...(await tirarFeito(pagina)), await foco(pagina)];
+    };
+    await pagina.focus('input');
+    expect(await esc()).toEqual(['buscar', 'input']);
+    expect(await esc()).toEqual(['body']);
+    expect(await esc()).toEqual(['fechar', 'body']);
+    // It refuses just now: that is no reason to leave the screen.
+    await pagina.evaluate(() => raiz.querySelector('[data-esc]')?.setAttribute('disabled', ''));
+    expect(await esc()).toEqual(['body']);
+    await pagina.evaluate(() => raiz.querySelector('.lado')?.remove());
+    expect(await esc()).toEqual(['voltar', 'body']);
+  });
+});
+
+test('the store on a computer: entered, and a sector counted, with keyboard and reader alone', async () => {
+  const pagina = await (await perfil(COMPUTADOR)).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await texto(pagina, 'Receber os pedidos de aprovação');
+  await pagina.keyboard.press('Escape');
+  expect(await entradas(pagina)).toEqual(
+    expect.arrayContaining(['Início', 'Aprovar', 'SCANNER', 'Inventário', 'Mais']),
+  );
+  await bipar(pagina, '2000002003007');
+  await texto(pagina, 'Leitor: código de produto lido, mas não há ficha para abrir aqui.');
+
+  await pagina.focus('.lateral [data-acao="modulo:INVENTARIO"]');
+  await pagina.keyboard.press('Enter');
+  await pagina.waitForSelector('[data-acao="setor:ferragens"]');
+  // The menu entry gave the focus to the screen that it opened: the next key is for what is in it.
+  expect(await foco(pagina)).toBe('main');
+  await pagina.focus('[data-acao="setor:ferragens"]');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, 'Terminar minha contagem');
+  const [fita, prego] = ['2000002003007', '2000002005001'];
+  for (const codigo of [fita, prego, fita]) await bipar(pagina, codigo);
+  await bipar(pagina, fita, 'Tab');
+  await expect
+    .poll(async () => (await pagina.locator('.contagens .fim').allInnerTexts()).sort())
+    .toEqual(['1 kg', '3 un']);
+  await pagina.keyboard.press('Escape');
+  await pagina.keyboard.press('Escape');
+  await texto(pagina, 'Caixas ao vivo');
+});
+
+test('a reading leaves a sheet alone while it writes', async () => {
+  const pagina = await (await perfil(COMPUTADOR)).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await comSenha(pagina, 'helena', '2580');
+  await semAvisos(pagina);
+  for (const acao of ['aba:aprovar', 'pedido:', 'aprovar:', 'confirmar:'])
+    await pagina.locator(`button[data-acao^="${acao}"]`).first().click();
+  await texto(pagina, 'Confirmando…');
+  await bipar(pagina, '178910001001001');
+  expect(await pagina.getByText('Leitor: ').count()).toBe(0);
+  await texto(pagina, 'Aprovado. O Caixa 003 continua sozinho.');
+});
+
+test('a tablet that is turned changes the frame, and nothing of what was under way', async () => {
+  const pagina = await (await perfil(TABLET)).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+  await toque(pagina, 'scanner');
+  await toque(pagina, 'scan-precos');
+  await pagina.fill('[name="codigo"]', '2000001003039');
+  await pagina.keyboard.press('Enter');
+  await pagina.fill('[name="codigo"]', 'caf');
+  const virar = async (width: number, height: number, moldura: string) => {
+    await pagina.setViewportSize({ width, height });
+    await pagina.waitForSelector(moldura);
+  };
+  await virar(1180, 800, '.lateral');
+  await pagina.keyboard.type('é');
+  expect(await pagina.inputValue('[name="codigo"]')).toBe('café');
+  await toque(pagina, 'ajustar-preco');
+  await pagina.fill('[name="preco"]', '22,');
+  await virar(800, 1180, '.nav');
+  await pagina.keyboard.type('5');
+  expect(await pagina.inputValue('[name="preco"]')).toBe('22,5');
+  await virar(1180, 800, '.lateral');
+  await pagina.click('.folha [type="submit"]');
+  await texto(pagina, 'Aumento: a etiqueta da gôndola');
+
+  await pagina.click('[data-acao="fechar-folha"].b');
+  await toque(pagina, 'sair');
+  await toque(pagina, 'sair-confirmar');
+  await texto(pagina, 'Entrar na loja');
+  expect(await pagina.locator('.lateral').count()).toBe(0);
+});
