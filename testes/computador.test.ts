@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, empacotar, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -17,12 +17,6 @@ declare const feito: string[];
 const COMPUTADOR: BrowserContextOptions = { viewport: { width: 1024, height: 768 }, locale: 'pt-BR' };
 const TABLET: BrowserContextOptions = { ...CELULAR, viewport: { width: 800, height: 1180 } };
 
-/** As a USB reader does it: a key every 2 ms. No hand is at a key as soon as that. */
-const bipar = async (pagina: Page, codigo: string, fim = 'Enter') => {
-  await pagina.keyboard.type(codigo, { delay: 2 });
-  await pagina.keyboard.press(fim);
-  await pagina.waitForTimeout(60);
-};
 const foco = (pagina: Page) =>
   pagina.evaluate(() => document.activeElement?.getAttribute('data-acao') ?? document.activeElement?.localName);
 const entradas = (pagina: Page) => pagina.locator('.lateral button > span').allInnerTexts();

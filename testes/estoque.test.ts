@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -104,10 +104,7 @@ test('real store: a collector types wherever the focus is, and loses nothing to 
 
   const [fita, caixaDeFitas, prego] = ['2000002003007', '12000002003007', '2000002005001'];
   const coletar = async (...codigos: string[]) => {
-    for (const codigo of codigos) {
-      await pagina.keyboard.type(codigo);
-      await pagina.keyboard.press('Enter');
-    }
+    for (const codigo of codigos) await bipar(pagina, codigo);
   };
   const contagem = (fitas: number, pregos: number) =>
     expect

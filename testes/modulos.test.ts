@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -58,13 +58,9 @@ test('real store: a collector types wherever the focus is, and a list outlives t
   perdoar(/ERR_/);
 
   await abrir(pagina, 'PRODUTOS');
-  const coletar = async (codigo: string) => {
-    await pagina.keyboard.type(codigo);
-    await pagina.keyboard.press('Enter');
-  };
-  await coletar('12000002003007');
+  await bipar(pagina, '12000002003007');
   await ficha(pagina, 'FITA ISOLANTE');
-  await coletar('2000002005001');
+  await bipar(pagina, '2000002005001');
   await ficha(pagina, 'PREGO 17X27');
   await toque(pagina, 'copiar-sku:000105');
   await texto(pagina, 'SKU 000105 copiado.');

@@ -7,6 +7,15 @@ export const toque = (pagina: Page, acao: string) => pagina.click(`button[data-a
 export const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
 export const semAvisos = (pagina: Page) => toque(pagina, 'avisos-depois');
 
+/**
+ * A code as a reader types it. No key waits for the one before: on a busy machine a person would come out of
+ * it. And none comes so soon afterwards that it would pass for the reader's own.
+ */
+export const bipar = async (pagina: Page, codigo: string, fim = 'Enter') => {
+  await Promise.all([...codigo, fim].map(tecla => pagina.keyboard.press(tecla)));
+  await pagina.waitForTimeout(60);
+};
+
 export const comSenha = async (pagina: Page, usuario = 'dona', senha = 'loja1234') => {
   await pagina.fill('[name="usuario"]', usuario);
   await pagina.fill('[name="senha"]', senha);
