@@ -7,6 +7,7 @@ import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecim
 import { criarAjudas } from './familias/ajudas.ts';
 import { criarCaixas } from './familias/caixas.ts';
 import { criarContasPagar } from './familias/contas.ts';
+import { criarCrediario } from './familias/crediario.ts';
 import { criarTurnos, type Situacao } from './familias/dia.ts';
 import { criarEntregas } from './familias/entregas.ts';
 import { criarEstoque } from './familias/estoque.ts';
@@ -70,6 +71,7 @@ const abrirFamilias = (loja: Loja) => ({
   estoque: criarEstoque(loja),
   formas: criarFormas(),
   modulos: criarModulos(loja),
+  crediario: criarCrediario(loja),
   notas: criarNotasDeCompra(loja),
 });
 

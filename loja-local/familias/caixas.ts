@@ -1,3 +1,4 @@
+import { emAberto } from '../dados/contas.ts';
 import { saldo } from '../dados/produtos.ts';
 import { decimal } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
@@ -98,6 +99,14 @@ const resumo = (c: Situacao, agora: number) => ({
   })),
 });
 
+/** What customers owe the store, and what it owes others. */
+const aReceberEPagar = ({ dividas, contas }: Loja, dia: string) => ({
+  receivableDueToday: decimal(somar(dividas, d => (d.vence === dia ? d.aberto : 0))),
+  receivableOverdue: decimal(somar(dividas, d => (d.vence < dia ? d.aberto : 0))),
+  payableDueToday: decimal(somar(contas, c => (c.vence === dia ? emAberto(c) : 0))),
+  payableOverdue: decimal(somar(contas, c => (c.vence < dia ? emAberto(c) : 0))),
+});
+
 export const criarCaixas = (loja: Loja) => {
   const rotas: Rotas = {
     'GET /v1/app/cash/live': comModulo('PAINEL', ({ pessoa }) => {
@@ -117,8 +126,11 @@ export const criarCaixas = (loja: Loja) => {
     }),
 
     'GET /v1/reports/today': comModulo('PAINEL', ({ pessoa, busca }) => {
-      if (!/^\d{4}-\d\d-\d\d$/.test(busca.get('date') ?? '')) throw new Recusa(400, 'FIELD_INVALID');
-      const vendas = loja.turnos().flatMap(c => c.vendas);
+      const dia = busca.get('date') ?? '';
+      if (!/^\d{4}-\d\d-\d\d$/.test(dia)) throw new Recusa(400, 'FIELD_INVALID');
+      const turnos = loja.turnos();
+      const vendas = turnos.flatMap(c => c.vendas);
+      const abertos = turnos.filter(c => c.estado === 'ABERTO');
       const valores = pessoa.funcoes['inicio.valores'] !== false;
       return {
         sales: {
@@ -126,8 +138,16 @@ export const criarCaixas = (loja: Loja) => {
           count: pessoa.funcoes['inicio.qtdVendas'] === false ? null : vendas.length,
           averageTicket: valores ? decimal(medio(vendas)) : null,
         },
-        cash: { divergentToday: 1 },
-        stock: { negative: loja.catalogo.produtos.filter(p => saldo(p) < 0).length },
+        cash: {
+          divergentToday: 1,
+          openSessions: abertos.length,
+          expectedCash: valores ? decimal(somar(abertos, c => c.gaveta)) : null,
+        },
+        ...(valores && { finance: aReceberEPagar(loja, dia) }),
+        stock: {
+          negative: loja.catalogo.produtos.filter(p => saldo(p) < 0).length,
+          zero: loja.catalogo.produtos.filter(p => saldo(p) === 0).length,
+        },
       };
     }),
 

@@ -7,7 +7,7 @@ import type { Aba, PartesDaTela } from './contrato';
 import type { Controles } from './controles';
 import { botaoLojas } from './lojas';
 import { telaMais } from './moldura';
-import { podeEtiquetas, podePrecificar, temModulo } from './permissoes';
+import { podeCred, podeEtiquetas, podePrecificar, temModulo } from './permissoes';
 
 type Corpo = (k: Controles, c: Casca) => Marcacao;
 
@@ -20,7 +20,7 @@ const ATALHOS: readonly Corpo[] = [
 const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;
 
 const CORPO: Readonly<Record<Aba, Corpo>> = {
-  inicio: (k, c) => k.inicio.corpo(atalhos(k, c)),
+  inicio: (k, c) => k.inicio.corpo(atalhos(k, c), c.estado.painel && podeCred(c) && k.crediario?.pronto?.noInicio()),
   vender: (_, c) =>
     temModulo(c, 'VENDEDOR')
       ? html`<p class="nota">O orçamento pelo celular ainda não está liberado nesta ligação com a loja.</p>`

@@ -22,6 +22,7 @@ import type {
 import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
 import type { FolhaDosAvisos } from '../telas/avisos/estado';
 import type { FolhaDasContas, TelaDasContas } from '../telas/contas/estado';
+import type { TelaDoCrediario } from '../telas/crediario/estado';
 import type { Setor } from '../telas/estoque/contrato';
 import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
@@ -38,7 +39,7 @@ export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
  * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
  */
 export type TelaDeDentro =
-  TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDasContas | TelaDoModulo | TelaDoPrecificar;
+  TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDoCrediario | TelaDasContas | TelaDoModulo | TelaDoPrecificar;
 export type FolhaAberta =
   FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas;
 
@@ -171,7 +172,15 @@ export interface ContextoDoControle {
   ligada(chave: string): boolean;
   readonly opcoes: Pick<
     OpcoesDoApp,
-    'digital' | 'biometria' | 'camera' | 'cameraDeFoto' | 'avisos' | 'computador' | 'demonstracao' | 'intervaloMs'
+    | 'digital'
+    | 'biometria'
+    | 'camera'
+    | 'cameraDeFoto'
+    | 'impressoraBluetooth'
+    | 'avisos'
+    | 'computador'
+    | 'demonstracao'
+    | 'intervaloMs'
   >;
   readonly raiz: HTMLElement;
 }

@@ -20,6 +20,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     abrirCaixa: inicio.abrir,
     abrirPedido: aprovar.abrir,
     abrirAjuda: ajudas.abrir,
+    abrirCrediario: aba => crediario?.com(k => k.abrirLista(aba)),
   });
 
   const { familias: f } = porta;
@@ -41,6 +42,12 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
         temImpressora: () => etiquetas?.pronto?.lista()?.printer === true,
         etiquetasMudaram,
       }),
+  );
+  const crediario = tarde(
+    f.crediario,
+    () => import('../telas/crediario/crediario'),
+    (m, p) => m.criarControleCrediario({ ...ctx, porta: p }),
+    'cr-',
   );
 
   const contas = tarde(
@@ -70,7 +77,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
 
   const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
   return {
-    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, contas, modulos, precificar },
+    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, crediario, contas, modulos, precificar },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */
     todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],

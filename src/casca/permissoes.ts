@@ -21,6 +21,8 @@ export const somenteCobranca = (c: Casca) => !somenteEntrega(c) && perfilSomente
 /** Street profiles have screens of their own; none of the shell's polls serves them. */
 export const perfilDaRua = (c: Casca) => (somenteEntrega(c) ? 'entrega' : somenteCobranca(c) ? 'cobranca' : null);
 
+export const podeCred = (c: Casca) => c.dentro?.controles.crediario !== undefined && temModulo(c, 'FINANCEIRO');
+
 export const podeEtiquetas = (c: Casca) =>
   c.dentro?.controles.etiquetas !== undefined &&
   (c.estado.pessoa?.precificar?.canPrice === true || c.estado.pessoa?.scanner?.manage === true) &&

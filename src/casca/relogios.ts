@@ -1,6 +1,7 @@
 import { andarRelogios } from '../telas/aprovar/relogios';
 import type { Casca } from './casca';
 import type { Controles } from './controles';
+import { podeCred } from './permissoes';
 
 type Passo = readonly [cadaMs: (c: Casca) => number, faz: (k: Controles, c: Casca) => unknown];
 
@@ -9,6 +10,7 @@ const PASSOS: readonly Passo[] = [
   [c => c.opcoes.intervaloMs ?? 5000, k => k.inicio.atualizarPainel()],
   [() => 2000, k => k.aprovar.atualizar()],
   [() => 3000, k => k.ajudas.atualizar()],
+  [() => 120_000, (k, c) => podeCred(c) && k.crediario?.emSilencio(cr => cr.atualizarInicio())],
   [() => 1000, (_, c) => andarRelogios(c.raiz, c.agora())],
 ];
 

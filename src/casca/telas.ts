@@ -20,6 +20,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar' },
   setores: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
   contagem: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
+  cred: { tela: (k, s) => k.crediario?.pronto?.tela(s), menu: 'modulo:FINANCEIRO' },
   etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
   contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
   modulo: { tela: (k, s) => k.modulos?.pronto?.tela(s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },

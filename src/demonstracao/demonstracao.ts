@@ -2,6 +2,7 @@ import { NUVEM_ARUVE } from '../aparelho/vinculos';
 import { espera } from '../kit/espera';
 import { umaVez } from '../kit/uma-vez';
 import type { Modulo, Pessoa, Porta, ResumoDaSessao } from '../porta/contrato';
+import type { OpcoesDoCrediarioDemo } from '../telas/crediario/demonstracao';
 import type { OpcoesDoEstoqueDemo } from '../telas/estoque/demonstracao';
 import { criarDiaDemonstracao, type OpcoesDoDia } from '../telas/inicio/demonstracao';
 import { criarDadosDaDemo, type OpcoesDosDados } from './dados';
@@ -21,7 +22,11 @@ const MINUTO = 60_000;
 
 export const PESSOAS_DEMO = ['vendedor', 'cobrador', 'entregador', 'entregador-cobrador'] as const;
 
-export interface OpcoesDaDemonstracao extends Omit<OpcoesDoDia, 'vendedor'>, OpcoesDoEstoqueDemo, OpcoesDosDados {
+export interface OpcoesDaDemonstracao
+  extends Omit<OpcoesDoDia, 'vendedor'>,
+    OpcoesDoEstoqueDemo,
+    OpcoesDosDados,
+    OpcoesDoCrediarioDemo {
   /** False: the device starts unpaired. */
   pareado?: boolean;
   /** Who uses the demo; the owner when absent. */
@@ -40,6 +45,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
       contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
       modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
+      crediario: umaVez(async () => (await import('../telas/crediario/demonstracao')).criarCrediarioDemo(dados, o)),
       precificar: umaVez(async () =>
         (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados),
       ),

@@ -1,4 +1,4 @@
-import type { CameraDeFoto } from '../aparelho/contrato';
+import type { CameraDeFoto, ImpressoraBluetooth } from '../aparelho/contrato';
 import type { OpcoesDoApp } from '../casca/contrato';
 import { espera } from '../kit/espera';
 import type { Aparelho } from '../partida/aparelho';
@@ -6,6 +6,11 @@ import { lerFuncoes } from '../porta/funcoes';
 import { avisosDemonstracao } from '../telas/avisos/demonstracao';
 import { criarCameraDemonstracao } from './camera';
 import { criarDemonstracao, type OpcoesDaDemonstracao, PESSOAS_DEMO, pessoaDemo, SENHA_DEMO } from './demonstracao';
+
+const IMPRESSORA_DEMO: ImpressoraBluetooth = {
+  listar: async () => [{ id: 'demo-bt-1', nome: 'PT-210' }],
+  imprimir: async () => true,
+};
 
 /** The demo as the page's address asks for it. */
 export const prepararDemonstracao = (
@@ -22,6 +27,7 @@ export const prepararDemonstracao = (
     camera: criarCameraDemonstracao(),
     avisos: avisosDemonstracao(),
     ...(cameraDeFoto && { cameraDeFoto }),
+    ...(busca.get('bt') === '1' && { impressoraBluetooth: IMPRESSORA_DEMO }),
     // A phone needs it too: whoever leaves the demo comes back by the password.
     dicaSenha: dicaSenhaDemonstracao(pessoaDemo(o).nome, SENHA_DEMO),
     ...(computador && { computador, senhaSempre: true }),
@@ -52,6 +58,8 @@ const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
     ...(busca.get('estoque') === 'geral' && { estoqueGeral: true }),
     ...(busca.get('etiquetadora') === '1' && { etiquetadora: true }),
     ...(funcoes && { funcoes }),
+    ...(busca.get('crediario') === 'banco' && { crediario: 'banco' }),
+    concessoes: busca.get('conceder')?.split(',') ?? [],
   };
 };
 

@@ -36,6 +36,7 @@ Object.assign(ICONE, {
   fluxo: html`<path d="M3 12h18M6.5 8.5 3 12l3.5 3.5M17.5 8.5 21 12l-3.5 3.5"/>`,
   kardex: html`<rect x="4" y="4" width="16" height="16" rx="2"/><path d="M4 9.5h16M4 14.7h16M10 9.5V20"/>`,
   nota: html`<path d="M14 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V8zM14 3v5h5M9 13h6M9 17h4"/>`,
+  crediario: html`<rect x="3" y="5.5" width="18" height="13" rx="2"/><path d="M3 10h18M7 14.5h3"/>`,
   promo: html`<path d="M18.5 5.5l-13 13"/><circle cx="7" cy="7" r="2.5"/><circle cx="17" cy="17" r="2.5"/>`,
   PDV: html`<rect x="4" y="4" width="16" height="12" rx="2"/><path d="M3 20h18"/>`,
   VENDEDOR: html`<path d="M5.8 8h12.4l1 11a1.8 1.8 0 0 1-1.8 2H6.6a1.8 1.8 0 0 1-1.8-2zM8.5 11V6.5a3.5 3.5 0 0 1 7 0V11"/>`,

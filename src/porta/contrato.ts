@@ -1,4 +1,5 @@
 import type { PortaDasContas } from '../telas/contas/contrato';
+import type { PortaDoCrediario } from '../telas/crediario/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
@@ -67,6 +68,7 @@ export interface Familias {
   readonly entregas?: Familia<PortaDasEntregas>;
   readonly contasPagar?: Familia<PortaDasContas>;
   readonly modulos?: Familia<PortaDosModulos>;
+  readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
 }
 export type Familia<T> = () => Promise<T>;

@@ -14,5 +14,6 @@ export const familiasNuvem = (nuvem: Nuvem): Familias => ({
   }),
   contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),
   modulos: umaVez(async () => (await import('../telas/modulos/porta')).modulosNuvem(nuvem)),
+  crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),
 });

@@ -21,6 +21,7 @@ const parcelaEmAberto = v.object({
 export const recebiveisDoCliente = v.object({
   customer: seVier(
     v.object({
+      name: textoOuNada,
       /** The number comes partly hidden. */
       document: seVier(v.nullable(v.object({ kind: v.string(), masked: v.string() }))),
       status: textoOuNada,

@@ -24,6 +24,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirCaixa: vi.fn(),
     abrirPedido: vi.fn(),
     abrirAjuda: vi.fn(),
+    abrirCrediario: vi.fn(),
   };
   const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };
   return { ctx, estado: ctx.estado, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };

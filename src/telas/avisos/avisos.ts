@@ -15,6 +15,7 @@ export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'd
   abrirCaixa(cashSessionId: string): void;
   abrirPedido(id: string): void;
   abrirAjuda(id: string): void;
+  abrirCrediario(aba: string | null): void;
 };
 
 const LIGADOS = {
@@ -68,6 +69,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   const destinos = porNome<[id: string]>({
     sangria: id => tem('APROVAR') && ctx.abrirCaixa(id),
     ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
+    crediario: id => tem('FINANCEIRO') && ctx.abrirCrediario(id === 'atraso' ? 'ATRASO' : null),
     aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
   });
 

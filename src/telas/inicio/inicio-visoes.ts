@@ -35,10 +35,14 @@ export const inicioLendo = (ocultar: boolean, v: InicioVisivel): PartesDoInicio 
   caixas: v.caixas ? html`${BUSCANDO}${Array<Marcacao>(4).fill(html`<div class="espera"></div>`)}` : VAZIO,
 });
 
-export const inicioDuasColunas = (atalhos: Marcacao, { resumo, caixas }: PartesDoInicio): Marcacao =>
+export const inicioDuasColunas = (
+  atalhos: Marcacao,
+  { resumo, caixas }: PartesDoInicio,
+  abaixo: Marcacao | false | null = null,
+): Marcacao =>
   caixas
-    ? html`<div class="metades"><div>${atalhos}${resumo}</div><div>${caixas}</div></div>`
-    : html`${atalhos}${resumo}`;
+    ? html`<div class="metades"><div>${atalhos}${resumo}</div><div>${caixas}${abaixo}</div></div>`
+    : html`${atalhos}${resumo}${abaixo}`;
 
 const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => html`
   ${v.valores && p.vendasHoje !== null && vendasHoje(reaisOu(p.vendasHoje, ocultar), variacao(p.variacao), ocultar)}

@@ -189,10 +189,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (painel) return partesInicio(painel, ctx.agora(), ocultar, visao());
     return podePainel() ? inicioLendo(ocultar, visao()) : null;
   };
-  /** Below what leads from the Home to other screens. */
-  const corpo = (atalhos: Marcacao = VAZIO): Marcacao => {
+  /** Between what leads from the Home to other screens and what another feature tells of the day. */
+  const corpo = (atalhos: Marcacao = VAZIO, abaixo: Marcacao | false | null = null): Marcacao => {
     const p = partes();
-    return p && (p.resumo.trim() || p.caixas) ? inicioDuasColunas(atalhos, p) : html`${atalhos}${SEM_DIA}`;
+    return p && (p.resumo.trim() || p.caixas) ? inicioDuasColunas(atalhos, p, abaixo) : html`${atalhos}${SEM_DIA}`;
   };
 
   return {

@@ -1,0 +1,223 @@
+import './crediario.css';
+import type { Campo, ContextoDoControle, Controle, PartesDaTela } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { diaLocal } from '../../kit/dia';
+import type { Marcacao } from '../../kit/marcacao';
+import { criarVez } from '../../kit/vez';
+import type { PortaDoCrediario } from './contrato';
+import { estadoCredInicial, painelNoInicio, podeReceberApp, type TelaDoCrediario } from './estado';
+import { criarFotos } from './fotos';
+import { COLUNAS } from './lista';
+import { telaListaApp } from './lista-visoes';
+import { criarPagamentos } from './pagamento';
+import { atalhosDoCrediario, restoDoPainel, telaPainelApp } from './painel-visoes';
+import { criarReceber } from './receber';
+import { telaReceberApp, telaRecebidoApp } from './receber-visoes';
+
+export type ContextoDoCrediario = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> & {
+  porta: PortaDoCrediario;
+};
+
+/** Who owes the store, and receiving from them. What it holds belongs to one login: the next one gets another. */
+export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
+  let k = criarCrediarioApp(ctx);
+  return {
+    tela: (s: TelaDoCrediario) => k.tela(s),
+    noInicio: () => k.noInicio(),
+    atalhos: () => k.atalhos(),
+    abrirLista: (aba: string | null) => k.abrirLista(aba),
+    atualizarInicio: (forcar?: boolean) => k.atualizarInicio(forcar),
+    clique: (acao: string, arg?: string) => k.clique(acao, arg),
+    enviar: (form: string) => k.enviar(form),
+    digitar: (campo: Campo) => k.digitar(campo),
+    mudar: (campo: Campo) => k.mudar(campo),
+    esquecer: () => {
+      k.encerrar();
+      k = criarCrediarioApp(ctx);
+    },
+  } satisfies Controle & Record<string, unknown>;
+};
+
+const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
+  const { estado: casca, porta, desenhar, raiz } = ctx;
+  const e = estadoCredInicial();
+  const hoje = () => diaLocal(ctx.agora());
+  const fotos = criarFotos(porta, desenhar);
+  const pagamentos = criarPagamentos({ ...ctx, hoje });
+  const novaVez = criarVez();
+
+  const mostrar = (aberta: TelaDoCrediario['aberta']) => {
+    if (casca.sub?.t === 'cred') casca.sub.aberta = aberta;
+    else casca.sub = { t: 'cred', aberta };
+    casca.folha = null;
+    casca.aviso = null;
+  };
+
+  // ---- what the store tells ----
+
+  const carregarHoje = async () => {
+    const vale = novaVez();
+    const r = await porta.hoje(hoje());
+    if (!vale()) return;
+    if (r.ok) e.hoje = r.data;
+    e.erro = r.ok ? null : r.motivo;
+    desenhar();
+  };
+
+  const carregarDia = async () => {
+    const r = await porta.resumoDia(hoje());
+    if (r.ok) e.dia = r.data;
+    e.erroDoDia = r.ok ? null : r.motivo;
+    desenhar();
+  };
+
+  /** What was refused, or not answered, is asked for again the next time. */
+  const carregarAcesso = async () => {
+    if (e.acesso) return;
+    const r = await porta.acesso();
+    if (r.ok) e.acesso = r.data;
+    desenhar();
+  };
+
+  /**
+   * What stands on the Home and above the module lists. The card tells of every customer who owes: who shows
+   * nothing of it doesn't read it over and over.
+   */
+  const atualizarInicio = async (forcar = false) => {
+    void receber.retomar();
+    await carregarAcesso();
+    if (e.encerrado) return;
+    await Promise.all([(forcar || e.hoje || painelNoInicio(e)) && carregarHoje(), painelNoInicio(e) && carregarDia()]);
+  };
+
+  const receber = criarReceber({ ...ctx, e, pagamentos, hoje, mostrar, relerHoje: carregarHoje });
+
+  // ---- screens ----
+
+  const buscarPainel = () => {
+    e.erro = null;
+    e.erroDoDia = null;
+    void carregarHoje();
+    void carregarDia();
+    desenhar();
+  };
+
+  const buscarLista = () => {
+    e.erro = null;
+    void Promise.all([carregarHoje(), carregarAcesso()]).then(() => {
+      if (e.hoje && !e.encerrado) fotos.daLista(e.hoje.linhas);
+    });
+    desenhar();
+  };
+
+  const abrirLista = (aba: string | null) => {
+    if (aba) {
+      e.aba = aba;
+      e.filtroDia = null;
+    }
+    mostrar({ tela: 'lista' });
+    buscarLista();
+  };
+
+  const escolher = (mudanca: Partial<Pick<typeof e, 'aba' | 'filtroDia' | 'ord'>>) => {
+    Object.assign(e, mudanca);
+    desenhar();
+  };
+
+  const ordenar = (texto: string) => {
+    const col = COLUNAS.find(c => c === texto);
+    if (!col) return;
+    escolher({ ord: { col, desc: col === e.ord.col ? !e.ord.desc : col !== 'NOME' } });
+  };
+
+  return {
+    tela: ({ aberta }: TelaDoCrediario): PartesDaTela => {
+      switch (aberta.tela) {
+        case 'painel':
+          return {
+            corpo: telaPainelApp(e, casca.ocultar),
+            lugar: 'painel',
+            titulo: 'Painel',
+            subtitulo: `${casca.painel?.loja ?? casca.pessoa?.loja ?? ''} · hoje`,
+            voltar: 'fechar-sub',
+          };
+        case 'lista':
+          return {
+            corpo: telaListaApp(e, fotos.de, casca.ocultar),
+            titulo: 'Crediário',
+            subtitulo: e.hoje?.porBanco ? 'por banco e dia' : 'quem está devendo',
+            voltar: 'cr-painel',
+          };
+        case 'receber':
+          return {
+            corpo: telaReceberApp(e, aberta, fotos.de(aberta.linha.customerId)),
+            lugar: 'receber',
+            titulo: 'Receber parcela',
+            subtitulo: aberta.linha.name.split(/\s+/).slice(0, 3).join(' '),
+            voltar: 'cr-lista:',
+          };
+        case 'recebido':
+          return {
+            corpo: telaRecebidoApp(aberta),
+            lugar: 'recebido',
+            titulo: 'Recibo',
+            subtitulo: aberta.cliente,
+            voltar: 'cr-lista:',
+          };
+      }
+    },
+
+    /** Under the live registers; nothing for who is not granted it. */
+    noInicio: (): Marcacao | false => painelNoInicio(e) && restoDoPainel(e, casca.ocultar),
+    /** Above the lists of customers and of what is owed. */
+    atalhos: (): Marcacao => atalhosDoCrediario(e),
+    atualizarInicio,
+    abrirLista,
+
+    clique: porNome<[arg?: string]>({
+      'cr-painel': () => {
+        mostrar({ tela: 'painel' });
+        buscarPainel();
+      },
+      'cr-lista': (aba = '') => abrirLista(aba || null),
+      'cr-buscar-painel': buscarPainel,
+      'cr-buscar-lista': buscarLista,
+      'cr-aba': (aba = '') => escolher({ aba: aba || null, filtroDia: null }),
+      'cr-dia': (dia = '') => escolher({ filtroDia: dia ? Number(dia) : null }),
+      'cr-ord': (col = '') => ordenar(col),
+      'cr-receber': id => {
+        const linha = e.hoje?.linhas.find(l => l.customerId === id);
+        if (!linha || !podeReceberApp(e)) return;
+        receber.abrir(linha);
+        fotos.primeiro(linha);
+      },
+      'cr-buscar-parcelas': receber.tentarDeNovo,
+      'cr-forma': (id = '') => receber.escolherForma(id),
+      'cr-inteiro': receber.valorInteiro,
+      'cr-confirmar': () => void receber.confirmar(),
+    }),
+
+    /** The keyboard's own key ends the typing. Only a tap on the button, which names the amount, takes money. */
+    enviar: porNome({
+      'cr-receber': () => raiz.querySelector<HTMLElement>('[data-acao="cr-confirmar"]')?.focus(),
+    }),
+    digitar: (campo: Campo) => {
+      if (campo.name !== 'rc-valor') return false;
+      receber.digitarValor(campo.value);
+      return true;
+    },
+    mudar: (campo: Campo) => {
+      if (campo.name === 'rc-imp') receber.escolherImpressora(campo.value);
+      else if (campo.name === 'rc-marca' && campo instanceof HTMLInputElement)
+        receber.marcar(campo.value, campo.checked);
+      else return false;
+      return true;
+    },
+
+    encerrar: () => {
+      e.encerrado = true;
+      pagamentos.esquecer();
+      fotos.esquecer();
+    },
+  };
+};

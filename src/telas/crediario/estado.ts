@@ -1,0 +1,80 @@
+import type { FormaDePagamento } from '../../porta/formas';
+import type { RecebiveisDoCliente } from '../../porta/recebiveis';
+import type { CaixaDoRecibo, Concessoes, CrediarioDeHoje, LinhaDoCrediario, ResumoDoDia } from './contrato';
+import type { Escolha, Ordem } from './lista';
+
+/** One inner screen for the whole feature: from a customer, the list stands where it was left. */
+export interface TelaDoCrediario {
+  t: 'cred';
+  aberta: { tela: 'painel' } | { tela: 'lista' } | EstadoDoReceber | ReciboNaTela;
+}
+
+/** Receiving from one customer. Each opening has a record of its own. */
+export interface EstadoDoReceber {
+  tela: 'receber';
+  linha: LinhaDoCrediario;
+  view: RecebiveisDoCliente | null;
+  /** Instalments, by `titleId`. */
+  marcadas: Set<string>;
+  /** The amount as typed. */
+  valor: string;
+  /** Null: cash, where the store has it. */
+  formaId: string | null;
+  /** What prints the receipt: "NAO", "CAIXA:<stationId>" or "BT:<id>". */
+  impressora: string;
+  erro: string | null;
+}
+
+export interface ReciboNaTela {
+  tela: 'recebido';
+  cliente: string;
+  linhas: string[];
+  /** Cents. */
+  total: number;
+  /** How the printing goes; null while none was asked for. */
+  impresso: { tipo: 'imprimindo' | 'certo' | 'erro'; texto: string } | null;
+}
+
+/** What a screen offers to choose from. Only a list that came is kept. */
+export type Leitura<T> =
+  { fase: 'buscando' } | { fase: 'pronta'; itens: readonly T[] } | { fase: 'falhou'; motivo: string };
+
+/** What is held for whoever is in; the next login begins with a new one. */
+export interface EstadoDoCrediario extends Escolha {
+  /** The last card that came; `erro` tells why there is no newer one. */
+  hoje: CrediarioDeHoje | null;
+  erro: string | null;
+  dia: ResumoDoDia | null;
+  erroDoDia: string | null;
+  ord: Ordem;
+  acesso: Concessoes | null;
+  formas: Leitura<FormaDePagamento>;
+  caixas: Leitura<CaixaDoRecibo>;
+  /** The pocket printers paired with this phone. */
+  bt: readonly { id: string; nome: string }[];
+  /** The customer whose payment is on its way: there is never a second one. */
+  recebendo: LinhaDoCrediario | null;
+  /** The login is over: late answers have nobody to tell. */
+  encerrado: boolean;
+}
+
+export const estadoCredInicial = (): EstadoDoCrediario => ({
+  hoje: null,
+  erro: null,
+  dia: null,
+  erroDoDia: null,
+  aba: null,
+  filtroDia: null,
+  ord: { col: 'NOME', desc: false },
+  acesso: null,
+  formas: { fase: 'buscando' },
+  caixas: { fase: 'buscando' },
+  bt: [],
+  recebendo: null,
+  encerrado: false,
+});
+
+/** The credit's figures stand on this person's Home. */
+export const painelNoInicio = ({ acesso }: EstadoDoCrediario) => acesso?.['inicio.crediario'] === true;
+/** The store asks again when the payment comes. */
+export const podeReceberApp = ({ acesso }: EstadoDoCrediario) => acesso?.['crediario.receber'] === true;

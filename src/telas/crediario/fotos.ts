@@ -1,0 +1,65 @@
+import type { FotoDoCliente, LinhaDoCrediario, PortaDoCrediario } from './contrato';
+
+const POR_VEZ = 40;
+const JUNTAS = 3;
+
+/** An address of the picture: the picture itself, in the markup of each row, would make every redraw slow. */
+const endereco = ({ mime, dataBase64 }: FotoDoCliente) => {
+  try {
+    const bytes = Uint8Array.from(atob(dataBase64), c => c.charCodeAt(0));
+    return URL.createObjectURL(new Blob([bytes], { type: mime }));
+  } catch {
+    return null;
+  }
+};
+
+/** The customers' faces, which come after everything else and never in a crowd. */
+export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () => void) => {
+  /** By customer; null while it is on its way, and where none came. */
+  const fotos = new Map<string, string | null>();
+  const fila: string[] = [];
+  let ocupadas = 0;
+  let acabou = false;
+
+  const ler = async (customerId: string) => {
+    const r = await porta.foto(customerId);
+    if (r.ok && !acabou) fotos.set(customerId, endereco(r.data));
+  };
+
+  const esvaziar = async () => {
+    ocupadas++;
+    for (let id = fila.shift(); id !== undefined; id = fila.shift()) await ler(id);
+    ocupadas--;
+    if (!ocupadas && !acabou) desenhar();
+  };
+
+  const pedir = (ids: readonly string[]) => {
+    for (const id of ids) fotos.set(id, null);
+    fila.push(...ids);
+    for (let livres = Math.min(JUNTAS - ocupadas, fila.length); livres > 0; livres--) void esvaziar();
+  };
+
+  return {
+    de: (customerId: string) => fotos.get(customerId) ?? null,
+    /** Asks for the next ones of the list; nobody is asked for twice. */
+    daLista: (linhas: readonly LinhaDoCrediario[]) =>
+      pedir(
+        linhas
+          .filter(l => l.hasPhoto && !fotos.has(l.customerId))
+          .slice(0, POR_VEZ)
+          .map(l => l.customerId),
+      ),
+    /** Who is being served: in front of all others, and also after a try that failed. */
+    primeiro: ({ customerId, hasPhoto }: LinhaDoCrediario) => {
+      if (!hasPhoto || fotos.get(customerId)) return;
+      const lugar = fila.indexOf(customerId);
+      if (lugar >= 0) fila.splice(lugar, 1);
+      void ler(customerId).then(desenhar);
+    },
+    esquecer: () => {
+      acabou = true;
+      fila.length = 0;
+      for (const url of fotos.values()) if (url) URL.revokeObjectURL(url);
+    },
+  };
+};

@@ -1,0 +1,103 @@
+import { doisDigitos } from '../../kit/dia';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { ddmmDoDia, reaisOu } from '../../kit/visoes';
+import type { CrediarioDeHoje, LinhaDoCrediario } from './contrato';
+import { type EstadoDoCrediario, podeReceberApp } from './estado';
+import { ABAS, type AbaSemBanco, abasDaLista, COLUNAS, type Ordem, ordenarLista, SEM_BANCO } from './lista';
+import { corDoBanco, rosto } from './pecas';
+
+const NA_TELA = 80;
+
+const apertado = (sim: boolean) => (sim ? html`true` : html`false`);
+
+export const telaListaApp = (
+  e: EstadoDoCrediario,
+  fotoDe: (customerId: string) => string | null,
+  ocultar: boolean,
+): Marcacao => {
+  const { hoje, erro } = e;
+  if (!hoje) return erro ? listaFalhou(erro, html`cr-buscar-lista`) : listaBuscando(html`Buscando o crediário…`);
+  const abas = abasDaLista(hoje, e);
+  const linhas = ordenarLista(abas.linhas, e.ord).slice(0, NA_TELA);
+  const podeReceber = podeReceberApp(e);
+  return html`
+    ${linhaDoErro(erro)}
+    ${abas.porBanco ? abasDosBancos(abas, e.filtroDia) : abasDaSituacao(hoje, abas.aba)}
+    ${barraDeOrdem(e.ord)}
+    ${
+      linhas.length
+        ? emBlocos(linhas, l => devedor(l, hoje, fotoDe(l.customerId), podeReceber, ocultar), html`cred-lista`)
+        : listaVazia('CLIENTES', html`Nenhum cliente aqui.`)
+    }
+    ${abas.linhas.length > NA_TELA && html`<p class="nota">Mostrando ${esc(NA_TELA)} de ${esc(abas.linhas.length)}.</p>`}`;
+};
+
+// ---- tabs and order ----
+
+const abasDaSituacao = ({ geral }: CrediarioDeHoje, aba: AbaSemBanco) => {
+  const rotulos: Readonly<Record<AbaSemBanco, Marcacao>> = {
+    ATRASO: html`Vencidos · ${esc(geral.vencidos)}`,
+    HOJE: html`Vence hoje · ${esc(geral.venceHoje)}`,
+    PROX7: html`7 dias · ${esc(geral.proximos7)}`,
+  };
+  return html`<div class="segmentos cred-abas">${ABAS.map(a => html`<button type="button" data-acao="cr-aba:${esc(a)}" aria-pressed="${apertado(a === aba)}">${rotulos[a]}</button>`)}</div>`;
+};
+
+const abasDosBancos = (
+  { aba, banco, bancos }: Extract<ReturnType<typeof abasDaLista>, { porBanco: true }>,
+  filtroDia: number | null,
+) => {
+  const dia = (n: number | null, rotulo: Marcacao) =>
+    html`<button type="button" class="ficha" data-acao="cr-dia:${n !== null && esc(n)}" aria-pressed="${apertado(n === filtroDia)}">${rotulo}</button>`;
+  return html`
+  <div class="fichas">${bancos.map(b => {
+    const id = b.bankId ?? SEM_BANCO;
+    return html`<button type="button" class="ficha cred-banco" data-acao="cr-aba:${esc(id)}" aria-pressed="${apertado(id === aba)}"><i class="ponto ${corDoBanco(b)}"></i>${esc(b.sigla || b.nome)}</button>`;
+  })}</div>
+  <div class="fichas cred-dias">${dia(null, html`Todos`)}${banco?.dias.map(d => dia(d.dia, html`Dia ${esc(doisDigitos(d.dia))}`))}</div>`;
+};
+
+const COLUNA: Readonly<Record<Ordem['col'], Marcacao>> = {
+  NOME: html`A–Z`,
+  VENCIDO: html`Vencido`,
+  ABERTO: html`Total`,
+};
+
+const barraDeOrdem = ({ col, desc }: Ordem) => html`
+  <div class="cred-ordem"><span>Ordem</span>${COLUNAS.map(
+    c =>
+      html`<button type="button" data-acao="cr-ord:${esc(c)}" aria-pressed="${apertado(c === col)}">${COLUNA[c]}${c === col && (desc ? html` ▼` : html` ▲`)}</button>`,
+  )}</div>`;
+
+// ---- one customer ----
+
+const devedor = (
+  l: LinhaDoCrediario,
+  { porBanco, bancos }: CrediarioDeHoje,
+  foto: string | null,
+  podeReceber: boolean,
+  ocultar: boolean,
+) => {
+  const cor = porBanco && corDoBanco(bancos.find(b => b.bankId === l.bankId));
+  const quando = porBanco
+    ? html`Dia ${l.payDay === null ? html`--` : esc(doisDigitos(l.payDay))}`
+    : html`venc. ${l.oldestDue && ddmmDoDia(l.oldestDue)}`;
+  const dentro = html`${rosto(l.name, foto)}
+    <span class="meio"><b>${esc(l.name)}</b><small>${quando} · ${esc(l.titles)} ${l.titles === 1 ? html`parcela` : html`parcelas`}</small><span class="cred-situacao">${situacao(l, ocultar)}</span></span>`;
+  const classe = html`cartao cred-cliente${cor && html` cred-do-banco ${cor}`}`;
+  return podeReceber
+    ? html`<li><button type="button" class="${classe} toca" data-acao="cr-receber:${esc(l.customerId)}">${dentro}</button></li>`
+    : html`<li data-de="${esc(l.customerId)}"><div class="${classe}">${dentro}</div></li>`;
+};
+
+const situacao = ({ situation, overdue, open, daysLate }: LinhaDoCrediario, ocultar: boolean): Marcacao => {
+  switch (situation) {
+    case 'EM_ATRASO':
+      return html`<b class="cred-vencido">${reaisOu(overdue, ocultar)} em atraso</b> · ${esc(daysLate)} ${daysLate === 1 ? html`dia` : html`dias`}`;
+    case 'VENCE_HOJE':
+      return html`<b class="cred-hoje">vence hoje · ${reaisOu(open, ocultar)}</b>`;
+    case 'EM_DIA':
+      return html`em dia · ${reaisOu(open, ocultar)} em aberto`;
+  }
+};

@@ -1,0 +1,126 @@
+import * as v from 'valibot';
+import type { ContextoDoControle } from '../../casca/contrato';
+import type { Dia } from '../../kit/dia';
+import { centavos } from '../../kit/dinheiro';
+import { criarRascunho } from '../../kit/rascunho';
+import type { RecebiveisDoCliente } from '../../porta/recebiveis';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import { criarSemRepetir } from '../../porta/sem-repetir';
+import { entradaDaBaixa } from './baixa';
+import type { PortaDoCrediario } from './contrato';
+
+const itemDoRecibo = v.object({
+  titleId: v.string(),
+  /** As "3/10". */
+  ref: v.string(),
+  principal: v.number(),
+  encargos: v.number(),
+  juros: v.number(),
+  multa: v.number(),
+  quita: v.boolean(),
+  resta: v.number(),
+});
+/** One tap on "Receber", and all that its receipt needs. It names nobody, for the device may keep it. */
+const pagamento = v.object({
+  customerId: v.string(),
+  itens: v.array(itemDoRecibo),
+  saldoCliente: v.number(),
+  methodId: v.string(),
+  /** Its name. */
+  forma: v.string(),
+  quando: v.string(),
+});
+const rascunho = v.object({ pagamentos: v.array(pagamento) });
+export type ItemDoRecibo = v.InferOutput<typeof itemDoRecibo>;
+export type Pagamento = v.InferOutput<typeof pagamento>;
+
+export interface Recebido {
+  pagamento: Pagamento;
+  /** The store's id of it; null when only the instalments told that it was made. */
+  settlementId: string | null;
+}
+
+interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes'> {
+  porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
+  hoje(): Dia;
+}
+
+/** Each instalment now has the principal that the payment left it; a settled one may be gone. */
+const foiFeito = ({ itens }: Pagamento, { purchases }: RecebiveisDoCliente) => {
+  const abertas = new Map(purchases.flatMap(c => c.installments).map(i => [i.titleId, centavos(i.open)]));
+  // Charges leave the principal as it was: a payment of them alone cannot be told.
+  return itens.some(i => i.principal > 0) && itens.every(i => (abertas.get(i.titleId) ?? 0) === i.resta);
+};
+
+/**
+ * The store settles a payment each time it comes. One whose answer got lost is looked for among the customer's
+ * instalments before anything more is sent for them, also when the page was thrown away meanwhile.
+ */
+export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
+  const semRepetir = criarSemRepetir<Recebido>();
+  const guardados = criarRascunho(ctx, 'crediario', guardado => {
+    const lido = v.safeParse(rascunho, guardado);
+    return lido.success ? lido.output : null;
+  });
+  /** By customer: sent, and nobody knows whether it was made. */
+  const duvidas = new Map<string, Pagamento>();
+  let acabou = false;
+
+  const lembrar = (customerId: string, p: Pagamento | undefined) => {
+    if (acabou) return;
+    if (p) duvidas.set(customerId, p);
+    else duvidas.delete(customerId);
+    guardados.guardar(duvidas.size ? { pagamentos: [...duvidas.values()] } : null);
+  };
+
+  const pagar = async (p: Pagamento): Promise<ResultadoDaPorta<Recebido>> => {
+    const { customerId } = p;
+    const r = await semRepetir({
+      assunto: customerId,
+      jaTentada: duvidas.has(customerId),
+      conferir: async () => {
+        const antes = duvidas.get(customerId);
+        if (!antes) return null;
+        const lido = await porta.parcelas(customerId, hoje());
+        if (!lido.ok) throw new Error(lido.motivo);
+        return foiFeito(antes, lido.data) ? { pagamento: antes, settlementId: null } : null;
+      },
+      enviar: async () => {
+        const antes = duvidas.get(customerId);
+        lembrar(customerId, p);
+        const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
+        if (feito.ok) {
+          const settlementId = feito.data.items?.[0]?.settlements?.at(-1)?.settlementId ?? null;
+          return { ok: true, data: { pagamento: p, settlementId } };
+        }
+        // Refused, it leaves open what was open before.
+        if (!feito.talvezFeita) lembrar(customerId, antes);
+        return feito;
+      },
+    });
+    if (r.ok) lembrar(customerId, undefined);
+    return r;
+  };
+
+  return {
+    pagar,
+    /** The payment of this customer that had no answer, once their instalments show that it was made. */
+    confirmado: (customerId: string, recebiveis: RecebiveisDoCliente): Pagamento | null => {
+      const p = duvidas.get(customerId);
+      if (!p || !foiFeito(p, recebiveis)) return null;
+      lembrar(customerId, undefined);
+      return p;
+    },
+    emDuvida: (p: Pagamento) => duvidas.get(p.customerId) === p,
+    /** What a page that was thrown away left without an answer. */
+    deAntes: (): Pagamento[] => {
+      const { pagamentos } = guardados.ler() ?? { pagamentos: [] };
+      for (const p of pagamentos) duvidas.set(p.customerId, p);
+      return pagamentos;
+    },
+    /** An answer that comes after the login's end finds somebody else here: who sent it is told at their next login. */
+    esquecer: () => {
+      acabou = true;
+    },
+  };
+};

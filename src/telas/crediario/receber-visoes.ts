@@ -1,0 +1,95 @@
+import { doisDigitos } from '../../kit/dia';
+import { centavos, deCentavos } from '../../kit/dinheiro';
+import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { ddmmDoDia, reais, svg } from '../../kit/visoes';
+import type { ParcelaEmAberto } from '../../porta/recebiveis';
+import { totalDasParcelas, valorDaParcela } from './baixa';
+import { contaDoReceber, formaEscolhida, formasDoBalcao, marcadasDe, parcelasDe, refDaParcela } from './conta';
+import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela } from './estado';
+import { corDoBanco, rosto } from './pecas';
+
+// Who takes money sees how much: these screens hide no amount.
+
+export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto: string | null): Marcacao => {
+  const { view, erro } = rec;
+  if (!view)
+    return html`${quem(e, rec, foto)}${erro ? listaFalhou(erro, html`cr-buscar-parcelas`) : listaBuscando(html`Buscando as parcelas…`)}`;
+  const parcelas = parcelasDe(view);
+  if (!parcelas.length) return html`${quem(e, rec, foto)}${listaVazia('aprovar', html`Nenhuma parcela em aberto.`)}`;
+  const { nota, recusa, botao, pode } = contaDoReceber(e, rec);
+  const marcadas = marcadasDe(rec);
+  return html`
+    ${quem(e, rec, foto)}
+    <form class="cred-receber" data-form="cr-receber" data-de="${esc(rec.linha.customerId)}" autocomplete="off">
+      <fieldset class="cartao"><legend>PARCELAS</legend>
+        <ul class="cred-parcelas">${parcelas.map(p => parcela(p, marcadas.includes(p)))}</ul>
+      </fieldset>
+      <fieldset class="cartao"><legend>VALOR QUE O CLIENTE ESTÁ PAGANDO</legend>
+        <div class="cred-valor">
+          <input name="rc-valor" inputmode="decimal" enterkeyhint="done" placeholder="R$ 0,00" aria-label="Valor que o cliente está pagando" value="${esc(rec.valor)}">
+          <button type="button" class="b claro" data-acao="cr-inteiro"${!totalDasParcelas(marcadas) && html` disabled`}><span>Valor<br>inteiro</span></button>
+        </div>
+        <p class="nota${recusa && html` cred-recusa`}" data-r="nota" role="status">${esc(nota)}</p>
+      </fieldset>
+      <fieldset class="cartao"><legend>FORMA</legend>${formas(e, rec)}</fieldset>
+      <fieldset class="cartao"><legend>IMPRIMIR O RECIBO EM</legend>${impressoras(e, rec)}</fieldset>
+      ${linhaDoErro(erro)}
+      <button type="button" class="b largo" data-acao="cr-confirmar"${!pode && html` disabled`}${e.recebendo && html` aria-busy="true"`}>${esc(botao)}</button>
+    </form>`;
+};
+
+const quem = ({ hoje }: EstadoDoCrediario, { linha }: EstadoDoReceber, foto: string | null) => {
+  const banco = hoje?.bancos.find(b => b.bankId !== null && b.bankId === linha.bankId);
+  return html`
+  <header class="cred-quem">${rosto(linha.name, foto, true)}
+    <div><h2>${esc(linha.name)}</h2>${
+      (banco || (hoje?.porBanco && linha.payDay !== null)) &&
+      html`<p>${banco && html`<span class="selo ${corDoBanco(banco)}">${esc(banco.sigla || banco.nome)}</span>`}${hoje?.porBanco && linha.payDay !== null && html`<small>Dia ${esc(doisDigitos(linha.payDay))}</small>`}</p>`
+    }</div>
+  </header>`;
+};
+
+const parcela = (p: ParcelaEmAberto, marcada: boolean) => {
+  const comEncargos = centavos(p.fine) + centavos(p.interest) > 0;
+  return html`
+  <li data-de="${esc(p.titleId)}"><label><input type="checkbox" name="rc-marca" value="${esc(p.titleId)}"${marcada && html` checked`}>
+    <span class="linha"><span class="meio"><b>${esc(refDaParcela(p))}</b> · venc. ${ddmmDoDia(p.dueDate)}</span><b class="fim${p.daysLate > 0 && html` cred-vencido`}">${reais(deCentavos(valorDaParcela(p)))}</b></span></label>
+    ${marcada && comEncargos && html`<small><span>Parcela ${reais(p.open)}</span><span>Multa ${reais(p.fine)}</span><span>Juros ${reais(p.interest)}</span></small>`}</li>`;
+};
+
+/** Beside what is there already; the instalments' own failure has the whole screen. */
+const tentarDeNovo = (motivo: string) => html`
+  <p class="cred-falhou"><span>${esc(motivo)}</span><button type="button" class="b claro pequeno" data-acao="cr-buscar-parcelas">Tentar de novo</button></p>`;
+
+const formas = (e: EstadoDoCrediario, rec: EstadoDoReceber): Marcacao => {
+  if (e.formas.fase === 'falhou') return tentarDeNovo(e.formas.motivo);
+  if (e.formas.fase === 'buscando') return html`<p class="nota">Buscando as formas…</p>`;
+  const oferecidas = formasDoBalcao(e);
+  if (!oferecidas.length) return html`<p class="nota">A loja não tem forma de pagamento para receber aqui.</p>`;
+  const escolhida = formaEscolhida(e, rec);
+  return html`<div class="fichas">${oferecidas.map(
+    f =>
+      html`<button type="button" class="ficha" data-acao="cr-forma:${esc(f.methodId)}" aria-pressed="${f === escolhida ? html`true` : html`false`}">${esc(f.displayName)}</button>`,
+  )}</div>`;
+};
+
+const impressoras = ({ caixas, bt }: EstadoDoCrediario, { impressora }: EstadoDoReceber): Marcacao => {
+  const opcao = (valor: string, rotulo: Marcacao) =>
+    html`<li><label><input type="radio" name="rc-imp" value="${esc(valor)}"${valor === impressora && html` checked`}><span>${rotulo}</span></label></li>`;
+  return html`
+    ${caixas.fase === 'falhou' && tentarDeNovo(caixas.motivo)}
+    <ul class="cred-parcelas">
+      ${caixas.fase === 'pronta' && caixas.itens.map(c => opcao(`CAIXA:${c.stationId}`, html`${esc(c.displayName)} · 80 mm`))}
+      ${bt.map(i => opcao(`BT:${i.id}`, html`${esc(i.nome)} · Bluetooth`))}
+      ${opcao('NAO', html`Não`)}
+    </ul>`;
+};
+
+// ---- the receipt ----
+
+export const telaRecebidoApp = ({ total, linhas, impresso }: ReciboNaTela): Marcacao => html`
+  <section class="cred-recebido">${svg('aprovar')}<h2>Recebido ${reais(deCentavos(total))}</h2></section>
+  ${impresso && html`<p class="${impresso.tipo === 'erro' ? html`erro` : html`nota cred-impressao`}" role="${impresso.tipo === 'erro' ? html`alert` : html`status`}">${esc(impresso.texto)}</p>`}
+  <pre class="cred-papel">${esc(linhas.join('\n'))}</pre>
+  <button type="button" class="b largo" data-acao="cr-lista:">Voltar ao crediário</button>`;

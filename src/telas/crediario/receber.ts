@@ -1,0 +1,280 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import type { Dia } from '../../kit/dia';
+import { centavos, deCentavos } from '../../kit/dinheiro';
+import { espera } from '../../kit/espera';
+import { reais } from '../../kit/visoes';
+import { FRASES_NUVEM } from '../../porta/frases';
+import { fraseDaFalha } from '../../porta/resultado';
+import { totalDaBaixa, totalDasParcelas } from './baixa';
+import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
+import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
+import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela, TelaDoCrediario } from './estado';
+import type { criarPagamentos, Pagamento, Recebido } from './pagamento';
+import { linhasDoRecibo } from './recibo';
+
+interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> {
+  porta: PortaDoCrediario;
+  e: EstadoDoCrediario;
+  pagamentos: ReturnType<typeof criarPagamentos>;
+  hoje(): Dia;
+  mostrar(aberta: TelaDoCrediario['aberta']): void;
+  /** The debts have changed. */
+  relerHoje(): Promise<void>;
+}
+
+/** A printer that is switched off may never answer. */
+const PRAZO_DA_IMPRESSORA_MS = 20_000;
+
+/** Taking a payment: the instalments, the amount, the receipt. */
+export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
+  const { impressoraBluetooth } = ctx.opcoes;
+  let porContar: Pagamento[] | null = null;
+
+  const naTela = () => (casca.sub?.t === 'cred' ? casca.sub.aberta : null);
+  const aberto = (): EstadoDoReceber | null => {
+    const aberta = naTela();
+    return aberta?.tela === 'receber' ? aberta : null;
+  };
+
+  // ---- what the screen needs, each for itself: none waits for another ----
+
+  const lerParcelas = async (rec: EstadoDoReceber) => {
+    const { linha } = rec;
+    const r = await porta.parcelas(linha.customerId, hoje());
+    if (aberto() !== rec) return;
+    if (r.ok) {
+      // While a payment is on its way, its own answer tells.
+      const antes = e.recebendo ? null : pagamentos.confirmado(linha.customerId, r.data);
+      if (antes) return terminar(linha, { pagamento: antes, settlementId: null }, 'NAO');
+      if (!rec.view)
+        rec.marcadas = new Set(
+          parcelasDe(r.data)
+            .slice(0, 1)
+            .map(i => i.titleId),
+        );
+      rec.view = r.data;
+    } else if (!rec.view) rec.erro = r.motivo;
+    desenhar();
+  };
+
+  const lerFormas = async () => {
+    if (e.formas.fase === 'pronta') return;
+    e.formas = { fase: 'buscando' };
+    e.formas = await porta.formas().then(
+      itens => ({ fase: 'pronta', itens }),
+      falha => ({ fase: 'falhou', motivo: fraseDaFalha(falha) }),
+    );
+    desenhar();
+  };
+
+  const lerCaixas = async () => {
+    if (e.caixas.fase === 'pronta') return;
+    e.caixas = { fase: 'buscando' };
+    const r = await porta.caixas();
+    e.caixas = r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
+    desenhar();
+  };
+
+  const lerImpressoras = async () => {
+    e.bt = (await impressoraBluetooth?.listar().catch(() => [])) ?? [];
+    desenhar();
+  };
+
+  const buscar = (rec: EstadoDoReceber) => {
+    rec.erro = null;
+    void lerFormas();
+    void lerCaixas();
+    void lerParcelas(rec);
+    desenhar();
+  };
+
+  // ---- the receipt ----
+
+  const imprimir = async (recibo: ReciboNaTela, onde: string) => {
+    const contar = (impresso: NonNullable<ReciboNaTela['impresso']>) => {
+      recibo.impresso = impresso;
+      if (naTela() !== recibo && impresso.tipo === 'erro' && !e.encerrado) casca.aviso = naoDeu(impresso.texto);
+      desenhar();
+    };
+    const [, tipo, id = ''] = /^(CAIXA|BT):(.*)$/s.exec(onde) ?? [];
+    if (!tipo) return;
+    contar({ tipo: 'imprimindo', texto: 'Imprimindo o recibo…' });
+    if (tipo === 'CAIXA') {
+      const lines = recibo.linhas.map(l => l.slice(0, 64));
+      const r = await porta.imprimirNoCaixa({ stationId: id, title: 'Recibo de parcela', lines });
+      contar(
+        r.ok
+          ? { tipo: 'certo', texto: `Recibo na fila do ${r.data.displayName}.` }
+          : { tipo: 'erro', texto: `O recibo não foi para o caixa: ${r.motivo}` },
+      );
+      return;
+    }
+    const impresso = await Promise.race([
+      impressoraBluetooth?.imprimir(id, recibo.linhas).catch(() => false),
+      espera(PRAZO_DA_IMPRESSORA_MS).then(() => false),
+    ]);
+    contar(
+      impresso
+        ? { tipo: 'certo', texto: 'Recibo impresso na impressora Bluetooth.' }
+        : { tipo: 'erro', texto: 'A impressora Bluetooth não respondeu.' },
+    );
+  };
+
+  /** The store has it: the receipt stands, whatever becomes of its printing. */
+  const terminar = (linha: LinhaDoCrediario, { pagamento, settlementId }: Recebido, impressora: string) => {
+    const { itens, saldoCliente, forma, quando } = pagamento;
+    const total = totalDaBaixa(itens);
+    const recibo: ReciboNaTela = {
+      tela: 'recebido',
+      cliente: linha.name,
+      linhas: linhasDoRecibo({
+        loja: casca.painel?.loja ?? casca.pessoa?.loja ?? '',
+        cliente: linha.name,
+        quando,
+        forma,
+        quem: casca.pessoa?.nome ?? '',
+        numero: `APP-${(settlementId ?? '').slice(-6).toUpperCase()}`,
+        itens,
+        saldoCliente,
+      }),
+      total,
+      impresso: null,
+    };
+    if (aberto()?.linha.customerId === linha.customerId) {
+      // It shows the debt as it was.
+      e.hoje = null;
+      ctx.mostrar(recibo);
+    } else casca.aviso = deuCerto(`Recebido ${reais(deCentavos(total))} de ${linha.name}.`);
+    desenhar();
+    void imprimir(recibo, impressora);
+    void ctx.relerHoje();
+  };
+
+  // ---- the payment ----
+
+  const confirmar = async () => {
+    const rec = aberto();
+    const forma = rec && formaEscolhida(e, rec);
+    const itens = rec && contaDoReceber(e, rec).itens;
+    if (!rec?.view || !forma || !itens || e.recebendo) return;
+    const { linha, view, impressora } = rec;
+    const refs = new Map(parcelasDe(view).map(i => [i.titleId, refDaParcela(i)]));
+    const pagamento: Pagamento = {
+      customerId: linha.customerId,
+      itens: itens.map(i => ({ ...i, ref: refs.get(i.titleId) ?? '' })),
+      saldoCliente: centavos(view.open) - itens.reduce((s, i) => s + i.principal, 0),
+      methodId: forma.methodId,
+      forma: forma.displayName,
+      quando: ctx.agora().toISOString(),
+    };
+    e.recebendo = linha;
+    rec.erro = null;
+    desenhar();
+
+    const r = await pagamentos.pagar(pagamento);
+    e.recebendo = null;
+    if (e.encerrado) return;
+    if (r.ok) {
+      terminar(linha, r.data, impressora);
+      const feito = totalDaBaixa(r.data.pagamento.itens);
+      if (feito === totalDaBaixa(itens)) return;
+      casca.aviso = recado(
+        `A loja já tinha recebido ${reais(deCentavos(feito))} na tentativa de antes. O valor de agora não foi enviado.`,
+      );
+      return desenhar();
+    }
+    const motivo =
+      r.codigo === 'APPROVAL_REQUIRED'
+        ? 'A multa e os juros não podem ser retirados por aqui.'
+        : r.talvezFeita
+          ? FRASES_NUVEM.STORE_TIMEOUT
+          : r.motivo;
+    const atual = aberto();
+    if (atual?.linha.customerId === linha.customerId) {
+      atual.erro = motivo;
+      // Somebody else may have received it meanwhile.
+      if (!r.talvezFeita) void lerParcelas(atual);
+    } else casca.aviso = naoDeu(`${reais(deCentavos(totalDaBaixa(itens)))} de ${linha.name}: ${motivo}`);
+    desenhar();
+  };
+
+  /** What a page that was thrown away had sent is told once the store shows what became of it. */
+  const retomar = async () => {
+    porContar ??= pagamentos.deAntes();
+    for (let p = porContar.shift(); p; p = porContar.shift()) {
+      const r = await porta.parcelas(p.customerId, hoje());
+      if (e.encerrado) return;
+      if (!r.ok || e.recebendo) return void porContar.push(p);
+      // The customer's own screen may have told it meanwhile.
+      if (!pagamentos.emDuvida(p)) continue;
+      const quanto = `${reais(deCentavos(totalDaBaixa(p.itens)))} de ${r.data.customer?.name ?? 'um cliente'}`;
+      casca.aviso = pagamentos.confirmado(p.customerId, r.data)
+        ? deuCerto(`Recebido ${quanto}.`)
+        : naoDeu(`A loja não mostra o recebimento de ${quanto}. Confira as parcelas antes de receber de novo.`);
+      desenhar();
+    }
+  };
+
+  const comRec = (faz: (rec: EstadoDoReceber) => void) => {
+    const rec = aberto();
+    if (rec) faz(rec);
+  };
+
+  return {
+    retomar,
+    confirmar,
+    abrir: (linha: LinhaDoCrediario) => {
+      const rec: EstadoDoReceber = {
+        tela: 'receber',
+        linha,
+        view: null,
+        marcadas: new Set(),
+        valor: '',
+        formaId: null,
+        impressora: 'NAO',
+        erro: null,
+      };
+      ctx.mostrar(rec);
+      buscar(rec);
+      void lerImpressoras();
+    },
+    tentarDeNovo: () => comRec(buscar),
+    escolherForma: (methodId: string) =>
+      comRec(rec => {
+        rec.formaId = methodId;
+        desenhar();
+      }),
+    valorInteiro: () =>
+      comRec(rec => {
+        rec.valor = deCentavos(totalDasParcelas(marcadasDe(rec))).replace('.', ',');
+        // The screen may have drawn the same amount before the person typed another.
+        const campo = ctx.raiz.querySelector<HTMLInputElement>('[name="rc-valor"]');
+        if (campo) campo.value = rec.valor;
+        desenhar();
+      }),
+    marcar: (titleId: string, marcada: boolean) =>
+      comRec(rec => {
+        if (marcada) rec.marcadas.add(titleId);
+        else rec.marcadas.delete(titleId);
+        desenhar();
+      }),
+    escolherImpressora: (onde: string) =>
+      comRec(rec => {
+        rec.impressora = onde;
+      }),
+    /** In place: a redraw might close the phone's keyboard. */
+    digitarValor: (texto: string) =>
+      comRec(rec => {
+        rec.valor = texto;
+        const { nota, recusa, botao, pode } = contaDoReceber(e, rec);
+        const linhaDaNota = ctx.raiz.querySelector('[data-r="nota"]');
+        const botaoReceber = ctx.raiz.querySelector<HTMLButtonElement>('[data-acao="cr-confirmar"]');
+        if (!linhaDaNota || !botaoReceber) return;
+        linhaDaNota.textContent = nota;
+        linhaDaNota.classList.toggle('cred-recusa', recusa);
+        botaoReceber.textContent = botao;
+        botaoReceber.disabled = !pode;
+      }),
+  };
+};

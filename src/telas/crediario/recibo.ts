@@ -1,0 +1,51 @@
+import { dataHora } from '../../kit/dia';
+import { deCentavos } from '../../kit/dinheiro';
+import { reais } from '../../kit/visoes';
+import { totalDaBaixa } from './baixa';
+import type { ItemDoRecibo } from './pagamento';
+
+/** Pocket printers and the tills' 80 mm paper get the same lines. */
+const LARGURA = 42;
+
+export interface DadosDoRecibo {
+  loja: string;
+  cliente: string;
+  /** An instant. */
+  quando: string;
+  forma: string;
+  quem: string;
+  numero: string;
+  itens: readonly ItemDoRecibo[];
+  /** Cents: the principal that the customer still owes. */
+  saldoCliente: number;
+}
+
+const valor = (centavos: number): string => reais(deCentavos(centavos));
+const cortar = (texto: string) => texto.slice(0, LARGURA);
+const duasColunas = (rotulo: string, direita: string) =>
+  `${rotulo}${' '.repeat(Math.max(1, LARGURA - rotulo.length - direita.length))}${direita}`;
+
+export const linhasDoRecibo = (r: DadosDoRecibo): string[] => {
+  const traco = '-'.repeat(LARGURA);
+  return [
+    cortar(r.loja.toLocaleUpperCase('pt-BR')),
+    'RECIBO DE PARCELA',
+    traco,
+    cortar(`Cliente: ${r.cliente}`),
+    cortar(`${dataHora(r.quando)} · ${r.numero}`),
+    traco,
+    ...r.itens.flatMap(i => [
+      cortar(`Parcela ${i.ref}`),
+      duasColunas('  Parcela', valor(i.principal)),
+      duasColunas('  Multa', valor(i.multa)),
+      duasColunas('  Juros', valor(i.juros)),
+      duasColunas('  Fica nesta parcela', valor(i.resta)),
+    ]),
+    traco,
+    duasColunas('VALOR PAGO', valor(totalDaBaixa(r.itens))),
+    duasColunas('Forma', r.forma.slice(0, 20)),
+    duasColunas('Saldo do cliente', valor(r.saldoCliente)),
+    cortar(`Recebido por ${r.quem}`),
+    '',
+  ];
+};
