@@ -5,9 +5,9 @@ import { diaLocal } from '../../kit/dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import type { PortaDoCrediario } from './contrato';
-import { estadoCredInicial, painelNoInicio, podeReceberApp, type TelaDoCrediario } from './estado';
+import { estadoCredInicial, LINHAS_NA_TELA, painelNoInicio, podeReceberApp, type TelaDoCrediario } from './estado';
 import { criarFotos } from './fotos';
-import { COLUNAS } from './lista';
+import { abasDaLista, COLUNAS, ordenarLista, pelosNomes } from './lista';
 import { telaListaApp } from './lista-visoes';
 import { criarPagamentos } from './pagamento';
 import { atalhosDoCrediario, restoDoPainel, telaPainelApp } from './painel-visoes';
@@ -59,7 +59,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     const vale = novaVez();
     const r = await porta.hoje(hoje());
     if (!vale()) return;
-    if (r.ok) e.hoje = r.data;
+    if (r.ok) e.hoje = pelosNomes(r.data);
     e.erro = r.ok ? null : r.motivo;
     desenhar();
   };
@@ -105,7 +105,10 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const buscarLista = () => {
     e.erro = null;
     void Promise.all([carregarHoje(), carregarAcesso()]).then(() => {
-      if (e.hoje && !e.encerrado) fotos.daLista(e.hoje.linhas);
+      if (!e.hoje || e.encerrado) return;
+      // Those in sight come first.
+      const aVista = ordenarLista(abasDaLista(e.hoje, e).linhas, e.ord);
+      fotos.daLista(new Set([...aVista, ...e.hoje.linhas]));
     });
     desenhar();
   };
@@ -119,8 +122,8 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     buscarLista();
   };
 
-  const escolher = (mudanca: Partial<Pick<typeof e, 'aba' | 'filtroDia' | 'ord'>>) => {
-    Object.assign(e, mudanca);
+  const escolher = (mudanca: Partial<Pick<typeof e, 'aba' | 'filtroDia' | 'ord' | 'naTela'>>) => {
+    Object.assign(e, { naTela: LINHAS_NA_TELA }, mudanca);
     desenhar();
   };
 
@@ -185,6 +188,8 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
       'cr-aba': (aba = '') => escolher({ aba: aba || null, filtroDia: null }),
       'cr-dia': (dia = '') => escolher({ filtroDia: dia ? Number(dia) : null }),
       'cr-ord': (col = '') => ordenar(col),
+      // Without it nobody in the middle of a long list could be served.
+      'cr-mais': () => escolher({ naTela: e.naTela * 2 }),
       'cr-receber': id => {
         const linha = e.hoje?.linhas.find(l => l.customerId === id);
         if (!linha || !podeReceberApp(e)) return;
@@ -208,8 +213,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     },
     mudar: (campo: Campo) => {
       if (campo.name === 'rc-imp') receber.escolherImpressora(campo.value);
-      else if (campo.name === 'rc-marca' && campo instanceof HTMLInputElement)
-        receber.marcar(campo.value, campo.checked);
+      else if (campo.name === 'rc-marca' && 'checked' in campo) receber.marcar(campo.value, campo.checked);
       else return false;
       return true;
     },

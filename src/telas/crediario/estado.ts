@@ -47,6 +47,8 @@ export interface EstadoDoCrediario extends Escolha {
   dia: ResumoDoDia | null;
   erroDoDia: string | null;
   ord: Ordem;
+  /** So many rows are drawn; the person may ask for more. */
+  naTela: number;
   acesso: Concessoes | null;
   formas: Leitura<FormaDePagamento>;
   caixas: Leitura<CaixaDoRecibo>;
@@ -58,6 +60,8 @@ export interface EstadoDoCrediario extends Escolha {
   encerrado: boolean;
 }
 
+export const LINHAS_NA_TELA = 80;
+
 export const estadoCredInicial = (): EstadoDoCrediario => ({
   hoje: null,
   erro: null,
@@ -66,6 +70,7 @@ export const estadoCredInicial = (): EstadoDoCrediario => ({
   aba: null,
   filtroDia: null,
   ord: { col: 'NOME', desc: false },
+  naTela: LINHAS_NA_TELA,
   acesso: null,
   formas: { fase: 'buscando' },
   caixas: { fase: 'buscando' },

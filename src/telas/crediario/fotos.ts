@@ -42,9 +42,9 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
   return {
     de: (customerId: string) => fotos.get(customerId) ?? null,
     /** Asks for the next ones of the list; nobody is asked for twice. */
-    daLista: (linhas: readonly LinhaDoCrediario[]) =>
+    daLista: (linhas: ReadonlySet<LinhaDoCrediario>) =>
       pedir(
-        linhas
+        [...linhas]
           .filter(l => l.hasPhoto && !fotos.has(l.customerId))
           .slice(0, POR_VEZ)
           .map(l => l.customerId),

@@ -7,8 +7,6 @@ import { type EstadoDoCrediario, podeReceberApp } from './estado';
 import { ABAS, type AbaSemBanco, abasDaLista, COLUNAS, type Ordem, ordenarLista, SEM_BANCO } from './lista';
 import { corDoBanco, rosto } from './pecas';
 
-const NA_TELA = 80;
-
 const apertado = (sim: boolean) => (sim ? html`true` : html`false`);
 
 export const telaListaApp = (
@@ -16,10 +14,10 @@ export const telaListaApp = (
   fotoDe: (customerId: string) => string | null,
   ocultar: boolean,
 ): Marcacao => {
-  const { hoje, erro } = e;
+  const { hoje, erro, naTela } = e;
   if (!hoje) return erro ? listaFalhou(erro, html`cr-buscar-lista`) : listaBuscando(html`Buscando o crediário…`);
   const abas = abasDaLista(hoje, e);
-  const linhas = ordenarLista(abas.linhas, e.ord).slice(0, NA_TELA);
+  const linhas = ordenarLista(abas.linhas, e.ord).slice(0, naTela);
   const podeReceber = podeReceberApp(e);
   return html`
     ${linhaDoErro(erro)}
@@ -30,7 +28,11 @@ export const telaListaApp = (
         ? emBlocos(linhas, l => devedor(l, hoje, fotoDe(l.customerId), podeReceber, ocultar), html`cred-lista`)
         : listaVazia('CLIENTES', html`Nenhum cliente aqui.`)
     }
-    ${abas.linhas.length > NA_TELA && html`<p class="nota">Mostrando ${esc(NA_TELA)} de ${esc(abas.linhas.length)}.</p>`}`;
+    ${
+      abas.linhas.length > naTela &&
+      html`<p class="nota cred-mais">Mostrando ${esc(naTela)} de ${esc(abas.linhas.length)}.</p>
+      <button type="button" class="b claro" data-acao="cr-mais">Mostrar mais</button>`
+    }`;
 };
 
 // ---- tabs and order ----

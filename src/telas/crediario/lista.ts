@@ -59,12 +59,18 @@ export const abasDaLista = ({ porBanco, bancos, linhas }: CrediarioDeHoje, { aba
   };
 };
 
+/** Comparing names is what takes long: the card is put into their order once, when it comes. */
+export const pelosNomes = (hoje: CrediarioDeHoje): CrediarioDeHoje => ({
+  ...hoje,
+  linhas: [...hoje.linhas].sort((a, b) => compararNomes(a.name, b.name)),
+});
+
+/** Of customers in the order of their names: who has the same amount stays in it, whatever the direction. */
 export const ordenarLista = (linhas: readonly LinhaDoCrediario[], { col, desc }: Ordem): LinhaDoCrediario[] => {
+  if (col === 'NOME') return desc ? [...linhas].reverse() : [...linhas];
   const sentido = desc ? -1 : 1;
-  if (col === 'NOME') return [...linhas].sort((a, b) => sentido * compararNomes(a.name, b.name));
-  // An amount is read once for each customer, not once for each comparison.
   return linhas
     .map(linha => ({ linha, valor: centavos(col === 'VENCIDO' ? linha.overdue : linha.open) }))
-    .sort((a, b) => sentido * (a.valor - b.valor) || compararNomes(a.linha.name, b.linha.name))
+    .sort((a, b) => sentido * (a.valor - b.valor))
     .map(({ linha }) => linha);
 };

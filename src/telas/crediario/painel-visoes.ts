@@ -26,7 +26,7 @@ const vendasECaixas = ({ sales, cash }: ResumoDoDia, ocultar: boolean) => {
   const { net = null, count = null } = sales ?? {};
   const vendas = count === null ? VAZIO : html`${esc(count)} ${count === 1 ? html`venda` : html`vendas`}`;
   return html`
-  <div class="numeros">
+  <div class="cred-par">
     ${(net !== null || count !== null) && cartao(html`VENDAS HOJE`, net === null ? vendas : reaisOu(net, ocultar), net === null ? VAZIO : vendas)}
     ${
       cash &&

@@ -5,6 +5,7 @@ import { centavos, deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import { reais } from '../../kit/visoes';
 import { FRASES_NUVEM } from '../../porta/frases';
+import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import { fraseDaFalha } from '../../porta/resultado';
 import { totalDaBaixa, totalDasParcelas } from './baixa';
 import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
@@ -25,6 +26,7 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
 
 /** A printer that is switched off may never answer. */
 const PRAZO_DA_IMPRESSORA_MS = 20_000;
+const ENTRE_PERGUNTAS_MS = 3000;
 
 /** Taking a payment: the instalments, the amount, the receipt. */
 export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
@@ -208,8 +210,15 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
       if (!r.ok || e.recebendo) return void porContar.push(p);
       // The customer's own screen may have told it meanwhile.
       if (!pagamentos.emDuvida(p)) continue;
+      const feito = pagamentos.confirmado(p.customerId, r.data);
+      if (!feito && ctx.agora().getTime() - Date.parse(p.quando) < PRAZO_DE_ESCRITA_MS) {
+        // The store may still be at it.
+        porContar.push(p);
+        await espera(ENTRE_PERGUNTAS_MS);
+        continue;
+      }
       const quanto = `${reais(deCentavos(totalDaBaixa(p.itens)))} de ${r.data.customer?.name ?? 'um cliente'}`;
-      casca.aviso = pagamentos.confirmado(p.customerId, r.data)
+      casca.aviso = feito
         ? deuCerto(`Recebido ${quanto}.`)
         : naoDeu(`A loja não mostra o recebimento de ${quanto}. Confira as parcelas antes de receber de novo.`);
       desenhar();

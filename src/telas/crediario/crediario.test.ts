@@ -1,0 +1,115 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { Campo } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { FRASES_NUVEM } from '../../porta/frases';
+import type { PortaDoCrediario } from './contrato';
+import { criarControleCrediario } from './crediario';
+import { criarCrediarioDemo } from './demonstracao';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-07T14:05:00') });
+  return () => {
+    vi.useRealTimers();
+  };
+});
+
+const ANTONIA = 'demo-cr-1';
+const SEM_RESPOSTA = { ok: false, motivo: 'Sem rede.', talvezFeita: true } as const;
+
+/** In front of the first customer's instalments: R$ 140,00 with R$ 3,50 of charges, and two more of R$ 140,00. */
+const abrir = async (
+  mudar: (demo: PortaDoCrediario) => Partial<PortaDoCrediario> = () => ({}),
+  impressora?: { imprimir(): Promise<boolean> },
+) => {
+  const ctx = contextoDeTeste();
+  const bt = impressora && { listar: () => new Promise<never>(() => {}), ...impressora };
+  const opcoes = { ...ctx.opcoes, demonstracao: true, ...(bt && { impressoraBluetooth: bt }) };
+  const demo = criarCrediarioDemo(ctx, { concessoes: ['crediario.receber', 'inicio.crediario'] });
+  const receber = vi.fn(demo.receber);
+  const porta = { ...demo, receber, ...mudar({ ...demo, receber }) };
+  const controle = criarControleCrediario({ ...ctx, opcoes, porta });
+  const { estado } = ctx;
+  const tela = () => (estado.sub?.t === 'cred' ? String(controle.tela(estado.sub).corpo) : '');
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  await tocar('cr-lista', 'ATRASO');
+  await tocar('cr-receber', ANTONIA);
+  const digitar = (valor: string) => controle.digitar({ name: 'rc-valor', value: valor } as Campo);
+  return { controle, receber, estado, tela, tocar, digitar };
+};
+
+test('the amount is read aloud by the button, and the note tells what stays open', async () => {
+  const { controle, tela, tocar, digitar } = await abrir();
+  digitar('43,5');
+  expect(tela()).toMatch(/Baixa parcial: na 2\/4 ficam R\$ 100,00[\s\S]*Receber R\$ 43,50 \(parcial\)/);
+  digitar('1.234');
+  expect(tela()).toMatch(/Passa do total das parcelas marcadas \(R\$ 143,50\)[\s\S]*disabled>Receber</);
+  await tocar('cr-inteiro');
+  expect(tela()).toMatch(/Quita as parcelas marcadas\.[\s\S]*Receber R\$ 143,50</);
+  controle.mudar({ name: 'rc-marca', value: `${ANTONIA}-t2`, checked: true } as HTMLInputElement);
+  // Marked, and the money ends before it.
+  expect(tela()).toMatch(/Baixa parcial: na 3\/4 ficam R\$ 140,00[\s\S]*Receber R\$ 143,50 \(parcial\)/);
+});
+
+test('two taps send one payment, and a printer that never answers holds no receipt back', async () => {
+  const { controle, receber, tela, tocar, digitar } = await abrir(undefined, { imprimir: () => new Promise(() => {}) });
+  digitar('50');
+  controle.mudar({ name: 'rc-imp', value: 'BT:pt' } as Campo);
+  controle.clique('cr-confirmar');
+  await tocar('cr-confirmar');
+  expect(tela()).toMatch(/Recebido R\$ 50,00[\s\S]*Imprimindo o recibo…[\s\S]*07\/03\/2026 14:05 · APP-\n/);
+  expect(receber).toHaveBeenCalledTimes(1);
+});
+
+test('without an answer the instalments tell whether the payment was made', async () => {
+  const perdida = await abrir(({ receber }) => ({ receber: baixa => receber(baixa).then(() => SEM_RESPOSTA) }));
+  perdida.digitar('50');
+  await perdida.tocar('cr-confirmar');
+  expect(perdida.tela()).toMatch(/Recebido R\$ 50,00[\s\S]* · APP-\n/);
+
+  const naoChegou = await abrir(() => ({ receber: async () => SEM_RESPOSTA }));
+  naoChegou.digitar('50');
+  await naoChegou.tocar('cr-confirmar');
+  expect(naoChegou.tela()).toContain(FRASES_NUVEM.STORE_TIMEOUT);
+  expect(naoChegou.tela()).toMatch(/value="50"[\s\S]*Receber R\$ 50,00 \(parcial\)/);
+});
+
+test('who has gone on is told how the payment ended', async () => {
+  const { controle, estado, tocar, digitar } = await abrir();
+  digitar('50');
+  controle.clique('cr-confirmar');
+  await tocar('cr-lista');
+  expect(estado.aviso).toEqual(deuCerto('Recebido R$ 50,00 de ANTÔNIA FERREIRA DA SILVA.'));
+
+  const recusa = await abrir(() => ({ receber: async () => ({ ok: false, motivo: 'Fora do horário.' }) }));
+  recusa.digitar('50');
+  recusa.controle.clique('cr-confirmar');
+  recusa.estado.sub = null;
+  await vi.advanceTimersByTimeAsync(0);
+  expect(recusa.estado.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA: Fora do horário.'));
+});
+
+test('payment methods that did not come are asked for again, and those that came are not', async () => {
+  const formas = vi.fn<PortaDoCrediario['formas']>().mockRejectedValueOnce(new Error('Sem rede.'));
+  const { tela, tocar } = await abrir(demo => ({ formas: formas.mockImplementation(demo.formas) }));
+  expect(tela()).toContain('Sem rede.');
+  for (let vez = 0; vez < 2; vez++) {
+    await tocar('cr-lista');
+    await tocar('cr-receber', ANTONIA);
+    expect(tela()).toContain('Dinheiro');
+  }
+  expect(formas).toHaveBeenCalledTimes(2);
+});
+
+test('the next login inherits neither the debts nor the right to receive', async () => {
+  const { controle, estado } = await abrir();
+  expect(controle.noInicio()).toContain('CONTAS A RECEBER');
+  controle.esquecer();
+  estado.sub = null;
+  expect(controle.noInicio()).toBe(false);
+  controle.clique('cr-receber', ANTONIA);
+  expect(estado.sub).toBeNull();
+});

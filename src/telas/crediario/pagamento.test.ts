@@ -1,0 +1,97 @@
+import fc from 'fast-check';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { centavos, deCentavos } from '../../kit/dinheiro';
+import type { RecebiveisDoCliente } from '../../porta/recebiveis';
+import { planoDaBaixaApp, totalDaBaixa } from './baixa';
+import { criarPagamentos, type Recebido } from './pagamento';
+
+beforeEach(() => {
+  const guardado = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (k: string) => guardado.get(k) ?? null,
+    setItem: (k: string, v: string) => guardado.set(k, v),
+    removeItem: (k: string) => guardado.delete(k),
+  });
+  return () => {
+    vi.unstubAllGlobals();
+  };
+});
+
+const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
+
+/** A store that settles whatever comes, as often as it comes. */
+const abrirLoja = (sortes: string[]) => {
+  let aberto = 1000_00;
+  const ver = (): RecebiveisDoCliente => ({
+    open: deCentavos(aberto),
+    purchases: [
+      {
+        reference: null,
+        installments: [
+          {
+            titleId: 'a',
+            number: 1,
+            count: 1,
+            dueDate: '2026-03-07',
+            open: deCentavos(aberto),
+            fine: '0.00',
+            interest: '0.00',
+            daysLate: 0,
+          },
+        ],
+      },
+    ],
+  });
+  const abrirPagina = () =>
+    criarPagamentos({
+      ...contextoDeTeste(),
+      hoje: () => '2026-03-07',
+      porta: {
+        parcelas: async () => (sortes.shift() === 'silent' ? SEM_RESPOSTA : { ok: true, data: ver() }),
+        receber: async ({ tenders }) => {
+          const sorte = sortes.shift();
+          if (sorte === 'request lost') return SEM_RESPOSTA;
+          if (sorte === 'refused') return { ok: false, motivo: 'Fora do horário.' };
+          aberto -= centavos(tenders[0]?.amount ?? '');
+          return sorte === 'answer lost' ? SEM_RESPOSTA : { ok: true, data: {} };
+        },
+      },
+    });
+  return { ver, abrirPagina, recebido: () => 1000_00 - aberto };
+};
+
+test('what the person was told is what the store settled, whatever gets lost and wherever the page ends', () =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(fc.constantFrom('answer lost', 'request lost', 'refused', 'silent', 'fine'), { maxLength: 12 }),
+      fc.array(fc.record({ valor: fc.integer({ min: 1, max: 5000 }), recarregar: fc.boolean() }), { maxLength: 6 }),
+      async (sortes, toques) => {
+        const loja = abrirLoja(sortes);
+        let pagina = loja.abrirPagina();
+        const contados: Recebido['pagamento'][] = [];
+        for (const { valor, recarregar } of toques) {
+          const { open, purchases } = loja.ver();
+          const plano = planoDaBaixaApp(purchases[0]?.installments ?? [], valor);
+          const itens = plano.ok ? plano.itens.map(i => ({ ...i, ref: '1/1' })) : [];
+          const saldoCliente = centavos(open) - valor;
+          const r = await pagina.pagar({
+            customerId: 'c',
+            itens,
+            saldoCliente,
+            methodId: 'pix',
+            forma: 'Pix',
+            quando: '2026-03-07T14:00:00Z',
+          });
+          if (r.ok) contados.push(r.data.pagamento);
+          if (!recarregar) continue;
+          pagina = loja.abrirPagina();
+          pagina.deAntes();
+        }
+        // In the end the customer's instalments are on screen again.
+        contados.push(...[pagina.confirmado('c', loja.ver())].flatMap(p => p ?? []));
+        expect(contados.reduce((s, p) => s + totalDaBaixa(p.itens), 0)).toBe(loja.recebido());
+      },
+    ),
+    { numRuns: 500 },
+  ));

@@ -1,0 +1,86 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+
+const origem = await servir();
+// Few enough customers for all who are late to stand in one list.
+const loja = controlar(origem, 'distrito');
+const { perfil, perdoar } = await abrirNavegador();
+const BAIXA = '/v1/finance/titles/settle-batch';
+
+const pagar = async (pagina: Page, valor: string) => {
+  await pagina.fill('[name="rc-valor"]', valor);
+  await toque(pagina, 'cr-confirmar');
+};
+const abrirCliente = async (pagina: Page, nome: string) => {
+  await pagina.click(`[data-acao^="cr-receber:"]:has-text("${nome}")`);
+  await pagina.waitForSelector('[name="rc-valor"]');
+};
+const recibo = (pagina: Page) => pagina.locator('.cred-papel').innerText();
+
+test('demo: from the alert on the Home to the receipt on a pocket printer', async () => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(
+    `${origem}/app/?demo=1&novo=600000&bt=1&crediario=banco&conceder=inicio.crediario,crediario.receber`,
+  );
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+  await toque(pagina, 'cr-lista:ATRASO');
+  await toque(pagina, 'cr-dia:10');
+  await abrirCliente(pagina, 'EDNA BATISTA');
+  await pagina.getByText('PT-210 · Bluetooth').click();
+  await pagina.getByText('3/3').click();
+  await toque(pagina, 'cr-inteiro');
+  // Typed over the whole amount, and the keyboard closed by its own key: nothing is paid by that.
+  await pagina.fill('[name="rc-valor"]', '100');
+  await pagina.press('[name="rc-valor"]', 'Enter');
+  await texto(pagina, 'Baixa parcial: na 3/3 ficam');
+  await pagina.click('text="Receber R$ 100,00 (parcial)"');
+  await texto(pagina, 'Recibo impresso na impressora Bluetooth.');
+  expect(await recibo(pagina)).toMatch(/^MERCADO BOM PREÇO\n[\s\S]*VALOR PAGO +R\$ 100,00/);
+  await pagina.click('text="Voltar ao crediário"');
+  await texto(pagina, 'Dia 10 · 2 parcelas');
+});
+
+test('real store: it settles once what the customer paid, whatever becomes of the answers', async () => {
+  const pagina = await (await perfil()).newPage();
+  perdoar(/ERR_/);
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await toque(pagina, 'olho');
+  await toque(pagina, 'cr-lista:ATRASO');
+  await texto(pagina, 'R$ 100,00 em atraso');
+  await abrirCliente(pagina, 'Hélio Marcondes');
+  // R$ 100 and 15 days of charges: R$ 102,50.
+  await pagina.getByText('Caixa 002 · 80 mm').click();
+  await loja('falhar', { tipo: 'perder', caminho: BAIXA });
+  await pagar(pagina, '32,50');
+  await texto(pagina, 'Recibo na fila do Caixa 002.');
+  expect(await recibo(pagina)).toMatch(/· APP-\n[\s\S]*Fica nesta parcela +R\$ 70,00/);
+  await pagina.click('text="Voltar ao crediário"');
+  await texto(pagina, 'R$ 70,00 em atraso');
+
+  // The next one never arrives, and is sent again.
+  await abrirCliente(pagina, 'Hélio Marcondes');
+  await loja('falhar', { tipo: 'calar', caminho: BAIXA });
+  await pagar(pagina, '20');
+  await texto(pagina, 'Confira se foi feito antes de repetir.');
+  await toque(pagina, 'cr-confirmar');
+  await texto(pagina, 'Recebido R$ 20,00');
+  expect(await recibo(pagina)).toMatch(/· APP-\w{6}\n[\s\S]*Fica nesta parcela +R\$ 50,00/);
+  await pagina.click('text="Voltar ao crediário"');
+
+  // The page ends while the store is at work: who comes back is told what became of it.
+  await abrirCliente(pagina, 'Hélio Marcondes');
+  await loja('falhar', { tipo: 'demorar', ms: 500, caminho: BAIXA });
+  await pagar(pagina, '10');
+  await texto(pagina, 'Recebendo…');
+  await pagina.reload();
+  await comSenha(pagina);
+  await texto(pagina, 'Recebido R$ 10,00 de Hélio Marcondes.');
+  await toque(pagina, 'cr-lista:ATRASO');
+  await texto(pagina, 'R$ 40,00 em atraso');
+});
