@@ -17,7 +17,9 @@ const queixas = async () => {
   // Some buttons are called by what they do, not by the text inside them.
   const { violations } = await window.axe.run({ rules: { 'label-content-name-mismatch': { enabled: false } } });
   const pequenos = [...document.querySelectorAll('button, summary, input')].filter(e => {
-    const { width, height } = e.getBoundingClientRect();
+    // A box is ticked by a tap on its words too.
+    const alvo = (e.matches('[type="checkbox"], [type="radio"]') && e.closest('label')) || e;
+    const { width, height } = alvo.getBoundingClientRect();
     return width > 0 && Math.min(width, height) < 43.5;
   });
   return [
@@ -39,7 +41,7 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await pagina.goto(`${origem}/app/?demo=1&novo=600000&config=1`);
   await texto(pagina, 'Configurar este celular');
   await conferir('pairing');
-  await pagina.goto(`${origem}/app/?demo=1&novo=600000&ajuda=1`);
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000&ajuda=1&conceder=inicio.crediario,crediario.receber`);
   await texto(pagina, 'Olá, Helena');
   await conferir('entry');
   await toque(pagina, 'entrar-senha');
@@ -58,6 +60,17 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await toque(pagina, 'et-abrir');
   await texto(pagina, 'Trocada');
   await conferir('labels');
+  await toque(pagina, 'aba:inicio');
+  await toque(pagina, 'cr-lista:ATRASO');
+  await texto(pagina, 'Vencidos · 7');
+  await conferir('credit');
+  await toque(pagina, 'cr-receber:demo-cr-1');
+  await texto(pagina, 'Caixa 001 · 80 mm');
+  await toque(pagina, 'cr-inteiro');
+  await conferir('instalments');
+  await toque(pagina, 'cr-confirmar');
+  await texto(pagina, 'VALOR PAGO');
+  await conferir('receipt');
   await toque(pagina, 'aba:aprovar');
   await conferir('approvals');
   await pagina.click('[data-acao^="pedido:"]');

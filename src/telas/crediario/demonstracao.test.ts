@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import { criarCrediarioDemo } from './demonstracao';
+
+vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
+
+const abrir = () => {
+  const demo = criarCrediarioDemo({ agora: () => new Date('2026-03-07T12:00:00') }, {});
+  const parcelas = async (n: number) => {
+    const r = await demo.parcelas(`demo-cr-${n}`, '2026-03-07');
+    return r.ok
+      ? r.data.purchases.flatMap(c => c.installments).map(i => `${i.open} ${i.fine} ${i.interest}`)
+      : r.motivo;
+  };
+  return { demo, parcelas };
+};
+
+test('fine and interest are rounded half up, and the last instalment takes the cents that are left', async () => {
+  const { parcelas } = abrir();
+  expect(await parcelas(9)).toEqual(['95.40 1.91 0.25']);
+  expect(await parcelas(10)).toEqual(['93.33 1.87 0.06', '93.33 0.00 0.00', '93.34 0.00 0.00']);
+  expect(await parcelas(12)).toBe('Cliente não encontrado.');
+});
+
+test('what was received lowers the first instalment, and its charges with it', async () => {
+  const { demo, parcelas } = abrir();
+  const linha = { titleId: 'demo-cr-2-t1', principal: '28.99', interest: '1.01', discount: '0.00' } as const;
+  await demo.receber({ date: '2026-03-07', methodId: 'demo-fp-1', note: '', lines: [linha], tenders: [] });
+  expect(await parcelas(2)).toEqual(['19.01 0.38 0.02', '48.00 0.00 0.00']);
+});
