@@ -111,6 +111,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       lembrar(customerId, undefined);
       return p;
     },
+    /** Nobody will ever know more of it. */
+    abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
     emDuvida: (p: Pagamento) => duvidas.get(p.customerId) === p,
     /** What a page that was thrown away left without an answer. */
     deAntes: (): Pagamento[] => {

@@ -89,7 +89,7 @@ const impressoras = ({ caixas, bt }: EstadoDoCrediario, { impressora }: EstadoDo
 // ---- the receipt ----
 
 export const telaRecebidoApp = ({ total, linhas, impresso }: ReciboNaTela): Marcacao => html`
-  <section class="cred-recebido">${svg('aprovar')}<h2>Recebido ${reais(deCentavos(total))}</h2></section>
+  <section class="cred-recebido">${svg('aprovar')}<h2>Recebido <span class="inteiro">${reais(deCentavos(total))}</span></h2></section>
   ${impresso && html`<p class="${impresso.tipo === 'erro' ? html`erro` : html`nota cred-impressao`}" role="${impresso.tipo === 'erro' ? html`alert` : html`status`}">${esc(impresso.texto)}</p>`}
   <pre class="cred-papel">${esc(linhas.join('\n'))}</pre>
   <button type="button" class="b largo" data-acao="cr-lista:">Voltar ao crediário</button>`;

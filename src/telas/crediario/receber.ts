@@ -48,13 +48,13 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     if (r.ok) {
       // While a payment is on its way, its own answer tells.
       const antes = e.recebendo ? null : pagamentos.confirmado(linha.customerId, r.data);
-      if (antes) return terminar(linha, { pagamento: antes, settlementId: null }, 'NAO');
-      if (!rec.view)
-        rec.marcadas = new Set(
-          parcelasDe(r.data)
-            .slice(0, 1)
-            .map(i => i.titleId),
-        );
+      if (antes) {
+        terminar(linha, { pagamento: antes, settlementId: null }, 'NAO');
+        casca.aviso = recado('A loja tinha recebido este pagamento, e a resposta se perdeu. Nada foi recebido agora.');
+        return desenhar();
+      }
+      const [primeira] = parcelasDe(r.data);
+      if (!rec.view && primeira) rec.marcadas.add(primeira.titleId);
       rec.view = r.data;
     } else if (!rec.view) rec.erro = r.motivo;
     desenhar();
@@ -218,6 +218,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
         continue;
       }
       const quanto = `${reais(deCentavos(totalDaBaixa(p.itens)))} de ${r.data.customer?.name ?? 'um cliente'}`;
+      if (!feito) pagamentos.abandonar(p);
       casca.aviso = feito
         ? deuCerto(`Recebido ${quanto}.`)
         : naoDeu(`A loja não mostra o recebimento de ${quanto}. Confira as parcelas antes de receber de novo.`);
