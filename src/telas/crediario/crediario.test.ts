@@ -60,7 +60,7 @@ test('two taps send one payment, and a printer that never answers holds no recei
   controle.mudar({ name: 'rc-imp', value: 'BT:pt' } as Campo);
   controle.clique('cr-confirmar');
   await tocar('cr-confirmar');
-  expect(tela()).toMatch(/Recebido R\$ 50,00[\s\S]*Imprimindo o recibo…[\s\S]*07\/03\/2026 14:05 · APP-\n/);
+  expect(tela()).toMatch(/Recebido <span class="inteiro">R\$ 50,00[\s\S]*Imprimindo o recibo…[\s\S]*07\/03\/2026 14:05 · APP-\n/);
   expect(receber).toHaveBeenCalledTimes(1);
 });
 
@@ -68,7 +68,7 @@ test('without an answer the instalments tell whether the payment was made', asyn
   const perdida = await abrir(({ receber }) => ({ receber: baixa => receber(baixa).then(() => SEM_RESPOSTA) }));
   perdida.digitar('50');
   await perdida.tocar('cr-confirmar');
-  expect(perdida.tela()).toMatch(/Recebido R\$ 50,00[\s\S]* · APP-\n/);
+  expect(perdida.tela()).toMatch(/Recebido <span class="inteiro">R\$ 50,00[\s\S]* · APP-\n/);
 
   const naoChegou = await abrir(() => ({ receber: async () => SEM_RESPOSTA }));
   naoChegou.digitar('50');
