@@ -42,6 +42,10 @@ test('demo: from the alert on the Home to the receipt on a pocket printer', asyn
   expect(await recibo(pagina)).toMatch(/^MERCADO BOM PREÇO\n[\s\S]*VALOR PAGO +R\$ 100,00/);
   await pagina.click('text="Voltar ao crediário"');
   await texto(pagina, 'Dia 10 · 2 parcelas');
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'modulo:CLIENTES');
+  await toque(pagina, 'cr-painel');
+  await texto(pagina, '214 vendas');
 });
 
 test('real store: it settles once what the customer paid, whatever becomes of the answers', async () => {

@@ -15,6 +15,14 @@ interface Tela<S extends TelaDeDentro> {
   menu: AcaoDoMenu | null | ((sub: S) => AcaoDoMenu | null);
 }
 
+/** Above the lists of money and of customers stands who owes, and the way to receive from them. */
+const modulo = (k: Controles, sub: Sub<'modulo'>): PartesDaTela | undefined => {
+  const partes = k.modulos?.pronto?.tela(sub);
+  const { module, query } = sub.m;
+  const lista = query.id === undefined && (module === 'finance' || module === 'customers');
+  return partes && lista ? { ...partes, corpo: html`${k.crediario?.pronto?.atalhos()}${partes.corpo}` } : partes;
+};
+
 /** The open inner screen. */
 const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar' },
@@ -23,7 +31,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   cred: { tela: (k, s) => k.crediario?.pronto?.tela(s), menu: 'modulo:FINANCEIRO' },
   etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
   contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
-  modulo: { tela: (k, s) => k.modulos?.pronto?.tela(s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
+  modulo: { tela: (k, s) => modulo(k, s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
   precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },
 };
 

@@ -8,7 +8,7 @@ import type { Casca } from './casca';
 import type { Aba } from './contrato';
 import { temSessao } from './entrada';
 import { guardarOlho, mudar } from './estado';
-import { ligada, podeEtiquetas, podePrecificar, somenteCobranca, somenteEntrega, temAba } from './permissoes';
+import { ligada, podeCred, podeEtiquetas, podePrecificar, somenteCobranca, somenteEntrega, temAba } from './permissoes';
 
 interface Toque {
   acao: string;
@@ -144,14 +144,20 @@ const abrirAba = (c: Casca, aba: Aba) => {
 
 const leitura = (modulo: ModuloDeLeitura) => (c: Casca) => c.dentro?.controles.modulos?.com(k => k.abrir(modulo));
 
+/** Who owes stands above the list, as it is now. */
+const comCrediario = (abrir: (c: Casca) => void) => (c: Casca) => {
+  abrir(c);
+  if (podeCred(c)) c.dentro?.controles.crediario?.emSilencio(k => k.atualizarInicio(true));
+};
+
 /** Where a tile of the Mais grid leads. A module without its row has no screen yet. */
 const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
   INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
   CONTAS_PAGAR: c => abrirContas(c),
   PDV: leitura('sales'),
-  FINANCEIRO: leitura('finance'),
-  CLIENTES: leitura('customers'),
+  FINANCEIRO: comCrediario(leitura('finance')),
+  CLIENTES: comCrediario(leitura('customers')),
   PRODUTOS: leitura('products'),
   ESTOQUE: leitura('stock'),
 };

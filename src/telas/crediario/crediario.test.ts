@@ -60,7 +60,9 @@ test('two taps send one payment, and a printer that never answers holds no recei
   controle.mudar({ name: 'rc-imp', value: 'BT:pt' } as Campo);
   controle.clique('cr-confirmar');
   await tocar('cr-confirmar');
-  expect(tela()).toMatch(/Recebido <span class="inteiro">R\$ 50,00[\s\S]*Imprimindo o recibo…[\s\S]*07\/03\/2026 14:05 · APP-\n/);
+  expect(tela()).toMatch(
+    /Recebido <span class="inteiro">R\$ 50,00[\s\S]*Imprimindo o recibo…[\s\S]*07\/03\/2026 14:05 · APP-\n/,
+  );
   expect(receber).toHaveBeenCalledTimes(1);
 });
 

@@ -173,7 +173,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     /** Under the live registers; nothing for who is not granted it. */
     noInicio: (): Marcacao | false => painelNoInicio(e) && restoDoPainel(e, casca.ocultar),
     /** Above the lists of customers and of what is owed. */
-    atalhos: (): Marcacao => atalhosDoCrediario(e),
+    atalhos: (): Marcacao | false => casca.pessoa?.modulos.includes('FINANCEIRO') === true && atalhosDoCrediario(e),
     atualizarInicio,
     abrirLista,
 

@@ -90,12 +90,16 @@ const alertaDeAtraso = (hoje: CrediarioDeHoje | null): Marcacao =>
     <span class="meio"><b>${esc(fraseAlerta(hoje.alerta.clientesEmAtraso))}</b><small>toque para ver${hoje.porBanco && html` por banco`}</small></span></button>`
     : VAZIO;
 
+/** Nearly always somebody is late: the alert has its place before it comes. */
+const ALERTA_A_CAMINHO = html`
+  <p class="atencao atalho cred-alerta">${svg('atencao')}<span class="meio lendo"><b>Conferindo o crediário…</b><small>&nbsp;</small></span></p>`;
+
 const atalho = (acao: Marcacao, icone: string, titulo: Marcacao, texto: Marcacao) => html`
   <button type="button" class="cartao toca atalho" data-acao="${acao}">${svg(icone)}<span class="meio"><b>${titulo}</b><small>${texto}</small></span></button>`;
 
 /** Above the lists of customers and of what is owed: the alert, and the ways into these screens. */
-export const atalhosDoCrediario = ({ hoje }: EstadoDoCrediario): Marcacao => html`
-  ${alertaDeAtraso(hoje)}
+export const atalhosDoCrediario = ({ hoje, erro }: EstadoDoCrediario): Marcacao => html`
+  ${hoje || erro ? alertaDeAtraso(hoje) : ALERTA_A_CAMINHO}
   <div class="cred-atalhos">
     ${atalho(html`cr-painel`, 'RELATORIOS', html`Painel`, html`vendas, caixas, contas e estoque de hoje`)}
     ${atalho(html`cr-lista:`, 'crediario', html`Crediário`, html`quem está devendo · receber parcela`)}
