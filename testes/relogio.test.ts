@@ -14,7 +14,7 @@ test('a journey lives at the hour it needs, and goes on to the next day', async 
   await comSenha(pagina);
   await semAvisos(pagina);
   await texto(pagina, 'Hoje, 09/03');
-  expect(Number(await pagina.locator('.numeros b').first().innerText())).toBeGreaterThan(100);
+  await expect.poll(async () => Number(await pagina.locator('.numeros b').first().innerText())).toBeGreaterThan(100);
 
   await acertarRelogios(contexto, loja, '2026-03-10T08:00-04:00');
   await texto(pagina, 'Sua entrada venceu');

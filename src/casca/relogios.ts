@@ -7,10 +7,16 @@ type Passo = readonly [cadaMs: (c: Casca) => number, faz: (k: Controles, c: Casc
 
 /** What keeps the day alive on screen while a person is in. */
 const PASSOS: readonly Passo[] = [
-  [c => c.opcoes.intervaloMs ?? 5000, k => k.inicio.atualizarPainel()],
+  [
+    c => c.opcoes.intervaloMs ?? 5000,
+    async (k, c) => {
+      await k.inicio.atualizarPainel();
+      // The day's figures come first: this list may be long.
+      if (podeCred(c)) k.crediario?.emSilencio(cr => cr.atualizarInicio());
+    },
+  ],
   [() => 2000, k => k.aprovar.atualizar()],
   [() => 3000, k => k.ajudas.atualizar()],
-  [() => 120_000, (k, c) => podeCred(c) && k.crediario?.emSilencio(cr => cr.atualizarInicio())],
   [() => 1000, (_, c) => andarRelogios(c.raiz, c.agora())],
 ];
 

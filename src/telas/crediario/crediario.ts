@@ -18,6 +18,9 @@ export type ContextoDoCrediario = Pick<ContextoDoControle, 'estado' | 'opcoes' |
   porta: PortaDoCrediario;
 };
 
+/** The Home asks with every poll of the day's figures. */
+const ENTRE_LEITURAS_MS = 120_000;
+
 /** Who owes the store, and receiving from them. What it holds belongs to one login: the next one gets another. */
 export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
   let k = criarCrediarioApp(ctx);
@@ -45,6 +48,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const fotos = criarFotos(porta, desenhar);
   const pagamentos = criarPagamentos({ ...ctx, hoje });
   const novaVez = criarVez();
+  let atualizadoEm = Number.NEGATIVE_INFINITY;
 
   const mostrar = (aberta: TelaDoCrediario['aberta']) => {
     if (casca.sub?.t === 'cred') casca.sub.aberta = aberta;
@@ -84,6 +88,9 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
    * nothing of it doesn't read it over and over.
    */
   const atualizarInicio = async (forcar = false) => {
+    const agora = ctx.agora().getTime();
+    if (!forcar && agora - atualizadoEm < ENTRE_LEITURAS_MS) return;
+    atualizadoEm = agora;
     void receber.retomar();
     await carregarAcesso();
     if (e.encerrado) return;
