@@ -12,6 +12,7 @@ beforeEach(() => {
     getItem: (k: string) => guardado.get(k) ?? null,
     setItem: (k: string, v: string) => guardado.set(k, v),
     removeItem: (k: string) => guardado.delete(k),
+    clear: () => guardado.clear(),
   });
   return () => {
     vi.unstubAllGlobals();
@@ -67,6 +68,7 @@ test('what the person was told is what the store settled, whatever gets lost and
       fc.array(fc.constantFrom('answer lost', 'request lost', 'refused', 'silent', 'fine'), { maxLength: 12 }),
       fc.array(fc.record({ valor: fc.integer({ min: 1, max: 5000 }), recarregar: fc.boolean() }), { maxLength: 6 }),
       async (sortes, toques) => {
+        sessionStorage.clear();
         const loja = abrirLoja(sortes);
         let pagina = loja.abrirPagina();
         const contados: Recebido['pagamento'][] = [];
@@ -84,9 +86,7 @@ test('what the person was told is what the store settled, whatever gets lost and
             quando: '2026-03-07T14:00:00Z',
           });
           if (r.ok) contados.push(r.data.pagamento);
-          if (!recarregar) continue;
-          pagina = loja.abrirPagina();
-          pagina.deAntes();
+          if (recarregar) pagina = loja.abrirPagina();
         }
         // In the end the customer's instalments are on screen again.
         contados.push(...[pagina.confirmado('c', loja.ver())].flatMap(p => p ?? []));

@@ -62,31 +62,35 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     const lido = v.safeParse(rascunho, guardado);
     return lido.success ? lido.output : null;
   });
-  /** By customer: sent, and nobody knows whether it was made. */
-  const duvidas = new Map<string, Pagamento>();
+  let memoria: Map<string, Pagamento> | null = null;
+  /** By customer: sent, and nobody knows whether it was made. Also by a page that was thrown away. */
+  const duvidas = () => {
+    memoria ??= new Map(guardados.ler()?.pagamentos.map(p => [p.customerId, p]));
+    return memoria;
+  };
   let acabou = false;
 
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
     if (acabou) return;
-    if (p) duvidas.set(customerId, p);
-    else duvidas.delete(customerId);
-    guardados.guardar(duvidas.size ? { pagamentos: [...duvidas.values()] } : null);
+    if (p) duvidas().set(customerId, p);
+    else duvidas().delete(customerId);
+    guardados.guardar(duvidas().size ? { pagamentos: [...duvidas().values()] } : null);
   };
 
   const pagar = async (p: Pagamento): Promise<ResultadoDaPorta<Recebido>> => {
     const { customerId } = p;
     const r = await semRepetir({
       assunto: customerId,
-      jaTentada: duvidas.has(customerId),
+      jaTentada: duvidas().has(customerId),
       conferir: async () => {
-        const antes = duvidas.get(customerId);
+        const antes = duvidas().get(customerId);
         if (!antes) return null;
         const lido = await porta.parcelas(customerId, hoje());
         if (!lido.ok) throw new Error(lido.motivo);
         return foiFeito(antes, lido.data) ? { pagamento: antes, settlementId: null } : null;
       },
       enviar: async () => {
-        const antes = duvidas.get(customerId);
+        const antes = duvidas().get(customerId);
         lembrar(customerId, p);
         const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
         if (feito.ok) {
@@ -106,20 +110,14 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     pagar,
     /** The payment of this customer that had no answer, once their instalments show that it was made. */
     confirmado: (customerId: string, recebiveis: RecebiveisDoCliente): Pagamento | null => {
-      const p = duvidas.get(customerId);
+      const p = duvidas().get(customerId);
       if (!p || !foiFeito(p, recebiveis)) return null;
       lembrar(customerId, undefined);
       return p;
     },
     /** Nobody will ever know more of it. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
-    emDuvida: (p: Pagamento) => duvidas.get(p.customerId) === p,
-    /** What a page that was thrown away left without an answer. */
-    deAntes: (): Pagamento[] => {
-      const { pagamentos } = guardados.ler() ?? { pagamentos: [] };
-      for (const p of pagamentos) duvidas.set(p.customerId, p);
-      return pagamentos;
-    },
+    emDuvida: (): Pagamento[] => [...duvidas().values()],
     /** An answer that comes after the login's end finds somebody else here: who sent it is told at their next login. */
     esquecer: () => {
       acabou = true;

@@ -48,11 +48,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     if (r.ok) {
       // While a payment is on its way, its own answer tells.
       const antes = e.recebendo ? null : pagamentos.confirmado(linha.customerId, r.data);
-      if (antes) {
-        terminar(linha, { pagamento: antes, settlementId: null }, 'NAO');
-        casca.aviso = recado('A loja tinha recebido este pagamento, e a resposta se perdeu. Nada foi recebido agora.');
-        return desenhar();
-      }
+      if (antes) return mostrarDeAntes(linha, antes);
       const [primeira] = parcelasDe(r.data);
       if (!rec.view && primeira) rec.marcadas.add(primeira.titleId);
       rec.view = r.data;
@@ -153,6 +149,13 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     void ctx.relerHoje();
   };
 
+  /** Who has opened this customer is about to receive: the receipt of an earlier payment must not pass for a new one. */
+  const mostrarDeAntes = (linha: LinhaDoCrediario, pagamento: Pagamento) => {
+    terminar(linha, { pagamento, settlementId: null }, 'NAO');
+    casca.aviso = recado('A loja tinha recebido este pagamento, e a resposta se perdeu. Nada foi recebido agora.');
+    desenhar();
+  };
+
   // ---- the payment ----
 
   const confirmar = async () => {
@@ -203,14 +206,19 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
 
   /** What a page that was thrown away had sent is told once the store shows what became of it. */
   const retomar = async () => {
-    porContar ??= pagamentos.deAntes();
+    porContar ??= pagamentos.emDuvida();
     for (let p = porContar.shift(); p; p = porContar.shift()) {
       const r = await porta.parcelas(p.customerId, hoje());
       if (e.encerrado) return;
       if (!r.ok || e.recebendo) return void porContar.push(p);
       // The customer's own screen may have told it meanwhile.
-      if (!pagamentos.emDuvida(p)) continue;
+      if (!pagamentos.emDuvida().includes(p)) continue;
       const feito = pagamentos.confirmado(p.customerId, r.data);
+      const rec = aberto();
+      if (feito && rec?.linha.customerId === p.customerId) {
+        mostrarDeAntes(rec.linha, feito);
+        continue;
+      }
       if (!feito && ctx.agora().getTime() - Date.parse(p.quando) < PRAZO_DE_ESCRITA_MS) {
         // The store may still be at it.
         porContar.push(p);
