@@ -40,6 +40,8 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
 
   // Put away, the keyboard does not come back by itself.
   await pagina.setViewportSize({ width: 390, height: 560 });
+  // On a busy machine both sizes would fall into one frame, and the page would see neither.
+  await pagina.evaluate(() => new Promise(r => requestAnimationFrame(() => requestAnimationFrame(r))));
   await pagina.setViewportSize({ width: 390, height: 844 });
   await expect.poll(() => noTeclado(pagina)).toBe(false);
   const manter = await pagina.locator('[data-acao="pn-manter"]').boundingBox();
