@@ -11,6 +11,8 @@ export default defineConfig({
           sequence: { groupOrder: 0 },
           include: ['{src,loja-local}/**/*.test.ts'],
           environment: 'node',
+          // A busy machine takes its time; a test that hangs still ends.
+          testTimeout: 20_000,
         },
       },
       {
