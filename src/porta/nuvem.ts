@@ -35,6 +35,8 @@ export interface Nuvem {
    * shown only under the login of its own person, and while nobody is in (null) not at all.
    */
   dono(): string | null;
+  /** The legal entity in which this person quotes and collects. Fails for one who has none at this store. */
+  cnpj(): Promise<string>;
 }
 
 type Chamar = (metodo: 'GET', rota: string, corpo?: undefined, opcoes?: OpcoesDaChamada) => Promise<unknown>;
@@ -46,7 +48,7 @@ export const criarLer =
 
 export interface PessoaLida {
   pessoa: Pessoa;
-  /** The legal entity in which this person's quotes are made. */
+  /** The first of the person's legal entities. */
   cnpj: string | null;
 }
 

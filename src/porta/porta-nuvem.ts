@@ -6,7 +6,7 @@ import { lojasNuvem } from './lojas';
 import { criarLer, type Nuvem } from './nuvem';
 import { painelNuvem } from './painel';
 import { type Plataforma, pareamentoNuvem } from './pareamento';
-import { pessoaNuvem } from './pessoa';
+import { criarCnpj, pessoaNuvem } from './pessoa';
 import { criarRecibos } from './recibos';
 import { sessaoNuvem } from './sessao';
 import { criarTransporte, type OpcoesDoTransporte } from './transporte';
@@ -19,6 +19,7 @@ export interface OpcoesDaPorta extends OpcoesDoTransporte {
 export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaPorta) => {
   const transporte = criarTransporte(opcoes);
   const recibos = criarRecibos(transporte);
+  const deQuem = pessoaNuvem(transporte);
   const nuvem: Nuvem = {
     ler: criarLer(transporte.chamar),
     chamar: transporte.chamar,
@@ -27,11 +28,12 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     agora: transporte.agora,
     pessoaLida: transporte.quem.pessoaLida,
     dono: () => transporte.quem.pessoaLida()?.pessoa.nome ?? null,
+    cnpj: criarCnpj(transporte.quem, deQuem.pessoa),
   };
   return {
     ...pareamentoNuvem(transporte, plataforma, recibos.esquecer),
     ...sessaoNuvem(transporte),
-    ...pessoaNuvem(transporte),
+    ...deQuem,
     ...lojasNuvem(transporte, recibos.esquecer),
     ...avisosNuvem(transporte),
     ...painelNuvem(nuvem),

@@ -22,6 +22,7 @@ const ligar = (respostas: Record<string, unknown>, pessoa: Partial<Pessoa> | nul
     pessoaLida: () =>
       pessoa && { pessoa: { nome: '', perfil: '', loja: '', unidade: '', modulos: [], ...pessoa }, cnpj: null },
     dono: () => null,
+    cnpj: async () => '',
   };
   return { porta: estoqueNuvem(nuvem), chamadas };
 };
