@@ -1,6 +1,6 @@
 import { defineConfig, loadEnv, type Plugin, type Rolldown } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
-import { lojaLocal } from './loja-local/vite.ts';
+import { desenhosDaDemonstracao, lojaLocal } from './loja-local/vite.ts';
 
 /**
  * The page's content policy names the cloud, the one foreign origin the app may call.
@@ -73,6 +73,6 @@ export default defineConfig(({ command, mode }) => {
       rollupOptions: { output: saida },
     },
     worker: { format: 'es', rollupOptions: { output: saida } },
-    plugins: [politica(nuvem), lojaLocal(), trabalhadorOffline()],
+    plugins: [politica(nuvem), lojaLocal(), desenhosDaDemonstracao(), trabalhadorOffline()],
   };
 });

@@ -1,6 +1,8 @@
 import { defineConfig } from 'vitest/config';
+import { desenhosDaDemonstracao } from './loja-local/vite.ts';
 
 export default defineConfig({
+  plugins: [desenhosDaDemonstracao()],
   define: { __NUVEM_ARUVE__: JSON.stringify('https://nuvem.aruve.example') },
   test: {
     projects: [

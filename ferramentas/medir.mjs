@@ -137,14 +137,14 @@ const medirInicio = async () => {
   await pagina.context().close();
 };
 
-/** The local store answers a list that no demo has. */
-const medirLista = async () => {
-  const mandar = async (comando, ...valores) => {
-    const body = JSON.stringify({ comando, valores });
-    const headers = { 'content-type': 'application/json' };
-    return (await fetch(new URL('/loja-local/controle', app), { method: 'POST', headers, body })).json();
-  };
-  for (let i = 0; i < 300; i++) await mandar('abrirPedido');
+const mandar = async (comando, ...valores) => {
+  const body = JSON.stringify({ comando, valores });
+  const headers = { 'content-type': 'application/json' };
+  return (await fetch(new URL('/loja-local/controle', app), { method: 'POST', headers, body })).json();
+};
+
+/** The local store answers lists that no demo has. */
+const entrarNaLoja = async () => {
   const pagina = await (await navegador.newContext(celular)).newPage();
   await pagina.goto(await mandar('convite'));
   await pagina.click('[type="submit"]');
@@ -152,6 +152,12 @@ const medirLista = async () => {
   await pagina.fill('[name="senha"]', 'loja1234');
   await pagina.click('[type="submit"]');
   await pagina.click('button[data-acao="avisos-depois"]');
+  return pagina;
+};
+
+const medirLista = async () => {
+  for (let i = 0; i < 300; i++) await mandar('abrirPedido');
+  const pagina = await entrarNaLoja();
   await pagina.click('button[data-acao="aba:aprovar"]');
   await medirRedesenho(
     pagina,
@@ -170,10 +176,30 @@ const medirLista = async () => {
   await medirRedesenho(pagina, 'Estoque com 300 produtos, outro filtro', filtros);
 };
 
+const medirOrcamento = async () => {
+  const pagina = await entrarNaLoja();
+  await pagina.click('button[data-acao="aba:vender"]');
+  await pagina.fill('[name="q"]', 'com');
+  await pagina.keyboard.press('Enter');
+  await pagina.waitForSelector('.achado');
+  const mais = await pagina.locator('.achado').evaluateAll(achados =>
+    achados.map(a => {
+      a.click();
+      return a.dataset.acao;
+    }),
+  );
+  const menos = mais.map(a => a.replace('mais', 'menos'));
+  await medirRedesenho(pagina, `Vender com ${mais.length} achados e linhas, +`, mais);
+  await pagina.click('button[data-acao="vender-ver"]');
+  await medirRedesenho(pagina, `Orçamento com ${mais.length} linhas, + e −`, [mais[9], menos[9]]);
+  await medirRedesenho(pagina, `Orçamento com ${mais.length} linhas, − que tira a linha`, menos.slice(-60));
+};
+
 await medirPagina('página vazia', `${app}vazia.html`);
 await medirPagina('até a entrada', app);
 await medirInicio();
 await medirLista();
+await medirOrcamento();
 
 await navegador.close();
 await servidor.close();

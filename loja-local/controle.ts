@@ -58,6 +58,11 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   },
   mudarRota: ({ de, ...mudanca }: MudancaDaRota & { de: string }) => filial.abrir().entregas.mudar(de, mudanca),
   verRota: (de: string) => filial.abrir().entregas.ver(de),
+  /** A till brings the quote of this number into a sale. */
+  venderOrcamento: (numero: string) => filial.abrir().orcamentos.vender(numero, false),
+  finalizarVenda: (numero: string) => filial.abrir().orcamentos.vender(numero, true),
+  vencerPrecos: (numero: string) => filial.abrir().orcamentos.vencer(numero, false),
+  vencerOrcamento: (numero: string) => filial.abrir().orcamentos.vencer(numero, true),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });

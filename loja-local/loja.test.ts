@@ -129,3 +129,42 @@ test('a bill takes what is open and no more, and a write that comes twice is don
   expect(pagas.items.map((t: { titleId: string }) => t.titleId)).toContain(titleId);
   expect(await chamar('gerente', `GET ${titulos}?kind=PAYABLE&today=2026-03-07`)).toBe('FORBIDDEN');
 });
+
+test('a quote has the prices that the till charges, and lives through sale, cancel and expiry', async () => {
+  const { chamar, orcamentos } = abrir();
+  const fe = 'fiscalEstablishmentId=centro-matriz';
+  const precos = async () => {
+    const { items } = await chamar('vendedor', `GET /v1/sales/quotes/catalog?${fe}&q=12000002003007`);
+    return items.map((i: { price: string }) => i.price);
+  };
+  const mudar = (price: string, expectedPrice: string) =>
+    chamar('dona', 'POST /v1/app/collect/products/centro-p-000103/price', { price, expectedPrice });
+  expect(await precos()).toEqual(['12.90', '154.80', '154.80', '77.40']);
+  await mudar('13.90', '12.90');
+  expect((await precos())[0]).toBe('12.90');
+  await mudar('11.90', '13.90');
+  expect((await precos())[0]).toBe('11.90');
+
+  const salvar = (quantity: string, productId = 'centro-p-000103', presentationId: string | null = `${productId}-un`) =>
+    chamar('vendedor', 'POST /v1/sales/quotes', {
+      fiscalEstablishmentId: 'centro-matriz',
+      items: [{ productId, presentationId, quantity }],
+    });
+  expect(await salvar('1.5')).toBe('QUANTITY_INVALID');
+  expect(await salvar('1', 'centro-p-000106')).toBe('PRODUCT_NOT_SELLABLE');
+  expect(await salvar('1', 'centro-p-000103', null)).toBe('PRESENTATION_AMBIGUOUS');
+  const { quoteId, number, totals, state } = await salvar('1.335', 'centro-p-000105');
+  expect([totals.total, state]).toEqual(['25.23', 'VALID']);
+
+  const cancelar = () => chamar('vendedor', `POST /v1/sales/quotes/${quoteId}/cancel`, { reason: 'desistiu' });
+  const estado = async () => (await chamar('vendedor', `GET /v1/sales/quotes/${quoteId}`)).state;
+  orcamentos.vencer(number, false);
+  expect(await estado()).toBe('PRICE_EXPIRED');
+  orcamentos.vencer(number, true);
+  expect(await estado()).toBe('EXPIRED');
+  orcamentos.vender(number, false);
+  expect([await cancelar(), await estado()]).toEqual(['QUOTE_IN_SALE', 'IN_SALE']);
+  orcamentos.vender(number, true);
+  expect([await cancelar(), await estado()]).toEqual(['QUOTE_CONVERTED', 'CONVERTED']);
+  expect(await chamar('promotora', `GET /v1/sales/quotes?${fe}`)).toBe('FISCAL_ESTABLISHMENT_OUT_OF_SCOPE');
+});

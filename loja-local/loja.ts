@@ -14,6 +14,7 @@ import { criarEstoque } from './familias/estoque.ts';
 import { criarFormas } from './familias/formas.ts';
 import { criarModulos } from './familias/modulos.ts';
 import { criarNotasDeCompra } from './familias/notas.ts';
+import { criarOrcamentos } from './familias/orcamentos.ts';
 import { criarPedidos } from './familias/pedidos.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
@@ -73,6 +74,7 @@ const abrirFamilias = (loja: Loja) => ({
   modulos: criarModulos(loja),
   crediario: criarCrediario(loja),
   notas: criarNotasDeCompra(loja),
+  orcamentos: criarOrcamentos(loja),
 });
 
 interface Opcoes {

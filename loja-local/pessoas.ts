@@ -13,6 +13,8 @@ export interface Pessoa {
   /** Changes prices, products, stock, customers and promotions, alone or only with an approval. */
   readonly altera: boolean;
   readonly comAprovacao: boolean;
+  /** Belongs to none of the store's legal entities. */
+  readonly semCnpj?: true;
   /** The app profile: a key that is absent is on. */
   funcoes: Record<string, boolean | string>;
 }
@@ -77,7 +79,10 @@ export const criarPessoas = (usuario: string): Pessoa[] => [
   }),
   pessoa('entregador', 'Caio Henrique Pantoja', 'Entregador', ['ENTREGAS']),
   pessoa('entregador-cobrador', 'Iracema Tavares', 'Entrega e cobrança', ['ENTREGAS', 'COBRANCA']),
+  pessoa('promotora', 'Luana Teles', 'Promotora de tintas', ['VENDER'], { semCnpj: true }),
 ];
+
+export const cnpjsDe = ({ semCnpj }: Pessoa, { estabelecimentos }: Loja) => (semCnpj ? [] : estabelecimentos);
 
 export const criarPessoa = (loja: Loja) => {
   const rotas: Rotas = {
@@ -88,7 +93,7 @@ export const criarPessoa = (loja: Loja) => {
       modules: p.modulos,
       scanner: p.scanner,
       brand: { name: 'Albuquerque Materiais', logo: null },
-      fiscalEstablishments: loja.estabelecimentos.map(e => ({
+      fiscalEstablishments: cnpjsDe(p, loja).map(e => ({
         fiscalEstablishmentId: e.fiscalEstablishmentId,
         legalName: e.razaoSocial,
       })),

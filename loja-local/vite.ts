@@ -5,6 +5,7 @@ import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { guardar, lerGuardados } from './arquivo.ts';
 import { CAMINHO_DO_CONTROLE, type Controle } from './controle.ts';
 import { CHAVES } from './dados/notas.ts';
+import { desenharBarras, desenharQr } from './desenhos.ts';
 import { SemResposta } from './falhas.ts';
 import { criarLojaLocal } from './index.ts';
 import { VALIDADE_DO_CODIGO_MS } from './portaria.ts';
@@ -106,3 +107,23 @@ export const lojaLocal = (): Plugin => ({
   configureServer: montar,
   configurePreviewServer: montar,
 });
+
+/** The samples, and what a page's first saved quotes are called. */
+const ORCAMENTOS_DA_DEMO = [188, 233, 251, 287, 296, ...Array.from({ length: 22 }, (_, i) => 319 + i)];
+
+/** The demo has no store that draws its quotes' numbers: they come with the build. */
+export const desenhosDaDemonstracao = (): Plugin => {
+  const id = 'virtual:desenhos-da-demonstracao';
+  return {
+    name: 'desenhos-da-demonstracao',
+    resolveId: pedido => (pedido === id ? `\0${id}` : null),
+    load: async pedido => {
+      if (pedido !== `\0${id}`) return null;
+      const numeros = ORCAMENTOS_DA_DEMO.map(n => `OR-2026-${String(n).padStart(6, '0')}`);
+      const qr = numeros.map(n => [n, desenharQr(n)]);
+      const barras = await Promise.all(numeros.map(async n => [n, await desenharBarras(n)]));
+      const tabela = (pares: string[][]) => JSON.stringify(Object.fromEntries(pares));
+      return `export const QR_ORCAMENTO_DEMO = ${tabela(qr)}; export const BARRAS_ORCAMENTO_DEMO = ${tabela(barras)};`;
+    },
+  };
+};

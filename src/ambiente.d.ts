@@ -8,3 +8,9 @@ interface ImportMetaEnv {
   /** The support panel's tickets: an address that ends in a slash. */
   readonly ARUVE_SUPORTE?: string;
 }
+
+/** Drawn at build time (loja-local/vite.ts): the numbers of the demo's quotes, by number. */
+declare module 'virtual:desenhos-da-demonstracao' {
+  export const QR_ORCAMENTO_DEMO: Readonly<Record<string, string>>;
+  export const BARRAS_ORCAMENTO_DEMO: Readonly<Record<string, string>>;
+}

@@ -7,7 +7,7 @@ import type { Aba, PartesDaTela } from './contrato';
 import type { Controles } from './controles';
 import { botaoLojas } from './lojas';
 import { telaMais } from './moldura';
-import { podeCred, podeEtiquetas, podePrecificar, temModulo } from './permissoes';
+import { podeCred, podeEtiquetas, podePrecificar, podeVender, temModulo } from './permissoes';
 
 type Corpo = (k: Controles, c: Casca) => Marcacao;
 
@@ -21,10 +21,12 @@ const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;
 
 const CORPO: Readonly<Record<Aba, Corpo>> = {
   inicio: (k, c) => k.inicio.corpo(atalhos(k, c), c.estado.painel && podeCred(c) && k.crediario?.pronto?.noInicio()),
-  vender: (_, c) =>
-    temModulo(c, 'VENDEDOR')
+  vender: (k, c) => {
+    if (podeVender(c)) return k.vender?.pronto?.corpo() ?? html`<div class="espera"></div>`;
+    return temModulo(c, 'VENDEDOR')
       ? html`<p class="nota">O orçamento pelo celular ainda não está liberado nesta ligação com a loja.</p>`
-      : html`<p class="nota">Vender pelo celular é o orçamento que o caixa traz e finaliza. Seu perfil não faz orçamento: peça ao gerente o módulo Vender.</p>`,
+      : html`<p class="nota">Vender pelo celular é o orçamento que o caixa traz e finaliza. Seu perfil não faz orçamento: peça ao gerente o módulo Vender.</p>`;
+  },
   aprovar: k => {
     // Somebody waits for help: "no request waits for you" would read wrong below it.
     const soAjudas = k.ajudas.numero() > 0 && k.aprovar.numero() === 0;

@@ -29,6 +29,7 @@ import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
 import type { TelaDoModulo } from '../telas/modulos/estado';
 import type { TelaDoPrecificar } from '../telas/precificar/estado';
+import type { FolhaDoVender, TelaDoVender } from '../telas/vender/estado';
 
 export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
 export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
@@ -39,9 +40,16 @@ export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
  * screen is replaced inside the record, so that a late answer can tell whether its screen is still there.
  */
 export type TelaDeDentro =
-  TelaDeAprovar | TelaDaContagem | TelaDasEtiquetas | TelaDoCrediario | TelaDasContas | TelaDoModulo | TelaDoPrecificar;
+  | TelaDeAprovar
+  | TelaDaContagem
+  | TelaDasEtiquetas
+  | TelaDoCrediario
+  | TelaDasContas
+  | TelaDoModulo
+  | TelaDoPrecificar
+  | TelaDoVender;
 export type FolhaAberta =
-  FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas;
+  FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas | FolhaDoVender;
 
 export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
 export interface FolhaDasLojas {

@@ -74,10 +74,16 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       }),
     'pn-',
   );
+  const vender = tarde(
+    f.vender,
+    () => import('../telas/vender/vender'),
+    (m, p) => m.criarControleVender({ ...ctx, porta: p }),
+    'vender-',
+  );
 
   const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
   return {
-    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, crediario, contas, modulos, precificar },
+    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, crediario, contas, modulos, precificar, vender },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */
     todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],

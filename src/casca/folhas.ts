@@ -24,6 +24,9 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   avisos: (k, f) => k.avisos.folha(f),
   'cp-nova': (k, f) => k.contas?.pronto?.folha(f),
   'cp-pagar': (k, f) => k.contas?.pronto?.folha(f),
+  'vender-qtd': (k, f) => k.vender?.pronto?.folha(f),
+  'orc-cancelar': (k, f) => k.vender?.pronto?.folha(f),
+  'orc-compartilhado': (k, f) => k.vender?.pronto?.folha(f),
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

@@ -8,10 +8,21 @@ const VAO = 12;
  */
 export const criarLugarDoAviso = (raiz: HTMLElement) => {
   let vaga = 0;
+  let sobraAntes = 0;
 
+  const aviso = () => raiz.querySelector('.conteudo > .aviso')?.getBoundingClientRect();
   const linha = () => {
-    const aviso = raiz.querySelector('.conteudo > .aviso');
-    return aviso ? aviso.getBoundingClientRect().height + VAO : 0;
+    const { height } = aviso() ?? {};
+    return height === undefined ? 0 : height + VAO;
+  };
+
+  /** Who types sees the field: a new line makes room for it, and no finger is on its way elsewhere. */
+  const descobrirCampo = () => {
+    const campo = document.activeElement;
+    const daLinha = aviso();
+    if (!daLinha || !campo?.matches('.conteudo :is(input, textarea)')) return;
+    const { top } = campo.getBoundingClientRect();
+    if (top >= daLinha.top - VAO && top < daLinha.bottom + VAO) scrollBy(0, top - daLinha.bottom - VAO);
   };
 
   const dar = (novaVaga: number, sobra: number) => {
@@ -31,6 +42,8 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
       const alvo = Math.max(0, y);
       dar(alvo - y, Math.min(sobra, alvo));
       if (Math.abs(scrollY - alvo) >= 1) scrollTo(0, alvo);
+      if (sobra !== sobraAntes) descobrirCampo();
+      sobraAntes = sobra;
     },
     /** Another place needs nothing of it. */
     soltar: () => dar(0, 0),

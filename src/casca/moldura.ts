@@ -65,10 +65,18 @@ const topo = (o: OpcoesDaMoldura) => html`
     ${
       o.tituloAcao
         ? html`<button type="button" class="lugar" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span>${esc(o.titulo)}</span> ▾</b><small>${esc(o.subtitulo)}</small></button>`
-        : html`<div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo !== o.titulo && html`<small>${esc(o.subtitulo)}</small>`}</div>`
+        : html`<div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo !== o.titulo && linhaDoSubtitulo(o.subtitulo)}</div>`
     }
     ${ladoDireito(o)}
   </header>`;
+
+/** A long name is cut short, never the amount behind it. */
+const linhaDoSubtitulo = (texto: string) => {
+  const [, nome, valor] = /^(.+)( · -?R\$ [\d.]+,\d\d)$/.exec(texto) ?? [];
+  return nome && valor
+    ? html`<small class="abre"><span>${esc(nome)}</span><span class="inteiro">${esc(valor)}</span></small>`
+    : html`<small>${esc(texto)}</small>`;
+};
 
 export const ladoDireito = (o: OpcoesDaMoldura) => html`
   ${seloOuSino(o)}

@@ -33,5 +33,7 @@ export const podePrecificar = (c: Casca) =>
   c.estado.pessoa?.precificar?.canPrice === true &&
   ligada(c, 'precificarNota');
 
+export const podeVender = (c: Casca) => c.dentro?.controles.vender !== undefined && temModulo(c, 'VENDEDOR');
+
 export const numeroAprovar = (c: Casca) =>
   c.dentro ? c.dentro.controles.aprovar.numero() + c.dentro.controles.ajudas.numero() : 0;

@@ -33,6 +33,9 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
   modulo: { tela: (k, s) => modulo(k, s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
   precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },
+  'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
+  'orc-salvo': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
+  'orc-meus': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

@@ -8,7 +8,16 @@ import type { Casca } from './casca';
 import type { Aba } from './contrato';
 import { temSessao } from './entrada';
 import { guardarOlho, mudar } from './estado';
-import { ligada, podeCred, podeEtiquetas, podePrecificar, somenteCobranca, somenteEntrega, temAba } from './permissoes';
+import {
+  ligada,
+  podeCred,
+  podeEtiquetas,
+  podePrecificar,
+  podeVender,
+  somenteCobranca,
+  somenteEntrega,
+  temAba,
+} from './permissoes';
 
 interface Toque {
   acao: string;
@@ -137,6 +146,7 @@ const abrirAba = (c: Casca, aba: Aba) => {
   if (aba === 'aprovar') k?.ajudas.limparErro();
   c.desenhar();
   if (aba === 'inicio') void k?.inicio.atualizarPainel();
+  if (aba === 'vender' && podeVender(c)) k?.vender?.com(() => c.desenhar());
   // Others raise prices and change labels too.
   if ((aba === 'inicio' || aba === 'mais') && podeEtiquetas(c)) k?.etiquetas?.emSilencio(e => e.atualizar());
   if (aba === 'aprovar') void Promise.all([k?.aprovar.atualizar(), k?.ajudas.atualizar()]);
@@ -153,6 +163,7 @@ const comCrediario = (abrir: (c: Casca) => void) => (c: Casca) => {
 /** Where a tile of the Mais grid leads. A module without its row has no screen yet. */
 const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
+  VENDEDOR: c => abrirAba(c, 'vender'),
   INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
   CONTAS_PAGAR: c => abrirContas(c),
   PDV: leitura('sales'),

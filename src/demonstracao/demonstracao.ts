@@ -49,6 +49,11 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       precificar: umaVez(async () =>
         (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados),
       ),
+      vender: umaVez(async () => {
+        const vendedor =
+          o.pessoa === 'vendedor' ? { id: 'demo-vendedor', nome: VENDEDOR_DEMO } : { id: 'demo-dona', nome: DONA_DEMO };
+        return (await import('../telas/vender/demonstracao')).criarVenderDemonstracao(agora, vendedor);
+      }),
     },
   };
 };

@@ -19,15 +19,19 @@ test('the message speaks of one item and one day, or of several', () => {
   const q: Orcamento = {
     quoteId: 'q1',
     number: 'OR-2026-000188',
+    state: 'VALID',
     createdAt: '2026-03-07T14:05:00Z',
     priceValidUntil: '2026-03-08',
     priceValidityDays: 1,
+    validUntil: '2026-03-17',
     fiscalEstablishment: { fiscalEstablishmentId: 'f1', displayName: 'Mercado Lua', cnpj: '12345678000190' },
     customer: null,
     seller: { displayName: 'Helena' },
     items: [],
     totals: { itemCount: 1, quantityTotal: '1', total: '1234.50' },
     observation: null,
+    sale: null,
+    cancellation: null,
   };
   expect(mensagemOrcamento(q)).toBe(
     [

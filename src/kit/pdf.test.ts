@@ -61,14 +61,16 @@ logo.getContext('2d').fillRect(0, 0, 200, 100);
 const marca: MarcaDoPdf = {
   nome: ' Mercado Lua ',
   razaoSocial: 'Lua Alimentos Ltda',
-  logo: { jpeg: logo.toBuffer('image/jpeg'), largura: 200, altura: 100 },
+  logo: { jpeg: new Uint8Array(logo.toBuffer('image/jpeg')), largura: 200, altura: 100 },
 };
 const orcamento: Orcamento = {
   quoteId: 'q1',
   number: 'OR-2026-000188',
+  state: 'VALID',
   createdAt: criadoEm.toISOString(),
   priceValidUntil: '2026-03-10',
   priceValidityDays: 3,
+  validUntil: '2026-03-17',
   fiscalEstablishment: { fiscalEstablishmentId: 'f1', displayName: 'Mercado Lua', cnpj: '12345678000190' },
   customer: { name: 'Conceição Araújo', phone: '(85) 99999-0000' },
   seller: { displayName: 'Helena Prado' },
@@ -96,6 +98,8 @@ const orcamento: Orcamento = {
   ],
   totals: { itemCount: 2, quantityTotal: '240.500', total: '648.95' },
   observation: 'Entregar na “portaria” → bloco B',
+  sale: null,
+  cancellation: null,
 };
 
 beforeAll(async () => {

@@ -1,4 +1,4 @@
 /** A short buzz that says "done" to someone who looks at the shelf; nothing where the device has none. */
-export const vibrar = () => {
-  if ('vibrate' in navigator) navigator.vibrate(40);
+export const vibrar = (ms = 40) => {
+  if ('vibrate' in navigator) navigator.vibrate(ms);
 };

@@ -4,6 +4,7 @@ import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
 import type { PortaDoPrecificar } from '../telas/precificar/contrato';
+import type { PortaDoVender } from '../telas/vender/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
 import type { ResultadoDaPorta } from './resultado';
@@ -70,6 +71,7 @@ export interface Familias {
   readonly modulos?: Familia<PortaDosModulos>;
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
+  readonly vender?: Familia<PortaDoVender>;
 }
 export type Familia<T> = () => Promise<T>;
 

@@ -16,4 +16,5 @@ export const familiasNuvem = (nuvem: Nuvem): Familias => ({
   modulos: umaVez(async () => (await import('../telas/modulos/porta')).modulosNuvem(nuvem)),
   crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),
+  vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
 });

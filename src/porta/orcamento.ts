@@ -1,32 +1,55 @@
-import type { Dia } from '../kit/dia';
+import * as v from 'valibot';
+import { dia, seVier, textoOuNada } from './esquemas';
 
-/** A sales quote as the store keeps it: money and quantities are decimal texts with a point. */
-export interface Orcamento {
-  quoteId: string;
-  number: string;
-  createdAt: string;
-  /** The last calendar day on which the prices hold. */
-  priceValidUntil: Dia;
-  priceValidityDays: number;
-  fiscalEstablishment: { fiscalEstablishmentId: string; displayName: string; cnpj: string };
-  customer: { name: string; phone: string } | null;
-  seller: { displayName: string };
-  items: ItemDoOrcamento[];
-  totals: { itemCount: number; quantityTotal: string; total: string };
-  observation: string | null;
-  /** The store's drawings of the number. */
-  qrSvg?: string;
-  barcodeSvg?: string;
-}
+export const ESTADOS_DO_ORCAMENTO = [
+  'VALID',
+  /** Kept, but the till charges the day's prices. */
+  'PRICE_EXPIRED',
+  'IN_SALE',
+  'EXPIRED',
+  'CONVERTED',
+  'CANCELLED',
+] as const;
+export type EstadoDoOrcamento = (typeof ESTADOS_DO_ORCAMENTO)[number];
 
-export interface ItemDoOrcamento {
-  line: number;
-  code: string | null;
-  ean: string | null;
-  quantity: string;
-  unit: string;
-  unitPrice: string;
+const item = v.object({
+  line: v.number(),
+  presentationId: seVier(v.string()),
+  code: textoOuNada,
+  ean: textoOuNada,
+  quantity: v.string(),
+  unit: v.string(),
+  unitPrice: v.string(),
   /** The store rounds it its own way; never worked out again here. */
-  lineTotal: string;
-  description: string;
-}
+  lineTotal: v.string(),
+  description: v.string(),
+});
+
+/**
+ * A sales quote as the store keeps it: money and quantities are decimal texts with a point. None is shown
+ * without one of its lines: they are what the customer is promised.
+ */
+export const orcamento = v.object({
+  quoteId: v.string(),
+  number: v.string(),
+  /** Null for a state that this app does not know. */
+  state: v.fallback(v.nullable(v.picklist(ESTADOS_DO_ORCAMENTO)), null),
+  createdAt: v.string(),
+  /** The last calendar day on which the prices hold. */
+  priceValidUntil: dia,
+  priceValidityDays: v.number(),
+  /** The last day on which the till still finds it. */
+  validUntil: dia,
+  fiscalEstablishment: v.object({ fiscalEstablishmentId: v.string(), displayName: v.string(), cnpj: v.string() }),
+  customer: v.fallback(v.nullable(v.object({ name: v.string(), phone: textoOuNada })), null),
+  seller: v.object({ displayName: v.string() }),
+  items: v.array(item),
+  totals: v.object({ itemCount: v.number(), quantityTotal: v.string(), total: v.string() }),
+  observation: textoOuNada,
+  sale: v.fallback(v.nullable(v.object({ station: textoOuNada })), null),
+  cancellation: v.fallback(v.nullable(v.object({ reason: textoOuNada })), null),
+  /** The store's drawings of the number; a list comes without them. */
+  qrSvg: seVier(v.string()),
+  barcodeSvg: seVier(v.string()),
+});
+export type Orcamento = v.InferOutput<typeof orcamento>;

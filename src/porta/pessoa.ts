@@ -74,12 +74,14 @@ const trabalhaNaRua = (pessoa: Pessoa) =>
   pessoaComFuncoes(pessoa).modulos.some(m => m === 'ENTREGAS' || m === 'COBRANCA');
 
 /** While none is known the person is read anew: the back office may just have given one. */
-export const criarCnpj = ({ pessoaLida }: Transporte['quem'], lerDeNovo: () => Promise<unknown>) => async () => {
-  if (!pessoaLida()?.cnpj) await lerDeNovo();
-  const cnpj = pessoaLida()?.cnpj;
-  if (!cnpj) throw new FalhaDaLoja('Seu usuário não tem um CNPJ da loja para fazer orçamento.', 0);
-  return cnpj;
-};
+export const criarCnpj =
+  ({ pessoaLida }: Transporte['quem'], lerDeNovo: () => Promise<unknown>) =>
+  async () => {
+    if (!pessoaLida()?.cnpj) await lerDeNovo();
+    const cnpj = pessoaLida()?.cnpj;
+    if (!cnpj) throw new FalhaDaLoja('Seu usuário não tem um CNPJ da loja para fazer orçamento.', 0);
+    return cnpj;
+  };
 
 const porQueNaoReligou = (erro: unknown): string => {
   if (!(erro instanceof FalhaDaLoja)) return falhaApp(erro).motivo;

@@ -7,9 +7,6 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
   porta: Pick<PortaDoEstoque, 'buscarProdutos'>;
 };
 
-/** Typed where a code goes, this can only be part of a name. */
-export const pareceNome = (texto: string): boolean => /\p{L}/u.test(texto) && (/\s/.test(texto) || !/\d/.test(texto));
-
 /** The sheet that finds a product by name over the count screen. */
 export const criarBusca = ({ estado, desenhar, raiz, porta }: Contexto) => {
   const procurar = async (folha: FolhaDaBusca, termo: string) => {

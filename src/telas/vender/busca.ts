@@ -1,0 +1,163 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { codigoComPrefixo, codigoLido, itemDoCodigo } from '../../kit/codigos';
+import { qtd } from '../../kit/orcamento';
+import { criarSequencia, criarVez } from '../../kit/vez';
+import { vibrar } from '../../kit/vibrar';
+import { fraseDaFalha } from '../../porta/resultado';
+import { atualizarItens, somarAoOrcamento } from './carrinho';
+import type { PortaDoVender } from './contrato';
+import type { Venda } from './rascunho';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: Pick<PortaDoVender, 'buscarParaVender'>;
+  venda: Venda;
+};
+
+const PAUSA_MS = 350;
+export const SALVANDO = recado('O orçamento está sendo salvo. Espere um instante.');
+
+/** Finds products by name and by code, and reads codes straight into the cart. */
+export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Contexto) => {
+  const novaVez = criarVez();
+  const respostas = criarSequencia();
+  let espera: ReturnType<typeof setTimeout> | undefined;
+
+  /** Also drops the search that still waits for the typing to end, or that is on its way. */
+  const tomarVez = () => {
+    clearTimeout(espera);
+    return novaVez();
+  };
+
+  /** Whatever was asked, the answer tells today's prices. */
+  const perguntar = async (termo: string) => {
+    const v = venda.atual();
+    const maisNova = respostas.novaVez();
+    const { itens, validade } = await porta.buscarParaVender(termo);
+    if (maisNova()) {
+      v.validade = validade ?? v.validade;
+      if (!v.enviando) atualizarItens(v.carrinho, itens);
+    }
+    return itens;
+  };
+
+  const buscarParaVender = async (texto: string) => {
+    const vale = tomarVez();
+    const v = venda.atual();
+    const termo = texto.trim();
+    v.busca = texto;
+    v.buscando = termo !== '';
+    if (!termo) v.resultado = null;
+    desenhar();
+    if (!termo) return;
+    try {
+      const itens = await perguntar(termo);
+      if (!vale()) return;
+      v.resultado = { termo, itens };
+      estado.aviso = null;
+    } catch (falha) {
+      if (!vale()) return;
+      estado.aviso = naoDeu(fraseDaFalha(falha));
+    }
+    v.buscando = false;
+    desenhar();
+  };
+
+  /** Answers why nothing was added, or what was. */
+  const porNoCarrinho = async (leitura: string, vale: () => boolean) => {
+    const v = venda.atual();
+    const { codigo, erro } = codigoLido(leitura);
+    if (codigo === undefined) return naoDeu(erro);
+    const { alvo, prefixo } = codigoComPrefixo(v.busca, codigo);
+    // It counts once, also for who reads the next code before this one is answered.
+    if (prefixo) v.busca = '';
+    const escrito = v.busca;
+    try {
+      const itens = await perguntar(alvo);
+      // Without a prefix the store's one answer is what was read, by whatever code it knows it.
+      const item = itemDoCodigo(itens, alvo) ?? (prefixo || itens.length > 1 ? undefined : itens[0]);
+      if (item && v.enviando) return naoDeu(`${item.description} não entrou: o orçamento estava sendo salvo.`);
+      if (item) {
+        const quantidade = somarAoOrcamento(v.carrinho, item, 1);
+        venda.guardar();
+        if (vale()) {
+          if (v.busca === escrito) v.busca = '';
+          v.resultado = { termo: alvo, itens: [item] };
+        }
+        vibrar();
+        return deuCerto(`${item.description}: ${qtd(quantidade ?? '')} no orçamento.`);
+      }
+      v.busca ||= prefixo ?? '';
+      return naoDeu(
+        prefixo
+          ? `Não achei a apresentação ${prefixo} deste produto (código ${alvo}). Confira o cadastro das apresentações ou apague o ${prefixo} da busca para vender a unidade.`
+          : `O código ${codigo} não está no cadastro da loja.`,
+      );
+    } catch (falha) {
+      v.busca ||= prefixo ?? '';
+      return naoDeu(fraseDaFalha(falha));
+    }
+  };
+
+  const lerParaVender = async () => {
+    const v = venda.atual();
+    if (v.lendo) return;
+    const { camera } = opcoes;
+    if (!camera || v.enviando) {
+      estado.aviso = camera
+        ? SALVANDO
+        : recado('Este aparelho ainda não lê código de barras pelo App: busque pelo nome ou digite o código.');
+      return desenhar();
+    }
+    const vale = tomarVez();
+    v.buscando = false;
+    v.lendo = true;
+    estado.sub = null;
+    estado.folha = null;
+    estado.aviso = null;
+    desenhar();
+    const leitura = await camera.ler('VENDER');
+    v.lendo = false;
+    if (leitura && vale()) {
+      v.buscando = true;
+      desenhar();
+    }
+    const aviso = leitura
+      ? await porNoCarrinho(leitura, vale)
+      : naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.');
+    if (vale()) v.buscando = false;
+    // Whoever left the app meanwhile is told nothing.
+    if (venda.atual() !== v) return;
+    estado.aviso = aviso;
+    desenhar();
+    // Out from under the status line, for who goes on by name.
+    raiz.querySelector('form[data-form="vender-busca"] input')?.scrollIntoView({ block: 'nearest' });
+  };
+
+  return {
+    buscarParaVender,
+    lerParaVender,
+    /** Only for what the store promises today. */
+    pedirValidade: async () => {
+      const v = venda.atual();
+      if (v.validade !== null && v.validade !== 'nao-veio') return;
+      v.validade = null;
+      await perguntar('*').catch(() => {});
+      v.validade ??= 'nao-veio';
+      if (estado.sub?.t === 'orc-conferir') desenhar();
+    },
+    digitar: (texto: string) => {
+      const v = venda.atual();
+      v.busca = texto;
+      clearTimeout(espera);
+      const { length } = texto.trim();
+      if (!length) void buscarParaVender(texto);
+      else if (length > 1) espera = setTimeout(() => void buscarParaVender(v.busca), PAUSA_MS);
+    },
+    /** The search belongs to its place; the cart goes on. */
+    limparBusca: () => {
+      tomarVez();
+      Object.assign(venda.atual(), { busca: '', resultado: null, buscando: false });
+    },
+  };
+};

@@ -1,0 +1,104 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { naoDeu, recado } from '../../kit/aviso';
+import { baixarPdf, compartilharPdf, type ResultadoDoCompartilhar } from '../../kit/compartilhar';
+import { copiarTexto } from '../../kit/copiar';
+import { qrSeguro } from '../../kit/desenho-da-loja';
+import { logoParaPdf } from '../../kit/logo-pdf';
+import { arquivoOrcamento, mensagemOrcamento } from '../../kit/orcamento';
+import type { Orcamento } from '../../porta/orcamento';
+import type { PortaDoVender } from './contrato';
+import type { TelaDoSalvo } from './estado';
+import { podeCompartilhar } from './situacao';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'agora'> & {
+  porta: Pick<PortaDoVender, 'orcamento'>;
+};
+
+const COPIADA = 'Mensagem copiada: cole na conversa junto do PDF.';
+
+/** The PDF of a saved quote, and the message that goes with it. */
+export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Contexto) => {
+  let compartilhando = false;
+
+  const marcaDoPdf = async ({ fiscalEstablishment }: Orcamento) => {
+    const { marca, razaoSocial } = estado.pessoa ?? {};
+    return marca
+      ? {
+          nome: marca.nome,
+          razaoSocial: razaoSocial?.[fiscalEstablishment.fiscalEstablishmentId] ?? null,
+          logo: await logoParaPdf(marca.logo),
+        }
+      : null;
+  };
+
+  /** Before anybody taps. A quote that came without its QR is read again, for the PDF as for the screen. */
+  const preparar = async (s: TelaDoSalvo) => {
+    if (!podeCompartilhar(s.q)) return;
+    s.pdf = 'fazendo';
+    try {
+      const documento = import('../../kit/orcamento-pdf');
+      if (!qrSeguro(s.q.qrSvg)) {
+        const r = await porta.orcamento(s.q.quoteId);
+        if (r.ok) s.q = r.data;
+      }
+      const marca = await marcaDoPdf(s.q);
+      s.pdf = (await documento).pdfOrcamento(s.q, agora(), marca);
+    } catch {
+      s.pdf = 'falhou';
+    }
+    if (estado.sub === s) desenhar();
+  };
+
+  const compartilhar = async (s: TelaDoSalvo) => {
+    if (compartilhando || s.pdf === 'fazendo') return;
+    const { q, pdf } = s;
+    if (opcoes.demonstracao) {
+      estado.folha = { t: 'orc-compartilhado', q };
+      return desenhar();
+    }
+    if (pdf === 'falhou') {
+      estado.aviso = avisoDoFim('FALHOU', false);
+      desenhar();
+      return preparar(s);
+    }
+    compartilhando = true;
+    estado.aviso = null;
+    desenhar();
+    try {
+      const mensagem = mensagemOrcamento(q);
+      // Messaging apps drop a text that comes with a file.
+      const copiada = await copiarTexto(mensagem);
+      if (copiada) estado.aviso = recado(COPIADA);
+      desenhar();
+      const fim = await compartilharPdf(pdf, arquivoOrcamento(q), mensagem, `Orçamento ${q.number}`);
+      estado.aviso = avisoDoFim(fim, copiada);
+    } finally {
+      compartilhando = false;
+      desenhar();
+    }
+  };
+
+  return {
+    preparar,
+    compartilhar: (s: TelaDoSalvo) => void compartilhar(s),
+    compartilhando: () => compartilhando,
+    abrirPdf: ({ q, pdf }: TelaDoSalvo) => {
+      if (pdf instanceof Uint8Array) baixarPdf(pdf, arquivoOrcamento(q), true);
+    },
+  };
+};
+
+const avisoDoFim = (fim: ResultadoDoCompartilhar, copiada: boolean) => {
+  switch (fim) {
+    case 'COMPARTILHADO':
+      return copiada ? recado(COPIADA) : null;
+    case 'CANCELADO':
+      return null;
+    case 'BAIXADO':
+      return recado(
+        `PDF baixado: anexe na conversa do cliente (WhatsApp, e-mail…)${copiada ? ' e cole a mensagem copiada' : ''}.`,
+      );
+    case 'FALHOU':
+      return naoDeu('Não deu para compartilhar o PDF neste aparelho. Tente de novo.');
+  }
+};

@@ -1,0 +1,69 @@
+import type { Orcamento } from '../../porta/orcamento';
+import type { ItemParaVender, ValidadeDoOrcamento } from './contrato';
+
+export interface LinhaDoOrcamento {
+  item: ItemParaVender;
+  /** Decimal text, always above 0: "2", "1.25". */
+  quantidade: string;
+}
+
+/** One line for each presentation, by its id, in the order in which they came in. */
+export type Carrinho = Map<string, LinhaDoOrcamento>;
+
+/** The quote that is being made. It outlives its screens, until the store has saved it. */
+export interface RascunhoDoOrcamento {
+  /** The search as typed. */
+  busca: string;
+  buscando: boolean;
+  /** The last answer, and what it was asked for; null before the first. */
+  resultado: { termo: string; itens: readonly ItemParaVender[] } | null;
+  carrinho: Carrinho;
+  validade: ValidadeDoOrcamento | 'nao-veio' | null;
+  cliente: { nome: string; telefone: string };
+  obs: string;
+  erro: string | null;
+  enviando: boolean;
+  /** The camera is reading a code. */
+  lendo: boolean;
+  /** When it was first sent, by this phone's clock: the store may have it since. */
+  tentadoEm: number | null;
+  /** It was sent by a page that is gone, and with it the customer's name. */
+  deOutraPagina: boolean;
+  /** Ids of the quotes saved before it: none of them is this one, however alike. */
+  anteriores: string[];
+}
+
+export const FILTROS = ['VALIDOS', 'VENCIDOS', 'FINALIZADOS', 'CANCELADOS'] as const;
+export type FiltroDosOrcamentos = (typeof FILTROS)[number];
+
+export type ListaDeOrcamentos =
+  { fase: 'buscando' } | { fase: 'pronta'; itens: readonly Orcamento[] } | { fase: 'falhou'; motivo: string };
+
+export interface TelaDoSalvo {
+  t: 'orc-salvo';
+  q: Orcamento;
+  /** Saved just now. */
+  novo: boolean;
+  /** What is shared: a phone lets a page share only right after the tap, so it must be there before. */
+  pdf: Uint8Array<ArrayBuffer> | 'fazendo' | 'falhou';
+}
+export interface TelaDosMeus {
+  t: 'orc-meus';
+  lista: ListaDeOrcamentos;
+  filtro: FiltroDosOrcamentos;
+  /** The id of the quote that is being opened. */
+  abrindo: string | null;
+}
+export type TelaDoVender = { t: 'orc-conferir' } | TelaDoSalvo | TelaDosMeus;
+
+export interface FolhaDoCancelar {
+  t: 'orc-cancelar';
+  q: Orcamento;
+  erro: string | null;
+  enviando: boolean;
+}
+export type FolhaDoVender =
+  | { t: 'vender-qtd'; presentationId: string; erro: string | null }
+  | FolhaDoCancelar
+  /** What the demo shows in the place of the phone's own share sheet. */
+  | { t: 'orc-compartilhado'; q: Orcamento };

@@ -1,0 +1,83 @@
+import * as v from 'valibot';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { criarRascunho } from '../../kit/rascunho';
+import { lista } from '../../porta/esquemas';
+import { quantidadeValida } from './carrinho';
+import { itemParaVender } from './contrato';
+import type { LinhaDoOrcamento, RascunhoDoOrcamento } from './estado';
+
+export const vendaVazia = (): RascunhoDoOrcamento => ({
+  busca: '',
+  buscando: false,
+  resultado: null,
+  carrinho: new Map(),
+  validade: null,
+  cliente: { nome: '', telefone: '' },
+  obs: '',
+  erro: null,
+  enviando: false,
+  lendo: false,
+  tentadoEm: null,
+  deOutraPagina: false,
+  anteriores: [],
+});
+
+const guardado = v.object({
+  linhas: lista(
+    v.object({
+      item: itemParaVender,
+      quantidade: v.pipe(
+        v.string(),
+        v.check(q => quantidadeValida(q, true) !== null),
+      ),
+    }),
+  ),
+  tentadoEm: v.nullable(v.number()),
+  anteriores: lista(v.string()),
+});
+
+/** The quote that is being made, with the part of it that outlives a page thrown away in the background. */
+export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) => {
+  const copia = criarRascunho(ctx, 'orcamento', o => {
+    const lido = v.safeParse(guardado, o);
+    return lido.success ? lido.output : null;
+  });
+  let venda: RascunhoDoOrcamento | null = null;
+
+  const lerCopia = (): RascunhoDoOrcamento => {
+    const lida = copia.ler();
+    if (!lida) return vendaVazia();
+    const { linhas, tentadoEm, anteriores } = lida;
+    const carrinho = new Map(linhas.map((l): [string, LinhaDoOrcamento] => [l.item.presentationId, l]));
+    return { ...vendaVazia(), carrinho, tentadoEm, deOutraPagina: tentadoEm !== null, anteriores };
+  };
+
+  const atual = (): RascunhoDoOrcamento => {
+    // Between two logins nobody has one.
+    if (!ctx.estado.pessoa) return vendaVazia();
+    venda ??= lerCopia();
+    return venda;
+  };
+
+  /** After each change of the cart, and before it is sent. */
+  const guardar = () => {
+    const { carrinho, tentadoEm, anteriores } = atual();
+    copia.guardar({ linhas: [...carrinho.values()], tentadoEm, anteriores });
+  };
+
+  return {
+    atual,
+    guardar,
+    /** The next quote, after this one was saved or given up. It may be promised for as long. */
+    comecarOutra: (salvo: string | null = null) => {
+      const { validade, anteriores } = atual();
+      venda = { ...vendaVazia(), validade, anteriores: salvo ? [...anteriores, salvo] : anteriores };
+      guardar();
+    },
+    /** The person has left; who comes next finds their own, if any. */
+    esquecer: () => {
+      venda = null;
+    },
+  };
+};
+export type Venda = ReturnType<typeof criarVenda>;

@@ -1,0 +1,116 @@
+import type { ContextoDoControle, Valor } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { compararNomes } from '../../kit/comparar-nomes';
+import { centavos, deCentavos } from '../../kit/dinheiro';
+import { reais } from '../../kit/visoes';
+import type { Orcamento } from '../../porta/orcamento';
+import { criarSemRepetir } from '../../porta/sem-repetir';
+import { totalDoCarrinho } from './carrinho';
+import type { NovoOrcamento, PortaDoVender } from './contrato';
+import type { RascunhoDoOrcamento } from './estado';
+import type { Venda } from './rascunho';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
+  porta: Pick<PortaDoVender, 'salvarOrcamento' | 'meusOrcamentos'>;
+  venda: Venda;
+  abrirSalvo(q: Orcamento, aviso: Aviso | null): void;
+};
+
+/**
+ * How far the store's clock may lie behind this phone's: the cloud takes a phone that is five minutes off,
+ * and the store may be as much off the other way.
+ */
+const RELOGIOS_MS = 10 * 60_000;
+
+/** Sends the quote to the store, which numbers it and says what it costs. */
+export const criarSalvar = ({ estado, desenhar, agora, porta, venda, abrirSalvo }: Contexto) => {
+  const semRepetir = criarSemRepetir<Orcamento>();
+  const naTela = () => estado.sub?.t === 'orc-conferir';
+
+  const recusar = (v: RascunhoDoOrcamento, motivo: string) => {
+    v.erro = motivo;
+    if (!naTela()) estado.aviso = naoDeu(`O orçamento não foi salvo. ${motivo}`);
+    desenhar();
+  };
+
+  const enviar = async (v: RascunhoDoOrcamento) => {
+    const novo = novoOrcamento(v);
+    const mostrado = totalDoCarrinho(v.carrinho);
+    const jaTentada = v.tentadoEm !== null;
+    const desde = v.tentadoEm ?? agora().getTime();
+    const { deOutraPagina, anteriores } = v;
+    v.tentadoEm = desde;
+    v.enviando = true;
+    venda.guardar();
+    desenhar();
+
+    const r = await semRepetir({
+      assunto: JSON.stringify([desde, novo]),
+      jaTentada,
+      enviar: () => porta.salvarOrcamento(novo),
+      conferir: async () => {
+        const meus = await porta.meusOrcamentos();
+        const desteEnvio = meus.filter(
+          q => Date.parse(q.createdAt) >= desde - RELOGIOS_MS && !anteriores.includes(q.quoteId),
+        );
+        return desteEnvio.find(q => ehEste(q, novo, deOutraPagina)) ?? null;
+      },
+    });
+    v.enviando = false;
+    // Somebody else may be in by now.
+    if (venda.atual() !== v) return;
+    if (!r.ok) return recusar(v, r.motivo);
+
+    const aberta = naTela();
+    const { quoteId, number, totals } = r.data;
+    venda.comecarOutra(quoteId);
+    const total = reais(totals.total);
+    const mudou =
+      centavos(totals.total) === mostrado
+        ? null
+        : recado(`O orçamento foi salvo com ${total}; a tela mostrava ${reais(deCentavos(mostrado))}.`);
+    if (aberta) return abrirSalvo(r.data, mudou);
+    estado.aviso = mudou ?? deuCerto(`Orçamento ${number} salvo: ${total}.`);
+    desenhar();
+  };
+
+  return (valor: Valor) => {
+    const v = venda.atual();
+    if (v.enviando) return;
+    v.cliente = { nome: valor('nome').trim(), telefone: valor('telefone').trim() };
+    v.obs = valor('obs').trim();
+    v.erro = recusaDo(v);
+    if (v.erro) desenhar();
+    else void enviar(v);
+  };
+};
+
+const recusaDo = ({ carrinho, cliente: { nome, telefone } }: RascunhoDoOrcamento): string | null => {
+  if (!carrinho.size) return 'O orçamento precisa de pelo menos um item.';
+  if (telefone && !/^[\d ()+-]{8,20}$/.test(telefone)) return 'Confira o telefone do cliente (só números, com o DDD).';
+  return telefone && !nome ? 'Diga o nome do cliente para mandar no WhatsApp.' : null;
+};
+
+const novoOrcamento = ({ carrinho, cliente: { nome, telefone }, obs }: RascunhoDoOrcamento): NovoOrcamento => ({
+  itens: [...carrinho.values()].map(({ item: { productId, presentationId }, quantidade }) => {
+    return { productId, presentationId, quantidade };
+  }),
+  cliente: nome ? { nome: nome.slice(0, 120), telefone: telefone || null } : null,
+  observacao: obs.slice(0, 300) || null,
+});
+
+/** What an earlier try of this quote has left at the store. One cancelled since is not what the person wants. */
+const ehEste = (q: Orcamento, { itens, cliente }: NovoOrcamento, semNome: boolean): boolean => {
+  const linhas = (lista: readonly (readonly [string | undefined, string])[]) =>
+    lista
+      .map(([id, quantidade]) => `${id} ${Number(quantidade)}`)
+      .sort()
+      .join();
+  const doMesmo = !q.customer || (cliente ? compararNomes(q.customer.name.trim(), cliente.nome) === 0 : semNome);
+  return (
+    doMesmo &&
+    q.state !== 'CANCELLED' &&
+    linhas(q.items.map(i => [i.presentationId, i.quantity])) ===
+      linhas(itens.map(i => [i.presentationId, i.quantidade]))
+  );
+};

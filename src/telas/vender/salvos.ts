@@ -1,0 +1,108 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import type { Orcamento } from '../../porta/orcamento';
+import { fraseDaFalha } from '../../porta/resultado';
+import type { PortaDoVender } from './contrato';
+import { FILTROS, type FiltroDosOrcamentos, type FolhaDoCancelar, type TelaDoSalvo, type TelaDosMeus } from './estado';
+import { podeCancelar } from './situacao';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+  porta: Pick<PortaDoVender, 'meusOrcamentos' | 'orcamento' | 'cancelarOrcamento'>;
+  preparar(s: TelaDoSalvo): Promise<void>;
+};
+
+const CANCELADO = 'Cancelado. Fica no histórico com o motivo; o caixa não traz mais este orçamento.';
+
+/** The quotes that the store keeps: the person's list, one of them, and its end. */
+export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => {
+  const salvo = () => (estado.sub?.t === 'orc-salvo' ? estado.sub : null);
+  const meus = () => (estado.sub?.t === 'orc-meus' ? estado.sub : null);
+
+  const abrirSalvo = (q: Orcamento, novo: boolean, aviso: Aviso | null = null) => {
+    const tela: TelaDoSalvo = { t: 'orc-salvo', q, novo, pdf: 'fazendo' };
+    estado.sub = tela;
+    estado.folha = null;
+    estado.aviso = aviso;
+    desenhar();
+    void preparar(tela);
+  };
+
+  const abrirMeus = async (filtro: FiltroDosOrcamentos) => {
+    const tela: TelaDosMeus = { t: 'orc-meus', lista: { fase: 'buscando' }, filtro, abrindo: null };
+    estado.sub = tela;
+    estado.folha = null;
+    estado.aviso = null;
+    desenhar();
+    tela.lista = await porta.meusOrcamentos().then(
+      itens => ({ fase: 'pronta', itens }),
+      falha => ({ fase: 'falhou', motivo: fraseDaFalha(falha) }),
+    );
+    if (estado.sub === tela) desenhar();
+  };
+
+  const abrir = async (quoteId: string) => {
+    const tela = meus();
+    if (!tela || tela.abrindo) return;
+    tela.abrindo = quoteId;
+    estado.aviso = null;
+    desenhar();
+    const r = await porta.orcamento(quoteId);
+    tela.abrindo = null;
+    if (estado.sub !== tela) return;
+    if (r.ok) return abrirSalvo(r.data, false);
+    estado.aviso = naoDeu(r.motivo);
+    desenhar();
+  };
+
+  /** An answer may get lost, and a refusal tells of a change: what the quote is now, only the store knows. */
+  const cancelar = async (f: FolhaDoCancelar, motivo: string) => {
+    f.enviando = true;
+    f.erro = null;
+    desenhar();
+    const { quoteId, number } = f.q;
+    const r = await porta.cancelarOrcamento(quoteId, motivo);
+    const agora = r.ok ? r : await porta.orcamento(quoteId);
+    f.enviando = false;
+    if (agora.ok) f.q = agora.data;
+    const aberta = estado.folha === f;
+    const dizer = (texto: string) => (aberta ? texto : `${number}: ${texto}`);
+    const recusa = r.ok || f.q.state === 'CANCELLED' ? null : r.motivo;
+
+    const cartao = salvo();
+    if (cartao?.q.quoteId === quoteId) cartao.q = f.q;
+    if (aberta && !recusa) return abrirSalvo(f.q, false, deuCerto(CANCELADO));
+    if (aberta && podeCancelar(f.q)) f.erro = recusa;
+    else {
+      if (aberta) estado.folha = null;
+      estado.aviso = recusa ? naoDeu(dizer(recusa)) : deuCerto(dizer(CANCELADO));
+    }
+    desenhar();
+  };
+
+  return {
+    salvo,
+    abrirSalvo,
+    abrirMeus: () => void abrirMeus(meus()?.filtro ?? 'VALIDOS'),
+    abrir: (quoteId = '') => void abrir(quoteId),
+    filtrar: (nome = '') => {
+      const filtro = FILTROS.find(f => f === nome);
+      const tela = meus();
+      if (!tela || !filtro) return;
+      tela.filtro = filtro;
+      desenhar();
+    },
+    abrirCancelar: () => {
+      const tela = salvo();
+      if (!tela || !podeCancelar(tela.q)) return;
+      estado.folha = { t: 'orc-cancelar', q: tela.q, erro: null, enviando: false };
+      desenhar();
+    },
+    enviarCancelar: (motivo: string) => {
+      const f = estado.folha?.t === 'orc-cancelar' ? estado.folha : null;
+      if (!f || f.enviando) return;
+      if (motivo.trim().length >= 3) return void cancelar(f, motivo);
+      f.erro = 'Diga o motivo do cancelamento.';
+      desenhar();
+    },
+  };
+};

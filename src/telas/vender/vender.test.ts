@@ -1,0 +1,362 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CameraDeLeitura } from '../../aparelho/contrato';
+import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto } from '../../kit/aviso';
+import type { Pessoa } from '../../porta/contrato';
+import type { Orcamento } from '../../porta/orcamento';
+import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
+import type { ItemParaVender, NovoOrcamento, PortaDoVender } from './contrato';
+import { criarControleVender } from './vender';
+
+// The runtime of the tests may have none.
+vi.stubGlobal('navigator', {});
+vi.stubGlobal('CSS', { escape: String });
+const gaveta = new Map<string, string>();
+vi.stubGlobal('sessionStorage', {
+  getItem: (chave: string) => gaveta.get(chave) ?? null,
+  setItem: (chave: string, valor: string) => gaveta.set(chave, valor),
+  removeItem: (chave: string) => gaveta.delete(chave),
+});
+beforeEach(() => gaveta.clear());
+
+const EAN = '7891000315507';
+const CAFE: ItemParaVender = {
+  productId: 'cafe',
+  presentationId: 'cafe-un',
+  description: 'Café',
+  unit: 'UN',
+  price: '16.90',
+  fractional: false,
+  onHand: '84',
+  code: '000147',
+  ean: EAN,
+  codes: undefined,
+};
+const CAIXA = { ...CAFE, presentationId: 'cafe-cx', unit: 'CX', price: '159.00', ean: `1${EAN}` };
+
+type Sorte = 'perder' | 'calar';
+const SEM_RESPOSTA = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
+
+/** A store whose clock is not this phone's; what it does may go unanswered. */
+const criarLoja = (atrasoMs = 0) => {
+  const orcamentos: Orcamento[] = [];
+  const sortes: Sorte[] = [];
+  let catalogo = [CAFE, CAIXA];
+  let surda = false;
+
+  const responder = <T>(fazer: () => T): ResultadoDaPorta<T> => {
+    const sorte = sortes.shift();
+    if (sorte === 'calar') return falhaApp(SEM_RESPOSTA);
+    const data = fazer();
+    return sorte ? falhaApp(SEM_RESPOSTA) : { ok: true, data: structuredClone(data) };
+  };
+  const guardar = ({ itens, cliente }: NovoOrcamento): Orcamento => {
+    const items = itens.map((item, i) => {
+      const { price = '0' } = catalogo.find(c => c.presentationId === item.presentationId) ?? {};
+      const total = (Number(price) * Number(item.quantidade)).toFixed(2);
+      const daLinha = { code: null, ean: null, unit: 'UN', unitPrice: price, lineTotal: total, description: '' };
+      return { line: i + 1, ...daLinha, presentationId: item.presentationId, quantity: `${item.quantidade}.000` };
+    });
+    const total = items.reduce((soma, i) => soma + Number(i.lineTotal), 0).toFixed(2);
+    const q: Orcamento = {
+      quoteId: `q${orcamentos.length + 1}`,
+      number: `OR-${orcamentos.length + 1}`,
+      state: 'VALID',
+      createdAt: new Date(Date.now() - atrasoMs).toISOString(),
+      priceValidUntil: '2026-03-10',
+      priceValidityDays: 3,
+      validUntil: '2026-03-17',
+      fiscalEstablishment: { fiscalEstablishmentId: 'f', displayName: 'Mercado', cnpj: '1' },
+      customer: cliente && { name: cliente.nome.toUpperCase(), phone: cliente.telefone },
+      seller: { displayName: 'Helena' },
+      items,
+      totals: { itemCount: items.length, quantityTotal: '1', total },
+      observation: null,
+      sale: null,
+      cancellation: null,
+      qrSvg: undefined,
+      barcodeSvg: undefined,
+    };
+    orcamentos.push(q);
+    return q;
+  };
+  const doId = (id: string) => orcamentos.find(q => q.quoteId === id);
+
+  const porta: PortaDoVender = {
+    buscarParaVender: vi.fn(async termo => ({
+      itens: catalogo.filter(i => termo === i.ean || termo === 'café'),
+      validade: null,
+    })),
+    salvarOrcamento: vi.fn(async novo => responder(() => guardar(novo))),
+    meusOrcamentos: async () => {
+      if (surda) throw SEM_RESPOSTA;
+      return structuredClone(orcamentos);
+    },
+    orcamento: async id => {
+      const data = doId(id);
+      return data && !surda ? { ok: true, data: structuredClone(data) } : falhaApp(SEM_RESPOSTA);
+    },
+    cancelarOrcamento: async (id, reason) => {
+      const q = doId(id);
+      if (!q) throw new Error();
+      if (q.state !== 'VALID') return { ok: false, motivo: `Recusado: ${q.state}.` };
+      return responder(() => Object.assign(q, { state: 'CANCELLED', cancellation: { reason } }));
+    },
+  };
+  return {
+    porta,
+    orcamentos,
+    sortes,
+    mudarPreco: (price: string) => {
+      catalogo = [{ ...CAFE, price }, CAIXA];
+    },
+    calar: (cala: boolean) => {
+      surda = cala;
+    },
+  };
+};
+
+type Loja = ReturnType<typeof criarLoja>;
+
+/** As a page finds it that has just been loaded. */
+const abrir = (loja: Loja, ler: CameraDeLeitura['ler'] = async () => EAN) => {
+  const base = contextoDeTeste({ aba: 'vender', pessoa: { ...comFuncoes({}), modulos: ['VENDEDOR'] } });
+  const ctx = { ...base, opcoes: { ...base.opcoes, camera: { ler } } };
+  const { estado } = ctx;
+  const c = criarControleVender({ ...ctx, porta: loja.porta });
+  ctx.desenhar = vi.fn(() => c.montar());
+  const elemento = { querySelector: () => null } as unknown as HTMLFormElement;
+  const enviar = async (form: string, campos: Record<string, string> = {}) => {
+    c.enviar(form, nome => campos[nome] ?? '', elemento);
+    await assentar();
+  };
+  return {
+    c,
+    estado,
+    digitar: (q: string) => c.digitar({ name: 'q', value: q } as HTMLInputElement, 'vender-busca'),
+    buscar: (q: string) => enviar('vender-busca', { q }),
+    ler: async () => {
+      if (estado.sub?.t === 'orc-salvo') c.clique('orc-novo');
+      c.lerCodigo();
+      await assentar();
+    },
+    salvar: async (nome = '') => {
+      if (estado.sub?.t !== 'orc-conferir') c.clique('vender-ver');
+      await enviar('vender-salvar', { nome });
+    },
+    tocar: async (acao: string, arg?: string) => {
+      c.clique(acao, arg);
+      await assentar();
+    },
+    cancelar: () => enviar('orc-cancelar', { motivo: 'desistiu' }),
+    sair: () => {
+      Object.assign(estado, { pessoa: null, fase: 'entrada' });
+      c.esquecer();
+      c.montar();
+    },
+    entrar: (pessoa: Pessoa | null) => Object.assign(estado, { pessoa, fase: 'app' }),
+    conferir: () => c.tela({ t: 'orc-conferir' }).corpo,
+    salvo: () => {
+      if (estado.sub?.t !== 'orc-salvo') throw new Error('nenhum orçamento aberto');
+      return estado.sub.q;
+    },
+  };
+};
+
+// ---- finding and reading ----
+
+test('a package number typed for a scan is no search, and never sells the unit in its place', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const loja = criarLoja();
+  const { c, digitar, estado } = abrir(loja);
+  const ler = async () => {
+    c.lerCodigo();
+    await vi.advanceTimersByTimeAsync(400);
+  };
+  digitar('1');
+  await ler();
+  expect(estado.aviso).toEqual(deuCerto('Café: 1 no orçamento.'));
+  digitar('12');
+  await ler();
+  vi.useRealTimers();
+  expect(estado.aviso?.texto).toContain(`Não achei a apresentação 12 deste produto (código 12${EAN})`);
+  expect(vi.mocked(loja.porta.buscarParaVender).mock.calls).toEqual([[`1${EAN}`], [`12${EAN}`]]);
+  expect(c.corpo()).toContain('value="12"');
+  expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('R$ 159,00/cx');
+});
+
+test('an older answer replaces neither a newer one nor an emptied search', async () => {
+  const loja = criarLoja();
+  const { c, buscar, digitar, estado } = abrir(loja);
+  const espera: ((itens: ItemParaVender[]) => void)[] = [];
+  loja.porta.buscarParaVender = () => new Promise(r => espera.push(itens => r({ itens, validade: null })));
+  for (const termo of ['ca', 'caf']) await buscar(termo);
+  espera[1]?.([CAIXA]);
+  espera[0]?.([CAFE]);
+  await assentar();
+  expect(c.corpo()).toContain('R$ 159,00/cx');
+  expect(c.corpo()).not.toContain('R$ 16,90');
+  await buscar('café');
+  digitar('');
+  espera[2]?.([CAFE]);
+  await assentar();
+  expect(c.corpo()).toContain('Busque pelo nome');
+
+  await buscar('café');
+  estado.aba = 'mais';
+  c.montar();
+  espera[3]?.([CAFE]);
+  await assentar();
+  expect(c.corpo()).toContain('value=""');
+});
+
+// ---- saving ----
+
+test.each<[string, Sorte, number]>([
+  ['the store had it, by a clock nine minutes behind', 'perder', 1],
+  ['it never arrived', 'calar', 1],
+])('a save without an answer, sent again, is one quote: %s', async (_, sorte, quantos) => {
+  const loja = criarLoja(9 * 60_000);
+  const { ler, salvar, salvo, conferir } = abrir(loja);
+  await ler();
+  loja.sortes.push(sorte);
+  loja.calar(true);
+  await salvar('Ana');
+  expect(conferir()).toContain('A loja não respondeu.');
+  // Not even known whether it is there: nothing is sent.
+  await salvar('Ana');
+  expect(loja.porta.salvarOrcamento).toHaveBeenCalledTimes(1);
+  loja.calar(false);
+  await salvar('Ana');
+  expect(loja.orcamentos).toHaveLength(quantos);
+  expect(salvo().number).toBe('OR-1');
+});
+
+test('another customer, another line and an earlier quote of the same are not the one that got lost', async () => {
+  const loja = criarLoja();
+  const { ler, salvar, salvo, tocar } = abrir(loja);
+  const perderUm = async (nome: string) => {
+    loja.sortes.push('perder');
+    loja.calar(true);
+    await salvar(nome);
+    loja.calar(false);
+  };
+  await ler();
+  await salvar();
+  await ler();
+  loja.sortes.push('calar');
+  await salvar();
+  await salvar();
+  expect(salvo().number).toBe('OR-2');
+
+  await ler();
+  await perderUm('Ana');
+  await salvar('Bruno');
+  expect(salvo()).toMatchObject({ number: 'OR-4', customer: { name: 'BRUNO' } });
+
+  await ler();
+  await perderUm('');
+  await tocar('vender-mais', 'cafe-un');
+  await salvar();
+  expect(salvo()).toMatchObject({ number: 'OR-6', items: [{ quantity: '2.000' }] });
+});
+
+test('a page that was thrown away has the cart, not the customer, and knows that it was sent', async () => {
+  const loja = criarLoja();
+  const antes = abrir(loja);
+  await antes.ler();
+  await antes.ler();
+  loja.sortes.push('perder');
+  loja.calar(true);
+  await antes.salvar('Ana');
+  loja.calar(false);
+
+  // The login ends as well, and the screen that asks for the next one is drawn.
+  const { pessoa } = antes.estado;
+  antes.sair();
+  antes.entrar(pessoa);
+  expect(antes.conferir()).toContain('R$ 33,80');
+
+  const depois = abrir(loja);
+  expect([...gaveta.values()].join()).not.toContain('Ana');
+  expect(depois.conferir()).toContain('R$ 33,80');
+  await depois.salvar();
+  expect(loja.orcamentos).toHaveLength(1);
+  expect(depois.salvo().number).toBe('OR-1');
+  expect(abrir(loja).conferir()).toContain('O orçamento está vazio.');
+});
+
+test('while a quote is being saved nothing comes into it; whoever has left is told', async () => {
+  const loja = criarLoja();
+  const { c, ler, buscar, tocar, estado } = abrir(loja);
+  await buscar('café');
+  await ler();
+  let responder = () => {};
+  const { salvarOrcamento } = loja.porta;
+  loja.porta.salvarOrcamento = async novo => {
+    await new Promise<void>(r => {
+      responder = r;
+    });
+    return salvarOrcamento(novo);
+  };
+  await tocar('vender-ver');
+  c.enviar('vender-salvar', () => '', {} as HTMLFormElement);
+  await assentar();
+  estado.sub = null;
+  await tocar('vender-mais', 'cafe-un');
+  await tocar('vender-tirar', 'cafe-un');
+  await ler();
+  expect(estado.aviso?.texto).toContain('está sendo salvo');
+  responder();
+  await assentar();
+  expect(loja.orcamentos).toMatchObject([{ items: [{ quantity: '1.000' }] }]);
+  expect(estado.sub).toBeNull();
+  expect(estado.aviso).toEqual(deuCerto('Orçamento OR-1 salvo: R$ 16,90.'));
+  expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('O orçamento está vazio.');
+});
+
+test('a line has the price that the store said last, and another total is told with both', async () => {
+  const loja = criarLoja();
+  const { ler, buscar, salvar, conferir, estado } = abrir(loja);
+  await ler();
+  loja.mudarPreco('17.90');
+  await buscar('café');
+  expect(conferir()).toContain('R$ 17,90');
+  loja.mudarPreco('18.90');
+  await salvar();
+  expect(estado.aviso?.texto).toBe('O orçamento foi salvo com R$ 18,90; a tela mostrava R$ 17,90.');
+});
+
+// ---- afterwards ----
+
+test('a cancel that got no answer has succeeded when the quote says so; else it tells what the quote is now', async () => {
+  const loja = criarLoja();
+  const { ler, salvar, salvo, tocar, cancelar, estado } = abrir(loja);
+  for (const sorte of ['perder', 'calar'] as const) {
+    await ler();
+    await salvar();
+    await tocar('orc-cancelar');
+    loja.sortes.push(sorte);
+    await cancelar();
+    expect([salvo().state, estado.folha?.t]).toEqual(
+      sorte === 'perder' ? ['CANCELLED', undefined] : ['VALID', 'orc-cancelar'],
+    );
+  }
+  const [, segundo] = loja.orcamentos;
+  if (segundo) segundo.state = 'CONVERTED';
+  await cancelar();
+  expect([salvo().state, estado.folha, estado.aviso?.texto]).toEqual(['CONVERTED', null, 'Recusado: CONVERTED.']);
+});
+
+test('own quotes that did not come are no empty list', async () => {
+  const loja = criarLoja();
+  const { c, tocar, estado } = abrir(loja);
+  const tela = () => (estado.sub?.t === 'orc-meus' ? c.tela(estado.sub).corpo : '');
+  loja.calar(true);
+  await tocar('vender-meus');
+  expect(tela()).toContain('Tentar de novo');
+  expect(tela()).not.toContain('Nenhum');
+  loja.calar(false);
+  await tocar('vender-meus');
+  expect(tela()).toContain('Nenhum orçamento válido agora.');
+});
