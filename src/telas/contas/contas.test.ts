@@ -3,12 +3,20 @@ import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Recusa } from '../../porta/resultado';
 import { criarControleContas } from './contas';
-import { type PortaDasContas, recusaDaBaixa } from './contrato';
+import { type BaixaDeConta, type PortaDasContas, recusaDaBaixa } from './contrato';
 import { criarContasPagarDemo } from './demonstracao';
 
 vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
 
 const SEM_REDE: Recusa = { ok: false, motivo: 'A loja não respondeu.' };
+const CEM: BaixaDeConta = {
+  date: '2026-10-28',
+  principal: '100.00',
+  interest: '0',
+  discount: '0',
+  methodId: null,
+  note: null,
+};
 
 /** The overdue bills of the demo, over its own port but for what `mudanca` replaces. */
 const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> = () => ({})) => {
@@ -64,16 +72,25 @@ test('while a sheet writes nothing else begins, and its refusal finds who has go
 test('somebody else pays a part meanwhile: the refusal names what is left', async () => {
   const { loja, folha, tocar, enviar, digitar, estado } = await abrir();
   await tocar('cp-pagar', 'demo-tit-1');
-  await loja.pagar(
-    'demo-tit-1',
-    { date: '2026-10-28', principal: '100.00', interest: '0', discount: '0', methodId: null, note: null },
-    '',
-  );
+  await loja.pagar('demo-tit-1', CEM, '');
   await enviar();
   expect(folha()).toContain('O valor passa do saldo da conta (212,40).');
   digitar({ valor: '212,40', juros: '2,50' });
   await enviar();
   expect([folha(), estado.aviso]).toEqual([null, deuCerto('Pagamento de R$ 214,90 registrado em 28/10/2026.')]);
+});
+
+test('the request gets lost while somebody else pays a part: nothing is told as paid', async () => {
+  const { folha, tocar, digitar, enviar } = await abrir(loja => ({
+    pagar: async titleId => {
+      await loja.pagar(titleId, CEM, '');
+      return { ...SEM_REDE, talvezFeita: true };
+    },
+  }));
+  await tocar('cp-pagar', 'demo-tit-1');
+  digitar({ valor: '50' });
+  await enviar();
+  expect(folha()).toContain('Outro pagamento entrou nesta conta (saldo 212,40).');
 });
 
 test.each([

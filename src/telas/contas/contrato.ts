@@ -1,11 +1,13 @@
 import * as v from 'valibot';
 import type { Dia } from '../../kit/dia';
-import { dia, dinheiro, lista, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, dinheiro, lista, seVier, sim, textoOuNada } from '../../porta/esquemas';
 import type { FormaDePagamento } from '../../porta/formas';
-import type { ResultadoDaPorta } from '../../porta/resultado';
+import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
 
 const baixa = v.object({
   date: dia,
+  /** What the balance fell by. */
+  principal: seVier(dinheiro),
   methodId: textoOuNada,
   /** Taken back: it no longer counts. */
   reversed: sim,
@@ -98,6 +100,9 @@ export interface PortaDasContas {
   pagar(titleId: string, baixa: BaixaDeConta, saldo: string): Promise<ResultadoDaPorta<TituloAPagar>>;
 }
 
+/** The app's own: the balance is not the one that the person was shown. */
+export const OUTRO_PAGAMENTO = 'BALANCE_CHANGED';
+
 /** Why a bill does not take a payment; null for the refusals that any route may have. */
 export const recusaDaBaixa = (codigo: string | undefined, saldo: string): string | null => {
   switch (codigo) {
@@ -107,7 +112,13 @@ export const recusaDaBaixa = (codigo: string | undefined, saldo: string): string
       return 'Esta conta já está paga.';
     case 'OVERPAYMENT':
       return `O valor passa do saldo da conta (${saldo.replace('.', ',')}).`;
+    case OUTRO_PAGAMENTO:
+      return `Outro pagamento entrou nesta conta (saldo ${saldo.replace('.', ',')}). Confira antes de pagar.`;
     default:
       return null;
   }
+};
+
+export const recusarBaixa = (codigo: string, saldo = ''): Recusa => {
+  return { ok: false, codigo, motivo: recusaDaBaixa(codigo, saldo) ?? codigo };
 };

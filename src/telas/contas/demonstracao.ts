@@ -4,13 +4,12 @@ import { type Dia, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import type { FormaDePagamento } from '../../porta/formas';
-import type { Recusa } from '../../porta/resultado';
 import {
   type CentroDeCusto,
   type ConsultaDeContas,
   type PortaDasContas,
   type ResumoDasContas,
-  recusaDaBaixa,
+  recusarBaixa,
   type TituloAPagar,
 } from './contrato';
 
@@ -84,10 +83,6 @@ const atende = (q: ConsultaDeContas, t: TituloAPagar): boolean => {
   return t.status !== 'SETTLED' && (!q.from || t.dueDate >= q.from) && (!q.to || t.dueDate <= q.to);
 };
 
-const recusar = (codigo: string, saldo = ''): Recusa => {
-  return { ok: false, codigo, motivo: recusaDaBaixa(codigo, saldo) ?? codigo };
-};
-
 /** The bills of the fictitious store, by the store's own rules of what may be paid. */
 export const criarContasPagarDemo = ({ agora }: Pick<DadosDaDemo, 'agora'>) => {
   const contas: TituloAPagar[] = [];
@@ -107,7 +102,7 @@ export const criarContasPagarDemo = ({ agora }: Pick<DadosDaDemo, 'agora'>) => {
       status: resta ? 'PARTIAL' : 'SETTLED',
       balance: deCentavos(resta),
       paid: deCentavos(centavos(t.amount) - resta),
-      settlements: [...t.settlements, { date, methodId, reversed: false }],
+      settlements: [...t.settlements, { date, principal: valor, methodId, reversed: false }],
     };
     contas[contas.indexOf(t)] = depois;
     return depois;
@@ -154,9 +149,9 @@ export const criarContasPagarDemo = ({ agora }: Pick<DadosDaDemo, 'agora'>) => {
     pagar: async (titleId, baixa) => {
       await espera(200);
       const conta = contas.find(t => t.titleId === titleId);
-      if (!conta) return recusar('TITLE_NOT_FOUND');
-      if (conta.status === 'SETTLED') return recusar('TITLE_CLOSED');
-      if (centavos(baixa.principal) > centavos(conta.balance)) return recusar('OVERPAYMENT', conta.balance);
+      if (!conta) return recusarBaixa('TITLE_NOT_FOUND');
+      if (conta.status === 'SETTLED') return recusarBaixa('TITLE_CLOSED');
+      if (centavos(baixa.principal) > centavos(conta.balance)) return recusarBaixa('OVERPAYMENT', conta.balance);
       return { ok: true, data: baixar(conta, baixa.principal, baixa.date, baixa.methodId) };
     },
   } satisfies PortaDasContas;

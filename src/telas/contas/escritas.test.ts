@@ -108,3 +108,19 @@ test('whatever gets lost, a part is paid once', () =>
       expect((await abertas(loja))[0]).toMatchObject({ status: 'PARTIAL', balance: '212.40' });
     }),
   ));
+
+test('a second bill just like the first is posted too, although its request gets lost', async () => {
+  const lida = entradaNovaConta(
+    { ...folhaNovaContaInicial(HOJE).r, nome: 'Gás', descricao: 'Botijão', valor: '90' },
+    true,
+    HOJE,
+  );
+  if (!lida.ok) throw new Error(lida.falta);
+  let lancadas = 0;
+  const loja = await insistir(['fine', 'fine', 'request lost'], async e => {
+    const r = await e.lancar(lida.input, lida.baixa);
+    if (r.ok) lancadas++;
+    return lancadas < 2 ? { ok: false, motivo: '' } : r;
+  });
+  expect((await pagas(loja)).filter(t => t.counterparty.name === 'Gás')).toHaveLength(2);
+});

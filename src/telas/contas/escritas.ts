@@ -1,10 +1,18 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { diaLocal } from '../../kit/dia';
+import { type Dia, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
 import { criarRascunho } from '../../kit/rascunho';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
-import type { BaixaDeConta, ConsultaDeContas, NovaContaAPagar, PortaDasContas, TituloAPagar } from './contrato';
+import {
+  type BaixaDeConta,
+  type ConsultaDeContas,
+  type NovaContaAPagar,
+  OUTRO_PAGAMENTO,
+  type PortaDasContas,
+  recusarBaixa,
+  type TituloAPagar,
+} from './contrato';
 import type { BaixaNaHora } from './regras';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & { porta: PortaDasContas };
@@ -15,7 +23,9 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & { port
  */
 export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
   const lancarUmaVez = criarSemRepetir<TituloAPagar[]>();
-  const pagarUmaVez = criarSemRepetir<BaixaDeConta>();
+  const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>();
+  /** What was posted here: the next bill may be just like it, and is another one. */
+  const lancadas = new Set<string>();
   /** Writes of unknown fate, for a page that is thrown away in the middle of one. */
   const rascunho = criarRascunho({ estado, opcoes }, 'contas', ({ tentadas }) =>
     Array.isArray(tentadas) ? { tentadas: tentadas.map(String) } : null,
@@ -42,41 +52,50 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
     return achada;
   };
 
-  const pagar = ({ titleId, dueDate, balance }: TituloAPagar, baixa: BaixaDeConta) => {
+  /** Among the open bills of its day, else among those that were paid on the other one. */
+  const acharConta = async (qual: (t: TituloAPagar) => boolean, vence: Dia, paga: Dia | undefined) => {
+    const today = diaLocal(agora());
+    return (
+      (await procurar({ today, status: 'OPEN_ALL', from: vence, to: vence }, qual)) ??
+      (paga && (await procurar({ today, status: 'SETTLED', paidFrom: paga, paidTo: paga }, qual)))
+    );
+  };
+
+  const pagar = ({ titleId, dueDate, balance, settlements }: TituloAPagar, baixa: BaixaDeConta) => {
     // Who has seen the balance fall pays another part.
     const assunto = `pagar ${titleId} ${balance}`;
-    return lembrar(assunto, jaTentada =>
-      pagarUmaVez({
+    return lembrar(assunto, async jaTentada => {
+      const r = await pagarUmaVez({
         assunto,
         jaTentada,
         enviar: async () => {
           const r = await porta.pagar(titleId, baixa, balance);
-          return r.ok ? { ok: true, data: baixa } : r;
+          return r.ok ? { ok: true, data: { ok: true, data: baixa } } : r;
         },
         conferir: async () => {
-          const today = diaLocal(agora());
-          const aberta = await procurar(
-            { today, status: 'OPEN_ALL', from: dueDate, to: dueDate },
-            t => t.titleId === titleId,
-          );
-          return !aberta || centavos(aberta.balance) < centavos(balance) ? baixa : null;
+          const conta = await acharConta(t => t.titleId === titleId, dueDate, baixa.date);
+          if (conta && centavos(conta.balance) === centavos(balance)) return null;
+          const novas = conta?.settlements.slice(settlements.length) ?? [];
+          if (novas.some(b => centavos(b.principal ?? baixa.principal) === centavos(baixa.principal)))
+            return { ok: true, data: baixa };
+          // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
+          return recusarBaixa(conta?.status === 'PARTIAL' ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta?.balance);
         },
-      }),
-    );
+      });
+      return r.ok ? r.data : r;
+    });
   };
 
   const acharLancada = async (conta: NovaContaAPagar, paga: BaixaNaHora | null) => {
     const { description, counterparty, installments } = conta;
     const [{ dueDate, amount }] = installments;
-    const today = diaLocal(agora());
     const mesma = (t: TituloAPagar) =>
       t.dueDate === dueDate &&
       t.counterparty.name === counterparty.name &&
       t.description === description &&
-      centavos(t.amount) === centavos(amount);
-    const achada =
-      (await procurar({ today, status: 'OPEN_ALL', from: dueDate, to: dueDate }, mesma)) ??
-      (paga && (await procurar({ today, status: 'SETTLED', paidFrom: paga.date, paidTo: paga.date }, mesma)));
+      centavos(t.amount) === centavos(amount) &&
+      !lancadas.has(t.titleId);
+    const achada = await acharConta(mesma, dueDate, paga?.date);
     return achada ? [achada] : null;
   };
 
@@ -87,6 +106,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
       const enviar = () => porta.lancar(conta);
       const r = await lancarUmaVez({ assunto, jaTentada, enviar, conferir: () => acharLancada(conta, paga) });
       if (!r.ok) return r;
+      for (const { titleId } of r.data) lancadas.add(titleId);
       const [criada] = r.data;
       if (!paga || !criada) return { ok: true, data: null };
       const baixa = { ...paga, principal: criada.amount, interest: '0', discount: '0', note: null };
