@@ -77,7 +77,7 @@ const lista = (e: EstadoDasContas, hoje: Dia) => {
   return html`
     ${e.erro !== null && html`${linhaDoErro(e.erro)}<button type="button" class="b claro" data-acao="cp-atualizar">Tentar de novo</button>`}
     ${e.aba === 'AVENCER' && !truncated && porDia(items, hoje)}
-    ${items.length ? emBlocos(items, t => (e.aba === 'PAGAS' ? linhaPaga(t, e) : linhaAberta(t, hoje)), html`lista contas`) : listaVazia('CONTAS_PAGAR', NENHUMA[e.aba])}
+    ${items.length ? emBlocos(items, t => (e.aba === 'PAGAS' ? linhaPaga(t, e) : linhaAberta(t, hoje)), html`lista contas${(e.loading || e.erro !== null) && html` antiga`}`) : listaVazia('CONTAS_PAGAR', NENHUMA[e.aba])}
     ${truncated && html`<p class="nota">Lista cortada: use o filtro.</p>`}`;
 };
 
@@ -103,8 +103,9 @@ const porDia = (items: readonly TituloAPagar[], hoje: Dia) => {
     </section>`;
 };
 
+/** The number of the instalment stays with the last word: alone on a line it says nothing. */
 const oQueE = ({ description, group }: TituloAPagar) =>
-  html`${esc(description)}${group.count > 1 && html` · ${esc(group.number)}/${esc(group.count)}`}`;
+  html`${esc(description)}${group.count > 1 && html`&nbsp;·&nbsp;${esc(group.number)}/${esc(group.count)}`}`;
 
 const linhaAberta = (t: TituloAPagar, hoje: Dia) => {
   const { texto, vencida } = quandoVence(t.dueDate, hoje);

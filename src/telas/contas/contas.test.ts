@@ -45,17 +45,23 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   return { controle, estado, relogio, loja, tela, folha, tocar, digitar, enviar };
 };
 
-test('while a sheet writes nothing else begins, and its refusal finds who has gone elsewhere', async () => {
+/** A payment whose answer waits. */
+const comPagamentoPreso = async () => {
   let responder = (_: Recusa) => {};
-  const { controle, estado, tocar, enviar } = await abrir(() => ({
+  const t = await abrir(() => ({
     pagar: () =>
       new Promise(r => {
         responder = r;
       }),
   }));
-  await tocar('cp-pagar', 'demo-tit-1');
+  await t.tocar('cp-pagar', 'demo-tit-1');
+  await t.enviar();
+  return { ...t, responder: (r: Recusa) => responder(r) };
+};
+
+test('while a sheet writes nothing else begins, and its refusal finds who has gone elsewhere', async () => {
+  const { controle, estado, tocar, responder } = await comPagamentoPreso();
   const aberta = estado.folha;
-  await enviar();
   for (const [acao, arg] of [['cp-nova'], ['cp-pagar', 'demo-tit-2'], ['cp-aba', 'PAGAS']] as const)
     await tocar(acao, arg);
   expect([estado.folha, estado.sub, controle.podeFecharFolha()]).toMatchObject([
@@ -67,6 +73,15 @@ test('while a sheet writes nothing else begins, and its refusal finds who has go
   responder(SEM_REDE);
   await assentar();
   expect(estado.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
+});
+
+test('the next person who logs in is not told of it', async () => {
+  const { controle, estado, responder } = await comPagamentoPreso();
+  estado.folha = estado.sub = null;
+  controle.esquecer();
+  responder(SEM_REDE);
+  await assentar();
+  expect(estado.aviso).toBeNull();
 });
 
 test('somebody else pays a part meanwhile: the refusal names what is left', async () => {

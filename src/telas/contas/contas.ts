@@ -41,6 +41,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const { estado, agora, desenhar, raiz, porta } = ctx;
   const escritas = criarEscritas(ctx);
   const novaVez = criarVez();
+  let saidas = 0;
   const hoje = () => diaLocal(agora());
 
   const aberta = () => (estado.sub?.t === 'contas' ? estado.sub.c : null);
@@ -103,10 +104,15 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   // ---- writes ----
 
-  const comecar = (f: FolhaDasContas) => {
+  /** Null when somebody else may have logged in meanwhile: what became of it is not theirs to read. */
+  const escrever = async <T>(f: FolhaDasContas, escrita: () => Promise<T>) => {
+    const antes = saidas;
     f.enviando = true;
     f.erro = null;
+    estado.aviso = null;
     desenhar();
+    const r = await escrita();
+    return antes === saidas ? r : null;
   };
 
   /** Where the sheet is gone, the status line tells. */
@@ -130,8 +136,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const lida = entradaNovaConta(f.r, f.paga, hoje());
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
-    comecar(f);
-    const r = await escritas.lancar(input, baixa);
+    const r = await escrever(f, () => escritas.lancar(input, baixa));
+    if (!r) return;
     if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
     terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));
   };
@@ -142,8 +148,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const { name } = conta.counterparty;
     const lida = entradaPagar(f.r);
     if (!lida.ok) return recusar(f, name, lida.falta);
-    comecar(f);
-    const r = await escritas.pagar(conta, lida.input);
+    const r = await escrever(f, () => escritas.pagar(conta, lida.input));
+    if (!r) return;
     if (r.ok) {
       const { date } = r.data;
       return terminar(f, deuCerto(`Pagamento de ${totalDaBaixa(r.data)} registrado em ${diaBR(date)}.`));
@@ -168,6 +174,9 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       return f.t === 'cp-nova' ? folhaNovaContaApp(f, c) : folhaPagarContaApp(f, contaDe(f.titleId), c, hoje());
     },
     podeFecharFolha: () => !folha()?.enviando,
+    esquecer: () => {
+      saidas++;
+    },
 
     clique: porNome<[arg?: string]>({
       'cp-aba': aba => {

@@ -95,7 +95,7 @@ const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, 
   return html`
   <form class="form-da-conta" data-form="cp-pagar" data-de="${esc(t.titleId)}" novalidate>
     <h2>Pagar · ${esc(t.counterparty.name)}</h2>
-    <p class="nota">${esc(t.description)} · ${esc(quandoVence(t.dueDate, hoje).texto)} · <span class="inteiro">${reais(t.balance)}</span></p>
+    <p class="nota">${esc(t.description)}&nbsp;· ${esc(quandoVence(t.dueDate, hoje).texto)}&nbsp;· <span class="inteiro">${reais(t.balance)}</span></p>
     <div class="lado-a-lado">
       ${campo(html`data`, html`Data do pagamento`, data(r.data))}
       ${campo(html`forma`, html`Forma`, escolha(opcoesForma(formas, r.forma, html`— não informada`)))}
@@ -113,7 +113,7 @@ const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, 
   </form>`;
 };
 
-const semConta = ({ erro }: FolhaPagar) => html`
-  <h2>Conta não encontrada</h2>
-  ${linhaDoErro(erro)}
-  <button type="button" class="b largo" data-acao="fechar-folha">Fechar</button>`;
+/** Paid by somebody else, as `erro` tells, or in this very moment by the write whose answer is on its way. */
+const semConta = ({ erro, enviando }: FolhaPagar) => html`
+  <div role="alert"><h2>${enviando ? html`Gravando…` : esc(erro ?? 'Conta não encontrada')}</h2></div>
+  <button type="button" class="b largo" data-acao="fechar-folha"${enviando && html` disabled`}>Fechar</button>`;
