@@ -140,4 +140,9 @@ test('a list counts only for the tab and the day that asked for it', async () =>
   expect(tela()).not.toMatch(/28\/10|PAGA</);
   await tocar('cp-aba', 'VENCIDAS');
   expect(tela()).toContain('venceu 28/10 · ontem');
+  await tocar('cp-aba', 'AVENCER');
+  relogio.agora = new Date('2026-11-03T08:00:00');
+  controle.virarODia();
+  await assentar();
+  expect(tela()).not.toContain('venceu');
 });

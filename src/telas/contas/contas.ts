@@ -43,6 +43,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const novaVez = criarVez();
   let saidas = 0;
   const hoje = () => diaLocal(agora());
+  /** On which the list was asked for. */
+  let dia = hoje();
 
   const aberta = () => (estado.sub?.t === 'contas' ? estado.sub.c : null);
   const folha = () => (estado.folha?.t === 'cp-nova' || estado.folha?.t === 'cp-pagar' ? estado.folha : null);
@@ -54,7 +56,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const c = aberta();
     if (!c) return;
     const vale = novaVez();
-    const dia = hoje();
+    dia = hoje();
     c.loading = true;
     c.erro = null;
     desenhar();
@@ -162,6 +164,10 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   return {
     abrir,
+    /** A phone left on this screen shows each morning what is due then; what a sheet is about stays as it is. */
+    virarODia: () => {
+      if (dia !== hoje() && !estado.folha) void carregar();
+    },
     tela: ({ c }: TelaDasContas): PartesDaTela => ({
       corpo: telaContasPagarApp(c, hoje()),
       titulo: 'Contas a pagar',
