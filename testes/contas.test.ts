@@ -55,7 +55,10 @@ test('demo: a rent in instalments, a bill paid already, and payments with a fine
   await lancar(pagina, { nome: 'Luz do Vale', descricao: 'Setembro', valor: '90' }, true);
   await texto(pagina, 'Conta lançada e paga em 28/10/2026.');
 
-  await pagar(pagina, 'Luz do Vale Energia', { juros: '2,5' });
+  await pagar(pagina, 'Luz do Vale Energia', {});
+  // Who taps an amount and types replaces it.
+  await pagina.tap('[name="juros"]');
+  await pagina.keyboard.type('2,5');
   expect(await pagina.innerText('[data-r="cp-total"]')).toBe('R$ 1.252,50');
   await enviar(pagina);
   await texto(pagina, 'Pagamento de R$ 1.252,50 registrado em 28/10/2026.');

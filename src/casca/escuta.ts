@@ -18,20 +18,21 @@ const formDe = (elemento: Element) => elemento.closest<HTMLFormElement>('form[da
 /** Every event is caught once, on the root: what is drawn never carries a listener. Answers how to stop. */
 export const ouvir = (c: Casca) => {
   const { raiz } = c;
-  let buscaTocada: HTMLInputElement | null = null;
+  let trocada: HTMLInputElement | null = null;
   semToqueDuplo(raiz);
 
   raiz.addEventListener('mousedown', e => {
     const { target: t } = e;
     // These buttons leave the focus where it is: a collector goes on typing into its field.
     if (t instanceof Element && t.closest('[data-sem-foco] button')) e.preventDefault();
-    const busca = t instanceof HTMLInputElement && FORMS_DE_BUSCA.includes(formDe(t));
-    buscaTocada = busca && t.value && t !== document.activeElement ? t : null;
+    // An amount that the app has filled in is replaced as a search is.
+    const troca = t instanceof HTMLInputElement && (FORMS_DE_BUSCA.includes(formDe(t)) || t.matches('[data-troca]'));
+    trocada = troca && t.value && t !== document.activeElement ? t : null;
   });
 
   raiz.addEventListener('click', ({ target }) => {
-    if (buscaTocada && buscaTocada === target && buscaTocada.value) buscaTocada.select();
-    buscaTocada = null;
+    if (trocada && trocada === target && trocada.value) trocada.select();
+    trocada = null;
     const acao = target instanceof Element && target.closest('[data-acao]')?.getAttribute('data-acao');
     if (acao) tocar(c, acao);
   });

@@ -43,7 +43,7 @@ const campo = (nome: Marcacao, rotulo: Marcacao, entrada: (atributos: Marcacao) 
 const texto = (valor: string, resto: Marcacao) => (atributos: Marcacao) =>
   html`<input ${atributos} value="${esc(valor)}" autocomplete="off" ${resto}>`;
 const valor = (v: string, resto?: Marcacao) =>
-  texto(v, html`inputmode="decimal" maxlength="18" placeholder="0,00" ${resto}`);
+  texto(v, html`inputmode="decimal" data-troca maxlength="18" placeholder="0,00" ${resto}`);
 const data = (v: string) => texto(v, html`type="date" required`);
 const escolha = (opcoes: Marcacao) => (atributos: Marcacao) => html`<select ${atributos}>${opcoes}</select>`;
 
