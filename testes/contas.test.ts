@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
-import { abrirNavegador, servir } from './app.ts';
+import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { acertarRelogios, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
@@ -125,4 +125,20 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await texto(pagina, 'Esta conta já está paga.');
   await toque(pagina, 'fechar-folha');
   await expect.poll(() => linhas(pagina, 'Gás').count()).toBe(2);
+});
+
+test('with letters twice as large the narrowest phone shows every amount whole', async () => {
+  const contexto = await perfil({ ...CELULAR, viewport: { width: 360, height: 740 } });
+  await contexto.clock.setSystemTime(AGORA);
+  const pagina = await contexto.newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+  await pagina.evaluate(() => {
+    document.documentElement.style.fontSize = '200%';
+  });
+  await abrirContas(pagina);
+  expect(await pagina.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
+  await pagar(pagina, 'Luz do Vale', { valor: '123.456,78' });
+  expect(await pagina.locator('.folha').evaluate(f => f.scrollWidth - f.clientWidth)).toBe(0);
 });
