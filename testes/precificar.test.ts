@@ -50,7 +50,10 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   await pagina.touchscreen.tap(x, y);
   await texto(pagina, '4 de 8');
   expect(await noTeclado(pagina)).toBe(false);
-  await toque(pagina, 'pn-voltar-nota');
+  // Held down, Esc goes one step back: two would drop the invoice.
+  await pagina.keyboard.down('Escape');
+  await pagina.keyboard.down('Escape');
+  await pagina.keyboard.up('Escape');
   await toque(pagina, 'pn-item:6');
   await toque(pagina, 'pn-escolher');
   await pagina.fill('[name="termo"]', 'café');

@@ -78,7 +78,8 @@ export const ouvir = (c: Casca) => {
     if (e.key !== 'Escape') return;
     // Or the browser would take it for the back key, and go back twice.
     e.preventDefault();
-    saidaDe(raiz)?.click();
+    // Held down, it would go back through everything that is open, and half-done work would go with it.
+    if (!e.repeat) saidaDe(raiz)?.click();
   };
   document.addEventListener('keydown', teclar);
 
