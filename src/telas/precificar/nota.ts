@@ -40,6 +40,8 @@ const guardado = v.object({
   documentId: v.string(),
   documentKey: v.string(),
   decisoes: v.array(v.tuple([v.number(), decisao])),
+  valer: v.picklist(['TROCA', 'AGENDADO']),
+  agendado: v.string(),
 });
 
 /** The invoice that is being priced: how it is found, and what outlives the page. */
@@ -51,23 +53,32 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   let revisadas: Decisoes = new Map();
 
   const guardar = () => {
-    const { nota, decisoes } = estado;
+    const { nota, decisoes, valer, agendado } = estado;
+    if (!nota) return;
+    const { documentId, documentKey } = nota;
     const proprias = [...decisoes].filter(([n, d]) => revisadas.get(n) !== d);
-    const { documentId = '', documentKey = '' } = nota ?? {};
-    rascunho.guardar(
-      nota && { documentId, documentKey, decisoes: proprias.map(([n, d]): [number, DecisaoDoItem] => [n, d]) },
-    );
+    rascunho.guardar({
+      documentId,
+      documentKey,
+      decisoes: proprias.map(([n, d]): [number, DecisaoDoItem] => [n, d]),
+      valer,
+      agendado,
+    });
   };
 
   const mostrar = (nota: NotaParaPrecificar) => {
-    const antes = rascunho.ler();
-    const proprias = new Map(antes?.documentId === nota.documentId ? antes.decisoes : []);
+    const guardada = rascunho.ler();
+    const antes = guardada?.documentId === nota.documentId ? guardada : null;
+    const proprias = new Map(antes?.decisoes);
     revisadas = decisoesRevisadas(nota);
     const decisoes = nota.items.reduce((todas, item) => {
       const propria = item.product && proprias.get(item.itemNumber);
       return propria ? decidir(nota, todas, item, propria) : todas;
     }, revisadas);
     Object.assign(estado, { nota, decisoes, tela: 'nota', filtro: 'TODOS', resultado: null, erro: null });
+    if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
+    // Another place than the one before: it begins at its top, with the status line above it.
+    if (casca.sub?.t === 'precificar') casca.sub = { t: 'precificar' };
     guardar();
   };
 

@@ -113,6 +113,10 @@ test('decisions outlive the page, until another key is asked for', async () => {
   await antes.enviar('pn-chave', { chave: CHAVE_A });
   await antes.tocar('pn-revisar');
   await antes.enviar('pn-item', { venda: '8,50' });
+  await antes.tocar('pn-terminar');
+  await antes.tocar('pn-valer', 'AGENDADO');
+  antes.porta.salvarPrecos.mockResolvedValueOnce(SEM_RESPOSTA);
+  await antes.enviar('pn-fim', { agendado: '2090-01-01T07:00' });
 
   const depois = abrir();
   depois.porta.nota.mockRejectedValueOnce(new Error('Sem rede.'));
@@ -122,6 +126,7 @@ test('decisions outlive the page, until another key is asked for', async () => {
   depois.controle.abrir();
   await assentar();
   expect([...depois.estado.decisoes]).toEqual([[1, { price: '8.50', presentations: {} }]]);
+  expect(depois.estado).toMatchObject({ valer: 'AGENDADO', agendado: '2090-01-01T07:00' });
 
   await depois.tocar('pn-nova');
   const nova = abrir();
@@ -192,6 +197,40 @@ test('nothing is decided behind a sheet or while the prices are on their way', a
   await assentar();
   await tocar('pn-voltar-nota');
   expect(estado.tela).toBe('nota');
+});
+
+test('a late save tells nothing to the next person, who is deciding on the same invoice', async () => {
+  const { controle, estado, porta, enviar, tocar } = abrir();
+  const loja = pendente<ResultadoDaPorta<PrecosSalvos>>();
+  porta.salvarPrecos.mockReturnValueOnce(loja.resposta);
+  const decidir = async () => {
+    await enviar('pn-chave', { chave: CHAVE_A });
+    await tocar('pn-revisar');
+    await tocar('pn-manter');
+  };
+  await decidir();
+  await tocar('pn-terminar');
+  await enviar('pn-fim');
+  controle.esquecer();
+  await decidir();
+  loja.responder(SEM_RESPOSTA);
+  await assentar();
+  expect([estado.tela, estado.erro, estado.decisoes.size]).toEqual(['item', null, 1]);
+});
+
+test('a reader that reads the open invoice once more costs no decision', async () => {
+  const nota = { ...NOTA_A, documentKey: CHAVE_A };
+  const { controle, estado, porta, tocar } = abrir();
+  porta.porChave.mockResolvedValue({ outcome: 'FOUND', message: '', note: nota });
+  controle.abrirChave(CHAVE_A);
+  await assentar();
+  await tocar('pn-revisar');
+  await tocar('pn-manter');
+  controle.abrirChave(CHAVE_A);
+  await assentar();
+  expect([estado.tela, estado.decisoes.size]).toEqual(['item', 1]);
+  controle.abrirChave(CHAVE_B);
+  expect(estado.decisoes.size).toBe(0);
 });
 
 test('an hour that has passed is not taken, and tomorrow is always tomorrow', async () => {

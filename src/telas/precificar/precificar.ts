@@ -2,7 +2,7 @@ import './precificar.css';
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Marcacao } from '../../kit/marcacao';
-import type { PortaDoPrecificar } from './contrato';
+import type { NotaParaPrecificar, PortaDoPrecificar } from './contrato';
 import type { EstadoDoPrecificar, Filtro } from './estado';
 import { folhaAprovacao, telaFim, telaResultado } from './fim-visoes';
 import { folhaConfirmarQueda, folhaEscolherProduto, telaItem } from './item-visoes';
@@ -80,7 +80,11 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     'pn-ligar': vinculo.ligar,
     'pn-fechar-folha': () => mudar({ folha: null }),
     'pn-confirmar-queda': () => estado.folha?.t === 'confirmar-queda' && itens.decidir(estado.folha.decisao),
-    'pn-valer': valer => (valer === 'TROCA' || valer === 'AGENDADO') && mudar({ valer, erro: null }),
+    'pn-valer': valer => {
+      if (valer !== 'TROCA' && valer !== 'AGENDADO') return;
+      mudar({ valer, erro: null });
+      nota.guardar();
+    },
     'pn-pdf': revisao.compartilhar,
     'pn-a4': revisao.abrirA4,
   });
@@ -94,6 +98,8 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     'pn-item': itens.enviar,
     'pn-fim': valor => {
       estado.agendado = valor('agendado') || estado.agendado;
+      // On a new page a repeat must be the same save, or the store would take it for another one.
+      nota.guardar();
       void salvar();
     },
   });
@@ -122,10 +128,13 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       nota.limparChave();
       nota.retomar();
     },
-    abrirNota: nota.abrir,
-    /** Read beside all fields: a new invoice in the place of the open one. */
+    abrirNota: (outra: NotaParaPrecificar) => {
+      if (!estado.enviando) nota.abrir(outra);
+    },
+    /** Read beside all fields: another invoice in the place of the open one. Read twice, it is still the same. */
     abrirChave: (chave: string) => {
-      if (estado.enviando) return;
+      const aberta = estado.tela !== 'resultado' && estado.nota?.documentKey === chave;
+      if (estado.enviando || aberta) return desenhar();
       outraNota();
       nota.buscar(chave);
     },

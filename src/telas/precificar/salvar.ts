@@ -45,8 +45,8 @@ export const criarSalvar = (
   };
 
   return async () => {
-    const { nota } = estado;
-    const items = nota ? itensDoLote(nota, estado.decisoes) : [];
+    const { nota, decisoes } = estado;
+    const items = nota ? itensDoLote(nota, decisoes) : [];
     if (!nota || !items.length || estado.enviando || estado.folha) return;
     if (!vigencia()) {
       estado.erro = NO_PASSADO;
@@ -77,8 +77,8 @@ export const criarSalvar = (
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
-    // The person gave up the wait, or is no longer in.
-    if (!r || estado.nota?.documentId !== nota.documentId) return;
+    // The person gave up the wait, or is no longer in: whoever is may be deciding on the same invoice.
+    if (!r || estado.decisoes !== decisoes) return;
     estado.enviando = false;
     const naTela = casca.sub?.t === 'precificar';
     if (r.ok) {
