@@ -4,7 +4,7 @@ import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { ajuda, reais, svg } from '../../kit/visoes';
 import { pctComSinal } from './contas';
-import type { PrecosSalvos } from './contrato';
+import type { ItemDaNota, PrecosSalvos } from './contrato';
 import type { EstadoDoPrecificar, FolhaDaAprovacao } from './estado';
 import { cabecalhoNota } from './nota-visoes';
 import { descricaoDe, type PrecoDecidido, resumoDecisoes } from './regras';
@@ -26,8 +26,10 @@ const maioresVariacoes = (alterados: readonly PrecoDecidido[]) => {
     .slice(0, 5);
 };
 
-const variacao = ({ item, antes, depois, var: v }: PrecoDecidido) => html`
-  <li class="linha"><span class="meio">${esc(descricaoDe(item))}</span><span class="fim">${ouTraco(antes)} → <strong>${reais(depois)}</strong> (${esc(pctComSinal(v))})</span></li>`;
+/** With large letters it breaks between its figures, never within one. */
+const mudanca = (item: ItemDaNota, antes: string | null, depois: string | null, quanto?: number) => html`
+  <li class="linha"><span class="meio">${esc(descricaoDe(item))}</span>
+    <span class="fim"><span class="inteiro">${ouTraco(antes)} →</span> <strong class="inteiro">${ouTraco(depois)}</strong>${quanto !== undefined && html` <span class="inteiro">(${esc(pctComSinal(quanto))})</span>`}</span></li>`;
 
 export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
   const { nota, valer, agendado, erro, enviando } = estado;
@@ -45,7 +47,7 @@ export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
     <p class="numero"><small>Mantidos</small><b>${esc(mantidos)}</b></p>
     <p class="numero"><small>Pulados</small><b>${esc(pulados)}</b></p>
   </div>
-  ${variacoes.length > 0 && html`<h2 class="titulo">Maiores variações</h2><ul class="cartao variacoes">${variacoes.map(variacao)}</ul>`}
+  ${variacoes.length > 0 && html`<h2 class="titulo">Maiores variações</h2><ul class="cartao variacoes">${variacoes.map(v => mudanca(v.item, v.antes, v.depois, v.var))}</ul>`}
   <form class="cartao valer" data-form="pn-fim">
     <div class="com-ajuda"><h2>Aumentos valem a partir de</h2>${ajuda(AJUDA_VALER)}</div>
     <div class="segmentos">${opcao('TROCA', html`Depois da troca da etiqueta`)}${opcao('AGENDADO', html`Na hora marcada`)}</div>
@@ -92,9 +94,7 @@ export const telaResultado = ({ resultado, compartilhando }: EstadoDoPrecificar)
   if (!resultado) return VAZIO;
   const { note, labelsQueued } = resultado;
   const alterados = note.items.flatMap(item =>
-    item.review && !item.review.kept
-      ? html`<li class="linha"><span class="meio">${esc(descricaoDe(item))}</span><span class="fim">${ouTraco(item.review.priceBefore)} → <strong>${ouTraco(item.review.price)}</strong></span></li>`
-      : [],
+    item.review && !item.review.kept ? mudanca(item, item.review.priceBefore, item.review.price) : [],
   );
   return html`
   ${cabecalhoNota(note)}

@@ -2,7 +2,7 @@ import { achadosDaBusca } from '../../kit/busca-de-produto';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { ajuda, reais, svg } from '../../kit/visoes';
+import { ajuda, comValores, reais, svg } from '../../kit/visoes';
 import { nomeDoPacote, precoAteAqui } from './campos';
 import { margemPct, markupPct, pct, pctComSinal, variacaoPct } from './contas';
 import type { ItemDaNota, NotaParaPrecificar, ProdutoDoItem } from './contrato';
@@ -92,6 +92,7 @@ const valores = ({ unitCost, unit, factor, acquisitionCost }: ItemDaNota, p: Pro
   const variacao = variacaoPct(p.currentCost, unitCost);
   const tom = variacao >= LIMIAR_CUSTO_SUBIU ? html`sobe` : variacao <= -LIMIAR_CUSTO_SUBIU ? html`desce` : html`igual`;
   const [markup, margem] = [markupPct(p.currentPrice, unitCost), margemPct(p.currentPrice, unitCost)];
+  const abaixo = margem < Number(minima);
   const ouTraco = (valor: number) => (Number.isNaN(valor) ? html`—` : esc(pct(valor)));
   return html`
     <div class="valores">
@@ -101,7 +102,7 @@ const valores = ({ unitCost, unit, factor, acquisitionCost }: ItemDaNota, p: Pro
       <div class="numero"><small>Custo de hoje</small><b>${p.currentCost ? reais(p.currentCost) : html`—`}</b>
         ${!Number.isNaN(variacao) && html`<small class="${tom}">${esc(pctComSinal(variacao))}</small>`}</div>
       <div class="numero"><small>Venda hoje</small><b>${p.currentPrice ? reais(p.currentPrice) : html`sem preço`}</b>
-        <small><span class="inteiro">markup ${ouTraco(markup)} ·</span> <span class="inteiro">margem ${ouTraco(margem)}</span>${margem < Number(minima) && html` · abaixo da mínima`}</small></div>
+        <small><span class="inteiro">markup ${ouTraco(markup)} ·</span> <span class="inteiro">margem ${ouTraco(margem)}${abaixo && html` ·`}</span>${abaixo && html` abaixo da mínima`}</small></div>
     </div>`;
 };
 
@@ -149,7 +150,7 @@ export const folhaConfirmarQueda = ({ decisao, antes, abaixoDoCusto }: FolhaDaQu
   emFolha(
     { rotulo: html`Confirmar o preço`, fechar: html`pn-fechar-folha` },
     html`
-    <h2>${reais(decisao.price)}${antes && html`, era ${reais(antes)}`}. Confirma?</h2>
+    <h2>${comValores(`${reais(decisao.price)}${antes ? `, era ${reais(antes)}` : ''}. Confirma?`)}</h2>
     <p>${abaixoDoCusto ? html`Esse preço fica ABAIXO do custo da nota.` : html`Queda de mais da metade do preço de hoje.`}</p>
     <div class="botoes">
       <button type="button" class="b claro" data-acao="pn-fechar-folha">Corrigir</button>

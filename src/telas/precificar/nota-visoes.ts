@@ -13,12 +13,12 @@ import { comVirgula, filtrar, type MarcadorDoItem, marcadores } from './regras';
 const EXEMPLO_DE_CHAVE = html`Ex.: 1326 0898 7654 3200 0198 5500 1000 0458 1200 0045 8127`;
 
 export const telaChave = ({ valor, erro, fase }: EstadoDoPrecificar['chave'], temCamera: boolean): Marcacao => {
-  const lendo = fase === 'lendo' && html` aria-busy="true"`;
+  const ocupado = fase !== 'livre' && html` aria-busy="true"`;
   const semCamera = (!temCamera || fase !== 'livre') && html` disabled`;
   const titulo = { livre: html`Ler a chave`, lendo: html`Lendo…`, buscando: html`Buscando a nota…` };
   return html`
   <p class="apresenta">${svg('etiqueta')}<span><b>Leia a chave de acesso do DANFE</b> <small>O código de barras de 44 números, no alto da nota do fornecedor.</small></span></p>
-  <button type="button" class="bipar" data-acao="pn-ler" aria-label="Ler a chave com a câmera"${lendo}${semCamera}>
+  <button type="button" class="bipar" data-acao="pn-ler" aria-label="Ler a chave com a câmera"${ocupado}${semCamera}>
     ${svg('scanner')}<span><b>${titulo[fase]}</b><small>${temCamera ? html`Abre a câmera do celular` : html`Este aparelho não lê código pelo App: digite a chave`}</small></span>
   </button>
   <form class="campo com-botao" data-form="pn-chave">
