@@ -142,8 +142,14 @@ export const criarItens = (
       const { nota } = estado;
       const item = aberto();
       if (!nota || !item?.product) return;
-      const r = comCampo(item, estado.rascunho, campo.name, campo.value);
+      const { [campo.name]: errado, ...erros } = estado.rascunho.erros;
+      const r = comCampo(item, { ...estado.rascunho, erros }, campo.name, campo.value);
       estado.rascunho = r;
+      // What is being mended is not held against the person any longer.
+      if (errado) {
+        campo.removeAttribute('aria-invalid');
+        campo.form?.querySelector(`[id="erro-${campo.name}"]`)?.remove();
+      }
       const pacotes = Object.entries(r.apres).map(([id, texto]) => [nomeDoPacote(id), texto] as const);
       const textos = new Map([['venda', r.venda], ['markup', r.markup], ['margem', r.margem], ...pacotes]);
       for (const outro of campo.form?.querySelectorAll('input') ?? []) {
