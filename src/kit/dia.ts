@@ -16,7 +16,7 @@ export const doisDigitos = (n: number) => String(n).padStart(2, '0');
 const escrever = (ano: number, mes: number, dia: number) => `${ano}-${doisDigitos(mes + 1)}-${doisDigitos(dia)}` as Dia;
 
 /** UTC knows no summer time: there every day has 24 hours. */
-const doUTC = (ms: number): Dia => {
+export const doUTC = (ms: number): Dia => {
   const d = new Date(ms);
   return escrever(d.getUTCFullYear(), d.getUTCMonth(), d.getUTCDate());
 };

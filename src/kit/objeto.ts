@@ -4,12 +4,17 @@ export type Objeto = Readonly<Record<string, unknown>>;
 export const ehObjeto = (valor: unknown): valor is Objeto =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor);
 
-/** The record that a JSON text holds; null for any other text. */
-export const lerObjeto = (texto: string): Objeto | null => {
+/** Null for a text that is no JSON. */
+export const lerJson = (texto: string): unknown => {
   try {
-    const valor: unknown = JSON.parse(texto);
-    return ehObjeto(valor) ? valor : null;
+    return JSON.parse(texto);
   } catch {
     return null;
   }
+};
+
+/** The record that a JSON text holds; null for any other text. */
+export const lerObjeto = (texto: string): Objeto | null => {
+  const valor = lerJson(texto);
+  return ehObjeto(valor) ? valor : null;
 };

@@ -1,3 +1,4 @@
+import type { PortaDaCobranca } from '../telas/cobranca/contrato';
 import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDoCrediario } from '../telas/crediario/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
@@ -72,6 +73,7 @@ export interface Familias {
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
   readonly vender?: Familia<PortaDoVender>;
+  readonly cobranca?: Familia<PortaDaCobranca>;
 }
 export type Familia<T> = () => Promise<T>;
 

@@ -1,11 +1,12 @@
 import { umaVez } from '../kit/uma-vez';
 import type { Familias } from './contrato';
 import type { Nuvem } from './nuvem';
+import type { Presenca } from './presenca';
 
 const daNota = async (nuvem: Nuvem) => (await import('../telas/precificar/porta')).precificarNuvem(nuvem);
 
 /** A line a feature: its operations at the store. */
-export const familiasNuvem = (nuvem: Nuvem): Familias => ({
+export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>): Familias => ({
   entregas: umaVez(async () => (await import('../telas/entregas/porta')).abrirEntregas(nuvem)),
   estoque: umaVez(async () => {
     const { estoqueNuvem } = await import('../telas/estoque/porta');
@@ -17,4 +18,5 @@ export const familiasNuvem = (nuvem: Nuvem): Familias => ({
   crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
+  cobranca: umaVez(async () => (await import('../telas/cobranca/porta')).cobrancaNuvem(nuvem, presenca)),
 });

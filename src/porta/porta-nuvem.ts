@@ -7,6 +7,7 @@ import { criarLer, type Nuvem } from './nuvem';
 import { painelNuvem } from './painel';
 import { type Plataforma, pareamentoNuvem } from './pareamento';
 import { criarCnpj, pessoaNuvem } from './pessoa';
+import { criarPresenca } from './presenca';
 import { criarRecibos } from './recibos';
 import { sessaoNuvem } from './sessao';
 import { criarTransporte, type OpcoesDoTransporte } from './transporte';
@@ -38,6 +39,6 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     ...avisosNuvem(transporte),
     ...painelNuvem(nuvem),
     ...aprovacoesNuvem(nuvem),
-    familias: familiasNuvem(nuvem),
+    familias: familiasNuvem(nuvem, criarPresenca(transporte)),
   } satisfies Porta;
 };

@@ -1,6 +1,7 @@
 import { sha256Hex } from '../aparelho/chave';
 import { namespaceDoVinculo } from '../aparelho/vinculos';
 import { lerObjeto, type Objeto } from '../kit/objeto';
+import { criarGaveta } from './gaveta';
 import type { Nuvem, OpcoesDeEscrita } from './nuvem';
 import { desfecho, FalhaDaLoja, faltaAprovacao } from './resultado';
 
@@ -29,45 +30,11 @@ const fnv1a = (texto: string): string => {
 
 export const digital = (texto: string): Promise<string> => sha256Hex(texto).catch(() => fnv1a(texto));
 
-const lerRecibo = (texto: string | null): ReciboDoComando | null => {
-  const { input, operationId, em } = lerObjeto(texto ?? '') ?? {};
+const lerRecibo = (texto: string): ReciboDoComando | null => {
+  const { input, operationId, em } = lerObjeto(texto) ?? {};
   return typeof input === 'string' && typeof operationId === 'string' && typeof em === 'number'
     ? { input, operationId, em }
     : null;
-};
-
-/**
- * Receipts in the browser's storage, where they outlive the page and other pages settle them too.
- * Memory holds only what the storage did not take.
- */
-const criarGaveta = () => {
-  const naMemoria = new Map<string, ReciboDoComando>();
-  return {
-    ler(chave: string): ReciboDoComando | null {
-      try {
-        return naMemoria.get(chave) ?? lerRecibo(localStorage.getItem(chave));
-      } catch {
-        return null;
-      }
-    },
-    guardar(chave: string, recibo: ReciboDoComando) {
-      try {
-        localStorage.setItem(chave, JSON.stringify(recibo));
-        naMemoria.delete(chave);
-      } catch {
-        naMemoria.set(chave, recibo);
-      }
-    },
-    apagar(chave: string) {
-      naMemoria.delete(chave);
-      try {
-        localStorage.removeItem(chave);
-      } catch {
-        // Storage that refuses this never took the receipt.
-      }
-    },
-    esquecerMemoria: () => naMemoria.clear(),
-  };
 };
 
 /** What is done, whoever approved it and wherever the phone is by now: asked again so, it is the same change. */
@@ -81,7 +48,7 @@ const acaoDe = (input: string): string => {
  * `operationId` that came with the write; the device keeps that id in a receipt until it has an answer.
  */
 export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' | 'agora' | 'registro'>) => {
-  const gaveta = criarGaveta();
+  const gaveta = criarGaveta(lerRecibo);
 
   /** The receipt that an earlier try of this write left, else a new one; and what was there before. */
   const abrir = (chave: string, input: string) => {

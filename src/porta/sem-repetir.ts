@@ -1,3 +1,4 @@
+import { criarJunto } from '../kit/junto';
 import { falhaApp, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaSemRecibo<T> {
@@ -20,7 +21,7 @@ export interface EscritaSemRecibo<T> {
 export const criarSemRepetir = <T>() => {
   /** How to ask for what may have been done, by subject. */
   const duvidas = new Map<string, () => Promise<T | null>>();
-  const aCaminho = new Map<string, Promise<ResultadoDaPorta<T>>>();
+  const umaPorAssunto = criarJunto<ResultadoDaPorta<T>>();
 
   /** Null: the store shows nothing of it. */
   const achar = async (assunto: string, conferir: () => Promise<T | null>): Promise<ResultadoDaPorta<T> | null> => {
@@ -50,10 +51,6 @@ export const criarSemRepetir = <T>() => {
     return depois.ok ? depois : { ...r, talvezFeita: true as const };
   };
 
-  return (escrita: EscritaSemRecibo<T>): Promise<ResultadoDaPorta<T>> => {
-    const { assunto } = escrita;
-    const esta = aCaminho.get(assunto) ?? escrever(escrita).finally(() => aCaminho.delete(assunto));
-    aCaminho.set(assunto, esta);
-    return esta;
-  };
+  return (escrita: EscritaSemRecibo<T>): Promise<ResultadoDaPorta<T>> =>
+    umaPorAssunto(escrita.assunto, () => escrever(escrita));
 };

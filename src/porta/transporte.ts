@@ -1,6 +1,6 @@
 import { assinar, chaveDoAparelho } from '../aparelho/chave';
 import type { Cofre, Sessao } from '../aparelho/cofre';
-import { identidadeDoVinculo, type Registro, temEscopo, type Vinculo } from '../aparelho/vinculos';
+import { identidadeDoVinculo, namespaceDoVinculo, type Registro, temEscopo, type Vinculo } from '../aparelho/vinculos';
 import { espera } from '../kit/espera';
 import { ehObjeto, type Objeto } from '../kit/objeto';
 import { criarCorreio, SEM_RESPOSTA } from './correio';
@@ -22,6 +22,8 @@ export interface OpcoesDoTransporte {
 export interface OpcoesDaChamada {
   /** The login to speak for: the current one unless given, none when null. */
   sessao?: Sessao | null;
+  /** The login that it must still be (`quemEsta`): else nothing goes out. */
+  login?: string;
   /** Aborted by a caller that no longer wants the answer. */
   sinal?: AbortSignal | undefined;
 }
@@ -105,15 +107,29 @@ export const criarTransporte = ({
     }
   };
 
+  /** Names the login at this store; null while nobody is in. The next one has another name, also of the same person. */
+  const nomeDoLogin = (vinculo: Registro, sessao: Sessao | null) =>
+    quem.pessoaLida() && `${sessao?.entrouEm ?? vinculo.pareadoEm} ${identidadeDoVinculo(vinculo)}`;
+
+  const semNinguem = () => new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
+
+  const quemEsta = async () => {
+    const vinculo = await registro();
+    const login = nomeDoLogin(vinculo, await quem.sessao(vinculo));
+    if (!login) throw semNinguem();
+    return { login, namespace: namespaceDoVinculo(vinculo) };
+  };
+
   const chamar = async <T>(
     metodo: 'GET' | 'POST',
     rota: string,
     corpo?: Objeto,
-    { sessao, sinal }: OpcoesDaChamada = {},
+    { sessao, login, sinal }: OpcoesDaChamada = {},
   ): Promise<T> => {
     if (performance.now() < revogadoAte) throw new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
     const vinculo = await registro();
     const deQuem = sessao === undefined ? await quem.sessao(vinculo) : sessao;
+    if (login && login !== nomeDoLogin(vinculo, deQuem)) throw semNinguem();
     const enviado = deQuem ? { ...corpo, appSession: deQuem.token } : corpo;
     const resposta = await perguntar(vinculo, metodo, rota, enviado, sinal);
     if (aceita(resposta)) {
@@ -138,6 +154,7 @@ export const criarTransporte = ({
     postar,
     postarAssinado,
     chamar,
+    quemEsta,
     aoFuncaoDesligada,
     /** The person asks by hand: the next request goes out whatever was refused before. */
     tentarJa() {

@@ -1,0 +1,26 @@
+import { criarLer, type Nuvem } from './nuvem';
+import type { Transporte } from './transporte';
+
+/**
+ * Somebody who is in, at one store. What is asked and sent through it goes out as theirs and to that store, or
+ * not at all: for what waits on a device longer than a login lasts.
+ */
+export interface Presenca extends Pick<Nuvem, 'ler' | 'chamar'> {
+  /** Names this login; the next one has another name, also of the same person. */
+  readonly login: string;
+  /** Keeps what waits for this store apart from what waits for others. */
+  readonly namespace: string;
+}
+
+/** Fails while nobody is in. */
+export const criarPresenca =
+  ({ chamar, quemEsta }: Pick<Transporte, 'chamar' | 'quemEsta'>) =>
+  async (): Promise<Presenca> => {
+    const { login, namespace } = await quemEsta();
+    return {
+      login,
+      namespace,
+      chamar: (metodo, rota, corpo) => chamar(metodo, rota, corpo, { login }),
+      ler: criarLer((metodo, rota, corpo, opcoes) => chamar(metodo, rota, corpo, { ...opcoes, login })),
+    };
+  };

@@ -1,0 +1,253 @@
+import * as v from 'valibot';
+import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
+import type { Dia } from '../../kit/dia';
+import { dia, dinheiro, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { recebiveisDoCliente } from '../../porta/recebiveis';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+
+// What the store leaves out of an amount or a count is none.
+const valor = v.nullish(dinheiro, '0.00');
+const conta = v.fallback(v.number(), 0);
+const diaOuNada = v.fallback(v.nullable(dia), null);
+const valorOuNada = v.fallback(v.nullable(dinheiro), null);
+
+export const cobrador = v.object({ userId: v.string(), displayName: v.string() });
+export type Cobrador = v.InferOutput<typeof cobrador>;
+
+const casa = v.object({ latitude: v.number(), longitude: v.number(), accuracyMeters: numeroOuNada });
+const casaOuNada = v.fallback(v.nullable(casa), null);
+export type GeoDaCasa = v.InferOutput<typeof casa>;
+
+// ---- the portfolio ----
+
+const itemDaCarteira = v.object({
+  /** The same customer may appear once for each establishment. */
+  customerId: v.string(),
+  fiscalEstablishmentId: v.string(),
+  name: v.string(),
+  district: textoOuNada,
+  address: v.fallback(v.object({ street: textoOuNada, number: textoOuNada, geo: casaOuNada }), {
+    street: null,
+    number: null,
+    geo: null,
+  }),
+  situation: v.fallback(v.picklist(['A_VISITAR', 'VOLTAR', 'RECEBIDO']), 'A_VISITAR'),
+  returnOn: diaOuNada,
+  open: valor,
+  overdue: valor,
+  /** Of the instalment that is latest; 0 when none is. */
+  overdueDaysMax: conta,
+  nextDueDate: diaOuNada,
+  blocked: sim,
+  /** NAO_ACEITA refuses notices, NUNCA_PERGUNTADO was never asked; anything else restricts nothing. */
+  noticeConsent: seVier(textoOuNada),
+});
+export type ItemDaCarteira = v.InferOutput<typeof itemDaCarteira>;
+export type Situacao = ItemDaCarteira['situation'];
+
+export const carteiraDeCobranca = v.object({
+  collector: cobrador,
+  /** The store's day. */
+  today: dia,
+  items: lista(itemDaCarteira),
+  totals: v.object({ customers: conta, overdue: valor }),
+});
+export type CarteiraDeCobranca = v.InferOutput<typeof carteiraDeCobranca>;
+
+// ---- one customer ----
+
+export const fichaDeCobranca = v.object({
+  name: v.string(),
+  address: v.object({
+    street: textoOuNada,
+    number: textoOuNada,
+    district: textoOuNada,
+    /** A landmark. */
+    reference: textoOuNada,
+    geo: casaOuNada,
+  }),
+  limit: v.fallback(v.nullable(v.object({ available: valor })), null),
+  /** Wins over the portfolio's. */
+  noticeConsent: seVier(textoOuNada),
+  receivables: recebiveisDoCliente,
+});
+export type FichaDeCobranca = v.InferOutput<typeof fichaDeCobranca>;
+
+// ---- receipts ----
+
+const forma = v.picklist(['CASH', 'PIX']);
+export type FormaDaCobranca = v.InferOutput<typeof forma>;
+
+const linhaDoRecibo = v.object({
+  titleId: v.string(),
+  reference: textoOuNada,
+  number: conta,
+  count: conta,
+  dueDate: dia,
+  principal: valor,
+  /** Fine and interest together; a store may send only this. */
+  fees: valor,
+  fine: seVier(dinheiro),
+  interest: seVier(dinheiro),
+  total: valor,
+});
+export type LinhaDoRecibo = v.InferOutput<typeof linhaDoRecibo>;
+
+/** Also what waits on a phone is read by this: what was ever written there must stay readable. */
+export const reciboDeCobranca = v.object({
+  /** Stays the same when the store has taken a provisional one. */
+  receiptId: v.string(),
+  /** The store's, or PROV- and a number of this phone's own. */
+  number: v.string(),
+  dayId: v.string(),
+  at: v.string(),
+  customer: v.object({ customerId: v.string(), name: v.string() }),
+  fiscalEstablishmentId: v.string(),
+  collector: cobrador,
+  lines: v.array(linhaDoRecibo),
+  tenders: v.array(v.object({ method: forma, amount: valor, reference: textoOuNada })),
+  total: dinheiro,
+  openAfter: valor,
+  change: valor,
+  /** The store does not have it yet. */
+  pending: sim,
+  storeName: v.string(),
+  /** Why the store did not take it, once it was asked. */
+  refusal: seVier(v.string()),
+});
+export type ReciboDeCobranca = v.InferOutput<typeof reciboDeCobranca>;
+
+/** What the screen hands over; lines and amounts as the customer's sheet had them. */
+export interface EntradaDoRecebimento {
+  dayId: string;
+  customerId: string;
+  customerName: string;
+  fiscalEstablishmentId: string;
+  /** The device's own day. */
+  today: Dia;
+  lines: {
+    titleId: string;
+    /** Principal, fine and interest: an instalment is received whole. */
+    amount: string;
+    reference: string | null;
+    number: number;
+    count: number;
+    dueDate: Dia;
+    /** Fine and interest together. */
+    fees: string;
+    fine: string;
+    interest: string;
+    open: string;
+  }[];
+  method: FormaDaCobranca;
+  amount: string;
+  /** Cash that the customer handed over, for the change. */
+  tendered: string | null;
+  /** The Pix identifier. */
+  reference: string | null;
+  openBefore: string;
+  geo: PosicaoDoAparelho | null;
+}
+
+// ---- the day ----
+
+const diaAberto = v.object({
+  dayId: v.string(),
+  fiscalEstablishmentId: v.string(),
+  date: dia,
+  totals: v.object({ total: valor, cash: valor, pix: valor, receipts: conta }),
+});
+export type DiaAberto = v.InferOutput<typeof diaAberto>;
+
+export const diaNaLoja = v.object({
+  /** One for each establishment. */
+  open: lista(diaAberto),
+  /** An earlier day that is still open: nothing is received until its accounts are rendered. */
+  pendingClose: v.fallback(v.nullable(diaAberto), null),
+  /** Until the store has counted it, also of days already closed. */
+  cashInHands: valor,
+  cashLimit: valorOuNada,
+  /** False when the store takes no more cash from this collector now. */
+  cashAllowed: v.fallback(v.boolean(), true),
+  visits: v.fallback(v.array(v.unknown()), []),
+  commissionPercent: valorOuNada,
+});
+export type DiaNaLoja = v.InferOutput<typeof diaNaLoja>;
+
+/** The collector's day with what this phone knows of it. */
+export interface DiaDeCobranca extends DiaNaLoja {
+  /** Those of this opening of the app and those that wait or were refused, in the order taken. */
+  receipts: ReciboDeCobranca[];
+  pendingSync: number;
+  refused: number;
+  /** Names of others whose receipts wait here until they are in. */
+  deOutros: string[];
+}
+
+// ---- the month ----
+
+export const mesDeCobranca = v.object({
+  days: lista(
+    v.object({
+      date: dia,
+      /** CLOSED: the store has not counted the money yet. */
+      status: v.picklist(['OPEN', 'CLOSED', 'SETTLED']),
+      totals: v.object({ total: valor, cash: valor, pix: valor, reversed: valor, receipts: conta }),
+      settlement: v.fallback(v.nullable(v.object({ commission: valor })), null),
+    }),
+  ),
+  /** Of what the store has counted. */
+  commission: v.object({ pending: valor, paid: valor }),
+  entries: lista(
+    v.object({
+      receiptNumber: v.string(),
+      customerName: v.string(),
+      amount: valor,
+      at: v.string(),
+      /** REVERSAL takes a commission back. */
+      kind: v.string(),
+      percent: v.string(),
+      base: valor,
+      paid: sim,
+    }),
+  ),
+});
+export type MesDeCobranca = v.InferOutput<typeof mesDeCobranca>;
+
+// ---- the port ----
+
+export type ResultadoDaVisita = 'NAO_ESTAVA' | 'PEDIU_VOLTAR' | 'ENDERECO_NAO_ACHADO' | 'NAO_QUIS_PAGAR' | 'OUTRO';
+
+export interface Visita {
+  customerId: string;
+  fiscalEstablishmentId: string;
+  outcome: ResultadoDaVisita;
+  returnOn: Dia | null;
+  note: string | null;
+  geo: PosicaoDoAparelho | null;
+}
+
+export interface MarcaDaCasa {
+  customerId: string;
+  posicao: PosicaoDoAparelho;
+  consentRecorded: boolean | null;
+}
+
+/** The collector's round. Portfolio, day and a customer's sheet are read, cash is received, also without a network. */
+export interface PortaDaCobranca {
+  /** Asks for the customer's consent before a house is marked. */
+  readonly consentimento: boolean;
+  /** Without asking anybody: reading the day sends what waits. */
+  guardaRecebimentos?(): boolean;
+  carteira(): Promise<CarteiraDeCobranca>;
+  ficha(customerId: string): Promise<ResultadoDaPorta<FichaDeCobranca>>;
+  dia(): Promise<DiaDeCobranca>;
+  abrirDia(cnpjs: readonly string[]): Promise<ResultadoDaPorta<DiaDeCobranca>>;
+  receber(entrada: EntradaDoRecebimento): Promise<ResultadoDaPorta<ReciboDeCobranca>>;
+  visita(visita: Visita): Promise<ResultadoDaPorta>;
+  /** Absent where the store keeps no month report. */
+  mes?(month: string): Promise<MesDeCobranca>;
+  marcarCasa?(marca: MarcaDaCasa): Promise<ResultadoDaPorta>;
+  /** `declarado`: the cash that the collector hands in. */
+  prestarContas(dayId: string, declarado: string, nota: string | null): Promise<ResultadoDaPorta<DiaDeCobranca>>;
+}

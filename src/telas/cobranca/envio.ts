@@ -1,0 +1,103 @@
+import { safeParse } from 'valibot';
+import { criarJunto } from '../../kit/junto';
+import { ehObjeto, type Objeto } from '../../kit/objeto';
+import type { Presenca } from '../../porta/presenca';
+import { desfecho, FalhaDaLoja, falhaApp } from '../../porta/resultado';
+import { type ReciboDeCobranca, reciboDeCobranca } from './contrato';
+import { espera, type RecebimentoGuardado } from './guardados';
+import { dele, EU, type Ronda } from './ronda';
+
+export const RECIBOS = `${EU}/receipts`;
+
+/** Writes that are done once: one without an answer, asked again, is the same operation with its first body. */
+export const criarEscrita = () => {
+  const semFim = new Map<string, Objeto>();
+  return async (p: Presenca, rota: string, dados: Objeto): Promise<unknown> => {
+    // The phone may have moved between two taps, and it is still the same visit.
+    const qual = JSON.stringify([p.login, rota, { ...dados, geo: null }]);
+    const corpo = semFim.get(qual) ?? { ...dados, operationId: crypto.randomUUID() };
+    semFim.set(qual, corpo);
+    try {
+      const resposta = await p.chamar('POST', rota, corpo);
+      semFim.delete(qual);
+      return resposta;
+    } catch (falha) {
+      if (desfecho(falha) === 'recusada') semFim.delete(qual);
+      throw falha;
+    }
+  };
+};
+
+export type Escrever = ReturnType<typeof criarEscrita>;
+
+/** The store's receipt, with what only this phone knows of it. */
+export const reciboDaLoja = (daqui: ReciboDeCobranca, resposta: unknown): ReciboDeCobranca => {
+  const { receiptId, collector, change, storeName } = daqui;
+  const nosso = { receiptId, collector, change, storeName, pending: false };
+  const lido = safeParse(reciboDeCobranca, { ...daqui, ...(ehObjeto(resposta) && resposta), ...nosso });
+  return lido.success ? lido.output : { ...daqui, ...nosso };
+};
+
+/** Sends the cash receipts that the store does not have yet. */
+export const criarFila = () => {
+  /** Of this opening of the app, in the order taken, by their operations. */
+  const recibos = new Map<string, ReciboDeCobranca>();
+  /** Being received: whoever receives it sends it. */
+  const naPorta = new Set<string>();
+  const umaPassada = criarJunto<void>();
+
+  const aceitar = ({ g }: Ronda, { operationId, recibo }: RecebimentoGuardado, resposta: unknown) => {
+    const daLoja = reciboDaLoja(recibo, resposta);
+    recibos.set(operationId, daLoja);
+    g.porNaLoja(operationId, daLoja);
+  };
+
+  /** At the door: the store takes the moment at which the receipt comes. */
+  const mandarNaHora = async (ronda: Ronda, r: RecebimentoGuardado) => {
+    const { capturedAt: _, ...corpo } = r.body;
+    aceitar(ronda, r, await ronda.p.chamar('POST', RECIBOS, { ...corpo, operationId: r.operationId }));
+  };
+
+  const mandarDepois = async (ronda: Ronda, r: RecebimentoGuardado) => {
+    try {
+      aceitar(ronda, r, await ronda.p.chamar('POST', RECIBOS, { ...r.body, operationId: r.operationId }));
+    } catch (falha) {
+      // An older store does not know that moment; one that has the first try wants it as it came then.
+      const reason = falha instanceof FalhaDaLoja ? falha.reason : null;
+      if (reason !== 'FIELD_INVALID' && reason !== 'COMMAND_CONFLICT') throw falha;
+      await mandarNaHora(ronda, r);
+    }
+  };
+
+  /** In their order, until one gets no answer or the collector is turned away: then all wait on. */
+  const passar = async (ronda: Ronda) => {
+    const { g } = ronda;
+    const tentados = new Set(naPorta);
+    const proximo = () => esperando(ronda).find(r => !tentados.has(r.operationId) && !naPorta.has(r.operationId));
+    for (let r = proximo(); r; r = proximo()) {
+      tentados.add(r.operationId);
+      // The app was closed while it was being received.
+      g.porNaFila(r);
+      try {
+        await mandarDepois(ronda, r);
+      } catch (falha) {
+        if (desfecho(falha) !== 'recusada') return;
+        g.recusar(r.operationId, falhaApp(falha).motivo);
+      }
+    }
+  };
+
+  return {
+    recibos,
+    naPorta,
+    mandarNaHora,
+    /** Never fails. */
+    passar: (ronda: Ronda) => umaPassada(ronda.p.login, () => passar(ronda)),
+  };
+};
+
+export type Fila = ReturnType<typeof criarFila>;
+
+/** Cash receipts of this collector's that the store may not have. */
+export const esperando = (ronda: Ronda): RecebimentoGuardado[] =>
+  ronda.g.recebimentos().filter(r => espera(r) && dele(ronda, r.recibo));

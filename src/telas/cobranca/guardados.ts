@@ -1,0 +1,183 @@
+import * as v from 'valibot';
+import { lerJson } from '../../kit/objeto';
+import { seVier, sim } from '../../porta/esquemas';
+import { criarGaveta, type Gaveta } from '../../porta/gaveta';
+import { type Cobrador, cobrador, type ReciboDeCobranca, reciboDeCobranca } from './contrato';
+
+/**
+ * Where the money of a receipt stands; it is in one place only.
+ * - `porta`: being received. Nobody was told anything yet.
+ * - `fila`: the collector has a provisional receipt; the store will have it.
+ * - `recusa`: the store did not take it. Kept, and never sent again.
+ * - `loja`: booked. Kept until all that was read of the store holds it.
+ */
+const lugar = v.variant('em', [
+  v.object({ em: v.literal('porta') }),
+  v.object({ em: v.literal('fila') }),
+  v.object({ em: v.literal('recusa'), motivo: v.string(), prestada: sim }),
+  v.object({ em: v.literal('loja'), vez: v.number() }),
+]);
+
+const recebimento = v.object({
+  /** Makes the receipt one, however often it is sent. */
+  operationId: v.string(),
+  body: v.record(v.string(), v.unknown()),
+  recibo: reciboDeCobranca,
+  lugar,
+});
+export type RecebimentoGuardado = v.InferOutput<typeof recebimento>;
+
+/** The store may not have it. */
+export const espera = ({ lugar: { em } }: RecebimentoGuardado) => em === 'fila' || em === 'porta';
+
+/** Accounts that the store was asked to close: the day takes no more receipts here. */
+const contas = v.object({
+  dayId: v.string(),
+  /** Once the store has closed them. */
+  vez: seVier(v.number()),
+});
+
+/** What the store said to somebody, as its reading number `vez`. */
+export interface Copia<T> {
+  de: string;
+  vez: number;
+  dados: T;
+}
+
+const PREFIXO = 'aruve-cobranca-';
+
+export const porHora = (a: ReciboDeCobranca, b: ReciboDeCobranca) => Date.parse(a.at) - Date.parse(b.at);
+
+export const criarGavetaDaCobranca = (): Gaveta<unknown> => criarGaveta(lerJson);
+
+/** Whoever's, and for whichever store. */
+export const haRecebimentos = (gaveta: Gaveta<unknown>) => gaveta.chaves(`${PREFIXO}fila-`).length > 0;
+
+/**
+ * What this phone keeps of the collectors' rounds at one store. Nothing here waits for anything: each change is
+ * read, made and written in one go, so that no other window's is undone.
+ */
+export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
+  const chave = (nome: string) => `${PREFIXO}${nome}:${namespace}`;
+
+  const ler = <T>(nome: string, esquema: v.GenericSchema<unknown, T>): T | null => {
+    const lido = v.safeParse(esquema, gaveta.ler(chave(nome)));
+    return lido.success ? lido.output : null;
+  };
+
+  /** A full storage gives up what can be read again: the copies of customers' sheets. */
+  const guardar = (nome: string, valor: unknown) => {
+    if (gaveta.guardar(chave(nome), valor)) return;
+    for (const ficha of gaveta.chaves(`${PREFIXO}ficha-`)) gaveta.apagar(ficha);
+    gaveta.guardar(chave(nome), valor);
+  };
+
+  const todos = <T>(familia: string, esquema: v.GenericSchema<unknown, T>): T[] =>
+    gaveta
+      .chaves(PREFIXO + familia)
+      .filter(c => c.endsWith(`:${namespace}`))
+      .flatMap(c => ler(c.slice(PREFIXO.length, -namespace.length - 1), esquema) ?? []);
+
+  /** Readings and what the store has booked are counted together: what was read before does not hold it. */
+  const novaVez = (): number => {
+    const vez = (ler('vez', v.number()) ?? 0) + 1;
+    guardar('vez', vez);
+    return vez;
+  };
+
+  const recebimentos = () => todos('fila-', recebimento).sort((a, b) => porHora(a.recibo, b.recibo));
+  const achar = (operationId: string) => ler(`fila-${operationId}`, recebimento);
+  const por = (r: RecebimentoGuardado) => guardar(`fila-${r.operationId}`, r);
+  const tirar = (operationId: string) => gaveta.apagar(chave(`fila-${operationId}`));
+
+  const copia = <T>(nome: string, esquema: v.GenericSchema<unknown, T>): Copia<T> | null =>
+    ler(nome, v.object({ de: v.string(), vez: v.number(), dados: esquema }));
+
+  const vezDaCopia = (nome: string) => copia(nome, v.unknown())?.vez;
+
+  /** What all copies hold need not be told beside them any more. */
+  const arrumar = () => {
+    const lidas = Math.min(vezDaCopia('dia') ?? 0, vezDaCopia('carteira') ?? 0);
+    const fechados = todos('contas-', contas).filter(c => c.vez && c.vez < lidas);
+    for (const { operationId, lugar, recibo } of recebimentos()) {
+      if (lugar.em !== 'loja' || lugar.vez > lidas) continue;
+      const daFicha = vezDaCopia(`ficha-${recibo.customer.customerId}`);
+      // Without a copy of the customer's sheet this alone tells, until the day is over, what was paid.
+      const sabido = daFicha ? daFicha > lugar.vez : fechados.some(c => c.dayId === recibo.dayId);
+      if (sabido) tirar(operationId);
+    }
+    for (const { dayId } of fechados) gaveta.apagar(chave(`contas-${dayId}`));
+  };
+
+  return {
+    novaVez,
+    copia,
+    /** Answers the newest: an answer that was asked for earlier may come later. */
+    guardarCopia<T>(nome: string, esquema: v.GenericSchema<unknown, T>, nova: Copia<T>): Copia<T> {
+      const antes = copia(nome, esquema);
+      if (antes && antes.de === nova.de && antes.vez > nova.vez) return antes;
+      guardar(nome, nova);
+      arrumar();
+      return nova;
+    },
+
+    /** The store tells it with the portfolio; it counts for that login alone. */
+    quem(login: string): Cobrador | null {
+      const lido = ler('quem', v.object({ login: v.string(), eu: cobrador }));
+      return lido?.login === login ? lido.eu : null;
+    },
+    lembrarQuem: (login: string, eu: Cobrador) => guardar('quem', { login, eu }),
+
+    recebimentos,
+    /** What the reading number `vez` may not hold yet. */
+    recebidosDepoisDe: (vez: number): ReciboDeCobranca[] =>
+      recebimentos()
+        .filter(({ lugar }) => (lugar.em === 'loja' ? lugar.vez > vez : lugar.em !== 'recusa'))
+        .map(r => r.recibo),
+    por,
+    /** Refused at the door. False when the receipt stands elsewhere by now. */
+    desistir(operationId: string): boolean {
+      const naPorta = achar(operationId)?.lugar.em === 'porta';
+      if (naPorta) tirar(operationId);
+      return naPorta;
+    },
+    /** The collector is told, or was cut short: from now on it waits for the store under a number of its own. */
+    porNaFila(r: RecebimentoGuardado): ReciboDeCobranca {
+      const { lugar, recibo } = achar(r.operationId) ?? r;
+      if (lugar.em !== 'porta') return recibo;
+      const numero = (ler('provisorio', v.number()) ?? 0) + 1;
+      guardar('provisorio', numero);
+      const provisorio = { ...recibo, number: `PROV-${String(numero).padStart(4, '0')}`, pending: true };
+      por({ ...r, recibo: provisorio, lugar: { em: 'fila' } });
+      return provisorio;
+    },
+    recusar(operationId: string, motivo: string) {
+      const r = achar(operationId);
+      if (r?.lugar.em !== 'fila') return;
+      const recibo = { ...r.recibo, pending: false, refusal: motivo };
+      por({ ...r, recibo, lugar: { em: 'recusa', motivo, prestada: false } });
+    },
+    /** Whatever was thought of it before. */
+    porNaLoja(operationId: string, recibo: ReciboDeCobranca) {
+      const r = achar(operationId);
+      if (r && r.lugar.em !== 'loja') por({ ...r, recibo, lugar: { em: 'loja', vez: novaVez() } });
+    },
+
+    contasDe: (dayId: string) => ler(`contas-${dayId}`, contas),
+    prestadosDepoisDe: (vez: number): string[] =>
+      todos('contas-', contas).flatMap(c => (c.vez && c.vez > vez ? c.dayId : [])),
+    pedirContas: (dayId: string) => guardar(`contas-${dayId}`, { dayId }),
+    /** The store has refused to close them. */
+    desistirDasContas: (dayId: string) => gaveta.apagar(chave(`contas-${dayId}`)),
+    /** What was refused is from here on between collector and manager: kept, and shown no more. */
+    fecharContas(dayId: string, userId: string, aindaAbertos: readonly string[]) {
+      guardar(`contas-${dayId}`, { dayId, vez: novaVez() });
+      for (const r of recebimentos()) {
+        const { dayId: doDia, collector } = r.recibo;
+        if (r.lugar.em === 'recusa' && collector.userId === userId && !aindaAbertos.includes(doDia))
+          por({ ...r, lugar: { ...r.lugar, prestada: true } });
+      }
+    },
+  };
+};
+export type Guardados = ReturnType<typeof criarGuardados>;

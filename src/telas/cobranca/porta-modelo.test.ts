@@ -1,0 +1,255 @@
+import fc from 'fast-check';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { centavos } from '../../kit/dinheiro';
+import type { Objeto } from '../../kit/objeto';
+import { FalhaDaLoja } from '../../porta/resultado';
+import type { DiaDeCobranca, FichaDeCobranca } from './contrato';
+import type { RecebimentoGuardado } from './guardados';
+import { criarArmazem, criarLojaDeTeste, type LojaDeTeste, portaDeTeste, receberDe, recusa } from './loja-de-teste';
+
+beforeEach(() => {
+  vi.stubGlobal('navigator', { onLine: true });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
+
+const DESTINOS = ['chega', 'pedido-perdido', 'resposta-perdida', 'cai', 'limite', 'fora-do-horario', 'saiu'] as const;
+type Destino = (typeof DESTINOS)[number];
+
+const FALHA: Readonly<Record<Exclude<Destino, 'chega' | 'resposta-perdida'>, FalhaDaLoja>> = {
+  'pedido-perdido': new FalhaDaLoja('sem rede', 0, 'STORE_OFFLINE'),
+  cai: new FalhaDaLoja('caiu', 503),
+  limite: recusa('RATE_LIMITED', 429),
+  'fora-do-horario': new FalhaDaLoja('hora', 403, 'FORBIDDEN', { access: 'OUT_OF_HOURS' }),
+  saiu: recusa('SESSION_EXPIRED', 401),
+};
+
+const passo = fc.record({
+  faz: fc.constantFrom(
+    'receber',
+    'receber',
+    'receber',
+    'dia',
+    'ficha',
+    'contas',
+    'abrir-dia',
+    'recarregar',
+    'trocar',
+    'meia-noite',
+    'encher',
+  ),
+  janela: fc.constantFrom(0, 1),
+  cliente: fc.constantFrom('ana', 'bia', 'caio'),
+  quantas: fc.constantFrom(1, 2),
+  /** Requests, answers and time limits that arrive before the next step, in whatever order. */
+  chegam: fc.nat(8),
+});
+type Passo = typeof passo extends fc.Arbitrary<infer P> ? P : never;
+
+/** Until all that waits for nothing but itself is done. */
+const assentar = async () => {
+  for (let i = 0; i < 40; i++) await null;
+};
+
+const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Passo[], destinos: Destino[]) => {
+  const queixas: string[] = [];
+  let agora = Date.parse('2026-03-09T14:00:00Z');
+  let quem = 'otavio';
+  let login = 1;
+  let cheio = false;
+  const armazem = criarArmazem(() => cheio);
+  vi.stubGlobal('localStorage', armazem);
+
+  const guardados = (): RecebimentoGuardado[] =>
+    Object.keys(armazem)
+      .filter(c => c.includes('-fila-'))
+      .map(c => JSON.parse(armazem[c] ?? ''));
+  const esperam = () => guardados().filter(g => g.lugar.em === 'fila' || g.lugar.em === 'porta');
+  /** By the instant of the tap: what the collector was told, and which operation it became. */
+  const ditos = new Map<string, 'recebido' | 'recusado' | 'nada'>();
+  const toques = new Map<unknown, string>();
+  const provisorios = new Map<string, string>();
+
+  const abrirJanela = () => {
+    const janela = { viva: true, dia: null as DiaDeCobranca | null, fichas: new Map<string, FichaDeCobranca>() };
+    /** Nothing happens any more on a page that is gone. */
+    const chegar = (oque: string) =>
+      new Promise<void>(pronto => void s.schedule(Promise.resolve(), oque).then(() => janela.viva && pronto()));
+
+    const pedir = async (de: string, rota: string, corpo: Objeto = {}) => {
+      const destino = destinos.shift() ?? 'chega';
+      await chegar(`→ ${rota}`);
+      if (destino !== 'chega' && destino !== 'resposta-perdida') {
+        await chegar(`← ${destino}`);
+        throw FALHA[destino];
+      }
+      const g = guardados().find(e => e.operationId === corpo.operationId);
+      if (g) {
+        toques.set(g.operationId, g.recibo.at);
+        if (g.recibo.collector.userId !== de) queixas.push('sent as somebody else');
+        if (corpo.capturedAt && corpo.capturedAt !== g.recibo.at) queixas.push('not the moment of the tap');
+      }
+      const fecha = /days\/(.+)\/close/.exec(rota)?.[1];
+      let resposta: unknown;
+      let falha: unknown = null;
+      try {
+        resposta = loja.atender(de, rota, corpo);
+        if (fecha && esperam().some(e => e.recibo.dayId === fecha))
+          queixas.push('accounts closed over a waiting receipt');
+      } catch (recusada) {
+        falha = recusada;
+      }
+      await chegar(`← ${rota}`);
+      if (destino === 'resposta-perdida') throw FALHA['pedido-perdido'];
+      if (falha) throw falha;
+      return resposta;
+    };
+
+    const porta = portaDeTeste({
+      agora: () => new Date(agora),
+      entrar: () => {
+        const [de, meu] = [quem, login];
+        const pelaSua = (rota: string, corpo?: Objeto) => {
+          if (login !== meu) throw FALHA.saiu;
+          return pedir(de, rota, corpo);
+        };
+        return { login: `${meu}`, pedir: pelaSua };
+      },
+      espera: () => chegar('15 s'),
+    });
+
+    const verDia = async () => {
+      const [de, meu] = [quem, login];
+      const dia = await porta.dia().catch(() => null);
+      if (!dia || login !== meu) return;
+      janela.dia = dia;
+      for (const r of dia.receipts) if (r.pending) anotarNumero(r.number, r.receiptId);
+      const deve = loja.dinheiroDe(de) + naoLancados(de);
+      if (centavos(dia.cashInHands) < deve * 100) queixas.push(`holds ${deve}, shows ${dia.cashInHands}`);
+    };
+    const verFicha = async (cliente: string) => {
+      const meu = login;
+      const r = await porta.ficha(cliente);
+      if (r.ok && login === meu) janela.fichas.set(cliente, r.data);
+    };
+    const receber = async (cliente: string, quantas: number) => {
+      const ficha = janela.fichas.get(cliente);
+      if (!janela.dia || !ficha?.receivables.purchases[0]) return;
+      const n = receberDe(janela.dia, cliente, ficha, quantas);
+      const at = new Date(++agora).toISOString();
+      ditos.set(at, 'nada');
+      const r = await porta.receber(n);
+      ditos.set(at, r.ok ? 'recebido' : 'recusado');
+      if (r.ok && r.data.pending) anotarNumero(r.data.number, r.data.receiptId);
+    };
+    const contas = async () => {
+      const dayId = janela.dia?.open[0]?.dayId;
+      const r = dayId ? await porta.prestarContas(dayId, '0', null) : null;
+      if (r?.ok) janela.dia = r.data;
+    };
+    return { janela, porta, verDia, verFicha, receber, contas };
+  };
+
+  const anotarNumero = (numero: string, recibo: string) => {
+    if ((provisorios.get(numero) ?? recibo) !== recibo) queixas.push(`${numero} twice`);
+    provisorios.set(numero, recibo);
+  };
+  const naoLancados = (de: string) =>
+    guardados()
+      .filter(g => g.lugar.em === 'fila' && g.recibo.collector.userId === de)
+      .filter(g => !loja.recibos.some(r => r.operationId === g.operationId))
+      .reduce((soma, g) => soma + centavos(g.recibo.total) / 100, 0);
+
+  const preparar = (j: ReturnType<typeof abrirJanela>) => {
+    void j.verDia();
+    for (const c of ['ana', 'bia', 'caio']) void j.verFicha(c);
+  };
+  const daVez = destinos.splice(0);
+  const janelas = [abrirJanela(), abrirJanela()];
+  for (const j of janelas) {
+    void j.porta.abrirDia(['fe']);
+    await s.waitIdle();
+    preparar(j);
+    await s.waitIdle();
+  }
+  destinos.push(...daVez);
+
+  for (const { faz, janela: n, cliente, quantas, chegam } of passos) {
+    const j = janelas[n];
+    if (!j) continue;
+    agora += 1000;
+    if (faz === 'receber') void j.receber(cliente, quantas);
+    if (faz === 'dia') void j.verDia();
+    if (faz === 'ficha') void j.verFicha(cliente);
+    if (faz === 'contas') void j.contas();
+    if (faz === 'abrir-dia') void j.porta.abrirDia(['fe']).then(j.verDia);
+    if (faz === 'meia-noite') agora += 86_400_000;
+    if (faz === 'encher') cheio = !cheio;
+    if (faz === 'trocar') {
+      quem = quem === 'otavio' ? 'iracema' : 'otavio';
+      login++;
+      // No screen outlives its login.
+      for (const { janela } of janelas) {
+        janela.dia = null;
+        janela.fichas.clear();
+      }
+      preparar(j);
+    }
+    if (faz === 'recarregar') {
+      j.janela.viva = false;
+      const nova = abrirJanela();
+      janelas[n] = nova;
+      preparar(nova);
+    }
+    for (let i = 0; i < chegam; i++) {
+      await assentar();
+      if (s.count()) await s.waitNext(1);
+    }
+    await assentar();
+    const titulos = [
+      ...loja.recibos,
+      ...esperam().filter(e => !loja.recibos.some(r => r.operationId === e.operationId)),
+    ].flatMap(r => ('titulos' in r ? r.titulos : r.recibo.lines.map(l => l.titleId)));
+    if (new Set(titulos).size < titulos.length) queixas.push('an instalment on two receipts');
+  }
+
+  // Everything answers again, and each collector comes in once more.
+  destinos.length = 0;
+  await s.waitIdle();
+  for (const j of janelas) j.janela.viva = false;
+  for (const de of ['otavio', 'iracema']) {
+    quem = de;
+    login++;
+    const j = abrirJanela();
+    void j.verDia();
+    await s.waitIdle();
+    if (esperam().some(e => e.recibo.collector.userId === de)) queixas.push('something still waits');
+    void j.verDia();
+    await s.waitIdle();
+    if (centavos(j.janela.dia?.cashInHands ?? '') !== loja.dinheiroDe(de) * 100) queixas.push('cash is not exact');
+  }
+  const lugares = (at: string) =>
+    loja.recibos.filter(r => toques.get(r.operationId) === at).length +
+    guardados().filter(g => g.recibo.at === at && g.lugar.em === 'recusa').length;
+  for (const [at, dito] of ditos) {
+    const n = lugares(at);
+    if (dito === 'recebido' ? n !== 1 : dito === 'recusado' ? n !== 0 : n > 1) queixas.push(`${dito}: in ${n} places`);
+  }
+  return queixas;
+};
+
+test('whatever becomes of phone and network, each receipt is in one place and no cash is forgotten', async () => {
+  await fc.assert(
+    fc.asyncProperty(
+      fc.scheduler(),
+      fc.boolean(),
+      fc.array(passo, { maxLength: 12 }),
+      fc.array(fc.constantFrom<Destino>(...DESTINOS, 'chega', 'chega', 'chega'), { maxLength: 30 }),
+      async (s, sabeDaHora, passos, destinos) => {
+        expect(await simular(s, criarLojaDeTeste(sabeDaHora), passos, [...destinos])).toEqual([]);
+      },
+    ),
+    { numRuns: 400 },
+  );
+}, 60_000);

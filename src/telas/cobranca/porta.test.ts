@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Objeto } from '../../kit/objeto';
+import { FalhaDaLoja } from '../../porta/resultado';
+import type { EntradaDoRecebimento } from './contrato';
+import { criarArmazem, criarLojaDeTeste, portaDeTeste, receberDe, recusa } from './loja-de-teste';
+
+beforeEach(() => {
+  vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal(
+    'localStorage',
+    criarArmazem(() => false),
+  );
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
+
+const SEM_REDE = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
+
+/** A phone with Otávio's day open, whose network does what the test says. */
+const abrir = async () => {
+  const loja = criarLojaDeTeste();
+  const pedidos: { rota: string; corpo: Objeto | undefined }[] = [];
+  let minutos = 0;
+  const estado = { quem: 'otavio', login: 1, falha: null as ((rota: string) => Error | null | undefined) | null };
+  const abrirApp = () =>
+    portaDeTeste({
+      agora: () => new Date(Date.UTC(2026, 2, 9, 14, minutos++)),
+      espera: () => new Promise(() => {}),
+      entrar: () => {
+        const de = estado.quem;
+        return {
+          login: `${estado.login}`,
+          pedir: async (rota, corpo) => {
+            pedidos.push({ rota, corpo });
+            const falha = estado.falha?.(rota);
+            if (falha) throw falha;
+            return loja.atender(de, rota, corpo ?? {});
+          },
+        };
+      },
+    });
+  const porta = abrirApp();
+  await porta.abrirDia(['fe']);
+  const entrada = async (cliente: string, quantas = 1): Promise<EntradaDoRecebimento> => {
+    const ficha = await porta.ficha(cliente);
+    if (!ficha.ok) throw new Error(ficha.motivo);
+    return receberDe(await porta.dia(), cliente, ficha.data, quantas);
+  };
+  return { loja, pedidos, estado, porta, abrirApp, entrada };
+};
+
+test('without an answer cash makes a provisional receipt, which outlives the app and is booked once', async () => {
+  const { porta, abrirApp, entrada, estado, loja } = await abrir();
+  const [n, bia] = [await entrada('ana'), await entrada('bia')];
+  estado.falha = () => SEM_REDE;
+  const r = await porta.receber({ ...n, tendered: '150.00' });
+  expect(r).toMatchObject({
+    ok: true,
+    data: { number: 'PROV-0001', pending: true, change: '50.00', storeName: 'Loja' },
+  });
+
+  const depois = abrirApp();
+  expect(await depois.dia()).toMatchObject({
+    pendingSync: 1,
+    cashInHands: '100.00',
+    receipts: [{ number: 'PROV-0001' }],
+  });
+  expect(await depois.receber(bia)).toMatchObject({ data: { number: 'PROV-0002' } });
+  // Counted at once: the instalment is no longer owed, the customer was visited.
+  const [ana] = (await depois.carteira()).items;
+  expect(ana).toMatchObject({ situation: 'RECEBIDO', open: '200.00' });
+  expect(await depois.receber(n)).toMatchObject({ ok: false, codigo: 'TITLE_NOT_OPEN' });
+
+  estado.falha = null;
+  expect(await depois.dia()).toMatchObject({
+    pendingSync: 0,
+    cashInHands: '200.00',
+    receipts: [{ number: 'COB-1', change: '50.00', pending: false }, { number: 'COB-2' }],
+  });
+  expect(loja.recibos).toHaveLength(2);
+});
+
+test.each<[string, Error, 'kept' | 'given back']>([
+  ['no answer', SEM_REDE, 'kept'],
+  ['a store that is down', new FalhaDaLoja('x', 503), 'kept'],
+  ['too many requests', recusa('RATE_LIMITED', 429), 'kept'],
+  ['an ended login', recusa('SESSION_EXPIRED', 401), 'kept'],
+  ['a refusal of the receipt', recusa('CASH_LIMIT_REACHED'), 'given back'],
+  ['a wrong clock', recusa('CLOCK_SKEW', 401), 'given back'],
+])('at the door, %s', async (_, falha, destino) => {
+  const { porta, entrada, estado } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = rota => (rota.endsWith('receipts') ? falha : null);
+  const r = await porta.receber(n);
+  expect([r.ok, (await porta.dia()).pendingSync]).toEqual(destino === 'kept' ? [true, 1] : [false, 0]);
+});
+
+test('a refused receipt stands aside, the others go on; its accounts close over it and end its notice', async () => {
+  const { porta, entrada, estado } = await abrir();
+  const n = [await entrada('ana'), await entrada('bia'), await entrada('caio')];
+  estado.falha = () => SEM_REDE;
+  for (const cada of n) await porta.receber(cada);
+  let enviados = 0;
+  estado.falha = rota => {
+    if (!rota.endsWith('receipts')) return null;
+    enviados++;
+    return enviados === 2 ? recusa('NOT_ASSIGNED') : enviados === 3 ? SEM_REDE : null;
+  };
+  expect(await porta.dia()).toMatchObject({ pendingSync: 1, refused: 1, cashInHands: '200.00' });
+  const dayId = n[0]?.dayId ?? '';
+  estado.falha = rota => (rota.endsWith('receipts') ? SEM_REDE : null);
+  expect(await porta.prestarContas(dayId, '200', null)).toMatchObject({ ok: false, motivo: /^Há recebimentos/ });
+
+  // The store closes them, and its answer gets lost.
+  let fechou = false;
+  estado.falha = rota => {
+    if (fechou) return SEM_REDE;
+    fechou = rota.endsWith('close');
+    return null;
+  };
+  expect(await porta.prestarContas(dayId, '200', null)).toMatchObject({
+    ok: true,
+    data: { open: [], refused: 0, cashInHands: '200.00' },
+  });
+});
+
+test('what one collector received waits for them, and another one neither sends nor sees it', async () => {
+  const { porta, entrada, estado, loja } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = () => SEM_REDE;
+  await porta.receber(n);
+  Object.assign(estado, { quem: 'iracema', login: 2 });
+  await expect(porta.dia()).rejects.toThrow('A loja não respondeu.');
+  estado.falha = null;
+  expect(await porta.dia()).toMatchObject({ pendingSync: 0, receipts: [], cashInHands: '0.00', deOutros: ['otavio'] });
+  expect(loja.recibos).toEqual([]);
+  // The debt is paid all the same.
+  expect(await porta.ficha('ana')).toMatchObject({ data: { receivables: { open: '200.00' } } });
+  Object.assign(estado, { quem: 'otavio', login: 3 });
+  expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '100.00', deOutros: [] });
+});
+
+test('over the limit only the store may take more cash', async () => {
+  const { porta, entrada, estado } = await abrir();
+  await porta.receber(await entrada('ana', 3));
+  const n = await entrada('bia', 3);
+  estado.falha = () => SEM_REDE;
+  expect(await porta.receber(n)).toMatchObject({ ok: false, codigo: 'CASH_LIMIT_REACHED' });
+  expect(await porta.receber({ ...n, lines: n.lines.slice(0, 2), amount: '200.00' })).toMatchObject({ ok: true });
+  expect(await porta.dia()).toMatchObject({ cashInHands: '500.00', cashAllowed: false });
+});
+
+test('a Pix is asked again as the same operation, wherever the phone has moved', async () => {
+  const { porta, entrada, estado, pedidos } = await abrir();
+  const pix = { ...(await entrada('ana')), method: 'PIX' as const };
+  estado.falha = () => SEM_REDE;
+  expect(await porta.receber(pix)).toMatchObject({ ok: false, talvezFeita: true, motivo: /não foi confirmado/ });
+  estado.falha = null;
+  const geo = { latitude: -3.1, longitude: -60, accuracyMeters: 9 };
+  expect(await porta.receber({ ...pix, geo })).toMatchObject({ ok: true, data: { number: 'COB-1' } });
+  const [primeiro, segundo] = pedidos.filter(p => p.rota.endsWith('receipts'));
+  expect(segundo).toEqual(primeiro);
+  vi.stubGlobal('navigator', { onLine: false });
+  expect(await porta.receber(pix)).toMatchObject({ ok: false, motivo: /^Sem internet o Pix/ });
+});

@@ -1,0 +1,114 @@
+import { diaLocal } from '../../kit/dia';
+import { espera } from '../../kit/espera';
+import type { Nuvem } from '../../porta/nuvem';
+import type { Presenca } from '../../porta/presenca';
+import { comoResultado, FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
+import { carteiraDeCobranca, fichaDeCobranca, mesDeCobranca, type PortaDaCobranca } from './contrato';
+import { criarDia } from './dia';
+import { criarEscrita, criarFila } from './envio';
+import { criarGavetaDaCobranca, haRecebimentos } from './guardados';
+import { criarReceber } from './receber';
+import { consultar, criarComecar, dele, EU, type Ronda, rotaDaCarteira } from './ronda';
+import { carteiraCom, fichaCom } from './somas';
+
+/** One for the page: two ports to one store have one queue. */
+const DA_PAGINA = { gaveta: criarGavetaDaCobranca(), espera };
+
+const id = encodeURIComponent;
+
+/** The collector's round at the store. What the phone received counts at once, whoever has heard of it. */
+export const cobrancaNuvem = (
+  { agora, pessoaLida, cnpj }: Pick<Nuvem, 'agora' | 'pessoaLida' | 'cnpj'>,
+  presenca: () => Promise<Presenca>,
+  { gaveta, espera } = DA_PAGINA,
+) => {
+  const hoje = () => diaLocal(agora());
+  const comecar = criarComecar(presenca, gaveta, hoje);
+  const escrever = criarEscrita();
+  const fila = criarFila();
+  const dia = criarDia({ hoje, escrever, fila });
+  const receber = criarReceber({ dia, escrever, fila, espera });
+
+  /** First the store gets what waits for it. */
+  const comecarEEnviar = async () => {
+    const ronda = await comecar();
+    await fila.passar(ronda);
+    return ronda;
+  };
+
+  const fazer = <T>(ronda: Promise<Ronda>, oque: (ronda: Ronda) => Promise<T>): Promise<ResultadoDaPorta<T>> =>
+    comoResultado(ronda.then(oque));
+
+  const abrirDia = async (ronda: Ronda, fiscalEstablishmentId: string) => {
+    try {
+      await escrever(ronda.p, `${EU}/days`, { today: hoje(), fiscalEstablishmentId });
+    } catch (falha) {
+      if (!(falha instanceof FalhaDaLoja && falha.reason === 'DAY_ALREADY_OPEN')) throw falha;
+    }
+  };
+
+  return {
+    consentimento: false,
+    guardaRecebimentos: () => haRecebimentos(gaveta),
+
+    async carteira() {
+      const ronda = await comecarEEnviar();
+      const rota = rotaDaCarteira(hoje());
+      const { vez, dados } = ronda.lida ?? (await consultar(ronda, 'carteira', rota, carteiraDeCobranca));
+      const seus = ronda.g.recebidosDepoisDe(vez).filter(r => dele(ronda, r));
+      return carteiraCom(dados, seus);
+    },
+
+    ficha: customerId =>
+      fazer(comecar(), async ronda => {
+        const rota = `${EU}/customers/${id(customerId)}?today=${hoje()}`;
+        const { vez, dados } = await consultar(ronda, `ficha-${customerId}`, rota, fichaDeCobranca);
+        // Whoever received it: nobody collects a debt twice.
+        return fichaCom(dados, ronda.g.recebidosDepoisDe(vez));
+      }),
+
+    dia: async () => dia.ler(await comecarEEnviar()),
+
+    abrirDia: cnpjs =>
+      fazer(comecarEEnviar(), async ronda => {
+        for (const onde of cnpjs.length ? cnpjs : [await cnpj()]) await abrirDia(ronda, onde);
+        return dia.ler(ronda);
+      }),
+
+    async receber(n) {
+      if (n.method === 'PIX' && navigator.onLine === false)
+        return { ok: false, motivo: 'Sem internet o Pix não é confirmado: receba em dinheiro ou espere a conexão.' };
+      const recebimento = { n, at: agora().toISOString(), storeName: pessoaLida()?.pessoa.loja ?? '' };
+      try {
+        return await (n.method === 'PIX' ? receber.pix : receber.dinheiro)(await comecar(), recebimento);
+      } catch (falha) {
+        return falhaApp(falha);
+      }
+    },
+
+    visita: visita =>
+      fazer(comecar(), async ({ p }) => {
+        await escrever(p, `${EU}/visits`, { ...visita });
+        return null;
+      }),
+
+    async mes(month) {
+      const { p } = await comecarEEnviar();
+      return p.ler(`${EU}/month?month=${id(month)}`, mesDeCobranca);
+    },
+
+    marcarCasa: ({ customerId, posicao, consentRecorded }) =>
+      fazer(comecar(), async ({ p }) => {
+        await escrever(p, `${EU}/customers/${id(customerId)}/location`, { ...posicao, consentRecorded });
+        return null;
+      }),
+
+    async prestarContas(dayId, declarado, nota) {
+      try {
+        return await dia.prestarContas(await comecarEEnviar(), dayId, declarado, nota);
+      } catch (falha) {
+        return falhaApp(falha);
+      }
+    },
+  } satisfies PortaDaCobranca;
+};

@@ -1,0 +1,132 @@
+import { pedirQueFique } from '../../aparelho/armazenamento';
+import { centavos } from '../../kit/dinheiro';
+import { FRASES_NUVEM } from '../../porta/frases';
+import { FalhaDaLoja, falhaApp, type Recusa, type ResultadoDaPorta, talvezFeita } from '../../porta/resultado';
+import { diaNaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
+import type { DiaDaPorta } from './dia';
+import { type Escrever, type Fila, RECIBOS, reciboDaLoja } from './envio';
+import type { RecebimentoGuardado } from './guardados';
+import { reciboDaqui } from './recibo';
+import { copiaDele, type Ronda } from './ronda';
+import { fichaCom, parcelasDaFicha, passaDoLimite } from './somas';
+
+/** A customer waits at the door no longer than this for the store's answer. */
+const PRAZO_NA_PORTA_MS = 15_000;
+
+const recusa = (codigo: keyof typeof FRASES_NUVEM): Recusa => ({ ok: false, motivo: FRASES_NUVEM[codigo], codigo });
+
+/** What a customer pays, and the moment of the tap. */
+export interface Recebimento {
+  n: EntradaDoRecebimento;
+  at: string;
+  storeName: string;
+}
+
+interface Opcoes {
+  dia: DiaDaPorta;
+  escrever: Escrever;
+  fila: Fila;
+  espera(ms: number): Promise<void>;
+}
+
+type Receber = (ronda: Ronda, r: Recebimento) => Promise<ResultadoDaPorta<ReciboDeCobranca>>;
+
+export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
+  const novo = ({ eu }: Ronda, { n, at, storeName }: Recebimento): RecebimentoGuardado => {
+    const operationId = crypto.randomUUID();
+    return {
+      operationId,
+      body: {
+        dayId: n.dayId,
+        customerId: n.customerId,
+        today: n.today,
+        lines: n.lines.map(({ titleId, amount }) => ({ titleId, amount, waiveFees: false })),
+        tenders: [{ method: n.method, amount: n.amount, reference: n.reference }],
+        approvalId: null,
+        note: null,
+        geo: n.geo,
+        capturedAt: at,
+      },
+      recibo: reciboDaqui(n, { operationId, at, collector: eu, storeName }),
+      lugar: { em: 'porta' },
+    };
+  };
+
+  /** What the phone knows better than a store that may have heard nothing of it yet. */
+  const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento): Recusa | null => {
+    const copia = g.copia(`ficha-${n.customerId}`, fichaDeCobranca);
+    const recebidos = g.recebidosDepoisDe(copia?.vez ?? 0);
+    const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, recebidos)).map(p => p.titleId);
+    const pagas = recebidos.flatMap(r => r.lines).map(l => l.titleId);
+    const naoDeve = (titleId: string) => (abertas ? !abertas.includes(titleId) : pagas.includes(titleId));
+    if (n.lines.some(l => naoDeve(l.titleId))) return recusa('TITLE_NOT_OPEN');
+    const contas = g.contasDe(n.dayId);
+    if (contas?.vez) return recusa('DAY_NOT_OPEN');
+    const motivo = 'A loja ainda não confirmou as contas deste dia: preste contas de novo (Meu dia).';
+    return contas && { ok: false, motivo };
+  };
+
+  /** More cash than the collector may hold takes the store's own word. */
+  const passaSemLoja = async (ronda: Ronda, n: EntradaDoRecebimento) => {
+    const copia = copiaDele(ronda, 'dia', diaNaLoja);
+    if (!copia || !passaDoLimite(dia.comRecebidos(ronda, copia), centavos(n.amount))) return false;
+    return dia.naLoja(ronda).then(() => false, talvezFeita);
+  };
+
+  /** Kept before it leaves. The customer gets a receipt whatever the network does. */
+  const dinheiro: Receber = async (ronda, recebimento) => {
+    const { g } = ronda;
+    void pedirQueFique();
+    if (await passaSemLoja(ronda, recebimento.n)) return recusa('CASH_LIMIT_REACHED');
+    // Nothing waits from here until it is kept: another window may be at the same instalment.
+    const impede = impedimento(ronda, recebimento.n);
+    if (impede) return impede;
+    const r = novo(ronda, recebimento);
+    g.por(r);
+    fila.naPorta.add(r.operationId);
+
+    const tarde = espera(PRAZO_NA_PORTA_MS).then(() => 'tarde' as const);
+    const enviar = async () => {
+      if ((await Promise.race([fila.passar(ronda), tarde])) === 'tarde') return null;
+      // Also after the time is over its answer settles the receipt.
+      return fila.mandarNaHora(ronda, r).then(
+        () => null,
+        (falha: unknown) => ({ falha }),
+      );
+    };
+    const fim = await Promise.race([enviar(), tarde]);
+    fila.naPorta.delete(r.operationId);
+    if (fim && fim !== 'tarde' && devolve(fim.falha) && g.desistir(r.operationId)) return falhaApp(fim.falha);
+    const recibo = fila.recibos.get(r.operationId) ?? g.porNaFila(r);
+    fila.recibos.set(r.operationId, recibo);
+    return { ok: true, data: recibo };
+  };
+
+  /** Confirmed by the store at once, or not taken. */
+  const pix: Receber = async (ronda, recebimento) => {
+    await fila.passar(ronda);
+    const impede = impedimento(ronda, recebimento.n);
+    if (impede) return impede;
+    const r = novo(ronda, recebimento);
+    const { capturedAt: _, ...corpo } = r.body;
+    try {
+      const recibo = reciboDaLoja(r.recibo, await escrever(ronda.p, RECIBOS, corpo));
+      fila.recibos.set(r.operationId, recibo);
+      ronda.g.por(r);
+      ronda.g.porNaLoja(r.operationId, recibo);
+      return { ok: true, data: recibo };
+    } catch (falha) {
+      const motivo = 'A loja não respondeu: o Pix não foi confirmado. Tente de novo.';
+      return talvezFeita(falha) ? { ok: false, motivo, talvezFeita: true } : falhaApp(falha);
+    }
+  };
+
+  return { dinheiro, pix };
+};
+
+/** Refused at the door, the cash goes back to the customer. Where the store may still take it, it stays. */
+const devolve = (falha: unknown): boolean => {
+  if (!(falha instanceof FalhaDaLoja) || talvezFeita(falha)) return false;
+  const ficaParaDepois = falha.status === 429 || ['RATE_LIMITED', 'SESSION_EXPIRED'].includes(falha.reason ?? '');
+  return !ficaParaDepois;
+};

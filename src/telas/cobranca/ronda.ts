@@ -1,0 +1,73 @@
+import type { GenericSchema } from 'valibot';
+import { criarJunto } from '../../kit/junto';
+import type { Gaveta } from '../../porta/gaveta';
+import type { Presenca } from '../../porta/presenca';
+import { semResposta } from '../../porta/resultado';
+import { type CarteiraDeCobranca, type Cobrador, carteiraDeCobranca, type ReciboDeCobranca } from './contrato';
+import { type Copia, criarGuardados, type Guardados } from './guardados';
+
+export const EU = '/v1/collections/me';
+
+/** Who collects, under which login, and what the phone keeps for them. */
+export interface Ronda {
+  readonly p: Presenca;
+  readonly g: Guardados;
+  readonly eu: Cobrador;
+  /** The portfolio, where it had to be read to know who this is. */
+  readonly lida?: Copia<CarteiraDeCobranca>;
+}
+
+export const dele = ({ eu }: Ronda, recibo: ReciboDeCobranca) => recibo.collector.userId === eu.userId;
+
+export const rotaDaCarteira = (hoje: string) => `${EU}/portfolio?today=${hoje}`;
+
+/** Asks the store, and keeps what it says for where it does not answer. */
+export const perguntar = async <T>(
+  { p, g, eu }: Ronda,
+  nome: string,
+  rota: string,
+  esquema: GenericSchema<unknown, T>,
+): Promise<Copia<T>> => {
+  const vez = g.novaVez();
+  const dados = await p.ler(rota, esquema);
+  return g.guardarCopia(nome, esquema, { de: eu.userId, vez, dados });
+};
+
+/** What the store said last, if it said it to this collector. */
+export const copiaDele = <T>({ g, eu }: Ronda, nome: string, esquema: GenericSchema<unknown, T>): Copia<T> | null => {
+  const copia = g.copia(nome, esquema);
+  return copia?.de === eu.userId ? copia : null;
+};
+
+/** Without an answer the last one serves. */
+export const consultar = async <T>(ronda: Ronda, nome: string, rota: string, esquema: GenericSchema<unknown, T>) => {
+  try {
+    return await perguntar(ronda, nome, rota, esquema);
+  } catch (falha) {
+    const copia = semResposta(falha) && copiaDele(ronda, nome, esquema);
+    if (copia) return copia;
+    throw falha;
+  }
+};
+
+/** Each operation begins so, for another collector may be in by then. Fails while nobody is. */
+export const criarComecar = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, hoje: () => string) => {
+  const umaVezPorLogin = criarJunto<Copia<CarteiraDeCobranca>>();
+
+  /** Only the store knows which collector a login is. */
+  const apresentar = async (p: Presenca, g: Guardados) => {
+    const vez = g.novaVez();
+    const dados = await p.ler(rotaDaCarteira(hoje()), carteiraDeCobranca);
+    g.lembrarQuem(p.login, dados.collector);
+    return g.guardarCopia('carteira', carteiraDeCobranca, { de: dados.collector.userId, vez, dados });
+  };
+
+  return async (): Promise<Ronda> => {
+    const p = await presenca();
+    const g = criarGuardados(p.namespace, gaveta);
+    const eu = g.quem(p.login);
+    if (eu) return { p, g, eu };
+    const lida = await umaVezPorLogin(p.login, () => apresentar(p, g));
+    return { p, g, eu: lida.dados.collector, lida };
+  };
+};
