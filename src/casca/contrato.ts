@@ -21,6 +21,7 @@ import type {
 } from '../porta/contrato';
 import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
 import type { FolhaDosAvisos } from '../telas/avisos/estado';
+import type { FolhaDaCobranca, TelaDaCobranca } from '../telas/cobranca/estado';
 import type { FolhaDasContas, TelaDasContas } from '../telas/contas/estado';
 import type { TelaDoCrediario } from '../telas/crediario/estado';
 import type { Setor } from '../telas/estoque/contrato';
@@ -47,9 +48,17 @@ export type TelaDeDentro =
   | TelaDasContas
   | TelaDoModulo
   | TelaDoPrecificar
-  | TelaDoVender;
+  | TelaDoVender
+  | TelaDaCobranca;
 export type FolhaAberta =
-  FolhaDaCasca | FolhaDoInicio | FolhaDeAprovar | FolhaDosAvisos | FolhaDoEstoque | FolhaDasContas | FolhaDoVender;
+  | FolhaDaCasca
+  | FolhaDoInicio
+  | FolhaDeAprovar
+  | FolhaDosAvisos
+  | FolhaDoEstoque
+  | FolhaDasContas
+  | FolhaDoVender
+  | FolhaDaCobranca;
 
 export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
 export interface FolhaDasLojas {

@@ -49,6 +49,12 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleCrediario({ ...ctx, porta: p }),
     'cr-',
   );
+  const cobranca = tarde(
+    f.cobranca,
+    () => import('../telas/cobranca/cobranca'),
+    (m, porta) => m.criarControleCobranca({ ...ctx, porta }),
+    'cb-',
+  );
 
   const contas = tarde(
     f.contasPagar,
@@ -83,7 +89,20 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
 
   const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
   return {
-    controles: { inicio, aprovar, ajudas, avisos, etiquetas, contagem, crediario, contas, modulos, precificar, vender },
+    controles: {
+      inicio,
+      aprovar,
+      ajudas,
+      avisos,
+      etiquetas,
+      contagem,
+      crediario,
+      contas,
+      modulos,
+      precificar,
+      vender,
+      cobranca,
+    },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */
     todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],

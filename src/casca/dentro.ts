@@ -37,7 +37,9 @@ export const criarDentro = (c: Casca): Dentro => {
   const tela = () => {
     const { estado, porta } = c;
     const { aba, aviso, lojaFora, pessoa } = estado;
-    const naRua = perfilDaRua(c) !== null;
+    const rua = perfilDaRua(c);
+    const cobranca =
+      rua === 'cobranca' ? controles.cobranca && (controles.cobranca.pronto?.secao() ?? 'carteira') : undefined;
     const comum: OpcoesDaMoldura = {
       aba,
       ...telaAberta(controles, c),
@@ -45,8 +47,9 @@ export const criarDentro = (c: Casca): Dentro => {
       marca: pessoa?.marca,
       aprovacoes: numeroAprovar(c),
       barra: visaoBarra(pessoa),
-      semBarra: naRua,
-      semSino: naRua || !ligada(c, 'alertas.ver'),
+      cobranca,
+      semBarra: rua !== null && !cobranca,
+      semSino: rua !== null || !ligada(c, 'alertas.ver'),
       alertaNovo: controles.inicio.alertaNovo(),
       reconectar: porta.reconectar && RECONECTAR[lojaFora],
     };

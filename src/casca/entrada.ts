@@ -2,7 +2,7 @@ import { pessoaComFuncoes } from '../porta/funcoes';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
 import { fecharTudo, mudar, pedeSenha } from './estado';
-import { perfilDaRua, podeEtiquetas } from './permissoes';
+import { perfilDaRua, podeEtiquetas, somenteCobranca, temModulo } from './permissoes';
 import type { Tardio } from './tardio';
 
 const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
@@ -121,6 +121,11 @@ export const criarEntrada = (c: Casca): Entrada => {
     return depoisDeEntrar();
   };
 
+  /** Cash that waits on this phone goes out, whatever its collector came for. */
+  const enviarCobrancas = () => {
+    if (temModulo(c, 'COBRANCA')) c.dentro?.controles.cobranca?.emSilencio(k => k.enviarGuardados());
+  };
+
   const depoisDeEntrar = async () => {
     const minha = ++vezes;
     // An answer that came after a logout was for the person who left.
@@ -130,8 +135,11 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (estado.pessoa?.nome !== ultimaPessoa) estado.setorAtual = null;
     ultimaPessoa = estado.pessoa?.nome;
     if (perfilDaRua(c)) {
-      mudar(c, { pedidos: [], toast: null });
-      return c.desenhar();
+      mudar(c, { pedidos: [], toast: null, ...(somenteCobranca(c) && { sub: { t: 'cobranca' } }) });
+      c.desenhar();
+      if (somenteCobranca(c)) c.dentro?.controles.cobranca?.com(k => k.abrir());
+      else enviarCobrancas();
+      return;
     }
     const { controles, relogios, tardios } = await c.carregarDentro();
     if (minha !== vezes) return;
@@ -143,6 +151,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     // No reading waits for another: each shows when it comes.
     const primeirasLeituras = relogios.comecar();
     if (podeEtiquetas(c)) controles.etiquetas?.emSilencio(k => k.atualizar());
+    enviarCobrancas();
     await controles.avisos.preparar();
     await primeirasLeituras;
     await aquecer(tardios);

@@ -8,7 +8,15 @@ import { tocar } from './toques';
 import { saidaDe } from './voltar';
 
 /** A tap on one of these fields, when it holds text, selects it: the next scan or letter replaces it. */
-const FORMS_DE_BUSCA = ['busca-coleta', 'codigo-coleta', 'mod-busca', 'pn-chave', 'pn-busca', 'vender-busca'];
+const FORMS_DE_BUSCA = [
+  'busca-coleta',
+  'codigo-coleta',
+  'mod-busca',
+  'pn-chave',
+  'pn-busca',
+  'vender-busca',
+  'cb-busca',
+];
 
 const ehCampo = (alvo: EventTarget | null): alvo is Campo =>
   alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement || alvo instanceof HTMLSelectElement;

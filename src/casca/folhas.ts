@@ -27,6 +27,10 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   'vender-qtd': (k, f) => k.vender?.pronto?.folha(f),
   'orc-cancelar': (k, f) => k.vender?.pronto?.folha(f),
   'orc-compartilhado': (k, f) => k.vender?.pronto?.folha(f),
+  'cb-receber': (k, f) => k.cobranca?.pronto?.folha(f),
+  'cb-visita': (k, f) => k.cobranca?.pronto?.folha(f),
+  'cb-marcar': (k, f) => k.cobranca?.pronto?.folha(f),
+  'cb-prestar': (k, f) => k.cobranca?.pronto?.folha(f),
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

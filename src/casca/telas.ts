@@ -1,3 +1,4 @@
+import { listaBuscando } from '../kit/lista';
 import { html, type Marcacao } from '../kit/marcacao';
 import { CODIGO_DO_MODULO } from '../telas/modulos/estado';
 import { abas } from './abas';
@@ -36,6 +37,16 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
   'orc-salvo': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
   'orc-meus': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
+  cobranca: {
+    tela: k => k.cobranca && (k.cobranca.pronto?.tela() ?? CARTEIRA_A_CAMINHO),
+    menu: null,
+  },
+};
+
+const CARTEIRA_A_CAMINHO: PartesDaTela = {
+  corpo: listaBuscando(html`Buscando a sua carteira…`),
+  titulo: 'Cobrança',
+  subtitulo: '',
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */
@@ -62,10 +73,11 @@ export const entradaAcesa = ({ estado: { aba, sub } }: Casca): AcaoDoMenu | null
   sub ? menuDe(sub.t, sub) : `aba:${aba}`;
 
 export const telaAberta = (k: Controles, c: Casca): PartesDaTela => {
-  const { pessoa, sub } = c.estado;
+  const { pessoa } = c.estado;
+  const rua = perfilDaRua(c);
+  const sub = c.estado.sub ?? (rua === 'cobranca' ? ({ t: 'cobranca' } as const) : null);
   const partes = sub && desenhar(sub.t, k, sub);
   if (partes) return partes;
-  const rua = perfilDaRua(c);
   if (!rua) return abas(k, c);
   const { titulo, texto } = DA_RUA[rua];
   return { corpo: html`<p class="nota">${texto}</p>`, titulo, subtitulo: pessoa?.nome ?? '' };

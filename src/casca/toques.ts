@@ -164,6 +164,7 @@ const comCrediario = (abrir: (c: Casca) => void) => (c: Casca) => {
 const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
   VENDEDOR: c => abrirAba(c, 'vender'),
+  COBRANCA: c => c.dentro?.controles.cobranca?.com(k => k.abrir()),
   INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
   CONTAS_PAGAR: c => abrirContas(c),
   PDV: leitura('sales'),

@@ -54,6 +54,10 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
           o.pessoa === 'vendedor' ? { id: 'demo-vendedor', nome: VENDEDOR_DEMO } : { id: 'demo-dona', nome: DONA_DEMO };
         return (await import('../telas/vender/demonstracao')).criarVenderDemonstracao(agora, vendedor);
       }),
+      cobranca: umaVez(async () => {
+        const cobrador = o.pessoa === 'cobrador' ? COBRADOR_DEMO : DONA_DEMO;
+        return (await import('../telas/cobranca/demonstracao')).criarCobrancaDemonstracao(agora, { cobrador });
+      }),
     },
   };
 };

@@ -1,0 +1,243 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import { criarControleCobranca } from './cobranca';
+import type {
+  DiaDeCobranca,
+  FichaDeCobranca,
+  ItemDaCarteira,
+  MesDeCobranca,
+  PortaDaCobranca,
+  ReciboDeCobranca,
+} from './contrato';
+import { reciboDaqui } from './recibo';
+
+beforeEach(() => {
+  vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('navigator', { onLine: true });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
+
+const item = (name: string): ItemDaCarteira => ({
+  customerId: name,
+  fiscalEstablishmentId: 'fe',
+  name,
+  district: null,
+  address: { street: null, number: null, geo: null },
+  situation: 'A_VISITAR',
+  returnOn: null,
+  open: '200.00',
+  overdue: '100.00',
+  overdueDaysMax: 5,
+  nextDueDate: null,
+  blocked: false,
+});
+const parcela = (titleId: string, daysLate: number) =>
+  ({
+    titleId,
+    number: 1,
+    count: 2,
+    dueDate: '2026-03-05',
+    open: '100.00',
+    fine: '2.00',
+    interest: '0.50',
+    daysLate,
+  }) as const;
+const ficha = (name: string): FichaDeCobranca => ({
+  name,
+  address: { street: null, number: null, district: null, reference: null, geo: null },
+  limit: null,
+  receivables: {
+    open: '200.00',
+    overdue: '100.00',
+    purchases: [{ reference: 'VD 1', installments: [parcela(`${name}-1`, 5), parcela(`${name}-2`, 0)] }],
+  },
+});
+const DIA: DiaDeCobranca = {
+  open: [
+    {
+      dayId: 'd',
+      fiscalEstablishmentId: 'fe',
+      date: '2026-03-10',
+      totals: { total: '0.00', cash: '0.00', pix: '0.00', receipts: 0 },
+    },
+  ],
+  pendingClose: null,
+  cashInHands: '0.00',
+  cashLimit: null,
+  cashAllowed: true,
+  visits: [],
+  commissionPercent: null,
+  receipts: [],
+  pendingSync: 0,
+  refused: 0,
+  deOutros: [],
+};
+
+/** A Tuesday morning in Manaus. */
+const MANHA = '2026-03-10T10:00-04:00';
+
+const criarPorta = () => ({
+  consentimento: false,
+  carteira: vi.fn<PortaDaCobranca['carteira']>(async () => ({
+    collector: { userId: 'o', displayName: 'Otávio' },
+    today: '2026-03-10',
+    items: [item('Ana'), item('Bia')],
+    totals: { customers: 2, overdue: '200.00' },
+  })),
+  ficha: vi.fn<PortaDaCobranca['ficha']>(async id => ({ ok: true, data: ficha(id) })),
+  dia: vi.fn<PortaDaCobranca['dia']>(async () => DIA),
+  abrirDia: vi.fn<PortaDaCobranca['abrirDia']>(),
+  receber: vi.fn<PortaDaCobranca['receber']>(),
+  visita: vi.fn<PortaDaCobranca['visita']>(),
+  mes: vi.fn<NonNullable<PortaDaCobranca['mes']>>(),
+  prestarContas: vi.fn<PortaDaCobranca['prestarContas']>(),
+});
+
+const abrir = async (porta = criarPorta()) => {
+  let agora = MANHA;
+  const ctx = { ...contextoDeTeste(), agora: () => new Date(agora) };
+  const controle = criarControleCobranca({ ...ctx, porta });
+  controle.abrir();
+  await assentar();
+  const tocar = async (...acoes: string[]) => {
+    for (const acao of acoes) {
+      const [, nome = acao, arg] = /^([^:]*):(.*)$/.exec(acao) ?? [];
+      controle.clique(nome, arg);
+      await assentar();
+    }
+  };
+  const enviar = async (form: string, campos: Record<string, string> = {}) => {
+    controle.enviar(form, nome => campos[nome] ?? '');
+    await assentar();
+  };
+  const folha = () => (ctx.estado.folha?.t === 'cb-receber' ? controle.folha(ctx.estado.folha) : '');
+  return { controle, porta, tocar, enviar, folha, estado: ctx.estado, ir: (quando: string) => (agora = quando) };
+};
+
+/** An answer that the test gives when it likes. */
+const pendente = <T>() => {
+  let responder: (valor: T) => void = () => {};
+  const resposta = new Promise<T>(r => (responder = r));
+  return { resposta, responder };
+};
+
+test('a sheet that comes late stays with its customer, and the late instalments are chosen', async () => {
+  const lenta = pendente<ResultadoDaPorta<FichaDeCobranca>>();
+  const { controle, porta, tocar } = await abrir();
+  porta.ficha.mockReturnValueOnce(lenta.resposta);
+  await tocar('cb-cliente:Ana|fe', 'cb-voltar', 'cb-cliente:Bia|fe');
+  lenta.responder({ ok: true, data: ficha('Ana') });
+  await assentar();
+  expect(controle.tela()).toMatchObject({ titulo: 'Bia', corpo: expect.stringContaining('cb-sel:Bia-1') });
+  expect(controle.tela().corpo).toMatch(/1 selecionada[\s\S]*R\$ 102,50/);
+});
+
+test('what is received belongs to the customer and the amount of the tap, wherever the collector is by then', async () => {
+  const lento = pendente<ResultadoDaPorta<ReciboDeCobranca>>();
+  const { controle, porta, tocar, enviar, estado } = await abrir();
+  porta.receber.mockReturnValue(lento.resposta);
+  await tocar('cb-cliente:Ana|fe', 'cb-receber');
+  await enviar('cb-receber');
+  expect(controle.podeFecharFolha()).toBe(false);
+  await enviar('cb-receber');
+  expect(porta.receber).toHaveBeenCalledTimes(1);
+  expect(porta.receber.mock.calls[0]?.[0]).toMatchObject({
+    customerId: 'Ana',
+    dayId: 'd',
+    amount: '102.50',
+    lines: [{ titleId: 'Ana-1', amount: '102.50', fees: '2.50' }],
+    tendered: null,
+  });
+  // A notice has led elsewhere.
+  Object.assign(estado, { sub: null, folha: null });
+  const feito = { operationId: 'op', at: MANHA, collector: { userId: 'o', displayName: '' }, storeName: '' };
+  const [entrada] = porta.receber.mock.calls[0] ?? [];
+  if (entrada) lento.responder({ ok: true, data: reciboDaqui(entrada, feito) });
+  await assentar();
+  expect(estado.aviso).toEqual(deuCerto('Recebido de Ana: R$ 102,50.'));
+});
+
+test.each<[string, string, string]>([
+  ['1.000', MANHA, 'Confira o valor entregue (ex.: 100,00).'],
+  ['100', MANHA, 'O valor entregue é menor que o total.'],
+  ['', '2026-03-10T18:00-04:00', 'fora do horário permitido'],
+  // The sheet was left open overnight: the day is yesterday's.
+  ['', '2026-03-11T08:00-04:00', 'Abra o dia de cobrança antes de receber.'],
+])('"%s" handed over at %s: %s', async (entregue, quando, erro) => {
+  const { controle, porta, tocar, enviar, folha, ir } = await abrir();
+  await tocar('cb-cliente:Ana|fe', 'cb-receber');
+  controle.digitar({ name: 'entregue', value: entregue }, 'cb-receber');
+  ir(quando);
+  await enviar('cb-receber');
+  expect(folha()).toContain(erro);
+  expect(porta.receber).not.toHaveBeenCalled();
+});
+
+test('at the limit the sheet turns to Pix; yesterday’s accounts come before any receipt', async () => {
+  const { porta, tocar, enviar, folha, estado, ir } = await abrir();
+  porta.receber.mockResolvedValue({ ok: false, motivo: 'No limite.', codigo: 'CASH_LIMIT_REACHED' });
+  await tocar('cb-cliente:Ana|fe', 'cb-receber');
+  await enviar('cb-receber');
+  expect(folha()).toMatch(/Identificador do Pix[\s\S]*No limite\./);
+  estado.folha = null;
+  ir('2026-03-11T09:00-04:00');
+  await tocar('cb-receber');
+  expect(estado.aviso).toEqual(naoDeu('Preste contas do dia anterior antes de receber (Meu dia).'));
+});
+
+test('portfolio and day come each for itself; where nothing came stands why, with another try', async () => {
+  const porta = criarPorta();
+  porta.carteira.mockRejectedValueOnce(new Error('Sem sinal.'));
+  const { controle, tocar, estado } = await abrir(porta);
+  expect(controle.tela().corpo).toMatch(/Sem sinal\.[\s\S]*Tentar de novo[\s\S]*R\$ 0,00<\/span> recebidos/);
+  await tocar('cb-carteira');
+  expect(controle.tela().corpo).toContain('Ana');
+  porta.carteira.mockRejectedValueOnce(new Error('Sem sinal.'));
+  await tocar('cb-carteira');
+  expect(controle.tela().corpo).toContain('Ana');
+  expect(estado.aviso).toEqual(naoDeu('Sem sinal.'));
+});
+
+test('of two months only the last one is shown, and none that is no month', async () => {
+  const lento = pendente<MesDeCobranca>();
+  const mes = (pending: string): MesDeCobranca => ({ days: [], entries: [], commission: { pending, paid: '0' } });
+  const { controle, porta, tocar, enviar } = await abrir();
+  porta.mes.mockReturnValueOnce(lento.resposta).mockResolvedValue(mes('5'));
+  await tocar('cb-mes');
+  await enviar('cb-mes', { mes: '2026-01' });
+  lento.responder(mes('9'));
+  await assentar();
+  expect(porta.mes.mock.calls).toEqual([['2026-03'], ['2026-01']]);
+  expect(controle.tela().corpo).toContain('R$ 5,00');
+  await enviar('cb-mes', { mes: '2026-13' });
+  expect(controle.tela().corpo).toContain('Escolha um mês válido.');
+});
+
+test('what waits is sent whatever its collector came for; where nothing is kept the store is not asked', () => {
+  const guardaRecebimentos = vi.fn(() => false);
+  const porta = { ...criarPorta(), guardaRecebimentos };
+  const controle = criarControleCobranca({ ...contextoDeTeste(), porta, agora: () => new Date(MANHA) });
+  controle.enviarGuardados();
+  expect(porta.dia).not.toHaveBeenCalled();
+  guardaRecebimentos.mockReturnValue(true);
+  controle.enviarGuardados();
+  expect(porta.dia).toHaveBeenCalledTimes(1);
+});
+
+test('the next person finds nothing of the last one’s round', async () => {
+  const lento = pendente<ResultadoDaPorta>();
+  const { controle, porta, tocar, enviar, estado } = await abrir();
+  porta.visita.mockReturnValue(lento.resposta);
+  await tocar('cb-cliente:Ana|fe', 'cb-visita');
+  await enviar('cb-visita');
+  controle.esquecer();
+  estado.folha = null;
+  lento.responder({ ok: true, data: null });
+  await assentar();
+  expect(estado.aviso).toBeNull();
+  expect(controle.tela().corpo).toContain('Buscando a sua carteira…');
+});

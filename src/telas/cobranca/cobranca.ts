@@ -1,0 +1,458 @@
+import './cobranca.css';
+import { urlRotaCasa } from '../../aparelho/localizacao';
+import type { Campo, ContextoDoControle, Controle, PartesDaTela } from '../../casca/contrato';
+import { perfilSomenteCobranca, perfilSomenteEntregas } from '../../casca/perfis';
+import { porNome } from '../../kit/acoes';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { compartilharPdf } from '../../kit/compartilhar';
+import { copiarTexto } from '../../kit/copiar';
+import { diaLocal } from '../../kit/dia';
+import { html } from '../../kit/marcacao';
+import { criarVez } from '../../kit/vez';
+import { fraseDaFalha } from '../../porta/resultado';
+import { telaCarteira } from './carteira-visoes';
+import type { PortaDaCobranca, ReciboDeCobranca } from './contrato';
+import { telaDia } from './dia-visoes';
+import type { EstadoDaCobranca, FichaAberta, FolhaDaCobranca, MesAberto, Recebido } from './estado';
+import { escolhidas, telaFicha, telaRecebido } from './ficha-visoes';
+import { type Comum, criarFolhas, lerPosicao } from './folhas';
+import { fraseForaDoHorario, horarioDeCobranca } from './horario';
+import { telaMes } from './mes-visoes';
+import { arquivoRecibo, mensagemRecibo, pdfRecibo } from './recibo-pdf';
+import { comDiaAnterior, parcelasDaFicha } from './somas';
+
+export type ContextoDaCobranca = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDaCobranca;
+};
+export type ControleCobranca = ReturnType<typeof criarControleCobranca>;
+
+/** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
+const ENTRE_TENTATIVAS_MS = 30_000;
+
+/** Hundreds of cards at once would keep a slow phone from answering. */
+const CARTOES = 15;
+
+const inicial = (): EstadoDaCobranca => ({
+  tela: { t: 'carteira' },
+  carteira: null,
+  erroDaCarteira: null,
+  dia: null,
+  erroDoDia: null,
+  filtro: 'A_VISITAR',
+  ordem: 'ATRASO',
+  busca: '',
+  cartoes: CARTOES,
+  aqui: null,
+  mes: '',
+  abrindo: null,
+});
+
+/** The collector's round from door to door. */
+export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
+  const { estado: casca, porta, agora, desenhar, opcoes } = contexto;
+  let e = inicial();
+  const vezDaCarteira = criarVez();
+  const vezDoDia = criarVez();
+  let outraTentativa: ReturnType<typeof setTimeout> | undefined;
+
+  const hoje = () => diaLocal(agora());
+  const dia = () => e.dia && comDiaAnterior(e.dia, hoje());
+  const cnpjs = () => casca.pessoa?.razaoSocial ?? {};
+  const fora = () => fraseForaDoHorario(horarioDeCobranca(agora().getTime())) || null;
+
+  const avisar = (aviso: Aviso, ms?: number) => {
+    casca.aviso = aviso;
+    desenhar();
+    if (!ms) return;
+    setTimeout(() => {
+      if (casca.aviso !== aviso) return;
+      casca.aviso = null;
+      desenhar();
+    }, ms);
+  };
+
+  // ---- reading: portfolio and day each for itself ----
+
+  const lerCarteira = async () => {
+    const vale = vezDaCarteira();
+    try {
+      const carteira = await porta.carteira();
+      if (!vale()) return;
+      Object.assign(e, { carteira, erroDaCarteira: null });
+    } catch (falha) {
+      if (!vale()) return;
+      e.erroDaCarteira = fraseDaFalha(falha);
+      if (e.carteira && casca.sub?.t === 'cobranca') casca.aviso = naoDeu(e.erroDaCarteira);
+    }
+    desenhar();
+  };
+
+  const lerDia = async () => {
+    const vale = vezDoDia();
+    clearTimeout(outraTentativa);
+    try {
+      const lido = await porta.dia();
+      if (!vale()) return;
+      Object.assign(e, { dia: lido, erroDoDia: null });
+    } catch (falha) {
+      if (!vale()) return;
+      e.erroDoDia = fraseDaFalha(falha);
+    }
+    if (e.dia?.pendingSync) outraTentativa = setTimeout(lerDia, ENTRE_TENTATIVAS_MS);
+    desenhar();
+  };
+
+  const recarregar = () => Promise.all([lerCarteira(), lerDia()]);
+
+  addEventListener('online', () => {
+    if (casca.pessoa) void lerDia();
+  });
+
+  // ---- the screens ----
+
+  const irPara = (tela: EstadoDaCobranca['tela']) => {
+    e.tela = tela;
+    casca.folha = null;
+    desenhar();
+  };
+
+  const aCarteira = () => {
+    casca.aviso = null;
+    irPara({ t: 'carteira' });
+    void recarregar();
+  };
+
+  const lerFicha = async (aberta: FichaAberta) => {
+    aberta.erro = null;
+    desenhar();
+    const r = await porta.ficha(aberta.item.customerId);
+    if (!r.ok) aberta.erro = r.motivo;
+    else {
+      aberta.ficha = r.data;
+      aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));
+    }
+    if (e.tela === aberta) desenhar();
+  };
+
+  const abrirFicha = (customerId: string, cnpj?: string) => {
+    const item = e.carteira?.items.find(
+      i => i.customerId === customerId && (cnpj === undefined || i.fiscalEstablishmentId === cnpj),
+    );
+    if (!item) return false;
+    const aberta: FichaAberta = { t: 'ficha', item, ficha: null, erro: null, sel: new Set() };
+    irPara(aberta);
+    void lerFicha(aberta);
+    return true;
+  };
+
+  const carregarMes = async (mes: string) => {
+    const aberto: MesAberto = { t: 'mes', mes, lido: null, erro: null };
+    e.mes = mes;
+    casca.aviso = null;
+    irPara(aberto);
+    if (!porta.mes) aberto.erro = 'O relatório mensal precisa da atualização do servidor da loja.';
+    else
+      try {
+        aberto.lido = await porta.mes(mes);
+      } catch (falha) {
+        aberto.erro = fraseDaFalha(falha);
+      }
+    if (e.tela === aberto) desenhar();
+  };
+
+  const comum: Comum = {
+    ...contexto,
+    get e() {
+      return e;
+    },
+    dia,
+    fora,
+    avisar,
+    lerDia,
+    aCarteira,
+  };
+  const folhas = criarFolhas(comum);
+
+  // ---- what the buttons do ----
+
+  const ordenar = async (ordem: EstadoDaCobranca['ordem']) => {
+    Object.assign(e, { ordem, cartoes: CARTOES });
+    if (ordem !== 'PERTO' || e.aqui) return desenhar();
+    const lendo = recado('Lendo a sua posição para ordenar pelos mais perto…');
+    avisar(lendo);
+    const nela = e;
+    nela.aqui = await lerPosicao(contexto);
+    if (casca.aviso === lendo)
+      casca.aviso = nela.aqui ? null : naoDeu('Sem a sua posição: a carteira fica pelos mais atrasados.');
+    desenhar();
+  };
+
+  const abrirDia = async () => {
+    if (e.abrindo) return;
+    const nele = e;
+    nele.abrindo = 'dia';
+    desenhar();
+    const r = await porta.abrirDia([...new Set(nele.carteira?.items.map(i => i.fiscalEstablishmentId))]);
+    nele.abrindo = null;
+    if (nele !== e) return;
+    if (r.ok) e.dia = r.data;
+    avisar(r.ok ? deuCerto('Dia de cobrança aberto. Bom trabalho!') : naoDeu(r.motivo));
+  };
+
+  /** First the store gets what waits and says what it has: that is what is counted. */
+  const prestar = async (dayId: string) => {
+    if (e.abrindo) return;
+    const nele = e;
+    nele.abrindo = 'contas';
+    desenhar();
+    await lerDia();
+    nele.abrindo = null;
+    const lido = dia();
+    const contas = [...(lido?.open ?? []), lido?.pendingClose].find(d => d?.dayId === dayId);
+    if (contas && nele.tela.t === 'dia' && nele === e && !casca.folha) folhas.abrirPrestar(contas);
+    else desenhar();
+  };
+
+  const irACasa = () => {
+    const { tela } = e;
+    if (tela.t !== 'ficha') return;
+    const geo = (tela.ficha ?? tela.item).address.geo;
+    if (!geo) return avisar(naoDeu('Marque a casa antes de iniciar a rota.'));
+    if (opcoes.demonstracao)
+      return avisar(
+        recado(
+          'Demonstração: destino fictício. No celular, a rota abre no Google Maps. Ao chegar, volte ao ARUVÉ: Remarcar a casa continua nesta ficha.',
+        ),
+      );
+    const url = urlRotaCasa(geo.latitude, geo.longitude);
+    if (!url) return avisar(naoDeu('A localização da casa precisa ser corrigida antes de iniciar a rota.'));
+    avisar(recado('Ao chegar, volte ao ARUVÉ. Nesta ficha você pode registrar a visita ou remarcar a casa.'));
+    open(url, '_blank', 'noopener');
+  };
+
+  /** Once the store has it, a provisional receipt is shown as the store's. */
+  const reciboAtual = ({ recibo }: Recebido): ReciboDeCobranca =>
+    e.dia?.receipts.find(r => r.receiptId === recibo.receiptId) ?? recibo;
+
+  const bloqueioDoRecibo = ({ consentimento }: Recebido) =>
+    consentimento === 'NAO_ACEITA'
+      ? 'O cliente NÃO aceita avisos pelo WhatsApp (cadastro do cliente). Mostre o recibo na tela; a 2ª via sai na loja.'
+      : fora();
+
+  const compartilhar = async (tela: Recebido) => {
+    const bloqueio = bloqueioDoRecibo(tela);
+    if (bloqueio) return avisar(naoDeu(bloqueio));
+    const recibo = reciboAtual(tela);
+    const bytes = pdfRecibo(recibo);
+    const mensagem = mensagemRecibo(recibo);
+    // Conversations drop the text that comes with a file.
+    if (await copiarTexto(mensagem)) avisar(deuCerto('Mensagem copiada: cole na conversa junto do recibo.'));
+    const fim = await compartilharPdf(bytes, arquivoRecibo(recibo), mensagem, `Recibo ${recibo.number}`);
+    if (fim === 'BAIXADO') avisar(deuCerto('Recibo baixado: anexe na conversa do cliente.'));
+    if (fim === 'FALHOU') avisar(naoDeu('Não deu para compartilhar o recibo neste aparelho.'));
+  };
+
+  const mostrarMais = () => {
+    e.cartoes += 2 * CARTOES;
+    desenhar();
+  };
+  let olheiro: IntersectionObserver | undefined;
+  const vigiarFimDaLista = () => {
+    olheiro?.disconnect();
+    const fim = contexto.raiz.querySelector('[data-acao="cb-mais"]');
+    if (!fim) return;
+    olheiro ??= new IntersectionObserver(vistos => vistos.some(v => v.isIntersecting) && mostrarMais(), {
+      rootMargin: '500px',
+    });
+    olheiro.observe(fim);
+  };
+
+  const naFicha = (faz: (aberta: FichaAberta) => unknown) => () => void (e.tela.t === 'ficha' && faz(e.tela));
+  const noRecibo = (faz: (recebido: Recebido) => unknown) => () => void (e.tela.t === 'recebido' && faz(e.tela));
+
+  const acoes = porNome<[arg: string]>({
+    'cb-carteira': aCarteira,
+    'cb-voltar': aCarteira,
+    'cb-proximo': aCarteira,
+    'cb-filtro': arg => {
+      const filtro = arg === 'VOLTAR' || arg === 'RECEBIDO' || arg === 'TODOS' ? arg : 'A_VISITAR';
+      Object.assign(e, { filtro, cartoes: CARTOES });
+      desenhar();
+    },
+    'cb-ordem': arg => void ordenar(arg === 'PERTO' || arg === 'BAIRRO' ? arg : 'ATRASO'),
+    'cb-mais': mostrarMais,
+    'cb-cliente': arg => {
+      const [customerId, cnpj] = arg.split('|');
+      if (customerId && cnpj) abrirFicha(customerId, cnpj);
+    },
+    'cb-ficha': naFicha(lerFicha),
+    'cb-sel': titleId => {
+      if (e.tela.t !== 'ficha' || !e.tela.ficha || !titleId) return;
+      const { sel } = e.tela;
+      if (!sel.delete(titleId)) sel.add(titleId);
+      desenhar();
+    },
+    'cb-receber': naFicha(aberta => escolhidas(aberta).length > 0 && folhas.abrirReceber(aberta)),
+    'cb-visita': naFicha(({ item }) => folhas.abrirVisita(item)),
+    'cb-marcar': naFicha(aberta => porta.marcarCasa && folhas.abrirMarcar(aberta)),
+    'cb-rota': irACasa,
+    'cb-dia': () => {
+      irPara({ t: 'dia' });
+      void lerDia();
+    },
+    'cb-mes': () => void carregarMes(e.mes || hoje().slice(0, 7)),
+    'cb-abrir': () => void abrirDia(),
+    'cb-prestar': dayId => dayId && void prestar(dayId),
+    'cb-recibo': noRecibo(compartilhar),
+  });
+
+  const pedirMes = (mes: string) => {
+    if (/^(?!0000)\d{4}-(0[1-9]|1[0-2])$/.test(mes)) return void carregarMes(mes);
+    irPara({ t: 'mes', mes: e.mes, lido: null, erro: 'Escolha um mês válido.' });
+  };
+
+  // ---- what the shell asks ----
+
+  const data = () => agora().toLocaleDateString('pt-BR', { weekday: 'long', day: '2-digit', month: '2-digit' });
+
+  /** An establishment that owes visits has no open day. */
+  const faltaAbrir = () =>
+    e.carteira?.items.some(i => !e.dia?.open.some(d => d.fiscalEstablishmentId === i.fiscalEstablishmentId)) === true;
+
+  const tela = (): PartesDaTela => {
+    const { tela } = e;
+    const nome = casca.pessoa?.nome ?? '';
+    const soCobra = perfilSomenteCobranca(casca.pessoa);
+    switch (tela.t) {
+      case 'carteira':
+        return {
+          corpo: telaCarteira({ ...e, dia: dia() }, cnpjs()),
+          titulo: 'Cobrança',
+          subtitulo: `${soCobra ? nome : data()} · sua carteira`,
+          // Who works on the street alone has nothing to go back to.
+          ...(!soCobra && !perfilSomenteEntregas(casca.pessoa) && { voltar: 'fechar-sub' }),
+        };
+      case 'ficha': {
+        const documento = tela.ficha?.receivables.customer?.document;
+        const partes = [
+          documento && `${documento.kind} ${documento.masked}`,
+          (tela.ficha?.address ?? tela.item).district,
+        ];
+        return {
+          corpo: telaFicha(tela, fora(), porta.marcarCasa !== undefined),
+          lugar: `${tela.item.customerId}|${tela.item.fiscalEstablishmentId}`,
+          titulo: tela.item.name,
+          subtitulo: partes.filter(Boolean).join(' · '),
+          voltar: 'cb-voltar',
+        };
+      }
+      case 'recebido': {
+        const recibo = reciboAtual(tela);
+        return {
+          corpo: telaRecebido({ ...tela, recibo }, bloqueioDoRecibo(tela)),
+          lugar: tela.recibo.receiptId,
+          titulo: 'Recebido',
+          subtitulo: `${recibo.number} · ${recibo.pending ? 'provisório, a enviar' : 'baixa gravada na loja'}`,
+          voltar: 'cb-proximo',
+        };
+      }
+      case 'dia':
+        return {
+          corpo: html`<button type="button" class="b claro largo" data-acao="cb-mes">Ver relatório mensal</button>
+            ${telaDia(dia(), { cnpjs: cnpjs(), abrindo: e.abrindo, erro: e.erroDoDia, faltaAbrir: faltaAbrir() })}`,
+          lugar: 'dia',
+          titulo: 'Meu dia',
+          subtitulo: `${data()} · ${nome}`,
+          voltar: 'cb-voltar',
+        };
+      case 'mes':
+        return {
+          corpo: telaMes(tela),
+          lugar: 'mes',
+          titulo: 'Meu mês',
+          subtitulo: `${nome} · histórico e comissão`,
+          voltar: 'cb-voltar',
+        };
+    }
+  };
+
+  /** The street profiles' bar leads here from everywhere. */
+  const porNaTela = () => {
+    if (casca.sub?.t !== 'cobranca') casca.sub = { t: 'cobranca' };
+  };
+
+  const entrar = () => {
+    porNaTela();
+    casca.aviso = null;
+    e.busca = '';
+    irPara({ t: 'carteira' });
+  };
+
+  return {
+    /** The portfolio, as at the beginning of a round. */
+    abrir() {
+      entrar();
+      void recarregar();
+    },
+
+    /** From a courier's stop: what this customer owes. */
+    async abrirCliente(customerId: string) {
+      const nele = e;
+      e.carteira = null;
+      entrar();
+      await recarregar();
+      if (nele !== e || abrirFicha(customerId) || !e.carteira) return;
+      avisar(naoDeu('Este cliente não está na sua carteira de cobrança.'));
+    },
+
+    enviarGuardados() {
+      if (porta.guardaRecebimentos?.()) void lerDia();
+    },
+
+    secao: () => (e.tela.t === 'mes' || e.tela.t === 'dia' ? e.tela.t : 'carteira'),
+    tela,
+    folha: (f: FolhaDaCobranca) => folhas.desenhar(f),
+
+    clique(acao: string, arg = '') {
+      if (!acao.startsWith('cb-')) return false;
+      porNaTela();
+      return folhas.clique(acao, arg) || acoes(acao, arg);
+    },
+
+    enviar(form: string, valor: (nome: string) => string) {
+      if (form === 'cb-busca') {
+        Object.assign(e, { busca: valor('q'), cartoes: CARTOES });
+        desenhar();
+        return true;
+      }
+      if (form === 'cb-mes') {
+        pedirMes(valor('mes'));
+        return true;
+      }
+      return folhas.enviar(form, valor);
+    },
+
+    digitar(campo: Pick<Campo, 'name' | 'value'>, form: string) {
+      if (form !== 'cb-receber') return false;
+      folhas.digitar(campo.name, campo.value);
+      return true;
+    },
+
+    podeFecharFolha: () =>
+      !(casca.folha && 'enviando' in casca.folha && casca.folha.t.startsWith('cb-') && casca.folha.enviando),
+
+    /** Another person's round begins with nothing of this one. */
+    esquecer() {
+      vezDaCarteira();
+      vezDoDia();
+      clearTimeout(outraTentativa);
+      e = inicial();
+    },
+
+    montar() {
+      vigiarFimDaLista();
+      // A name that was searched for does not stay behind on a screen that was left.
+      if (casca.sub?.t !== 'cobranca') e.busca = '';
+    },
+  } satisfies Controle & Record<string, unknown>;
+};

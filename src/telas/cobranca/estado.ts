@@ -1,0 +1,109 @@
+import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
+import type { Dia } from '../../kit/dia';
+import type {
+  CarteiraDeCobranca,
+  DiaAberto,
+  DiaDeCobranca,
+  FichaDeCobranca,
+  FormaDaCobranca,
+  ItemDaCarteira,
+  MesDeCobranca,
+  ReciboDeCobranca,
+  ResultadoDaVisita,
+  Situacao,
+} from './contrato';
+
+export interface TelaDaCobranca {
+  t: 'cobranca';
+}
+
+export type Filtro = Situacao | 'TODOS';
+export type Ordem = 'ATRASO' | 'PERTO' | 'BAIRRO';
+
+/** One customer. The record stays the same for as long as the screen is open. */
+export interface FichaAberta {
+  t: 'ficha';
+  item: ItemDaCarteira;
+  /** Null until it has come. */
+  ficha: FichaDeCobranca | null;
+  erro: string | null;
+  /** The chosen instalments, by their `titleId`. */
+  sel: Set<string>;
+}
+
+export interface Recebido {
+  t: 'recebido';
+  recibo: ReciboDeCobranca;
+  /** What the customer's record says of notices. */
+  consentimento: string | null;
+}
+
+export interface MesAberto {
+  t: 'mes';
+  mes: string;
+  lido: MesDeCobranca | null;
+  erro: string | null;
+}
+
+export interface EstadoDaCobranca {
+  tela: { t: 'carteira' } | FichaAberta | Recebido | { t: 'dia' } | MesAberto;
+  /** The last that came, and why the latest did not. */
+  carteira: CarteiraDeCobranca | null;
+  erroDaCarteira: string | null;
+  dia: DiaDeCobranca | null;
+  erroDoDia: string | null;
+  filtro: Filtro;
+  ordem: Ordem;
+  busca: string;
+  /** So many cards are drawn; the others follow as the collector comes near them. */
+  cartoes: number;
+  /** Orders the portfolio, and goes with every receipt and visit. */
+  aqui: PosicaoDoAparelho | null;
+  /** The month that was looked at last. */
+  mes: string;
+  /** Asking the store: to open the day, or for what is to be handed in. */
+  abrindo: 'dia' | 'contas' | null;
+}
+
+// ---- sheets. What they send belongs to the customer and the day for which they were opened ----
+
+interface Folha {
+  erro: string | null;
+  enviando: boolean;
+}
+
+export interface FolhaReceber extends Folha {
+  t: 'cb-receber';
+  de: FichaAberta;
+  forma: FormaDaCobranca;
+  /** As typed. */
+  entregue: string;
+  referencia: string;
+  /** The store takes no more cash. */
+  semDinheiro: boolean;
+}
+
+export interface FolhaVisita extends Folha {
+  t: 'cb-visita';
+  item: ItemDaCarteira;
+  outcome: ResultadoDaVisita;
+  returnOn: Dia | null;
+  /** The days that are offered. */
+  datas: readonly Dia[];
+}
+
+export interface FolhaMarcar extends Folha {
+  t: 'cb-marcar';
+  de: FichaAberta;
+  lendo: boolean;
+  posicao: PosicaoDoAparelho | null;
+  consentimento: boolean;
+}
+
+export interface FolhaPrestar extends Folha {
+  t: 'cb-prestar';
+  /** As it was when the sheet opened: the amount that was counted stays. */
+  dia: DiaAberto;
+}
+
+export type FolhaDaCobranca = FolhaReceber | FolhaVisita | FolhaMarcar | FolhaPrestar;

@@ -1,0 +1,306 @@
+import { localizacaoDoAparelho, type PosicaoDoAparelho } from '../../aparelho/localizacao';
+import type { ContextoDoControle, Valor } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { dataValida, diaLocal, somarDias } from '../../kit/dia';
+import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
+import type { Marcacao } from '../../kit/marcacao';
+import { ddmmDoDia, reais } from '../../kit/visoes';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import type { DiaAberto, DiaDeCobranca, EntradaDoRecebimento, ItemDaCarteira, PortaDaCobranca } from './contrato';
+import { folhaPrestar } from './dia-visoes';
+import type { EstadoDaCobranca, FichaAberta, FolhaDaCobranca, FolhaMarcar, FolhaPrestar, FolhaReceber } from './estado';
+import { escolhidas, folhaReceber, linhaDoTroco, totalSelecionado } from './ficha-visoes';
+import type { ParcelaDaFicha } from './somas';
+import { ehResultado, folhaMarcar, folhaVisita } from './visita-visoes';
+
+/** What the feature's controllers share. */
+export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> {
+  porta: PortaDaCobranca;
+  /** Another one after each login: what comes late for somebody else changes nothing. */
+  readonly e: EstadoDaCobranca;
+  /** The day as it stands today, also in an app that was left open overnight. */
+  dia(): DiaDeCobranca | null;
+  /** Why no customer may be visited now. */
+  fora(): string | null;
+  avisar(aviso: Aviso, ms?: number): void;
+  lerDia(): Promise<void>;
+  /** To the portfolio, which is read anew. */
+  aCarteira(): void;
+}
+
+const POSICAO_DA_DEMO: PosicaoDoAparelho = { latitude: -3.1019, longitude: -60.025, accuracyMeters: 8 };
+const SEM_GPS = 'O GPS não respondeu. Ligue a localização do celular e tente de novo, de preferência ao ar livre.';
+const MAXIMO_DA_NOTA = 300;
+
+export const lerPosicao = async ({ opcoes }: Pick<Comum, 'opcoes'>) =>
+  opcoes.demonstracao ? POSICAO_DA_DEMO : localizacaoDoAparelho();
+
+const linhaDaEntrada = (p: ParcelaDaFicha): EntradaDoRecebimento['lines'][number] => ({
+  titleId: p.titleId,
+  amount: p.atualizado,
+  reference: p.reference,
+  number: p.number,
+  count: p.count,
+  dueDate: p.dueDate,
+  fees: deCentavos(centavos(p.fine) + centavos(p.interest)),
+  fine: p.fine,
+  interest: p.interest,
+  open: p.open,
+});
+
+/** The sheets of the round. Each belongs to the customer or the day for which it was opened. */
+export const criarFolhas = (c: Comum) => {
+  const { estado: casca, porta, desenhar } = c;
+
+  const hoje = () => diaLocal(c.agora());
+  const abrir = (folha: FolhaDaCobranca) => {
+    casca.folha = folha;
+    desenhar();
+  };
+  const recusar = (folha: FolhaDaCobranca, motivo: string) => {
+    folha.erro = motivo;
+    desenhar();
+  };
+
+  /** What a write did for good is told wherever the person is by then; null once somebody else is in. */
+  const enviar = async <T>(folha: FolhaDaCobranca, pedir: () => Promise<ResultadoDaPorta<T>>) => {
+    const { e } = c;
+    Object.assign(folha, { enviando: true, erro: null });
+    desenhar();
+    const r = await pedir();
+    folha.enviando = false;
+    if (c.e !== e) return null;
+    const naTela = casca.folha === folha;
+    if (r.ok && naTela) casca.folha = null;
+    if (!r.ok && naTela) recusar(folha, r.motivo);
+    if (!r.ok && !naTela) c.avisar(naoDeu(r.motivo));
+    return { ...r, naTela };
+  };
+
+  // ---- receiving ----
+
+  const diaDe = ({ fiscalEstablishmentId }: ItemDaCarteira): DiaAberto | null =>
+    c.dia()?.open.find(d => d.fiscalEstablishmentId === fiscalEstablishmentId) ?? null;
+
+  const abrirReceber = (de: FichaAberta) => {
+    const dia = c.dia();
+    const fora = c.fora();
+    if (fora) return c.avisar(naoDeu(fora));
+    if (dia?.pendingClose) return c.avisar(naoDeu('Preste contas do dia anterior antes de receber (Meu dia).'));
+    if (!diaDe(de.item)) return c.avisar(naoDeu('Abra o dia de cobrança antes de receber (Meu dia).'));
+    const semDinheiro = dia?.cashAllowed === false;
+    const forma = semDinheiro ? 'PIX' : 'CASH';
+    abrir({ t: 'cb-receber', de, forma, semDinheiro, entregue: '', referencia: '', erro: null, enviando: false });
+  };
+
+  const receber = async (folha: FolhaReceber) => {
+    const { de, forma } = folha;
+    const dia = diaDe(de.item);
+    if (!de.ficha) return;
+    if (!dia) return recusar(folha, 'Abra o dia de cobrança antes de receber.');
+    const parcelas = escolhidas(de);
+    const total = totalSelecionado(parcelas);
+    const digitado = forma === 'CASH' && folha.entregue.trim() !== '';
+    const tendered = digitado ? reaisNum(folha.entregue) : null;
+    if (digitado && tendered === null) return recusar(folha, 'Confira o valor entregue (ex.: 100,00).');
+    if (tendered !== null && centavos(tendered) < centavos(total))
+      return recusar(folha, 'O valor entregue é menor que o total.');
+    if (forma === 'PIX' && !navigator.onLine) return recusar(folha, 'Sem internet o Pix não é confirmado.');
+    const fora = c.fora();
+    if (fora) return recusar(folha, fora);
+
+    const entrada: EntradaDoRecebimento = {
+      dayId: dia.dayId,
+      customerId: de.item.customerId,
+      customerName: de.item.name,
+      fiscalEstablishmentId: de.item.fiscalEstablishmentId,
+      today: hoje(),
+      lines: parcelas.map(linhaDaEntrada),
+      method: forma,
+      amount: total,
+      tendered,
+      reference: forma === 'PIX' ? folha.referencia.trim().slice(0, 120) || null : null,
+      openBefore: de.ficha.receivables.open,
+      geo: c.e.aqui,
+    };
+    const r = await enviar(folha, () => porta.receber(entrada));
+    if (!r) return;
+    if (!r.ok && r.codigo === 'CASH_LIMIT_REACHED') Object.assign(folha, { forma: 'PIX', semDinheiro: true });
+    if (r.ok && r.naTela) {
+      const consentimento = de.ficha.noticeConsent ?? de.item.noticeConsent ?? null;
+      c.e.tela = { t: 'recebido', recibo: r.data, consentimento };
+      casca.aviso = null;
+    } else if (r.ok) c.avisar(deuCerto(`Recebido de ${de.item.name}: ${reais(total)}.`));
+    desenhar();
+    await c.lerDia();
+  };
+
+  // ---- a visit without payment ----
+
+  const abrirVisita = (item: ItemDaCarteira) => {
+    const fora = c.fora();
+    if (fora) return c.avisar(naoDeu(fora));
+    const datas = [1, 2, 3].map(n => somarDias(hoje(), n));
+    const returnOn = datas[0] ?? null;
+    abrir({ t: 'cb-visita', item, outcome: 'NAO_ESTAVA', returnOn, datas, erro: null, enviando: false });
+  };
+
+  const visitar = async (folha: Extract<FolhaDaCobranca, { t: 'cb-visita' }>, obs: string) => {
+    const { item, outcome, returnOn } = folha;
+    const fora = c.fora();
+    if (fora) return recusar(folha, fora);
+    const { customerId, fiscalEstablishmentId } = item;
+    const note = obs.trim().slice(0, MAXIMO_DA_NOTA) || null;
+    const visita = { customerId, fiscalEstablishmentId, outcome, returnOn, note, geo: c.e.aqui };
+    const r = await enviar(folha, () => porta.visita(visita));
+    if (!r?.ok) return;
+    if (r.naTela) c.aCarteira();
+    c.avisar(deuCerto(returnOn ? `Visita registrada: voltar em ${ddmmDoDia(returnOn)}.` : 'Visita registrada.'));
+  };
+
+  // ---- the house on the map ----
+
+  const lerGps = async (folha: FolhaMarcar) => {
+    Object.assign(folha, { lendo: true, erro: null, posicao: null });
+    desenhar();
+    const posicao = await lerPosicao(c);
+    if (casca.folha !== folha) return;
+    Object.assign(folha, { lendo: false, posicao, erro: posicao ? null : SEM_GPS });
+    if (posicao) c.e.aqui = posicao;
+    desenhar();
+  };
+
+  const marcar = async (folha: FolhaMarcar) => {
+    const { de, posicao } = folha;
+    const { marcarCasa } = porta;
+    if (!posicao || !marcarCasa) return;
+    const consentRecorded = porta.consentimento ? folha.consentimento : null;
+    const marca = { customerId: de.item.customerId, posicao, consentRecorded };
+    const r = await enviar(folha, () => marcarCasa(marca));
+    if (!r?.ok) return;
+    de.item = { ...de.item, address: { ...de.item.address, geo: posicao } };
+    if (de.ficha) de.ficha = { ...de.ficha, address: { ...de.ficha.address, geo: posicao } };
+    c.avisar(deuCerto('Casa marcada com sucesso.'), 3000);
+  };
+
+  // ---- accounts ----
+
+  const prestar = async (folha: FolhaPrestar, declarado: string, obs: string) => {
+    const valor = reaisNum(declarado);
+    if (valor === null) return recusar(folha, 'Diga quanto dinheiro está entregando (ex.: 1.320,00).');
+    const nota = obs.trim().slice(0, MAXIMO_DA_NOTA) || null;
+    const r = await enviar(folha, () => porta.prestarContas(folha.dia.dayId, valor, nota));
+    if (!r?.ok) return;
+    c.e.dia = r.data;
+    c.avisar(deuCerto('Contas prestadas. A loja confere o dinheiro na Dervona.'));
+  };
+
+  // ---- what the shell asks ----
+
+  const clique = porNome<[arg: string]>({
+    'cb-forma': arg => {
+      const { folha } = casca;
+      if (folha?.t !== 'cb-receber' || (arg !== 'CASH' && arg !== 'PIX')) return;
+      Object.assign(folha, { forma: arg, erro: null });
+      desenhar();
+    },
+    'cb-res': arg => {
+      const { folha } = casca;
+      if (folha?.t !== 'cb-visita' || !ehResultado(arg)) return;
+      folha.outcome = arg;
+      desenhar();
+    },
+    'cb-volta': arg => {
+      const { folha } = casca;
+      if (folha?.t !== 'cb-visita') return;
+      folha.returnOn = dataValida(arg) ? arg : null;
+      desenhar();
+    },
+    'cb-gps': () => {
+      const { folha } = casca;
+      if (folha?.t === 'cb-marcar') void lerGps(folha);
+    },
+    'cb-consent': () => {
+      const { folha } = casca;
+      if (folha?.t !== 'cb-marcar') return;
+      folha.consentimento = !folha.consentimento;
+      desenhar();
+    },
+  });
+
+  const formularios = porNome<[valor: Valor]>({
+    'cb-receber': () => {
+      const { folha } = casca;
+      if (folha?.t === 'cb-receber' && !folha.enviando) void receber(folha);
+    },
+    'cb-visita': valor => {
+      const { folha } = casca;
+      if (folha?.t === 'cb-visita' && !folha.enviando) void visitar(folha, valor('obs'));
+    },
+    'cb-marcar': () => {
+      const { folha } = casca;
+      if (folha?.t === 'cb-marcar' && !folha.enviando) void marcar(folha);
+    },
+    'cb-prestar': valor => {
+      const { folha } = casca;
+      if (folha?.t === 'cb-prestar' && !folha.enviando) void prestar(folha, valor('declarado'), valor('obs'));
+    },
+  });
+
+  return {
+    abrirReceber,
+    abrirVisita,
+    abrirMarcar: (de: FichaAberta) => {
+      const folha: FolhaMarcar = {
+        t: 'cb-marcar',
+        de,
+        lendo: false,
+        posicao: null,
+        consentimento: false,
+        erro: null,
+        enviando: false,
+      };
+      casca.folha = folha;
+      void lerGps(folha);
+    },
+    abrirPrestar: (dia: DiaAberto) => abrir({ t: 'cb-prestar', dia, erro: null, enviando: false }),
+    clique,
+    enviar: formularios,
+    /** A sheet that is sending stays until the answer is there. */
+    podeFechar: () => {
+      const { folha } = casca;
+      return !(folha?.t.startsWith('cb-') && 'enviando' in folha && folha.enviando);
+    },
+
+    /** The change follows the typed amount, in place. */
+    digitar(nome: string, valor: string) {
+      const { folha } = casca;
+      if (folha?.t !== 'cb-receber') return;
+      if (nome === 'referencia') folha.referencia = valor;
+      if (nome !== 'entregue') return;
+      folha.entregue = valor;
+      const troco = c.raiz.querySelector('#cb-troco');
+      if (troco) troco.textContent = linhaDoTroco(totalSelecionado(escolhidas(folha.de)), folha);
+    },
+
+    desenhar(f: FolhaDaCobranca): Marcacao {
+      const { opcoes } = c;
+      switch (f.t) {
+        case 'cb-receber':
+          return folhaReceber(f, c.dia(), navigator.onLine);
+        case 'cb-visita':
+          return folhaVisita(f);
+        case 'cb-marcar':
+          return folhaMarcar(f, {
+            consentimento: porta.consentimento,
+            cobrador: casca.pessoa?.nome ?? '',
+            agora: c.agora(),
+            demonstracao: opcoes.demonstracao === true,
+          });
+        case 'cb-prestar':
+          return folhaPrestar(f);
+      }
+    },
+  };
+};
