@@ -63,6 +63,7 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   finalizarVenda: (numero: string) => filial.abrir().orcamentos.vender(numero, true),
   vencerPrecos: (numero: string) => filial.abrir().orcamentos.vencer(numero, false),
   vencerOrcamento: (numero: string) => filial.abrir().orcamentos.vencer(numero, true),
+  recibosDeCobranca: () => filial.abrir().cobranca.recibos(),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });

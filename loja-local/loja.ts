@@ -6,6 +6,7 @@ import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
 import { criarAjudas } from './familias/ajudas.ts';
 import { criarCaixas } from './familias/caixas.ts';
+import { criarCobranca } from './familias/cobranca.ts';
 import { criarContasPagar } from './familias/contas.ts';
 import { criarCrediario } from './familias/crediario.ts';
 import { criarTurnos, type Situacao } from './familias/dia.ts';
@@ -75,6 +76,7 @@ const abrirFamilias = (loja: Loja) => ({
   crediario: criarCrediario(loja),
   notas: criarNotasDeCompra(loja),
   orcamentos: criarOrcamentos(loja),
+  cobranca: criarCobranca(loja),
 });
 
 interface Opcoes {

@@ -77,6 +77,8 @@ export const criarPessoas = (usuario: string): Pessoa[] => [
   pessoa('vendedor', 'João Vítor dos Santos', 'Vendas no salão', ['VENDER', 'CLIENTES'], {
     funcoes: { sangria: 'NAO', 'mais.estoque': false },
   }),
+  pessoa('cobrador', 'Otávio Augusto Menezes', 'Cobrador', ['COBRANCA']),
+  pessoa('cobradora', 'Nazaré Figueira', 'Cobradora', ['COBRANCA', 'CLIENTES']),
   pessoa('entregador', 'Caio Henrique Pantoja', 'Entregador', ['ENTREGAS']),
   pessoa('entregador-cobrador', 'Iracema Tavares', 'Entrega e cobrança', ['ENTREGAS', 'COBRANCA']),
   pessoa('promotora', 'Luana Teles', 'Promotora de tintas', ['VENDER'], { semCnpj: true }),
