@@ -154,7 +154,7 @@ describe('demo', () => {
   test.each([
     ['&pessoa=vendedor', ['Início', 'Vender', 'SCANNER', 'Aprovar', 'Mais']],
     ['&desligar=vender,aprovar', ['Início', 'SCANNER', 'Mais']],
-    ['&pessoa=cobrador', []],
+    ['&pessoa=cobrador', ['Minha carteira', 'Meu dia', 'Meu mês']],
     ['&pessoa=entregador', []],
   ])('%s shows the tabs of that person', async (parametros, esperadas) => {
     const pagina = await demo(parametros);
