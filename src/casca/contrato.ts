@@ -30,6 +30,7 @@ import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
 import type { TelaDoModulo } from '../telas/modulos/estado';
 import type { TelaDoPrecificar } from '../telas/precificar/estado';
+import type { FolhaDosRelatorios, TelaDosRelatorios } from '../telas/relatorios/estado';
 import type { FolhaDoVender, TelaDoVender } from '../telas/vender/estado';
 
 export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
@@ -49,7 +50,8 @@ export type TelaDeDentro =
   | TelaDoModulo
   | TelaDoPrecificar
   | TelaDoVender
-  | TelaDaCobranca;
+  | TelaDaCobranca
+  | TelaDosRelatorios;
 export type FolhaAberta =
   | FolhaDaCasca
   | FolhaDoInicio
@@ -58,7 +60,8 @@ export type FolhaAberta =
   | FolhaDoEstoque
   | FolhaDasContas
   | FolhaDoVender
-  | FolhaDaCobranca;
+  | FolhaDaCobranca
+  | FolhaDosRelatorios;
 
 export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
 export interface FolhaDasLojas {

@@ -3,6 +3,7 @@ import { criarControleAjudas } from '../telas/aprovar/ajudas';
 import { criarControleAprovar } from '../telas/aprovar/aprovar';
 import { criarControleAvisos } from '../telas/avisos/avisos';
 import { criarControleInicio } from '../telas/inicio/inicio';
+import { criarMenuDosRelatorios } from '../telas/relatorios/menu';
 import type { ContextoDoControle, Controle } from './contrato';
 import { criarTardios } from './tardio';
 
@@ -86,8 +87,45 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleVender({ ...ctx, porta: p }),
     'vender-',
   );
+  const pedidos = tarde(
+    f.pedidosCompras,
+    () => import('../telas/relatorios/pedidos/pedidos'),
+    (m, p) => m.criarControlePedidos({ ...ctx, porta: p }),
+  );
+  const fluxo = tarde(
+    f.fluxoCaixa,
+    () => import('../telas/relatorios/fluxo/fluxo'),
+    (m, p) => m.criarControleFluxo({ ...ctx, porta: p }),
+  );
+  const kardex = tarde(
+    f.kardex,
+    () => import('../telas/relatorios/kardex/kardex'),
+    (m, p) => m.criarControleKardex({ ...ctx, porta: p }),
+  );
+  const resumo = tarde(
+    f.resumoPeriodo,
+    () => import('../telas/relatorios/resumo/resumo'),
+    (m, p) => m.criarControleResumo({ ...ctx, porta: p }),
+  );
+  const relatorios = criarMenuDosRelatorios({
+    ...ctx,
+    temModulos: modulos !== undefined,
+    atualizarPainel: inicio.atualizarPainel,
+    abrir: {
+      resumo: resumo && (() => resumo.com(k => k.abrir())),
+      kardex: kardex && (() => kardex.com(k => k.abrir())),
+      // From here the money is hidden at first; what was chosen for this device stays as it is.
+      fluxo:
+        fluxo &&
+        (() =>
+          fluxo.com(k => {
+            ctx.estado.ocultar = true;
+            k.abrir();
+          })),
+    },
+  });
 
-  const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos];
+  const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos, relatorios];
   return {
     controles: {
       inicio,
@@ -102,6 +140,11 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       precificar,
       vender,
       cobranca,
+      pedidos,
+      fluxo,
+      kardex,
+      resumo,
+      relatorios,
     },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */

@@ -16,6 +16,7 @@ const FORMS_DE_BUSCA = [
   'pn-busca',
   'vender-busca',
   'cb-busca',
+  'kx-busca',
 ];
 
 const ehCampo = (alvo: EventTarget | null): alvo is Campo =>

@@ -31,6 +31,13 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   'cb-visita': (k, f) => k.cobranca?.pronto?.folha(f),
   'cb-marcar': (k, f) => k.cobranca?.pronto?.folha(f),
   'cb-prestar': (k, f) => k.cobranca?.pronto?.folha(f),
+  relatorios: k => k.relatorios.folha(),
+  'pc-descartar': (k, f) => k.pedidos?.pronto?.folha(f),
+  'fd-entrou': (k, f) => k.fluxo?.pronto?.folha(f),
+  'fd-gaveta': (k, f) => k.fluxo?.pronto?.folha(f),
+  'fd-filtro': (k, f) => k.fluxo?.pronto?.folha(f),
+  'rp-cal': (k, f) => k.resumo?.pronto?.folha(f),
+  'rp-semcusto': (k, f) => k.resumo?.pronto?.folha(f),
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */

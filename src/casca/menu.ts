@@ -4,10 +4,10 @@ import type { Modulo } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { Aba } from './contrato';
-import { numeroAprovar, podePrecificar, temModulo } from './permissoes';
+import { numeroAprovar, podePrecificar, podeResumo, temModulo } from './permissoes';
 
 /** What an entry does; by it the open screen says which one is lit (telas.ts). */
-export type AcaoDoMenu = `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pn-abrir';
+export type AcaoDoMenu = `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pn-abrir' | 'rl-resumo';
 
 interface Entrada {
   acao: AcaoDoMenu;
@@ -44,12 +44,16 @@ const MENU: readonly Grupo<Entrada>[] = [
       { acao: 'aba:inicio', rotulo: html`Início`, icone: 'inicio', quem: () => true },
       { acao: 'aba:vender', rotulo: html`Vender`, icone: 'vender', quem: c => temModulo(c, 'VENDEDOR') },
       { ...doModulo('APROVAR'), acao: 'aba:aprovar', numero: numeroAprovar },
+      { acao: 'rl-resumo', rotulo: html`Resumo do período`, icone: 'periodo', quem: podeResumo },
       { acao: 'scanner', rotulo: html`SCANNER`, icone: 'scanner', quem: c => visaoBarra(c.estado.pessoa).scanner },
     ],
   },
   {
     titulo: html`Compras e preços`,
-    entradas: [{ acao: 'pn-abrir', rotulo: html`Precificar pela nota`, icone: 'etiqueta', quem: podePrecificar }],
+    entradas: [
+      { acao: 'pn-abrir', rotulo: html`Precificar pela nota`, icone: 'etiqueta', quem: podePrecificar },
+      doModulo('PEDIDO_COMPRAS'),
+    ],
   },
   { titulo: html`Produtos e estoque`, entradas: [doModulo('PRODUTOS'), doModulo('ESTOQUE'), doModulo('INVENTARIO')] },
   {
@@ -58,6 +62,7 @@ const MENU: readonly Grupo<Entrada>[] = [
       doModulo('CONTAS_PAGAR'),
       doModulo('FINANCEIRO'),
       doModulo('CLIENTES'),
+      doModulo('RELATORIOS'),
       { acao: 'aba:mais', rotulo: html`Mais`, icone: 'mais', quem: () => true },
     ],
   },

@@ -34,6 +34,8 @@ export const podePrecificar = (c: Casca) =>
   ligada(c, 'precificarNota');
 
 export const podeVender = (c: Casca) => c.dentro?.controles.vender !== undefined && temModulo(c, 'VENDEDOR');
+export const podeResumo = (c: Casca) =>
+  c.dentro?.controles.resumo !== undefined && temModulo(c, 'RELATORIOS') && ligada(c, 'rel.resumo');
 
 export const numeroAprovar = (c: Casca) =>
   c.dentro ? c.dentro.controles.aprovar.numero() + c.dentro.controles.ajudas.numero() : 0;

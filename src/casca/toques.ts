@@ -167,6 +167,8 @@ const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   COBRANCA: c => c.dentro?.controles.cobranca?.com(k => k.abrir()),
   INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
   CONTAS_PAGAR: c => abrirContas(c),
+  PEDIDO_COMPRAS: c => abrirPedidos(c),
+  RELATORIOS: c => c.dentro?.controles.relatorios.abrir(),
   PDV: leitura('sales'),
   FINANCEIRO: comCrediario(leitura('finance')),
   CLIENTES: comCrediario(leitura('customers')),
@@ -178,6 +180,13 @@ const abrirContas = (c: Casca) => {
   const contas = c.dentro?.controles.contas;
   if (contas) return contas.com(k => k.abrir('AVENCER'));
   c.estado.aviso = recado('Contas a pagar: esta ligação ainda não entrega (atualize o servidor da loja).');
+  c.desenhar();
+};
+
+const abrirPedidos = (c: Casca) => {
+  const pedidos = c.dentro?.controles.pedidos;
+  if (pedidos) return pedidos.com(k => k.abrir());
+  c.estado.aviso = recado('Pedidos de compras: esta ligação ainda não entrega (atualize o servidor da loja).');
   c.desenhar();
 };
 

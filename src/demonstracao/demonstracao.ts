@@ -58,6 +58,16 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
         const cobrador = o.pessoa === 'cobrador' ? COBRADOR_DEMO : DONA_DEMO;
         return (await import('../telas/cobranca/demonstracao')).criarCobrancaDemonstracao(agora, { cobrador });
       }),
+      pedidosCompras: umaVez(async () =>
+        (await import('../telas/relatorios/pedidos/demonstracao')).criarPedidosComprasDemo(dados.agora),
+      ),
+      fluxoCaixa: umaVez(async () => (await import('../telas/relatorios/fluxo/demonstracao')).criarFluxoDemo()),
+      kardex: umaVez(async () =>
+        (await import('../telas/relatorios/kardex/demonstracao')).criarKardexDemo(dados.agora),
+      ),
+      resumoPeriodo: umaVez(async () =>
+        (await import('../telas/relatorios/resumo/demonstracao')).criarResumoDemo(dados.agora),
+      ),
     },
   };
 };

@@ -5,6 +5,10 @@ import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
 import type { PortaDoPrecificar } from '../telas/precificar/contrato';
+import type { PortaDoFluxo } from '../telas/relatorios/fluxo/contrato';
+import type { PortaDoKardex } from '../telas/relatorios/kardex/contrato';
+import type { PortaDosPedidos } from '../telas/relatorios/pedidos/contrato';
+import type { PortaDoResumo } from '../telas/relatorios/resumo/contrato';
 import type { PortaDoVender } from '../telas/vender/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
@@ -74,6 +78,10 @@ export interface Familias {
   readonly precificar?: Familia<PortaDoPrecificar>;
   readonly vender?: Familia<PortaDoVender>;
   readonly cobranca?: Familia<PortaDaCobranca>;
+  readonly pedidosCompras?: Familia<PortaDosPedidos>;
+  readonly fluxoCaixa?: Familia<PortaDoFluxo>;
+  readonly kardex?: Familia<PortaDoKardex>;
+  readonly resumoPeriodo?: Familia<PortaDoResumo>;
 }
 export type Familia<T> = () => Promise<T>;
 

@@ -27,3 +27,5 @@ export const sim = v.fallback(v.boolean(), false);
 export const dia = v.custom<Dia>(x => typeof x === 'string' && dataValida(x));
 /** An amount that sums can be made of. */
 export const dinheiro = v.custom<string>(x => typeof x === 'string' && lerDinheiro(x) !== null);
+/** Null where the store keeps it from the person, or does not know it. */
+export const dinheiroOuNada = v.fallback(v.nullable(dinheiro), null);

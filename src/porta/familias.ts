@@ -19,4 +19,8 @@ export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>): 
   precificar: umaVez(() => daNota(nuvem)),
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
   cobranca: umaVez(async () => (await import('../telas/cobranca/porta')).cobrancaNuvem(nuvem, presenca)),
+  pedidosCompras: umaVez(async () => (await import('../telas/relatorios/pedidos/porta')).pedidosNuvem(nuvem)),
+  fluxoCaixa: umaVez(async () => (await import('../telas/relatorios/fluxo/porta')).fluxoNuvem(nuvem)),
+  kardex: umaVez(async () => (await import('../telas/relatorios/kardex/porta')).kardexNuvem(nuvem)),
+  resumoPeriodo: umaVez(async () => (await import('../telas/relatorios/resumo/porta')).resumoNuvem(nuvem)),
 });

@@ -1,0 +1,71 @@
+import './relatorios.css';
+import type { Dia } from '../../kit/dia';
+import { linhaDoErro } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { quantidade } from '../../kit/quantidade';
+import { ddmmDoDia } from '../../kit/visoes';
+import type { IntervaloDeDias, PeriodoDeHoje, PeriodoDoRelatorio } from './periodo';
+
+// What the reports have in common.
+
+export const ocupada = (ocupada: boolean) => ocupada && html` aria-busy="true"`;
+
+interface FichaDePeriodo<P> {
+  periodo: P;
+  rotulo: Marcacao;
+}
+/** Of the cash flow's first model and the kardex. */
+export const PERIODOS: readonly FichaDePeriodo<PeriodoDoRelatorio>[] = [
+  { periodo: 'HOJE', rotulo: html`Hoje` },
+  { periodo: '7', rotulo: html`7 dias` },
+  { periodo: 'MES', rotulo: html`Mês` },
+  { periodo: 'DATAS', rotulo: html`Datas` },
+];
+/** Of the cash flow's second model and the summary; beside them stands a calendar. */
+export const PERIODOS_RECENTES: readonly FichaDePeriodo<PeriodoDeHoje>[] = [
+  { periodo: 'HOJE', rotulo: html`Hoje` },
+  { periodo: 'ONTEM', rotulo: html`Ontem` },
+  { periodo: '15', rotulo: html`15 dias` },
+  { periodo: 'MES', rotulo: html`Este mês` },
+];
+
+/** A choice that is lit when it is the current one. */
+export const ficha = (acao: string, rotulo: Marcacao, escolhida: boolean, nome?: Marcacao): Marcacao => html`
+  <button type="button" class="ficha" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}"${nome && html` aria-label="${nome}"`}>${rotulo}</button>`;
+
+/** `falta` is what is wrong with the typed dates. */
+export const formDatas = (form: Marcacao, { de, ate }: IntervaloDeDias, falta: string | null): Marcacao => {
+  const data = (nome: Marcacao, rotulo: Marcacao, dia: Dia) => html`
+    <div class="campo"><label for="${form}-${nome}">${rotulo}</label><input id="${form}-${nome}" type="date" name="${nome}" value="${esc(dia)}" required></div>`;
+  return html`
+  <form class="datas" data-form="${form}" novalidate>
+    ${data(html`de`, html`De`, de)}
+    ${data(html`ate`, html`Até`, ate)}
+    <button type="submit" class="b claro">Ver</button>
+    ${linhaDoErro(falta)}
+  </form>`;
+};
+
+/** The top bar cuts longer names off. */
+const CABE_NO_TOPO = 20;
+export const nomeInteiro = (nome: string) => nome.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(nome)}</h2>`;
+
+/** What the figures are of; while others are on their way, only that. `botao` stands beside it. */
+export const situacao = (loading: boolean, deQue: Marcacao, botao?: Marcacao): Marcacao => html`
+  <div class="linha atualizado"><small class="meio" role="status">${loading ? html`Consultando a loja…` : deQue}</small>${botao}</div>`;
+
+export const botaoAtualizar = (acao: Marcacao, loading: boolean): Marcacao =>
+  html`<button type="button" class="b texto" data-acao="${acao}"${loading && html` disabled`}>Atualizar</button>`;
+
+export const plural = (n: number, um: Marcacao, varios = html`${um}s`): Marcacao =>
+  html`${esc(quantidade(n))} ${n === 1 ? um : varios}`;
+
+/** A quantity as the store wrote it, in the form that people read; what is no number stays as it came. */
+export const qtd = (texto: string): Marcacao => {
+  const n = texto.trim() ? Number(texto) : Number.NaN;
+  return esc(Number.isFinite(n) ? quantidade(n) : texto);
+};
+
+/** Without the year. */
+export const periodoCurto = ({ de, ate }: IntervaloDeDias): Marcacao =>
+  html`${ddmmDoDia(de)}${ate !== de && html` a ${ddmmDoDia(ate)}`}`;

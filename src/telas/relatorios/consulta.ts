@@ -1,0 +1,33 @@
+import { criarVez } from '../../kit/vez';
+import { fraseDaFalha } from '../../porta/resultado';
+
+/** What every report keeps of the question that it asks the store. */
+export interface Consulta {
+  loading: boolean;
+  /** Why the last question has no answer. What came before it stays on screen. */
+  erro: string | null;
+}
+
+/**
+ * Of all that a report asks only the latest question counts: its answer, its failure and the end of its
+ * loading. So no figure stands under a choice that it does not belong to.
+ */
+export const criarConsultar = (desenhar: () => void) => {
+  const novaVez = criarVez();
+  return async <T>(c: Consulta, perguntar: () => Promise<T>, receber: (resposta: T) => void): Promise<void> => {
+    const vale = novaVez();
+    c.loading = true;
+    c.erro = null;
+    desenhar();
+    try {
+      const resposta = await perguntar();
+      if (!vale()) return;
+      receber(resposta);
+    } catch (falha) {
+      if (!vale()) return;
+      c.erro = fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
+    }
+    c.loading = false;
+    desenhar();
+  };
+};

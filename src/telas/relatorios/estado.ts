@@ -1,0 +1,9 @@
+import type { FolhaDoFluxo, TelaDoFluxo } from './fluxo/estado';
+import type { TelaDoKardex } from './kardex/estado';
+import type { FolhaDosPedidos, TelaDosPedidos } from './pedidos/estado';
+import type { FolhaDoResumo, TelaDoResumo } from './resumo/estado';
+
+export type TelaDosRelatorios = TelaDosPedidos | TelaDoFluxo | TelaDoKardex | TelaDoResumo;
+export type FolhaDosRelatorios =
+  /** "Qual relatório?" */
+  { t: 'relatorios' } | FolhaDosPedidos | FolhaDoFluxo | FolhaDoResumo;

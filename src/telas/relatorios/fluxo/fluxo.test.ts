@@ -1,0 +1,123 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../../casca/contexto-de-teste';
+import type { ConsultaDoFluxo, FluxoDeCaixa } from './contrato';
+import { fluxoCaixaDemo } from './demonstracao';
+import { fluxoDiretoDemo } from './demonstracao-direto';
+import { criarControleFluxo } from './fluxo';
+
+/** The cash flow of the demo; `mudar` may spoil or hold back an answer. */
+const abrir = async (
+  { modelo = 2, ...mudanca }: { modelo?: 1 | 2; em?: string } = {},
+  mudar: (f: FluxoDeCaixa, q: ConsultaDoFluxo) => FluxoDeCaixa | Promise<FluxoDeCaixa> = f => f,
+) => {
+  const relogio = { agora: new Date(mudanca.em ?? '2026-10-19T15:00') };
+  const perguntas: ConsultaDoFluxo[] = [];
+  const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
+  const { estado } = ctx;
+  const fluxoCaixa = vi.fn(async (q: ConsultaDoFluxo) => {
+    perguntas.push(q);
+    return mudar(modelo === 2 ? fluxoDiretoDemo(q) : fluxoCaixaDemo(q), q);
+  });
+  const controle = criarControleFluxo({ ...ctx, porta: { fluxoCaixa } });
+  const tela = () => (estado.sub?.t === 'fluxo' ? controle.tela(estado.sub).corpo : '').replace(/(<[^>]+>|\s)+/g, ' ');
+  const folha = () => (estado.folha?.t === 'fd-filtro' ? controle.folha(estado.folha) : null);
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await assentar();
+  };
+  controle.abrir();
+  await assentar();
+  return { controle, estado, relogio, perguntas, fluxoCaixa, tela, folha, tocar };
+};
+
+test('what one till answers late never stands under all tills', async () => {
+  const { controle, tela } = await abrir({ modelo: 1 }, async (f, q) => {
+    if (q.stationIds) await new Promise(r => setTimeout(r, 20));
+    return f;
+  });
+  controle.clique('fx-caixa', 'demo-cx-2');
+  controle.clique('fx-caixa', 'ALL');
+  await new Promise(r => setTimeout(r, 40));
+  expect(tela()).toMatch(/Total geral R\$ 3\.157,20/);
+  expect(tela()).not.toContain('Consultando');
+});
+
+test('movements are drawn only from an answer that was asked for with them', async () => {
+  let semRede = false;
+  const { perguntas, tela, tocar } = await abrir({}, f => {
+    if (semRede) throw new Error('Sem rede.');
+    return f;
+  });
+  await tocar('fd-visao', 'dia');
+  expect(perguntas).toHaveLength(1);
+  semRede = true;
+  await tocar('fd-visao', 'lanc');
+  expect(tela()).toMatch(/Sem rede\. Tentar de novo/);
+  expect(tela()).not.toMatch(/Energia|Nenhum lançamento/);
+  semRede = false;
+  await tocar('fx-atualizar');
+  expect(tela()).toMatch(/11:30 Levado ao cofre −1\.500,00 DIN Sangria 1 · Cofre da loja gaveta/);
+  expect(perguntas.at(-1)?.mode).toBe('DETAIL');
+  await tocar('fd-visao', 'resumo');
+  expect(perguntas.at(-1)).not.toHaveProperty('mode');
+});
+
+test('figures that stay after a failure say of which day they are, and today is counted anew', async () => {
+  let semRede = false;
+  const { relogio, perguntas, tela, tocar } = await abrir({}, f => {
+    if (semRede) throw new Error('Sem rede.');
+    return f;
+  });
+  semRede = true;
+  await tocar('fd-periodo', 'MES');
+  expect(tela()).toMatch(/19\/10 · 3 caixas.+Sem rede\..+31\.700,00/);
+  semRede = false;
+  relogio.agora = new Date('2026-10-20T00:05');
+  await tocar('fd-periodo', 'HOJE');
+  expect(perguntas.at(-1)).toEqual({ from: '2026-10-20', to: '2026-10-20' });
+});
+
+const comGavetas = (diferencas: readonly (string | null)[], soma: string | null) => (f: FluxoDeCaixa) => {
+  const { direct } = f;
+  if (!direct) return f;
+  const stations = direct.stations.map((c, i) => ({
+    ...c,
+    drawer: { ...c.drawer, difference: diferencas[i] ?? null },
+  }));
+  return { ...f, direct: { ...direct, stations, drawer: { ...direct.drawer, difference: soma } } };
+};
+test.each([
+  [['10.00', '-10.00', '0.00'], '0.00', '2 caixas', '2 caixas'],
+  [['0.00', '-10.00', null], null, 'Caixa 002', 'Caixa 002'],
+  [['0.00', '-10.00', '0.00'], '-10.00', '−10,00', 'Caixa 002'],
+  [['0.00', '0.00', '0.00'], '0.00', 'bateu', 'bateu'],
+  [[null, null, null], null, '—', '—'],
+])(
+  'drawers that differ by %s, %s in all, read "%s"; with the eye closed "%s"',
+  async (gavetas, soma, vista, oculta) => {
+    const { estado, tela } = await abrir({}, comGavetas(gavetas, soma));
+    const gaveta = () => /Gaveta (.+?) Taxa/.exec(tela())?.[1];
+    expect(gaveta()).toBe(vista);
+    estado.ocultar = true;
+    expect(gaveta()).toBe(oculta);
+  },
+);
+
+test('all tills are those that the answer lists, however many are ticked', async () => {
+  const { estado, perguntas, folha, tocar } = await abrir({}, (f, { from, to }) =>
+    from === to ? f : { ...f, stations: [{ stationId: 'novo', name: 'Caixa 009' }, ...f.stations.slice(1)] },
+  );
+  await tocar('fd-filtro');
+  await tocar('fd-marca', 'caixa:demo-cx-2');
+  await tocar('fd-marca', 'caixa:demo-cx-3');
+  await tocar('fd-aplicar');
+  expect(perguntas.at(-1)?.stationIds).toEqual(['demo-cx-1']);
+  // There is no such till in the new period.
+  await tocar('fd-periodo', 'QUINZE');
+  await tocar('fd-filtro');
+  await tocar('fd-aplicar');
+  expect(folha()).toContain('Marque ao menos um caixa e um operador.');
+  await tocar('fd-todos');
+  await tocar('fd-aplicar');
+  expect([estado.folha, perguntas.at(-1)?.stationIds]).toEqual([null, undefined]);
+});

@@ -1,0 +1,185 @@
+import './fluxo.css';
+import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
+import { porNome } from '../../../kit/acoes';
+import type { Marcacao } from '../../../kit/marcacao';
+import { PERIODOS, PERIODOS_RECENTES } from '../comum-visoes';
+import { criarConsultar } from '../consulta';
+import { DATAS_INVALIDAS, lerIntervalo, type PeriodoDoRelatorio, periodoFluxo } from '../periodo';
+import type { FluxoDeCaixa, PortaDoFluxo } from './contrato';
+import { argDo, VISOES } from './direto-visoes';
+import type { EstadoDoFluxo, FolhaDoFiltro, FolhaDoFluxo, TelaDoFluxo, VisaoDoFluxo } from './estado';
+import { alternar, type Escolha, listados, paraPerguntar } from './filtro';
+import { telaFluxoCaixaApp } from './fluxo-visoes';
+import { folhaEntrouApp, folhaFiltroFluxoApp, folhaGavetaApp } from './folhas-visoes';
+
+export type ContextoDoFluxo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: PortaDoFluxo };
+
+export const estadoFluxoAppInicial = (agora: Date): EstadoDoFluxo => ({
+  periodo: 'HOJE',
+  ...periodoFluxo('HOJE', agora),
+  caixas: [],
+  operadores: [],
+  view: null,
+  detalhada: false,
+  visao: 'resumo',
+  loading: false,
+  erro: null,
+  falta: null,
+});
+
+/** What came into and went out of the tills, in whichever of the two models the store keeps. */
+export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoDoFluxo) => {
+  const consultar = criarConsultar(desenhar);
+  const aberta = () => (estado.sub?.t === 'fluxo' ? estado.sub.f : null);
+
+  const carregarFluxo = (f: EstadoDoFluxo) => {
+    // Counted anew each time: since the last one midnight may have passed.
+    if (f.periodo !== 'DATAS') Object.assign(f, periodoFluxo(f.periodo, agora()));
+    f.falta = null;
+    const { de: from, ate: to, caixas, operadores, visao } = f;
+    const detalhada = visao === 'lanc';
+    const pergunta = {
+      from,
+      to,
+      ...(caixas.length && { stationIds: caixas }),
+      ...(operadores.length && { operatorIds: operadores }),
+      ...(detalhada && { mode: 'DETAIL' as const }),
+    };
+    return consultar(
+      f,
+      () => porta.fluxoCaixa(pergunta),
+      view => Object.assign(f, { view, detalhada }),
+    );
+  };
+
+  const trocarPeriodo = (f: EstadoDoFluxo, periodo: PeriodoDoRelatorio) => {
+    f.periodo = periodo;
+    if (periodo === 'DATAS') desenhar();
+    else void carregarFluxo(f);
+  };
+
+  const trocarVisao = (f: EstadoDoFluxo, visao: VisaoDoFluxo) => {
+    const comMovimentos = f.visao === 'lanc';
+    f.visao = visao;
+    if (comMovimentos === (visao === 'lanc')) desenhar();
+    else void carregarFluxo(f);
+  };
+
+  // ---- the filter ----
+
+  const aplicar = (f: EstadoDoFluxo, view: FluxoDeCaixa, folha: FolhaDoFiltro) => {
+    const todos = listados(view);
+    const caixas = paraPerguntar(todos.caixas, folha.caixas);
+    const operadores = paraPerguntar(todos.operadores, folha.operadores);
+    if (!caixas || !operadores) {
+      folha.erro = 'Marque ao menos um caixa e um operador.';
+      return desenhar();
+    }
+    Object.assign(f, { caixas, operadores });
+    estado.folha = null;
+    void carregarFluxo(f);
+  };
+
+  const abrirFolha = (folha: FolhaDoFluxo) => {
+    estado.folha = folha;
+    desenhar();
+  };
+
+  const naAberta = (faz: (f: EstadoDoFluxo, arg: string) => unknown) => (arg?: string) => {
+    const f = aberta();
+    if (f) faz(f, arg ?? '');
+  };
+  const marcar = (marcas: (folha: FolhaDoFiltro, view: FluxoDeCaixa, arg: string) => Partial<Escolha>) =>
+    naAberta(({ view }, arg) => {
+      const { folha } = estado;
+      if (folha?.t === 'fd-filtro' && view) abrirFolha({ ...folha, ...marcas(folha, view, arg), erro: null });
+    });
+
+  return {
+    abrir: () => {
+      const f = estadoFluxoAppInicial(agora());
+      estado.sub = { t: 'fluxo', f };
+      estado.folha = null;
+      estado.aviso = null;
+      void carregarFluxo(f);
+    },
+
+    tela: ({ f }: TelaDoFluxo): PartesDaTela => ({
+      corpo: telaFluxoCaixaApp(f, estado.ocultar),
+      titulo: 'Fluxo de caixa',
+      subtitulo: `${estado.pessoa?.loja ?? ''} · relatório`,
+      voltar: 'fechar-sub',
+    }),
+
+    folha: (folha: FolhaDoFluxo): Marcacao | null => {
+      const view = aberta()?.view;
+      if (!view) return null;
+      if (folha.t === 'fd-filtro') return folhaFiltroFluxoApp(view, folha);
+      const { direct } = view;
+      if (!direct) return null;
+      const desenho = folha.t === 'fd-entrou' ? folhaEntrouApp : folhaGavetaApp;
+      return desenho({ ...view, direct }, estado.ocultar);
+    },
+
+    clique: porNome<[arg?: string]>({
+      'fx-periodo': naAberta((f, arg) => {
+        const ficha = PERIODOS.find(p => p.periodo === arg);
+        if (ficha) trocarPeriodo(f, ficha.periodo);
+      }),
+      'fd-periodo': naAberta((f, arg) => {
+        const ficha = PERIODOS_RECENTES.find(p => argDo(p.periodo) === arg);
+        if (ficha) trocarPeriodo(f, ficha.periodo);
+      }),
+      'fx-caixa': naAberta((f, id) => {
+        if (!id) return;
+        Object.assign(f, { caixas: id === 'ALL' ? [] : alternar(f.caixas, id) });
+        void carregarFluxo(f);
+      }),
+      'fx-atualizar': naAberta(carregarFluxo),
+      'fd-visao': naAberta((f, arg) => {
+        const escolhida = VISOES.find(v => v.visao === arg);
+        if (escolhida) trocarVisao(f, escolhida.visao);
+      }),
+      'fd-folha': naAberta(({ view }, arg) => {
+        if (view?.direct && (arg === 'entrou' || arg === 'gaveta')) abrirFolha({ t: `fd-${arg}` });
+      }),
+
+      'fd-filtro': naAberta(({ view, caixas, operadores }) => {
+        if (!view) return;
+        const todos = listados(view);
+        abrirFolha({
+          t: 'fd-filtro',
+          caixas: caixas.length ? caixas : todos.caixas,
+          operadores: operadores.length ? operadores : todos.operadores,
+          erro: null,
+        });
+      }),
+      'fd-marca': marcar(({ caixas, operadores }, _, arg) => {
+        const [, lista, id = ''] = /^(caixa|operador):(.+)$/s.exec(arg) ?? [];
+        if (lista === 'caixa') return { caixas: alternar(caixas, id) };
+        return lista === 'operador' ? { operadores: alternar(operadores, id) } : {};
+      }),
+      'fd-todos': marcar((_, view) => listados(view)),
+      'fd-nenhum': marcar(() => ({ caixas: [], operadores: [] })),
+      'fd-aplicar': naAberta(f => {
+        const { folha } = estado;
+        if (folha?.t === 'fd-filtro' && f.view) aplicar(f, f.view, folha);
+      }),
+    }),
+
+    enviar: porNome<[valor: Valor]>({
+      'fx-datas': valor => {
+        const f = aberta();
+        if (!f) return;
+        const intervalo = lerIntervalo(valor('de'), valor('ate'));
+        if (intervalo) {
+          Object.assign(f, intervalo);
+          void carregarFluxo(f);
+        } else {
+          f.falta = DATAS_INVALIDAS;
+          desenhar();
+        }
+      },
+    }),
+  };
+};

@@ -1,0 +1,14 @@
+import type { Nuvem } from '../../../porta/nuvem';
+import { fluxoDeCaixa, type PortaDoFluxo } from './contrato';
+
+/** One value for the store: the commas are encoded too. */
+const ids = (nome: string, lista: readonly string[] = []) =>
+  lista.length ? `&${nome}=${encodeURIComponent(lista.join(','))}` : '';
+
+/** What came into and went out of the tills. */
+export const fluxoNuvem = ({ ler }: Pick<Nuvem, 'ler'>): PortaDoFluxo => ({
+  fluxoCaixa: ({ from, to, stationIds, operatorIds, mode = 'SUMMARY' }) => {
+    const quem = ids('stationIds', stationIds) + ids('operatorIds', operatorIds);
+    return ler(`/v1/reports/cash-flow?from=${from}&to=${to}${quem}&mode=${mode}`, fluxoDeCaixa);
+  },
+});

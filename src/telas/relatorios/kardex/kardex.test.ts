@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../../casca/contexto-de-teste';
+import { criarKardexDemo } from './demonstracao';
+import { criarControleKardex } from './kardex';
+
+vi.mock('../../../kit/espera', () => ({ espera: async () => {} }));
+
+test('a search, one of its products, and back: each answer under its own question', async () => {
+  const ctx = { ...contextoDeTeste(), agora: () => new Date('2026-10-19T15:00') };
+  const loja = criarKardexDemo(ctx.agora);
+  let semRede = false;
+  const lista = vi.fn(async (q: Parameters<typeof loja.lista>[0]) => {
+    if (semRede) throw new Error('Sem rede.');
+    return loja.lista(q);
+  });
+  const controle = criarControleKardex({ ...ctx, porta: { ...loja, lista } });
+  const { estado } = ctx;
+  const tela = () => (estado.sub?.t === 'kardex' ? controle.tela(estado.sub) : null);
+  const texto = () => tela()?.corpo.replace(/(<[^>]+>|\s)+/g, ' ') ?? '';
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await assentar();
+  };
+  const enviar = async (form: string, campos: Record<string, string>) => {
+    controle.enviar(form, nome => campos[nome] ?? '');
+    await assentar();
+  };
+  controle.abrir();
+
+  await enviar('kx-busca', { busca: ' a ' });
+  expect(texto()).toContain('Digite 2 letras ou mais da descrição, ou o código.');
+  expect(lista).not.toHaveBeenCalled();
+  await enviar('kx-busca', { busca: 'arroz' });
+  expect(texto()).toMatch(/13\/10 a 19\/10.+ARROZ TIPO 1 5KG.+5 mov\. 89 UN/);
+
+  // The list is late: by now a product is open.
+  controle.clique('kx-periodo', 'HOJE');
+  await tocar('kx-abrir', 'demo-kx-arroz');
+  expect(tela()).toMatchObject({ titulo: 'ARROZ TIPO 1 5KG', voltar: 'kx-voltar', lugar: 'demo-kx-arroz' });
+  expect(texto()).toMatch(/Mercearia · 19\/10.+AJUSTE Ajuste pelo App.+−1 89/);
+
+  semRede = true;
+  await tocar('kx-voltar');
+  expect(texto()).toMatch(/13\/10 a 19\/10.+Sem rede\..+ARROZ/);
+  await tocar('kx-periodo', 'DATAS');
+  await enviar('kx-datas', { de: '2026-10-31', ate: '2026-10-01' });
+  expect(texto()).toContain('Datas inválidas: a final precisa ser igual ou depois da inicial.');
+});

@@ -1,0 +1,151 @@
+import './kardex.css';
+import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
+import { porNome } from '../../../kit/acoes';
+import { PERIODOS } from '../comum-visoes';
+import { criarConsultar } from '../consulta';
+import { DATAS_INVALIDAS, lerIntervalo, periodoFluxo } from '../periodo';
+import type { PortaDoKardex } from './contrato';
+import type { EstadoDoKardex, TelaDoKardex } from './estado';
+import { telaKardexApp } from './kardex-visoes';
+
+export type ContextoDoKardex = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+  porta: PortaDoKardex;
+};
+
+/** The shortest search that the store is asked for. */
+export const BUSCA_KARDEX_MIN = 2;
+const BUSCA_MAX = 120;
+
+export const estadoKardexAppInicial = (agora: Date): EstadoDoKardex => ({
+  periodo: '7',
+  ...periodoFluxo('7', agora),
+  busca: '',
+  lista: null,
+  produto: null,
+  extrato: null,
+  loading: false,
+  erro: null,
+  falta: null,
+});
+
+/** What came into the stock and went out of it, product by product. */
+export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: ContextoDoKardex) => {
+  const consultar = criarConsultar(desenhar);
+  const aberta = () => (estado.sub?.t === 'kardex' ? estado.sub.k : null);
+
+  /** The days to ask for. Those of a preset are counted anew: since the last time midnight may have passed. */
+  const periodo = (k: EstadoDoKardex) => {
+    if (k.periodo !== 'DATAS') Object.assign(k, periodoFluxo(k.periodo, agora()));
+    k.falta = null;
+    return { de: k.de, ate: k.ate };
+  };
+
+  const faltar = (k: EstadoDoKardex, falta: EstadoDoKardex['falta']) => {
+    k.falta = falta;
+    desenhar();
+  };
+
+  const buscarKardex = (k: EstadoDoKardex) => {
+    const q = k.busca.trim();
+    if (q.length < BUSCA_KARDEX_MIN)
+      return faltar(k, {
+        em: 'busca',
+        frase: `Digite ${BUSCA_KARDEX_MIN} letras ou mais da descrição, ou o código.`,
+      });
+    const { de, ate } = periodo(k);
+    return consultar(
+      k,
+      () => porta.lista({ from: de, to: ate, q }),
+      lista => {
+        k.lista = { ...lista, q, de, ate };
+      },
+    );
+  };
+
+  const carregarExtratoKardex = (k: EstadoDoKardex, productId: string) => {
+    const { de, ate } = periodo(k);
+    return consultar(
+      k,
+      () => porta.produto(productId, { from: de, to: ate }),
+      extrato => {
+        k.extrato = extrato;
+      },
+    );
+  };
+
+  /** Asks again for what the screen shows. */
+  const refazerKardex = (k: EstadoDoKardex) => {
+    if (k.produto) return carregarExtratoKardex(k, k.produto.productId);
+    if (k.busca.trim().length >= BUSCA_KARDEX_MIN) return buscarKardex(k);
+    periodo(k);
+    desenhar();
+  };
+
+  const naAberta = (faz: (k: EstadoDoKardex, arg: string) => unknown) => (arg?: string) => {
+    const k = aberta();
+    if (k) faz(k, arg ?? '');
+  };
+  const noForm = (faz: (k: EstadoDoKardex, valor: Valor) => unknown) => (valor: Valor) => {
+    const k = aberta();
+    if (k) faz(k, valor);
+  };
+
+  return {
+    abrir: () => {
+      estado.sub = { t: 'kardex', k: estadoKardexAppInicial(agora()) };
+      estado.folha = null;
+      estado.aviso = null;
+      desenhar();
+    },
+
+    tela: ({ k }: TelaDoKardex): PartesDaTela => ({
+      corpo: telaKardexApp(k),
+      ...(k.produto
+        ? {
+            titulo: k.produto.descricao,
+            subtitulo: 'Kardex · extrato',
+            voltar: 'kx-voltar',
+            lugar: k.produto.productId,
+          }
+        : { titulo: 'Kardex', subtitulo: `${estado.pessoa?.loja ?? ''} · relatório`, voltar: 'fechar-sub' }),
+    }),
+
+    clique: porNome<[arg?: string]>({
+      'kx-periodo': naAberta((k, arg) => {
+        const ficha = PERIODOS.find(p => p.periodo === arg);
+        if (!ficha) return;
+        k.periodo = ficha.periodo;
+        if (k.periodo === 'DATAS') desenhar();
+        else void refazerKardex(k);
+      }),
+      'kx-abrir': naAberta((k, productId) => {
+        if (!productId) return;
+        const achado = k.lista?.items.find(p => p.productId === productId);
+        k.produto = { productId, descricao: achado?.description ?? 'Kardex' };
+        k.extrato = null;
+        void carregarExtratoKardex(k, productId);
+      }),
+      'kx-voltar': naAberta(k => {
+        Object.assign(k, { produto: null, extrato: null, erro: null });
+        void refazerKardex(k);
+      }),
+      'kx-atualizar': naAberta(refazerKardex),
+    }),
+
+    enviar: porNome<[valor: Valor]>({
+      'kx-busca': noForm((k, valor) => {
+        k.busca = valor('busca').slice(0, BUSCA_MAX);
+        // A phone's keyboard would cover what is found.
+        if (k.busca.trim().length >= BUSCA_KARDEX_MIN)
+          raiz.querySelector<HTMLElement>('[data-form="kx-busca"] input')?.blur();
+        void buscarKardex(k);
+      }),
+      'kx-datas': noForm((k, valor) => {
+        const intervalo = lerIntervalo(valor('de'), valor('ate'));
+        if (!intervalo) return faltar(k, { em: 'datas', frase: DATAS_INVALIDAS });
+        Object.assign(k, intervalo);
+        void refazerKardex(k);
+      }),
+    }),
+  };
+};

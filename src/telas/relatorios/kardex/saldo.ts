@@ -1,0 +1,31 @@
+import { somarDias } from '../../../kit/dia';
+import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import type { ExtratoKardex } from './contrato';
+
+const LARGURA = 600;
+const ALTURA = 64;
+
+/** The balance from the first day to the last, a step at each movement. */
+export const linhaDoSaldo = ({ from, to, initial, entries }: ExtratoKardex): Marcacao | null => {
+  const inicio = new Date(`${from}T00:00`).getTime();
+  const fim = new Date(`${somarDias(to, 1)}T00:00`).getTime();
+  // Of all that happened within one column the last balance is drawn.
+  const passos = new Map([[0, Number(initial)]]);
+  for (const { at, balance } of entries) {
+    const x = Math.round((LARGURA * (Date.parse(at) - inicio)) / (fim - inicio));
+    passos.set(Math.min(LARGURA, Math.max(0, x)), Number(balance));
+  }
+  const saldos = [...passos.values()];
+  if (entries.length < 2 || !saldos.every(Number.isFinite)) return null;
+  const maior = Math.max(0, ...saldos);
+  const menor = Math.min(0, ...saldos);
+  const y = (saldo: number) => Math.round((ALTURA * (maior - saldo)) / (maior - menor || 1));
+  const degraus = [...passos].map(([x, saldo]) => `H${x}V${y(saldo)}`).join('');
+  return html`
+  <div class="cartao linha-do-saldo">
+    <svg viewBox="0 0 ${esc(LARGURA)} ${esc(ALTURA)}" width="100%" height="${esc(ALTURA)}" preserveAspectRatio="none" role="img" aria-label="O saldo ao longo do período">
+      <path class="zero" d="M0 ${esc(y(0))}H${esc(LARGURA)}"/>
+      <path d="M0 ${esc(y(Number(initial)))}${esc(degraus)}H${esc(LARGURA)}"/>
+    </svg>
+  </div>`;
+};

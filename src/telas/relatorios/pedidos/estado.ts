@@ -1,0 +1,34 @@
+import type { Consulta } from '../consulta';
+import type { GrupoDePedidosDeCompra, ListaDePedidosDeCompra } from './contrato';
+
+export type JanelaDosPedidos = 1 | 7 | 30;
+/** Which requests are counted: those of so many days, and those alone that no product is registered for. */
+export interface EscolhaDosPedidos {
+  dias: JanelaDosPedidos;
+  soSem: boolean;
+}
+
+export interface EstadoDosPedidos extends Consulta, EscolhaDosPedidos {
+  /** The last list that came, with what it answers. */
+  lista: (ListaDePedidosDeCompra & { de: EscolhaDosPedidos; em: Date }) | null;
+  /** The group that is open, by its id. */
+  ficha: string | null;
+  grupo: GrupoDePedidosDeCompra | null;
+  /** Groups that are being closed, by their ids. */
+  readonly fechando: Set<string>;
+}
+export interface TelaDosPedidos {
+  t: 'pedidos';
+  p: EstadoDosPedidos;
+}
+
+export interface FolhaDescartar {
+  t: 'pc-descartar';
+  groupId: string;
+  nome: string;
+  /** The fixed reason; a typed one goes before it. */
+  motivo: string;
+  erro: string | null;
+  enviando: boolean;
+}
+export type FolhaDosPedidos = FolhaDescartar;

@@ -1,0 +1,203 @@
+import './pedidos.css';
+import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
+import { porNome } from '../../../kit/acoes';
+import { deuCerto, naoDeu, recado } from '../../../kit/aviso';
+import { criarSemRepetir } from '../../../porta/sem-repetir';
+import { criarConsultar } from '../consulta';
+import { periodoDias } from '../periodo';
+import { JA_FECHADO, type PortaDosPedidos } from './contrato';
+import type { EscolhaDosPedidos, EstadoDosPedidos, FolhaDescartar, JanelaDosPedidos, TelaDosPedidos } from './estado';
+import { folhaDescartarApp, MOTIVOS_DESCARTE_APP, telaPedidosApp } from './pedidos-visoes';
+
+export type ContextoDosPedidos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+  porta: PortaDosPedidos;
+};
+
+const MAX_MOTIVO = 200;
+
+export const estadoPedidosAppInicial = (): EstadoDosPedidos => ({
+  dias: 7,
+  soSem: false,
+  lista: null,
+  loading: false,
+  erro: null,
+  ficha: null,
+  grupo: null,
+  fechando: new Set(),
+});
+
+/** What customers asked for and the store did not have, for whoever buys for it. */
+export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: ContextoDosPedidos) => {
+  const consultar = criarConsultar(desenhar);
+  /** `closed` is null when the group is found closed, and only the group itself tells by whom. */
+  const fecharUmaVez = criarSemRepetir<{ closed: number | null }>();
+
+  const aberta = () => (estado.sub?.t === 'pedidos' ? estado.sub.p : null);
+  const folha = () => (estado.folha?.t === 'pc-descartar' ? estado.folha : null);
+
+  const carregarPedidos = (p: EstadoDosPedidos) => {
+    const { dias, soSem } = p;
+    const pergunta = { ...periodoDias(dias, agora()), ...(soSem && { onlyUnlinked: true as const }) };
+    return consultar(
+      p,
+      () => porta.lista(pergunta),
+      lista => {
+        p.lista = { ...lista, de: { dias, soSem }, em: agora() };
+      },
+    );
+  };
+
+  const abrirPedido = (p: EstadoDosPedidos, groupId: string) => {
+    if (p.ficha !== groupId) p.grupo = null;
+    p.ficha = groupId;
+    return consultar(
+      p,
+      () => porta.grupo(groupId),
+      grupo => {
+        p.grupo = grupo;
+      },
+    );
+  };
+
+  const voltarALista = (p: EstadoDosPedidos) => {
+    p.ficha = p.grupo = null;
+    void carregarPedidos(p);
+  };
+
+  const escolher = (p: EstadoDosPedidos, mudanca: Partial<EscolhaDosPedidos>) => {
+    Object.assign(p, mudanca);
+    void carregarPedidos(p);
+  };
+
+  // ---- closing a group ----
+
+  interface Fechamento {
+    groupId: string;
+    nome: string;
+    /** Null: it was bought. */
+    reason: string | null;
+  }
+
+  /**
+   * The answer belongs to the group it was sent for, which may be open no more. Answers why the group
+   * stays open; null when it does not.
+   */
+  const fechar = async (p: EstadoDosPedidos, { groupId, nome, reason }: Fechamento): Promise<string | null> => {
+    p.fechando.add(groupId);
+    p.erro = null;
+    desenhar();
+    const r = await fecharUmaVez({
+      assunto: groupId,
+      enviar: () => (reason === null ? porta.atender(groupId) : porta.descartar(groupId, reason)),
+      conferir: async () => ((await porta.grupo(groupId)).openTotal ? null : { closed: null }),
+    });
+    p.fechando.delete(groupId);
+    if (!r.ok && r.codigo !== 'NOTHING_OPEN') return r.motivo;
+
+    const closed = r.ok ? r.data.closed : null;
+    const naTela = aberta() === p && p.ficha === groupId;
+    if (folha()?.groupId === groupId) estado.folha = null;
+    if (closed !== null) estado.aviso = deuCerto(`${nome}: ${comoFechou(closed, reason)}`);
+    else if (!naTela) estado.aviso = recado(`${nome}: ${JA_FECHADO}`);
+
+    if (naTela && closed === null) void abrirPedido(p, groupId);
+    else if (naTela || (aberta() === p && p.ficha === null)) voltarALista(p);
+    else desenhar();
+    return null;
+  };
+
+  const atenderPedido = async () => {
+    const p = aberta();
+    const groupId = p?.ficha;
+    if (!p || !groupId || p.fechando.has(groupId)) return;
+    const nome = p.grupo?.name ?? 'Pedido';
+    const motivo = await fechar(p, { groupId, nome, reason: null });
+    if (motivo === null) return;
+    if (aberta() === p && p.ficha === groupId) p.erro = motivo;
+    else estado.aviso = naoDeu(`${nome}: ${motivo}`);
+    desenhar();
+  };
+
+  const descartarPedido = async (f: FolhaDescartar, outro: string) => {
+    const p = aberta();
+    if (!p || f.enviando) return;
+    f.enviando = true;
+    f.erro = null;
+    const motivo = await fechar(p, { ...f, reason: (outro.trim() || f.motivo).slice(0, MAX_MOTIVO) });
+    f.enviando = false;
+    if (motivo === null) return;
+    if (folha() === f) f.erro = motivo;
+    else estado.aviso = naoDeu(`${f.nome}: ${motivo}`);
+    desenhar();
+  };
+
+  const naAberta = (faz: (p: EstadoDosPedidos, arg: string) => unknown) => (arg?: string) => {
+    const p = aberta();
+    if (p) faz(p, arg ?? '');
+  };
+
+  return {
+    abrir: () => {
+      const p = estadoPedidosAppInicial();
+      estado.sub = { t: 'pedidos', p };
+      estado.folha = null;
+      estado.aviso = null;
+      void carregarPedidos(p);
+    },
+
+    tela: ({ p }: TelaDosPedidos): PartesDaTela => ({
+      corpo: telaPedidosApp(p, agora()),
+      titulo: p.grupo?.name ?? 'Pedido de compras',
+      ...(p.ficha === null
+        ? { subtitulo: `${p.dias === 1 ? 'hoje' : `${p.dias} dias`} · os mais pedidos`, voltar: 'fechar-sub' }
+        : { subtitulo: `${pedidos(p.grupo?.openTotal ?? 0)} em aberto`, voltar: 'pc-voltar', lugar: p.ficha }),
+    }),
+    folha: folhaDescartarApp,
+    podeFecharFolha: () => !folha()?.enviando,
+
+    clique: porNome<[arg?: string]>({
+      'pc-periodo': naAberta((p, arg) => {
+        const dias = JANELAS.find(n => String(n) === arg);
+        if (dias) escolher(p, { dias });
+      }),
+      'pc-so-sem': naAberta(p => escolher(p, { soSem: !p.soSem })),
+      'pc-atualizar': naAberta(carregarPedidos),
+      'pc-abrir': naAberta((p, groupId) => groupId && abrirPedido(p, groupId)),
+      'pc-ficha-atualizar': naAberta(p => p.ficha !== null && abrirPedido(p, p.ficha)),
+      'pc-voltar': naAberta(voltarALista),
+      'pc-atender': atenderPedido,
+      'pc-descartar': naAberta(({ ficha, grupo, fechando }) => {
+        if (ficha === null || !grupo || fechando.has(ficha)) return;
+        const [motivo] = MOTIVOS_DESCARTE_APP;
+        estado.folha = { t: 'pc-descartar', groupId: ficha, nome: grupo.name, motivo, erro: null, enviando: false };
+        desenhar();
+      }),
+      'pc-motivo': motivo => {
+        const f = folha();
+        if (!f || !motivo || f.enviando) return;
+        f.motivo = motivo;
+        // Emptied in place: a redraw keeps what was typed.
+        const outro = raiz.querySelector<HTMLInputElement>('.folha [name="outro"]');
+        if (outro) outro.value = '';
+        desenhar();
+      },
+    }),
+
+    enviar: porNome<[valor: Valor]>({
+      'pc-descartar': valor => {
+        const f = folha();
+        if (f) void descartarPedido(f, valor('outro'));
+      },
+    }),
+  };
+};
+
+const JANELAS: readonly JanelaDosPedidos[] = [1, 7, 30];
+
+const s = (n: number) => (n === 1 ? '' : 's');
+const pedidos = (n: number) => `${n} pedido${s(n)}`;
+
+const comoFechou = (n: number, reason: string | null) =>
+  reason === null
+    ? `${pedidos(n)} marcado${s(n)} como comprado/atendido. Pedido novo volta à lista.`
+    : `${pedidos(n)} descartado${s(n)} (${reason}).`;

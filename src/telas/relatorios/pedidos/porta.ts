@@ -1,0 +1,30 @@
+import * as v from 'valibot';
+import type { Objeto } from '../../../kit/objeto';
+import type { Nuvem } from '../../../porta/nuvem';
+import { comoResultado } from '../../../porta/resultado';
+import {
+  grupoDePedidosDeCompra,
+  JA_FECHADO,
+  listaDePedidosDeCompra,
+  type PortaDosPedidos,
+  pedidosFechados,
+} from './contrato';
+
+const PEDIDOS = '/v1/purchase-requests';
+
+/** What customers asked for and the store did not have. */
+export const pedidosNuvem = ({ ler, chamar }: Pick<Nuvem, 'ler' | 'chamar'>): PortaDosPedidos => {
+  /** An id may hold a colon or a slash. */
+  const grupo = (groupId: string) => `${PEDIDOS}/groups/${encodeURIComponent(groupId)}`;
+  const fechar = async (rota: string, corpo: Objeto) => {
+    const r = await comoResultado(chamar('POST', rota, corpo).then(resposta => v.parse(pedidosFechados, resposta)));
+    return !r.ok && r.codigo === 'NOTHING_OPEN' ? { ...r, motivo: JA_FECHADO } : r;
+  };
+  return {
+    lista: ({ from, to, onlyUnlinked }) =>
+      ler(`${PEDIDOS}?from=${from}&to=${to}${onlyUnlinked ? '&onlyUnlinked=true' : ''}`, listaDePedidosDeCompra),
+    grupo: groupId => ler(grupo(groupId), grupoDePedidosDeCompra),
+    atender: groupId => fechar(`${grupo(groupId)}/fulfill`, {}),
+    descartar: (groupId, reason) => fechar(`${grupo(groupId)}/discard`, { reason }),
+  };
+};

@@ -1,0 +1,44 @@
+import { type Dia, dataValida, diaLocal, fimDoMes, inicioDoMes, somarDias } from '../../kit/dia';
+
+/** Both days are in it. */
+export interface IntervaloDeDias {
+  de: Dia;
+  ate: Dia;
+}
+
+/** A range that is counted from today. */
+export type PeriodoDeHoje = 'HOJE' | 'ONTEM' | '7' | '15' | 'MES';
+/** With DATAS the person has chosen both days. */
+export type PeriodoDoRelatorio = PeriodoDeHoje | 'DATAS';
+
+export const periodoDias = (dias: number, agora: Date): { from: Dia; to: Dia } => {
+  const to = diaLocal(agora);
+  return { from: somarDias(to, 1 - dias), to };
+};
+
+export const periodoFluxo = (periodo: PeriodoDeHoje, agora: Date): IntervaloDeDias => {
+  const hoje = diaLocal(agora);
+  switch (periodo) {
+    case 'HOJE':
+      return { de: hoje, ate: hoje };
+    case 'ONTEM':
+      return { de: somarDias(hoje, -1), ate: somarDias(hoje, -1) };
+    case '7':
+    case '15':
+      return { de: somarDias(hoje, 1 - Number(periodo)), ate: hoje };
+    case 'MES':
+      return { de: inicioDoMes(hoje), ate: hoje };
+  }
+};
+
+/** Here the month runs to its last day, not to today. */
+export const periodoResumo = (periodo: PeriodoDeHoje, agora: Date): IntervaloDeDias => {
+  const { de, ate } = periodoFluxo(periodo, agora);
+  return { de, ate: periodo === 'MES' ? fimDoMes(ate) : ate };
+};
+
+export const DATAS_INVALIDAS = 'Datas inválidas: a final precisa ser igual ou depois da inicial.';
+
+/** Null for what is no range. */
+export const lerIntervalo = (de: string, ate: string): IntervaloDeDias | null =>
+  dataValida(de) && dataValida(ate) && de <= ate ? { de, ate } : null;

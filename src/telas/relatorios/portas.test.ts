@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { criarLer } from '../../porta/nuvem';
+import { FalhaDaLoja } from '../../porta/resultado';
+import { fluxoNuvem } from './fluxo/porta';
+import { kardexNuvem } from './kardex/porta';
+import { JA_FECHADO } from './pedidos/contrato';
+import { pedidosNuvem } from './pedidos/porta';
+
+const DIAS = { from: '2026-10-01', to: '2026-10-31' } as const;
+
+/** A store that gives this answer, or refuses with this reason. */
+const ligar = (resposta: unknown) => {
+  const rotas: unknown[] = [];
+  const chamar = async <T>(_: string, rota: string): Promise<T> => {
+    rotas.push(rota);
+    if (typeof resposta === 'string') throw new FalhaDaLoja('Não pode.', 409, resposta);
+    return resposta as T;
+  };
+  return { rotas, nuvem: { ler: criarLer(chamar), chamar } };
+};
+
+test('ids, searches and lists reach the store whole', async () => {
+  const { rotas, nuvem } = ligar({ ...DIAS, items: [], totals: { requests: 0, groups: 0, unlinked: 0 } });
+  await pedidosNuvem(nuvem).lista({ ...DIAS, onlyUnlinked: true });
+  await fluxoNuvem(nuvem).fluxoCaixa({ ...DIAS, stationIds: ['1', '2'], operatorIds: [] });
+  await kardexNuvem(nuvem).lista({ ...DIAS, q: 'pó & 1kg' });
+  await pedidosNuvem(nuvem).atender('n:LEITE_EM_PO_380_G');
+  const dias = 'from=2026-10-01&to=2026-10-31';
+  expect(rotas).toEqual([
+    `/v1/purchase-requests?${dias}&onlyUnlinked=true`,
+    `/v1/reports/cash-flow?${dias}&stationIds=1%2C2&mode=SUMMARY`,
+    `/v1/reports/kardex?${dias}&q=p%C3%B3%20%26%201kg&order=GROUP`,
+    '/v1/purchase-requests/groups/n%3ALEITE_EM_PO_380_G/fulfill',
+  ]);
+});
+
+test('a group that is closed already is refused in its own words', async () => {
+  const { nuvem } = ligar('NOTHING_OPEN');
+  expect(await pedidosNuvem(nuvem).descartar('g', 'x')).toMatchObject({ codigo: 'NOTHING_OPEN', motivo: JA_FECHADO });
+});
+
+test('the second model counts only with its figures, and what is not told is unknown', async () => {
+  const vista = { ...DIAS, summary: { cashSales: '10.00' }, model: 'MODELO_2', direct: { finance: 'OK' } };
+  const lido = await fluxoNuvem(ligar(vista).nuvem).fluxoCaixa(DIAS);
+  expect(lido).toMatchObject({ direct: null, summary: { cashSales: '10.00', grandTotal: null }, stations: [] });
+});

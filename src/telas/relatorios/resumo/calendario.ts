@@ -1,0 +1,37 @@
+import { type Dia, diaLocal, diasEntre, somarMeses } from '../../../kit/dia';
+import type { IntervaloDeDias } from '../periodo';
+
+/** Two days being chosen in a calendar, wherever it is shown. */
+export interface Calendario {
+  /** The first day of the month that is shown. */
+  mes: Dia;
+  /** A start without an end means that one day. */
+  ini: Dia | null;
+  fim: Dia | null;
+  erro: string | null;
+}
+
+/** With both ends: no store answers for longer. */
+export const RESUMO_MAX_DIAS = 366;
+
+export const tocarDia = (c: Calendario, dia: Dia): void => {
+  c.erro = null;
+  if (c.ini && !c.fim && dia >= c.ini) c.fim = dia;
+  else {
+    c.ini = dia;
+    c.fim = null;
+  }
+};
+
+/** There is no limit to the past. */
+export const mudarMes = (c: Calendario, delta: number, agora: Date): void => {
+  const mes = somarMeses(c.mes, delta);
+  if (mes <= diaLocal(agora)) c.mes = mes;
+};
+
+export const escolhaCalendario = ({ ini, fim }: Calendario): IntervaloDeDias | { erro: string } => {
+  if (!ini) return { erro: 'Toque no dia de início.' };
+  const ate = fim ?? ini;
+  if (diasEntre(ini, ate) >= RESUMO_MAX_DIAS) return { erro: `Escolha até ${RESUMO_MAX_DIAS} dias.` };
+  return { de: ini, ate };
+};

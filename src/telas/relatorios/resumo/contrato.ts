@@ -1,0 +1,46 @@
+import * as v from 'valibot';
+import type { Dia } from '../../../kit/dia';
+import { dia, dinheiroOuNada, lista, numeroOuNada, sim } from '../../../porta/esquemas';
+
+const semCusto = v.object({
+  description: v.string(),
+  sku: v.fallback(v.string(), ''),
+  quantity: v.fallback(v.string(), ''),
+  baseUnit: v.fallback(v.string(), ''),
+  net: dinheiroOuNada,
+});
+export type ProdutoSemCusto = v.InferOutput<typeof semCusto>;
+
+export const resumoDoPeriodo = v.object({
+  from: dia,
+  to: dia,
+  sales: v.object({ net: dinheiroOuNada, count: v.number(), averageTicket: dinheiroOuNada }),
+  outflows: v.object({
+    total: dinheiroOuNada,
+    /** Bills paid, but for merchandise. */
+    payables: dinheiroOuNada,
+    refunds: dinheiroOuNada,
+  }),
+  grossProfit: v.object({
+    margin: dinheiroOuNada,
+    marginPct: numeroOuNada,
+    /** What was sold of products whose cost nobody has registered: it is not in the profit. */
+    withoutCost: v.fallback(
+      v.object({
+        products: v.number(),
+        net: dinheiroOuNada,
+        /** The largest first. */
+        items: lista(semCusto),
+        truncated: sim,
+      }),
+      { products: 0, net: null, items: [], truncated: false },
+    ),
+  }),
+  result: dinheiroOuNada,
+});
+/** What a period sold and left. Null is what the person may not see, or what nobody knows. */
+export type ResumoDoPeriodo = v.InferOutput<typeof resumoDoPeriodo>;
+
+export interface PortaDoResumo {
+  resumoPeriodo(consulta: { from: Dia; to: Dia }): Promise<ResumoDoPeriodo>;
+}

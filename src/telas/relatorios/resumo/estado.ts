@@ -1,0 +1,19 @@
+import type { Consulta } from '../consulta';
+import type { IntervaloDeDias, PeriodoDoRelatorio } from '../periodo';
+import type { Calendario } from './calendario';
+import type { ResumoDoPeriodo } from './contrato';
+
+export interface EstadoDoResumo extends Consulta, IntervaloDeDias {
+  periodo: PeriodoDoRelatorio;
+  /** Of these very days; null until it comes. */
+  view: ResumoDoPeriodo | null;
+}
+export interface TelaDoResumo {
+  t: 'resumo';
+  r: EstadoDoResumo;
+}
+
+export interface FolhaDoCalendario extends Calendario {
+  t: 'rp-cal';
+}
+export type FolhaDoResumo = FolhaDoCalendario | { t: 'rp-semcusto' };

@@ -1,0 +1,106 @@
+import { diaBR, diasEntre, fimDoMes, inicioDoMes, nomeDaSemana } from '../../../kit/dia';
+import { centavos } from '../../../kit/dinheiro';
+import { emFolha } from '../../../kit/folha';
+import { barra } from '../../../kit/graficos';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
+import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { ajuda, botaoOlho, reaisOu, svg } from '../../../kit/visoes';
+import { ficha, ocupada, PERIODOS_RECENTES, plural, qtd, situacao } from '../comum-visoes';
+import type { IntervaloDeDias } from '../periodo';
+import type { ProdutoSemCusto, ResumoDoPeriodo } from './contrato';
+import type { EstadoDoResumo } from './estado';
+
+const AJUDA = {
+  saidas: html`Contas pagas no período (Financeiro) + devoluções em dinheiro no caixa. Sangria não entra (o dinheiro só sai da gaveta para o cofre) e as contas dos centros de custo marcados como Mercadoria também não. Ex.: conta de luz R$ 1.200,00 paga dia 10 entra; sangria de R$ 500,00 do Caixa 1 não.`,
+  lucro: html`Venda − custo dos produtos vendidos, pelo custo de hoje do cadastro (o médio das notas de compra; sem ele, o último custo). Produto sem custo fica fora. Ex.: vendeu R$ 10,00 de um produto de custo R$ 7,00 → lucro R$ 3,00.`,
+  resultado: html`Lucro bruto − saídas. Número gerencial: não é o lucro contábil nem o fiscal. Ex.: lucro R$ 4.000,00 − saídas R$ 380,00 = R$ 3.620,00.`,
+  semCusto: html`Produtos vendidos no período sem custo no cadastro: ficam fora do lucro bruto. Cadastre o custo (ou dê entrada da nota de compra) na Dervona. Ex.: SACOLA PERSONALIZADA vendida sem custo.`,
+};
+
+export const rotuloPeriodo = ({ de, ate }: IntervaloDeDias): string => {
+  if (de === ate) return `${diaBR(de)} · ${nomeDaSemana(de)}`;
+  const inicio = de.slice(0, 4) === ate.slice(0, 4) ? diaBR(de).slice(0, 5) : diaBR(de);
+  const mesInteiro = de === inicioDoMes(de) && ate === fimDoMes(de);
+  return `${inicio} a ${diaBR(ate)} · ${mesInteiro ? 'mês inteiro' : `${diasEntre(de, ate) + 1} dias`}`;
+};
+
+export const telaResumoPeriodoApp = (e: EstadoDoResumo, ocultar: boolean): Marcacao => {
+  const { periodo, view, loading, erro } = e;
+  return html`
+  <div class="lista relatorio"${ocupada(loading)}>
+    <div class="fichas">
+      ${PERIODOS_RECENTES.map(p => ficha(`rp-periodo:${p.periodo}`, p.rotulo, p.periodo === periodo))}
+      ${ficha('rp-calendario', svg('calendario'), periodo === 'DATAS', html`Escolher as datas`)}
+    </div>
+    ${situacao(loading, esc(rotuloPeriodo(e)), botaoOlho(ocultar, true))}
+    ${view ? html`${linhaDoErro(erro)}${cartoes(view, ocultar)}` : erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`rp-atualizar`)}
+  </div>`;
+};
+
+/** What is not known is no secret: it shows as such whatever the eye. */
+const valorOu = (valor: string | null, ocultar: boolean) =>
+  html`<span class="inteiro">${valor === null ? html`—` : reaisOu(valor, ocultar)}</span>`;
+const negativo = (valor: string | null) => valor !== null && centavos(valor) < 0;
+
+const cartoes = ({ sales, outflows, grossProfit, result }: ResumoDoPeriodo, ocultar: boolean) => {
+  const valor = (v: string | null) => valorOu(v, ocultar);
+  const { margin, marginPct, withoutCost } = grossProfit;
+  const titulo = (nome: Marcacao, dica: Marcacao) => html`<div class="com-ajuda"><h2>${nome}</h2>${ajuda(dica)}</div>`;
+  return html`
+  <section class="destaque vendeu">
+    <h2>Vendeu</h2><b>${valor(sales.net)}</b>
+    <small>${plural(sales.count, html`venda`)} · ticket ${valor(sales.averageTicket)}</small>
+  </section>
+  <div class="pares">
+    <section class="cartao">
+      ${titulo(html`Saídas`, AJUDA.saidas)}
+      <b class="valor">${valor(outflows.total)}</b>
+      <small>despesas ${valor(outflows.payables)}<br>devoluções ${valor(outflows.refunds)}</small>
+    </section>
+    <section class="cartao${negativo(margin) && html` negativo`}">
+      ${titulo(html`Lucro bruto`, AJUDA.lucro)}
+      <b class="valor">${valor(margin)}</b>
+      <small>venda − custo${marginPct !== null && html` · ${esc(marginPct.toLocaleString('pt-BR', { maximumFractionDigits: 1 }))}%`}</small>
+    </section>
+    <section class="cartao resultado${negativo(result) && html` negativo`}">
+      ${titulo(html`Resultado`, AJUDA.resultado)}
+      <b class="valor">${valor(result)}</b>
+      <small>lucro − saídas</small>
+      ${comparar({ 'Lucro bruto': margin, Saídas: outflows.total, Resultado: result })}
+    </section>
+  </div>
+  ${
+    withoutCost.products > 0 &&
+    html`<button type="button" class="atencao sem-custo abre" data-acao="rp-semcusto">${svg('atencao')}<span>${plural(withoutCost.products, html`produto`)} sem custo ${withoutCost.products === 1 ? html`ficou` : html`ficaram`} fora do lucro</span></button>`
+  }`;
+};
+
+/** On one scale; what lies below zero is red. */
+const comparar = (valores: Readonly<Record<string, string | null>>) => {
+  const conhecidos = Object.entries(valores).flatMap(([nome, v]) => (v === null ? [] : { nome, valor: centavos(v) }));
+  const escala = Math.max(...conhecidos.map(c => Math.abs(c.valor)));
+  if (!(escala > 0)) return null;
+  return html`<ul class="comparacao">${conhecidos.map(({ nome, valor }) => {
+    const cor = valor < 0 ? html`vermelho` : nome === 'Saídas' && html`laranja`;
+    return html`<li><small>${esc(nome)}</small>${barra({ escala, partes: [{ valor: Math.abs(valor), ...(cor && { cor }) }] })}</li>`;
+  })}</ul>`;
+};
+
+// ---- products without a cost ----
+
+export const folhaSemCustoResumo = ({ grossProfit: { withoutCost } }: ResumoDoPeriodo, ocultar: boolean): Marcacao => {
+  const { products, net, truncated, items } = withoutCost;
+  const produto = (p: ProdutoSemCusto) => html`
+    <li class="linha">
+      <div class="meio"><b>${esc(p.description)}</b><small>CÓD ${esc(p.sku || '—')} · ${qtd(p.quantity)} ${esc(p.baseUnit.toUpperCase())}</small></div>
+      <b class="fim">${valorOu(p.net, ocultar)}</b>
+    </li>`;
+  return emFolha(
+    { rotulo: html`Produtos sem custo`, fechar: html`fechar-folha` },
+    html`
+    <div class="com-ajuda"><h2>Sem custo · ${esc(products)}</h2>${ajuda(AJUDA.semCusto)}</div>
+    <p class="nota">venda ${valorOu(net, ocultar)}${truncated && html` · os ${esc(items.length)} maiores`}</p>
+    <div class="registros">${emBlocos(items, produto)}</div>
+    <button type="button" class="b claro largo" data-acao="fechar-folha">Fechar</button>`,
+  );
+};

@@ -1,0 +1,120 @@
+import './resumo.css';
+import type { ContextoDoControle, PartesDaTela } from '../../../casca/contrato';
+import { porNome } from '../../../kit/acoes';
+import { dataValida, diaLocal, inicioDoMes } from '../../../kit/dia';
+import type { Marcacao } from '../../../kit/marcacao';
+import { PERIODOS_RECENTES } from '../comum-visoes';
+import { criarConsultar } from '../consulta';
+import { type PeriodoDoRelatorio, periodoResumo } from '../periodo';
+import { type Calendario, escolhaCalendario, mudarMes, tocarDia } from './calendario';
+import { folhaCalendarioResumo } from './calendario-visoes';
+import type { PortaDoResumo } from './contrato';
+import type { EstadoDoResumo, FolhaDoCalendario, FolhaDoResumo, TelaDoResumo } from './estado';
+import { folhaSemCustoResumo, telaResumoPeriodoApp } from './resumo-visoes';
+
+export type ContextoDoResumo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: PortaDoResumo };
+
+export const estadoResumoAppInicial = (agora: Date): EstadoDoResumo => ({
+  periodo: 'HOJE',
+  ...periodoResumo('HOJE', agora),
+  view: null,
+  loading: false,
+  erro: null,
+});
+
+/** On the days that were chosen before, else on this month with none. */
+export const folhaCalendarioInicial = ({ periodo, de, ate }: EstadoDoResumo, agora: Date): FolhaDoCalendario =>
+  periodo === 'DATAS'
+    ? { t: 'rp-cal', mes: inicioDoMes(ate), ini: de, fim: ate, erro: null }
+    : { t: 'rp-cal', mes: inicioDoMes(diaLocal(agora)), ini: null, fim: null, erro: null };
+
+/** What a period sold and left. */
+export const criarControleResumo = ({ estado, agora, desenhar, porta }: ContextoDoResumo) => {
+  const consultar = criarConsultar(desenhar);
+  const aberta = () => (estado.sub?.t === 'resumo' ? estado.sub.r : null);
+
+  const carregarResumo = (r: EstadoDoResumo) => {
+    // Counted anew each time: since the last one midnight may have passed.
+    if (r.periodo !== 'DATAS') Object.assign(r, periodoResumo(r.periodo, agora()));
+    const { de: from, ate: to } = r;
+    // What was asked for these very days stays until newer figures come.
+    if (r.view?.from !== from || r.view.to !== to) r.view = null;
+    const perguntar = async () => {
+      const view = await porta.resumoPeriodo({ from, to });
+      if (view.from !== from || view.to !== to) throw new Error('A loja respondeu sobre outro período. Tente de novo.');
+      return view;
+    };
+    return consultar(r, perguntar, view => {
+      r.view = view;
+    });
+  };
+
+  const trocarPeriodo = (r: EstadoDoResumo, periodo: PeriodoDoRelatorio) => {
+    r.periodo = periodo;
+    void carregarResumo(r);
+  };
+
+  const abrirFolha = (folha: FolhaDoResumo) => {
+    estado.folha = folha;
+    desenhar();
+  };
+
+  const naAberta = (faz: (r: EstadoDoResumo, arg: string) => unknown) => (arg?: string) => {
+    const r = aberta();
+    if (r) faz(r, arg ?? '');
+  };
+  const noCalendario = (faz: (c: Calendario, arg: string, r: EstadoDoResumo) => unknown) =>
+    naAberta((r, arg) => {
+      if (estado.folha?.t !== 'rp-cal') return;
+      faz(estado.folha, arg, r);
+      desenhar();
+    });
+
+  return {
+    abrir: () => {
+      const r = estadoResumoAppInicial(agora());
+      estado.sub = { t: 'resumo', r };
+      estado.folha = null;
+      estado.aviso = null;
+      void carregarResumo(r);
+    },
+
+    tela: ({ r }: TelaDoResumo): PartesDaTela => ({
+      corpo: telaResumoPeriodoApp(r, estado.ocultar),
+      titulo: 'Resumo',
+      subtitulo: `${estado.pessoa?.loja ?? ''} · período`,
+      voltar: 'fechar-sub',
+    }),
+
+    folha: (f: FolhaDoResumo): Marcacao | null => {
+      const r = aberta();
+      if (f.t === 'rp-cal') return r && folhaCalendarioResumo(f, agora());
+      return r?.view ? folhaSemCustoResumo(r.view, estado.ocultar) : null;
+    },
+
+    clique: porNome<[arg?: string]>({
+      'rp-periodo': naAberta((r, arg) => {
+        const ficha = PERIODOS_RECENTES.find(p => p.periodo === arg);
+        if (ficha) trocarPeriodo(r, ficha.periodo);
+      }),
+      'rp-atualizar': naAberta(carregarResumo),
+      'rp-calendario': naAberta(r => abrirFolha(folhaCalendarioInicial(r, agora()))),
+      'rp-semcusto': naAberta(({ view }) => {
+        if (view?.grossProfit.withoutCost.products) abrirFolha({ t: 'rp-semcusto' });
+      }),
+
+      'rp-dia': noCalendario((c, dia) => dataValida(dia) && tocarDia(c, dia)),
+      'rp-mes': noCalendario((c, n) => mudarMes(c, Number(n) < 0 ? -1 : 1, agora())),
+      'rp-ver': noCalendario((c, _, r) => {
+        const escolha = escolhaCalendario(c);
+        if ('erro' in escolha) {
+          c.erro = escolha.erro;
+          return;
+        }
+        Object.assign(r, escolha);
+        estado.folha = null;
+        trocarPeriodo(r, 'DATAS');
+      }),
+    }),
+  };
+};
