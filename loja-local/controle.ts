@@ -65,6 +65,8 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   vencerOrcamento: (numero: string) => filial.abrir().orcamentos.vencer(numero, true),
   recibosDeCobranca: () => filial.abrir().cobranca.recibos(),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
+  /** Somebody else buys what this group asks for. */
+  atenderPedidoDeCompra: (groupId: string) => filial.abrir().pedidosDeCompra.atender(groupId),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });
 

@@ -168,3 +168,36 @@ test('a quote has the prices that the till charges, and lives through sale, canc
   expect([await cancelar(), await estado()]).toEqual(['QUOTE_CONVERTED', 'CONVERTED']);
   expect(await chamar('promotora', `GET /v1/sales/quotes?${fe}`)).toBe('FISCAL_ESTABLISHMENT_OUT_OF_SCOPE');
 });
+
+test('reports agree with the day, with the bills and with each other, to the cent', async () => {
+  const { chamar } = abrir();
+  const dias = 'from=2026-02-05&to=2026-03-07';
+  const fluxo = await chamar('dona', `GET /v1/reports/cash-flow?${dias}&mode=DETAIL`);
+  const { direct, movements, truncated } = fluxo;
+  const [entrou, saiu, sobrou] = [direct.entries.total, direct.outflows.total, direct.result].map(centavos);
+  const somar = (itens: Record<string, string>[], campo: string) =>
+    itens.reduce((s, i) => s + (centavos(i[campo]) ?? 0), 0);
+  expect([somar(direct.days, 'entries'), somar(direct.stations, 'entries')]).toEqual([entrou, entrou]);
+  expect([somar(direct.days, 'outflows'), somar(direct.bills, 'amount')]).toEqual([saiu, saiu]);
+  expect([somar(direct.days, 'result'), saiu === 0, movements.length, truncated]).toEqual([sobrou, false, 2000, true]);
+
+  const { sales, outflows, grossProfit, result } = await chamar('dona', `GET /v1/reports/period-summary?${dias}`);
+  expect([sales.net, outflows.payables]).toEqual([direct.link.sold, direct.outflows.expenses]);
+  expect((centavos(grossProfit.margin) ?? 0) - (centavos(outflows.total) ?? 0)).toBe(centavos(result));
+  const hoje = await chamar('dona', 'GET /v1/reports/period-summary?from=2026-03-07&to=2026-03-07');
+  expect(hoje.sales).toEqual((await chamar('dona', 'GET /v1/reports/today?date=2026-03-07')).sales);
+
+  const semAcesso = await chamar('gerente', `GET /v1/reports/cash-flow?${dias}`);
+  expect([semAcesso.direct.finance, semAcesso.direct.outflows.bills]).toEqual(['NO_ACCESS', null]);
+  expect(await chamar('vendedor', `GET /v1/reports/cash-flow?${dias}`)).toBe('FORBIDDEN');
+});
+
+test('a statement leads from one balance to the other, also for a period that is over', async () => {
+  const { chamar } = abrir();
+  const kardex = (resto: string) => chamar('dona', `GET /v1/reports/kardex${resto}`);
+  const { items } = await kardex('?from=2026-03-01&to=2026-03-07&q=cimento%20cp');
+  const [{ productId, final }] = items;
+  const semana = await kardex(`/${productId}?from=2026-03-01&to=2026-03-07`);
+  const antes = await kardex(`/${productId}?from=2026-02-01&to=2026-02-28`);
+  expect([semana.final, semana.entries.at(-1).balance, antes.final]).toEqual([final, final, semana.initial]);
+});

@@ -17,6 +17,8 @@ import { criarModulos } from './familias/modulos.ts';
 import { criarNotasDeCompra } from './familias/notas.ts';
 import { criarOrcamentos } from './familias/orcamentos.ts';
 import { criarPedidos } from './familias/pedidos.ts';
+import { criarPedidosDeCompra } from './familias/pedidos-de-compra.ts';
+import { criarRelatorios } from './familias/relatorios.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
 import { type Chamada, type Corpo, procurarRota, Recusa, type Rotas } from './rotas.ts';
@@ -77,6 +79,8 @@ const abrirFamilias = (loja: Loja) => ({
   notas: criarNotasDeCompra(loja),
   orcamentos: criarOrcamentos(loja),
   cobranca: criarCobranca(loja),
+  pedidosDeCompra: criarPedidosDeCompra(loja),
+  relatorios: criarRelatorios(loja),
 });
 
 interface Opcoes {

@@ -1,6 +1,6 @@
 import type { Cliente } from '../dados/clientes.ts';
 import { criarSorte } from '../dados/sorte.ts';
-import { HORA } from '../tempo.ts';
+import { diaLocal, HORA, somarDias } from '../tempo.ts';
 
 /** Amounts in cents, instants in milliseconds. */
 export type Forma = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO';
@@ -190,7 +190,7 @@ export const somar = <T>(lista: readonly T[], valor: (item: T) => number) =>
   lista.reduce((s, item) => s + valor(item), 0);
 
 /** The register as it stands at an instant: what is still to come is left out. */
-const ateAgora = (turno: Turno, agora: number) => {
+const ateAgora = (turno: Turno, agora: number, dia: string) => {
   const passou = ({ em }: { em: number }) => em <= agora;
   const vendas = turno.vendas.filter(passou);
   const recebimentos = turno.recebimentos.filter(passou);
@@ -199,6 +199,8 @@ const ateAgora = (turno: Turno, agora: number) => {
   const fechado = turno.fechaEm !== undefined && agora >= turno.abertoEm + turno.fechaEm * HORA;
   return {
     ...turno,
+    /** The day of the calendar whose business it is. */
+    dia,
     vendas,
     recebimentos,
     retiradas,
@@ -232,8 +234,10 @@ export const criarTurnos = ({ id, semente, clientes, agora }: Onde) => {
   return (dias = 1): Situacao[] => {
     const instante = agora().getTime();
     if (instante >= inicio + DURACAO_DO_DIA) inicio = instante;
-    return Array.from({ length: dias }, (_, haDias) => doDia(haDias))
-      .flat()
-      .map(turno => ateAgora(turno, instante));
+    const hoje = diaLocal(agora());
+    return Array.from({ length: dias }, (_, haDias) => {
+      const dia = somarDias(hoje, -haDias);
+      return doDia(haDias).map(turno => ateAgora(turno, instante, dia));
+    }).flat();
   };
 };

@@ -1,0 +1,15 @@
+import type { Loja } from '../../loja.ts';
+import type { Chamada } from '../../rotas.ts';
+import { apurar } from './caixas.ts';
+import { direto } from './direto.ts';
+import { escada } from './escada.ts';
+import { contasPagas } from './financeiro.ts';
+
+/** What came into and went out of the tills. Each company keeps one of two models; neighbours differ. */
+export const criarFluxo =
+  (loja: Loja) =>
+  ({ busca, pessoa }: Chamada) => {
+    const apuracao = apurar(loja, busca);
+    if (loja.semente % 2 === 0) return escada(apuracao);
+    return direto(apuracao, contasPagas(loja, pessoa, apuracao.periodo), busca.get('mode') === 'DETAIL');
+  };

@@ -1,0 +1,129 @@
+import { type Produto, saldo } from '../../dados/produtos.ts';
+import { criarSorte } from '../../dados/sorte.ts';
+import type { Loja } from '../../loja.ts';
+import type { Chamada } from '../../rotas.ts';
+import { diaLocal, diasEntre, HORA, somarDias } from '../../tempo.ts';
+import { somar } from '../dia.ts';
+import { DIAS_DOS_LIVROS, lerPeriodo, noPeriodo, type Periodo } from './periodo.ts';
+
+const MAXIMO_DA_LISTA = 200;
+const MAXIMO_DO_EXTRATO = 2000;
+
+interface Movimento {
+  em: number;
+  dia: string;
+  kind: string;
+  document: string;
+  by: string;
+  detail: string;
+  /** Thousandths; below zero what went out. */
+  quanto: number;
+}
+
+const texto = (milesimos: number) => (milesimos / 1000).toFixed(3);
+
+/** What moved a product's stock. Cement sells all day long: a month of it is more than an answer holds. */
+const movimentosDe = ({ sku, fracionado }: Produto, agora: Date): Movimento[] => {
+  const hoje = diaLocal(agora);
+  const porDia = sku === '000101' ? 70 : Number(sku) % 4;
+  const medida = fracionado ? 750 : 1000;
+  const movimentos: Movimento[] = [];
+  for (let dia = somarDias(hoje, 1 - DIAS_DOS_LIVROS); dia <= hoje; dia = somarDias(dia, 1)) {
+    const numero = diasEntre('2020-01-06', dia);
+    const { entre } = criarSorte(numero * 10_000 + Number(sku));
+    const abre = Date.parse(dia) + 4 * HORA;
+    const mover = (hora: number, resto: Omit<Movimento, 'em' | 'dia'>) =>
+      movimentos.push({ em: abre + hora * HORA, dia, ...resto });
+    // What a week sells arrives on Monday.
+    if (porDia && numero % 7 === 0)
+      mover(6.5, {
+        kind: 'PURCHASE',
+        document: `NF ${4000 + numero}`,
+        by: 'Rogério Nakamura',
+        detail: 'Cimentos Rio Negro Indústria e Comércio de Materiais de Construção Ltda.',
+        quanto: porDia * 7 * medida,
+      });
+    if (porDia && numero % 17 === 5)
+      mover(7, {
+        kind: 'LOSS',
+        document: 'Perda',
+        by: 'Tainá Barbosa',
+        detail: 'embalagem rasgada',
+        quanto: -medida,
+      });
+    for (let n = 0; n < porDia; n++)
+      mover(8 + (11 * n) / porDia + entre(0, 5) / 60, {
+        kind: 'SALE',
+        document: `Venda ${entre(1, 7)}${String(entre(1, 9999)).padStart(4, '0')}`,
+        by: 'Ana Beatriz Lima',
+        detail: '',
+        quanto: -medida,
+      });
+  }
+  return movimentos.filter(m => m.em <= agora.getTime());
+};
+
+/** Counted back from the balance of this moment, which is the one that the stock shows. */
+const apurar = (p: Produto, periodo: Periodo, agora: Date) => {
+  const movimentos = movimentosDe(p, agora);
+  // Somebody has changed the sand's balance beside the books.
+  const recalculado = saldo(p) - (p.sku === '000104' ? 2500 : 0);
+  const noMeio = movimentos.filter(m => noPeriodo(m.dia, periodo));
+  const final = recalculado - somar(movimentos, m => (m.dia > periodo.to ? m.quanto : 0));
+  return { movimentos: noMeio, final, inicial: final - somar(noMeio, m => m.quanto), certo: recalculado === saldo(p) };
+};
+
+/** Each movement of a product's stock. */
+export const criarKardex = ({ catalogo, agora }: Loja) => ({
+  lista: ({ busca }: Chamada) => {
+    const periodo = lerPeriodo(busca);
+    const achados = catalogo.procurar(busca.get('q') ?? '');
+    return {
+      truncated: achados.length > MAXIMO_DA_LISTA,
+      items: achados.slice(0, MAXIMO_DA_LISTA).map(p => {
+        const { movimentos, final } = apurar(p, periodo, agora());
+        return {
+          productId: p.productId,
+          sku: p.sku,
+          description: p.descricao,
+          group: p.grupo,
+          baseUnit: p.unidade,
+          movements: movimentos.length,
+          final: texto(final),
+        };
+      }),
+    };
+  },
+
+  produto: ({ busca }: Chamada, productId: string) => {
+    const periodo = lerPeriodo(busca);
+    const p = catalogo.doId(productId);
+    const { movimentos, inicial, final, certo } = apurar(p, periodo, agora());
+    let balance = inicial;
+    const entries = movimentos.map(({ em, kind, document, by, detail, quanto }) => {
+      balance += quanto;
+      return {
+        kind,
+        document,
+        by,
+        detail,
+        at: new Date(em).toISOString(),
+        inflow: texto(Math.max(0, quanto)),
+        outflow: texto(Math.max(0, -quanto)),
+        balance: texto(balance),
+      };
+    });
+    return {
+      ...periodo,
+      product: { productId, sku: p.sku, description: p.descricao, baseUnit: p.unidade, group: p.grupo },
+      initial: texto(inicial),
+      inflow: texto(somar(movimentos, m => Math.max(0, m.quanto))),
+      outflow: texto(somar(movimentos, m => Math.max(0, -m.quanto))),
+      final: texto(final),
+      consistent: certo,
+      systemOnHand: texto(saldo(p)),
+      entries: entries.slice(0, MAXIMO_DO_EXTRATO),
+      truncated: entries.length > MAXIMO_DO_EXTRATO,
+    };
+  },
+});
