@@ -6,7 +6,7 @@ import {
   markupPct,
   precoPelaMargem,
   precoPeloMarkupNota,
-} from './contas';
+} from '../../kit/margens';
 import type { ItemDaNota, ProdutoDoItem } from './contrato';
 import type { DecisaoDoItem, RascunhoDoItem } from './estado';
 

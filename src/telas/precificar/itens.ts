@@ -1,6 +1,6 @@
 import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
+import { quedaSuspeita } from '../../kit/margens';
 import { comCampo, decisaoDoForm, nomeDoPacote } from './campos';
-import { quedaSuspeita } from './contas';
 import type { DecisaoDoItem, EstadoDoPrecificar } from './estado';
 import { pesoDoPreco } from './item-visoes';
 import { decidir, decisaoPara, filtrar, rascunhoDe } from './regras';

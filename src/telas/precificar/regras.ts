@@ -1,6 +1,6 @@
 import { campoDinheiro, centavos } from '../../kit/dinheiro';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { campoPct, margemPct, markupPct, menor, pct, variacaoPct } from './contas';
+import { campoPct, margemPct, markupPct, menor, pct, variacaoPct } from '../../kit/margens';
 import type { ItemDaNota, NotaParaPrecificar } from './contrato';
 import type { DecisaoDoItem, Decisoes, Filtro, RascunhoDoItem } from './estado';
 

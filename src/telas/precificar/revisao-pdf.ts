@@ -1,7 +1,7 @@
 import { dataHora } from '../../kit/dia';
 import { campoDinheiro } from '../../kit/dinheiro';
+import { campoPct, margemPct } from '../../kit/margens';
 import { Folha, pdfDaFolha } from '../../kit/pdf';
-import { campoPct, margemPct } from './contas';
 import type { ItemDaNota, PrecosSalvos } from './contrato';
 import { descricaoDe } from './regras';
 

@@ -9,7 +9,7 @@ import {
   precoPeloMarkupNota,
   quedaSuspeita,
   variacaoPct,
-} from './contas';
+} from './margens';
 
 test.each([
   // cost, markup, its price, margin, its price

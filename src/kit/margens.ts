@@ -1,4 +1,4 @@
-import { centavos, deCentavos } from '../../kit/dinheiro';
+import { centavos, deCentavos } from './dinheiro';
 
 /*
  * Prices, costs and percentages of them. A figure that is absent is NaN, with which every comparison is
