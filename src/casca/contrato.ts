@@ -30,6 +30,7 @@ import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
 import type { TelaDoModulo } from '../telas/modulos/estado';
 import type { TelaDoPrecificar } from '../telas/precificar/estado';
+import type { FolhaDoAjuste, TelaDosProdutos } from '../telas/produtos/estado';
 import type { FolhaDosRelatorios, TelaDosRelatorios } from '../telas/relatorios/estado';
 import type { FolhaDoVender, TelaDoVender } from '../telas/vender/estado';
 
@@ -48,6 +49,7 @@ export type TelaDeDentro =
   | TelaDoCrediario
   | TelaDasContas
   | TelaDoModulo
+  | TelaDosProdutos
   | TelaDoPrecificar
   | TelaDoVender
   | TelaDaCobranca
@@ -58,6 +60,7 @@ export type FolhaAberta =
   | FolhaDeAprovar
   | FolhaDosAvisos
   | FolhaDoEstoque
+  | FolhaDoAjuste
   | FolhaDasContas
   | FolhaDoVender
   | FolhaDaCobranca

@@ -3,6 +3,7 @@ import { criarControleAjudas } from '../telas/aprovar/ajudas';
 import { criarControleAprovar } from '../telas/aprovar/aprovar';
 import { criarControleAvisos } from '../telas/avisos/avisos';
 import { criarControleInicio } from '../telas/inicio/inicio';
+import { criarAtalhosDosProdutos } from '../telas/produtos/atalhos';
 import { criarMenuDosRelatorios } from '../telas/relatorios/menu';
 import type { ContextoDoControle, Controle } from './contrato';
 import { criarTardios } from './tardio';
@@ -32,6 +33,9 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleEtiquetas({ ...ctx, porta: p.etiquetas }),
     'et-',
   );
+  const dosProdutos = criarAtalhosDosProdutos(ctx);
+  /** The whole catalogue, for whoever looks for a product. */
+  const buscarProdutos = async (termo: string) => (await f.estoque?.())?.buscarProdutos?.(termo) ?? [];
   const etiquetasMudaram = () => etiquetas?.emSilencio(k => k.atualizar());
   const contagem = tarde(
     f.estoque,
@@ -42,6 +46,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
         porta: p,
         temImpressora: () => etiquetas?.pronto?.lista()?.printer === true,
         etiquetasMudaram,
+        podeCadastrar: () => f.produtos !== undefined && dosProdutos.podeCadastrar(),
       }),
   );
   const crediario = tarde(
@@ -66,7 +71,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
   const modulos = tarde(
     f.modulos,
     () => import('../telas/modulos/modulos'),
-    (m, p) => m.criarControleModulos({ ...ctx, porta: p }),
+    (m, p) => m.criarControleModulos({ ...ctx, porta: p, atalhos: f.produtos && dosProdutos.noModulo }),
     'mod-',
   );
   const precificar = tarde(
@@ -76,7 +81,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       m.criarControlePrecificar({
         ...ctx,
         porta: p,
-        buscarProdutos: f.estoque && (async termo => (await f.estoque?.())?.buscarProdutos?.(termo) ?? []),
+        buscarProdutos: f.estoque && buscarProdutos,
         etiquetasMudaram,
       }),
     'pn-',
@@ -86,6 +91,27 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     () => import('../telas/vender/vender'),
     (m, p) => m.criarControleVender({ ...ctx, porta: p }),
     'vender-',
+  );
+  const produtos = tarde(
+    f.produtos,
+    () => import('../telas/produtos/produtos'),
+    (m, p) =>
+      m.criarControleProdutos({
+        ...ctx,
+        porta: p,
+        catalogo: {
+          buscarProdutos,
+          produto: async codigo => (await f.estoque?.())?.produto(codigo) ?? null,
+          podeAbrirProduto: () => modulos !== undefined && ctx.estado.pessoa?.modulos.includes('PRODUTOS') === true,
+        },
+        abrirProduto: id => modulos?.com(k => k.abrir('products', { id })),
+        verProduto: (tela, id) => modulos?.com(k => k.verRegistro(tela, id)),
+        voltarAContagem: async (tela, codigo) => (await contagem?.pronto?.lerCadastrado(tela, codigo)) ?? false,
+        etiquetasMudaram,
+      }),
+    'prod-',
+    'cadastrar',
+    'estoque-',
   );
   const pedidos = tarde(
     f.pedidosCompras,
@@ -137,6 +163,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       crediario,
       contas,
       modulos,
+      produtos,
       precificar,
       vender,
       cobranca,

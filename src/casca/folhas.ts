@@ -21,6 +21,7 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   preco: (k, f) => k.contagem?.pronto?.folha(f),
   'busca-coleta': (k, f) => k.contagem?.pronto?.folha(f),
   caixa: (k, f) => k.inicio.folha(f),
+  estoque: (k, f) => k.produtos?.pronto?.folha(f),
   avisos: (k, f) => k.avisos.folha(f),
   'cp-nova': (k, f) => k.contas?.pronto?.folha(f),
   'cp-pagar': (k, f) => k.contas?.pronto?.folha(f),

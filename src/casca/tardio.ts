@@ -11,8 +11,8 @@ const BUSCANDO = recado('Abrindo…');
 export interface Tardio<K extends Controle = Controle> {
   /** Null until it has loaded. Whatever it has drawn is a proof that it has. */
   readonly pronto: K | null;
-  /** Its own actions begin so: a tap on one that somebody else has drawn loads the feature. */
-  readonly prefixo: string | null;
+  /** Its own actions begin with one of these: a tap on one that somebody else has drawn loads the feature. */
+  readonly prefixos: readonly string[];
   /** Does it now, or once the feature is there, unless the person has gone elsewhere meanwhile. */
   com(faz: (k: K) => unknown): void;
   /** The same for what nobody waits for: no word about it, and nothing when it cannot be loaded. */
@@ -34,7 +34,7 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
     familia: Familia<P> | undefined,
     arquivos: () => Promise<M>,
     criar: (m: M, porta: P) => K,
-    prefixo: string | null = null,
+    ...prefixos: string[]
   ): Tardio<K> | undefined => {
     if (!familia) return undefined;
     let pronto: K | null = null;
@@ -60,7 +60,7 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
       get pronto() {
         return pronto;
       },
-      prefixo,
+      prefixos,
       com: faz => void (pronto ? faz(pronto) : esperar(faz)),
       emSilencio: faz => void (pronto ? faz(pronto) : carregar().then(faz, () => {})),
       aquecer: arquivos,

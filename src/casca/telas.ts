@@ -33,6 +33,8 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
   contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
   modulo: { tela: (k, s) => modulo(k, s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
+  cadastro: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: 'modulo:PRODUTOS' },
+  editar: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: 'modulo:PRODUTOS' },
   precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },
   'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
   'orc-salvo': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },

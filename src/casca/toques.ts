@@ -92,7 +92,7 @@ export const tocar = (c: Casca, texto: string) => {
 
 /** A tap on what another screen drew of a feature that has not loaded yet: it loads, and takes the tap. */
 const carregarDono = (c: Casca, { acao, arg }: Toque) => {
-  const dono = c.dentro?.tardios.find(f => !f.pronto && f.prefixo && acao.startsWith(f.prefixo));
+  const dono = c.dentro?.tardios.find(f => !f.pronto && f.prefixos.some(p => acao.startsWith(p)));
   dono?.com(k => k.clique?.(acao, arg));
   return dono !== undefined;
 };

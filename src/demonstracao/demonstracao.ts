@@ -45,6 +45,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
       contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
       modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
+      produtos: umaVez(async () => (await import('../telas/produtos/demonstracao')).criarProdutosDemonstracao(dados)),
       crediario: umaVez(async () => (await import('../telas/crediario/demonstracao')).criarCrediarioDemo(dados, o)),
       precificar: umaVez(async () =>
         (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados),

@@ -12,8 +12,14 @@ const CAIXA = { nome: 'Caixa c/ 12', unidade: 'cx', fator: '12' };
 /** What the demo's camera reads in turn on the shop floor; one code belongs to no product. */
 export const LEITURAS_DEMO: readonly string[] = [CAFE, CAFE, FEIJAO, SEM_PRODUTO, LEITE];
 
-const produto = (productId: string, codigo: string, descricao: string, preco: string): ProdutoLido => ({
+export interface ProdutoDaDemo extends ProdutoLido {
+  /** One for all codes of the product. */
+  sku: string;
+}
+
+const produto = (productId: string, sku: string, codigo: string, descricao: string, preco: string): ProdutoDaDemo => ({
   productId,
+  sku,
   codigo,
   descricao,
   unidade: 'UN',
@@ -21,18 +27,24 @@ const produto = (productId: string, codigo: string, descricao: string, preco: st
   podeAlterarPreco: true,
 });
 const lata = {
-  ...produto('demo-p-cerveja', CERVEJA, 'CERVEJA PILSEN FICTÍCIA LATA 350ML', '4.49'),
+  ...produto('demo-p-cerveja', '000104', CERVEJA, 'CERVEJA PILSEN FICTÍCIA LATA 350ML', '4.49'),
   embalagens: [CAIXA],
 };
 
-const PRODUTOS_DEMO: readonly ProdutoLido[] = [
-  produto('demo-p-cafe', CAFE, 'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G', '21.90'),
-  produto('demo-p-feijao', FEIJAO, 'FEIJÃO CARIOCA FICTÍCIO 1KG', '8.49'),
-  produto('demo-p-leite', LEITE, 'LEITE EM PÓ INTEGRAL FICTÍCIO 380G', '19.90'),
+const PRODUTOS_DEMO: readonly ProdutoDaDemo[] = [
+  produto('demo-p-cafe', '000101', CAFE, 'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G', '21.90'),
+  produto('demo-p-feijao', '000102', FEIJAO, 'FEIJÃO CARIOCA FICTÍCIO 1KG', '8.49'),
+  produto('demo-p-leite', '000103', LEITE, 'LEITE EM PÓ INTEGRAL FICTÍCIO 380G', '19.90'),
   lata,
   // The pack's code: a 1 before the unit's.
   { ...lata, codigo: `1${CERVEJA}`, quantidadePorLeitura: '12', apresentacao: CAIXA.nome },
 ];
+
+/** Where all of it stands. */
+export const ESTOQUE_DA_LOJA = { stockLocationId: 'demo-loc-loja', nome: 'Estoque da loja' };
+
+/** The number of the first product that somebody registers here. */
+const PRIMEIRO_SKU = 128;
 
 const [primeira, segundo, terceiro] = OPERADORES_DEMO;
 const LOJA_INTEIRA: readonly Setor[] = [
@@ -54,6 +66,8 @@ type Etiqueta = Omit<EtiquetaPendente, 'description' | 'presentationId' | 'waiti
 export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
   const produtos = PRODUTOS_DEMO.map(p => ({ ...p }));
   const doProduto = (productId: string) => produtos.filter(p => p.productId === productId);
+  let cadastrados = 0;
+  const proximoSku = () => String(PRIMEIRO_SKU + cadastrados).padStart(6, '0');
 
   /** What the till charges now, and what it will once the label is changed. */
   const cobrar = (productId: string, preco: string | null, catalogPrice: string) => {
@@ -85,7 +99,18 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
     /** One for each code, so a product may stand here more than once. */
     produtos,
     doProduto,
-    doCodigo: (codigo: string) => produtos.find(p => p.codigo === codigo),
+    doCodigo: (codigo: string) => produtos.find(p => p.codigo === codigo) ?? produtos.find(p => p.sku === codigo),
+    /** Each product once, however many of its codes fit. */
+    procurar: (cabe: (p: ProdutoDaDemo) => boolean): ProdutoDaDemo[] =>
+      [...new Set(produtos.filter(cabe).map(p => p.productId))].flatMap(id => doProduto(id).slice(0, 1)),
+
+    proximoSku,
+    cadastrar: (novo: Omit<ProdutoDaDemo, 'sku'>) => {
+      const cadastrado = { ...novo, sku: proximoSku() };
+      cadastrados++;
+      produtos.push(cadastrado);
+      return cadastrado;
+    },
     /** By product, decimal text; one that is absent has none. */
     saldos: new Map([
       ['demo-p-cafe', '24'],

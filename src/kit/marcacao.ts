@@ -11,7 +11,8 @@ const TROCAS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;',
 export const esc = (valor: string | number): Marcacao =>
   String(valor).replace(/[&<>"'\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, c => TROCAS[c] ?? '') as Marcacao;
 
-type Parte = Marcacao | readonly Marcacao[] | '' | false | null | undefined;
+/** What may stand in a template. */
+export type Parte = Marcacao | readonly Marcacao[] | '' | false | null | undefined;
 
 export const html = (textos: TemplateStringsArray, ...partes: readonly Parte[]): Marcacao =>
   String.raw({ raw: textos }, ...partes.map(p => (Array.isArray(p) ? p.join('') : p || ''))) as Marcacao;

@@ -5,6 +5,7 @@ import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
 import type { PortaDoPrecificar } from '../telas/precificar/contrato';
+import type { PortaDosProdutos } from '../telas/produtos/contrato';
 import type { PortaDoFluxo } from '../telas/relatorios/fluxo/contrato';
 import type { PortaDoKardex } from '../telas/relatorios/kardex/contrato';
 import type { PortaDosPedidos } from '../telas/relatorios/pedidos/contrato';
@@ -74,6 +75,7 @@ export interface Familias {
   readonly entregas?: Familia<PortaDasEntregas>;
   readonly contasPagar?: Familia<PortaDasContas>;
   readonly modulos?: Familia<PortaDosModulos>;
+  readonly produtos?: Familia<PortaDosProdutos>;
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
   readonly vender?: Familia<PortaDoVender>;

@@ -100,6 +100,17 @@ export const falhaSemCodigo = (erro: unknown, padrao?: string): Recusa => {
   return recusa;
 };
 
+/** A family's own words for its refusals, and what the store tells with them; for the others as above. */
+export const falhaDaFamilia =
+  (frases: Readonly<Record<string, string>>) =>
+  (erro: unknown, padrao?: string): Recusa => {
+    const recusa = falhaApp(erro, padrao);
+    const { codigo = '' } = recusa;
+    const motivo = Object.hasOwn(frases, codigo) ? frases[codigo] : undefined;
+    const detalhes = erro instanceof FalhaDaLoja && erro.detalhes;
+    return { ...recusa, ...(motivo && { motivo }), ...(detalhes && { detalhes }) };
+  };
+
 /** For operations that never throw: what came, or why it did not. */
 export const comoResultado = <T>(
   pedido: Promise<T>,

@@ -89,6 +89,7 @@ export const abrirPagina = (porta: PortaDoEstoque) => {
     porta,
     temImpressora: () => false,
     etiquetasMudaram() {},
+    podeCadastrar: () => false,
   });
   const form = ctx.raiz as unknown as HTMLFormElement;
   controle.abrirInventario();

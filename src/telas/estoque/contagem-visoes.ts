@@ -9,14 +9,19 @@ import type { ProdutoLido } from './contrato';
 import type { EstadoDaContagem, Lido, LinhaDaContagem, NaLista, NaoEncontrado } from './estado';
 import { linhaEtiqueta, linhaPreco } from './preco-visoes';
 
-export const telaContagem = (c: EstadoDaContagem, funcoes: FuncoesDoScanner, naLista: NaLista): Marcacao => {
+export const telaContagem = (
+  c: EstadoDaContagem,
+  funcoes: FuncoesDoScanner,
+  naLista: NaLista,
+  podeCadastrar: boolean,
+): Marcacao => {
   const contando = c.modo === 'CONTAGEM';
   return html`
     ${funcoes.contagem && funcoes.precos && trocaDeModo(c)}
     ${botaoBipar(c)}
     ${formularioDoCodigo(c)}
     ${aindaNaoContados(c, naLista)}
-    ${c.lido ? cartaoLido(c.lido, c, funcoes) : NADA_LIDO}
+    ${c.lido ? cartaoLido(c.lido, c, funcoes, podeCadastrar) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
     ${c.lista.length > 0 && html`<div class="cartao contagens">${emBlocos(c.lista, linhaContada)}</div>`}
     ${contando && fim(c)}`;
@@ -76,8 +81,13 @@ const aindaNaoContados = ({ lido, ocupada }: EstadoDaContagem, { naoContados, aC
 
 const NADA_LIDO = html`<p class="nota nada-lido">Toque em <b>Bipar</b> e aponte a câmera para o código de barras.</p>`;
 
-const cartaoLido = (lido: Lido | NaoEncontrado, c: EstadoDaContagem, funcoes: FuncoesDoScanner) => {
-  if (!lido.produto) return naoEncontrado(lido.codigo, c.podeProcurar);
+const cartaoLido = (
+  lido: Lido | NaoEncontrado,
+  c: EstadoDaContagem,
+  funcoes: FuncoesDoScanner,
+  podeCadastrar: boolean,
+) => {
+  if (!lido.produto) return naoEncontrado(lido.codigo, c.podeProcurar, podeCadastrar);
   const { codigo, produto } = lido;
   return html`
     <section class="cartao lido" role="status">
@@ -92,16 +102,23 @@ const cartaoLido = (lido: Lido | NaoEncontrado, c: EstadoDaContagem, funcoes: Fu
 const porLeitura = (produto: ProdutoLido, apresentacao: string) =>
   esc(`${apresentacao} · ${quantidade(unidadesPorLeitura(produto))} ${produto.unidade} por leitura`);
 
-const naoEncontrado = (codigo: string, podeProcurar: boolean) => html`
+const oQueFazer = (podeProcurar: boolean, podeCadastrar: boolean) => {
+  if (podeProcurar)
+    return podeCadastrar
+      ? html`Procure pela descrição ou cadastre.`
+      : html`Procure pela descrição ou peça o cadastro a quem tem permissão.`;
+  return podeCadastrar ? html`Confira os dados e cadastre.` : html`Peça o cadastro a quem tem permissão.`;
+};
+
+const naoEncontrado = (codigo: string, podeProcurar: boolean, podeCadastrar: boolean) => html`
   <section class="cartao lido" role="status">
     <small>${esc(codigo)} · agora</small>
     <h2>Código não encontrado</h2>
-    <p>Nenhum produto da loja tem este código. ${
-      podeProcurar
-        ? html`Procure pela descrição ou peça o cadastro a quem tem permissão.`
-        : html`Peça o cadastro a quem tem permissão.`
-    }</p>
-    ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar">Procurar por descrição</button>`}
+    <p>Nenhum produto da loja tem este código. ${oQueFazer(podeProcurar, podeCadastrar)}</p>
+    <div class="botoes">
+      ${podeProcurar && html`<button type="button" class="b claro" data-acao="procurar">Procurar por descrição</button>`}
+      ${podeCadastrar && html`<button type="button" class="b" data-acao="cadastrar:${esc(codigo)}">Cadastrar produto</button>`}
+    </div>
   </section>`;
 
 const contagemDoLido = ({ lido, ocupada }: EstadoDaContagem) => {

@@ -31,7 +31,11 @@ export type ContextoDaContagem = Pick<
   ContextoDoControle,
   'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'
 > &
-  AsEtiquetas & { porta: PortaDoEstoque };
+  AsEtiquetas & {
+    porta: PortaDoEstoque;
+    /** The person may register a product for a code that the store does not have. */
+    podeCadastrar(): boolean;
+  };
 
 const SETOR_DOS_PRECOS: Setor = { id: 'precos', nome: 'Conferir preços', detalhe: '', situacao: 'LIVRE' };
 const GUARDADAS = 'aruve-app-contagem:';
@@ -154,6 +158,24 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     abrirInventario: () =>
       porta.coleta === false ? avisar(recado('O inventário pelo celular ainda não está ligado nesta loja.')) : contar(),
 
+    /** Back from registering a product for this code, to the screen that had not found it. Tells whether it is counted. */
+    lerCadastrado: async (tela: Extract<TelaDaContagem, { t: 'contagem' }>, codigo: string): Promise<boolean> => {
+      const { c } = tela;
+      estado.sub = tela;
+      estado.folha = null;
+      c.lido = null;
+      if (c.modo === 'PRECOS') {
+        leitura.lerCodigo(c, codigo);
+        return false;
+      }
+      // The piece is owed since its code was read: another reading would be another piece.
+      const devida = () => c.devidas.todas().some(l => l.codigo === codigo);
+      const antes = devida();
+      const ler = async () => leitura.lerDeNovo(c, codigo);
+      await (c.ocupada ? ler() : leitura.ocupar(c, 'lendo', ler));
+      return antes && !devida();
+    },
+
     tela: (sub: TelaDaContagem): PartesDaTela =>
       sub.t === 'setores'
         ? {
@@ -163,7 +185,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
             voltar: 'fechar-sub',
           }
         : {
-            corpo: telaContagem(sub.c, funcoes(), leitura.naLista(sub.c)),
+            corpo: telaContagem(sub.c, funcoes(), leitura.naLista(sub.c), ctx.podeCadastrar()),
             titulo: sub.c.setor.nome,
             subtitulo: sub.c.modo === 'CONTAGEM' ? 'Inventário · às cegas' : 'Conferir preços',
             voltar: 'fechar-sub',

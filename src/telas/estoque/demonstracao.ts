@@ -18,7 +18,7 @@ export const criarEstoqueDemonstracao = (
   { agora, estoque }: DadosDaDemo,
   { etiquetadora = false }: OpcoesDoEstoqueDemo,
 ) => {
-  const { produtos, doProduto, doCodigo, setores, etiquetas, mudarPreco, trocarEtiqueta } = estoque;
+  const { procurar, doProduto, doCodigo, setores, etiquetas, mudarPreco, trocarEtiqueta } = estoque;
   const contados = new Map<string, number>();
 
   return {
@@ -47,11 +47,8 @@ export const criarEstoqueDemonstracao = (
     },
     buscarProdutos: async texto => {
       const termo = paraBusca(texto);
-      return produtos
-        .filter(p => p.codigo === termo || paraBusca(p.descricao).includes(termo))
-        .map(({ productId, codigo, descricao, unidade, preco }) => {
-          return { productId, sku: codigo, descricao, unidade, preco, codigo };
-        });
+      const achados = procurar(p => [p.codigo, p.sku].includes(termo) || paraBusca(p.descricao).includes(termo));
+      return achados.map(p => ({ ...p }));
     },
 
     alterarPreco: async (productId, preco, como) => {

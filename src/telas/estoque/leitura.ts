@@ -121,10 +121,10 @@ export const criarLeitura = (ctx: Contexto) => {
     if (!daCamera) c.codigoEm = em;
   };
 
-  /** All that is listed is read once more. */
-  const lerDeNovo = (c: EstadoDaContagem) => {
+  /** All that is listed is read once more, or what is listed under one code. */
+  const lerDeNovo = (c: EstadoDaContagem, codigo?: string) => {
     for (const linha of c.devidas.todas()) {
-      if (c.fila.includes(linha) || somas.venceu(linha)) continue;
+      if (c.fila.includes(linha) || somas.venceu(linha) || (codigo ?? linha.codigo) !== linha.codigo) continue;
       linha.onde = 'a-caminho';
       c.devidas.guardar(linha);
       c.fila.push(linha);

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { mudancasOferecidas } from '../../porta/produto';
 
 export type ModuloDeLeitura = 'sales' | 'finance' | 'customers' | 'products' | 'stock';
 
@@ -59,6 +60,7 @@ export const vistaDoModulo = v.object({
   metrics: v.fallback(lista(medida), []),
   sections: lista(secao),
   notes: v.fallback(lista(v.string()), []),
+  ...mudancasOferecidas,
 });
 /** What the store says about one of its areas, or about one record there. */
 export type VistaDoModulo = v.InferOutput<typeof vistaDoModulo>;

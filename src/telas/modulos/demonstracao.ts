@@ -1,8 +1,10 @@
 import type { ClienteDaDemo } from '../../demonstracao/clientes';
 import type { DadosDaDemo } from '../../demonstracao/dados';
+import { ESTOQUE_DA_LOJA, type ProdutoDaDemo } from '../../demonstracao/estoque';
 import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
 import { diaBR, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import type { AjusteOferecido } from '../../porta/produto';
 import type {
   MedidaDoModulo,
   PerguntaAoModulo,
@@ -178,36 +180,51 @@ const contem = (texto: string, busca: string) => texto.toLowerCase().includes(bu
 
 const SITUACAO = { ENCERRADO: 'Encerrada', CONTANDO: 'Em contagem', RECONTAGEM: 'Recontagem', LIVRE: 'Livre' };
 
+const ajusteOferecido = ({ productId, descricao, unidade }: ProdutoDaDemo, saldo: string): AjusteOferecido => ({
+  productId,
+  descricao,
+  unidade,
+  fracionado: false,
+  permissao: 'DIRETO',
+  areas: [{ ...ESTOQUE_DA_LOJA, saldo, scope: 'LOJA' }],
+});
+
 const mercadorias = (
-  { produtos, saldos, setores }: DadosDaDemo['estoque'],
+  { procurar, saldos, setores }: DadosDaDemo['estoque'],
   deEstoque: boolean,
   { id, q = '', filter }: PerguntaAoModulo,
 ): Vista => {
-  const achados = produtos
-    .filter(p => (id === undefined || p.productId === id) && contem(`${p.descricao} ${p.codigo}`, q))
-    .map(p => {
-      const saldo = saldos.get(p.productId) ?? '0';
-      return registro(p.descricao, `${p.codigo} · ${p.unidade} · saldo ${saldo}`, {
-        id: p.productId,
-        value: deEstoque ? saldo : p.preco,
-        money: !deEstoque,
-        badge: Number(saldo) < 0 ? 'Negativo' : '',
-      });
-    })
-    // Several codes lead to one product.
-    .slice(0, id === undefined ? undefined : 1);
+  const produtos = procurar(
+    p => (id === undefined || p.productId === id) && contem(`${p.descricao} ${p.codigo} ${p.sku}`, q),
+  );
+  const achados = produtos.map(p => {
+    const saldo = saldos.get(p.productId) ?? '0';
+    return registro(p.descricao, `${p.sku} · ${p.unidade} · saldo ${saldo}`, {
+      id: p.productId,
+      value: deEstoque ? saldo : p.preco,
+      money: !deEstoque,
+      badge: Number(saldo) < 0 ? 'Negativo' : '',
+    });
+  });
   const negativos = achados.filter(p => p.badge);
   const ficam = filter === 'NEGATIVE' ? negativos : filter === 'LOW' ? [] : achados;
   const lista =
     id === undefined ? secao('Produtos encontrados', ficam, { total: ficam.length }) : secao('Produto', ficam);
+  const [aberto] = id === undefined ? [] : produtos;
+  const muda = aberto && {
+    stockAdjust: ajusteOferecido(aberto, saldos.get(aberto.productId) ?? '0'),
+    productEdit: { permissao: 'DIRETO' } as const,
+  };
   if (!deEstoque)
     return {
+      ...muda,
       title: 'Produtos',
       sections: [lista],
       notes: ['Preço do cadastro. Promoções não estão disponíveis nesta versão da loja.'],
     };
   const contagens = [...setores.values()].map(s => registro(s.nome, s.detalhe, { badge: SITUACAO[s.situacao] }));
   return {
+    ...muda,
     title: 'Estoque',
     metrics: [
       medida('Produtos na busca', String(achados.length)),

@@ -1,5 +1,5 @@
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, type Parte } from '../../kit/marcacao';
 import { cartaoNumero, destaque } from '../../kit/numeros';
 import { quantidade } from '../../kit/quantidade';
 import { linhaSku } from '../../kit/sku';
@@ -30,11 +30,21 @@ export const leCodigos = ({ module }: ConsultaDoModulo): boolean => module === '
 export const financeiroFocado = ({ module, query: { filter } }: ConsultaDoModulo): boolean =>
   module === 'finance' && (filter === 'RECEIVABLE' || filter === 'PAYABLE');
 
-export const telaModulo = (m: ConsultaDoModulo, temCamera: boolean): Marcacao => {
+/** What other features offer here. */
+export interface AtalhosDoModulo {
+  /** Above a list. */
+  naLista?: Parte;
+  /** For a code that the store does not have. */
+  naoAchado?: Parte;
+  /** On a record, below its figures. */
+  naFicha?: Parte;
+}
+
+export const telaModulo = (m: ConsultaDoModulo, temCamera: boolean, atalhos: AtalhosDoModulo = {}): Marcacao => {
   const consultando = m.ocupada === 'consultando';
   return html`
   <div class="lista modulo"${consultando && html` aria-busy="true"`}>
-    ${m.query.id === undefined ? cabecaDaLista(m, temCamera) : leCodigos(m) && OUVIDO_DO_LEITOR}
+    ${m.query.id === undefined ? cabecaDaLista(m, temCamera, atalhos) : leCodigos(m) && OUVIDO_DO_LEITOR}
     ${
       m.module === 'stock' &&
       m.filtro === 'LOW' &&
@@ -44,7 +54,7 @@ export const telaModulo = (m: ConsultaDoModulo, temCamera: boolean): Marcacao =>
       <small class="meio" role="status">${quando(m)}</small>
       <button type="button" class="b texto" data-acao="mod-atualizar"${consultando && html` disabled`}>Atualizar</button>
     </div>
-    ${resposta(m, consultando)}
+    ${resposta(m, consultando, atalhos)}
   </div>`;
 };
 
@@ -53,24 +63,25 @@ const quando = ({ ocupada, view }: ConsultaDoModulo) => {
   return view?.updatedAt ? html`Atualizado às ${hhmm(view.updatedAt)}` : html`Somente consulta`;
 };
 
-const resposta = (m: ConsultaDoModulo, consultando: boolean) => {
+const resposta = (m: ConsultaDoModulo, consultando: boolean, atalhos: AtalhosDoModulo) => {
   const { view, error } = m;
   if (view)
-    return html`${linhaDoErro(error && `${error} · Os dados abaixo são da última consulta.`)}${daLoja(m, view, consultando)}`;
+    return html`${linhaDoErro(error && `${error} · Os dados abaixo são da última consulta.`)}${daLoja(m, view, consultando, atalhos)}`;
   return error ? listaFalhou(error, html`mod-atualizar`) : listaBuscando(html`Preparando sua consulta…`);
 };
 
 // ---- above a list ----
 
-const cabecaDaLista = (m: ConsultaDoModulo, temCamera: boolean) => html`
+const cabecaDaLista = (m: ConsultaDoModulo, temCamera: boolean, atalhos: AtalhosDoModulo) => html`
   ${periodos(m)}
   ${leCodigos(m) && botaoBipar(m, temCamera)}
   ${formularioDeBusca(m)}
-  ${
-    m.naoAchado !== null &&
-    html`<p class="atencao" role="status">Código ${esc(m.naoAchado)} não encontrado na loja. Busque pela descrição.</p>`
-  }
+  ${m.naoAchado !== null && naoAchado(m.naoAchado, atalhos)}
+  ${atalhos.naLista}
   ${m.module === 'stock' && filtros(m.filtro)}`;
+
+const naoAchado = (codigo: string, atalhos: AtalhosDoModulo) => html`
+  <div class="atencao lista" role="status"><p>Código ${esc(codigo)} não encontrado na loja.${!atalhos.naoAchado && html` Busque pela descrição.`}</p>${atalhos.naoAchado}</div>`;
 
 const escolha = (acao: string, escolhida: boolean, rotulo: Marcacao) =>
   html`<button type="button" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}">${rotulo}</button>`;
@@ -120,12 +131,13 @@ const filtros = (escolhido: Filtro) => html`
 /** The top bar cuts longer names off. */
 const CABE_NO_TOPO = 20;
 
-const daLoja = (m: ConsultaDoModulo, view: VistaDoModulo, consultando: boolean) => {
+const daLoja = (m: ConsultaDoModulo, view: VistaDoModulo, consultando: boolean, atalhos: AtalhosDoModulo) => {
   const { id } = m.query;
   const sku = id !== undefined && leCodigos(m) && linhaSku(skuDaFicha(view, id));
   return html`
   ${m.module === 'customers' && view.title.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(view.title)}</h2>`}
   ${medidas(view.metrics)}
+  ${id !== undefined && atalhos.naFicha}
   ${sku && html`<div class="cartao sku">${sku}</div>`}
   ${view.sections.map(s => secao(s, id, consultando))}
   ${view.notes.map(n => html`<p class="nota">${esc(n)}</p>`)}`;

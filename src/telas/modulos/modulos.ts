@@ -13,10 +13,11 @@ import {
   type VistaDoModulo,
 } from './contrato';
 import type { ConsultaDoModulo, TelaDoModulo, VoltaDoModulo } from './estado';
-import { financeiroFocado, leCodigos, TITULOS_LEITURA, telaModulo } from './modulos-visoes';
+import { type AtalhosDoModulo, financeiroFocado, leCodigos, TITULOS_LEITURA, telaModulo } from './modulos-visoes';
 
 export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDosModulos;
+  atalhos?: ((m: ConsultaDoModulo) => AtalhosDoModulo) | undefined;
 };
 
 /** A collector types it like a person. */
@@ -30,7 +31,7 @@ const chave = (query: PerguntaAoModulo) => JSON.stringify(doQue(query));
 const daPrimeira = ({ page: _, id: __, ...lista }: PerguntaAoModulo): PerguntaAoModulo => lista;
 
 /** What the store says about sales, finance, customers, products and stock. Nothing is changed here. */
-export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta }: ContextoDosModulos) => {
+export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, atalhos }: ContextoDosModulos) => {
   const aberto = () => (estado.sub?.t === 'modulo' ? estado.sub.m : null);
   const campoDaBusca = () => raiz.querySelector<HTMLInputElement>('form[data-form="mod-busca"] input');
 
@@ -154,12 +155,25 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta }: 
       void consultar(m);
     },
 
+    /**
+     * Back from another feature, which has changed this product or made it: its sheet is read anew. The list
+     * below it stays as it was until it is asked for again.
+     */
+    verRegistro: (tela: TelaDoModulo, id: string) => {
+      const { m } = tela;
+      estado.sub = tela;
+      if (m.query.id === id) return void consultar(m);
+      m.naoAchado = null;
+      m.busca = '';
+      void irPara(m, { ...daPrimeira(m.query), q: '', filter: m.filtro, id });
+    },
+
     tela: ({ m }: TelaDoModulo): PartesDaTela => {
       const { id, filter } = m.query;
       const inteira = financeiroFocado(m);
       const lugar = id ?? (inteira && filter);
       return {
-        corpo: telaModulo(m, opcoes.camera !== undefined),
+        corpo: telaModulo(m, opcoes.camera !== undefined, atalhos?.(m)),
         titulo: m.view?.title || TITULOS_LEITURA[m.module],
         subtitulo: m.view?.subtitle || 'Somente consulta',
         voltar: id !== undefined ? m.volta.ficha : inteira ? 'mod-filtro:ALL' : m.volta.lista,

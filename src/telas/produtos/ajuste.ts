@@ -1,0 +1,100 @@
+import type { Campo, ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { criarVez } from '../../kit/vez';
+import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { lerAjuste, resumoDoAjuste, saldoEscrito } from './ajuste-regras';
+import type { AjusteDeEstoque, PortaDosProdutos } from './contrato';
+import type { FolhaDoAjuste, Tela } from './estado';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+  porta: Pick<PortaDosProdutos, 'estoque'>;
+  /** Back to the module, on this product's sheet as the store has it now. */
+  verProduto(tela: Tela<'modulo'>, productId: string): void;
+  mesmaPessoa(): () => boolean;
+};
+
+/** The balance of one product in one place of the store. */
+export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPessoa }: Contexto) => {
+  const gravarComAprovacao = criarComAprovacao();
+  const novaGravacao = criarVez();
+  const aberta = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
+
+  const mudar = (f: FolhaDoAjuste, mudanca: Partial<FolhaDoAjuste>) => {
+    Object.assign(f, mudanca);
+    desenhar();
+    if (mudanca.erro) raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'nearest' });
+  };
+
+  const salvar = async (f: FolhaDoAjuste, tela: Tela<'modulo'>, ajuste: AjusteDeEstoque) => {
+    const { productId, descricao, permissao } = f.info;
+    const aindaEla = mesmaPessoa();
+    const vale = novaGravacao();
+    f.erro = null;
+    const r = await gravarComAprovacao({
+      mudanca: JSON.stringify([productId, ajuste]),
+      precisa: permissao === 'APROVACAO',
+      pedir: () => porta.estoque.pedirAprovacao(productId, ajuste, resumoDoAjuste(descricao, ajuste)),
+      aguardando: () => mudar(f, { fase: 'aguardando' }),
+      aberta: () => vale() && aberta() === f,
+      gravar: approvalId => {
+        mudar(f, { fase: 'gravando' });
+        return porta.estoque.ajustar(productId, ajuste, approvalId);
+      },
+      frases: { semPedido: '', negada: 'O ajuste não foi aprovado. O estoque não mudou.' },
+    });
+    if (!r || !aindaEla()) return;
+    if (r.ok) {
+      const { antes, depois, unidade, aprovadoPor } = r.data;
+      const por = aprovadoPor ? `, aprovado por ${aprovadoPor}` : '';
+      const saldos = `${saldoEscrito(antes)} → ${saldoEscrito(depois)} ${unidade}`;
+      if (aberta() === f) estado.folha = null;
+      estado.aviso = deuCerto(`Estoque ajustado: ${saldos}${por}. Fica no histórico com o seu nome (pelo App).`);
+    } else if (aberta() === f) mudar(f, { fase: 'conferir', erro: r.motivo });
+    else estado.aviso = naoDeu(`${descricao}: ${r.motivo}`);
+    desenhar();
+    // Also after a lost answer: it may be done.
+    if (estado.sub === tela && (r.ok || r.talvezFeita)) verProduto(tela, productId);
+  };
+
+  return {
+    aberta,
+    abrir: () => {
+      const info = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust : null;
+      if (!info?.areas.length || info.permissao === 'SEM_PERMISSAO') return;
+      estado.folha = {
+        t: 'estoque',
+        info,
+        area: 0,
+        modo: 'SET',
+        quantidade: '',
+        motivo: '',
+        fase: 'digitar',
+        erro: null,
+      };
+      desenhar();
+    },
+    /** A manager who is still being asked holds nobody here. */
+    voltar: () => {
+      const f = aberta();
+      if (!f || f.fase === 'gravando') return;
+      novaGravacao();
+      mudar(f, { fase: 'digitar', erro: null });
+    },
+    enviar: () => {
+      const f = aberta();
+      const tela = estado.sub;
+      if (!f || tela?.t !== 'modulo') return;
+      const ajuste = lerAjuste(f);
+      if (f.fase === 'digitar')
+        return mudar(f, typeof ajuste === 'string' ? { erro: ajuste } : { fase: 'conferir', erro: null });
+      if (f.fase === 'conferir' && typeof ajuste !== 'string') void salvar(f, tela, ajuste);
+    },
+    digitar: ({ name, value }: Campo) => {
+      const f = aberta();
+      if (f?.fase !== 'digitar') return;
+      if (name === 'area') f.area = Number(value);
+      else if (name === 'quantidade' || name === 'motivo') f[name] = value;
+      else if (value === 'SET' || value === 'ADD' || value === 'REMOVE') f.modo = value;
+    },
+  };
+};

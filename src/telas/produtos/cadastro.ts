@@ -1,0 +1,268 @@
+import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { codigoLido } from '../../kit/codigos';
+import { semEsperarMuito } from '../../kit/espera';
+import { quantidade } from '../../kit/quantidade';
+import {
+  CODIGO_DE_ARQUIVADO,
+  cadastroInicial,
+  completarPreco,
+  faltaNoPasso,
+  lerCadastro,
+  totalDePassos,
+} from './cadastro-regras';
+import { telaCadastro } from './cadastro-visoes';
+import { dinheiroDoCadastro } from './campos';
+import { faltaDaRecusa, type OCatalogo } from './codigo-em-uso';
+import type { DonoDoCodigo, PortaDosProdutos, ProdutoCadastrado, RascunhoDoCadastro } from './contrato';
+import { digitarNaFicha } from './digitar';
+import type { Cadastro, Falta, Tela, TelaDoCadastro } from './estado';
+
+/** The screens from which a product is registered, and what they do with the new one. */
+export interface DeOndeSeCadastra {
+  /** Back to the count, which reads the new code again. Tells whether it holds the piece now. */
+  voltarAContagem(tela: Tela<'contagem'>, codigo: string): Promise<boolean>;
+  /** Back to the module, on this product's sheet as the store has it now. */
+  verProduto(tela: Tela<'modulo'>, productId: string): void;
+}
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> &
+  DeOndeSeCadastra & { porta: PortaDosProdutos; catalogo: OCatalogo; mesmaPessoa(): () => boolean };
+
+const contando = ({ volta }: TelaDoCadastro) => volta?.t === 'contagem' && volta.c.modo === 'CONTAGEM';
+
+/** A new product, in three steps or four. */
+export const criarCadastro = (ctx: Contexto) => {
+  const { estado, desenhar, opcoes, raiz, porta, catalogo } = ctx;
+  const aberta = () => (estado.sub?.t === 'cadastro' ? estado.sub : null);
+  const naTela = (c: Cadastro) => aberta()?.c === c;
+  /** Where the first stock may go, as long as nobody has told. */
+  const esperaEstoque = new WeakMap<Cadastro, Promise<unknown>>();
+
+  const mostrarFalta = (c: Cadastro, falta: Falta | null) => {
+    c.falta = falta;
+    desenhar();
+    if (falta) raiz.querySelector('.form-do-produto :is(.erro, .atencao)')?.scrollIntoView({ block: 'nearest' });
+  };
+
+  // ---- what helps, and holds nobody up ----
+
+  /** Answers whether the store did. It checks everything again when the product is saved. */
+  const ajudar = async <T>(c: Cadastro, pergunta: Promise<T>, usar: (resposta: T) => void): Promise<boolean> => {
+    try {
+      const resposta = await pergunta;
+      if (!naTela(c) || c.ocupado === 'cadastrando') return true;
+      usar(resposta);
+      desenhar();
+      return true;
+    } catch {
+      return false;
+    }
+  };
+
+  const pedirEstoqueInicial = (c: Cadastro) => {
+    const pedido = ajudar(c, porta.estoqueInicial(), areas => {
+      c.areas = areas;
+    });
+    esperaEstoque.set(c, pedido);
+  };
+
+  /** Only into fields that are still empty. */
+  const sugerir = (c: Cadastro, codigo: string) =>
+    ajudar(c, porta.sugerirCadastro(codigo), sugestao => {
+      const { campos } = c;
+      if (campos.codigo.trim() !== codigo) return;
+      const vazios = (['descricao', 'ncm', 'cest'] as const).filter(nome => sugestao[nome] && !campos[nome].trim());
+      for (const nome of vazios) campos[nome] = sugestao[nome] ?? '';
+      if (vazios.length) estado.aviso = recado('Confira os dados sugeridos e informe o preço da loja.');
+    });
+
+  const faltaDoDono = (dono: DonoDoCodigo | null): Falta | null => {
+    if (dono?.arquivado) return { frase: CODIGO_DE_ARQUIVADO, campo: 'codigo' };
+    return dono && { ...dono, podeAbrir: catalogo.podeAbrirProduto() };
+  };
+
+  /** Asked once a code. Somebody who is further on by then comes back to it. */
+  const conferirCodigoNovo = async (c: Cadastro) => {
+    const codigo = c.campos.codigo.trim();
+    if (!codigo || c.dono?.codigo === codigo) return;
+    const dono: NonNullable<Cadastro['dono']> = { codigo, falta: null };
+    c.dono = dono;
+    try {
+      dono.falta = faltaDoDono(await porta.donoDoCodigo(codigo));
+    } catch {
+      if (c.dono === dono) c.dono = null;
+    }
+    if (!dono.falta || !naTela(c) || c.ocupado === 'cadastrando' || c.campos.codigo.trim() !== codigo) return;
+    c.passo = 1;
+    mostrarFalta(c, dono.falta);
+  };
+
+  // ---- the code ----
+
+  const receberCodigo = (c: Cadastro, codigo: string) => {
+    c.campos.codigo = codigo;
+    c.falta = null;
+    desenhar();
+    void conferirCodigoNovo(c);
+    void sugerir(c, codigo);
+  };
+
+  const bipar = async () => {
+    const c = aberta()?.c;
+    if (!opcoes.camera || !c || c.codigoFixo || c.passo !== 1 || c.ocupado) return;
+    c.ocupado = 'lendo';
+    mostrarFalta(c, null);
+    const leitura = await opcoes.camera.ler('PROMOCAO');
+    c.ocupado = null;
+    if (!naTela(c)) return;
+    const { codigo, erro } = leitura ? codigoLido(leitura) : {};
+    if (codigo !== undefined) receberCodigo(c, codigo);
+    else mostrarFalta(c, erro ? { frase: erro } : null);
+  };
+
+  // ---- saving ----
+
+  const terminar = async (tela: TelaDoCadastro, r: RascunhoDoCadastro, novo: ProdutoCadastrado) => {
+    const achados = await semEsperarMuito(catalogo.buscarProdutos(novo.codigo));
+    const sku = achados?.find(p => p.productId === novo.productId)?.sku;
+    const avisar = (contado: boolean) => {
+      const partes = [
+        `${novo.descricao} cadastrado`,
+        sku && `SKU ${sku}`,
+        r.estoque && `estoque ${quantidade(Number(r.estoque.quantidade))} ${r.unidade}`,
+      ].filter(Boolean);
+      const fim = contado ? ' e contado' : '';
+      estado.aviso = deuCerto(`${partes.join(' · ')}${fim}. O resto da ficha fica na Dervona › Produtos.`);
+      desenhar();
+    };
+    // Whoever went on is told all the same, where they are now.
+    if (!naTela(tela.c)) return avisar(false);
+    const { volta } = tela;
+    if (volta?.t === 'contagem') return avisar(await ctx.voltarAContagem(volta, novo.codigo));
+    estado.sub = null;
+    if (volta) ctx.verProduto(volta, novo.productId);
+    avisar(false);
+  };
+
+  const cadastrar = async (tela: TelaDoCadastro) => {
+    const { c } = tela;
+    const rascunho = lerCadastro(c);
+    const aindaEla = ctx.mesmaPessoa();
+    c.ocupado = 'cadastrando';
+    desenhar();
+    const r = await porta.cadastrar(rascunho);
+    if (!aindaEla()) return;
+    if (r.ok) return terminar(tela, rascunho, r.data);
+    const falta = await faltaDaRecusa(r, catalogo);
+    c.ocupado = null;
+    if (naTela(c)) return mostrarFalta(c, falta);
+    estado.aviso = naoDeu(`${rascunho.descricao}: ${r.motivo}`);
+    desenhar();
+  };
+
+  const enviarCadastro = async (): Promise<void> => {
+    const tela = aberta();
+    if (!tela || tela.c.ocupado) return;
+    const { c } = tela;
+    if (c.passo === 1) completarPreco(c);
+    const falta = faltaNoPasso(c);
+    if (falta) return mostrarFalta(c, falta);
+    c.falta = null;
+
+    const areas = c.passo === 3 && !c.areas.length && esperaEstoque.get(c);
+    if (areas) {
+      esperaEstoque.delete(c);
+      c.ocupado = 'esperando';
+      desenhar();
+      await semEsperarMuito(areas);
+      c.ocupado = null;
+      if (!naTela(c)) return;
+    }
+    if (c.passo === totalDePassos(c)) return cadastrar(tela);
+    if (c.passo < 4) c.passo++;
+    desenhar();
+    if (c.passo === 2) void conferirCodigoNovo(c);
+  };
+
+  return {
+    /** With a code that nobody knows, or to type one. */
+    abrir: (codigo: string | null) => {
+      const { sub } = estado;
+      const volta = sub?.t === 'contagem' || sub?.t === 'modulo' ? sub : null;
+      const c = cadastroInicial(codigo);
+      const tela: TelaDoCadastro = { t: 'cadastro', c, volta };
+      estado.sub = tela;
+      estado.folha = null;
+      if (codigo === null) estado.aviso = null;
+      desenhar();
+      // In a count the count itself is its first stock.
+      if (!contando(tela)) pedirEstoqueInicial(c);
+      void ajudar(c, porta.proximoSku(), sku => {
+        c.skuPrevisto = sku;
+      });
+      if (codigo === null) return;
+      void conferirCodigoNovo(c);
+      void ajudar(c, porta.unidades(), unidades => {
+        if (unidades.length) c.unidades = unidades;
+      });
+      void sugerir(c, codigo.trim()).then(respondeu => {
+        if (respondeu || !naTela(c)) return;
+        estado.aviso = recado('A consulta ao acervo não respondeu. Você pode preencher o cadastro.');
+        desenhar();
+      });
+    },
+
+    tela: (tela: TelaDoCadastro): PartesDaTela => ({
+      corpo: telaCadastro(tela.c, opcoes.camera !== undefined, contando(tela)),
+      lugar: `cadastro:${tela.c.passo}`,
+      titulo: 'Cadastrar produto',
+      subtitulo: `Passo ${tela.c.passo} de ${totalDePassos(tela.c)}`,
+      voltar: 'cancelar-cadastro',
+    }),
+
+    bipar,
+    voltar: () => {
+      const c = aberta()?.c;
+      if (!c || c.passo === 1 || (c.ocupado && c.ocupado !== 'lendo')) return;
+      c.passo--;
+      mostrarFalta(c, null);
+    },
+    cancelar: () => {
+      const tela = aberta();
+      if (!tela) return;
+      estado.sub = tela.volta;
+      estado.folha = null;
+      desenhar();
+    },
+    fecharAviso: () => {
+      const c = aberta()?.c;
+      if (c) mostrarFalta(c, null);
+    },
+
+    enviar: () => void enviarCadastro(),
+    /** A reader ends its code with Enter; the description comes next. */
+    enviarCodigo: (valor: Valor) => {
+      const c = aberta()?.c;
+      const codigo = valor('codigo').trim();
+      if (!c || c.ocupado || !codigo) return;
+      receberCodigo(c, codigo);
+      raiz.querySelector<HTMLInputElement>('[data-form="cadastro"] [name="descricao"]')?.focus();
+    },
+
+    digitar: (campo: Campo) => {
+      const c = aberta()?.c;
+      if (c) digitarNaFicha(c.campos, campo, dinheiroDoCadastro);
+    },
+    mudar: ({ name }: Campo) => {
+      const c = aberta()?.c;
+      if (!c) return;
+      if (name === 'codigo') void conferirCodigoNovo(c);
+      if (name === 'estoqueArea') desenhar();
+      if (name === 'temFardo') {
+        c.temFardo = !c.temFardo;
+        desenhar();
+      }
+    },
+  };
+};

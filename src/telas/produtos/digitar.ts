@@ -1,0 +1,23 @@
+import type { Campo } from '../../casca/contrato';
+import { acompanharPreco, type CamposDoPreco, type LeitorDeDinheiro, margem } from './campos';
+
+const ehDoPreco = (nome: string): nome is keyof CamposDoPreco =>
+  nome === 'custo' || nome === 'markup' || nome === 'preco';
+
+/**
+ * Keeps a keystroke in the record that the form is drawn from. What follows from a cost, a markup or a price
+ * changes in place: a redraw would make the next key wait on a slow phone.
+ */
+export const digitarNaFicha = (campos: CamposDoPreco, { name, value, form }: Campo, ler: LeitorDeDinheiro): void => {
+  if (!(name in campos)) return;
+  Object.assign(campos, { [name]: value });
+  if (!ehDoPreco(name)) return;
+  const segue = Object.entries(acompanharPreco(ler, campos, name));
+  for (const [nome, valor] of segue) {
+    Object.assign(campos, { [nome]: valor });
+    const outro = form?.elements.namedItem(nome);
+    if (outro instanceof HTMLInputElement) outro.value = valor;
+  }
+  const figura = form?.querySelector('[data-r="margem"]');
+  if (figura) figura.textContent = margem(ler(campos.custo), ler(campos.preco));
+};

@@ -1,0 +1,261 @@
+import { campoDinheiro, dinheiroContrato } from '../../kit/dinheiro';
+import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
+import { reais } from '../../kit/visoes';
+import { fatorContrato, fracionada, markupDe, tipoDoCodigo } from './campos';
+import type { ApresentacaoDaFicha, EntradaDaEdicao, FichaDoProduto } from './contrato';
+import type { Apresentacao, CamposDaEdicao, Edicao, Falta } from './estado';
+
+// ---- from the sheet into the form ----
+
+const camposDaFicha = (f: FichaDoProduto): CamposDaEdicao => {
+  const unidade = f.baseUnit.toUpperCase();
+  const deAntesDaMarca =
+    f.fractionalSale && f.capabilitiesSource === 'PRODUCT' && !fracionada(UNIDADES_APP_PADRAO, unidade);
+  return {
+    descricao: f.description,
+    unidade,
+    fracionar: f.fractionalOwn || deAntesDaMarca ? '1' : '0',
+    custo: campoDinheiro(f.cost),
+    markup: markupDe(f.cost, f.price),
+    preco: campoDinheiro(f.price),
+    ncm: f.fiscal.ncm ?? '',
+    cest: f.fiscal.cest ?? '',
+    origem: f.fiscal.origin ?? '',
+  };
+};
+
+const adicionais = ({ presentations }: FichaDoProduto) =>
+  presentations.filter(a => a.kind === 'ADDITIONAL' && a.active);
+
+type CamposDaApresentacao = Pick<Apresentacao, 'nome' | 'codigo' | 'fator' | 'preco'>;
+
+const camposDaApresentacao = (a: ApresentacaoDaFicha): CamposDaApresentacao => ({
+  nome: a.name,
+  codigo: a.codes[0]?.value ?? '',
+  fator: a.factor.replace('.', ','),
+  preco: campoDinheiro(a.price),
+});
+
+const apresentacaoDaFicha = (a: ApresentacaoDaFicha, n: number): Apresentacao => {
+  return { n, presentationId: a.presentationId, unidade: a.unit ?? '', ...camposDaApresentacao(a) };
+};
+
+export const edicaoDaFicha = (ficha: FichaDoProduto, approvalId?: string): Edicao => {
+  const aps = adicionais(ficha).map(apresentacaoDaFicha);
+  return {
+    ficha,
+    campos: camposDaFicha(ficha),
+    aps,
+    numeradas: aps.length,
+    unidades: UNIDADES_APP_PADRAO,
+    approvalId,
+    fase: 'editar',
+    lendo: null,
+    falta: null,
+  };
+};
+
+export const novaApresentacao = (n: number): Apresentacao => {
+  return { n, presentationId: null, unidade: 'cx', nome: '', codigo: '', fator: '', preco: '' };
+};
+
+// ---- the sheet read anew ----
+
+const CAMPOS = ['descricao', 'unidade', 'fracionar', 'custo', 'preco', 'ncm', 'cest', 'origem'] as const;
+const DA_APRESENTACAO = ['nome', 'codigo', 'fator', 'preco'] as const;
+
+const seguir = <K extends string>(
+  nomes: readonly K[],
+  form: Record<K, string>,
+  antes: Record<K, string>,
+  agora: Record<K, string>,
+) => {
+  for (const nome of nomes) if (form[nome].trim() === antes[nome].trim()) form[nome] = agora[nome];
+};
+
+/** What the person has not touched follows the store: somebody else may have changed it meanwhile. */
+export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
+  const { campos, ficha } = e;
+  seguir(CAMPOS, campos, camposDaFicha(ficha), camposDaFicha(nova));
+  campos.markup = markupDe(dinheiroContrato(campos.custo), dinheiroContrato(campos.preco));
+
+  const antes = new Map(adicionais(ficha).map(a => [a.presentationId, camposDaApresentacao(a)]));
+  const agora = new Map(adicionais(nova).map(a => [a.presentationId, a]));
+  e.aps = e.aps.filter(ap => {
+    const aberta = antes.get(ap.presentationId ?? '');
+    const naLoja = agora.get(ap.presentationId ?? '');
+    if (aberta && naLoja) seguir(DA_APRESENTACAO, ap, aberta, camposDaApresentacao(naLoja));
+    // Taken off by somebody else; one that was edited is for the store to refuse.
+    return !aberta || naLoja || DA_APRESENTACAO.some(nome => ap[nome] !== aberta[nome]);
+  });
+  for (const [id, a] of agora) if (!antes.has(id)) e.aps.push(apresentacaoDaFicha(a, e.numeradas++));
+  e.ficha = nova;
+};
+
+// ---- from the form to the store ----
+
+const digitos = (texto: string | null) => (texto ?? '').replace(/\D/g, '');
+
+/** Untouched money goes back as the sheet's own text. Undefined for a wrong amount. */
+const dinheiroDe = (campo: string, daFicha: string | null) =>
+  campo.trim() === campoDinheiro(daFicha) ? daFicha : dinheiroContrato(campo);
+
+const codigoFiscal = (campo: string, daFicha: string | null) =>
+  digitos(campo) === digitos(daFicha) ? daFicha : digitos(campo) || null;
+
+/** The product's own mark; a unit that is sold in fractions needs none. */
+export const fracionarDaEdicao = ({ campos, unidades }: Edicao): boolean =>
+  campos.fracionar === '1' && !fracionada(unidades, campos.unidade);
+
+const fracoes = (e: Edicao): Pick<EntradaDaEdicao, 'fractionalSale' | 'fractionalOwn'> => {
+  const { ficha, campos, unidades } = e;
+  const antes = camposDaFicha(ficha);
+  const mesmaUnidade = campos.unidade === antes.unidade;
+  if (mesmaUnidade && campos.fracionar === antes.fracionar) {
+    const { fractionalSale, fractionalOwn } = ficha;
+    return { fractionalSale, ...(fractionalOwn !== undefined && { fractionalOwn }) };
+  }
+  const propria = fracionarDaEdicao(e);
+  const listada = unidades.some(u => u.sigla === campos.unidade);
+  const doGrupo = mesmaUnidade && !listada && ficha.fractionalSale && ficha.capabilitiesSource === 'GROUP';
+  return {
+    fractionalSale: propria || doGrupo || fracionada(unidades, campos.unidade),
+    ...((propria || ficha.fractionalOwn) && { fractionalOwn: propria }),
+  };
+};
+
+const SEMPRE = ['cfopOut', 'cfopIn', 'cstCsosn', 'pis', 'cofins', 'taxableUnit'];
+/** Older stores have none of these, and refuse them. */
+const SE_HOUVER = ['classTrib', 'zfmAlcEligibility', 'selectiveTax', 'amAgriculturalEdible', 'packageContent'];
+
+const fiscal = ({ campos, ficha: { fiscal: f } }: Edicao): EntradaDaEdicao['fiscal'] => ({
+  ncm: codigoFiscal(campos.ncm, f.ncm),
+  cest: codigoFiscal(campos.cest, f.cest),
+  origin: campos.origem || null,
+  ...Object.fromEntries(SEMPRE.map(nome => [nome, f[nome] ?? null])),
+  ...Object.fromEntries(SE_HOUVER.filter(nome => nome in f).map(nome => [nome, f[nome]])),
+});
+
+type Lida = { apresentacao: EntradaDaEdicao['presentations'][number] } | { falta: Falta };
+
+const lerApresentacao = (ap: Apresentacao, ficha: FichaDoProduto): Lida => {
+  const nome = ap.nome.trim();
+  const codigo = ap.codigo.trim();
+  const recusar = (campo: string, frase: string) => ({ falta: { campo: `ap-${campo}-${ap.n}`, frase } });
+  if (!nome) return recusar('nome', 'Dê um nome a cada apresentação (ex.: CX 12).');
+  const factor = fatorContrato(ap.fator);
+  if (!factor) return recusar('fator', `Fator da apresentação "${nome}" inválido.`);
+  const antes = ficha.presentations.find(a => a.presentationId === ap.presentationId);
+  const price = dinheiroDe(ap.preco, antes?.price ?? null);
+  if (price === undefined) return recusar('preco', `Preço da apresentação "${nome}" inválido.`);
+  return {
+    apresentacao: {
+      presentationId: ap.presentationId,
+      name: nome,
+      unit: ap.unidade || 'cx',
+      factor,
+      code: codigo ? { type: tipoDoCodigo(codigo), value: codigo } : null,
+      price,
+    },
+  };
+};
+
+/** What is to be saved, or the first thing that is wrong. */
+export const entradaDaEdicao = (e: Edicao): { entrada: EntradaDaEdicao } | { falta: Falta } => {
+  const { campos, ficha } = e;
+  const description = campos.descricao === ficha.description ? ficha.description : campos.descricao.trim();
+  if (!description.trim()) return { falta: { campo: 'descricao', frase: 'Escreva a descrição do produto.' } };
+  const price = dinheiroDe(campos.preco, ficha.price);
+  if (price === undefined) return { falta: { campo: 'preco', frase: 'Preço de venda inválido.' } };
+  const cost = dinheiroDe(campos.custo, ficha.cost);
+  if (cost === undefined) return { falta: { campo: 'custo', frase: 'Custo inválido.' } };
+
+  const presentations: EntradaDaEdicao['presentations'] = [];
+  for (const ap of e.aps) {
+    const lida = lerApresentacao(ap, ficha);
+    if ('falta' in lida) return lida;
+    presentations.push(lida.apresentacao);
+  }
+  const [codigo] = ficha.presentations.find(a => a.kind === 'BASE')?.codes ?? [];
+  const mesmaUnidade = campos.unidade.toLowerCase() === ficha.baseUnit.toLowerCase();
+  return {
+    entrada: {
+      description,
+      shortDescription: ficha.shortDescription,
+      baseUnit: mesmaUnidade ? ficha.baseUnit : campos.unidade.toLowerCase(),
+      ...fracoes(e),
+      group: ficha.group,
+      brand: ficha.brand,
+      mainCode: codigo ?? null,
+      price,
+      cost,
+      fiscal: fiscal(e),
+      traceability: ficha.traceability,
+      presentations,
+      initialStock: null,
+    },
+  };
+};
+
+// ---- what the person reads before saving ----
+
+export interface Troca {
+  /** Where several of one package stand in a line. */
+  campo?: string;
+  antes: string;
+  agora: string;
+}
+/** A line of the review. */
+export interface Mudanca {
+  oQue: string;
+  trocas?: readonly Troca[];
+  texto?: string;
+}
+
+const ouTraco = (texto: string | null | undefined) => texto || '—';
+const emReais = (campo: string) => (campo.trim() ? reais(dinheiroContrato(campo) ?? '0') : '—');
+
+const DAQUI_PRA_FRENTE = ' — a unidade muda daqui pra frente; vendas e estoque antigos ficam como estão';
+
+const mudancasDaApresentacao = (ap: Apresentacao, antes: CamposDaApresentacao | undefined): Mudanca[] => {
+  const { nome, fator, codigo, preco } = ap;
+  if (!antes) {
+    const texto = `${nome.trim()} · fator ${fator.trim()} · ${codigo.trim() || 'sem código'} · ${emReais(preco)}`;
+    return [{ oQue: 'Nova', texto }];
+  }
+  const trocas = [
+    { campo: 'nome', antes: antes.nome, agora: nome.trim() },
+    { campo: 'código', antes: ouTraco(antes.codigo), agora: ouTraco(codigo.trim()) },
+    { campo: 'fator', antes: antes.fator, agora: fator.trim() },
+    { campo: 'preço', antes: emReais(antes.preco), agora: emReais(preco) },
+  ].filter(t => t.antes !== t.agora);
+  return trocas.length ? [{ oQue: antes.nome, trocas }] : [];
+};
+
+export const mudancasDaEdicao = (e: Edicao): Mudanca[] => {
+  const { campos, ficha, aps } = e;
+  const antes = camposDaFicha(ficha);
+  const mudanca = (oQue: string, de: string, para: string, texto = ''): Mudanca[] =>
+    de === para ? [] : [{ oQue, trocas: [{ antes: de, agora: para }], texto }];
+  const abertura = new Map(adicionais(ficha).map(a => [a.presentationId, camposDaApresentacao(a)]));
+  const ficaram = new Set(aps.map(ap => ap.presentationId));
+  // By its unit it is sold in fractions in any case.
+  const mudaVenda = campos.fracionar !== antes.fracionar && !fracionada(e.unidades, campos.unidade);
+
+  return [
+    ...mudanca('Descrição', ficha.description.trim(), campos.descricao.trim()),
+    ...mudanca('Unidade', antes.unidade, campos.unidade, ficha.hasMovement === false ? '' : DAQUI_PRA_FRENTE),
+    ...(mudaVenda
+      ? campos.fracionar === '1'
+        ? mudanca('Venda', 'inteiro', 'fraciona (o caixa aceita 0,5)')
+        : mudanca('Venda', 'fraciona', 'inteiro')
+      : []),
+    ...mudanca('Custo', emReais(antes.custo), emReais(campos.custo)),
+    ...mudanca('Preço', emReais(antes.preco), emReais(campos.preco)),
+    ...mudanca('NCM', ouTraco(digitos(antes.ncm)), ouTraco(digitos(campos.ncm))),
+    ...mudanca('CEST', ouTraco(digitos(antes.cest)), ouTraco(digitos(campos.cest))),
+    ...mudanca('Origem', ouTraco(antes.origem), ouTraco(campos.origem)),
+    ...aps.flatMap(ap => mudancasDaApresentacao(ap, abertura.get(ap.presentationId ?? ''))),
+    ...[...abertura].filter(([id]) => !ficaram.has(id)).map(([, { nome }]) => ({ oQue: 'Sai', texto: nome })),
+  ];
+};

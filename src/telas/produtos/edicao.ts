@@ -1,0 +1,256 @@
+import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { codigoLido } from '../../kit/codigos';
+import { dinheiroContrato } from '../../kit/dinheiro';
+import { criarVez } from '../../kit/vez';
+import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { faltaDaRecusa, type OCatalogo } from './codigo-em-uso';
+import type { EntradaDaEdicao, PortaDosProdutos } from './contrato';
+import { digitarNaFicha } from './digitar';
+import { acompanharFicha, edicaoDaFicha, entradaDaEdicao, mudancasDaEdicao, novaApresentacao } from './edicao-regras';
+import { noFormulario, telaEditarProduto } from './edicao-visoes';
+import type { Edicao, Falta, Tela, TelaDaEdicao } from './estado';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
+  porta: PortaDosProdutos;
+  catalogo: OCatalogo;
+  /** Back to the module, on this product's sheet as the store has it now. */
+  verProduto(tela: Tela<'modulo'>, productId: string): void;
+  /** A raised price waits among the shelf labels, which are another feature's. */
+  etiquetasMudaram(): void;
+  mesmaPessoa(): () => boolean;
+};
+
+type Aprovacao = ReturnType<PortaDosProdutos['produtos']['pedirAprovacao']>;
+
+/** Until then a person takes the wait for the app's usual one. */
+const DEMORA_MS = 400;
+const AGUARDANDO = 'Aguardando a aprovação do gerente pelo Aprovar…';
+
+/** A product's whole sheet. Where a manager must approve, he is asked before it opens. */
+export const criarEdicao = (ctx: Contexto) => {
+  const { estado, desenhar, ligada, opcoes, raiz, porta, catalogo } = ctx;
+  const aberta = () => (estado.sub?.t === 'editar' ? estado.sub : null);
+  const naTela = (e: Edicao) => aberta()?.e === e;
+  /** The open form, unless it is being reviewed. */
+  const form = () => {
+    const e = aberta()?.e;
+    return e && noFormulario(e) ? e : null;
+  };
+  const avisar = (aviso: typeof estado.aviso) => {
+    estado.aviso = aviso;
+    desenhar();
+  };
+
+  const mostrarFalta = (e: Edicao, falta: Falta | null) => {
+    e.falta = falta;
+    desenhar();
+    if (falta) raiz.querySelector('.form-do-produto :is(.erro, .atencao)')?.scrollIntoView({ block: 'nearest' });
+  };
+
+  // ---- the manager ----
+
+  /** What he was asked, by product; `id` once he has approved. Whoever leaves and comes back need not ask again. */
+  const aprovacoes = new Map<string, { pedido: Aprovacao; id: string | null }>();
+
+  /** `recusada` is one that the store does not take any more. */
+  const pedirAprovacao = (productId: string, nome: string, recusada?: string): Aprovacao => {
+    const antes = aprovacoes.get(productId);
+    if (antes && antes.id !== recusada) return antes.pedido;
+    const pedido = porta.produtos.pedirAprovacao(`Abrir: Cadastrar e alterar produtos — ${nome}`);
+    const esta = { pedido, id: null as string | null };
+    aprovacoes.set(productId, esta);
+    void pedido.then(r => {
+      esta.id = r.ok ? r.data.approvalId : null;
+      if (!esta.id && aprovacoes.get(productId) === esta) aprovacoes.delete(productId);
+    });
+    return pedido;
+  };
+
+  // ---- opening ----
+
+  const novaAbertura = criarVez();
+
+  const abrir = async () => {
+    const tela = estado.sub;
+    if (tela?.t !== 'modulo' || !ligada('produto.alterar')) return;
+    const { query, view } = tela.m;
+    const { id } = query;
+    const permissao = view?.productEdit?.permissao ?? 'SEM_PERMISSAO';
+    if (id === undefined || permissao === 'SEM_PERMISSAO') return;
+    const vale = novaAbertura();
+    const aqui = () => vale() && estado.sub === tela && tela.m.query.id === id;
+
+    let approvalId: string | undefined;
+    if (permissao === 'APROVACAO') {
+      avisar(recado(AGUARDANDO));
+      const r = await pedirAprovacao(id, view?.sections[0]?.items[0]?.title ?? 'o produto');
+      if (!aqui()) return;
+      if (!r.ok) return avisar(naoDeu(r.motivo));
+      if (!r.data.approvalId) return avisar(naoDeu('A edição não foi aprovada.'));
+      approvalId = r.data.approvalId;
+    }
+    const demora = setTimeout(() => aqui() && avisar(recado('Abrindo a ficha…')), DEMORA_MS);
+    const r = await porta.produtos.ficha(id);
+    clearTimeout(demora);
+    if (!aqui()) return;
+    if (!r.ok) return avisar(naoDeu(r.motivo));
+    const e = edicaoDaFicha(r.data, approvalId);
+    estado.sub = { t: 'editar', e, volta: tela };
+    estado.folha = null;
+    avisar(null);
+
+    const unidades = await porta.unidades().catch(() => []);
+    if (!unidades.length || !naTela(e)) return;
+    e.unidades = unidades;
+    desenhar();
+  };
+
+  // ---- reviewing and saving ----
+
+  const conferir = async (e: Edicao) => {
+    const lida = entradaDaEdicao(e);
+    if ('falta' in lida) return mostrarFalta(e, lida.falta);
+    e.fase = 'relendo';
+    mostrarFalta(e, null);
+    const r = await porta.produtos.ficha(e.ficha.productId);
+    if (!naTela(e)) return;
+    e.fase = 'editar';
+    if (!r.ok) return mostrarFalta(e, { frase: r.motivo });
+    acompanharFicha(e, r.data);
+    // Somebody may have typed on meanwhile.
+    const agora = entradaDaEdicao(e);
+    if ('falta' in agora) return mostrarFalta(e, agora.falta);
+    e.fase = 'conferir';
+    desenhar();
+  };
+
+  const gravarComAprovacao = criarComAprovacao();
+  const novaGravacao = criarVez();
+
+  const gravar = (e: Edicao, entrada: EntradaDaEdicao) => {
+    const { productId, description } = e.ficha;
+    const vale = novaGravacao();
+    const naFase = (fase: Edicao['fase']) => {
+      e.fase = fase;
+      desenhar();
+    };
+    return gravarComAprovacao({
+      mudanca: JSON.stringify([productId, entrada]),
+      // Who needs one has it since before the edit opened.
+      precisa: false,
+      pedir: () => pedirAprovacao(productId, description, e.approvalId),
+      aguardando: () => naFase('aguardando'),
+      aberta: () => vale() && naTela(e),
+      gravar: nova => {
+        if (nova) e.approvalId = nova;
+        naFase('gravando');
+        return porta.produtos.salvar(productId, entrada, e.approvalId);
+      },
+      frases: { semPedido: '', negada: 'A alteração não foi aprovada. Nada foi salvo.' },
+    });
+  };
+
+  const salvar = async ({ e, volta }: TelaDaEdicao) => {
+    const lida = entradaDaEdicao(e);
+    if ('falta' in lida || !mudancasDaEdicao(e).length) return;
+    e.falta = null;
+    const { entrada } = lida;
+    const { productId, price } = e.ficha;
+    const aindaEla = ctx.mesmaPessoa();
+    const r = await gravar(e, entrada);
+    if (!r || !aindaEla()) return;
+    if (!r.ok) {
+      const falta = await faltaDaRecusa(r, catalogo);
+      e.fase = 'conferir';
+      return naTela(e) ? mostrarFalta(e, falta) : avisar(naoDeu(`${entrada.description}: ${r.motivo}`));
+    }
+    aprovacoes.delete(productId);
+    const subiu = entrada.price !== null && price !== null && Number(entrada.price) > Number(price);
+    const daEtiqueta = ' O caixa cobra o preço novo depois da etiqueta trocada (Etiquetas a trocar).';
+    if (naTela(e)) {
+      volta.m.view = null;
+      ctx.verProduto(volta, productId);
+    }
+    avisar(deuCerto(`Produto salvo por ${estado.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`));
+    ctx.etiquetasMudaram();
+  };
+
+  // ---- packages ----
+
+  const bipar = async (n: number) => {
+    const e = form();
+    const ap = e?.aps.find(a => a.n === n);
+    if (!opcoes.camera || !e || !ap || e.lendo !== null) return;
+    e.lendo = n;
+    mostrarFalta(e, null);
+    const leitura = await opcoes.camera.ler('PROMOCAO');
+    e.lendo = null;
+    const { codigo, erro } = leitura ? codigoLido(leitura) : {};
+    if (codigo !== undefined) ap.codigo = codigo;
+    if (naTela(e)) mostrarFalta(e, erro ? { frase: erro } : null);
+  };
+
+  return {
+    abrir: () => void abrir(),
+    tela: ({ e }: TelaDaEdicao): PartesDaTela => {
+      const editando = noFormulario(e);
+      return {
+        corpo: telaEditarProduto(e, opcoes.camera !== undefined),
+        lugar: `editar:${e.ficha.productId}${editando ? '' : ':conferir'}`,
+        titulo: editando ? 'Editar produto' : 'Conferir',
+        subtitulo: e.ficha.description,
+        voltar: editando ? 'ed-cancelar' : 'ed-voltar',
+      };
+    },
+
+    cancelar: () => {
+      const tela = aberta();
+      if (!tela || !form()) return;
+      estado.sub = tela.volta;
+      avisar(null);
+    },
+    /** Back to the form. A manager who is still being asked holds nobody here. */
+    voltar: () => {
+      const e = aberta()?.e;
+      if (!e || e.fase === 'gravando') return;
+      novaGravacao();
+      e.fase = 'editar';
+      mostrarFalta(e, null);
+    },
+    mais: () => {
+      const e = form();
+      if (!e) return;
+      const n = e.numeradas++;
+      e.aps.push(novaApresentacao(n));
+      desenhar();
+      raiz.querySelector<HTMLInputElement>(`[name="ap-nome-${n}"]`)?.focus();
+    },
+    tirar: (n: number) => {
+      const e = form();
+      if (!e) return;
+      e.aps = e.aps.filter(ap => ap.n !== n);
+      desenhar();
+    },
+    bipar: (n: number) => void bipar(n),
+
+    enviar: () => {
+      const tela = aberta();
+      if (tela?.e.fase === 'editar') void conferir(tela.e);
+      if (tela?.e.fase === 'conferir') void salvar(tela);
+    },
+    digitar: (campo: Campo) => {
+      const e = form();
+      if (!e) return;
+      const [, nome = '', n] = /^ap-(\w+)-(\d+)$/.exec(campo.name) ?? [];
+      const ap = n === undefined ? null : e.aps.find(a => a.n === Number(n));
+      if (ap) Object.assign(ap, { [NOMES[nome] ?? nome]: campo.value });
+      else digitarNaFicha(e.campos, campo, dinheiroContrato);
+    },
+    /** The next person's manager is asked anew. */
+    esquecer: () => aprovacoes.clear(),
+  };
+};
+
+/** The one field whose name in the form is shorter. */
+const NOMES: Readonly<Record<string, string>> = { cod: 'codigo' };

@@ -1,0 +1,100 @@
+import './produtos.css';
+import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { criarVez } from '../../kit/vez';
+import { criarAjuste } from './ajuste';
+import { folhaAjusteEstoque } from './ajuste-visoes';
+import { criarAtalhosDosProdutos } from './atalhos';
+import { criarCadastro, type DeOndeSeCadastra } from './cadastro';
+import type { OCatalogo } from './codigo-em-uso';
+import type { PortaDosProdutos } from './contrato';
+import { criarEdicao } from './edicao';
+import type { FolhaDoAjuste, TelaDosProdutos } from './estado';
+
+export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
+  DeOndeSeCadastra & {
+    porta: PortaDosProdutos;
+    catalogo: OCatalogo;
+    /** Opens a product's sheet in its module. */
+    abrirProduto(productId: string): void;
+    etiquetasMudaram(): void;
+  };
+
+/** What people at the shelf change of the catalogue: new products, their data, their balance. */
+export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
+  const { estado, catalogo } = ctx;
+  const { podeCadastrar, podeNaLista } = criarAtalhosDosProdutos(ctx);
+
+  // What became of a write is not for the next person to read.
+  const novoLogin = criarVez();
+  let login = novoLogin();
+  const mesmaPessoa = () => login;
+
+  const cadastro = criarCadastro({ ...ctx, mesmaPessoa });
+  const edicao = criarEdicao({ ...ctx, mesmaPessoa });
+  const ajuste = criarAjuste({ ...ctx, mesmaPessoa });
+
+  const codigoEmUso = () => {
+    const falta =
+      estado.sub?.t === 'cadastro' ? estado.sub.c.falta : estado.sub?.t === 'editar' ? estado.sub.e.falta : null;
+    return falta && 'productId' in falta ? falta : null;
+  };
+  const comNumero = (faz: (n: number) => void) => (arg?: string) => faz(Number(arg));
+
+  return {
+    tela: (tela: TelaDosProdutos) => (tela.t === 'cadastro' ? cadastro.tela(tela) : edicao.tela(tela)),
+    folha: (f: FolhaDoAjuste) => folhaAjusteEstoque(f),
+    podeFecharFolha: () => ajuste.aberta()?.fase !== 'gravando',
+
+    clique: porNome<[arg?: string]>({
+      'prod-cadastrar': () => estado.sub?.t === 'modulo' && podeNaLista() && cadastro.abrir(null),
+      cadastrar: codigo => codigo && podeCadastrar() && cadastro.abrir(codigo),
+      'cad-bipar': cadastro.bipar,
+      'cadastro-voltar': cadastro.voltar,
+      'cancelar-cadastro': cadastro.cancelar,
+
+      'prod-editar': edicao.abrir,
+      'ed-cancelar': edicao.cancelar,
+      'ed-voltar': edicao.voltar,
+      'ed-mais': edicao.mais,
+      'ed-tirar': comNumero(edicao.tirar),
+      'ed-bipar': comNumero(edicao.bipar),
+
+      'uso-fechar': () => (estado.sub?.t === 'cadastro' ? cadastro.fecharAviso() : edicao.voltar()),
+      'uso-abrir': id => {
+        if (id && codigoEmUso()?.productId === id && catalogo.podeAbrirProduto()) ctx.abrirProduto(id);
+      },
+
+      'estoque-ajustar': ajuste.abrir,
+      'estoque-voltar': ajuste.voltar,
+    }),
+
+    enviar: porNome<[valor: Valor]>({
+      cadastro: cadastro.enviar,
+      'cad-codigo': cadastro.enviarCodigo,
+      editar: edicao.enviar,
+      estoque: ajuste.enviar,
+    }),
+
+    digitar: (campo: Campo, form: string) =>
+      porNome<[campo: Campo]>({ cadastro: cadastro.digitar, editar: edicao.digitar, estoque: ajuste.digitar })(
+        form,
+        campo,
+      ),
+    mudar: (campo: Campo, form: string) => {
+      if (form !== 'cadastro') return false;
+      cadastro.mudar(campo);
+      return true;
+    },
+
+    lerCodigo: () => {
+      if (estado.sub?.t !== 'cadastro' || estado.sub.c.codigoFixo || estado.sub.c.passo !== 1) return false;
+      void cadastro.bipar();
+      return true;
+    },
+    esquecer: () => {
+      login = novoLogin();
+      edicao.esquecer();
+    },
+  };
+};
