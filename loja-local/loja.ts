@@ -19,6 +19,7 @@ import { criarOrcamentos } from './familias/orcamentos.ts';
 import { criarPedidos } from './familias/pedidos.ts';
 import { criarPedidosDeCompra } from './familias/pedidos-de-compra.ts';
 import { criarRelatorios } from './familias/relatorios.ts';
+import { criarCadastroDeProdutos } from './familias/produtos.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
 import { type Chamada, type Corpo, procurarRota, Recusa, type Rotas } from './rotas.ts';
@@ -59,8 +60,9 @@ export interface Loja extends Ficha {
   /**
    * To be called last before a write: a person who needs approval must bring one given for this very
    * change, and it counts once. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID. Some changes need it whoever asks.
+   * Answers who gave it.
    */
-  exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'de todos'): void;
+  exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'de todos'): string | null;
   /** Files the request for the person, who then brings the approval. */
   pedirAprovacao(pessoa: Pessoa, alvo: Alvo, motivo: string): { requestId: string };
 }
@@ -77,6 +79,7 @@ const abrirFamilias = (loja: Loja) => ({
   modulos: criarModulos(loja),
   crediario: criarCrediario(loja),
   notas: criarNotasDeCompra(loja),
+  produtos: criarCadastroDeProdutos(loja),
   orcamentos: criarOrcamentos(loja),
   cobranca: criarCobranca(loja),
   pedidosDeCompra: criarPedidosDeCompra(loja),

@@ -19,6 +19,10 @@ export interface Pessoa {
   funcoes: Record<string, boolean | string>;
 }
 
+/** What the app is told of it. */
+export const permissaoDe = ({ altera, comAprovacao }: Pessoa) =>
+  altera ? (comAprovacao ? 'APROVACAO' : 'DIRETO') : 'SEM_PERMISSAO';
+
 const TUDO = [
   'PAINEL',
   'APROVAR',

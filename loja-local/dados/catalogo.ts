@@ -1,7 +1,7 @@
 import { Recusa } from '../rotas.ts';
 import { HORA } from '../tempo.ts';
 import { semAcento } from '../texto.ts';
-import { criarProdutos, type Produto } from './produtos.ts';
+import { criarProdutos, type Produto, skuDoLugar } from './produtos.ts';
 
 /** A raised price that the till does not charge yet: its shelf label has still to be changed. */
 export interface Etiqueta {
@@ -57,6 +57,15 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
     etiquetas,
     mudarPreco,
     trocarEtiqueta,
+
+    /** What the next product is numbered. */
+    proximoSku: () => skuDoLugar(produtos.length),
+    cadastrar: (novo: Omit<Produto, 'productId' | 'sku' | 'noCaixa'>): Produto => {
+      const sku = skuDoLugar(produtos.length);
+      const produto = { ...novo, sku, productId: `${loja}-p-${sku}`, noCaixa: novo.preco };
+      produtos.push(produto);
+      return produto;
+    },
 
     doId: (id: unknown): Produto => {
       const produto = produtos.find(p => p.productId === id);

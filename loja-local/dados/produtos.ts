@@ -12,6 +12,10 @@ export const LOCAIS = {
 /** A stock location, which is also a sector of the count. */
 export type Local = keyof typeof LOCAIS;
 
+export const ehLocal = (texto: unknown): texto is Local => typeof texto === 'string' && Object.hasOwn(LOCAIS, texto);
+/** The yard is the general stock, of which the shelves are filled. */
+export const escopoDe = (local: Local): 'LOJA' | 'SETOR' => (local === 'patio' ? 'LOJA' : 'SETOR');
+
 export interface Embalagem {
   readonly presentationId: string;
   nome: string;
@@ -194,10 +198,12 @@ const sortear = (semente: number): Ficha[] => {
   );
 };
 
+export const skuDoLugar = (lugar: number): string => String(101 + lugar).padStart(6, '0');
+
 /** What a store sells: the names are those of all its sisters, prices, costs and balances its own. */
 export const criarProdutos = (loja: string, semente: number): Produto[] =>
   [...CONHECIDOS, ...sortear(semente)].map(({ pacotes, saldos, ...ficha }, i) => {
-    const sku = String(101 + i).padStart(6, '0');
+    const sku = skuDoLugar(i);
     const productId = `${loja}-p-${sku}`;
     return {
       ...ficha,

@@ -1,3 +1,4 @@
+import type { Catalogo } from '../dados/catalogo.ts';
 import { LOCAIS, type Produto } from '../dados/produtos.ts';
 import { centavos, decimal, decimalOuNada } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
@@ -16,6 +17,25 @@ interface Contagem {
   /** Thousandths, by product. */
   readonly linhas: Map<string, number>;
 }
+
+/** A product as one of its codes finds it. */
+export const escreverLido = ({ doCodigo }: Catalogo, codigo: string, { altera }: Pessoa) => {
+  const achado = doCodigo(codigo);
+  if (!achado) return null;
+  const { produto, embalagem } = achado;
+  return {
+    productId: produto.productId,
+    codigo,
+    descricao: produto.descricao,
+    unidade: produto.unidade,
+    preco: decimalOuNada(produto.noCaixa),
+    catalogPrice: decimalOuNada(produto.preco),
+    semPreco: produto.preco === null,
+    podeAlterarPreco: altera,
+    embalagens: produto.embalagens.map(({ nome, unidade, fator }) => ({ nome, unidade, fator: String(fator) })),
+    ...(embalagem && { apresentacao: embalagem.nome, quantidadePorLeitura: String(embalagem.fator) }),
+  };
+};
 
 /** Counts by sector, prices, and the labels that hold a raised price back. */
 export const criarEstoque = (loja: Loja) => {
@@ -56,24 +76,6 @@ export const criarEstoque = (loja: Loja) => {
   };
 
   // ---- prices and labels ----
-
-  const lido = (codigo: string, { altera }: Pessoa) => {
-    const achado = doCodigo(codigo);
-    if (!achado) return null;
-    const { produto, embalagem } = achado;
-    return {
-      productId: produto.productId,
-      codigo,
-      descricao: produto.descricao,
-      unidade: produto.unidade,
-      preco: decimalOuNada(produto.noCaixa),
-      catalogPrice: decimalOuNada(produto.preco),
-      semPreco: produto.preco === null,
-      podeAlterarPreco: altera,
-      embalagens: produto.embalagens.map(({ nome, unidade, fator }) => ({ nome, unidade, fator: String(fator) })),
-      ...(embalagem && { apresentacao: embalagem.nome, quantidadePorLeitura: String(embalagem.fator) }),
-    };
-  };
 
   const alterarPreco = (chamada: Chamada, productId: string) => {
     const { corpo, pessoa } = chamada;
@@ -120,7 +122,7 @@ export const criarEstoque = (loja: Loja) => {
       return null;
     },
 
-    'GET /v1/app/collect/product': ({ busca, pessoa }) => lido(busca.get('code') ?? '', pessoa),
+    'GET /v1/app/collect/product': ({ busca, pessoa }) => escreverLido(loja.catalogo, busca.get('code') ?? '', pessoa),
     'GET /v1/catalog/registry/search': ({ busca }) => ({
       items: procurar(busca.get('q') ?? '')
         .slice(0, MAXIMO_DA_BUSCA)

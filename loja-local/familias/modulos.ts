@@ -1,4 +1,5 @@
 import type { Loja } from '../loja.ts';
+import type { Pessoa } from '../pessoas.ts';
 import { comFuncao, comModulo, type Rotas } from '../rotas.ts';
 import { criarClientela } from './modulos/clientes.ts';
 import { criarFinanceiro } from './modulos/financeiro.ts';
@@ -12,9 +13,13 @@ export const criarModulos = (loja: Loja) => {
   const produtos = criarMercadorias(loja, false);
   const estoque = criarMercadorias(loja, true);
 
-  const ler = (modulo: string, funcao: string, vista: (busca: URLSearchParams, id: string) => object) => {
-    const responder = comFuncao(funcao, ({ busca }, id = '') => {
-      return { metrics: [], notes: [], ...vista(busca, id), updatedAt: loja.agora().toISOString() };
+  const ler = (
+    modulo: string,
+    funcao: string,
+    vista: (busca: URLSearchParams, id: string, pessoa: Pessoa) => object,
+  ) => {
+    const responder = comFuncao(funcao, ({ busca, pessoa }, id = '') => {
+      return { metrics: [], notes: [], ...vista(busca, id, pessoa), updatedAt: loja.agora().toISOString() };
     });
     return comModulo(modulo, responder);
   };
@@ -25,9 +30,9 @@ export const criarModulos = (loja: Loja) => {
     'GET /v1/app/modules/customers': ler('CLIENTES', 'mais.clientes', clientela.lista),
     'GET /v1/app/modules/customers/:id': ler('CLIENTES', 'mais.clientes', (_, id) => clientela.ficha(id)),
     'GET /v1/app/modules/products': ler('PRODUTOS', 'mais.produtos', produtos.lista),
-    'GET /v1/app/modules/products/:id': ler('PRODUTOS', 'mais.produtos', (_, id) => produtos.ficha(id)),
+    'GET /v1/app/modules/products/:id': ler('PRODUTOS', 'mais.produtos', (_, id, pessoa) => produtos.ficha(id, pessoa)),
     'GET /v1/app/modules/stock': ler('ESTOQUE', 'mais.estoque', estoque.lista),
-    'GET /v1/app/modules/stock/:id': ler('ESTOQUE', 'mais.estoque', (_, id) => estoque.ficha(id)),
+    'GET /v1/app/modules/stock/:id': ler('ESTOQUE', 'mais.estoque', (_, id, pessoa) => estoque.ficha(id, pessoa)),
   };
   return { rotas };
 };

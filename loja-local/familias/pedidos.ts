@@ -34,6 +34,8 @@ interface Guardado {
   readonly de: Pessoa | null;
   readonly alvo: Alvo | null;
   usado: boolean;
+  /** Who approved it; a command names nobody. */
+  por: string | null;
 }
 
 const FUNCOES: Readonly<Record<string, string>> = {
@@ -71,7 +73,7 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
       ...dados,
       requester,
     };
-    guardados.push({ pedido, de, alvo, usado: false });
+    guardados.push({ pedido, de, alvo, usado: false, por: null });
     return pedido;
   };
 
@@ -103,10 +105,12 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
     return guardado;
   };
 
-  const decidir = (id: string, state: 'APPROVED' | 'DENIED') => {
-    const { pedido } = achar(id);
+  const decidir = (id: string, state: 'APPROVED' | 'DENIED', por: string | null = null) => {
+    const guardado = achar(id);
+    const { pedido } = guardado;
     if (pedido.state !== 'PENDING') throw new Recusa(409, 'REQUEST_CLOSED');
     pedido.state = state;
+    guardado.por = por;
     if (state === 'APPROVED') pedido.approvalId = crypto.randomUUID();
     return pedido;
   };
@@ -144,12 +148,14 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
       if (de !== pessoa && !pessoa.modulos.includes('APROVAR')) throw new Recusa(404, 'REQUEST_NOT_FOUND');
       return pedido;
     },
-    'POST /v1/pdv/approvals/requests/:id/approve': soAprovadores((_, id) => decidir(id, 'APPROVED')),
+    'POST /v1/pdv/approvals/requests/:id/approve': soAprovadores(({ pessoa }, id) =>
+      decidir(id, 'APPROVED', pessoa.nome),
+    ),
     'POST /v1/pdv/approvals/requests/:id/deny': soAprovadores((_, id) => decidir(id, 'DENIED')),
   };
 
   const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo, quem?: 'de todos') => {
-    if (!pessoa.comAprovacao && !quem) return;
+    if (!pessoa.comAprovacao && !quem) return null;
     if (!textoOuNada(corpo.approvalId)) throw new Recusa(403, 'APPROVAL_REQUIRED');
     const guardado = guardados.find(g => g.pedido.approvalId === corpo.approvalId);
     const serve =
@@ -158,6 +164,7 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
       CAMPOS_DO_ALVO.every(campo => (guardado.alvo?.[campo] ?? null) === (alvo[campo] ?? null));
     if (!serve) throw new Recusa(409, 'APPROVAL_INVALID');
     guardado.usado = true;
+    return guardado.por;
   };
 
   for (const haMs of [130_000, 70_000, 5000]) abrirProximo(haMs);

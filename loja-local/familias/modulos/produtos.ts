@@ -1,5 +1,7 @@
-import { LOCAIS, type Produto, saldo } from '../../dados/produtos.ts';
+import { ehLocal, escopoDe, LOCAIS, type Produto, saldo } from '../../dados/produtos.ts';
 import type { Loja } from '../../loja.ts';
+import type { Pessoa } from '../../pessoas.ts';
+import { permissaoDe } from '../../pessoas.ts';
 import { emReais, medida, pagina, type Registro } from './vista.ts';
 
 /** Long on purpose: the app must cope with whatever a store sends at once. */
@@ -9,6 +11,26 @@ const NOMES_DOS_LOCAIS = new Map<string, string>(Object.entries(LOCAIS));
 
 const unidades = (milesimos: number) => String(milesimos / 1000);
 const negativo = (milesimos: number) => (milesimos < 0 ? 'Negativo' : '');
+
+/** Where it is now comes first. */
+const ajusteOferecido = (p: Produto, pessoa: Pessoa) => {
+  const locais = Object.keys(LOCAIS)
+    .filter(ehLocal)
+    .toSorted((a, b) => Number(b in p.saldos) - Number(a in p.saldos));
+  return {
+    productId: p.productId,
+    descricao: p.descricao,
+    unidade: p.unidade,
+    fracionado: p.fracionado,
+    permissao: permissaoDe(pessoa),
+    areas: locais.map(local => ({
+      stockLocationId: local,
+      nome: LOCAIS[local],
+      saldo: unidades(p.saldos[local] ?? 0),
+      scope: escopoDe(local),
+    })),
+  };
+};
 
 /** The products twice: with their prices, or as stock with their balances. */
 export const criarMercadorias = ({ nome, catalogo }: Loja, comoEstoque: boolean) => {
@@ -39,7 +61,7 @@ export const criarMercadorias = ({ nome, catalogo }: Loja, comoEstoque: boolean)
       };
     },
 
-    ficha: (id: string) => {
+    ficha: (id: string, pessoa: Pessoa) => {
       const p = catalogo.doId(id);
       const locais = Object.entries(p.saldos).map(([local, daqui]) => {
         return { title: NOMES_DOS_LOCAIS.get(local) ?? local, value: unidades(daqui), badge: negativo(daqui) };
@@ -61,6 +83,8 @@ export const criarMercadorias = ({ nome, catalogo }: Loja, comoEstoque: boolean)
           },
         ],
         notes: catalogo.etiquetas.has(p) ? ['O preço novo espera a troca da etiqueta.'] : [],
+        stockAdjust: ajusteOferecido(p, pessoa),
+        productEdit: { permissao: permissaoDe(pessoa) },
       };
     },
   };
