@@ -49,7 +49,9 @@ export const criarDesenho = (c: Casca) => {
     desenhando = true;
     try {
       const { fase, entrada, aba, sub, folha } = estado;
-      redesenhar(tela(), [`${fase}:${entrada}:${aba}`, sub], folha?.t ?? null);
+      // Over another screen a form is a place within it: that one stands where it was left.
+      const chao = sub && 'volta' in sub ? sub.volta : sub;
+      redesenhar(tela(), [`${fase}:${entrada}:${aba}`, chao], folha?.t ?? null);
     } finally {
       desenhando = false;
     }

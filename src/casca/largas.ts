@@ -37,4 +37,13 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
       [['Leitor'], c.modo === 'CONTAGEM' ? html`conta o produto` : html`confere o preço`],
     ],
   }),
+  cadastro: (_, { c }) =>
+    c.passo === 1 && !c.codigoFixo
+      ? {
+          atalhos: [
+            [['Esc'], html`voltar`],
+            [['Leitor'], html`lê o código do produto novo`],
+          ],
+        }
+      : undefined,
 };

@@ -7,7 +7,7 @@ import { ajuda } from '../../kit/visoes';
 import { areaDoAjuste, lerAjuste, MODOS, saldoDepois, saldoEscrito } from './ajuste-regras';
 import type { AjusteDeEstoque } from './contrato';
 import type { FolhaDoAjuste } from './estado';
-import { campo, escolha } from './pecas';
+import { campo, escolha, type Opcao } from './pecas';
 
 const AJUDA_AJUSTE_ESTOQUE = html`O ajuste vale na hora e fica no histórico do estoque com o seu nome e “pelo App”. Ex.: o sistema diz 12 e na prateleira há 20 — Novo saldo 20, motivo “Contei na prateleira”. Somar/Tirar mexe só na diferença (ex.: tirar 2 que quebraram).`;
 
@@ -30,17 +30,14 @@ export const folhaAjusteEstoque = (f: FolhaDoAjuste): Marcacao => {
 const primeiroPasso = (f: FolhaDoAjuste) => {
   const { areas, unidade } = f.info;
   const area = areaDoAjuste(f);
+  const saldo = html`saldo agora <b class="inteiro">${esc(saldoEscrito(area?.saldo ?? '0'))} ${esc(unidade)}</b>`;
+  const opcoes = areas.map((a, i): Opcao => [String(i), `${a.nome} · ${saldoEscrito(a.saldo)}`]);
   return html`
   ${
+    // A long name leaves no room for the balance in the field.
     areas.length > 1
-      ? escolha(
-          'area',
-          html`Área`,
-          areas.map((a, i) => [String(i), `${a.nome} · ${saldoEscrito(a.saldo)}`]),
-          String(f.area),
-        )
-      : area &&
-        html`<p>${esc(area.nome)} · saldo agora <b class="inteiro">${esc(saldoEscrito(area.saldo))} ${esc(unidade)}</b></p>`
+      ? html`${escolha('area', html`Área`, opcoes, String(f.area))}<p class="saldo-agora">${saldo}</p>`
+      : html`<p>${esc(area?.nome ?? '')} · ${saldo}</p>`
   }
   <div class="lado-a-lado">
     ${escolha('modo', html`O que fazer`, MODOS, f.modo)}

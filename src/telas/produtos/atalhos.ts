@@ -47,4 +47,4 @@ const oferecidas = ({ view }: Modulo, ligada: boolean) => {
 };
 
 const botao = (acao: Marcacao, rotulo: Marcacao, permissao: Permissao) => html`
-  <button type="button" class="b claro" data-acao="${acao}"${permissao === 'SEM_PERMISSAO' && html` disabled`}>${rotulo}${permissao === 'APROVACAO' && html` · com aprovação`}</button>`;
+  <button type="button" class="b claro" data-acao="${acao}"${permissao === 'SEM_PERMISSAO' && html` disabled`}><span>${rotulo}${permissao === 'APROVACAO' && html` <span class="inteiro">· com aprovação</span>`}</span></button>`;

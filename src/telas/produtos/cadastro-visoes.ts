@@ -127,7 +127,7 @@ const fiscal = ({ campos, falta }: Cadastro) => html`
       ${campo('cest', html`CEST (se tiver)`, campos.cest, { atributos: html`inputmode="numeric" maxlength="9"` })}
       ${escolha('origem', html`Origem`, ORIGENS, campos.origem, falta)}
     </div>
-    <p class="nota">Sem o fiscal completo o produto não vende (P5). O resto da ficha fica na Dervona › Produtos.</p>
+    <p class="nota">Sem o fiscal completo o produto não vende (P5). O resto da ficha fica na <span class="inteiro">Dervona › Produtos</span>.</p>
   </section>`;
 
 // ---- the first stock ----

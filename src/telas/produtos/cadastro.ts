@@ -29,7 +29,7 @@ export interface DeOndeSeCadastra {
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> &
   DeOndeSeCadastra & { porta: PortaDosProdutos; catalogo: OCatalogo; mesmaPessoa(): () => boolean };
 
-const contando = ({ volta }: TelaDoCadastro) => volta?.t === 'contagem' && volta.c.modo === 'CONTAGEM';
+const contando = ({ volta }: TelaDoCadastro) => volta.t === 'contagem' && volta.c.modo === 'CONTAGEM';
 
 /** A new product, in three steps or four. */
 export const criarCadastro = (ctx: Contexto) => {
@@ -139,9 +139,8 @@ export const criarCadastro = (ctx: Contexto) => {
     // Whoever went on is told all the same, where they are now.
     if (!naTela(tela.c)) return avisar(false);
     const { volta } = tela;
-    if (volta?.t === 'contagem') return avisar(await ctx.voltarAContagem(volta, novo.codigo));
-    estado.sub = null;
-    if (volta) ctx.verProduto(volta, novo.productId);
+    if (volta.t === 'contagem') return avisar(await ctx.voltarAContagem(volta, novo.codigo));
+    ctx.verProduto(volta, novo.productId);
     avisar(false);
   };
 
@@ -181,6 +180,7 @@ export const criarCadastro = (ctx: Contexto) => {
     }
     if (c.passo === totalDePassos(c)) return cadastrar(tela);
     if (c.passo < 4) c.passo++;
+    estado.aviso = null;
     desenhar();
     if (c.passo === 2) void conferirCodigoNovo(c);
   };
@@ -188,8 +188,8 @@ export const criarCadastro = (ctx: Contexto) => {
   return {
     /** With a code that nobody knows, or to type one. */
     abrir: (codigo: string | null) => {
-      const { sub } = estado;
-      const volta = sub?.t === 'contagem' || sub?.t === 'modulo' ? sub : null;
+      const volta = estado.sub;
+      if (volta?.t !== 'contagem' && volta?.t !== 'modulo') return;
       const c = cadastroInicial(codigo);
       const tela: TelaDoCadastro = { t: 'cadastro', c, volta };
       estado.sub = tela;
@@ -254,15 +254,13 @@ export const criarCadastro = (ctx: Contexto) => {
       const c = aberta()?.c;
       if (c) digitarNaFicha(c.campos, campo, dinheiroDoCadastro);
     },
-    mudar: ({ name }: Campo) => {
+    mudar: (campo: Campo) => {
       const c = aberta()?.c;
       if (!c) return;
-      if (name === 'codigo') void conferirCodigoNovo(c);
-      if (name === 'estoqueArea') desenhar();
-      if (name === 'temFardo') {
-        c.temFardo = !c.temFardo;
-        desenhar();
-      }
+      if (campo.name === 'codigo') return void conferirCodigoNovo(c);
+      if (campo.name === 'temFardo') c.temFardo = 'checked' in campo && campo.checked;
+      // They show and hide fields, and change what there is to choose from.
+      if (campo.name === 'temFardo' || campo.name === 'estoqueArea') desenhar();
     },
   };
 };

@@ -15,8 +15,8 @@ export const digitarNaFicha = (campos: CamposDoPreco, { name, value, form }: Cam
   const segue = Object.entries(acompanharPreco(ler, campos, name));
   for (const [nome, valor] of segue) {
     Object.assign(campos, { [nome]: valor });
-    const outro = form?.elements.namedItem(nome);
-    if (outro instanceof HTMLInputElement) outro.value = valor;
+    const outro = form?.querySelector<HTMLInputElement>(`[name="${nome}"]`);
+    if (outro) outro.value = valor;
   }
   const figura = form?.querySelector('[data-r="margem"]');
   if (figura) figura.textContent = margem(ler(campos.custo), ler(campos.preco));

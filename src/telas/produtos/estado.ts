@@ -50,7 +50,7 @@ export interface TelaDoCadastro {
   t: 'cadastro';
   c: Cadastro;
   /** The screen below, to which it goes back. */
-  volta: Tela<'contagem' | 'modulo'> | null;
+  volta: Tela<'contagem' | 'modulo'>;
 }
 
 // ---- a product's edit ----

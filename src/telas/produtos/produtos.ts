@@ -81,11 +81,8 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
         form,
         campo,
       ),
-    mudar: (campo: Campo, form: string) => {
-      if (form !== 'cadastro') return false;
-      cadastro.mudar(campo);
-      return true;
-    },
+    mudar: (campo: Campo, form: string) =>
+      porNome<[campo: Campo]>({ cadastro: cadastro.mudar, estoque: ctx.desenhar })(form, campo),
 
     lerCodigo: () => {
       if (estado.sub?.t !== 'cadastro' || estado.sub.c.codigoFixo || estado.sub.c.passo !== 1) return false;

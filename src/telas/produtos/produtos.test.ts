@@ -1,0 +1,198 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../../loja-local/index';
+import { cofreEmMemoria } from '../../aparelho/cofre';
+import { lerLinkDePareamento } from '../../aparelho/vinculos';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { Campo } from '../../casca/contrato';
+import { criarControles } from '../../casca/controles';
+import { criarPortaNuvem } from '../../porta/porta-nuvem';
+
+// The real port and the local store: what the person is told is held against what the store has.
+
+vi.mock('../../kit/espera', () => ({
+  espera: () => new Promise(r => setTimeout(r, 1)),
+  semEsperarMuito: async <T>(pergunta: Promise<T>) => pergunta.catch(() => null),
+}));
+beforeEach(() => {
+  vi.stubGlobal('scrollTo', vi.fn());
+  vi.stubGlobal('addEventListener', vi.fn());
+});
+
+const [FITA, PREGO] = ['centro-p-000103', 'centro-p-000105'];
+const NOVO = '7896000001238';
+
+const abrir = async (para: string) => {
+  const local = criarLojaLocal();
+  const entrar = async (login: string) => {
+    const porta = criarPortaNuvem({
+      cofre: cofreEmMemoria(),
+      agora: () => new Date(),
+      fetch: (url, pedido) => local.fetch(new Request(url, pedido)),
+      tentativas: 0,
+    });
+    const link = lerLinkDePareamento(local.controle.convite({ para: login }));
+    await porta.parear(link?.codigo ?? '', '', link);
+    return porta;
+  };
+  const porta = await entrar(para);
+  const ctx = contextoDeTeste();
+  Object.assign(ctx.estado, { pessoa: await porta.pessoa() });
+  const { estado } = ctx;
+  const { controles, todos } = criarControles(ctx, porta, '');
+  controles.produtos?.emSilencio(() => {});
+  controles.contagem?.emSilencio(() => {});
+  await vi.waitUntil(() => controles.produtos?.pronto && controles.contagem?.pronto);
+
+  const tocar = (acao: string, arg?: string) => todos().some(k => k.clique?.(acao, arg));
+  const digitar = (form: string, campos: Record<string, string>) => {
+    for (const [name, value] of Object.entries(campos)) todos().some(k => k.digitar?.({ name, value } as Campo, form));
+  };
+  const enviar = (form: string, valor = '') =>
+    todos().some(k => k.enviar?.(form, () => valor, { querySelector: () => null } as unknown as HTMLFormElement, null));
+  return {
+    ...local.controle,
+    estado,
+    tocar,
+    digitar,
+    enviar,
+    /** Until the status line says this. */
+    dizer: (texto: string) => vi.waitUntil(() => estado.aviso?.texto.includes(texto), { timeout: 4000 }),
+    ate: (feito: () => unknown) => vi.waitUntil(feito, { timeout: 4000 }),
+    ficha: async (id: string) => {
+      controles.modulos?.com(k => k.abrir('products', { id }));
+      await vi.waitUntil(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.stockAdjust?.productId === id);
+    },
+    /** The balance of the first place, as the store has it. */
+    saldo: () => (estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust?.areas[0]?.saldo : undefined),
+    editando: () => (estado.sub?.t === 'editar' ? estado.sub.e : null),
+    cadastrando: () => (estado.sub?.t === 'cadastro' ? estado.sub.c : null),
+    /** What the manager has been asked about this, on a device of his own. */
+    pedidos: async (motivo: string) => {
+      const gerente = await entrar('gerente');
+      const daqui = (await gerente.pedidos()).filter(p => p.motivo.includes(motivo));
+      return { quantos: daqui.length, aprovar: () => gerente.decidir(daqui[0]?.requestId ?? '', 'APROVAR', null) };
+    },
+  };
+};
+
+test('a breakage whose answer got lost is taken off once, and the same one later that day again', async () => {
+  const { ficha, tocar, digitar, enviar, falhar, estado, dizer, saldo, ate } = await abrir('dona');
+  await ficha(FITA);
+  const tirarDois = () => {
+    tocar('estoque-ajustar');
+    digitar('estoque', { modo: 'REMOVE', quantidade: '2', motivo: 'Quebrou' });
+    enviar('estoque');
+    enviar('estoque');
+  };
+  falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
+  tirarDois();
+  await ate(() => estado.folha?.t === 'estoque' && estado.folha.erro);
+  enviar('estoque');
+  await dizer('Estoque ajustado: 84 → 82 UN.');
+  await ate(() => saldo() === '82');
+  tirarDois();
+  await dizer('Estoque ajustado: 82 → 80 UN.');
+});
+
+test('whoever leaves while the manager decides finds his approval on coming back; other products open meanwhile', async () => {
+  const { ficha, tocar, digitar, enviar, pedidos, editando, ate, dizer } = await abrir('estoquista');
+  await ficha(FITA);
+  tocar('prod-editar');
+  await ficha(PREGO);
+  tocar('prod-editar');
+  await dizer('Aguardando a aprovação do gerente');
+  await ate(async () => (await pedidos('PREGO')).quantos);
+  await (await pedidos('PREGO')).aprovar();
+  await ate(() => editando()?.ficha.productId === PREGO);
+
+  tocar('ed-cancelar');
+  await ficha(FITA);
+  tocar('prod-editar');
+  expect((await pedidos('FITA')).quantos).toBe(1);
+  await (await pedidos('FITA')).aprovar();
+  await ate(() => editando()?.ficha.productId === FITA);
+  digitar('editar', { preco: '14,90' });
+  enviar('editar');
+  await ate(() => editando()?.fase === 'conferir');
+  enviar('editar');
+  await dizer('Produto salvo por Tainá Barbosa (pelo App). O caixa cobra o preço novo depois da etiqueta trocada');
+});
+
+test('an approval that the store takes no more is asked for anew, and nothing is saved for who went back', async () => {
+  const { ficha, tocar, digitar, enviar, pedidos, editando, ate, dizer, falhar } = await abrir('estoquista');
+  await ficha(FITA);
+  tocar('prod-editar');
+  await ate(async () => (await pedidos('FITA')).quantos);
+  await (await pedidos('FITA')).aprovar();
+  await ate(editando);
+  const salvar = async () => {
+    enviar('editar');
+    await ate(() => editando()?.fase === 'conferir');
+    falhar({
+      tipo: 'recusar',
+      status: 409,
+      details: { reason: 'APPROVAL_INVALID' },
+      caminho: `/v1/app/catalog/products/${FITA}`,
+    });
+    enviar('editar');
+  };
+  digitar('editar', { descricao: 'FITA' });
+  await salvar();
+  await ate(() => editando()?.fase === 'aguardando');
+  tocar('ed-voltar');
+  await ate(async () => (await pedidos('FITA')).quantos);
+  await (await pedidos('FITA')).aprovar();
+  digitar('editar', { descricao: 'FITA PRETA' });
+  await salvar();
+  await dizer('Produto salvo');
+  expect((await pedidos('FITA')).quantos).toBe(0);
+});
+
+const noCadastro = { descricao: 'SELANTE', custo: '8' };
+
+test('a product that is registered in the middle of a count is in the store once, and counted once', async () => {
+  const { tocar, digitar, enviar, estado, falhar, cadastrando, ate, dizer } = await abrir('dona');
+  tocar('scan-contagem');
+  await ate(() => estado.sub?.t === 'setores' && estado.sub.lista);
+  tocar('setor', 'ferragens');
+  const contagem = () => (estado.sub?.t === 'contagem' ? estado.sub.c : null);
+  await ate(contagem);
+  const c = contagem();
+  enviar('codigo-coleta', NOVO);
+  await ate(() => c?.lido?.produto === null);
+  tocar('cadastrar', NOVO);
+  digitar('cadastro', { ...noCadastro, ncm: '32141010', origem: '0' });
+  for (const passo of [1, 2]) {
+    enviar('cadastro');
+    expect(cadastrando()?.passo).toBe(passo + 1);
+  }
+  falhar({ tipo: 'perder', caminho: '/v1/app/collect/products' });
+  enviar('cadastro');
+  await ate(() => cadastrando()?.falta);
+  enviar('cadastro');
+  enviar('cadastro');
+  await dizer('SELANTE cadastrado · SKU 002054 e contado. O resto da ficha fica na Dervona › Produtos.');
+  expect(c?.lista).toMatchObject([{ descricao: 'SELANTE', qtd: 1 }]);
+});
+
+test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
+  const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, ate, dizer } = await abrir('dona');
+  await ficha(FITA);
+  tocar('prod-cadastrar');
+  falhar({ tipo: 'demorar', ms: 50, caminho: '/v1/app/collect/code-owner' });
+  digitar('cadastro', { ...noCadastro, codigo: '2000002005001', ncm: '32141010', origem: '0' });
+  enviar('cadastro');
+  enviar('cadastro');
+  expect(cadastrando()?.passo).toBe(3);
+  await ate(() => cadastrando()?.falta);
+  expect(cadastrando()).toMatchObject({ passo: 1, falta: { sku: '000105', descricao: 'PREGO 17X27 COM CABEÇA' } });
+
+  digitar('cadastro', { codigo: 'SEL-1' });
+  for (const _ of [1, 2, 3, 4]) {
+    await ate(() => !cadastrando()?.ocupado);
+    enviar('cadastro');
+  }
+  tocar('cancelar-cadastro');
+  await dizer('SELANTE cadastrado');
+  expect(estado.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
+});
