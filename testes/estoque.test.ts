@@ -54,9 +54,11 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
   await pagina.click('text="Salvar e próximo"');
   await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('8');
 
-  await digitarCodigo(pagina, 'cerveja');
-  await pagina.click('[data-acao^="coleta-escolher:1"]');
+  await digitarCodigo(pagina, '12000001004043');
   await texto(pagina, 'Bipou a Caixa c/ 12');
+  await digitarCodigo(pagina, 'cerveja');
+  await toque(pagina, 'coleta-escolher:000104');
+  await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('1');
   await pagina.fill('[name="un"]', '4');
   await texto(pagina, '1 CX × 12 + 4 UN');
   await pagina.click('text="Salvar e próximo"');
