@@ -80,7 +80,7 @@ const rotuloDoEnvio = ({ fase, info }: FolhaDoAjuste) => {
 const saldo = (rotulo: Marcacao, valor: number, outro: number) => {
   const cor = valor < 0 && html`vermelho`;
   return html`
-  <p class="cartao numero${valor < 0 && html` negativo`}"><small>${rotulo}</small><b>${esc(quantidade(valor))}</b>${barra(
+  <p class="cartao numero"><small>${rotulo}</small><b${valor < 0 && html` class="negativo"`}>${esc(quantidade(valor))}</b>${barra(
     {
       escala: Math.max(Math.abs(valor), Math.abs(outro)),
       partes: [{ valor: Math.abs(valor), ...(cor && { cor }) }],

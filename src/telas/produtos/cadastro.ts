@@ -13,10 +13,10 @@ import {
 } from './cadastro-regras';
 import { telaCadastro } from './cadastro-visoes';
 import { dinheiroDoCadastro } from './campos';
-import { faltaDaRecusa, type OCatalogo } from './codigo-em-uso';
 import type { DonoDoCodigo, PortaDosProdutos, ProdutoCadastrado, RascunhoDoCadastro } from './contrato';
 import { digitarNaFicha } from './digitar';
 import type { Cadastro, Falta, Tela, TelaDoCadastro } from './estado';
+import { criarMostrarFalta, faltaDaRecusa, type OCatalogo } from './falta';
 
 /** The screens from which a product is registered, and what they do with the new one. */
 export interface DeOndeSeCadastra {
@@ -34,16 +34,11 @@ const contando = ({ volta }: TelaDoCadastro) => volta.t === 'contagem' && volta.
 /** A new product, in three steps or four. */
 export const criarCadastro = (ctx: Contexto) => {
   const { estado, desenhar, opcoes, raiz, porta, catalogo } = ctx;
+  const mostrarFalta = criarMostrarFalta(ctx);
   const aberta = () => (estado.sub?.t === 'cadastro' ? estado.sub : null);
   const naTela = (c: Cadastro) => aberta()?.c === c;
   /** Where the first stock may go, as long as nobody has told. */
   const esperaEstoque = new WeakMap<Cadastro, Promise<unknown>>();
-
-  const mostrarFalta = (c: Cadastro, falta: Falta | null) => {
-    c.falta = falta;
-    desenhar();
-    if (falta) raiz.querySelector('.form-do-produto :is(.erro, .atencao)')?.scrollIntoView({ block: 'nearest' });
-  };
 
   // ---- what helps, and holds nobody up ----
 
@@ -176,7 +171,8 @@ export const criarCadastro = (ctx: Contexto) => {
       desenhar();
       await semEsperarMuito(areas);
       c.ocupado = null;
-      if (!naTela(c)) return;
+      // With what was typed meanwhile.
+      return naTela(c) ? enviarCadastro() : undefined;
     }
     if (c.passo === totalDePassos(c)) return cadastrar(tela);
     if (c.passo < 4) c.passo++;

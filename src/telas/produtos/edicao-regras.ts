@@ -49,6 +49,7 @@ export const edicaoDaFicha = (ficha: FichaDoProduto, approvalId?: string): Edica
     numeradas: aps.length,
     unidades: UNIDADES_APP_PADRAO,
     approvalId,
+    talvezSalva: false,
     fase: 'editar',
     lendo: null,
     falta: null,

@@ -1,15 +1,15 @@
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
-import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { dinheiroContrato } from '../../kit/dinheiro';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
-import { faltaDaRecusa, type OCatalogo } from './codigo-em-uso';
 import type { EntradaDaEdicao, PortaDosProdutos } from './contrato';
 import { digitarNaFicha } from './digitar';
 import { acompanharFicha, edicaoDaFicha, entradaDaEdicao, mudancasDaEdicao, novaApresentacao } from './edicao-regras';
 import { noFormulario, telaEditarProduto } from './edicao-visoes';
-import type { Edicao, Falta, Tela, TelaDaEdicao } from './estado';
+import type { Edicao, Tela, TelaDaEdicao } from './estado';
+import { criarMostrarFalta, faltaDaRecusa, type OCatalogo } from './falta';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosProdutos;
@@ -30,6 +30,7 @@ const AGUARDANDO = 'Aguardando a aprovação do gerente pelo Aprovar…';
 /** A product's whole sheet. Where a manager must approve, he is asked before it opens. */
 export const criarEdicao = (ctx: Contexto) => {
   const { estado, desenhar, ligada, opcoes, raiz, porta, catalogo } = ctx;
+  const mostrarFalta = criarMostrarFalta(ctx);
   const aberta = () => (estado.sub?.t === 'editar' ? estado.sub : null);
   const naTela = (e: Edicao) => aberta()?.e === e;
   /** The open form, unless it is being reviewed. */
@@ -37,15 +38,9 @@ export const criarEdicao = (ctx: Contexto) => {
     const e = aberta()?.e;
     return e && noFormulario(e) ? e : null;
   };
-  const avisar = (aviso: typeof estado.aviso) => {
+  const avisar = (aviso: Aviso | null) => {
     estado.aviso = aviso;
     desenhar();
-  };
-
-  const mostrarFalta = (e: Edicao, falta: Falta | null) => {
-    e.falta = falta;
-    desenhar();
-    if (falta) raiz.querySelector('.form-do-produto :is(.erro, .atencao)')?.scrollIntoView({ block: 'nearest' });
   };
 
   // ---- the manager ----
@@ -162,6 +157,7 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!r || !aindaEla()) return;
     if (!r.ok) {
       const falta = await faltaDaRecusa(r, catalogo);
+      e.talvezSalva ||= r.talvezFeita === true;
       e.fase = 'conferir';
       return naTela(e) ? mostrarFalta(e, falta) : avisar(naoDeu(`${entrada.description}: ${r.motivo}`));
     }
@@ -207,7 +203,9 @@ export const criarEdicao = (ctx: Contexto) => {
     cancelar: () => {
       const tela = aberta();
       if (!tela || !form()) return;
-      estado.sub = tela.volta;
+      const { e, volta } = tela;
+      estado.sub = volta;
+      if (e.talvezSalva) ctx.verProduto(volta, e.ficha.productId);
       avisar(null);
     },
     /** Back to the form. A manager who is still being asked holds nobody here. */
@@ -243,14 +241,20 @@ export const criarEdicao = (ctx: Contexto) => {
       const e = form();
       if (!e) return;
       const [, nome = '', n] = /^ap-(\w+)-(\d+)$/.exec(campo.name) ?? [];
-      const ap = n === undefined ? null : e.aps.find(a => a.n === Number(n));
-      if (ap) Object.assign(ap, { [NOMES[nome] ?? nome]: campo.value });
-      else digitarNaFicha(e.campos, campo, dinheiroContrato);
+      const daApresentacao = CAMPOS_DA_APRESENTACAO[nome];
+      if (!daApresentacao) return digitarNaFicha(e.campos, campo, dinheiroContrato);
+      const ap = e.aps.find(a => a.n === Number(n));
+      if (ap) ap[daApresentacao] = campo.value;
     },
     /** The next person's manager is asked anew. */
     esquecer: () => aprovacoes.clear(),
   };
 };
 
-/** The one field whose name in the form is shorter. */
-const NOMES: Readonly<Record<string, string>> = { cod: 'codigo' };
+/** By their names in the form, which also bear the package's number. */
+const CAMPOS_DA_APRESENTACAO: Readonly<Record<string, 'nome' | 'fator' | 'codigo' | 'preco'>> = {
+  nome: 'nome',
+  fator: 'fator',
+  cod: 'codigo',
+  preco: 'preco',
+};

@@ -86,6 +86,8 @@ export interface Edicao {
   unidades: readonly Unidade[];
   /** Given before the edit opened, or by a manager who was asked again. */
   approvalId: string | undefined;
+  /** A save got no answer: what the screen below shows may be older than the store. */
+  talvezSalva: boolean;
   /** `gravando` alone cannot be left: the store is changing the product. */
   fase: 'editar' | 'relendo' | 'conferir' | 'aguardando' | 'gravando';
   /** The package whose code the camera reads. */

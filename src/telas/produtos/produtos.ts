@@ -6,10 +6,10 @@ import { criarAjuste } from './ajuste';
 import { folhaAjusteEstoque } from './ajuste-visoes';
 import { criarAtalhosDosProdutos } from './atalhos';
 import { criarCadastro, type DeOndeSeCadastra } from './cadastro';
-import type { OCatalogo } from './codigo-em-uso';
 import type { PortaDosProdutos } from './contrato';
 import { criarEdicao } from './edicao';
 import type { FolhaDoAjuste, TelaDosProdutos } from './estado';
+import type { OCatalogo } from './falta';
 
 export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
   DeOndeSeCadastra & {

@@ -1,3 +1,4 @@
+import type { ContextoDoControle } from '../../casca/contrato';
 import { semEsperarMuito } from '../../kit/espera';
 import type { CodigoEmUso } from '../../kit/sku';
 import type { Recusa } from '../../porta/resultado';
@@ -37,3 +38,12 @@ export const faltaDaRecusa = async (r: Recusa, catalogo: OCatalogo): Promise<Fal
   const emUso: CodigoEmUso = { productId, sku, descricao, preco, podeAbrir: catalogo.podeAbrirProduto() };
   return emUso;
 };
+
+/** An open keyboard, or a long form, would hide it. */
+export const criarMostrarFalta =
+  ({ desenhar, raiz }: Pick<ContextoDoControle, 'desenhar' | 'raiz'>) =>
+  (form: { falta: Falta | null }, falta: Falta | null): void => {
+    form.falta = falta;
+    desenhar();
+    if (falta) raiz.querySelector('.form-do-produto :is(.erro, .atencao)')?.scrollIntoView({ block: 'nearest' });
+  };
