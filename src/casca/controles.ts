@@ -105,7 +105,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
           podeAbrirProduto: () => modulos !== undefined && ctx.estado.pessoa?.modulos.includes('PRODUTOS') === true,
         },
         abrirProduto: id => modulos?.com(k => k.abrir('products', { id })),
-        verProduto: (tela, id) => modulos?.com(k => k.verRegistro(tela, id)),
+        verProduto: (tela, id, aviso) => modulos?.com(k => k.verRegistro(tela, id, aviso)),
         voltarAContagem: async (tela, codigo) => (await contagem?.pronto?.lerCadastrado(tela, codigo)) ?? false,
         etiquetasMudaram,
       }),

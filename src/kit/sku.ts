@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from './marcacao';
-import { reais } from './visoes';
+import { comValores, reais } from './visoes';
 
 /** Leading zeros are part of a SKU. */
 export const skuCurto = (sku: string): string => sku.trim();
@@ -30,7 +30,7 @@ export const avisoCodigoEmUso = ({ productId, sku, descricao, preco, podeAbrir }
   const produto = [`SKU ${skuCurto(sku)}`, descricao, preco && reais(preco)].filter(Boolean).join(' · ');
   return html`
   <section class="atencao lista" role="alert">
-    <p class="meio"><small>Este código já é do produto</small><b>${esc(produto)}</b></p>
+    <p class="meio"><small>Este código já é do produto</small><b>${comValores(produto)}</b></p>
     <div class="botoes">
       ${podeAbrir && html`<button type="button" class="b" data-acao="uso-abrir:${esc(productId)}">Abrir o produto</button>`}
       <button type="button" class="b claro" data-acao="uso-fechar">Fechar</button>

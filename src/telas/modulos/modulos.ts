@@ -1,6 +1,7 @@
 import './modulos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
+import type { Aviso } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
@@ -155,17 +156,17 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       void consultar(m);
     },
 
-    /**
-     * Back from another feature, which has changed this product or made it: its sheet is read anew. The list
-     * below it stays as it was until it is asked for again.
-     */
-    verRegistro: (tela: TelaDoModulo, id: string) => {
+    /** Back from another feature, which has changed this record or made it: its sheet is read anew. */
+    verRegistro: (tela: TelaDoModulo, id: string, aviso: Aviso | null) => {
       const { m } = tela;
+      if (m.query.id !== id) {
+        m.query = { ...daPrimeira(m.query), q: '', filter: m.filtro, id };
+        m.view = null;
+        m.naoAchado = null;
+      }
       estado.sub = tela;
-      if (m.query.id === id) return void consultar(m);
-      m.naoAchado = null;
-      m.busca = '';
-      void irPara(m, { ...daPrimeira(m.query), q: '', filter: m.filtro, id });
+      estado.aviso = aviso;
+      void consultar(m);
     },
 
     tela: ({ m }: TelaDoModulo): PartesDaTela => {

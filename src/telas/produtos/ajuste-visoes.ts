@@ -41,7 +41,7 @@ const primeiroPasso = (f: FolhaDoAjuste) => {
   }
   <div class="lado-a-lado">
     ${escolha('modo', html`O que fazer`, MODOS, f.modo)}
-    ${campo('quantidade', html`Quantidade`, f.quantidade, { atributos: html`class="quantidade" inputmode="decimal" maxlength="14" placeholder="0"` })}
+    ${campo('quantidade', html`Quantidade`, f.quantidade, { atributos: html`inputmode="decimal" maxlength="14" placeholder="0"` })}
   </div>
   ${campo('motivo', html`Motivo`, f.motivo, { atributos: html`maxlength="150" placeholder="ex.: Contei na prateleira"` })}
   ${linhaDoErro(f.erro)}

@@ -4,12 +4,11 @@ import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { lerAjuste, resumoDoAjuste, saldoEscrito } from './ajuste-regras';
 import type { AjusteDeEstoque, PortaDosProdutos } from './contrato';
-import type { FolhaDoAjuste, Tela } from './estado';
+import type { FolhaDoAjuste, Tela, VerProduto } from './estado';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
   porta: Pick<PortaDosProdutos, 'estoque'>;
-  /** Back to the module, on this product's sheet as the store has it now. */
-  verProduto(tela: Tela<'modulo'>, productId: string): void;
+  verProduto: VerProduto;
   mesmaPessoa(): () => boolean;
 };
 
@@ -53,7 +52,7 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
     else estado.aviso = naoDeu(`${descricao}: ${r.motivo}`);
     desenhar();
     // Also after a lost answer: it may be done.
-    if (estado.sub === tela && (r.ok || r.talvezFeita)) verProduto(tela, productId);
+    if (estado.sub === tela && (r.ok || r.talvezFeita)) verProduto(tela, productId, estado.aviso);
   };
 
   return {

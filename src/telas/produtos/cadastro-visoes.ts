@@ -1,7 +1,7 @@
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { A_CAMINHO } from '../../kit/numeros';
 import { linhaSku } from '../../kit/sku';
-import { ajuda, reais } from '../../kit/visoes';
+import { reais } from '../../kit/visoes';
 import { areaEscolhida, CODIGO_DE_ARQUIVADO, lerCadastro, totalDePassos } from './cadastro-regras';
 import { dinheiroDoCadastro, margem } from './campos';
 import type { Cadastro } from './estado';
@@ -139,10 +139,7 @@ const estoque = (c: Cadastro) => {
   const onde = areas.map((a): Opcao => [a.stockLocationId, a.nome]);
   return html`
   <section class="cartao lista">
-    <div class="campo">
-      <label for="pr-estoque">Estoque inicial · ${esc(campos.unidade)}</label>${ajuda(AJUDA_ESTOQUE_INICIAL)}
-      <input id="pr-estoque" name="estoque" class="quantidade" value="${esc(campos.estoque)}" inputmode="decimal" maxlength="14" placeholder="0" autocomplete="off"${falta && html` aria-invalid="true" aria-describedby="falta"`}>
-    </div>
+    ${campo('estoque', html`Estoque inicial · ${esc(campos.unidade)}`, campos.estoque, { atributos: html`inputmode="decimal" maxlength="14" placeholder="0"`, dica: AJUDA_ESTOQUE_INICIAL, falta })}
     ${
       (onde.length > 1 || cnpjs.length > 1) &&
       html`

@@ -15,15 +15,14 @@ import { telaCadastro } from './cadastro-visoes';
 import { dinheiroDoCadastro } from './campos';
 import type { DonoDoCodigo, PortaDosProdutos, ProdutoCadastrado, RascunhoDoCadastro } from './contrato';
 import { digitarNaFicha } from './digitar';
-import type { Cadastro, Falta, Tela, TelaDoCadastro } from './estado';
+import type { Cadastro, Falta, Tela, TelaDoCadastro, VerProduto } from './estado';
 import { criarMostrarFalta, faltaDaRecusa, type OCatalogo } from './falta';
 
 /** The screens from which a product is registered, and what they do with the new one. */
 export interface DeOndeSeCadastra {
   /** Back to the count, which reads the new code again. Tells whether it holds the piece now. */
   voltarAContagem(tela: Tela<'contagem'>, codigo: string): Promise<boolean>;
-  /** Back to the module, on this product's sheet as the store has it now. */
-  verProduto(tela: Tela<'modulo'>, productId: string): void;
+  verProduto: VerProduto;
 }
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> &
@@ -121,22 +120,21 @@ export const criarCadastro = (ctx: Contexto) => {
   const terminar = async (tela: TelaDoCadastro, r: RascunhoDoCadastro, novo: ProdutoCadastrado) => {
     const achados = await semEsperarMuito(catalogo.buscarProdutos(novo.codigo));
     const sku = achados?.find(p => p.productId === novo.productId)?.sku;
-    const avisar = (contado: boolean) => {
+    const aviso = (contado: boolean) => {
       const partes = [
         `${novo.descricao} cadastrado`,
         sku && `SKU ${sku}`,
         r.estoque && `estoque ${quantidade(Number(r.estoque.quantidade))} ${r.unidade}`,
       ].filter(Boolean);
       const fim = contado ? ' e contado' : '';
-      estado.aviso = deuCerto(`${partes.join(' · ')}${fim}. O resto da ficha fica na Dervona › Produtos.`);
-      desenhar();
+      return deuCerto(`${partes.join(' · ')}${fim}. O resto da ficha fica na Dervona › Produtos.`);
     };
+    const { c, volta } = tela;
+    if (naTela(c) && volta.t === 'modulo') return ctx.verProduto(volta, novo.productId, aviso(false));
     // Whoever went on is told all the same, where they are now.
-    if (!naTela(tela.c)) return avisar(false);
-    const { volta } = tela;
-    if (volta.t === 'contagem') return avisar(await ctx.voltarAContagem(volta, novo.codigo));
-    ctx.verProduto(volta, novo.productId);
-    avisar(false);
+    const contado = naTela(c) && volta.t === 'contagem' && (await ctx.voltarAContagem(volta, novo.codigo));
+    estado.aviso = aviso(contado);
+    desenhar();
   };
 
   const cadastrar = async (tela: TelaDoCadastro) => {

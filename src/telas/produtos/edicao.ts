@@ -8,14 +8,13 @@ import type { EntradaDaEdicao, PortaDosProdutos } from './contrato';
 import { digitarNaFicha } from './digitar';
 import { acompanharFicha, edicaoDaFicha, entradaDaEdicao, mudancasDaEdicao, novaApresentacao } from './edicao-regras';
 import { noFormulario, telaEditarProduto } from './edicao-visoes';
-import type { Edicao, Tela, TelaDaEdicao } from './estado';
+import type { Edicao, TelaDaEdicao, VerProduto } from './estado';
 import { criarMostrarFalta, faltaDaRecusa, type OCatalogo } from './falta';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosProdutos;
   catalogo: OCatalogo;
-  /** Back to the module, on this product's sheet as the store has it now. */
-  verProduto(tela: Tela<'modulo'>, productId: string): void;
+  verProduto: VerProduto;
   /** A raised price waits among the shelf labels, which are another feature's. */
   etiquetasMudaram(): void;
   mesmaPessoa(): () => boolean;
@@ -164,11 +163,11 @@ export const criarEdicao = (ctx: Contexto) => {
     aprovacoes.delete(productId);
     const subiu = entrada.price !== null && price !== null && Number(entrada.price) > Number(price);
     const daEtiqueta = ' O caixa cobra o preço novo depois da etiqueta trocada (Etiquetas a trocar).';
+    const aviso = deuCerto(`Produto salvo por ${estado.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`);
     if (naTela(e)) {
       volta.m.view = null;
-      ctx.verProduto(volta, productId);
-    }
-    avisar(deuCerto(`Produto salvo por ${estado.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`));
+      ctx.verProduto(volta, productId, aviso);
+    } else avisar(aviso);
     ctx.etiquetasMudaram();
   };
 
@@ -204,8 +203,8 @@ export const criarEdicao = (ctx: Contexto) => {
       const tela = aberta();
       if (!tela || !form()) return;
       const { e, volta } = tela;
+      if (e.talvezSalva) return ctx.verProduto(volta, e.ficha.productId, null);
       estado.sub = volta;
-      if (e.talvezSalva) ctx.verProduto(volta, e.ficha.productId);
       avisar(null);
     },
     /** Back to the form. A manager who is still being asked holds nobody here. */

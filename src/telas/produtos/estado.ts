@@ -1,4 +1,5 @@
 import type { TelaDeDentro } from '../../casca/contrato';
+import type { Aviso } from '../../kit/aviso';
 import type { CodigoEmUso } from '../../kit/sku';
 import type { Unidade } from '../../kit/unidades';
 import type { AjusteOferecido } from '../../porta/produto';
@@ -9,6 +10,9 @@ import type { AreaInicial, FichaDoProduto, ModoDoAjuste } from './contrato';
 export type Falta = { frase: string; campo?: string } | CodigoEmUso;
 
 export type Tela<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
+
+/** Back to the module, on this product's sheet as the store has it now. */
+export type VerProduto = (tela: Tela<'modulo'>, productId: string, aviso: Aviso | null) => void;
 
 // ---- a new product ----
 

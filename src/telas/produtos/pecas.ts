@@ -2,7 +2,7 @@ import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { avisoCodigoEmUso } from '../../kit/sku';
 import type { Unidade } from '../../kit/unidades';
-import { svg } from '../../kit/visoes';
+import { ajuda, svg } from '../../kit/visoes';
 import { unidadesCom } from './campos';
 import type { Falta } from './estado';
 
@@ -13,6 +13,8 @@ interface Opcoes {
   atributos?: Marcacao;
   /** What stands beside the field, as its scan button. */
   aoLado?: Marcacao;
+  /** What its (?) mark opens. */
+  dica?: Marcacao;
   falta?: Falta | null;
 }
 
@@ -23,10 +25,10 @@ export const campo = (
   nome: string,
   rotulo: Marcacao,
   valor: string,
-  { atributos, aoLado, falta }: Opcoes = {},
+  { atributos, aoLado, dica, falta }: Opcoes = {},
 ): Marcacao => html`
   <div class="campo${aoLado && html` com-botao`}">
-    <label for="pr-${esc(nome)}">${rotulo}</label>
+    <label for="pr-${esc(nome)}">${rotulo}</label>${dica && ajuda(dica)}
     <input id="pr-${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" autocomplete="off"${errado(nome, falta)} ${atributos}>${aoLado}
   </div>`;
 
