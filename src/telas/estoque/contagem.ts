@@ -139,7 +139,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     }
     // A collector goes on typing while this code is read.
     campo?.focus();
-    leitura.lerCodigo(c, codigo.slice(0, 64));
+    void leitura.lerCodigo(c, codigo.slice(0, 64));
   };
 
   return {
@@ -165,7 +165,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       estado.folha = null;
       c.lido = null;
       if (c.modo === 'PRECOS') {
-        leitura.lerCodigo(c, codigo);
+        await leitura.lerCodigo(c, codigo);
         return false;
       }
       // The piece is owed since its code was read: another reading would be another piece.
@@ -218,7 +218,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
         if (!c || !sku || estado.folha?.t !== 'busca-coleta') return;
         estado.folha = null;
         desenhar();
-        leitura.lerCodigo(c, sku);
+        void leitura.lerCodigo(c, sku);
       },
       campo: correcao.passo,
       pular: correcao.pular,

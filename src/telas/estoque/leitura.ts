@@ -166,10 +166,11 @@ export const criarLeitura = (ctx: Contexto) => {
     },
 
     /** A typed code, or the number of a product that was searched for. */
-    lerCodigo: (c: EstadoDaContagem, codigo: string) => {
+    lerCodigo: async (c: EstadoDaContagem, codigo: string) => {
       entrar(c, codigo, false);
-      if (c.ocupada) desenhar();
-      else void fila.ocupar(c, 'lendo', async () => {}).then(mostrarAchado);
+      if (c.ocupada) return desenhar();
+      await fila.ocupar(c, 'lendo', async () => {});
+      mostrarAchado();
     },
     lerDaCamera: async (c: EstadoDaContagem) => {
       await fila.ocupar(c, 'lendo', async () => {

@@ -175,6 +175,23 @@ test('a product that is registered in the middle of a count is in the store once
   expect(c?.lista).toMatchObject([{ descricao: 'SELANTE', qtd: 1 }]);
 });
 
+test('a product that is registered from the price check is the one that was read', async () => {
+  const { tocar, digitar, enviar, estado, cadastrando, ate } = await abrir('dona');
+  tocar('scan-precos');
+  enviar('codigo-coleta', NOVO);
+  const lido = () => (estado.sub?.t === 'contagem' && !estado.sub.c.ocupada ? estado.sub.c.lido : null);
+  await ate(lido);
+  tocar('cadastrar', NOVO);
+  digitar('cadastro', { ...noCadastro, ncm: '32141010', origem: '0' });
+  for (const _ of [1, 2, 3, 4]) {
+    await ate(() => !cadastrando()?.ocupado);
+    enviar('cadastro');
+  }
+  await ate(() => estado.aviso);
+  expect(estado.aviso?.texto).toContain('SELANTE cadastrado · SKU 002054. O resto');
+  expect(lido()?.produto).toMatchObject({ descricao: 'SELANTE', preco: '11.20' });
+});
+
 test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
   const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, ate, dizer } = await abrir('dona');
   await ficha(FITA);
