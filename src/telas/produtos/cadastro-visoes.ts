@@ -78,7 +78,7 @@ const dados = (c: Cadastro, temCamera: boolean) => {
   <section class="cartao lista">
     <div class="tres-valores">
       ${campoDeValor('custo', html`Custo`, campos.custo, falta)}
-      ${campo('markup', html`Markup %`, campos.markup, { atributos: html`inputmode="decimal" maxlength="8" placeholder="40"` })}
+      ${campo('markup', html`Markup %`, campos.markup, { atributos: html`inputmode="decimal" maxlength="8" data-troca placeholder="40"` })}
       ${campoDeValor('preco', html`Preço de venda`, campos.preco, falta)}
     </div>
     <p class="nota">Margem: <b data-r="margem">${margemDoCadastro(c)}</b> · o preço sai do custo e do markup (ou digite o preço e o markup acompanha).</p>

@@ -40,7 +40,7 @@ const formulario = (e: Edicao, temCamera: boolean) => {
   <section class="cartao lista">
     <div class="tres-valores">
       ${campoDeValor('custo', html`Custo`, campos.custo, falta)}
-      ${campo('markup', html`Markup %`, campos.markup, { atributos: html`inputmode="decimal" maxlength="8"` })}
+      ${campo('markup', html`Markup %`, campos.markup, { atributos: html`inputmode="decimal" maxlength="8" data-troca` })}
       ${campoDeValor('preco', html`Preço`, campos.preco, falta)}
     </div>
     <div class="com-ajuda"><p>Margem <b data-r="margem">${margemDaEdicao(e)}</b></p>${ajuda(AJUDA_PRECO)}</div>

@@ -32,7 +32,8 @@ export const campo = (
     <input id="pr-${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" autocomplete="off"${errado(nome, falta)} ${atributos}>${aoLado}
   </div>`;
 
-const DINHEIRO = html`inputmode="decimal" maxlength="14" placeholder="0,00"`;
+/** A first tap selects what stands there: a price is seldom mended, but typed anew. */
+const DINHEIRO = html`inputmode="decimal" maxlength="14" placeholder="0,00" data-troca`;
 
 export const campoDeValor = (nome: string, rotulo: Marcacao, valor: string, falta: Falta | null): Marcacao =>
   campo(nome, rotulo, valor, { atributos: DINHEIRO, falta });
