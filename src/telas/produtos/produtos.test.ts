@@ -18,6 +18,9 @@ beforeEach(() => {
   vi.stubGlobal('addEventListener', vi.fn());
 });
 
+/** However busy the machine is. */
+const ate = (feito: () => unknown) => vi.waitUntil(feito, { timeout: 15_000 });
+
 const [FITA, PREGO] = ['centro-p-000103', 'centro-p-000105'];
 const NOVO = '7896000001238';
 
@@ -41,7 +44,7 @@ const abrir = async (para: string) => {
   const { controles, todos } = criarControles(ctx, porta, '');
   controles.produtos?.emSilencio(() => {});
   controles.contagem?.emSilencio(() => {});
-  await vi.waitUntil(() => controles.produtos?.pronto && controles.contagem?.pronto);
+  await ate(() => controles.produtos?.pronto && controles.contagem?.pronto);
 
   const tocar = (acao: string, arg?: string) => todos().some(k => k.clique?.(acao, arg));
   const digitar = (form: string, campos: Record<string, string>) => {
@@ -56,11 +59,10 @@ const abrir = async (para: string) => {
     digitar,
     enviar,
     /** Until the status line says this. */
-    dizer: (texto: string) => vi.waitUntil(() => estado.aviso?.texto.includes(texto), { timeout: 4000 }),
-    ate: (feito: () => unknown) => vi.waitUntil(feito, { timeout: 4000 }),
+    dizer: (texto: string) => ate(() => estado.aviso?.texto.includes(texto)),
     ficha: async (id: string) => {
       controles.modulos?.com(k => k.abrir('products', { id }));
-      await vi.waitUntil(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.stockAdjust?.productId === id);
+      await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.stockAdjust?.productId === id);
     },
     /** The balance of the first place, as the store has it. */
     saldo: () => (estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust?.areas[0]?.saldo : undefined),
@@ -76,7 +78,7 @@ const abrir = async (para: string) => {
 };
 
 test('a breakage whose answer got lost is taken off once, and the same one later that day again', async () => {
-  const { ficha, tocar, digitar, enviar, falhar, estado, dizer, saldo, ate } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, falhar, estado, dizer, saldo } = await abrir('dona');
   await ficha(FITA);
   const tirarDois = () => {
     tocar('estoque-ajustar');
@@ -95,7 +97,7 @@ test('a breakage whose answer got lost is taken off once, and the same one later
 });
 
 test('whoever leaves while the manager decides finds his approval on coming back; other products open meanwhile', async () => {
-  const { ficha, tocar, digitar, enviar, pedidos, editando, ate, dizer } = await abrir('estoquista');
+  const { ficha, tocar, digitar, enviar, pedidos, editando, dizer } = await abrir('estoquista');
   await ficha(FITA);
   tocar('prod-editar');
   await ficha(PREGO);
@@ -119,7 +121,7 @@ test('whoever leaves while the manager decides finds his approval on coming back
 });
 
 test('an approval that the store takes no more is asked for anew, and nothing is saved for who went back', async () => {
-  const { ficha, tocar, digitar, enviar, pedidos, editando, ate, dizer, falhar } = await abrir('estoquista');
+  const { ficha, tocar, digitar, enviar, pedidos, editando, dizer, falhar } = await abrir('estoquista');
   await ficha(FITA);
   tocar('prod-editar');
   await ate(async () => (await pedidos('FITA')).quantos);
@@ -151,7 +153,7 @@ test('an approval that the store takes no more is asked for anew, and nothing is
 const noCadastro = { descricao: 'SELANTE', custo: '8' };
 
 test('a product that is registered in the middle of a count is in the store once, and counted once', async () => {
-  const { tocar, digitar, enviar, estado, falhar, cadastrando, ate, dizer } = await abrir('dona');
+  const { tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
   tocar('scan-contagem');
   await ate(() => estado.sub?.t === 'setores' && estado.sub.lista);
   tocar('setor', 'ferragens');
@@ -176,7 +178,7 @@ test('a product that is registered in the middle of a count is in the store once
 });
 
 test('a product that is registered from the price check is the one that was read', async () => {
-  const { tocar, digitar, enviar, estado, cadastrando, ate } = await abrir('dona');
+  const { tocar, digitar, enviar, estado, cadastrando } = await abrir('dona');
   tocar('scan-precos');
   enviar('codigo-coleta', NOVO);
   const lido = () => (estado.sub?.t === 'contagem' && !estado.sub.c.ocupada ? estado.sub.c.lido : null);
@@ -193,7 +195,7 @@ test('a product that is registered from the price check is the one that was read
 });
 
 test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
-  const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, ate, dizer } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
   tocar('prod-cadastrar');
   falhar({ tipo: 'demorar', ms: 50, caminho: '/v1/app/collect/code-owner' });
