@@ -13,6 +13,8 @@ export default defineConfig({
           sequence: { groupOrder: 0 },
           include: ['{src,loja-local}/**/*.test.ts'],
           environment: 'node',
+          // Style sheets are read as texts (src/estilos/classes.test.ts), and empty where a feature imports its own.
+          css: { include: /\.css\?raw$/ },
           // A busy machine takes its time; a test that hangs still ends.
           testTimeout: 20_000,
         },

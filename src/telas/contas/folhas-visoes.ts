@@ -107,7 +107,7 @@ const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, 
         ${campo(html`desconto`, html`− Desconto`, valor(r.desconto))}
       </div>
     </div>
-    <p class="total"><span>Total</span><output class="valor" data-r="cp-total">${totalPagar(r)}</output></p>
+    <p class="total-da-conta"><span>Total</span><output class="valor" data-r="cp-total">${totalPagar(r)}</output></p>
     ${campo(html`nota`, html`Observação (opcional)`, texto(r.nota, html`maxlength="300"`))}
     ${botoes(f, html`Voltar`, html`Confirmar pagamento`)}
   </form>`;

@@ -29,7 +29,7 @@ export const telaItem = (estado: EstadoDoPrecificar): Marcacao => {
 const identificacao = (item: ItemDaNota) => {
   const { itemNumber, supplierItemCode, gtin, description, quantity, unit, product } = item;
   return html`
-    <header class="quem">
+    <header class="qual-item">
       <small>item ${esc(itemNumber)}${supplierItemCode && html` · ${esc(supplierItemCode)}`}${gtin && html` · EAN ${esc(gtin)}`}</small>
       <h2>${esc(descricaoDe(item))}</h2>
       <small>${product && html`${esc(description)} · `}${comVirgula(quantity)} ${esc(unit)}</small>

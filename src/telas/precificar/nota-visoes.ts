@@ -17,7 +17,7 @@ export const telaChave = ({ valor, erro, fase }: EstadoDoPrecificar['chave'], te
   const semCamera = (!temCamera || fase !== 'livre') && html` disabled`;
   const titulo = { livre: html`Ler a chave`, lendo: html`Lendo…`, buscando: html`Buscando a nota…` };
   return html`
-  <p class="apresenta">${svg('etiqueta')}<span><b>Leia a chave de acesso do DANFE</b> <small>O código de barras de 44 números, no alto da nota do fornecedor.</small></span></p>
+  <p class="apresenta com-icone">${svg('etiqueta')}<span><b>Leia a chave de acesso do DANFE</b> <small>O código de barras de 44 números, no alto da nota do fornecedor.</small></span></p>
   <button type="button" class="bipar" data-acao="pn-ler" aria-label="Ler a chave com a câmera"${ocupado}${semCamera}>
     ${svg('scanner')}<span><b>${titulo[fase]}</b><small>${temCamera ? html`Abre a câmera do celular` : html`Este aparelho não lê código pelo App: digite a chave`}</small></span>
   </button>
@@ -100,7 +100,7 @@ export const linhaDoItem = (
   const { itemNumber, description, unitCost, product } = item;
   const preco = decisao?.price ?? product?.currentPrice ?? null;
   return html`
-  <li><button type="button" class="cartao toca item${decisao && html` decidido`}" data-acao="pn-item:${esc(itemNumber)}">
+  <li><button type="button" class="cartao toca item-da-nota${decisao && html` decidido`}" data-acao="pn-item:${esc(itemNumber)}">
     <b>${esc(description)}</b>
     <small><span>custo da nota ${unitCost ? reais(unitCost) : html`—`}</span>${product?.currentCost && html` · <span>hoje ${reais(product.currentCost)}</span>`} · ${precoDaLinha(item, decisao)}</small>
     ${barraDoItem(item, preco, minima, escala)}
