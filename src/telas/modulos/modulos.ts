@@ -2,7 +2,7 @@ import './modulos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
-import { codigoLido } from '../../kit/codigos';
+import { codigoLido, type CodigoLido } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import {
@@ -23,6 +23,7 @@ export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' 
 
 /** A collector types it like a person. */
 const CODIGO_DIGITADO = /^\d{4,14}$/;
+const NADA_LIDO = 'A câmera não leu. Você pode digitar o código.';
 
 /** A record is asked for by its id alone: the list's search or filter could hide it. */
 const doQue = (query: PerguntaAoModulo): PerguntaAoModulo => (query.id === undefined ? query : { id: query.id });
@@ -118,9 +119,9 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     const leitura = await opcoes.camera.ler();
     if (m.ocupada === 'lendo') m.ocupada = null;
     if (aberto() !== m) return;
-    const { codigo, erro } = leitura ? codigoLido(leitura) : {};
+    const { codigo, erro }: CodigoLido = leitura ? codigoLido(leitura) : { erro: NADA_LIDO };
     if (codigo !== undefined) return buscar(m, codigo, true);
-    if (erro) m.error = erro;
+    m.error = erro;
     desenhar();
   };
 
