@@ -22,18 +22,16 @@ export interface PerguntaAoModulo {
   id?: string;
 }
 
-/** Decimal text with a point; `money` tells an amount from a count. */
-const valor = { value: textoOuNada, money: sim };
-
 const registro = v.object({
   /** One that has it opens its own sheet. */
   id: seVier(v.string()),
   title: v.string(),
   subtitle: v.fallback(v.string(), ''),
   badge: v.fallback(v.string(), ''),
-  ...valor,
-  /** Absent: it has none. Null: nobody has told it. */
+  /** Decimal text with a point. Absent: it has none. Null: nobody has told it. */
   value: seVier(textoOuNada),
+  /** An amount, not a count. */
+  money: sim,
 });
 export type RegistroDoModulo = v.InferOutput<typeof registro>;
 
@@ -50,7 +48,7 @@ const secao = v.object({
 });
 export type SecaoDoModulo = v.InferOutput<typeof secao>;
 
-const medida = v.object({ label: v.string(), ...valor });
+const medida = v.object({ label: v.string(), value: textoOuNada, money: sim });
 export type MedidaDoModulo = v.InferOutput<typeof medida>;
 
 export const vistaDoModulo = v.object({
