@@ -13,8 +13,8 @@ const PREFIXO = 'aruve-app-rascunho:';
  * session. It belongs to one person at one store; the next one begins anew, and so does the demo. Never
  * put into it what tells of a customer, an approval or a password.
  *
- * `ler` makes the record out of what was stored, perhaps by an older version of the app: null where it
- * is no such record any more.
+ * `ler` makes the record out of what was stored, perhaps by an older version of the app: null, or a failure,
+ * where it is no such record any more.
  */
 export const criarRascunho = <T extends object>(
   { estado, opcoes }: Quem,

@@ -54,19 +54,16 @@ export const consultaContas = (
   return { ...abertas, from: hoje, ...(filtro === 'MES' && { to: fimDoMes(hoje) }) };
 };
 
+const PERTO: Readonly<Record<number, string>> = { 1: 'ontem', 0: 'hoje', '-1': 'amanhã' };
+
 /** `relativo` is the part that counts from today, for tables that show the day by itself. */
 export const quandoVence = (due: Dia, hoje: Dia) => {
   const atraso = diasEntre(due, hoje);
   const vencida = atraso > 0;
-  const relativo = haQuantosDias(atraso) ?? nomeDaSemana(due);
+  const relativo = PERTO[atraso] ?? (vencida ? `há ${atraso} dias` : nomeDaSemana(due));
   const dia = ddmmDoDia(due);
   const texto = atraso === 0 ? `vence hoje · ${dia}` : `${vencida ? 'venceu' : 'vence'} ${dia} · ${relativo}`;
   return { texto, relativo, vencida };
-};
-
-const haQuantosDias = (dias: number): string | null => {
-  if (dias > 1) return `há ${dias} dias`;
-  return { 1: 'ontem', 0: 'hoje', [-1]: 'amanhã' }[dias] ?? null;
 };
 
 /** The last payment that still counts. */

@@ -1,5 +1,5 @@
 import './crediario.css';
-import type { Campo, ContextoDoControle, Controle, PartesDaTela } from '../../casca/contrato';
+import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { diaLocal } from '../../kit/dia';
 import type { Marcacao } from '../../kit/marcacao';
@@ -38,7 +38,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
       k.encerrar();
       k = criarCrediarioApp(ctx);
     },
-  } satisfies Controle & Record<string, unknown>;
+  };
 };
 
 const criarCrediarioApp = (ctx: ContextoDoCrediario) => {

@@ -58,10 +58,7 @@ const foiFeito = ({ itens }: Pagamento, { purchases }: RecebiveisDoCliente) => {
  */
 export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const semRepetir = criarSemRepetir<Recebido>();
-  const guardados = criarRascunho(ctx, 'crediario', guardado => {
-    const lido = v.safeParse(rascunho, guardado);
-    return lido.success ? lido.output : null;
-  });
+  const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado));
   let memoria: Map<string, Pagamento> | null = null;
   /** By customer: sent, and nobody knows whether it was made. Also by a page that was thrown away. */
   const duvidas = () => {

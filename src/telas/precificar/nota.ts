@@ -6,7 +6,7 @@ import { criarRascunho } from '../../kit/rascunho';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import type { NotaParaPrecificar, NotaPelaChave, PortaDoPrecificar } from './contrato';
-import type { DecisaoDoItem, Decisoes, EstadoDoPrecificar } from './estado';
+import type { Decisoes, EstadoDoPrecificar } from './estado';
 import { decidir, decisoesRevisadas } from './regras';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
@@ -57,13 +57,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     if (!nota) return;
     const { documentId, documentKey } = nota;
     const proprias = [...decisoes].filter(([n, d]) => revisadas.get(n) !== d);
-    rascunho.guardar({
-      documentId,
-      documentKey,
-      decisoes: proprias.map(([n, d]): [number, DecisaoDoItem] => [n, d]),
-      valer,
-      agendado,
-    });
+    rascunho.guardar({ documentId, documentKey, decisoes: proprias, valer, agendado });
   };
 
   const mostrar = (nota: NotaParaPrecificar) => {

@@ -5,9 +5,6 @@ import { Folha, pdfDaFolha } from '../../kit/pdf';
 import type { ItemDaNota, PrecosSalvos } from './contrato';
 import { descricaoDe } from './regras';
 
-const A4 = { largura: 595.28, margem: 36, corpo: 10 };
-const CORPO_DO_CUPOM = 8;
-
 const valor = (preco: string | null) => campoDinheiro(preco) || '—';
 
 type Revisao = NonNullable<ItemDaNota['review']>;
@@ -25,8 +22,11 @@ const mudanca = ({ kept, price, priceBefore }: Revisao) =>
 export const pdfRevisao = (salvos: PrecosSalvos, agora: Date, quem: string, a4: boolean) => {
   const { note, changed, kept, raised, lowered, effectiveFrom, review } = salvos;
   const f = new Folha();
-  if (a4) Object.assign(f, { L: A4.largura, M: A4.margem });
-  const c = a4 ? A4.corpo : CORPO_DO_CUPOM;
+  if (a4) {
+    f.L = 595.28;
+    f.M = 36;
+  }
+  const c = a4 ? 10 : 8;
 
   f.linha('PRECIFICAR PELA NOTA', c + 3, { negrito: true, centro: true });
   f.linha(`${note.supplier.name} · NF-e ${note.number} série ${note.series}`, c, { centro: true });
