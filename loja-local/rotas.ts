@@ -16,7 +16,7 @@ export interface Chamada {
 }
 
 /** Gets the ids of the path in its order, and answers what the app finds under `data`. */
-type Atender = (chamada: Chamada, ...ids: string[]) => unknown;
+export type Atender = (chamada: Chamada, ...ids: string[]) => unknown;
 
 /**
  * A family's routes: `'POST /v1/app/stock/products/:id/adjust': (c, productId) => …`.

@@ -2,7 +2,7 @@ import { criarNotas, custoUnitario, type Item, type Nota } from '../dados/notas.
 import type { Embalagem, Produto } from '../dados/produtos.ts';
 import { centavos, decimal, decimalOuNada } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
-import { type Chamada, type Corpo, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
+import { type Atender, type Chamada, type Corpo, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
 
 const DA_SEFAZ_MS = 10_000;
 const MARGEM_MINIMA = '18';
@@ -77,10 +77,12 @@ export const criarNotasDeCompra = (loja: Loja) => {
     if (!item) throw new Recusa(404, 'ITEM_NOT_FOUND');
     return item;
   };
-  const quemPrecifica = ({ pessoa }: Chamada) => {
-    if (!pessoa.altera) throw new Recusa(403, 'FORBIDDEN');
-    return pessoa;
-  };
+  /** An invoice tells what the store pays: it is only for who may price by it. */
+  const precificando = (atender: Atender) =>
+    comFuncao('precificarNota', (chamada, ...ids) => {
+      if (!chamada.pessoa.altera) throw new Recusa(403, 'FORBIDDEN');
+      return atender(chamada, ...ids);
+    });
 
   const buscar = async ({ corpo }: Chamada) => {
     const nota = notas.find(n => n.chave === texto(corpo, 'documentKey'));
@@ -115,7 +117,7 @@ export const criarNotasDeCompra = (loja: Loja) => {
   };
 
   const salvar = (chamada: Chamada, id: string) => {
-    const { nome } = quemPrecifica(chamada);
+    const { nome } = chamada.pessoa;
     const { items, effectiveFrom } = chamada.corpo;
     const nota = achar(id);
     if (!Array.isArray(items) || !items.length) throw new Recusa(400, 'FIELD_INVALID', { field: 'items' });
@@ -149,18 +151,14 @@ export const criarNotasDeCompra = (loja: Loja) => {
   };
 
   const rotas: Rotas = {
-    'POST /v1/app/pricing/notes/by-key': comFuncao('precificarNota', chamada => {
-      quemPrecifica(chamada);
-      return buscar(chamada);
-    }),
-    'GET /v1/app/pricing/notes/:id': comFuncao('precificarNota', (_, id) => escrever(achar(id))),
-    'POST /v1/app/pricing/notes/:id/items/:item/product': comFuncao('precificarNota', (chamada, id, numero) => {
-      quemPrecifica(chamada);
+    'POST /v1/app/pricing/notes/by-key': precificando(buscar),
+    'GET /v1/app/pricing/notes/:id': precificando((_, id) => escrever(achar(id))),
+    'POST /v1/app/pricing/notes/:id/items/:item/product': precificando(({ corpo }, id, numero) => {
       const nota = achar(id);
-      itemDa(nota, numero).produto = doId(chamada.corpo.productId);
+      itemDa(nota, numero).produto = doId(corpo.productId);
       return escrever(nota);
     }),
-    'POST /v1/app/pricing/notes/:id/prices': comFuncao('precificarNota', salvar),
+    'POST /v1/app/pricing/notes/:id/prices': precificando(salvar),
   };
   return { rotas };
 };
