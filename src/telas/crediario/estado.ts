@@ -25,6 +25,10 @@ export interface EstadoDoReceber {
   erro: string | null;
 }
 
+export interface Impressao {
+  tipo: 'imprimindo' | 'certo' | 'erro';
+  texto: string;
+}
 export interface ReciboNaTela {
   tela: 'recebido';
   cliente: string;
@@ -32,7 +36,7 @@ export interface ReciboNaTela {
   /** Cents. */
   total: number;
   /** How the printing goes; null while none was asked for. */
-  impresso: { tipo: 'imprimindo' | 'certo' | 'erro'; texto: string } | null;
+  impresso: Impressao | null;
 }
 
 /** What a screen offers to choose from. Only a list that came is kept. */

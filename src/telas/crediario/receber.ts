@@ -11,6 +11,7 @@ import { totalDaBaixa, totalDasParcelas } from './baixa';
 import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
 import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela, TelaDoCrediario } from './estado';
+import { criarImpressao } from './impressao';
 import type { criarPagamentos, Pagamento, Recebido } from './pagamento';
 import { linhasDoRecibo } from './recibo';
 
@@ -24,13 +25,12 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
   relerHoje(): Promise<void>;
 }
 
-/** A printer that is switched off may never answer. */
-const PRAZO_DA_IMPRESSORA_MS = 20_000;
 const ENTRE_PERGUNTAS_MS = 3000;
 
 /** Taking a payment: the instalments, the amount, the receipt. */
 export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
   const { impressoraBluetooth } = ctx.opcoes;
+  const mandarImprimir = criarImpressao(porta, impressoraBluetooth);
   let porContar: Pagamento[] | null = null;
 
   const naTela = () => (casca.sub?.t === 'cred' ? casca.sub.aberta : null);
@@ -90,33 +90,13 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
   // ---- the receipt ----
 
   const imprimir = async (recibo: ReciboNaTela, onde: string) => {
-    const contar = (impresso: NonNullable<ReciboNaTela['impresso']>) => {
-      recibo.impresso = impresso;
-      if (naTela() !== recibo && impresso.tipo === 'erro' && !e.encerrado) casca.aviso = naoDeu(impresso.texto);
-      desenhar();
-    };
-    const [, tipo, id = ''] = /^(CAIXA|BT):(.*)$/s.exec(onde) ?? [];
-    if (!tipo) return;
-    contar({ tipo: 'imprimindo', texto: 'Imprimindo o recibo…' });
-    if (tipo === 'CAIXA') {
-      const lines = recibo.linhas.map(l => l.slice(0, 64));
-      const r = await porta.imprimirNoCaixa({ stationId: id, title: 'Recibo de parcela', lines });
-      contar(
-        r.ok
-          ? { tipo: 'certo', texto: `Recibo na fila do ${r.data.displayName}.` }
-          : { tipo: 'erro', texto: `O recibo não foi para o caixa: ${r.motivo}` },
-      );
-      return;
-    }
-    const impresso = await Promise.race([
-      impressoraBluetooth?.imprimir(id, recibo.linhas).catch(() => false),
-      espera(PRAZO_DA_IMPRESSORA_MS).then(() => false),
-    ]);
-    contar(
-      impresso
-        ? { tipo: 'certo', texto: 'Recibo impresso na impressora Bluetooth.' }
-        : { tipo: 'erro', texto: 'A impressora Bluetooth não respondeu.' },
-    );
+    if (onde === 'NAO') return;
+    recibo.impresso = { tipo: 'imprimindo', texto: 'Imprimindo o recibo…' };
+    desenhar();
+    recibo.impresso = await mandarImprimir(onde, recibo.linhas);
+    const { tipo, texto } = recibo.impresso;
+    if (naTela() !== recibo && tipo === 'erro' && !e.encerrado) casca.aviso = naoDeu(texto);
+    desenhar();
   };
 
   /** The store has it: the receipt stands, whatever becomes of its printing. */
