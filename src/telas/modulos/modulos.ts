@@ -2,7 +2,7 @@ import './modulos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
-import { codigoLido, type CodigoLido } from '../../kit/codigos';
+import { type CodigoLido, codigoLido } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import {
