@@ -8,6 +8,11 @@ interface Quem {
 
 const PREFIXO = 'aruve-app-rascunho:';
 
+type Gaveta = () => Storage;
+const daSessao: Gaveta = () => sessionStorage;
+/** For what the store may have done already: who closes the app in the middle of it has to find it again. */
+export const doAparelho: Gaveta = () => localStorage;
+
 /**
  * Half-done work outlives a page that the phone throws away in the background, and ends with the app's
  * session. It belongs to one person at one store; the next one begins anew, and so does the demo. Never
@@ -20,6 +25,7 @@ export const criarRascunho = <T extends object>(
   { estado, opcoes }: Quem,
   nome: string,
   ler: (guardado: Objeto) => T | null,
+  gaveta: Gaveta = daSessao,
 ) => {
   const chave = () => {
     const { pessoa } = estado;
@@ -29,7 +35,7 @@ export const criarRascunho = <T extends object>(
     ler(): T | null {
       try {
         const onde = chave();
-        const guardado = onde && lerObjeto(sessionStorage.getItem(onde) ?? '');
+        const guardado = onde && lerObjeto(gaveta().getItem(onde) ?? '');
         return guardado ? ler(guardado) : null;
       } catch {
         return null;
@@ -40,8 +46,8 @@ export const criarRascunho = <T extends object>(
       try {
         const onde = chave();
         if (!onde) return;
-        if (rascunho) sessionStorage.setItem(onde, JSON.stringify(rascunho));
-        else sessionStorage.removeItem(onde);
+        if (rascunho) gaveta().setItem(onde, JSON.stringify(rascunho));
+        else gaveta().removeItem(onde);
       } catch {
         // Without storage the work lasts as long as the page.
       }
@@ -51,9 +57,10 @@ export const criarRascunho = <T extends object>(
 
 /** Another store: it may bear the same name, and the person was told that half-done work is dropped. */
 export const esquecerRascunhos = () => {
-  try {
-    for (const chave of Object.keys(sessionStorage)) if (chave.startsWith(PREFIXO)) sessionStorage.removeItem(chave);
-  } catch {
-    // What could not be stored need not be taken away.
-  }
+  for (const gaveta of [daSessao, doAparelho])
+    try {
+      for (const chave of Object.keys(gaveta())) if (chave.startsWith(PREFIXO)) gaveta().removeItem(chave);
+    } catch {
+      // What could not be stored need not be taken away.
+    }
 };

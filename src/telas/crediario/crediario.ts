@@ -88,10 +88,10 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
    * nothing of it doesn't read it over and over.
    */
   const atualizarInicio = async (forcar = false) => {
+    void receber.retomar();
     const agora = ctx.agora().getTime();
     if (!forcar && agora - atualizadoEm < ENTRE_LEITURAS_MS) return;
     atualizadoEm = agora;
-    void receber.retomar();
     await carregarAcesso();
     if (e.encerrado) return;
     await Promise.all([(forcar || e.hoje || painelNoInicio(e)) && carregarHoje(), painelNoInicio(e) && carregarDia()]);

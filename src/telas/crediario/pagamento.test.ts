@@ -2,19 +2,21 @@ import fc from 'fast-check';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { espera } from '../../kit/espera';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import { planoDaBaixaApp, totalDaBaixa } from './baixa';
-import { criarPagamentos, type Recebido } from './pagamento';
+import { criarPagamentos, type Pagamento, type Recebido } from './pagamento';
 
 beforeEach(() => {
   const guardado = new Map<string, string>();
-  vi.stubGlobal('sessionStorage', {
+  vi.stubGlobal('localStorage', {
     getItem: (k: string) => guardado.get(k) ?? null,
     setItem: (k: string, v: string) => guardado.set(k, v),
     removeItem: (k: string) => guardado.delete(k),
     clear: () => guardado.clear(),
   });
   return () => {
+    vi.useRealTimers();
     vi.unstubAllGlobals();
   };
 });
@@ -52,6 +54,7 @@ const abrirLoja = (sortes: string[]) => {
         parcelas: async () => (sortes.shift() === 'silent' ? SEM_RESPOSTA : { ok: true, data: ver() }),
         receber: async ({ tenders }) => {
           const sorte = sortes.shift();
+          if (sorte === 'slow') await espera(20_000);
           if (sorte === 'request lost') return SEM_RESPOSTA;
           if (sorte === 'refused') return { ok: false, motivo: 'Fora do horário.' };
           aberto -= centavos(tenders[0]?.amount ?? '');
@@ -62,29 +65,31 @@ const abrirLoja = (sortes: string[]) => {
   return { ver, abrirPagina, recebido: () => 1000_00 - aberto };
 };
 
+/** As the counter sends it that sees the store's instalment of now. */
+const pagamentoDe = (valor: number, { open, purchases }: RecebiveisDoCliente): Pagamento => {
+  const plano = planoDaBaixaApp(purchases[0]?.installments ?? [], valor);
+  return {
+    customerId: 'c',
+    itens: plano.ok ? plano.itens.map(i => ({ ...i, ref: '1/1' })) : [],
+    saldoCliente: centavos(open) - valor,
+    methodId: 'pix',
+    forma: 'Pix',
+    quando: new Date().toISOString(),
+  };
+};
+
 test('what the person was told is what the store settled, whatever gets lost and wherever the page ends', () =>
   fc.assert(
     fc.asyncProperty(
       fc.array(fc.constantFrom('answer lost', 'request lost', 'refused', 'silent', 'fine'), { maxLength: 12 }),
       fc.array(fc.record({ valor: fc.integer({ min: 1, max: 5000 }), recarregar: fc.boolean() }), { maxLength: 6 }),
       async (sortes, toques) => {
-        sessionStorage.clear();
+        localStorage.clear();
         const loja = abrirLoja(sortes);
         let pagina = loja.abrirPagina();
         const contados: Recebido['pagamento'][] = [];
         for (const { valor, recarregar } of toques) {
-          const { open, purchases } = loja.ver();
-          const plano = planoDaBaixaApp(purchases[0]?.installments ?? [], valor);
-          const itens = plano.ok ? plano.itens.map(i => ({ ...i, ref: '1/1' })) : [];
-          const saldoCliente = centavos(open) - valor;
-          const r = await pagina.pagar({
-            customerId: 'c',
-            itens,
-            saldoCliente,
-            methodId: 'pix',
-            forma: 'Pix',
-            quando: '2026-03-07T14:00:00Z',
-          });
+          const r = await pagina.pagar({ ...pagamentoDe(valor, loja.ver()), quando: '2020-03-07T14:00:00Z' });
           if (r.ok) contados.push(r.data.pagamento);
           if (recarregar) pagina = loja.abrirPagina();
         }
@@ -95,3 +100,14 @@ test('what the person was told is what the store settled, whatever gets lost and
     ),
     { numRuns: 500 },
   ));
+
+test('nothing more is sent while the store may be at what a closed app has sent', async () => {
+  vi.useFakeTimers();
+  const loja = abrirLoja(['slow']);
+  const primeiro = pagamentoDe(50_00, loja.ver());
+  void loja.abrirPagina().pagar(primeiro);
+  const r = loja.abrirPagina().pagar(pagamentoDe(20_00, loja.ver()));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await r).toEqual({ ok: true, data: { pagamento: primeiro, settlementId: null } });
+  expect(loja.recebido()).toBe(50_00);
+});

@@ -2,7 +2,9 @@ import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import type { Dia } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
-import { criarRascunho } from '../../kit/rascunho';
+import { espera } from '../../kit/espera';
+import { criarRascunho, doAparelho } from '../../kit/rascunho';
+import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
@@ -40,10 +42,12 @@ export interface Recebido {
   settlementId: string | null;
 }
 
-interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> {
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }
+
+const ENTRE_PERGUNTAS_MS = 3000;
 
 /** Each instalment now has the principal that the payment left it; a settled one may be gone. */
 const foiFeito = ({ itens }: Pagamento, { purchases }: RecebiveisDoCliente) => {
@@ -58,11 +62,17 @@ const foiFeito = ({ itens }: Pagamento, { purchases }: RecebiveisDoCliente) => {
  */
 export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const semRepetir = criarSemRepetir<Recebido>();
-  const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado));
+  const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
+  const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
+  /** Sent by a page that did not live to hear the answer. */
+  let deAntes: readonly Pagamento[] = [];
   let memoria: Map<string, Pagamento> | null = null;
-  /** By customer: sent, and nobody knows whether it was made. Also by a page that was thrown away. */
+  /** By customer: sent, and nobody knows whether it was made. */
   const duvidas = () => {
-    memoria ??= new Map(guardados.ler()?.pagamentos.map(p => [p.customerId, p]));
+    if (!memoria) {
+      deAntes = lerGuardados();
+      memoria = new Map(deAntes.map(p => [p.customerId, p]));
+    }
     return memoria;
   };
   let acabou = false;
@@ -71,8 +81,14 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     if (acabou) return;
     if (p) duvidas().set(customerId, p);
     else duvidas().delete(customerId);
-    guardados.guardar(duvidas().size ? { pagamentos: [...duvidas().values()] } : null);
+    // Another window may have some of its own.
+    const pagamentos = [...lerGuardados().filter(o => o.customerId !== customerId), ...(p ? [p] : [])];
+    guardados.guardar(pagamentos.length ? { pagamentos } : null);
   };
+
+  /** Its page is gone, and the store may still be at it. By the distance: a clock may have been set back. */
+  const aCaminho = (p: Pagamento) =>
+    deAntes.includes(p) && Math.abs(ctx.agora().getTime() - Date.parse(p.quando)) < PRAZO_DE_ESCRITA_MS;
 
   const pagar = async (p: Pagamento): Promise<ResultadoDaPorta<Recebido>> => {
     const { customerId } = p;
@@ -82,9 +98,13 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       conferir: async () => {
         const antes = duvidas().get(customerId);
         if (!antes) return null;
-        const lido = await porta.parcelas(customerId, hoje());
-        if (!lido.ok) throw new Error(lido.motivo);
-        return foiFeito(antes, lido.data) ? { pagamento: antes, settlementId: null } : null;
+        for (;;) {
+          const lido = await porta.parcelas(customerId, hoje());
+          if (!lido.ok) throw new Error(lido.motivo);
+          if (foiFeito(antes, lido.data)) return { pagamento: antes, settlementId: null };
+          if (!aCaminho(antes)) return null;
+          await espera(ENTRE_PERGUNTAS_MS);
+        }
       },
       enviar: async () => {
         const antes = duvidas().get(customerId);
@@ -115,6 +135,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     /** Nobody will ever know more of it. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
     emDuvida: (): Pagamento[] => [...duvidas().values()],
+    aCaminho,
     /** An answer that comes after the login's end finds somebody else here: who sent it is told at their next login. */
     esquecer: () => {
       acabou = true;

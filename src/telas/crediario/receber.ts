@@ -5,7 +5,6 @@ import { centavos, deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import { reais } from '../../kit/visoes';
 import { FRASES_NUVEM } from '../../porta/frases';
-import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import { fraseDaFalha } from '../../porta/resultado';
 import { totalDaBaixa, totalDasParcelas } from './baixa';
 import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
@@ -25,7 +24,6 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
   relerHoje(): Promise<void>;
 }
 
-const ENTRE_PERGUNTAS_MS = 3000;
 
 /** Taking a payment: the instalments, the amount, the receipt. */
 export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
@@ -187,22 +185,19 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
   /** What a page that was thrown away had sent is told once the store shows what became of it. */
   const retomar = async () => {
     porContar ??= pagamentos.emDuvida();
-    for (let p = porContar.shift(); p; p = porContar.shift()) {
+    for (const p of porContar.splice(0)) {
       const r = await porta.parcelas(p.customerId, hoje());
       if (e.encerrado) return;
-      if (!r.ok || e.recebendo) return void porContar.push(p);
       // The customer's own screen may have told it meanwhile.
       if (!pagamentos.emDuvida().includes(p)) continue;
-      const feito = pagamentos.confirmado(p.customerId, r.data);
+      const feito = r.ok && !e.recebendo && pagamentos.confirmado(p.customerId, r.data);
+      if (!r.ok || e.recebendo || (!feito && pagamentos.aCaminho(p))) {
+        porContar.push(p);
+        continue;
+      }
       const rec = aberto();
       if (feito && rec?.linha.customerId === p.customerId) {
         mostrarDeAntes(rec.linha, feito);
-        continue;
-      }
-      if (!feito && ctx.agora().getTime() - Date.parse(p.quando) < PRAZO_DE_ESCRITA_MS) {
-        // The store may still be at it.
-        porContar.push(p);
-        await espera(ENTRE_PERGUNTAS_MS);
         continue;
       }
       const quanto = `${reais(deCentavos(totalDaBaixa(p.itens)))} de ${r.data.customer?.name ?? 'um cliente'}`;
