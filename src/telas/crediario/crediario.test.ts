@@ -44,14 +44,14 @@ const abrir = async (
 test('the amount is read aloud by the button, and the note tells what stays open', async () => {
   const { controle, tela, tocar, digitar } = await abrir();
   digitar('43,5');
-  expect(tela()).toMatch(/Baixa parcial: na 2\/4 ficam R\$ 100,00[\s\S]*Receber R\$ 43,50 \(parcial\)/);
+  expect(tela()).toMatch(/Baixa parcial: na 2\/4 ficam R\$ 100,00[\s\S]*Receber R\$\s43,50 \(parcial\)/);
   digitar('1.234');
   expect(tela()).toMatch(/Passa do total das parcelas marcadas \(R\$ 143,50\)[\s\S]*disabled>Receber</);
   await tocar('cr-inteiro');
-  expect(tela()).toMatch(/Quita as parcelas marcadas\.[\s\S]*Receber R\$ 143,50</);
+  expect(tela()).toMatch(/Quita as parcelas marcadas\.[\s\S]*Receber R\$\s143,50</);
   controle.mudar({ name: 'rc-marca', value: `${ANTONIA}-t2`, checked: true } as HTMLInputElement);
   // Marked, and the money ends before it.
-  expect(tela()).toMatch(/Baixa parcial: na 3\/4 ficam R\$ 140,00[\s\S]*Receber R\$ 143,50 \(parcial\)/);
+  expect(tela()).toMatch(/Baixa parcial: na 3\/4 ficam R\$ 140,00[\s\S]*Receber R\$\s143,50 \(parcial\)/);
 });
 
 test('two taps send one payment, and a printer that never answers holds no receipt back', async () => {
@@ -76,7 +76,20 @@ test('without an answer the instalments tell whether the payment was made', asyn
   naoChegou.digitar('50');
   await naoChegou.tocar('cr-confirmar');
   expect(naoChegou.tela()).toContain(FRASES_NUVEM.STORE_TIMEOUT);
-  expect(naoChegou.tela()).toMatch(/value="50"[\s\S]*Receber R\$ 50,00 \(parcial\)/);
+  expect(naoChegou.tela()).toMatch(/value="50"[\s\S]*Receber R\$\s50,00 \(parcial\)/);
+});
+
+test('the next customer is served while the store is slow to tell the new debts', async () => {
+  const hoje = vi.fn<PortaDoCrediario['hoje']>().mockReturnValue(new Promise(() => {}));
+  const { tela, tocar, digitar } = await abrir(demo => ({ hoje: hoje.mockImplementationOnce(demo.hoje) }));
+  digitar('50');
+  await tocar('cr-confirmar');
+  await tocar('cr-lista');
+  expect(tela()).toMatch(/ANTÔNIA[\s\S]*pagou agora[\s\S]*BENEDITO ROCHA[\s\S]*R\$ 48,00/);
+  await tocar('cr-receber', 'demo-cr-2');
+  await tocar('cr-lista');
+  // As opened, and after the payment: not once more for each look at the list.
+  expect(hoje).toHaveBeenCalledTimes(2);
 });
 
 test('who has gone on is told how the payment ended', async () => {

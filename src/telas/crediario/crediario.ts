@@ -48,6 +48,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const fotos = criarFotos(porta, desenhar);
   const pagamentos = criarPagamentos({ ...ctx, hoje });
   const novaVez = criarVez();
+  let leitura: Promise<void> | null = null;
   let atualizadoEm = Number.NEGATIVE_INFINITY;
 
   const mostrar = (aberta: TelaDoCrediario['aberta']) => {
@@ -59,13 +60,29 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
 
   // ---- what the store tells ----
 
-  const carregarHoje = async () => {
+  const lerHoje = async () => {
     const vale = novaVez();
     const r = await porta.hoje(hoje());
     if (!vale()) return;
-    if (r.ok) e.hoje = pelosNomes(r.data);
+    leitura = null;
+    if (r.ok) {
+      e.hoje = pelosNomes(r.data);
+      e.pagaram.clear();
+    }
     e.erro = r.ok ? null : r.motivo;
     desenhar();
+  };
+
+  /** One reading serves all who ask meanwhile: the list may be long, and the network slow. */
+  const carregarHoje = () => {
+    leitura ??= lerHoje();
+    return leitura;
+  };
+
+  /** The debts have changed: an answer that is on its way tells how they were. */
+  const relerHoje = () => {
+    leitura = lerHoje();
+    return leitura;
   };
 
   const carregarDia = async () => {
@@ -97,7 +114,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     await Promise.all([(forcar || e.hoje || painelNoInicio(e)) && carregarHoje(), painelNoInicio(e) && carregarDia()]);
   };
 
-  const receber = criarReceber({ ...ctx, e, pagamentos, hoje, mostrar, relerHoje: carregarHoje });
+  const receber = criarReceber({ ...ctx, e, pagamentos, hoje, mostrar, relerHoje });
 
   // ---- screens ----
 

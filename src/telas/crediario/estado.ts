@@ -48,6 +48,8 @@ export interface EstadoDoCrediario extends Escolha {
   /** The last card that came; `erro` tells why there is no newer one. */
   hoje: CrediarioDeHoje | null;
   erro: string | null;
+  /** Who has paid since that card came: it shows their debt as it was. */
+  pagaram: Set<string>;
   dia: ResumoDoDia | null;
   erroDoDia: string | null;
   ord: Ordem;
@@ -69,6 +71,7 @@ export const LINHAS_NA_TELA = 80;
 export const estadoCredInicial = (): EstadoDoCrediario => ({
   hoje: null,
   erro: null,
+  pagaram: new Set(),
   dia: null,
   erroDoDia: null,
   aba: null,

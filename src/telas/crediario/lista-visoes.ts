@@ -1,11 +1,11 @@
 import { doisDigitos } from '../../kit/dia';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reaisOu } from '../../kit/visoes';
 import type { CrediarioDeHoje, LinhaDoCrediario } from './contrato';
 import { type EstadoDoCrediario, podeReceberApp } from './estado';
 import { ABAS, type AbaSemBanco, abasDaLista, COLUNAS, type Ordem, ordenarLista, SEM_BANCO } from './lista';
-import { corDoBanco, rosto } from './pecas';
+import { corDoBanco, erroSobreOsDados, rosto } from './pecas';
 
 const apertado = (sim: boolean) => (sim ? html`true` : html`false`);
 
@@ -20,12 +20,19 @@ export const telaListaApp = (
   const linhas = ordenarLista(abas.linhas, e.ord).slice(0, naTela);
   const podeReceber = podeReceberApp(e);
   return html`
-    ${linhaDoErro(erro)}
+    ${erroSobreOsDados(erro, html`cr-buscar-lista`)}
     ${abas.porBanco ? abasDosBancos(abas, e.filtroDia) : abasDaSituacao(hoje, abas.aba)}
     ${barraDeOrdem(e.ord)}
     ${
       linhas.length
-        ? emBlocos(linhas, l => devedor(l, hoje, fotoDe(l.customerId), podeReceber, ocultar), html`cred-lista`)
+        ? emBlocos(
+            linhas,
+            l => {
+              const deve = e.pagaram.has(l.customerId) ? html`pagou agora · saldo por atualizar` : situacao(l, ocultar);
+              return devedor(l, hoje, deve, fotoDe(l.customerId), podeReceber);
+            },
+            html`cred-lista`,
+          )
         : listaVazia('CLIENTES', html`Nenhum cliente aqui.`)
     }
     ${
@@ -77,16 +84,16 @@ const barraDeOrdem = ({ col, desc }: Ordem) => html`
 const devedor = (
   l: LinhaDoCrediario,
   { porBanco, bancos }: CrediarioDeHoje,
+  deve: Marcacao,
   foto: string | null,
   podeReceber: boolean,
-  ocultar: boolean,
 ) => {
   const cor = porBanco && corDoBanco(bancos.find(b => b.bankId === l.bankId));
   const quando = porBanco
     ? html`Dia ${l.payDay === null ? html`--` : esc(doisDigitos(l.payDay))}`
     : html`venc. ${l.oldestDue && ddmmDoDia(l.oldestDue)}`;
   const dentro = html`${rosto(l.name, foto)}
-    <span class="meio"><b>${esc(l.name)}</b><small>${quando} · ${esc(l.titles)} ${l.titles === 1 ? html`parcela` : html`parcelas`}</small><span class="cred-situacao">${situacao(l, ocultar)}</span></span>`;
+    <span class="meio"><b>${esc(l.name)}</b><small>${quando} · ${esc(l.titles)} ${l.titles === 1 ? html`parcela` : html`parcelas`}</small><span class="cred-situacao">${deve}</span></span>`;
   const classe = html`cartao cred-cliente${cor && html` cred-do-banco ${cor}`}`;
   return podeReceber
     ? html`<li><button type="button" class="${classe} toca" data-acao="cr-receber:${esc(l.customerId)}">${dentro}</button></li>`
@@ -94,12 +101,13 @@ const devedor = (
 };
 
 const situacao = ({ situation, overdue, open, daysLate }: LinhaDoCrediario, ocultar: boolean): Marcacao => {
+  const valor = html`<span class="inteiro">${reaisOu(situation === 'EM_ATRASO' ? overdue : open, ocultar)}</span>`;
   switch (situation) {
     case 'EM_ATRASO':
-      return html`<b class="cred-vencido">${reaisOu(overdue, ocultar)} em atraso</b> · ${esc(daysLate)} ${daysLate === 1 ? html`dia` : html`dias`}`;
+      return html`<b class="cred-vencido">${valor} em atraso</b> · ${esc(daysLate)} ${daysLate === 1 ? html`dia` : html`dias`}`;
     case 'VENCE_HOJE':
-      return html`<b class="cred-hoje">vence hoje · ${reaisOu(open, ocultar)}</b>`;
+      return html`<b class="cred-hoje">vence hoje · ${valor}</b>`;
     case 'EM_DIA':
-      return html`em dia · ${reaisOu(open, ocultar)} em aberto`;
+      return html`em dia · ${valor} em aberto`;
   }
 };

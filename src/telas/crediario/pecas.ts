@@ -1,3 +1,4 @@
+import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import type { BancoDoCrediario } from './contrato';
 
@@ -39,3 +40,9 @@ export const rosto = (nome: string, foto: string | null, grande = false): Marcac
     ? html`<img class="${classe}" src="${esc(foto)}" alt="${grande && html`Foto do cliente`}">`
     : html`<span class="${classe}" aria-hidden="true">${esc(iniciais(nome))}</span>`;
 };
+
+/** What is shown is from before; `acao` asks the store again. */
+export const erroSobreOsDados = (erro: string | null, acao: Marcacao): Marcacao | null =>
+  erro
+    ? html`${linhaDoErro(erro)}<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`
+    : null;

@@ -117,11 +117,9 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
       total,
       impresso: null,
     };
-    if (aberto()?.linha.customerId === linha.customerId) {
-      // It shows the debt as it was.
-      e.hoje = null;
-      ctx.mostrar(recibo);
-    } else casca.aviso = deuCerto(`Recebido ${reais(deCentavos(total))} de ${linha.name}.`);
+    e.pagaram.add(linha.customerId);
+    if (aberto()?.linha.customerId === linha.customerId) ctx.mostrar(recibo);
+    else casca.aviso = deuCerto(`Recebido ${reais(deCentavos(total))} de ${linha.name}.`);
     desenhar();
     void imprimir(recibo, impressora);
     void ctx.relerHoje();
@@ -180,6 +178,8 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
       if (!r.talvezFeita) void lerParcelas(atual);
     } else casca.aviso = naoDeu(`${reais(deCentavos(totalDaBaixa(itens)))} de ${linha.name}: ${motivo}`);
     desenhar();
+    // The reason stands above the button, and has pushed it down.
+    ctx.raiz.querySelector('[data-acao="cr-confirmar"]')?.scrollIntoView({ block: 'nearest' });
   };
 
   /** What a page that was thrown away had sent is told once the store shows what became of it. */
