@@ -60,5 +60,8 @@ const notaDoValor = (valor: number | null, motivo: string | null, aberta: Return
 
 const recebendoDe = (outro: string) => (outro ? `Recebendo de ${outro.split(' ')[0]}…` : 'Recebendo…');
 
+/** No line ends within the amount. */
 const aReceber = (valor: number | null, pode: boolean, parcial: boolean) =>
-  pode && valor !== null ? `Receber ${reais(deCentavos(valor))}${parcial ? ' (parcial)' : ''}` : 'Receber';
+  pode && valor !== null
+    ? `Receber ${reais(deCentavos(valor)).replace(' ', '\u00a0')}${parcial ? ' (parcial)' : ''}`
+    : 'Receber';
