@@ -64,6 +64,10 @@ test('two taps send one payment, and a printer that never answers holds no recei
     /Recebido <span class="inteiro">R\$ 50,00[\s\S]*Imprimindo o recibo…[\s\S]*07\/03\/2026 14:05 · APP-\n/,
   );
   expect(receber).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(tela()).toContain('A impressora Bluetooth não respondeu.');
+  await tocar('cr-imprimir');
+  expect(tela()).toContain('Imprimindo o recibo…');
 });
 
 test('without an answer the instalments tell whether the payment was made', async () => {

@@ -223,6 +223,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
       'cr-buscar-parcelas': receber.tentarDeNovo,
       'cr-forma': (id = '') => receber.escolherForma(id),
       'cr-inteiro': receber.valorInteiro,
+      'cr-imprimir': receber.imprimirDeNovo,
       'cr-confirmar': () => void receber.confirmar(),
     }),
 

@@ -35,6 +35,8 @@ export interface ReciboNaTela {
   linhas: string[];
   /** Cents. */
   total: number;
+  /** As `EstadoDoReceber` has it. */
+  impressora: string;
   /** How the printing goes; null while none was asked for. */
   impresso: Impressao | null;
 }

@@ -5,7 +5,7 @@ import { ddmmDoDia, reaisOu } from '../../kit/visoes';
 import type { CrediarioDeHoje, LinhaDoCrediario } from './contrato';
 import { type EstadoDoCrediario, podeReceberApp } from './estado';
 import { ABAS, type AbaSemBanco, abasDaLista, COLUNAS, type Ordem, ordenarLista, SEM_BANCO } from './lista';
-import { corDoBanco, erroSobreOsDados, rosto } from './pecas';
+import { corDoBanco, erroComOutraTentativa, rosto } from './pecas';
 
 const apertado = (sim: boolean) => (sim ? html`true` : html`false`);
 
@@ -20,7 +20,7 @@ export const telaListaApp = (
   const linhas = ordenarLista(abas.linhas, e.ord).slice(0, naTela);
   const podeReceber = podeReceberApp(e);
   return html`
-    ${erroSobreOsDados(erro, html`cr-buscar-lista`)}
+    ${erroComOutraTentativa(erro, html`cr-buscar-lista`)}
     ${abas.porBanco ? abasDosBancos(abas, e.filtroDia) : abasDaSituacao(hoje, abas.aba)}
     ${barraDeOrdem(e.ord)}
     ${

@@ -41,8 +41,8 @@ export const rosto = (nome: string, foto: string | null, grande = false): Marcac
     : html`<span class="${classe}" aria-hidden="true">${esc(iniciais(nome))}</span>`;
 };
 
-/** What is shown is from before; `acao` asks the store again. */
-export const erroSobreOsDados = (erro: string | null, acao: Marcacao): Marcacao | null =>
+/** Over what stands there all the same: an earlier answer, a receipt. */
+export const erroComOutraTentativa = (erro: string | null, acao: Marcacao): Marcacao | null =>
   erro
     ? html`${linhaDoErro(erro)}<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`
     : null;

@@ -7,7 +7,7 @@ import type { ParcelaEmAberto } from '../../porta/recebiveis';
 import { totalDasParcelas, valorDaParcela } from './baixa';
 import { contaDoReceber, formaEscolhida, formasDoBalcao, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela } from './estado';
-import { corDoBanco, rosto } from './pecas';
+import { corDoBanco, erroComOutraTentativa, rosto } from './pecas';
 
 // Who takes money sees how much: these screens hide no amount.
 
@@ -90,6 +90,10 @@ const impressoras = ({ caixas, bt }: EstadoDoCrediario, { impressora }: EstadoDo
 
 export const telaRecebidoApp = ({ total, linhas, impresso }: ReciboNaTela): Marcacao => html`
   <section class="cred-recebido">${svg('aprovar')}<h2>Recebido <span class="inteiro">${reais(deCentavos(total))}</span></h2></section>
-  ${impresso && html`<p class="${impresso.tipo === 'erro' ? html`erro` : html`nota cred-impressao`}" role="${impresso.tipo === 'erro' ? html`alert` : html`status`}">${esc(impresso.texto)}</p>`}
+  ${
+    impresso?.tipo === 'erro'
+      ? erroComOutraTentativa(impresso.texto, html`cr-imprimir`)
+      : impresso && html`<p class="nota cred-impressao" role="status">${esc(impresso.texto)}</p>`
+  }
   <pre class="cred-papel">${esc(linhas.join('\n'))}</pre>
   <button type="button" class="b largo" data-acao="cr-lista:">Voltar ao crediário</button>`;

@@ -87,11 +87,11 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
 
   // ---- the receipt ----
 
-  const imprimir = async (recibo: ReciboNaTela, onde: string) => {
-    if (onde === 'NAO') return;
+  const imprimir = async (recibo: ReciboNaTela) => {
+    if (recibo.impressora === 'NAO') return;
     recibo.impresso = { tipo: 'imprimindo', texto: 'Imprimindo o recibo…' };
     desenhar();
-    recibo.impresso = await mandarImprimir(onde, recibo.linhas);
+    recibo.impresso = await mandarImprimir(recibo.impressora, recibo.linhas);
     const { tipo, texto } = recibo.impresso;
     if (naTela() !== recibo && tipo === 'erro' && !e.encerrado) casca.aviso = naoDeu(texto);
     desenhar();
@@ -115,13 +115,14 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
         saldoCliente,
       }),
       total,
+      impressora,
       impresso: null,
     };
     e.pagaram.add(linha.customerId);
     if (aberto()?.linha.customerId === linha.customerId) ctx.mostrar(recibo);
     else casca.aviso = deuCerto(`Recebido ${reais(deCentavos(total))} de ${linha.name}.`);
     desenhar();
-    void imprimir(recibo, impressora);
+    void imprimir(recibo);
     void ctx.relerHoje();
   };
 
@@ -233,6 +234,10 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
       void lerImpressoras();
     },
     tentarDeNovo: () => comRec(buscar),
+    imprimirDeNovo: () => {
+      const recibo = naTela();
+      if (recibo?.tela === 'recebido' && recibo.impresso?.tipo === 'erro') void imprimir(recibo);
+    },
     escolherForma: (methodId: string) =>
       comRec(rec => {
         rec.formaId = methodId;
