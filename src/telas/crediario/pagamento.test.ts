@@ -111,3 +111,13 @@ test('nothing more is sent while the store may be at what a closed app has sent'
   expect(await r).toEqual({ ok: true, data: { pagamento: primeiro, settlementId: null } });
   expect(loja.recebido()).toBe(50_00);
 });
+
+test('who has left takes no money any more', async () => {
+  const loja = abrirLoja(['request lost']);
+  const pagina = loja.abrirPagina();
+  await pagina.pagar(pagamentoDe(50_00, loja.ver()));
+  const outraVez = pagina.pagar(pagamentoDe(50_00, loja.ver()));
+  pagina.esquecer();
+  await outraVez;
+  expect(loja.recebido()).toBe(0);
+});

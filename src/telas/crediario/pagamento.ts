@@ -107,6 +107,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
         }
       },
       enviar: async () => {
+        // Who has left while the store was asked takes no money any more, and nobody reads this.
+        if (acabou) return { ok: false, motivo: '' };
         const antes = duvidas().get(customerId);
         lembrar(customerId, p);
         const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
