@@ -173,11 +173,13 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
           ? FRASES_NUVEM.STORE_TIMEOUT
           : r.motivo;
     const atual = aberto();
-    if (atual?.linha.customerId === linha.customerId) {
-      atual.erro = motivo;
-      // Somebody else may have received it meanwhile.
-      if (!r.talvezFeita) void lerParcelas(atual);
-    } else casca.aviso = naoDeu(`${reais(deCentavos(totalDaBaixa(itens)))} de ${linha.name}: ${motivo}`);
+    if (atual?.linha.customerId !== linha.customerId) {
+      casca.aviso = naoDeu(`${reais(deCentavos(totalDaBaixa(itens)))} de ${linha.name}: ${motivo}`);
+      return desenhar();
+    }
+    atual.erro = motivo;
+    // Somebody else may have received it meanwhile.
+    if (!r.talvezFeita) void lerParcelas(atual);
     desenhar();
     // The reason stands above the button, and has pushed it down.
     ctx.raiz.querySelector('[data-acao="cr-confirmar"]')?.scrollIntoView({ block: 'nearest' });
