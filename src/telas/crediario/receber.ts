@@ -24,7 +24,6 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
   relerHoje(): Promise<void>;
 }
 
-
 /** Taking a payment: the instalments, the amount, the receipt. */
 export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
   const { impressoraBluetooth } = ctx.opcoes;
