@@ -2,7 +2,6 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
-import { espera } from '../../kit/espera';
 import { reais } from '../../kit/visoes';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { fraseDaFalha } from '../../porta/resultado';
