@@ -67,6 +67,8 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
   /** Somebody else buys what this group asks for. */
   atenderPedidoDeCompra: (groupId: string) => filial.abrir().pedidosDeCompra.atender(groupId),
+  /** The back office asks for a photo of the customer with this name; answers the request's id. */
+  pedirFoto: (nome: string) => filial.abrir().clientes.pedirFoto(nome),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });
 

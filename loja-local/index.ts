@@ -61,15 +61,16 @@ const rotaDe = (servico: string, corpo: unknown) =>
 
 /** The first one answers the links that name no site and node, and the commands that name no store. */
 const LOJAS: readonly (Ficha & { ligada: boolean })[] = [
-  { id: 'centro', nome: 'Albuquerque Materiais · Centro', semente: 1, clientela: 3000, ligada: true },
+  { id: 'centro', nome: 'Albuquerque Materiais · Centro', semente: 1, clientela: 3000, nova: true, ligada: true },
   {
     id: 'distrito',
     nome: 'Albuquerque Materiais · Distrito Industrial e Atacado',
     semente: 2,
     clientela: 400,
+    nova: false,
     ligada: true,
   },
-  { id: 'praia', nome: 'Albuquerque Materiais · Praia Grande', semente: 3, clientela: 40, ligada: false },
+  { id: 'praia', nome: 'Albuquerque Materiais · Praia Grande', semente: 3, clientela: 40, nova: false, ligada: false },
 ];
 
 const espera = (ms: number) => new Promise<void>(pronto => setTimeout(pronto, ms));

@@ -7,7 +7,7 @@ import type { Corpo } from './rotas.ts';
 const abrir = () => {
   let adianto = 0;
   const loja = criarLoja({
-    ficha: { id: 'centro', nome: 'Centro', semente: 1, clientela: 300 },
+    ficha: { id: 'centro', nome: 'Centro', semente: 1, clientela: 300, nova: true },
     agora: () => new Date(Date.UTC(2026, 2, 7, 12) + adianto),
     movimento: true,
     usuario: 'dona',

@@ -6,6 +6,7 @@ import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
 import { criarAjudas } from './familias/ajudas.ts';
 import { criarCaixas } from './familias/caixas.ts';
+import { criarCadastroDeClientes } from './familias/clientes.ts';
 import { criarCobranca } from './familias/cobranca.ts';
 import { criarContasPagar } from './familias/contas.ts';
 import { criarCrediario } from './familias/crediario.ts';
@@ -31,6 +32,7 @@ export interface Alvo {
   permissionItemId?: string | null;
   saleId?: string | null;
   saleItemId?: string | null;
+  amount?: string | null;
 }
 
 export interface Ficha {
@@ -40,6 +42,8 @@ export interface Ficha {
   readonly semente: number;
   /** How many customers it has. */
   readonly clientela: number;
+  /** Runs the newest version: credit by bank and pay day, and more of each customer. */
+  readonly nova: boolean;
 }
 
 /** What a family of routes finds in its store. The data is one for all: who changes it changes it for the others. */
@@ -59,8 +63,8 @@ export interface Loja extends Ficha {
   turnos(dias?: number): Situacao[];
   /**
    * To be called last before a write: a person who needs approval must bring one given for this very
-   * change, and it counts once. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID. Some changes need it whoever asks.
-   * Answers who gave it.
+   * change, and it counts once. What `alvo` leaves open may be approved along with it. Refuses with
+   * APPROVAL_REQUIRED or APPROVAL_INVALID. Some changes need it whoever asks. Answers who gave it.
    */
   exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'de todos'): string | null;
   /** Files the request for the person, who then brings the approval. */
@@ -78,6 +82,7 @@ const abrirFamilias = (loja: Loja) => ({
   formas: criarFormas(),
   modulos: criarModulos(loja),
   crediario: criarCrediario(loja),
+  clientes: criarCadastroDeClientes(loja),
   notas: criarNotasDeCompra(loja),
   produtos: criarCadastroDeProdutos(loja),
   orcamentos: criarOrcamentos(loja),

@@ -13,6 +13,18 @@ export interface Endereco {
   reference: string | null;
 }
 
+export interface Foto {
+  mime: string;
+  dataBase64: string;
+}
+
+/** Where customers get their wages, as the store's credit tells them apart. */
+export const BANCOS = [
+  { id: 'bc-norte', nome: 'Banco do Norte', sigla: 'BN', cor: 'AMARELO' },
+  { id: 'bc-ribeirinho', nome: 'Ribeirinho', cor: 'AZUL' },
+  { id: 'bc-outros', nome: 'Outros', cor: 'CINZA' },
+];
+
 export interface Cliente {
   readonly customerId: string;
   readonly codigo: string;
@@ -28,9 +40,41 @@ export interface Cliente {
   /** Each goes up with every change, of the data or of the limit. */
   versao: number;
   versaoDoLimite: number;
+  trabalho: { employerName: string | null; role: string | null } | null;
+  bankId: string | null;
+  /** The day of the month on which wages come. */
+  payDay: number | null;
+  /** Who helps to find the customer. Never sent to a phone. */
+  referencia: Readonly<Record<string, unknown>> | null;
+  foto: Foto | null;
+  /** Buys nothing more on credit. */
+  bloqueio: { by: string; at: string; reason: 'FATURA_VENCIDA' | 'OUTROS_MOTIVOS' } | null;
 }
 
-type Ficha = Omit<Cliente, 'customerId' | 'codigo' | 'versao' | 'versaoDoLimite'>;
+type Ficha = Pick<Cliente, 'tipo' | 'nome' | 'documento' | 'telefone' | 'email' | 'endereco' | 'limite'>;
+
+/** What the store keeps of a customer besides what is written down at the counter. */
+export const comecarCadastro = (ficha: Ficha, customerId: string, codigo: string): Cliente => ({
+  ...ficha,
+  customerId,
+  codigo,
+  versao: 1,
+  versaoDoLimite: 1,
+  trabalho: null,
+  bankId: null,
+  payDay: null,
+  referencia: null,
+  foto: null,
+  bloqueio: null,
+});
+
+/** Somebody from afar, in a colour of their own. */
+const desenhar = (n: number): Foto => ({
+  mime: 'image/svg+xml',
+  dataBase64: btoa(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 120 140"><rect width="120" height="140" fill="hsl(${n * 47} 35% 82%)"/><g fill="hsl(${n * 47} 30% 38%)"><circle cx="60" cy="56" r="26"/><ellipse cx="60" cy="130" rx="46" ry="38"/></g></svg>`,
+  ),
+});
 
 const em = (street: string, number: string, district: string, zipCode: string | null = '69050010'): Endereco => {
   return { zipCode, street, number, complement: null, district, city: 'Manaus', state: 'AM', reference: null };
@@ -154,6 +198,13 @@ const sortear = (quantos: number, semente: number): Ficha[] => {
 
 export const criarClientes = (loja: string, semente: number, quantos: number): Cliente[] =>
   [...CONHECIDOS, ...sortear(quantos - CONHECIDOS.length, semente)].map((ficha, i) => {
-    const codigo = String(i + 1).padStart(5, '0');
-    return { ...ficha, customerId: `${loja}-c-${codigo}`, codigo, versao: 1, versaoDoLimite: 1 };
+    const n = i + 1;
+    const codigo = String(n).padStart(5, '0');
+    const compraFiado = ficha.limite !== null;
+    return {
+      ...comecarCadastro(ficha, `${loja}-c-${codigo}`, codigo),
+      bankId: (compraFiado && BANCOS[n % 4]?.id) || null,
+      payDay: compraFiado && n % 4 < BANCOS.length ? 5 * (1 + (n % 5)) : null,
+      foto: n % 3 ? null : desenhar(n),
+    };
   });

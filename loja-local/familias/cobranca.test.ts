@@ -8,7 +8,7 @@ const EU = '/v1/collections/me';
 test('cash counts for the day on which it was taken, once, whichever device brings it', async () => {
   let agora = '2026-03-09T10:00-04:00';
   const loja = criarLoja({
-    ficha: { id: 'centro', nome: 'Centro', semente: 1, clientela: 40 },
+    ficha: { id: 'centro', nome: 'Centro', semente: 1, clientela: 40, nova: true },
     agora: () => new Date(agora),
     movimento: false,
     usuario: 'dona',

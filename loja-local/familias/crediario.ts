@@ -1,4 +1,4 @@
-import type { Cliente } from '../dados/clientes.ts';
+import { BANCOS, type Cliente } from '../dados/clientes.ts';
 import type { Divida } from '../dados/dividas.ts';
 import { centavos, decimal } from '../dinheiro.ts';
 import { baixar, recebiveisDe } from '../dividas.ts';
@@ -40,14 +40,14 @@ const concessoes = ({ modulos, dono }: Pessoa) => ({
 
 const aberto = (dividas: readonly Divida[]) => decimal(somar(dividas, d => d.aberto));
 
-const linhaDe = ({ customerId, nome, codigo }: Cliente, suas: readonly Divida[], hoje: string) => {
+const linhaDe = ({ customerId, nome, bankId, payDay, foto }: Cliente, suas: readonly Divida[], hoje: string) => {
   const [maisAntiga = hoje] = suas.map(d => d.vence).sort();
   const atraso = Math.max(0, diasEntre(maisAntiga, hoje));
   return {
     customerId,
     name: nome,
-    bankId: null,
-    payDay: null,
+    bankId,
+    payDay,
     titles: suas.length,
     overdue: aberto(suas.filter(d => d.vence < hoje)),
     open: aberto(suas),
@@ -56,15 +56,25 @@ const linhaDe = ({ customerId, nome, codigo }: Cliente, suas: readonly Divida[],
     oldestDue: maisAntiga,
     dueNext7: maisAntiga > hoje && maisAntiga <= somarDias(hoje, 7),
     fiscalEstablishmentIds: [...new Set(suas.map(d => d.compra.fiscalEstablishmentId))],
-    hasPhoto: temFoto(codigo),
+    hasPhoto: foto !== null,
   };
 };
 
-const temFoto = (codigo: string) => Number(codigo) % 3 === 0;
+type Linha = ReturnType<typeof linhaDe>;
 
-/** Somebody from afar, in a colour of their own. */
-const foto = (codigo: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 120 140"><rect width="120" height="140" fill="hsl(${Number(codigo) * 47} 35% 82%)"/><g fill="hsl(${Number(codigo) * 47} 30% 38%)"><circle cx="60" cy="56" r="26"/><ellipse cx="60" cy="130" rx="46" ry="38"/></g></svg>`;
+/** Also those without a bank, who come last. */
+const porBanco = (linhas: readonly Linha[]) =>
+  [...BANCOS, { id: null, nome: 'Sem banco', cor: 'CINZA' }].map(({ id, ...banco }) => {
+    const suas = linhas.filter(l => l.bankId === id);
+    const dias = [...new Set(suas.flatMap(l => l.payDay ?? []))].sort((a, b) => a - b);
+    return {
+      bankId: id,
+      ...banco,
+      clientes: suas.length,
+      emAtraso: suas.filter(l => l.situation === 'EM_ATRASO').length,
+      dias: dias.map(dia => ({ dia })),
+    };
+  });
 
 /** Who owes, and taking their payments at the counter. */
 export const criarCrediario = (loja: Loja) => {
@@ -84,8 +94,8 @@ export const criarCrediario = (loja: Loja) => {
     const quantos = (situacao: string) => linhas.filter(l => l.situation === situacao).length;
     return {
       today: hoje,
-      porBanco: false,
-      bancos: [],
+      porBanco: loja.nova,
+      bancos: loja.nova ? porBanco(linhas) : [],
       geral: {
         vencidos: quantos('EM_ATRASO'),
         venceHoje: quantos('VENCE_HOJE'),
@@ -149,11 +159,6 @@ export const criarCrediario = (loja: Loja) => {
       items: IMPRESSORAS.map(i => ({ ...i, lastSeenAt: loja.agora().toISOString() })),
     }),
     'POST /v1/credit/receipt-print': comModulo('FINANCEIRO', imprimir),
-    'GET /v1/customers/:id/photo': (_, id) => {
-      const { codigo } = clienteDe(id);
-      if (!temFoto(codigo)) throw new Recusa(404, 'NOT_FOUND');
-      return { customerId: id, mime: 'image/svg+xml', dataBase64: btoa(foto(codigo)), origin: 'CELULAR' };
-    },
   };
   return { rotas };
 };

@@ -27,8 +27,12 @@ export const criarModulos = (loja: Loja) => {
     'GET /v1/app/modules/sales': ler('VENDAS', 'mais.vendas', vendas.lista),
     'GET /v1/app/modules/sales/:id': ler('VENDAS', 'mais.vendas', (_, id) => vendas.ficha(id)),
     'GET /v1/app/modules/finance': ler('FINANCEIRO', 'mais.financeiro', criarFinanceiro(loja)),
-    'GET /v1/app/modules/customers': ler('CLIENTES', 'mais.clientes', clientela.lista),
-    'GET /v1/app/modules/customers/:id': ler('CLIENTES', 'mais.clientes', (_, id) => clientela.ficha(id)),
+    'GET /v1/app/modules/customers': ler('CLIENTES', 'mais.clientes', (busca, _, pessoa) =>
+      clientela.lista(busca, pessoa),
+    ),
+    'GET /v1/app/modules/customers/:id': ler('CLIENTES', 'mais.clientes', (_, id, pessoa) =>
+      clientela.ficha(id, pessoa),
+    ),
     'GET /v1/app/modules/products': ler('PRODUTOS', 'mais.produtos', produtos.lista),
     'GET /v1/app/modules/products/:id': ler('PRODUTOS', 'mais.produtos', (_, id, pessoa) => produtos.ficha(id, pessoa)),
     'GET /v1/app/modules/stock': ler('ESTOQUE', 'mais.estoque', estoque.lista),

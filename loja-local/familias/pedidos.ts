@@ -33,7 +33,8 @@ interface Guardado {
   readonly pedido: Pedido;
   readonly de: Pessoa | null;
   readonly alvo: Alvo | null;
-  usado: boolean;
+  /** What it was used for; twice for the same it does not serve. */
+  readonly usos: Set<string>;
   /** Who approved it; a command names nobody. */
   por: string | null;
 }
@@ -44,7 +45,7 @@ const FUNCOES: Readonly<Record<string, string>> = {
   'abaixo-do-custo': 'Vender abaixo do custo',
 };
 
-const CAMPOS_DO_ALVO = ['action', 'permissionItemId', 'saleId', 'saleItemId'] as const;
+const CAMPOS_DO_ALVO = ['action', 'permissionItemId', 'saleId', 'saleItemId', 'amount'] as const;
 
 const textoOuNada = (valor: unknown) => (typeof valor === 'string' ? valor : null);
 
@@ -73,7 +74,7 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
       ...dados,
       requester,
     };
-    guardados.push({ pedido, de, alvo, usado: false, por: null });
+    guardados.push({ pedido, de, alvo, usos: new Set(), por: null });
     return pedido;
   };
 
@@ -125,6 +126,7 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
         permissionItemId: textoOuNada(corpo.permissionItemId),
         saleId: textoOuNada(corpo.saleId),
         saleItemId: textoOuNada(corpo.saleItemId),
+        amount: textoOuNada(corpo.amount),
       };
       const funcoes = alvo.permissionItemId?.split(',').map(f => FUNCOES[f] ?? f);
       const pedido = {
@@ -158,12 +160,13 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
     if (!pessoa.comAprovacao && !quem) return null;
     if (!textoOuNada(corpo.approvalId)) throw new Recusa(403, 'APPROVAL_REQUIRED');
     const guardado = guardados.find(g => g.pedido.approvalId === corpo.approvalId);
+    const uso = JSON.stringify(alvo);
     const serve =
       guardado?.de === pessoa &&
-      !guardado.usado &&
-      CAMPOS_DO_ALVO.every(campo => (guardado.alvo?.[campo] ?? null) === (alvo[campo] ?? null));
+      !guardado.usos.has(uso) &&
+      CAMPOS_DO_ALVO.every(campo => alvo[campo] === undefined || (guardado.alvo?.[campo] ?? null) === alvo[campo]);
     if (!serve) throw new Recusa(409, 'APPROVAL_INVALID');
-    guardado.usado = true;
+    guardado.usos.add(uso);
     return guardado.por;
   };
 

@@ -22,3 +22,14 @@ export const destinoDe = (x: unknown): DestinoDoAviso | null => {
   if (typeof deepLink === 'string') return doLink(deepLink);
   return typeof tipo === 'string' && typeof pedidoId === 'string' ? doLink(`#${tipo.toLowerCase()}/${pedidoId}`) : null;
 };
+
+/** The tapped notice that opened this page. Taken out of the address, or every reload would open it again. */
+export const destinoDoEndereco = (abrir: (destino: DestinoDoAviso) => void): void => {
+  const destino = destinoDe(location.hash);
+  if (!destino) return;
+  // The caller is still setting up.
+  setTimeout(() => {
+    history.replaceState(history.state, '', location.pathname + location.search);
+    abrir(destino);
+  });
+};

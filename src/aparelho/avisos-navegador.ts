@@ -1,8 +1,8 @@
 import { ehObjeto } from '../kit/objeto';
 import type { RegistroDeAvisos } from '../porta/contrato';
-import { destinoDe } from './avisos-destino';
+import { destinoDe, destinoDoEndereco } from './avisos-destino';
 import { deBase64url } from './base64';
-import type { AvisosDoAparelho, DestinoDoAviso } from './contrato';
+import type { AvisosDoAparelho } from './contrato';
 import { naTelaInicio } from './tela-inicio';
 
 const FRASE = {
@@ -43,17 +43,6 @@ const trabalhadorPronto = (esperaMs: number) =>
 const descrever = (falha: unknown) => {
   if (!(falha instanceof Error)) return '';
   return ` (${falha.name}${falha.message && `: ${falha.message.slice(0, 80)}`})`;
-};
-
-/** The tapped notice that opened this page. Taken out of the address, or every reload would open it again. */
-const destinoDoEndereco = (abrir: (destino: DestinoDoAviso) => void) => {
-  const destino = destinoDe(location.hash);
-  if (!destino) return;
-  // The caller is still setting up.
-  setTimeout(() => {
-    history.replaceState(history.state, '', location.pathname + location.search);
-    abrir(destino);
-  });
 };
 
 /** Notices through the browser's push service and the offline worker; null where the browser has neither. */

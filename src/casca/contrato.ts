@@ -21,6 +21,7 @@ import type {
 } from '../porta/contrato';
 import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
 import type { FolhaDosAvisos } from '../telas/avisos/estado';
+import type { TelaDosClientes } from '../telas/clientes/estado';
 import type { FolhaDaCobranca, TelaDaCobranca } from '../telas/cobranca/estado';
 import type { FolhaDasContas, TelaDasContas } from '../telas/contas/estado';
 import type { TelaDoCrediario } from '../telas/crediario/estado';
@@ -50,6 +51,7 @@ export type TelaDeDentro =
   | TelaDasContas
   | TelaDoModulo
   | TelaDosProdutos
+  | TelaDosClientes
   | TelaDoPrecificar
   | TelaDoVender
   | TelaDaCobranca

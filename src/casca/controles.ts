@@ -2,6 +2,7 @@ import type { Porta } from '../porta/contrato';
 import { criarControleAjudas } from '../telas/aprovar/ajudas';
 import { criarControleAprovar } from '../telas/aprovar/aprovar';
 import { criarControleAvisos } from '../telas/avisos/avisos';
+import { criarAtalhosDosClientes } from '../telas/clientes/atalhos';
 import { criarControleInicio } from '../telas/inicio/inicio';
 import { criarAtalhosDosProdutos } from '../telas/produtos/atalhos';
 import { criarMenuDosRelatorios } from '../telas/relatorios/menu';
@@ -23,6 +24,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     abrirPedido: aprovar.abrir,
     abrirAjuda: ajudas.abrir,
     abrirCrediario: aba => crediario?.com(k => k.abrirLista(aba)),
+    abrirFotoPedida: id => clientes?.com(k => k.abrirPedido(id)),
   });
 
   const { familias: f } = porta;
@@ -68,10 +70,19 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleContas({ ...ctx, porta: p }),
     'cp-',
   );
+  const dosClientes = criarAtalhosDosClientes(ctx);
   const modulos = tarde(
     f.modulos,
     () => import('../telas/modulos/modulos'),
-    (m, p) => m.criarControleModulos({ ...ctx, porta: p, atalhos: f.produtos && dosProdutos.noModulo }),
+    (m, p) =>
+      m.criarControleModulos({
+        ...ctx,
+        porta: p,
+        atalhos: aberto =>
+          aberto.module === 'customers'
+            ? f.clientes && dosClientes(aberto)
+            : f.produtos && dosProdutos.noModulo(aberto),
+      }),
     'mod-',
   );
   const precificar = tarde(
@@ -112,6 +123,18 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     'prod-',
     'cadastrar',
     'estoque-',
+  );
+  const clientes = tarde(
+    f.clientes,
+    () => import('../telas/clientes/clientes'),
+    (m, p) =>
+      m.criarControleClientes({
+        ...ctx,
+        porta: p,
+        verCliente: (tela, id, aviso) => modulos?.com(k => k.verRegistro(tela, id, aviso)),
+        fotoMudou: id => crediario?.pronto?.fotoMudou(id),
+      }),
+    'cli-',
   );
   const pedidos = tarde(
     f.pedidosCompras,
@@ -161,6 +184,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       etiquetas,
       contagem,
       crediario,
+      clientes,
       contas,
       modulos,
       produtos,

@@ -1,6 +1,7 @@
 import { html, VAZIO } from '../kit/marcacao';
 import { LOGO_ARUVE } from '../kit/visoes';
 import type { Casca } from './casca';
+import type { TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
 import { criarRedesenho } from './redesenho';
@@ -41,6 +42,19 @@ export const criarDesenho = (c: Casca) => {
     return html`${telaConfig(form, opcoes.computador ? 'computador' : 'celular')}${folha}`;
   };
 
+  let lugar: readonly unknown[] = [];
+  /** For each screen that lies over another one: the place where it was opened. */
+  const debaixo = new WeakMap<TelaDeDentro, typeof lugar>();
+
+  /** The way to what is open. A screen over another is a place within it: that one stands where it was left. */
+  const caminho = () => {
+    const { fase, entrada, aba, sub } = estado;
+    if (!sub || !('volta' in sub)) return [`${fase}:${entrada}:${aba}`, sub];
+    const antes = debaixo.get(sub) ?? lugar;
+    debaixo.set(sub, antes);
+    return [...antes, sub];
+  };
+
   let desenhando = false;
   let outraVez = false;
   const desenhar = () => {
@@ -48,10 +62,9 @@ export const criarDesenho = (c: Casca) => {
     if (desenhando) return;
     desenhando = true;
     try {
-      const { fase, entrada, aba, sub, folha } = estado;
-      // Over another screen a form is a place within it: that one stands where it was left.
-      const chao = sub && 'volta' in sub ? sub.volta : sub;
-      redesenhar(tela(), [`${fase}:${entrada}:${aba}`, chao], folha?.t ?? null);
+      const aberto = caminho();
+      redesenhar(tela(), aberto, estado.folha?.t ?? null);
+      lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
     } finally {
       desenhando = false;
     }

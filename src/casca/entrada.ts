@@ -1,6 +1,7 @@
 import { pessoaComFuncoes } from '../porta/funcoes';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
+import type { Controles } from './controles';
 import { fecharTudo, mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas, somenteCobranca, temModulo } from './permissoes';
 import type { Tardio } from './tardio';
@@ -126,6 +127,13 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (temModulo(c, 'COBRANCA')) c.dentro?.controles.cobranca?.emSilencio(k => k.enviarGuardados());
   };
 
+  /** A notice may have been tapped before its person was in. */
+  const seguirAviso = ({ avisos }: Controles) => {
+    const { destino } = estado;
+    estado.destino = null;
+    if (destino) avisos.abrirDestino(destino);
+  };
+
   const depoisDeEntrar = async () => {
     const minha = ++vezes;
     // An answer that came after a logout was for the person who left.
@@ -137,17 +145,21 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (perfilDaRua(c)) {
       mudar(c, { pedidos: [], toast: null, ...(somenteCobranca(c) && { sub: { t: 'cobranca' } }) });
       c.desenhar();
-      if (somenteCobranca(c)) c.dentro?.controles.cobranca?.com(k => k.abrir());
-      else enviarCobrancas();
-      return;
+      const { controles } = await c.carregarDentro();
+      if (minha !== vezes) return;
+      if (!somenteCobranca(c)) enviarCobrancas();
+      else if (controles.cobranca)
+        return controles.cobranca.com(k => {
+          k.abrir();
+          seguirAviso(controles);
+        });
+      return seguirAviso(controles);
     }
     const { controles, relogios, tardios } = await c.carregarDentro();
     if (minha !== vezes) return;
     for (const k of [controles.inicio, controles.aprovar, controles.ajudas]) k.entrar();
     c.desenhar();
-    const { destino } = estado;
-    estado.destino = null;
-    if (destino) controles.avisos.abrirDestino(destino);
+    seguirAviso(controles);
     // No reading waits for another: each shows when it comes.
     const primeirasLeituras = relogios.comecar();
     if (podeEtiquetas(c)) controles.etiquetas?.emSilencio(k => k.atualizar());

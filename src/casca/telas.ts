@@ -16,12 +16,14 @@ interface Tela<S extends TelaDeDentro> {
   menu: AcaoDoMenu | null | ((sub: S) => AcaoDoMenu | null);
 }
 
-/** Above the lists of money and of customers stands who owes, and the way to receive from them. */
+/** Above the lists of money and of customers stand a photo that is asked for, who owes, and the way to receive from them. */
 const modulo = (k: Controles, sub: Sub<'modulo'>): PartesDaTela | undefined => {
   const partes = k.modulos?.pronto?.tela(sub);
   const { module, query } = sub.m;
   const lista = query.id === undefined && (module === 'finance' || module === 'customers');
-  return partes && lista ? { ...partes, corpo: html`${k.crediario?.pronto?.atalhos()}${partes.corpo}` } : partes;
+  const credito = lista && k.crediario?.pronto;
+  if (!partes || !credito) return partes;
+  return { ...partes, corpo: html`${k.clientes?.pronto?.cartaoDaFoto()}${credito.atalhos()}${partes.corpo}` };
 };
 
 /** The open inner screen. */
@@ -35,6 +37,8 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   modulo: { tela: (k, s) => modulo(k, s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
   cadastro: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta) },
   editar: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta) },
+  cliente: { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: 'modulo:CLIENTES' },
+  'foto-cliente': { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: null },
   precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },
   'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
   'orc-salvo': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },

@@ -53,9 +53,10 @@ const CAMINHO: readonly Faz[] = [
   acao('sair', noApp, c => abrirFolhaSair(c)),
   acao('sair-cancelar', noApp, c => fecharFolha(c)),
   acao('sair-confirmar', folha('sair'), c => c.entrada.sair()),
-  // Street profiles take no other action than their own.
-  (c, t) => noApp(c) && somenteEntrega(c) && !comeca(t, 'cb-', 'avisos-') && t.acao !== 'fechar-folha',
-  (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-') && t.acao !== 'fechar-folha',
+  // Street profiles take no other action than their own, and the photos that anybody is asked for.
+  (c, t) =>
+    noApp(c) && somenteEntrega(c) && !comeca(t, 'cb-', 'avisos-', 'cr-foto', 'cr-cam-') && t.acao !== 'fechar-folha',
+  (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-', 'cr-foto', 'cr-cam-') && t.acao !== 'fechar-folha',
   acao('pn-abrir', podePrecificar, c => abrirPrecificar(c)),
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
@@ -154,10 +155,12 @@ const abrirAba = (c: Casca, aba: Aba) => {
 
 const leitura = (modulo: ModuloDeLeitura) => (c: Casca) => c.dentro?.controles.modulos?.com(k => k.abrir(modulo));
 
-/** Who owes stands above the list, as it is now. */
+/** Who owes stands above the list, as it is now, and a photo that the back office asks for. */
 const comCrediario = (abrir: (c: Casca) => void) => (c: Casca) => {
   abrir(c);
-  if (podeCred(c)) c.dentro?.controles.crediario?.emSilencio(k => k.atualizarInicio(true));
+  if (!podeCred(c)) return;
+  c.dentro?.controles.crediario?.emSilencio(k => k.atualizarInicio(true));
+  c.dentro?.controles.clientes?.emSilencio(k => k.lerPedidosDeFoto());
 };
 
 /** Where a tile of the Mais grid leads. A module without its row has no screen yet. */

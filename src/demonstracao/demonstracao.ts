@@ -2,6 +2,7 @@ import { NUVEM_ARUVE } from '../aparelho/vinculos';
 import { espera } from '../kit/espera';
 import { umaVez } from '../kit/uma-vez';
 import type { Modulo, Pessoa, Porta, ResumoDaSessao } from '../porta/contrato';
+import type { OpcoesDosClientesDemo } from '../telas/clientes/demonstracao';
 import type { OpcoesDoCrediarioDemo } from '../telas/crediario/demonstracao';
 import type { OpcoesDoEstoqueDemo } from '../telas/estoque/demonstracao';
 import { criarDiaDemonstracao, type OpcoesDoDia } from '../telas/inicio/demonstracao';
@@ -26,6 +27,7 @@ export interface OpcoesDaDemonstracao
   extends Omit<OpcoesDoDia, 'vendedor'>,
     OpcoesDoEstoqueDemo,
     OpcoesDosDados,
+    OpcoesDosClientesDemo,
     OpcoesDoCrediarioDemo {
   /** False: the device starts unpaired. */
   pareado?: boolean;
@@ -46,6 +48,9 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
       modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
       produtos: umaVez(async () => (await import('../telas/produtos/demonstracao')).criarProdutosDemonstracao(dados)),
+      clientes: umaVez(async () =>
+        (await import('../telas/clientes/demonstracao')).criarClientesDemonstracao(dados, o),
+      ),
       crediario: umaVez(async () => (await import('../telas/crediario/demonstracao')).criarCrediarioDemo(dados, o)),
       precificar: umaVez(async () =>
         (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados),

@@ -59,6 +59,9 @@ const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
     ...(busca.get('etiquetadora') === '1' && { etiquetadora: true }),
     ...(funcoes && { funcoes }),
     ...(busca.get('crediario') === 'banco' && { crediario: 'banco' }),
+    ...(busca.get('bloqueio') === 'operador' && { semGerencia: true }),
+    ...(busca.get('bloqueado') === '1' && { bloqueado: true }),
+    ...(busca.get('semlimite') === '1' && { semCrediario: true }),
     concessoes: busca.get('conceder')?.split(',') ?? [],
   };
 };

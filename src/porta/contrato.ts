@@ -1,3 +1,4 @@
+import type { PortaDosClientes } from '../telas/clientes/contrato';
 import type { PortaDaCobranca } from '../telas/cobranca/contrato';
 import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDoCrediario } from '../telas/crediario/contrato';
@@ -76,6 +77,7 @@ export interface Familias {
   readonly contasPagar?: Familia<PortaDasContas>;
   readonly modulos?: Familia<PortaDosModulos>;
   readonly produtos?: Familia<PortaDosProdutos>;
+  readonly clientes?: Familia<PortaDosClientes>;
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
   readonly vender?: Familia<PortaDoVender>;

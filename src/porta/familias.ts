@@ -16,6 +16,7 @@ export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>): 
   contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),
   modulos: umaVez(async () => (await import('../telas/modulos/porta')).modulosNuvem(nuvem)),
   produtos: umaVez(async () => (await import('../telas/produtos/porta')).produtosNuvem(nuvem)),
+  clientes: umaVez(async () => (await import('../telas/clientes/porta')).clientesNuvem(nuvem)),
   crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),

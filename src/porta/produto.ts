@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { lista, seVier, sim } from './esquemas';
 
 /** Alone, with a manager's approval, or not at all. */
-const permissao = v.picklist(['DIRETO', 'APROVACAO', 'SEM_PERMISSAO']);
+export const permissao = v.picklist(['DIRETO', 'APROVACAO', 'SEM_PERMISSAO']);
 export type Permissao = v.InferOutput<typeof permissao>;
 
 const area = v.object({

@@ -1,5 +1,7 @@
 import type { Cliente } from '../../dados/clientes.ts';
+import { decimalOuNada } from '../../dinheiro.ts';
 import type { Loja } from '../../loja.ts';
+import { type Pessoa, permissaoDe } from '../../pessoas.ts';
 import { Recusa } from '../../rotas.ts';
 import { diaLocal } from '../../tempo.ts';
 import { semAcento } from '../../texto.ts';
@@ -29,8 +31,26 @@ const contatos = (c: Cliente): Registro[] => {
   ];
 };
 
-export const criarClientela = ({ nome, agora, clientes, dividas, turnos }: Loja) => ({
-  lista: (busca: URLSearchParams) => {
+/** The record as whoever may change it gets it: the document stays in the store. */
+const editavel = (c: Cliente, pessoa: Pessoa, nova: boolean) => {
+  const permissao = permissaoDe(pessoa);
+  return {
+    version: c.versao,
+    type: c.tipo,
+    name: c.nome,
+    hasDocument: c.documento !== null,
+    phone: c.telefone,
+    email: c.email,
+    address: c.endereco,
+    ...(nova && { employment: c.trabalho }),
+    limit: { amount: decimalOuNada(c.limite), version: c.versaoDoLimite },
+    permissao,
+    limite: permissao,
+  };
+};
+
+export const criarClientela = ({ nome, nova, agora, clientes, dividas, turnos }: Loja) => ({
+  lista: (busca: URLSearchParams, pessoa: Pessoa) => {
     const palavras = buscavel(busca.get('q') ?? '').split(/\s+/);
     const achados = clientes
       .filter(c => {
@@ -42,10 +62,15 @@ export const criarClientela = ({ nome, agora, clientes, dividas, turnos }: Loja)
         const subtitle = [c.codigo, c.endereco?.city ?? 'sem endereço', telefone(c) ?? 'sem telefone'].join(' · ');
         return { id: c.customerId, title: c.nome, subtitle };
       });
-    return { title: 'Clientes', subtitle: nome, sections: [pagina('Cadastros', achados, POR_PAGINA, busca)] };
+    return {
+      title: 'Clientes',
+      subtitle: nome,
+      customerCreate: pessoa.altera,
+      sections: [pagina('Cadastros', achados, POR_PAGINA, busca)],
+    };
   },
 
-  ficha: (id: string) => {
+  ficha: (id: string, pessoa: Pessoa) => {
     const c = clientes.find(({ customerId }) => customerId === id);
     if (!c) throw new Recusa(404, 'CUSTOMER_NOT_FOUND');
     const hoje = diaLocal(agora());
@@ -58,6 +83,7 @@ export const criarClientela = ({ nome, agora, clientes, dividas, turnos }: Loja)
     return {
       title: c.nome,
       subtitle: `Cliente ${c.codigo}`,
+      ...(pessoa.altera && { customerEdit: editavel(c, pessoa, nova) }),
       metrics: [
         dinheiro('Em aberto', aberto),
         dinheiro('Vencido', vencido),

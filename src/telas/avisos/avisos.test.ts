@@ -25,6 +25,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirPedido: vi.fn(),
     abrirAjuda: vi.fn(),
     abrirCrediario: vi.fn(),
+    abrirFotoPedida: vi.fn(),
   };
   const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };
   return { ctx, estado: ctx.estado, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };

@@ -16,6 +16,7 @@ export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'd
   abrirPedido(id: string): void;
   abrirAjuda(id: string): void;
   abrirCrediario(aba: string | null): void;
+  abrirFotoPedida(requestId: string): void;
 };
 
 const LIGADOS = {
@@ -70,6 +71,8 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     sangria: id => tem('APROVAR') && ctx.abrirCaixa(id),
     ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
     crediario: id => tem('FINANCEIRO') && ctx.abrirCrediario(id === 'atraso' ? 'ATRASO' : null),
+    // Whoever is near the customer is asked, whatever else they may do here.
+    'foto-cliente': id => ctx.abrirFotoPedida(id),
     aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
   });
 

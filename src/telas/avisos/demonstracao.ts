@@ -1,3 +1,4 @@
+import { destinoDoEndereco } from '../../aparelho/avisos-destino';
 import type { AvisosDoAparelho, SituacaoDosAvisos } from '../../aparelho/contrato';
 
 /** Notices that only pretend: no push service is called. */
@@ -10,6 +11,6 @@ export const avisosDemonstracao = (): AvisosDoAparelho => {
       situacao = 'ATIVO';
       return { ok: true, data: null };
     },
-    aoTocar() {},
+    aoTocar: destinoDoEndereco,
   };
 };

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { Dia } from '../../kit/dia';
+import type { FotoDoCliente } from '../../porta/cliente';
 import { dia, dinheiro, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
 import type { FormaDePagamento } from '../../porta/formas';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
@@ -59,7 +60,6 @@ export const resumoDoDia = v.object({
 });
 
 export const caixaDoRecibo = v.object({ stationId: v.string(), displayName: v.string() });
-export const fotoDoCliente = v.object({ mime: v.string(), dataBase64: v.string() });
 /** What the store grants this person; only a plain true counts. */
 export const concessoes = v.record(v.string(), v.unknown());
 
@@ -68,7 +68,6 @@ export type BancoDoCrediario = v.InferOutput<typeof banco>;
 export type CrediarioDeHoje = v.InferOutput<typeof crediarioDeHoje>;
 export type ResumoDoDia = v.InferOutput<typeof resumoDoDia>;
 export type CaixaDoRecibo = v.InferOutput<typeof caixaDoRecibo>;
-export type FotoDoCliente = v.InferOutput<typeof fotoDoCliente>;
 export type Concessoes = v.InferOutput<typeof concessoes>;
 
 /** A payment as the back office settles it; amounts are decimal texts. */

@@ -30,6 +30,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     atalhos: () => k.atalhos(),
     abrirLista: (aba: string | null) => k.abrirLista(aba),
     atualizarInicio: (forcar?: boolean) => k.atualizarInicio(forcar),
+    fotoMudou: (customerId: string) => k.fotoMudou(customerId),
     clique: (acao: string, arg?: string) => k.clique(acao, arg),
     enviar: (form: string) => k.enviar(form),
     digitar: (campo: Campo) => k.digitar(campo),
@@ -243,6 +244,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
       return true;
     },
 
+    fotoMudou: fotos.mudou,
     encerrar: () => {
       e.encerrado = true;
       pagamentos.esquecer();

@@ -1,4 +1,6 @@
+import { BANCOS_DEMO } from '../../demonstracao/bancos';
 import type { DadosDaDemo } from '../../demonstracao/dados';
+import { DEVEDORA_DEMO } from '../../demonstracao/pessoas';
 import { compararNomes } from '../../kit/comparar-nomes';
 import { diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
@@ -14,13 +16,7 @@ export interface OpcoesDoCrediarioDemo {
   concessoes?: readonly string[];
 }
 
-const BANCOS = [
-  { id: 'demo-bc-1', nome: 'Norteban', sigla: 'NB', cor: 'AMARELO' },
-  { id: 'demo-bc-2', nome: 'Serrano', sigla: null, cor: 'VERMELHO' },
-  { id: 'demo-bc-3', nome: 'Ribeira', sigla: null, cor: 'AZUL' },
-  { id: 'outros', nome: 'Outros', sigla: null, cor: 'CINZA' },
-] as const;
-const [PRIMEIRO, SEGUNDO, TERCEIRO] = BANCOS;
+const [PRIMEIRO, SEGUNDO, TERCEIRO] = BANCOS_DEMO;
 
 interface Devedor {
   nome: string;
@@ -48,7 +44,7 @@ const devedor = (
 
 const COM_RETRATO = { retrato: true } as const;
 const CARTEIRA: readonly Devedor[] = [
-  devedor('ANTÔNIA FERREIRA DA SILVA', PRIMEIRO, 5, 3, '140.00', '420.00', 15, COM_RETRATO),
+  devedor(DEVEDORA_DEMO, PRIMEIRO, 5, 3, '140.00', '420.00', 15, COM_RETRATO),
   devedor('BENEDITO ROCHA', PRIMEIRO, 5, 2, '48.00', '96.00', 3, COM_RETRATO),
   devedor('CLEIDE MARIA NUNES', PRIMEIRO, 5, 2, '0.00', '310.50', 0, { em7Dias: true, retrato: true }),
   devedor('DAMIÃO SOUSA LIMA', PRIMEIRO, 5, 1, '0.00', '230.00', -1),
@@ -124,7 +120,7 @@ export const criarCrediarioDemo = (
     const quantos = (vale: (l: LinhaDoCrediario) => boolean) => linhas.filter(vale).length;
     const emAtraso = quantos(l => l.situation === 'EM_ATRASO');
     const grupos = [
-      ...BANCOS.map(({ id, ...b }) => ({ bankId: id, ...b })),
+      ...BANCOS_DEMO.map(({ id, ...b }) => ({ bankId: id, ...b })),
       { bankId: null, nome: 'Sem banco', sigla: null, cor: 'CINZA' },
     ];
     return {

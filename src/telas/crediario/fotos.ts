@@ -1,4 +1,5 @@
-import type { FotoDoCliente, LinhaDoCrediario, PortaDoCrediario } from './contrato';
+import type { FotoDoCliente } from '../../porta/cliente';
+import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
 
 const POR_VEZ = 40;
 const JUNTAS = 3;
@@ -55,6 +56,12 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
       const lugar = fila.indexOf(customerId);
       if (lugar >= 0) fila.splice(lugar, 1);
       void ler(customerId).then(desenhar);
+    },
+    /** It was taken anew, or removed: the list asks again. */
+    mudou: (customerId: string) => {
+      const url = fotos.get(customerId);
+      if (url) URL.revokeObjectURL(url);
+      fotos.delete(customerId);
     },
     esquecer: () => {
       acabou = true;

@@ -1,17 +1,11 @@
 import * as v from 'valibot';
+import { fotoDoCliente, rotaDaFoto } from '../../porta/cliente';
 import { lista } from '../../porta/esquemas';
 import { formasDePagamento, ROTA_DAS_FORMAS } from '../../porta/formas';
 import type { Nuvem } from '../../porta/nuvem';
 import { recebiveisDoCliente } from '../../porta/recebiveis';
 import { comoResultado } from '../../porta/resultado';
-import {
-  caixaDoRecibo,
-  concessoes,
-  crediarioDeHoje,
-  fotoDoCliente,
-  type PortaDoCrediario,
-  resumoDoDia,
-} from './contrato';
+import { caixaDoRecibo, concessoes, crediarioDeHoje, type PortaDoCrediario, resumoDoDia } from './contrato';
 
 const id = encodeURIComponent;
 
@@ -25,6 +19,6 @@ export const crediarioNuvem = ({ ler, chamar }: Nuvem): PortaDoCrediario => ({
   caixas: () =>
     comoResultado(ler('/v1/credit/receipt-printers', v.object({ items: lista(caixaDoRecibo) })).then(r => r.items)),
   imprimirNoCaixa: input => comoResultado(chamar('POST', '/v1/credit/receipt-print', input)),
-  foto: customerId => comoResultado(ler(`/v1/customers/${id(customerId)}/photo`, fotoDoCliente)),
+  foto: customerId => comoResultado(ler(rotaDaFoto(customerId), fotoDoCliente)),
   acesso: () => comoResultado(ler('/v1/credit/app-grants/me', concessoes)),
 });

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { mudancasNosClientes } from '../../porta/cliente';
 import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
 import { mudancasOferecidas } from '../../porta/produto';
 
@@ -59,6 +60,7 @@ export const vistaDoModulo = v.object({
   sections: lista(secao),
   notes: v.fallback(lista(v.string()), []),
   ...mudancasOferecidas,
+  ...mudancasNosClientes,
 });
 /** What the store says about one of its areas, or about one record there. */
 export type VistaDoModulo = v.InferOutput<typeof vistaDoModulo>;

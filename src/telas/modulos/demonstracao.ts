@@ -141,6 +141,7 @@ const cliente = (clientes: readonly ClienteDaDemo[], id: string): Vista => {
   const { aberto, vencido } = DIVIDAS[i] ?? { aberto: 0, vencido: 0 };
   const limite = c.info.limit.amount === null ? null : centavos(c.info.limit.amount);
   return {
+    customerEdit: structuredClone(c.info),
     title: c.info.name,
     subtitle: [c.doc ? `Documento ${mascarar(c.doc)}` : 'Sem documento', c.info.address?.city]
       .filter(Boolean)
@@ -170,7 +171,7 @@ const clientela = (clientes: readonly ClienteDaDemo[], { id, q = '' }: PerguntaA
     return registro(info.name, `${codigo} · ${onde} · ${doc ? mascarar(doc) : 'sem documento'}`, { id });
   });
   const achados = cadastros.filter(c => contem(`${c.title} ${c.subtitle}`, q));
-  return { title: 'Clientes', sections: [secao('Cadastros', achados)] };
+  return { title: 'Clientes', customerCreate: true, sections: [secao('Cadastros', achados)] };
 };
 
 // ---- products and stock ----

@@ -18,7 +18,7 @@ import { type AtalhosDoModulo, financeiroFocado, leCodigos, TITULOS_LEITURA, tel
 
 export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDosModulos;
-  atalhos?: ((m: ConsultaDoModulo) => AtalhosDoModulo) | undefined;
+  atalhos?(m: ConsultaDoModulo): AtalhosDoModulo | undefined;
 };
 
 /** A collector types it like a person. */
@@ -157,10 +157,13 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       void consultar(m);
     },
 
-    /** Back from another feature, which has changed this record or made it: its sheet is read anew. */
-    verRegistro: (tela: TelaDoModulo, id: string, aviso: Aviso | null) => {
+    /**
+     * Back from another feature, which has changed this record or made it: its sheet is read anew. Without an id
+     * it is what was open there.
+     */
+    verRegistro: (tela: TelaDoModulo, id: string | undefined, aviso: Aviso | null) => {
       const { m } = tela;
-      if (m.query.id !== id) {
+      if (id !== undefined && m.query.id !== id) {
         m.query = { ...daPrimeira(m.query), q: '', filter: m.filtro, id };
         m.view = null;
         m.naoAchado = null;

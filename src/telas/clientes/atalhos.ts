@@ -1,0 +1,24 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { html } from '../../kit/marcacao';
+import type { TelaDoCliente } from './estado';
+
+type Modulo = TelaDoCliente['volta']['m'];
+
+/** The ways to a customer's form, which the store's modules show. */
+export const criarAtalhosDosClientes =
+  ({ ligada }: Pick<ContextoDoControle, 'ligada'>) =>
+  ({ module, view }: Modulo) => {
+    if (module !== 'customers') return {};
+    const edita = ligada('cliente.alterar') && view?.customerEdit;
+    return {
+      naLista:
+        view?.customerCreate &&
+        ligada('cliente.cadastrar') &&
+        html`<button type="button" class="b claro largo" data-acao="cli-cadastrar">+ Cadastrar cliente</button>`,
+      naFicha:
+        edita &&
+        html`<button type="button" class="b claro largo" data-acao="cli-editar"><span>Editar cliente${
+          edita.permissao === 'APROVACAO' && html` <span class="inteiro">· com aprovação</span>`
+        }</span></button>`,
+    };
+  };

@@ -1,0 +1,47 @@
+import './clientes.css';
+import type { Campo, Valor } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { criarVez } from '../../kit/vez';
+import type { TelaDosClientes } from './estado';
+import { type ContextoDoFormulario, criarFormulario } from './formulario';
+import { criarPedidoDeFoto } from './pedido';
+
+export type ContextoDosClientes = Omit<ContextoDoFormulario, 'mesmaPessoa'>;
+
+/** Customers: their form, and the photos that the back office asks for. */
+export const criarControleClientes = (ctx: ContextoDosClientes) => {
+  // What became of a write is not for the next person to read, and what is left of it not theirs to send.
+  const novoLogin = criarVez();
+  let login = novoLogin();
+  const comum = { ...ctx, mesmaPessoa: () => login };
+  const formulario = criarFormulario(comum);
+  const pedido = criarPedidoDeFoto(comum);
+
+  return {
+    tela: (tela: TelaDosClientes) => (tela.t === 'cliente' ? formulario.tela(tela) : pedido.tela(tela)),
+    cartaoDaFoto: pedido.cartao,
+    lerPedidosDeFoto: pedido.lerPedidos,
+    abrirPedido: pedido.abrirDoAviso,
+
+    clique: porNome<[arg?: string]>({ ...formulario.acoes, ...pedido.acoes }),
+    enviar: (form: string, _: Valor, elemento: HTMLFormElement, botao: HTMLElement | null) =>
+      porNome({ cliente: () => formulario.enviar(elemento, botao) })(form),
+    digitar: (campo: Campo, form: string) => porNome<[campo: Campo]>({ cliente: formulario.digitar })(form, campo),
+    mudar: (campo: Campo) =>
+      'checked' in campo &&
+      porNome<[marcado: boolean]>({ 'cli-autorizou': formulario.autorizar, 'cr-autorizou': pedido.autorizar })(
+        campo.name,
+        campo.checked,
+      ),
+
+    montar: () => {
+      formulario.montar();
+      pedido.montar();
+    },
+    esquecer: () => {
+      login = novoLogin();
+      formulario.esquecer();
+      pedido.esquecer();
+    },
+  };
+};

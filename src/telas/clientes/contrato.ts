@@ -1,0 +1,153 @@
+import * as v from 'valibot';
+import type { CadastroDoCliente, FotoDoCliente } from '../../porta/cliente';
+import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+
+export type TipoDoCliente = CadastroDoCliente['type'];
+
+/** The store takes a customer's address as a whole. A part that is absent it does not have. */
+export interface EnderecoDoCliente {
+  city: string;
+  zipCode?: string;
+  street?: string;
+  number?: string;
+  complement?: string;
+  district?: string;
+  state?: string;
+  reference?: string;
+}
+
+interface DadosDoCliente {
+  document?: string;
+  phone?: string;
+  email?: string;
+  address?: EnderecoDoCliente;
+  employerName?: string;
+  role?: string;
+}
+export interface NovoCliente extends DadosDoCliente {
+  type: TipoDoCliente;
+  name: string;
+}
+/** What has changed. An empty text clears what is stored. */
+export interface MudancaDoCliente extends DadosDoCliente {
+  expectedVersion: number;
+  name?: string;
+}
+
+export const clienteCadastrado = v.object({ customerId: v.string(), version: v.fallback(v.number(), 1) });
+export const clienteSalvo = v.object({ version: v.number() });
+export const limiteSalvo = v.object({ amount: textoOuNada, version: v.number() });
+
+export const enderecoDoCep = v.object({
+  street: textoOuNada,
+  complement: textoOuNada,
+  district: textoOuNada,
+  city: v.string(),
+  state: v.string(),
+});
+export const empresaDoCnpj = v.object({
+  legalName: textoOuNada,
+  phone: textoOuNada,
+  email: textoOuNada,
+  address: v.object({
+    street: textoOuNada,
+    number: textoOuNada,
+    complement: textoOuNada,
+    neighborhood: textoOuNada,
+    city: textoOuNada,
+    state: textoOuNada,
+    zipCode: textoOuNada,
+  }),
+});
+
+// ---- the customer's side of store credit ----
+
+const banco = v.object({ id: v.string(), nome: v.string() });
+export type Banco = v.InferOutput<typeof banco>;
+
+/** Whether the store runs its credit by bank and pay day, and which banks it knows. */
+export const opcaoDoCrediario = v.object({ porBanco: sim, bancos: v.fallback(lista(banco), []) });
+
+/** Null where the customer has none; when and by whom it was taken is not shown. */
+const fotoGuardada = v.fallback(v.nullable(v.object({})), null);
+export const fotoGravada = v.object({ photo: fotoGuardada });
+
+export const perfilDoCrediario = v.object({
+  ...opcaoDoCrediario.entries,
+  bankId: textoOuNada,
+  payDay: numeroOuNada,
+  /** Who helps to find the customer: it is never sent to a phone. */
+  hasReference: sim,
+  photo: fotoGuardada,
+});
+/** True: the store keeps none of it for who has no credit. */
+export const perfilGravado = v.fallback(v.object({ discarded: sim }), { discarded: false });
+
+export const bloqueioDoCrediario = v.object({
+  blocked: v.boolean(),
+  canManage: sim,
+  detail: v.fallback(v.nullable(v.object({ by: v.string(), at: v.string(), reason: seVier(v.string()) })), null),
+});
+
+export const pedidoDeFoto = v.object({
+  requestId: v.string(),
+  customerName: v.string(),
+  requestedBy: v.fallback(v.string(), ''),
+  /** ABERTO while it can be answered. */
+  state: v.string(),
+});
+
+export type EnderecoDoCep = v.InferOutput<typeof enderecoDoCep>;
+export type EmpresaDoCnpj = v.InferOutput<typeof empresaDoCnpj>;
+export type OpcaoDoCrediario = v.InferOutput<typeof opcaoDoCrediario>;
+export type PerfilDoCrediario = v.InferOutput<typeof perfilDoCrediario>;
+export type BloqueioDoCrediario = v.InferOutput<typeof bloqueioDoCrediario>;
+export type PedidoDeFoto = v.InferOutput<typeof pedidoDeFoto>;
+
+export interface MudancaDoPerfil {
+  bankId: string | null;
+  payDay: number | null;
+  reference?: { name: string; relation: string; phone: string };
+}
+
+export interface PortaDosClientes {
+  cadastrar(novo: NovoCliente): Promise<ResultadoDaPorta<v.InferOutput<typeof clienteCadastrado>>>;
+  salvar(
+    customerId: string,
+    dados: MudancaDoCliente,
+    approvalId: string | undefined,
+  ): Promise<ResultadoDaPorta<v.InferOutput<typeof clienteSalvo>>>;
+  /** No amount: no limit. */
+  limite(
+    customerId: string,
+    a: { expectedVersion: number; amount: string | null },
+    approvalId: string | undefined,
+  ): Promise<ResultadoDaPorta<v.InferOutput<typeof limiteSalvo>>>;
+  /** One approval serves the data and, when the manager has read its amount, the limit. */
+  pedirAprovacao(
+    customerId: string,
+    a: { comLimite: boolean; amount: string | null },
+    motivo: string,
+  ): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
+  consultarCep(cep: string): Promise<ResultadoDaPorta<EnderecoDoCep>>;
+  consultarCnpj(cnpj: string): Promise<ResultadoDaPorta<EmpresaDoCnpj>>;
+
+  readonly crediario: {
+    opcao(): Promise<ResultadoDaPorta<OpcaoDoCrediario>>;
+    perfil(customerId: string): Promise<ResultadoDaPorta<PerfilDoCrediario>>;
+    gravarPerfil(
+      customerId: string,
+      perfil: MudancaDoPerfil,
+    ): Promise<ResultadoDaPorta<v.InferOutput<typeof perfilGravado>>>;
+    foto(customerId: string): Promise<ResultadoDaPorta<FotoDoCliente>>;
+    /** Takes the place of an earlier one, as the same one does when it comes twice. */
+    gravarFoto(customerId: string, foto: FotoDoCliente): Promise<ResultadoDaPorta<v.InferOutput<typeof fotoGravada>>>;
+    /** For good. */
+    removerFoto(customerId: string): Promise<ResultadoDaPorta<v.InferOutput<typeof fotoGravada>>>;
+    bloqueio(customerId: string): Promise<ResultadoDaPorta<BloqueioDoCrediario>>;
+    bloquear(customerId: string, blocked: boolean): Promise<ResultadoDaPorta<BloqueioDoCrediario>>;
+    pedidosFoto(): Promise<ResultadoDaPorta<PedidoDeFoto[]>>;
+    enviarFotoPedido(requestId: string, foto: FotoDoCliente): Promise<ResultadoDaPorta<unknown>>;
+  };
+}

@@ -1,0 +1,177 @@
+import { BANCOS_DEMO } from '../../demonstracao/bancos';
+import type { ClienteDaDemo, EnderecoDaDemo } from '../../demonstracao/clientes';
+import type { DadosDaDemo } from '../../demonstracao/dados';
+import { DEVEDORA_DEMO } from '../../demonstracao/pessoas';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import type { EnderecoDoCliente, MudancaDoPerfil, PedidoDeFoto, PerfilDoCrediario, PortaDosClientes } from './contrato';
+import { FRASES_CLIENTE } from './frases';
+
+export interface OpcoesDosClientesDemo {
+  /** The store runs its credit by bank and pay day. */
+  crediario?: 'banco';
+  /** Whoever uses the demo may not block anybody's credit. */
+  semGerencia?: boolean;
+  /** All begin with their credit blocked. */
+  bloqueado?: boolean;
+  /** Nobody has store credit. */
+  semCrediario?: boolean;
+}
+
+const certo = <T>(data: T): ResultadoDaPorta<T> => ({ ok: true, data });
+const recusar = (codigo: 'CUSTOMER_NOT_FOUND' | 'DUPLICATE_CUSTOMER' | 'CEP_NOT_FOUND') =>
+  ({ ok: false, codigo, motivo: FRASES_CLIENTE[codigo] }) as const;
+
+const DO_CEP = { street: 'Rua das Andirobas', complement: null, district: 'Centro', city: 'Manaus', state: 'AM' };
+const EMPRESA = {
+  legalName: 'COMERCIAL IGARAPÉ FICTÍCIO LTDA',
+  phone: '9236330000',
+  email: 'contato@igarape.example',
+  address: {
+    street: 'Avenida Sete de Setembro',
+    number: '100',
+    complement: null,
+    neighborhood: 'Centro',
+    city: 'Manaus',
+    state: 'AM',
+    zipCode: '69005140',
+  },
+};
+
+const guardar = (e: EnderecoDoCliente): EnderecoDaDemo => ({
+  zipCode: e.zipCode ?? null,
+  street: e.street ?? null,
+  number: e.number ?? null,
+  complement: e.complement ?? null,
+  district: e.district ?? null,
+  city: e.city,
+  state: e.state ?? null,
+  reference: e.reference ?? null,
+});
+
+interface Bloqueio {
+  at: string;
+  reason: 'FATURA_VENCIDA' | 'OUTROS_MOTIVOS';
+}
+
+/** Changes the customers that the demo's modules show. Its manager approves at once. */
+export const criarClientesDemonstracao = (
+  { agora, clientes, pedirAprovacao }: Pick<DadosDaDemo, 'agora' | 'clientes' | 'pedirAprovacao'>,
+  { crediario, semGerencia, bloqueado, semCrediario }: OpcoesDosClientesDemo = {},
+): PortaDosClientes => {
+  const achar = (customerId: string) => clientes.find(c => c.id === customerId);
+  const repetido = (documento: string | undefined) => documento && clientes.some(c => c.doc === documento);
+  /** Who is registered here has bought nothing on credit yet. */
+  const doCrediario = new Set(semCrediario ? [] : clientes.map(c => c.id));
+
+  const opcao = { porBanco: crediario === 'banco', bancos: BANCOS_DEMO.map(({ id, nome }) => ({ id, nome })) };
+  const perfis = new Map<string, MudancaDoPerfil>();
+  const fotos = new Map<string, string>();
+  const bloqueios = new Map<string, Bloqueio | null>();
+  let pedidos: PedidoDeFoto[] = [
+    { requestId: 'pf-demo-1', customerName: DEVEDORA_DEMO, requestedBy: 'Renata P.', state: 'ABERTO' },
+  ];
+
+  const perfilDe = (customerId: string): PerfilDoCrediario => {
+    const comBanco = opcao.porBanco && doCrediario.has(customerId);
+    const { bankId = comBanco ? BANCOS_DEMO[0].id : null, payDay = comBanco ? 5 : null } = perfis.get(customerId) ?? {};
+    return { ...opcao, bankId, payDay, hasReference: comBanco, photo: fotos.has(customerId) ? {} : null };
+  };
+
+  const bloqueioDe = (customerId: string) => {
+    const antes = bloqueios.get(customerId);
+    const agoraAssim: Bloqueio | null =
+      antes === undefined && bloqueado ? { at: agora().toISOString(), reason: 'FATURA_VENCIDA' } : (antes ?? null);
+    bloqueios.set(customerId, agoraAssim);
+    return {
+      blocked: agoraAssim !== null,
+      canManage: !semGerencia,
+      detail: agoraAssim && !semGerencia ? { by: 'RENATA PIMENTEL', ...agoraAssim } : null,
+    };
+  };
+
+  return {
+    cadastrar: async ({ type, name, document, phone, email, address }) => {
+      if (repetido(document)) return recusar('DUPLICATE_CUSTOMER');
+      const n = clientes.length + 1;
+      const novo: ClienteDaDemo = {
+        id: `demo-cli-${n}`,
+        codigo: String(n).padStart(5, '0'),
+        doc: document ?? null,
+        info: {
+          version: 1,
+          type,
+          name,
+          hasDocument: document !== undefined,
+          phone: phone ?? null,
+          email: email ?? null,
+          address: address ? guardar(address) : null,
+          limit: { amount: null, version: 1 },
+          permissao: 'DIRETO',
+          limite: 'DIRETO',
+        },
+      };
+      clientes.push(novo);
+      return certo({ customerId: novo.id, version: 1 });
+    },
+    salvar: async (customerId, { name, document, phone, email, address }) => {
+      const cliente = achar(customerId);
+      if (!cliente) return recusar('CUSTOMER_NOT_FOUND');
+      if (repetido(document)) return recusar('DUPLICATE_CUSTOMER');
+      const { info } = cliente;
+      info.name = name ?? info.name;
+      if (document) {
+        cliente.doc = document;
+        info.hasDocument = true;
+      }
+      if (phone !== undefined) info.phone = phone || null;
+      if (email !== undefined) info.email = email || null;
+      if (address) info.address = guardar(address);
+      info.version++;
+      return certo({ version: info.version });
+    },
+    limite: async (customerId, { amount }) => {
+      const info = achar(customerId)?.info;
+      if (!info) return recusar('CUSTOMER_NOT_FOUND');
+      info.limit = { amount, version: info.limit.version + 1 };
+      return certo({ ...info.limit });
+    },
+    pedirAprovacao,
+    consultarCep: async cep => (cep === '00000000' ? recusar('CEP_NOT_FOUND') : certo(DO_CEP)),
+    consultarCnpj: async () => certo(EMPRESA),
+
+    crediario: {
+      opcao: async () => certo(opcao),
+      perfil: async customerId => certo(perfilDe(customerId)),
+      gravarPerfil: async (customerId, perfil) => {
+        if (doCrediario.has(customerId)) perfis.set(customerId, perfil);
+        return certo({ discarded: false });
+      },
+      foto: async customerId => {
+        const dataBase64 = fotos.get(customerId);
+        return dataBase64 ? certo({ mime: 'image/jpeg', dataBase64 }) : { ok: false, motivo: 'Sem foto.' };
+      },
+      gravarFoto: async (customerId, { dataBase64 }) => {
+        fotos.set(customerId, dataBase64);
+        return certo({ photo: {} });
+      },
+      removerFoto: async customerId => {
+        fotos.delete(customerId);
+        return certo({ photo: null });
+      },
+      bloqueio: async customerId => certo(bloqueioDe(customerId)),
+      bloquear: async (customerId, blocked) => {
+        if (semGerencia) return { ok: false, motivo: 'Só o gerente ou o proprietário bloqueia o crediário.' };
+        const antes = bloqueioDe(customerId).blocked;
+        if (blocked !== antes)
+          bloqueios.set(customerId, blocked ? { at: agora().toISOString(), reason: 'OUTROS_MOTIVOS' } : null);
+        return certo(bloqueioDe(customerId));
+      },
+      pedidosFoto: async () => certo(pedidos),
+      enviarFotoPedido: async requestId => {
+        if (!pedidos.some(p => p.requestId === requestId)) return { ok: false, motivo: 'O pedido já foi atendido.' };
+        pedidos = pedidos.filter(p => p.requestId !== requestId);
+        return certo(null);
+      },
+    },
+  };
+};

@@ -1,0 +1,317 @@
+import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import type { OpcaoDoCrediario, PortaDosClientes } from './contrato';
+import { ehCampoDoCliente, type FormularioDoCliente, type TelaDoCliente } from './estado';
+import { telaCliente } from './formulario-visoes';
+import {
+  aplicarCep,
+  aplicarCnpj,
+  cepParaConsultar,
+  documentoValido,
+  edicaoDoCliente,
+  novoCliente,
+  receberPerfil,
+  soDigitos,
+} from './regras';
+import { criarRetrato, fotoDaUrl } from './retrato';
+import { criarSalvar } from './salvar';
+
+export type ContextoDoFormulario = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
+  porta: PortaDosClientes;
+  /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
+  verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
+  /** The credit list shows these faces too. */
+  fotoMudou(customerId: string): void;
+  /** Answers how to ask later whether this login has lasted. */
+  mesmaPessoa(): () => boolean;
+};
+
+const NAO_REMOVE = 'Esta loja ainda não remove a foto pelo App. Remova pela Dervona.';
+
+/** To the next field, and after the last one to the button that saves. */
+const irAdiante = (form: HTMLFormElement) => {
+  const alvos = form.querySelectorAll<HTMLElement>('input:not([type="checkbox"]), select, [type="submit"]');
+  const vistos = [...alvos].filter(a => a.offsetParent && !a.matches(':disabled'));
+  vistos[vistos.findIndex(a => a === document.activeElement) + 1]?.focus();
+};
+
+/** A customer's form: register, edit, photograph, block the credit. */
+export const criarFormulario = (ctx: ContextoDoFormulario) => {
+  const { estado, porta, desenhar } = ctx;
+  const { crediario } = porta;
+  /** As last told: the next form has the banks from the start. */
+  let opcao: OpcaoDoCrediario = { porBanco: false, bancos: [] };
+
+  const naTela = () => (estado.sub?.t === 'cliente' ? estado.sub : null);
+  const avisar = (aviso: Aviso | null) => {
+    estado.aviso = aviso;
+    desenhar();
+  };
+  const retrato = criarRetrato(ctx, 'cli', () => naTela()?.e.retrato ?? null);
+
+  // ---- opening and leaving ----
+
+  const abrir = (e: FormularioDoCliente, volta: TelaDoCliente['volta']) => {
+    estado.sub = { t: 'cliente', e, volta };
+    estado.folha = null;
+    avisar(null);
+  };
+
+  const sair = ({ e, volta }: TelaDoCliente, aviso: Aviso | null) => {
+    if (e.lojaMudou || e.duvida) {
+      volta.m.view = null;
+      return ctx.verCliente(volta, e.edita?.customerId, aviso);
+    }
+    estado.sub = volta;
+    avisar(aviso);
+  };
+
+  const lerOpcao = async (e: FormularioDoCliente) => {
+    const r = await crediario.opcao();
+    if (!r.ok) return;
+    opcao = r.data;
+    if (e.perfil) Object.assign(e.perfil, opcao);
+    desenhar();
+  };
+
+  const lerPerfil = async (e: FormularioDoCliente, customerId: string) => {
+    const r = await crediario.perfil(customerId);
+    if (r.ok) receberPerfil(e, r.data);
+    else e.perfil = null;
+    desenhar();
+    if (!r.ok || !r.data.photo) return;
+    const foto = await crediario.foto(customerId);
+    // It may have been taken anew, or removed.
+    if (!foto.ok || e.foto || !e.perfil?.photo) return;
+    e.foto = { url: `data:${foto.data.mime};base64,${foto.data.dataBase64}`, naLoja: true };
+    desenhar();
+  };
+
+  const lerBloqueio = async (e: FormularioDoCliente, customerId: string) => {
+    const r = await crediario.bloqueio(customerId);
+    if (r.ok) e.bloqueio = r.data;
+    else e.bloqueio ??= null;
+    desenhar();
+  };
+
+  const abrirNovo = () => {
+    const volta = estado.sub;
+    if (volta?.t !== 'modulo' || volta.m.module !== 'customers' || !ctx.ligada('cliente.cadastrar')) return;
+    const e = novoCliente();
+    e.perfil = { ...opcao, bankId: null, payDay: null, hasReference: false, photo: null };
+    e.bloqueio = { blocked: false, canManage: false, detail: null };
+    abrir(e, volta);
+    void lerOpcao(e);
+  };
+
+  const abrirEdicao = () => {
+    const volta = estado.sub;
+    const id = volta?.t === 'modulo' && volta.m.query.id;
+    const info = volta?.t === 'modulo' && volta.m.view?.customerEdit;
+    if (!id || !info || !ctx.ligada('cliente.alterar')) return;
+    const e = edicaoDoCliente(id, info);
+    abrir(e, volta);
+    void lerPerfil(e, id);
+    void lerBloqueio(e, id);
+  };
+
+  const salvar = criarSalvar({ ...ctx, fecharCamera: retrato.fechar, sair });
+
+  // ---- looking up an address or a company ----
+
+  const consultar = async <T>(
+    e: FormularioDoCliente,
+    qual: 'cep' | 'cnpj',
+    pergunta: Promise<ResultadoDaPorta<T>>,
+    aplicar: (e: FormularioDoCliente, achado: T) => void,
+  ) => {
+    e.consultando = qual;
+    e.erro = null;
+    desenhar();
+    const r = await pergunta;
+    e.consultando = null;
+    // What is being saved is what was checked.
+    if (e.fase === 'editar') {
+      if (r.ok) aplicar(e, r.data);
+      else e.erro = { frase: r.motivo };
+    }
+    desenhar();
+  };
+
+  const consultarCep = (e: FormularioDoCliente) => {
+    const cep = soDigitos(e.campos.cep);
+    if (cep.length === 8) void consultar(e, 'cep', porta.consultarCep(cep), aplicarCep);
+    else salvar.mostrarErro(e, { frase: 'CEP tem 8 números.', campo: 'cep' });
+  };
+
+  const consultarCnpj = (e: FormularioDoCliente) => {
+    const { documento } = e.campos;
+    if (documentoValido(documento, 'COMPANY'))
+      void consultar(e, 'cnpj', porta.consultarCnpj(soDigitos(documento)), aplicarCnpj);
+    else salvar.mostrarErro(e, { frase: 'CNPJ inválido: confira os 14 números.', campo: 'documento' });
+  };
+
+  /** Nobody has asked for it, so nobody hears of it when nothing comes. */
+  const consultarCepSozinho = async (e: FormularioDoCliente) => {
+    const cep = e.consultando ? null : cepParaConsultar(e.campos.cep, e.cepAutomatico);
+    if (!cep) return;
+    e.cepAutomatico = cep;
+    const r = await porta.consultarCep(cep);
+    if (!r.ok || e.fase !== 'editar' || soDigitos(e.campos.cep) !== cep) return;
+    aplicarCep(e, r.data);
+    if (e.erro?.campo === 'cidade' || e.erro?.campo === 'uf') e.erro = null;
+    desenhar();
+  };
+
+  // ---- the photo and the credit's block: done at once, apart from the save ----
+
+  /** Whoever has gone on is told whose it was. */
+  const contar = (e: FormularioDoCliente, comoFoi: typeof deuCerto, frase: string) =>
+    avisar(comoFoi(naTela()?.e === e ? frase : `${e.campos.nome.trim()}: ${frase}`));
+
+  const mudarFoto = async (
+    e: FormularioDoCliente,
+    customerId: string,
+    pedido: ReturnType<typeof crediario.gravarFoto>,
+    foto: FormularioDoCliente['foto'],
+  ) => {
+    const aindaEla = ctx.mesmaPessoa();
+    e.enviandoFoto = true;
+    desenhar();
+    const r = await pedido;
+    e.enviandoFoto = false;
+    if (!aindaEla()) return;
+    if (!r.ok) return contar(e, naoDeu, !foto && r.codigo === 'ROUTE_NOT_ALLOWED' ? NAO_REMOVE : r.motivo);
+    e.foto = foto;
+    if (e.perfil) e.perfil.photo = r.data.photo;
+    ctx.fotoMudou(customerId);
+    contar(e, deuCerto, foto ? 'Foto gravada no cadastro.' : 'Foto apagada do cadastro.');
+  };
+
+  const tirarFoto = async (e: FormularioDoCliente) => {
+    const url = await retrato.tirar();
+    if (!url) return;
+    estado.aviso = null;
+    const { edita } = e;
+    if (edita)
+      return mudarFoto(e, edita.customerId, crediario.gravarFoto(edita.customerId, fotoDaUrl(url)), {
+        url,
+        naLoja: true,
+      });
+    e.foto = { url, naLoja: false };
+    desenhar();
+  };
+
+  /** The store erases it for good: the first tap only asks. */
+  const removerFoto = (e: FormularioDoCliente) => {
+    if (e.enviandoFoto) return;
+    e.confirmarRemover = !e.confirmarRemover;
+    const { edita } = e;
+    if (e.confirmarRemover) return desenhar();
+    if (edita && e.foto?.naLoja !== false)
+      return void mudarFoto(e, edita.customerId, crediario.removerFoto(edita.customerId), null);
+    e.foto = null;
+    desenhar();
+  };
+
+  const bloquear = async (e: FormularioDoCliente, blocked: boolean) => {
+    const { edita } = e;
+    if (!edita || !e.bloqueio?.canManage || e.bloqueando) return;
+    const aindaEla = ctx.mesmaPessoa();
+    e.bloqueando = true;
+    desenhar();
+    const r = await crediario.bloquear(edita.customerId, blocked);
+    e.bloqueando = false;
+    if (!aindaEla()) return;
+    if (!r.ok) {
+      if (r.talvezFeita) void lerBloqueio(e, edita.customerId);
+      return contar(e, naoDeu, r.motivo);
+    }
+    e.bloqueio = r.data;
+    e.lojaMudou = true;
+    contar(
+      e,
+      deuCerto,
+      r.data.blocked ? 'Crediário bloqueado. A venda à vista continua normal.' : 'Crediário liberado.',
+    );
+  };
+
+  // ---- taps and keys ----
+
+  /** Only a form that can be changed takes them. */
+  const noForm = (faz: (e: FormularioDoCliente, arg?: string) => unknown) => (arg?: string) => {
+    const e = naTela()?.e;
+    if (e?.fase === 'editar') faz(e, arg);
+  };
+
+  return {
+    tela: ({ e }: TelaDoCliente): PartesDaTela => ({
+      corpo: telaCliente(e),
+      titulo: e.edita ? 'Editar cliente' : 'Novo cliente',
+      subtitulo: e.edita?.info.name ?? 'Clientes e crediário',
+      voltar: 'cli-cancelar',
+    }),
+
+    acoes: {
+      'cli-cadastrar': abrirNovo,
+      'cli-editar': abrirEdicao,
+      /** A manager who is still being asked holds nobody here. */
+      'cli-cancelar': () => {
+        const tela = naTela();
+        if (tela && tela.e.fase !== 'gravando') sair(tela, null);
+      },
+      'cli-tipo': noForm((e, tipo) => {
+        if (e.edita || (tipo !== 'INDIVIDUAL' && tipo !== 'COMPANY')) return;
+        e.tipo = tipo;
+        e.erro = null;
+        desenhar();
+      }),
+      'cli-mais': noForm(e => {
+        e.mais = !e.mais;
+        desenhar();
+        if (e.mais) ctx.raiz.querySelector('#cli-mais')?.scrollIntoView({ block: 'nearest' });
+      }),
+      'cli-cep': noForm(e => !e.consultando && consultarCep(e)),
+      'cli-cnpj': noForm(e => !e.consultando && consultarCnpj(e)),
+
+      'cli-foto-abrir': noForm(e => {
+        e.confirmarRemover = false;
+        retrato.abrir();
+      }),
+      'cli-foto-tirar': noForm(tirarFoto),
+      'cli-foto-fechar': () => {
+        retrato.fechar();
+        desenhar();
+      },
+      'cli-foto-remover': noForm(removerFoto),
+      'cli-cam-virar': () => void retrato.virar(),
+      'cli-cam-luz': retrato.luz,
+
+      'cli-cred-bloquear': noForm(e => bloquear(e, true)),
+      'cli-cred-desbloquear': noForm(e => bloquear(e, false)),
+    },
+
+    enviar: (form: HTMLFormElement, botao: HTMLElement | null) => {
+      const tela = naTela();
+      if (botao?.matches('[name="adiante"]')) irAdiante(form);
+      else if (tela?.e.fase === 'editar') salvar.salvar(tela);
+    },
+
+    digitar: (campo: Campo) => {
+      const e = naTela()?.e;
+      if (!e || !ehCampoDoCliente(campo.name)) return;
+      e.campos[campo.name] = campo.value;
+      if (campo.name === 'cep') void consultarCepSozinho(e);
+      if (e.erro?.campo !== campo.name) return;
+      // What is being mended is not held against the person any longer.
+      e.erro = null;
+      campo.removeAttribute('aria-invalid');
+      ctx.raiz.querySelector('#cli-erro')?.remove();
+    },
+    autorizar: retrato.autorizar,
+
+    montar: retrato.montar,
+    esquecer: salvar.esquecer,
+  };
+};

@@ -1,0 +1,146 @@
+import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import type { Marcacao } from '../../kit/marcacao';
+import type { PedidoDeFoto, PortaDosClientes } from './contrato';
+import type { FotoPedida, TelaDaFotoPedida, TelaDoCliente } from './estado';
+import { cartaoDaFoto, telaFotoApp } from './pedido-visoes';
+import { criarRetrato, fotoDaUrl } from './retrato';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: Pick<PortaDosClientes, 'crediario'>;
+  verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
+  mesmaPessoa(): () => boolean;
+};
+
+/** The back office asks whoever stands beside a customer for a photo. It goes straight to the customer's record. */
+export const criarPedidoDeFoto = (ctx: Contexto) => {
+  const { estado, desenhar } = ctx;
+  const { crediario } = ctx.porta;
+  /** The open ones, as the store last sent them. */
+  let pedidos: PedidoDeFoto[] = [];
+
+  const naTela = () => (estado.sub?.t === 'foto-cliente' ? estado.sub : null);
+  const retrato = criarRetrato(ctx, 'cr', () => naTela()?.p.retrato ?? null);
+
+  const lerPedidos = async () => {
+    const r = await crediario.pedidosFoto();
+    if (r.ok) pedidos = r.data.filter(p => p.state === 'ABERTO');
+    return r;
+  };
+  const acharPedido = (requestId: string) => pedidos.find(p => p.requestId === requestId) ?? null;
+
+  // ---- opening and leaving ----
+
+  const avisar = (aviso: Aviso | null) => {
+    estado.aviso = aviso;
+    desenhar();
+  };
+
+  /** The person is again where the request found them. What stands there may have changed since. */
+  const sair = ({ volta }: TelaDaFotoPedida, aviso: Aviso | null) => {
+    if (volta?.t === 'modulo') return ctx.verCliente(volta, undefined, aviso);
+    estado.sub = volta;
+    avisar(aviso);
+  };
+
+  const buscar = async (tela: TelaDaFotoPedida) => {
+    const { p } = tela;
+    p.falhou = null;
+    desenhar();
+    const r = await lerPedidos();
+    if (naTela() !== tela) return desenhar();
+    p.pedido = acharPedido(p.requestId);
+    if (r.ok && !p.pedido) return sair(tela, naoDeu('Este pedido de foto já foi atendido ou venceu.'));
+    if (!r.ok) p.falhou = r.motivo;
+    desenhar();
+  };
+
+  const abrir = (requestId: string, direto: boolean) => {
+    const p: FotoPedida = {
+      requestId,
+      direto,
+      pedido: null,
+      falhou: null,
+      retrato: { autorizou: false, camera: false },
+      enviando: false,
+    };
+    const { sub } = estado;
+    const tela: TelaDaFotoPedida = { t: 'foto-cliente', p, volta: sub?.t === 'foto-cliente' ? sub.volta : sub };
+    estado.sub = tela;
+    estado.folha = null;
+    estado.toast = null;
+    estado.aviso = null;
+    return tela;
+  };
+
+  // ---- the photo ----
+
+  const enviar = async ({ p }: TelaDaFotoPedida) => {
+    const { pedido } = p;
+    const url = pedido && !p.enviando && (await retrato.tirar());
+    if (!url) return;
+    const { requestId, customerName } = pedido;
+    const aindaEla = ctx.mesmaPessoa();
+    p.enviando = true;
+    estado.aviso = null;
+    desenhar();
+    const r = await crediario.enviarFotoPedido(requestId, fotoDaUrl(url));
+    // Without an answer the photo may be there: a request that is gone was served.
+    const chegou = r.ok || (r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId));
+    p.enviando = false;
+    if (!aindaEla()) return;
+    const tela = naTela()?.p === p ? naTela() : null;
+    if (!chegou && !r.ok) return avisar(naoDeu(tela ? r.motivo : `${customerName}: ${r.motivo}`));
+    pedidos = pedidos.filter(outro => outro.requestId !== requestId);
+    const aviso = deuCerto(`Foto enviada ao cadastro de ${customerName}.`);
+    if (tela) sair(tela, aviso);
+    else avisar(aviso);
+  };
+
+  return {
+    tela: ({ p }: TelaDaFotoPedida): PartesDaTela => ({
+      corpo: telaFotoApp(p),
+      titulo: 'Foto do cliente',
+      subtitulo: 'pedida pela loja',
+      voltar: 'cr-foto-voltar',
+    }),
+    /** Above the lists of customers and of what they owe. */
+    cartao: (): Marcacao | null => (pedidos[0] ? cartaoDaFoto(pedidos[0]) : null),
+    lerPedidos: () => void lerPedidos().then(desenhar),
+    abrirDoAviso: (requestId: string) => void buscar(abrir(requestId, true)),
+
+    acoes: {
+      'cr-foto': (requestId?: string) => {
+        const pedido = acharPedido(requestId ?? '');
+        if (!pedido) return;
+        abrir(pedido.requestId, false).p.pedido = pedido;
+        desenhar();
+      },
+      'cr-foto-buscar': () => {
+        const tela = naTela();
+        if (tela?.p.falhou) void buscar(tela);
+      },
+      'cr-foto-voltar': () => {
+        const tela = naTela();
+        if (tela) sair(tela, null);
+      },
+      'cr-foto-camera': retrato.abrir,
+      'cr-foto-tirar': () => {
+        const tela = naTela();
+        if (tela) void enviar(tela);
+      },
+      'cr-cam-virar': () => void retrato.virar(),
+      'cr-cam-luz': retrato.luz,
+    },
+
+    autorizar: (autorizou: boolean) => {
+      retrato.autorizar(autorizou);
+      if (autorizou && naTela()?.p.direto && ctx.opcoes.cameraDeFoto) retrato.abrir();
+    },
+
+    montar: retrato.montar,
+    esquecer: () => {
+      pedidos = [];
+    },
+  };
+};

@@ -1,0 +1,233 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { criarComAprovacao } from '../../porta/com-aprovacao';
+import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
+import type { MudancaDoCliente, PortaDosClientes } from './contrato';
+import {
+  CAMPOS_MAIS_DADOS,
+  type ClienteEmEdicao,
+  type Erro,
+  type FormularioDoCliente,
+  type NomeDoCampo,
+  type TelaDoCliente,
+} from './estado';
+import {
+  cadastroDoNovo,
+  entradaDoCredito,
+  entradaDoNovo,
+  guardarDados,
+  mudancasDoCliente,
+  recusaDoCliente,
+  recusaDoCredito,
+} from './regras';
+import { fotoDaUrl } from './retrato';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+  porta: PortaDosClientes;
+  mesmaPessoa(): () => boolean;
+  fecharCamera(): void;
+  /** Leaves the form, for the screen that it was opened from. */
+  sair(tela: TelaDoCliente, aviso: Aviso): void;
+};
+
+const SO_OS_DADOS = 'Os dados foram salvos; o limite não.';
+const NAO_GUARDADO = 'Banco, dia e referência não foram guardados: o cliente ainda não tem crediário.';
+
+/** What the store refuses for one field. */
+const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
+  DOCUMENT_INVALID: 'documento',
+  DUPLICATE_CUSTOMER: 'documento',
+  CEP_INVALID: 'cep',
+};
+
+/** Saves a customer's form. Once it writes it goes on to its end, whether or not the form is still open. */
+export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fecharCamera, sair }: Contexto) => {
+  let gravarComAprovacao = criarComAprovacao();
+
+  /** A photo that was asked for lies over the form: it is still open. */
+  const aberta = (tela: TelaDoCliente) =>
+    estado.sub === tela || (estado.sub?.t === 'foto-cliente' && estado.sub.volta === tela);
+
+  const mostrarErro = (e: FormularioDoCliente, erro: Erro) => {
+    const { campo } = erro;
+    e.fase = 'editar';
+    e.erro = erro;
+    e.mais ||= campo !== undefined && CAMPOS_MAIS_DADOS.includes(campo);
+    desenhar();
+    const alvo = campo && raiz.querySelector<HTMLElement>(`form[data-form="cliente"] [name="${campo}"]`);
+    if (!alvo) return;
+    // An open keyboard, or a long form, would hide it.
+    alvo.scrollIntoView({ block: 'center' });
+    alvo.focus({ preventScroll: true });
+  };
+
+  const naoSalvou = (tela: TelaDoCliente, { codigo = '', motivo }: Recusa) => {
+    const campo = CAMPO_RECUSADO[codigo];
+    mostrarErro(tela.e, { frase: motivo, ...(campo && { campo }) });
+    if (estado.sub === tela) return;
+    estado.aviso = naoDeu(`${tela.e.campos.nome.trim()}: ${motivo}`);
+    desenhar();
+  };
+
+  // ---- the record and its limit ----
+
+  /** What gets no answer may be done: it is sent again, as it was, before anything else is saved. */
+  const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>) => {
+    const recusa = await escrita();
+    e.duvida = recusa?.talvezFeita ? escrita : null;
+    e.lojaMudou ||= !recusa;
+    return recusa;
+  };
+
+  const cadastrar = (e: FormularioDoCliente) => {
+    const novo = entradaDoNovo(e);
+    return enviar(e, async () => {
+      const r = await porta.cadastrar(novo);
+      if (!r.ok) return r;
+      e.edita = { customerId: r.data.customerId, info: cadastroDoNovo(novo, r.data.version) };
+      return null;
+    });
+  };
+
+  const salvarDados = (
+    e: FormularioDoCliente,
+    { customerId, info }: ClienteEmEdicao,
+    dados: MudancaDoCliente,
+    approvalId: string | undefined,
+  ) =>
+    enviar(e, async () => {
+      const r = await porta.salvar(customerId, dados, approvalId);
+      if (!r.ok) return r;
+      guardarDados(info, dados, r.data.version);
+      return null;
+    });
+
+  const salvarLimite = (
+    e: FormularioDoCliente,
+    { customerId, info }: ClienteEmEdicao,
+    amount: string | null,
+    approvalId: string | undefined,
+  ) => {
+    const expectedVersion = info.limit?.version ?? 0;
+    return enviar(e, async () => {
+      const r = await porta.limite(customerId, { expectedVersion, amount }, approvalId);
+      if (!r.ok) return r;
+      info.limit = r.data;
+      return null;
+    });
+  };
+
+  /** Each write counts for itself: what is done is not sent again when the next one fails. */
+  const gravar = async (e: FormularioDoCliente, approvalId: string | undefined): Promise<Recusa | null> => {
+    const semResposta = e.duvida && (await enviar(e, e.duvida));
+    if (semResposta) return semResposta;
+    const recusado = e.edita ? null : await cadastrar(e);
+    if (recusado || !e.edita) return recusado;
+    const { dados, limite } = mudancasDoCliente(e, e.edita);
+    const recusa = dados && (await salvarDados(e, e.edita, dados, approvalId));
+    if (recusa || !limite) return recusa;
+    const doLimite = await salvarLimite(e, e.edita, limite.amount, approvalId);
+    return doLimite && dados ? { ...doLimite, motivo: `${SO_OS_DADOS} ${doLimite.motivo}` } : doLimite;
+  };
+
+  const gravarCadastro = (tela: TelaDoCliente) => {
+    const { e } = tela;
+    const { edita } = e;
+    const { dados = null, limite = null, mudou = [] } = edita ? mudancasDoCliente(e, edita) : {};
+    const versao = edita?.info.version;
+    return gravarComAprovacao<null>({
+      // As the customer will be: what a first try has saved of it makes no other change of the rest.
+      mudanca: JSON.stringify([edita?.customerId, entradaDoNovo(e), e.campos.limite]),
+      precisa:
+        (dados !== null && edita?.info.permissao === 'APROVACAO') ||
+        (limite !== null && edita?.info.limite === 'APROVACAO'),
+      pedir:
+        edita === null
+          ? undefined
+          : () =>
+              porta.pedirAprovacao(
+                edita.customerId,
+                { comLimite: limite !== null, amount: limite?.amount ?? null },
+                `Editar o cadastro de ${edita.info.name}: ${mudou.join('; ')}`,
+              ),
+      aguardando: () => {
+        e.fase = 'aguardando';
+        desenhar();
+      },
+      aberta: () => aberta(tela),
+      gravar: async (approvalId): Promise<ResultadoDaPorta> => {
+        e.fase = 'gravando';
+        desenhar();
+        return (await gravar(e, approvalId)) ?? { ok: true, data: null };
+      },
+      frases: {
+        semPedido: '',
+        get negada() {
+          return `A alteração não foi aprovada. ${edita?.info.version === versao ? 'Nada foi salvo.' : SO_OS_DADOS}`;
+        },
+      },
+    });
+  };
+
+  // ---- all of it ----
+
+  /** Only a stored customer can have one. */
+  const enviarFoto = async (e: FormularioDoCliente, customerId: string): Promise<string[]> => {
+    if (!e.foto || e.foto.naLoja) return [];
+    const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
+    if (r.ok) e.foto = { ...e.foto, naLoja: true };
+    return r.ok ? [] : [`A foto não foi salva: ${r.motivo}`];
+  };
+
+  const terminar = (tela: TelaDoCliente, aviso: Aviso) => {
+    tela.e.lojaMudou = true;
+    if (estado.sub === tela) return sair(tela, aviso);
+    if (aberta(tela) && estado.sub?.t === 'foto-cliente') estado.sub.volta = tela.volta;
+    estado.aviso = aviso;
+    desenhar();
+  };
+
+  const salvar = async (tela: TelaDoCliente) => {
+    const { e } = tela;
+    const recusa = recusaDoCliente(e) ?? recusaDoCredito(e);
+    if (recusa) return mostrarErro(e, recusa);
+    const credito = entradaDoCredito(e);
+    const mudaCadastro = e.duvida !== null || !e.edita || mudancasDoCliente(e, e.edita).mudou.length > 0;
+    const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${estado.pessoa?.nome || 'você'} (pelo App).`;
+    if (!mudaCadastro && !credito) return sair(tela, e.lojaMudou ? deuCerto(salvo) : recado('Nada mudou.'));
+
+    const aindaEla = mesmaPessoa();
+    fecharCamera();
+    e.erro = null;
+    e.fase = 'gravando';
+    desenhar();
+    const r = mudaCadastro ? await gravarCadastro(tela) : null;
+    // Nothing was written, or the next person is in.
+    if ((mudaCadastro && !r) || !aindaEla()) return;
+    if (r && !r.ok) return naoSalvou(tela, r);
+    if (!e.edita) return;
+
+    const { customerId } = e.edita;
+    const faltou = await enviarFoto(e, customerId);
+    if (!aindaEla()) return;
+    const perfil = credito && (await porta.crediario.gravarPerfil(customerId, credito));
+    if (!aindaEla()) return;
+    if (perfil && !perfil.ok) {
+      const motivo = `O banco e o dia não foram salvos: ${perfil.motivo}`;
+      // Nothing else was to be saved: what was typed stays for another try.
+      if (!mudaCadastro) return naoSalvou(tela, { ...perfil, motivo });
+      faltou.push(motivo);
+    } else if (perfil?.data.discarded) faltou.push(NAO_GUARDADO);
+    const feito = mudaCadastro ? [salvo] : faltou.length ? [] : ['Crediário salvo.'];
+    terminar(tela, (faltou.length ? recado : deuCerto)([...feito, ...faltou].join(' ')));
+  };
+
+  return {
+    salvar: (tela: TelaDoCliente) => void salvar(tela),
+    mostrarErro,
+    /** The next person's manager is asked anew. */
+    esquecer: () => {
+      gravarComAprovacao = criarComAprovacao();
+    },
+  };
+};
