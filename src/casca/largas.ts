@@ -37,6 +37,12 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
       [['Leitor'], c.modo === 'CONTAGEM' ? html`conta o produto` : html`confere o preço`],
     ],
   }),
+  cliente: () => ({
+    atalhos: [
+      [['Esc'], html`voltar`],
+      [['Enter'], html`próximo campo`],
+    ],
+  }),
   cadastro: (_, { c }) =>
     c.passo === 1 && !c.codigoFixo
       ? {

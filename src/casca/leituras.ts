@@ -15,6 +15,8 @@ type Le = (c: Casca, leitura: LeituraUsb) => boolean | undefined;
 
 /** Who takes a reading. Rows of the open screen stand before those that open another. */
 const LEITURAS: readonly Le[] = [
+  // No code leads away from a customer's half-filled form.
+  c => c.estado.sub?.t === 'cliente',
   (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || !podePrecificar(c)) return false;
     c.dentro?.controles.precificar?.com(k => {

@@ -33,7 +33,7 @@ const NAO_REMOVE = 'Esta loja ainda não remove a foto pelo App. Remova pela Der
 const irAdiante = (form: HTMLFormElement) => {
   const alvos = form.querySelectorAll<HTMLElement>('input:not([type="checkbox"]), select, [type="submit"]');
   const vistos = [...alvos].filter(a => a.offsetParent && !a.matches(':disabled'));
-  vistos[vistos.findIndex(a => a === document.activeElement) + 1]?.focus();
+  vistos[vistos.findIndex(a => a.matches(':focus')) + 1]?.focus();
 };
 
 /** A customer's form: register, edit, photograph, block the credit. */

@@ -1,0 +1,177 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../../loja-local/index';
+import { cofreEmMemoria } from '../../aparelho/cofre';
+import { lerLinkDePareamento } from '../../aparelho/vinculos';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { Campo } from '../../casca/contrato';
+import { criarControles } from '../../casca/controles';
+import { criarPortaNuvem } from '../../porta/porta-nuvem';
+import type { Campos } from './estado';
+
+// The real port and the local store: what the person is told is held against what the store has.
+
+vi.mock('../../kit/espera', () => ({ espera: () => new Promise(r => setTimeout(r, 1)) }));
+beforeEach(() => {
+  vi.stubGlobal('scrollTo', vi.fn());
+  vi.stubGlobal('addEventListener', vi.fn());
+});
+
+/** However busy the machine is. */
+const ate = <T>(feito: () => T) => vi.waitUntil(feito, { timeout: 15_000 });
+
+const [ZILDA, HELIO] = ['centro-c-00002', 'centro-c-00003'];
+const CADASTRO = '/v1/app/customers';
+const FOTO = 'data:image/jpeg;base64,Zm90bw==';
+
+const abrir = async (para: string) => {
+  const local = criarLojaLocal();
+  const entrar = async (login: string) => {
+    const porta = criarPortaNuvem({
+      cofre: cofreEmMemoria(),
+      fetch: (url, pedido) => local.fetch(new Request(url, pedido)),
+      tentativas: 0,
+    });
+    const link = lerLinkDePareamento(local.controle.convite({ para: login }));
+    await porta.parear(link?.codigo ?? '', '', link);
+    return porta;
+  };
+  const porta = await entrar(para);
+  const ctx = contextoDeTeste();
+  const { estado } = ctx;
+  Object.assign(estado, { pessoa: await porta.pessoa() });
+  Object.assign(ctx.opcoes, {
+    cameraDeFoto: { abrir: async () => {}, tirar: async () => FOTO, fechar() {}, lado: () => 'TRASEIRA' },
+  });
+  Object.assign(ctx.raiz, { querySelector: () => ({ scrollIntoView() {}, focus() {}, remove() {} }) });
+  const { controles, todos } = criarControles(ctx, porta, '');
+  controles.clientes?.emSilencio(() => {});
+  await ate(() => controles.clientes?.pronto);
+
+  const clientes = async (q: string) =>
+    (await (await porta.familias.modulos?.())?.consultarModulo('customers', { q }))?.sections[0]?.items ?? [];
+  const ficha = async (id: string) => {
+    controles.modulos?.com(k => k.abrir('customers', { id }));
+    return ate(() => estado.sub?.t === 'modulo' && !estado.sub.m.ocupada && estado.sub.m.view?.customerEdit);
+  };
+  const form = () => (estado.sub?.t === 'cliente' ? estado.sub.e : null);
+  const tocar = (acao: string, arg?: string) => todos().some(k => k.clique?.(acao, arg));
+  const digitar = (campos: Partial<Campos>) => {
+    for (const [name, value] of Object.entries(campos))
+      todos().some(k => k.digitar?.({ name, value } as Campo, 'cliente'));
+  };
+  const salvar = (campos: Partial<Campos> = {}) => {
+    digitar(campos);
+    todos().some(k => k.enviar?.('cliente', () => '', {} as HTMLFormElement, null));
+  };
+
+  const gerente = await entrar('gerente');
+  const decidir = async (decisao: 'APROVAR' | 'RECUSAR') => {
+    const daqui = () => gerente.pedidos().then(todos => todos.filter(p => p.acao === 'CUSTOMER_EDIT'));
+    let [pedido] = await daqui();
+    while (!pedido) [pedido] = await daqui();
+    await gerente.decidir(pedido.requestId, decisao, null);
+    return pedido;
+  };
+  return {
+    ...local.controle,
+    estado,
+    clientes,
+    ficha,
+    form,
+    tocar,
+    digitar,
+    salvar,
+    autorizar: (name: string) => todos().some(k => k.mudar?.({ name, checked: true } as HTMLInputElement, '')),
+    avisar: (pedido: string) => controles.avisos.abrirDestino({ tipo: 'foto-cliente', id: pedido }),
+    /** Until the status line says this. */
+    dizer: (texto: string) => ate(() => estado.aviso?.texto.includes(texto)),
+    /** Until the form does, and can be changed again. */
+    errar: (texto: string) => ate(() => form()?.fase === 'editar' && form()?.erro?.frase.includes(texto)),
+    decidir,
+  };
+};
+
+test('a registration without an answer, mended and sent again, is one customer', async () => {
+  const { clientes, estado, form, ficha, tocar, salvar, falhar, errar, dizer } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('mod-voltar');
+  await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.customerCreate);
+  tocar('cli-cadastrar');
+  falhar({ tipo: 'perder', caminho: CADASTRO });
+  salvar({ nome: 'TEREZA QUADROS' });
+  salvar();
+  await errar('A loja não respondeu');
+  salvar({ telefone: '92991110000' });
+  await dizer('Cliente cadastrado por Maria');
+  const [tereza, outra] = await clientes('tereza quadros');
+  expect([tereza?.subtitle, outra]).toEqual([expect.stringContaining('(92) 99111-0000'), undefined]);
+  expect(form()).toBeNull();
+});
+
+test('one approval serves the data and the limit, and a save that has to be repeated', async () => {
+  const { ficha, form, tocar, salvar, falhar, errar, dizer, decidir } = await abrir('estoquista');
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  falhar({ tipo: 'perder', caminho: `${CADASTRO}/${ZILDA}/purchase-limit` });
+  salvar({ referencia: 'Casa azul', limite: '700' });
+  expect(await decidir('APROVAR')).toMatchObject({
+    valor: '700.00',
+    motivo: 'Editar o cadastro de Dona Zilda Ferreira: endereço; limite R$ 700,00',
+  });
+  await errar('Os dados foram salvos; o limite não.');
+  salvar();
+  await dizer('Cliente salvo por Tainá Barbosa (pelo App).');
+  expect(await ficha(ZILDA)).toMatchObject({
+    address: { reference: 'Casa azul' },
+    limit: { amount: '700.00' },
+    version: 2,
+  });
+
+  tocar('cli-editar');
+  salvar({ limite: '900' });
+  await decidir('RECUSAR');
+  await errar('A alteração não foi aprovada. Nada foi salvo.');
+  // Gone before the manager has answered: the approval comes too late.
+  salvar({ limite: '950' });
+  await ate(() => form()?.fase === 'aguardando');
+  tocar('cli-cancelar');
+  await decidir('APROVAR');
+  await new Promise(r => setTimeout(r, 100));
+  expect(await ficha(ZILDA)).toMatchObject({ limit: { amount: '700.00' } });
+});
+
+test('a save goes on to its end while the person goes elsewhere', async () => {
+  const { ficha, form, estado, tocar, salvar, falhar, dizer } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  await ate(() => form()?.perfil);
+  falhar({ tipo: 'demorar', ms: 50, caminho: `${CADASTRO}/${ZILDA}` });
+  salvar({ telefone: '9236334410', 'cred-dia': '20' });
+  tocar('cli-cancelar');
+  expect(form()?.fase).toBe('gravando');
+  estado.sub = null;
+  await dizer('Cliente salvo por Maria');
+  expect(estado.sub).toBeNull();
+  expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410' });
+  tocar('cli-editar');
+  await ate(() => form()?.campos['cred-dia'] === '20');
+});
+
+test('a photo that was asked for arrives once, and a half-filled form is there again', async () => {
+  const { estado, ficha, form, tocar, digitar, falhar, pedirFoto, avisar, autorizar, dizer } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  digitar({ referencia: 'Casa azul' });
+  const pedido = pedirFoto(HELIO);
+  avisar(pedido);
+  await ate(() => estado.sub?.t === 'foto-cliente' && estado.sub.p.pedido);
+  autorizar('cr-autorizou');
+  falhar({ tipo: 'perder', caminho: `/v1/customers/photo-requests/${pedido}` });
+  tocar('cr-foto-tirar');
+  tocar('cr-foto-tirar');
+  await dizer('Foto enviada ao cadastro de Hélio Marcondes.');
+  expect(form()?.campos.referencia).toBe('Casa azul');
+  avisar(pedido);
+  await dizer('Este pedido de foto já foi atendido ou venceu.');
+  expect(form()?.campos.referencia).toBe('Casa azul');
+});
