@@ -1,11 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
-import { cofreEmMemoria } from '../../aparelho/cofre';
-import { lerLinkDePareamento } from '../../aparelho/vinculos';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
-import { criarPortaNuvem } from '../../porta/porta-nuvem';
+import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Campos } from './estado';
 
 // The real port and the local store: what the person is told is held against what the store has.
@@ -25,17 +23,7 @@ const FOTO = 'data:image/jpeg;base64,Zm90bw==';
 
 const abrir = async (para: string) => {
   const local = criarLojaLocal();
-  const entrar = async (login: string) => {
-    const porta = criarPortaNuvem({
-      cofre: cofreEmMemoria(),
-      fetch: (url, pedido) => local.fetch(new Request(url, pedido)),
-      tentativas: 0,
-    });
-    const link = lerLinkDePareamento(local.controle.convite({ para: login }));
-    await porta.parear(link?.codigo ?? '', '', link);
-    return porta;
-  };
-  const porta = await entrar(para);
+  const porta = await entrarNaLoja(local, para);
   const ctx = contextoDeTeste();
   const { estado } = ctx;
   Object.assign(estado, { pessoa: await porta.pessoa() });
@@ -64,7 +52,7 @@ const abrir = async (para: string) => {
     todos().some(k => k.enviar?.('cliente', () => '', {} as HTMLFormElement, null));
   };
 
-  const gerente = await entrar('gerente');
+  const gerente = await entrarNaLoja(local, 'gerente');
   const decidir = async (decisao: 'APROVAR' | 'RECUSAR') => {
     const daqui = () => gerente.pedidos().then(todos => todos.filter(p => p.acao === 'CUSTOMER_EDIT'));
     let [pedido] = await daqui();

@@ -1,11 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
-import { cofreEmMemoria } from '../../aparelho/cofre';
-import { lerLinkDePareamento } from '../../aparelho/vinculos';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
-import { criarPortaNuvem } from '../../porta/porta-nuvem';
+import { entrarNaLoja } from '../../porta/loja-de-teste';
 
 // The real port and the local store: what the person is told is held against what the store has.
 
@@ -26,18 +24,7 @@ const NOVO = '7896000001238';
 
 const abrir = async (para: string) => {
   const local = criarLojaLocal();
-  const entrar = async (login: string) => {
-    const porta = criarPortaNuvem({
-      cofre: cofreEmMemoria(),
-      agora: () => new Date(),
-      fetch: (url, pedido) => local.fetch(new Request(url, pedido)),
-      tentativas: 0,
-    });
-    const link = lerLinkDePareamento(local.controle.convite({ para: login }));
-    await porta.parear(link?.codigo ?? '', '', link);
-    return porta;
-  };
-  const porta = await entrar(para);
+  const porta = await entrarNaLoja(local, para);
   const ctx = contextoDeTeste();
   Object.assign(ctx.estado, { pessoa: await porta.pessoa() });
   const { estado } = ctx;
@@ -70,7 +57,7 @@ const abrir = async (para: string) => {
     cadastrando: () => (estado.sub?.t === 'cadastro' ? estado.sub.c : null),
     /** What the manager has been asked about this, on a device of his own. */
     pedidos: async (motivo: string) => {
-      const gerente = await entrar('gerente');
+      const gerente = await entrarNaLoja(local, 'gerente');
       const daqui = (await gerente.pedidos()).filter(p => p.motivo.includes(motivo));
       return { quantos: daqui.length, aprovar: () => gerente.decidir(daqui[0]?.requestId ?? '', 'APROVAR', null) };
     },

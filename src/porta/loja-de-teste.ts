@@ -1,0 +1,19 @@
+import type { criarLojaLocal } from '../../loja-local/index';
+import { cofreEmMemoria } from '../aparelho/cofre';
+import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { criarPortaNuvem } from './porta-nuvem';
+
+/** The real port over a local store, on a device of this person's own: for tests of what people are told. */
+export const entrarNaLoja = async (
+  { fetch, controle }: Pick<ReturnType<typeof criarLojaLocal>, 'fetch' | 'controle'>,
+  para: string,
+) => {
+  const porta = criarPortaNuvem({
+    cofre: cofreEmMemoria(),
+    fetch: (url, pedido) => fetch(new Request(url, pedido)),
+    tentativas: 0,
+  });
+  const link = lerLinkDePareamento(controle.convite({ para }));
+  await porta.parear(link?.codigo ?? '', '', link);
+  return porta;
+};
