@@ -18,11 +18,12 @@ const abrirLista = async (pagina: Page) => {
   await toque(pagina, 'modulo:CLIENTES');
   await pagina.waitForSelector('[data-acao="cli-cadastrar"]');
 };
+const comImagem = (pagina: Page) =>
+  pagina.waitForFunction(() => (document.querySelector('video')?.readyState ?? 0) > 1);
 const fotografar = async (pagina: Page) => {
   await campo(pagina, 'cli-autorizou').check();
   await toque(pagina, 'cli-foto-abrir');
-  // A picture is there.
-  await pagina.waitForFunction(() => (document.querySelector('video')?.readyState ?? 0) > 1);
+  await comImagem(pagina);
 };
 
 /** All that the page's storages and caches hold. */
@@ -50,11 +51,15 @@ const guardado = (pagina: Page) =>
     return partes.join('\n');
   });
 
-test('demo: a company by its CNPJ, photographed at once, and the photo erased with the camera on', async () => {
+test('demo: a photo that a notice asks for, a company by its CNPJ, and a photo erased with the camera on', async () => {
   const pagina = await (await perfil()).newPage();
-  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000#foto-cliente/pf-demo-1`);
   await toque(pagina, 'entrar');
-  await semAvisos(pagina);
+  // With the customer's consent the camera comes by itself.
+  await pagina.check('[name="cr-autorizou"]');
+  await comImagem(pagina);
+  await toque(pagina, 'cr-foto-tirar');
+  await texto(pagina, 'Foto enviada ao cadastro de ANTÔNIA');
   await abrirLista(pagina);
   await toque(pagina, 'cli-cadastrar');
   await toque(pagina, 'cli-mais');

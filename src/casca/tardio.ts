@@ -46,7 +46,11 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
 
     const esperar = async (faz: (k: K) => unknown) => {
       const { fase, aba, sub, folha } = estado;
-      const aqui = () => estado.fase === fase && estado.aba === aba && estado.sub === sub && estado.folha === folha;
+      const aqui = () => {
+        // The question about notices comes by itself.
+        const mesmaFolha = estado.folha === folha || estado.folha?.t === 'avisos';
+        return estado.fase === fase && estado.aba === aba && estado.sub === sub && mesmaFolha;
+      };
       const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
       const k = await carregar().catch(() => null);
       clearTimeout(demora);

@@ -154,7 +154,7 @@ const maisDados = (e: FormularioDoCliente) => {
 const SILHUETA = html`<svg viewBox="0 0 60 80" aria-hidden="true"><circle cx="30" cy="29" r="13"/><path d="M6 80c0-18 10-30 24-30s24 12 24 30z"/></svg>`;
 
 const blocoFoto = (e: FormularioDoCliente) => {
-  const { edita, enviandoFoto, foto, perfil, retrato } = e;
+  const { enviandoFoto, foto, perfil, retrato } = e;
   const { autorizou, camera } = retrato;
   return html`
   <div class="cli-foto">
@@ -163,7 +163,7 @@ const blocoFoto = (e: FormularioDoCliente) => {
       <div class="com-ajuda"><b>Foto (opcional)</b>${ajuda(DICA_FOTO)}</div>
       <label class="cli-marca"><input type="checkbox" name="cli-autorizou"${autorizou && html` checked`}><span>Cliente autorizou a foto</span></label>
       <button type="button" class="b claro pequeno" data-acao="cli-foto-abrir"${(!autorizou || camera || enviandoFoto) && html` disabled`}${enviandoFoto && html` aria-busy="true"`}>${enviandoFoto ? html`Enviando…` : html`${svg('camera')}Tirar foto`}</button>
-      ${foto && !foto.naLoja && !edita && html`<p class="nota">Foto tirada · vai junto ao salvar</p>`}
+      ${foto?.naLoja === false && html`<p class="nota">Foto tirada · vai junto ao salvar</p>`}
       ${
         (foto || perfil?.photo) &&
         html`<button type="button" class="b texto cli-apaga" data-acao="cli-foto-remover"${enviandoFoto && html` disabled`}>${e.confirmarRemover ? html`Confirmar: apagar a foto` : html`Remover foto`}</button>`

@@ -116,7 +116,7 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
     void lerBloqueio(e, id);
   };
 
-  const salvar = criarSalvar({ ...ctx, fecharCamera: retrato.fechar, sair });
+  const gravacao = criarSalvar({ ...ctx, fecharCamera: retrato.fechar, sair });
 
   // ---- looking up an address or a company ----
 
@@ -142,14 +142,14 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
   const consultarCep = (e: FormularioDoCliente) => {
     const cep = soDigitos(e.campos.cep);
     if (cep.length === 8) void consultar(e, 'cep', porta.consultarCep(cep), aplicarCep);
-    else salvar.mostrarErro(e, { frase: 'CEP tem 8 números.', campo: 'cep' });
+    else gravacao.mostrarErro(e, { frase: 'CEP tem 8 números.', campo: 'cep' });
   };
 
   const consultarCnpj = (e: FormularioDoCliente) => {
     const { documento } = e.campos;
     if (documentoValido(documento, 'COMPANY'))
       void consultar(e, 'cnpj', porta.consultarCnpj(soDigitos(documento)), aplicarCnpj);
-    else salvar.mostrarErro(e, { frase: 'CNPJ inválido: confira os 14 números.', campo: 'documento' });
+    else gravacao.mostrarErro(e, { frase: 'CNPJ inválido: confira os 14 números.', campo: 'documento' });
   };
 
   /** Nobody has asked for it, so nobody hears of it when nothing comes. */
@@ -295,7 +295,7 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
     enviar: (form: HTMLFormElement, botao: HTMLElement | null) => {
       const tela = naTela();
       if (botao?.matches('[name="adiante"]')) irAdiante(form);
-      else if (tela?.e.fase === 'editar') salvar.salvar(tela);
+      else if (tela?.e.fase === 'editar') gravacao.salvar(tela);
     },
 
     digitar: (campo: Campo) => {
@@ -312,6 +312,6 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
     autorizar: retrato.autorizar,
 
     montar: retrato.montar,
-    esquecer: salvar.esquecer,
+    esquecer: gravacao.esquecer,
   };
 };

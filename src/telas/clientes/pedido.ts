@@ -55,11 +55,12 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     desenhar();
   };
 
-  const abrir = (requestId: string, direto: boolean) => {
+  /** Without the request itself it is a notice that leads here. */
+  const abrir = (requestId: string, pedido: PedidoDeFoto | null) => {
     const p: FotoPedida = {
       requestId,
-      direto,
-      pedido: null,
+      direto: pedido === null,
+      pedido,
       falhou: null,
       retrato: { autorizou: false, camera: false },
       enviando: false,
@@ -75,7 +76,8 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
 
   // ---- the photo ----
 
-  const enviar = async ({ p }: TelaDaFotoPedida) => {
+  const enviar = async (tela: TelaDaFotoPedida) => {
+    const { p } = tela;
     const { pedido } = p;
     const url = pedido && !p.enviando && (await retrato.tirar());
     if (!url) return;
@@ -86,14 +88,14 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     desenhar();
     const r = await crediario.enviarFotoPedido(requestId, fotoDaUrl(url));
     // Without an answer the photo may be there: a request that is gone was served.
-    const chegou = r.ok || (r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId));
+    const erro = r.ok || (r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId)) ? null : r.motivo;
     p.enviando = false;
     if (!aindaEla()) return;
-    const tela = naTela()?.p === p ? naTela() : null;
-    if (!chegou && !r.ok) return avisar(naoDeu(tela ? r.motivo : `${customerName}: ${r.motivo}`));
+    const aberta = naTela() === tela;
+    if (erro) return avisar(naoDeu(aberta ? erro : `${customerName}: ${erro}`));
     pedidos = pedidos.filter(outro => outro.requestId !== requestId);
     const aviso = deuCerto(`Foto enviada ao cadastro de ${customerName}.`);
-    if (tela) sair(tela, aviso);
+    if (aberta) sair(tela, aviso);
     else avisar(aviso);
   };
 
@@ -107,13 +109,13 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     /** Above the lists of customers and of what they owe. */
     cartao: (): Marcacao | null => (pedidos[0] ? cartaoDaFoto(pedidos[0]) : null),
     lerPedidos: () => void lerPedidos().then(desenhar),
-    abrirDoAviso: (requestId: string) => void buscar(abrir(requestId, true)),
+    abrirDoAviso: (requestId: string) => void buscar(abrir(requestId, null)),
 
     acoes: {
       'cr-foto': (requestId?: string) => {
         const pedido = acharPedido(requestId ?? '');
         if (!pedido) return;
-        abrir(pedido.requestId, false).p.pedido = pedido;
+        abrir(pedido.requestId, pedido);
         desenhar();
       },
       'cr-foto-buscar': () => {
