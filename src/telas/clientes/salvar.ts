@@ -54,11 +54,10 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     e.erro = erro;
     e.mais ||= campo !== undefined && CAMPOS_MAIS_DADOS.includes(campo);
     desenhar();
-    const alvo = campo && raiz.querySelector<HTMLElement>(`form[data-form="cliente"] [name="${campo}"]`);
-    if (!alvo) return;
     // An open keyboard, or a long form, would hide it.
-    alvo.scrollIntoView({ block: 'center' });
-    alvo.focus({ preventScroll: true });
+    const alvo = raiz.querySelector<HTMLElement>(`.cli-form ${campo ? `[name="${campo}"]` : '> .erro'}`);
+    alvo?.scrollIntoView({ block: campo ? 'center' : 'nearest' });
+    if (campo) alvo?.focus({ preventScroll: true });
   };
 
   const naoSalvou = (tela: TelaDoCliente, { codigo = '', motivo }: Recusa) => {
