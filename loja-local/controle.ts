@@ -65,6 +65,8 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   vencerOrcamento: (numero: string) => filial.abrir().orcamentos.vencer(numero, true),
   recibosDeCobranca: () => filial.abrir().cobranca.recibos(),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
+  /** What is left of the month's questions to the assistant. */
+  restarPerguntas: (restantes: number) => filial.abrir().assistente.restar(restantes),
   /** Somebody else buys what this group asks for. */
   atenderPedidoDeCompra: (groupId: string) => filial.abrir().pedidosDeCompra.atender(groupId),
   /** The back office asks for a photo of the customer with this name; answers the request's id. */

@@ -14,7 +14,7 @@ export type Falha = {
   /** How many times; once when absent. */
   vezes?: number | 'sempre';
 } & (
-  | { tipo: 'recusar'; status: number; details?: Corpo; retryAfter?: string }
+  | { tipo: 'recusar'; status: number; details?: Corpo; message?: string; retryAfter?: string }
   | { tipo: 'demorar'; ms: number }
   | { tipo: 'calar' | 'prender' | 'perder' }
 );
@@ -35,7 +35,9 @@ export const criarFalhas = () => {
     },
     /** `rota` is the store's, when the call goes on to it. */
     proxima: (servico: string, rota: string | null): Falha | null => {
-      const i = falhas.findIndex(({ falha }) => (falha.caminho ? falha.caminho === (rota ?? servico) : rota !== null));
+      const i = falhas.findIndex(({ falha: { caminho } }) =>
+        caminho ? caminho === rota || caminho === servico : rota !== null,
+      );
       const achada = falhas[i];
       if (!achada) return null;
       if (--achada.restam <= 0) falhas.splice(i, 1);

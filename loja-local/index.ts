@@ -55,9 +55,9 @@ const responder = (status: number, corpo: unknown, retryAfter?: string) =>
     },
   });
 
-/** The store route inside an envelope; null when the cloud itself is asked. */
+/** The store route inside an envelope that is handed on; null when the cloud itself is asked. */
 const rotaDe = (servico: string, corpo: unknown) =>
-  servico === '/call' && ehObjeto(corpo) ? (String(corpo.path).split('?')[0] ?? '') : null;
+  /^\/(call|assistant\/.*)$/.test(servico) && ehObjeto(corpo) ? (String(corpo.path).split('?')[0] ?? '') : null;
 
 /** The first one answers the links that name no site and node, and the commands that name no store. */
 const LOJAS: readonly (Ficha & { ligada: boolean })[] = [
@@ -133,7 +133,10 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
     const falha = nuvem.acharFilial(destino).falhas.proxima(servico, rotaDe(servico, corpo));
     if (falha?.tipo === 'calar') throw new SemResposta();
     if (falha?.tipo === 'prender') return new Promise(() => {});
-    if (falha?.tipo === 'recusar') return responder(falha.status, { details: falha.details }, falha.retryAfter);
+    if (falha?.tipo === 'recusar') {
+      const { status, details, message, retryAfter } = falha;
+      return responder(status, { details, message }, retryAfter);
+    }
     if (falha?.tipo === 'demorar') await espera(falha.ms);
     const resposta = await nuvem.atender(pedido.method, servico, destino, corpo, url.origin);
     if (falha?.tipo === 'perder') throw new SemResposta();

@@ -5,6 +5,7 @@ import { type Conta, criarContas } from './dados/contas.ts';
 import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
 import { criarAjudas } from './familias/ajudas.ts';
+import { criarAssistente } from './familias/assistente.ts';
 import { criarCaixas } from './familias/caixas.ts';
 import { criarCadastroDeClientes } from './familias/clientes.ts';
 import { criarCobranca } from './familias/cobranca.ts';
@@ -75,6 +76,7 @@ export interface Loja extends Ficha {
 const abrirFamilias = (loja: Loja) => ({
   pessoa: criarPessoa(loja),
   ajudas: criarAjudas(loja),
+  assistente: criarAssistente(loja),
   caixas: criarCaixas(loja),
   contas: criarContasPagar(loja),
   entregas: criarEntregas(loja),

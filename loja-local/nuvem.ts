@@ -8,6 +8,13 @@ export const ORGANIZACAO = 'albuquerque';
 /** Any point of the curve will do for a browser to subscribe with: nothing is ever sent from here. */
 const CHAVE_WEB_PUSH = 'BHcnELK4kcuTePcSKH7fiB_7ec3kkGKG9sC9thVbe3EgJ8d_rqdpLcZ09s4x-pEN7YSphr9RC52VdZ2bmEvDEZQ';
 
+/** Questions go through endpoints of their own, each for one store route. */
+const ROTA_DO_ASSISTENTE = '/v1/app/assistant/session';
+const DO_ASSISTENTE: Readonly<Record<string, string>> = {
+  '/assistant/state': `${ROTA_DO_ASSISTENTE}?purpose=STATE`,
+  '/assistant/ask': ROTA_DO_ASSISTENTE,
+};
+
 export const escopoDe = (loja: string) => ({ physicalSiteId: `site-${loja}`, storeNodeId: `node-${loja}` });
 
 export interface Convite {
@@ -67,11 +74,13 @@ export const criarNuvem = ({ portaria, filiais }: Opcoes) => {
     };
   };
 
-  const chamar = async (corpo: unknown, destino: Destino, origem: string) => {
+  const chamar = async (servico: string, corpo: unknown, destino: Destino, origem: string) => {
     const { envelope, aparelho } = await portaria.conferir(corpo, destino);
     const filial = acharFilial(destino);
     if (!filial.ligada) throw new Recusa(503, 'STORE_OFFLINE', { stage: 'NOT_LISTENING' });
     const { method: metodo, path: rota, body } = envelope;
+    if (rota.startsWith(ROTA_DO_ASSISTENTE) ? rota !== DO_ASSISTENTE[servico] : servico !== '/call')
+      throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
     // Codes are the cloud's to give, so this one store route ends here.
     if (metodo === 'POST' && rota === '/v1/app/transfer-code')
       return { data: convidar(destino, aparelho.dono, origem) };
@@ -114,7 +123,9 @@ export const criarNuvem = ({ portaria, filiais }: Opcoes) => {
       case 'POST /pair':
         return parear(corpo, destino);
       case 'POST /call':
-        return chamar(corpo, destino, origem);
+      case 'POST /assistant/state':
+      case 'POST /assistant/ask':
+        return chamar(servico, corpo, destino, origem);
       case 'POST /sites':
         return listarLojas(corpo, destino);
       case 'POST /push-token':

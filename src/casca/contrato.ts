@@ -20,6 +20,7 @@ import type {
   ResumoDaSessao,
 } from '../porta/contrato';
 import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
+import type { TelaDoAssistente } from '../telas/assistente/estado';
 import type { FolhaDosAvisos } from '../telas/avisos/estado';
 import type { TelaDosClientes } from '../telas/clientes/estado';
 import type { FolhaDaCobranca, TelaDaCobranca } from '../telas/cobranca/estado';
@@ -54,6 +55,7 @@ export type TelaDeDentro =
   | TelaDosClientes
   | TelaDoPrecificar
   | TelaDoVender
+  | TelaDoAssistente
   | TelaDaCobranca
   | TelaDosRelatorios;
 export type FolhaAberta =

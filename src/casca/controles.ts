@@ -136,6 +136,11 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       }),
     'cli-',
   );
+  const assistente = tarde(
+    f.assistente,
+    () => import('../telas/assistente/assistente'),
+    (m, p) => m.criarControleAssistente({ ...ctx, porta: p }),
+  );
   const pedidos = tarde(
     f.pedidosCompras,
     () => import('../telas/relatorios/pedidos/pedidos'),
@@ -191,6 +196,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       precificar,
       vender,
       cobranca,
+      assistente,
       pedidos,
       fluxo,
       kardex,

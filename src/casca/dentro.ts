@@ -3,6 +3,7 @@ import '../estilos/casca.css';
 import { fecharCameraSemVideo } from '../kit/camera-de-foto';
 import { html } from '../kit/marcacao';
 import { visaoBarra } from '../porta/funcoes';
+import { botaoAssistente, lugarDoAssistente } from '../telas/assistente/atalho';
 import type { Casca, Dentro } from './casca';
 import type { ContextoDoControle } from './contrato';
 import { criarControles } from './controles';
@@ -10,7 +11,7 @@ import { NAO_CARREGOU } from './estado';
 import { folhaAberta } from './folhas';
 import { criarLargura } from './largura';
 import { moldura, type OpcoesDaMoldura } from './moldura';
-import { ligada, numeroAprovar, perfilDaRua } from './permissoes';
+import { ligada, numeroAprovar, perfilDaRua, podeAssistente } from './permissoes';
 import { criarRelogios } from './relogios';
 import { telaAberta } from './telas';
 import { criarLevantarToast, htmlToast } from './toast';
@@ -34,6 +35,12 @@ export const criarDentro = (c: Casca): Dentro => {
 
   const { computador, preparar: prepararLargura } = criarLargura(c);
 
+  const doAssistente = () => {
+    const { aba, folha, sub } = c.estado;
+    if (sub || (aba !== 'inicio' && aba !== 'mais') || !podeAssistente(c)) return undefined;
+    return folha ? lugarDoAssistente() : botaoAssistente();
+  };
+
   const tela = () => {
     const { estado, porta } = c;
     const { aba, aviso, lojaFora, pessoa } = estado;
@@ -49,6 +56,7 @@ export const criarDentro = (c: Casca): Dentro => {
       barra: visaoBarra(pessoa),
       cobranca,
       semBarra: rua !== null && !cobranca,
+      ia: doAssistente(),
       semSino: rua !== null || !ligada(c, 'alertas.ver'),
       alertaNovo: controles.inicio.alertaNovo(),
       reconectar: porta.reconectar && RECONECTAR[lojaFora],

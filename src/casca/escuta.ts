@@ -46,9 +46,15 @@ export const ouvir = (c: Casca) => {
     if (acao) tocar(c, acao);
   });
 
-  // A held Enter goes on pressing: whatever comes next under it would be decided unread.
   raiz.addEventListener('keydown', e => {
-    if (e.key === 'Enter' && e.repeat && !(e.target instanceof HTMLTextAreaElement)) e.preventDefault();
+    const { key, repeat, target } = e;
+    if (key !== 'Enter') return;
+    // A short text is sent as in any chat; with Shift, or while a word is being composed, the key writes.
+    const envia = target instanceof HTMLTextAreaElement && target.matches('[data-enter-envia]');
+    if (envia && (e.shiftKey || e.isComposing)) return;
+    // A held Enter goes on pressing: whatever comes next under it would be decided unread.
+    if (envia || (repeat && !(target instanceof HTMLTextAreaElement))) e.preventDefault();
+    if (envia && !repeat) target.form?.requestSubmit();
   });
 
   raiz.addEventListener('submit', e => {

@@ -52,4 +52,7 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
           ],
         }
       : undefined,
+  assistente: (_, __, { opcoes }) => ({
+    atalhos: opcoes.computador ? [...ATALHOS_PADRAO, [['Enter'], html`envia a pergunta`]] : ATALHOS_PADRAO,
+  }),
 };

@@ -33,6 +33,9 @@ export const podePrecificar = (c: Casca) =>
   c.estado.pessoa?.precificar?.canPrice === true &&
   ligada(c, 'precificarNota');
 
+export const podeAssistente = (c: Casca) =>
+  c.dentro?.controles.assistente !== undefined && c.estado.pessoa?.assistente === true && !perfilDaRua(c);
+
 export const podeVender = (c: Casca) => c.dentro?.controles.vender !== undefined && temModulo(c, 'VENDEDOR');
 export const podeResumo = (c: Casca) =>
   c.dentro?.controles.resumo !== undefined && temModulo(c, 'RELATORIOS') && ligada(c, 'rel.resumo');

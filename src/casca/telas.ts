@@ -43,6 +43,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
   'orc-salvo': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
   'orc-meus': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
+  assistente: { tela: k => k.assistente?.pronto?.tela(), menu: null },
   pedidos: { tela: (k, s) => k.pedidos?.pronto?.tela(s), menu: 'modulo:PEDIDO_COMPRAS' },
   fluxo: { tela: (k, s) => k.fluxo?.pronto?.tela(s), menu: 'modulo:RELATORIOS' },
   kardex: { tela: (k, s) => k.kardex?.pronto?.tela(s), menu: 'modulo:RELATORIOS' },

@@ -10,6 +10,7 @@ import { temSessao } from './entrada';
 import { guardarOlho, mudar } from './estado';
 import {
   ligada,
+  podeAssistente,
   podeCred,
   podeEtiquetas,
   podePrecificar,
@@ -59,6 +60,7 @@ const CAMINHO: readonly Faz[] = [
   (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-', 'cr-foto', 'cr-cam-') && t.acao !== 'fechar-folha',
   acao('pn-abrir', podePrecificar, c => abrirPrecificar(c)),
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
+  acao('ia-abrir', podeAssistente, c => abrirAssistente(c)),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && abrirModulo(c, 'ALERTAS')),
   (c, t) => daCasca(t.acao, c, t.arg),
   (c, t) => c.dentro?.todos().some(k => k.clique?.(t.acao, t.arg)),
@@ -135,6 +137,12 @@ const abrirPrecificar = (c: Casca) =>
     mudar(c, { sub: { t: 'precificar' }, folha: null, aviso: null });
     k.abrir();
     c.desenhar();
+  });
+
+const abrirAssistente = (c: Casca) =>
+  c.dentro?.controles.assistente?.com(k => {
+    mudar(c, { sub: { t: 'assistente' }, folha: null, aviso: null });
+    k.abrir();
   });
 
 const ABAS: readonly string[] = ['inicio', 'vender', 'aprovar', 'mais'] satisfies Aba[];

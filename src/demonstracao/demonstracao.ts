@@ -35,6 +35,8 @@ export interface OpcoesDaDemonstracao
   pessoa?: (typeof PESSOAS_DEMO)[number];
   /** `senha`: no stored login. `vencida`: the stored login is refused at its first use. */
   entrada?: 'senha' | 'vencida';
+  /** Questions left of the month's. */
+  assistenteRestantes?: number;
 }
 
 /** The whole app on a fictitious store: answers from memory, nothing stored, nothing sent. */
@@ -64,6 +66,9 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
         const cobrador = o.pessoa === 'cobrador' ? COBRADOR_DEMO : DONA_DEMO;
         return (await import('../telas/cobranca/demonstracao')).criarCobrancaDemonstracao(agora, { cobrador });
       }),
+      assistente: umaVez(async () =>
+        (await import('../telas/assistente/demonstracao')).criarAssistenteDemo(o.assistenteRestantes),
+      ),
       pedidosCompras: umaVez(async () =>
         (await import('../telas/relatorios/pedidos/demonstracao')).criarPedidosComprasDemo(dados.agora),
       ),

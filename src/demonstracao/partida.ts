@@ -58,6 +58,7 @@ const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
     ...(busca.get('estoque') === 'geral' && { estoqueGeral: true }),
     ...(busca.get('etiquetadora') === '1' && { etiquetadora: true }),
     ...(funcoes && { funcoes }),
+    ...(busca.get('ia') === 'esgotada' && { assistenteRestantes: 0 }),
     ...(busca.get('crediario') === 'banco' && { crediario: 'banco' }),
     ...(busca.get('bloqueio') === 'operador' && { semGerencia: true }),
     ...(busca.get('bloqueado') === '1' && { bloqueado: true }),

@@ -24,6 +24,8 @@ Object.assign(ICONE, {
   contar: html`<path d="M3 6v12M6.6 6v12M10.2 6v12M13.8 6v12M17.4 6v12M21 6v12"/>`,
   etiqueta: html`<path d="M11.8 3.5H5A1.5 1.5 0 0 0 3.5 5v6.8a2 2 0 0 0 .6 1.4l6.9 6.9a2 2 0 0 0 2.8 0l6.3-6.3a2 2 0 0 0 0-2.8l-6.9-6.9a2 2 0 0 0-1.4-.6z"/><path d="M8 8h.01"/>`,
   novo: html`<rect x="4" y="4" width="16" height="16" rx="3"/><path d="M12 8.5v7M8.5 12h7"/>`,
+  assistente: html`<path d="M12 3c1 5.3 3.7 8 9 9-5.3 1-8 3.7-9 9-1-5.3-3.7-8-9-9 5.3-1 8-3.7 9-9z"/>`,
+  enviar: html`<path d="M12 20V4M5.5 10.5 12 4l6.5 6.5"/>`,
   busca: html`<circle cx="11" cy="11" r="7"/><path d="m20.5 20.5-4.5-4.5"/>`,
   compartilhar: html`<circle cx="18" cy="5.5" r="2.5"/><circle cx="6" cy="12" r="2.5"/><circle cx="18" cy="18.5" r="2.5"/><path d="m8.2 10.8 7.6-4.1M8.2 13.2l7.6 4.1"/>`,
   camera: html`<path d="M4.5 7.5h3L9 5h6l1.5 2.5h3a1.5 1.5 0 0 1 1.5 1.5v9a1.5 1.5 0 0 1-1.5 1.5h-15A1.5 1.5 0 0 1 3 18V9a1.5 1.5 0 0 1 1.5-1.5z"/><circle cx="12" cy="13" r="3.5"/>`,

@@ -1,3 +1,4 @@
+import type { PortaDoAssistente } from '../telas/assistente/contrato';
 import type { PortaDosClientes } from '../telas/clientes/contrato';
 import type { PortaDaCobranca } from '../telas/cobranca/contrato';
 import type { PortaDasContas } from '../telas/contas/contrato';
@@ -82,6 +83,7 @@ export interface Familias {
   readonly precificar?: Familia<PortaDoPrecificar>;
   readonly vender?: Familia<PortaDoVender>;
   readonly cobranca?: Familia<PortaDaCobranca>;
+  readonly assistente?: Familia<PortaDoAssistente>;
   readonly pedidosCompras?: Familia<PortaDosPedidos>;
   readonly fluxoCaixa?: Familia<PortaDoFluxo>;
   readonly kardex?: Familia<PortaDoKardex>;

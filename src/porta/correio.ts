@@ -16,6 +16,8 @@ const pausaPedida = (cabecalhos: Headers): number => {
 export interface OpcoesDoEnvio {
   prazoMs?: number;
   sinal?: AbortSignal | undefined;
+  /** Its answer, whatever it is, says nothing about the other calls: they neither pause nor go on for it. */
+  semPausa?: true;
 }
 
 /** Posts to the cloud, and leaves it alone while it asks for that. */
@@ -60,11 +62,12 @@ export const criarCorreio = (buscar: Buscar) => {
       if (!chegou) return SEM_RESPOSTA;
       const { resposta, cabecalhos } = chegou;
       const motivo = motivoDe(resposta);
+      if (resposta.status === 403 && motivo === MOTIVO_FUNCAO_DESLIGADA)
+        avisarFuncaoDesligada(detalhesDe(resposta).function);
+      if (opcoes.semPausa) return resposta;
       // A store may refuse one thing with a 429 too, for a reason of its own.
       if (motivo === 'RATE_LIMITED') pausa = { ate: performance.now() + pausaPedida(cabecalhos), resposta };
       else if (aceita(resposta)) pausa = null;
-      if (resposta.status === 403 && motivo === MOTIVO_FUNCAO_DESLIGADA)
-        avisarFuncaoDesligada(detalhesDe(resposta).function);
       return resposta;
     },
     aoFuncaoDesligada(ouvinte: (funcao: string | null) => void) {

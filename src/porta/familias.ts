@@ -2,11 +2,12 @@ import { umaVez } from '../kit/uma-vez';
 import type { Familias } from './contrato';
 import type { Nuvem } from './nuvem';
 import type { Presenca } from './presenca';
+import type { Transporte } from './transporte';
 
 const daNota = async (nuvem: Nuvem) => (await import('../telas/precificar/porta')).precificarNuvem(nuvem);
 
 /** A line a feature: its operations at the store. */
-export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>): Familias => ({
+export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>, transporte: Transporte): Familias => ({
   entregas: umaVez(async () => (await import('../telas/entregas/porta')).abrirEntregas(nuvem)),
   estoque: umaVez(async () => {
     const { estoqueNuvem } = await import('../telas/estoque/porta');
@@ -21,6 +22,7 @@ export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>): 
   precificar: umaVez(() => daNota(nuvem)),
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
   cobranca: umaVez(async () => (await import('../telas/cobranca/porta')).cobrancaNuvem(nuvem, presenca)),
+  assistente: umaVez(async () => (await import('../telas/assistente/porta')).assistenteNuvem(transporte)),
   pedidosCompras: umaVez(async () => (await import('../telas/relatorios/pedidos/porta')).pedidosNuvem(nuvem)),
   fluxoCaixa: umaVez(async () => (await import('../telas/relatorios/fluxo/porta')).fluxoNuvem(nuvem)),
   kardex: umaVez(async () => (await import('../telas/relatorios/kardex/porta')).kardexNuvem(nuvem)),

@@ -102,7 +102,6 @@ export const FRASES_NUVEM = {
   ASSISTANT_BUSY: 'Aguarde a resposta da pergunta anterior.',
   ASSISTANT_PROVIDER_FAILED: 'O assistente não conseguiu responder agora. Tente de novo.',
   ASSISTANT_STORE_OUTDATED: 'A loja precisa ser atualizada para usar o assistente.',
-  ASSISTANT_QUOTA_EXHAUSTED: 'As perguntas deste mês acabaram. O contador zera no dia 1º.',
 
   // several stores and supply between stores
   MULTISTORE_DISABLED: 'Recurso não habilitado (suporte).',

@@ -39,6 +39,6 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     ...avisosNuvem(transporte),
     ...painelNuvem(nuvem),
     ...aprovacoesNuvem(nuvem),
-    familias: familiasNuvem(nuvem, criarPresenca(transporte)),
+    familias: familiasNuvem(nuvem, criarPresenca(transporte), transporte),
   } satisfies Porta;
 };

@@ -3,7 +3,7 @@ import type { Cofre, Sessao } from '../aparelho/cofre';
 import { identidadeDoVinculo, namespaceDoVinculo, type Registro, temEscopo, type Vinculo } from '../aparelho/vinculos';
 import { espera } from '../kit/espera';
 import { ehObjeto, type Objeto } from '../kit/objeto';
-import { criarCorreio, SEM_RESPOSTA } from './correio';
+import { criarCorreio, type OpcoesDoEnvio, SEM_RESPOSTA } from './correio';
 import { FRASES_NUVEM, frase } from './frases';
 import { aceita, motivoDe, type Resposta } from './nuvem';
 import { type Buscar, PRAZO_DE_ESCRITA_MS, PRAZO_DE_LEITURA_MS } from './prazo';
@@ -78,12 +78,12 @@ export const criarTransporte = ({
     method: 'GET' | 'POST',
     rota: string,
     body?: Objeto | null,
-    sinal?: AbortSignal,
+    opcoes: OpcoesDoEnvio = {},
   ): Promise<Resposta> => {
     const par = await chaveDoAparelho(cofre);
     const envelope = await assinar(par, vinculo, { method, path: rota, body }, agora());
     const prazoMs = method === 'GET' ? PRAZO_DE_LEITURA_MS : PRAZO_DE_ESCRITA_MS;
-    return postar(urlBase(vinculo) + ponto, envelope, { prazoMs, sinal });
+    return postar(urlBase(vinculo) + ponto, envelope, { prazoMs, ...opcoes });
   };
 
   /** Asks again while the cloud does not know this device. No answer of another store's comes through. */
@@ -99,7 +99,7 @@ export const criarTransporte = ({
         throw lojaAlterada('A loja foi alterada. Abra novamente a operação.');
     };
     for (let repetidas = 0; ; repetidas++) {
-      const resposta = await postarAssinado(vinculo, '/call', metodo, rota, corpo, sinal);
+      const resposta = await postarAssinado(vinculo, '/call', metodo, rota, corpo, { sinal });
       await conferirLoja();
       if (motivoDe(resposta) !== 'DEVICE_UNKNOWN' || repetidas >= tentativas) return resposta;
       await espera(esperaEntreTentativasMs);

@@ -1,0 +1,82 @@
+import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
+import { espera } from '../../kit/espera';
+import { COTA_ESGOTADA, fraseDaCota, type PortaDoAssistente } from './contrato';
+
+const LIMITE = 60;
+const [BRUNA, CAIO, DAVI, ELISA, FABIO, GABI] = OPERADORES_DEMO;
+
+/**
+ * The first row with a stem in the question answers it. The demo's day goes on selling, so these figures only say
+ * what it has passed already: the Home beside them never tells otherwise.
+ */
+const RESPOSTAS: readonly (readonly [radicais: readonly string[], resposta: string])[] = [
+  [
+    ['lucro', 'margem', 'rende'],
+    `O produto que mais deu lucro nos últimos 30 dias foi o **café torrado 500 g**: cerca de **R$ 1.284,00**, com margem de **31%**.
+Depois dele:
+• Feijão carioca 1 kg, margem de 24%
+• Leite em pó 380 g, margem de 22%
+Ainda faltam **12 produtos** com o custo de compra no cadastro: eles ficam fora desta conta.`,
+  ],
+  [
+    ['acaband', 'falta', 'estoque', 'zerad', 'repor'],
+    `**12 produtos** estão zerados. Os saldos mais baixos:
+• Feijão carioca 1 kg: **-2**
+• Cerveja pilsen lata 350 ml: **0**
+• Leite em pó 380 g: **24**
+A cerveja é a que mais vende entre os que acabaram: vale pedir hoje.`,
+  ],
+  [
+    ['devend', 'deve', 'crediário', 'fiado', 'atras'],
+    `**7 clientes** estão em atraso no crediário. Ao todo a loja tem **R$ 2.316,00** vencidos. Os maiores atrasos:
+• Geraldo Pinto: **R$ 260,00**, há 10 dias
+• Antônia Ferreira da Silva: **R$ 140,00**, há 15 dias
+• Joaquim Teles: **R$ 95,40**, há 8 dias`,
+  ],
+  [
+    ['caixa'],
+    `**6 caixas** estão abertos, e já passaram de:
+• 001 · ${BRUNA}: **R$ 4.200,00** em 90 vendas
+• 002 · ${CAIO}: **R$ 3.800,00** em 80 vendas
+• 003 · ${DAVI}: **R$ 2.900,00** em 60 vendas
+• 004 · ${ELISA}: **R$ 2.100,00** em 50 vendas
+• 005 · ${FABIO}: **R$ 1.500,00** em 35 vendas
+• 006 · ${GABI}: **R$ 900,00** em 20 vendas
+O **caixa 003** tem uma sangria esperando aprovação.`,
+  ],
+  [
+    ['pagar', 'conta', 'boleto', 'fornecedor'],
+    `De hoje a sete dias você tem **R$ 1.900,00** a pagar, em **2 contas**.
+A maior é a da **Luz do Vale Energia**, de **R$ 1.250,00**, e vence hoje.`,
+  ],
+  [
+    ['vend', 'fatur', 'hoje', 'dia'],
+    `Hoje você já vendeu mais de **R$ 15.700,00**, em mais de **350 vendas**, com ticket médio acima de **R$ 41,00**.
+• Pix: 36%
+• Dinheiro: 26%
+• Débito: 18%
+• Crédito: 15%
+É **12% mais** que no mesmo dia da semana passada até esta hora.`,
+  ],
+];
+
+const OUTRA = `Na demonstração eu respondo às perguntas sugeridas. Na sua loja você pergunta o que quiser sobre vendas, produtos, estoque, financeiro, caixas e clientes.`;
+
+const responder = (pergunta: string): string => {
+  const texto = pergunta.toLowerCase();
+  return RESPOSTAS.find(([radicais]) => radicais.some(r => texto.includes(r)))?.[1] ?? OUTRA;
+};
+
+/** Answers by heart, and counts the questions. */
+export const criarAssistenteDemo = (restantes = 57): PortaDoAssistente => {
+  let restam = restantes;
+  return {
+    estado: async () => ({ ok: true, data: { ligado: true, limite: LIMITE, restantes: restam } }),
+    perguntar: async pergunta => {
+      await espera(900);
+      if (restam <= 0) return { ok: false, codigo: COTA_ESGOTADA, motivo: fraseDaCota(LIMITE) };
+      restam--;
+      return { ok: true, data: { resposta: responder(pergunta), limite: LIMITE, restantes: restam } };
+    },
+  };
+};
