@@ -56,6 +56,20 @@ test('a module tells what the day and each sale tell, to the cent', async () => 
   expect(await chamar('vendedor', 'GET /v1/app/modules/sales')).toBe('FORBIDDEN');
 });
 
+test("the assistant tells the owner, and nobody else, the Home's own total", async () => {
+  const { chamar } = abrir();
+  const { sales } = await chamar('dona', 'GET /v1/reports/today?date=2026-03-07');
+  const pergunta = { question: 'Quanto vendi hoje?', history: [] };
+  const { answer } = await chamar('dona', 'GET /v1/app/assistant/session', pergunta);
+  expect(
+    answer
+      .match(/R\$ ([\d.]+,\d\d)/)[1]
+      .replaceAll('.', '')
+      .replace(',', '.'),
+  ).toBe(sales.net);
+  expect(await chamar('gerente', 'GET /v1/app/assistant/session', pergunta)).toBe('ASSISTANT_OWNER_ONLY');
+});
+
 test('a repeated operation is answered from the record, also under a newer approval', async () => {
   const { chamar } = abrir();
   const pedir = (dados: Corpo) =>

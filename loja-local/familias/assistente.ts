@@ -37,7 +37,7 @@ ${lista(
 const acabando = ({ catalogo }: Loja) => {
   const baixos = catalogo.produtos.filter(p => saldo(p) <= 2000).sort((a, b) => saldo(a) - saldo(b));
   return `**${baixos.filter(p => saldo(p) === 0).length} produtos** estão zerados. Os saldos mais baixos:
-${lista(baixos, p => `${p.descricao}: **${saldo(p) / 1000} ${p.unidade}**`)}`;
+${lista(baixos, p => `${p.descricao}: **${String(saldo(p) / 1000).replace('.', ',')} ${p.unidade}**`)}`;
 };
 
 const devedores = ({ dividas, clientes, agora }: Loja) => {

@@ -82,7 +82,7 @@ export const reais = (valor: string | number): Marcacao => {
 /** A sentence whose amounts are never broken over two lines. */
 export const comValores = (frase: string): Marcacao =>
   html`${frase
-    .split(/((?:[-−+] ?)?R\$ [\d.]+,\d\d)/)
+    .split(/((?:[-−+] ?)?R\$ [\d.]+(?:,\d\d)?)/)
     .map((parte, i) => (i % 2 ? html`<span class="inteiro">${esc(parte)}</span>` : esc(parte)))}`;
 
 export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (ocultar ? VALOR_OCULTO : reais(valor));

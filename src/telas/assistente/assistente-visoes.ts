@@ -59,8 +59,8 @@ export const textoDaIA = (texto: string): Marcacao =>
     .split(/\r?\n/)
     .map(linha =>
       linha.startsWith(MARCA)
-        ? html`<p class="ia-item">${comNegrito(linha.slice(MARCA.length))}</p>`
-        : html`<p>${comNegrito(linha)}</p>`,
+        ? html`<p class="ia-item">${comNegrito(linha.slice(MARCA.length))}</p> `
+        : html`<p>${comNegrito(linha)}</p> `,
     )}`;
 
 const comNegrito = (linha: string) =>
