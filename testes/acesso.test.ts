@@ -80,6 +80,13 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await pagina.keyboard.press('Escape');
   await toque(pagina, 'aba:mais');
   await conferir('more');
+  await toque(pagina, 'ia-abrir');
+  await texto(pagina, 'Pergunte sobre a sua loja');
+  await conferir('assistant');
+  await pagina.click('text="Quem está devendo?"');
+  await texto(pagina, 'Geraldo Pinto');
+  await conferir('answer');
+  await toque(pagina, 'aba:mais');
   await toque(pagina, 'modulo:ESTOQUE');
   await texto(pagina, 'Produtos encontrados');
   await conferir('module');
