@@ -52,10 +52,12 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
         return estado.fase === fase && estado.aba === aba && estado.sub === sub && mesmaFolha;
       };
       const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
-      const k = await carregar().catch(() => null);
+      // All that wait are judged before the first of them opens its screen: the last tap is the one that counts.
+      const chegada = (k: K | null) => ({ k, vale: aqui() });
+      const { k, vale } = await carregar().then(chegada, () => chegada(null));
       clearTimeout(demora);
       if (estado.aviso === BUSCANDO) estado.aviso = null;
-      if (!aqui()) return desenhar();
+      if (!vale) return desenhar();
       if (k) faz(k);
       else avisar(naoDeu(naoCarregou));
     };

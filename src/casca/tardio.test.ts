@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { assentar, contextoDeTeste } from './contexto-de-teste';
+import type { Controle } from './contrato';
+import { criarTardios } from './tardio';
+
+test('taps that wait for a feature are all done, in their order; one whose person has gone elsewhere is not', async () => {
+  const ctx = contextoDeTeste();
+  const { tarde } = criarTardios(ctx, '');
+  const feitos: string[] = [];
+  const abrir = (t: 'setores' | 'etiquetas') => () => {
+    feitos.push(t);
+    ctx.estado.sub = t === 'setores' ? { t, lista: null, abrindo: null } : { t };
+  };
+  const tardio = () =>
+    tarde(
+      async () => null,
+      async () => null,
+      (): Controle => ({}),
+    );
+  const um = tardio();
+  um?.com(abrir('setores'));
+  um?.com(abrir('etiquetas'));
+  await assentar();
+  expect(feitos).toEqual(['setores', 'etiquetas']);
+
+  tardio()?.com(abrir('setores'));
+  ctx.estado.aba = 'mais';
+  await assentar();
+  expect(feitos).toEqual(['setores', 'etiquetas']);
+});
