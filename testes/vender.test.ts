@@ -47,7 +47,13 @@ const buscar = async (pagina: Page, termo: string) => {
 const salvar = (pagina: Page) => pagina.click('text="Salvar orçamento"');
 
 test('demo: five scanned products, saved and shared in nine taps; the till reads the card', async () => {
-  const pagina = await (await perfil(PEQUENO)).newPage();
+  const contexto = await perfil({ ...PEQUENO, serviceWorkers: 'block' });
+  const pagina = await contexto.newPage();
+  // The first scan is asked for before the quote's own files are here.
+  await contexto.route(/\/vender-[^/]*\.js/, async rota => {
+    await pagina.waitForTimeout(500);
+    await rota.continue();
+  });
   await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
   await toque(pagina, 'entrar');
   await semAvisos(pagina);

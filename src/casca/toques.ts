@@ -78,8 +78,7 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   'cfg-demo': c => !c.marca.ler() && location.assign('?demo=1'),
   aba: (c, arg) => ehAba(arg) && abrirAba(c, arg),
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
-  scanner: c =>
-    c.dentro?.todos().some(k => k.lerCodigo?.()) || c.dentro?.controles.contagem?.com(k => k.abrirScanner()),
+  scanner: c => lerCodigo(c),
   'copiar-sku': (c, sku) => sku && void copiarSku(c, sku),
   'fechar-folha': c => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
@@ -220,6 +219,14 @@ const trocarOlho = (c: Casca) => {
   c.estado.ocultar = !c.estado.ocultar;
   guardarOlho(c.estado.ocultar);
   c.desenhar();
+};
+
+/** For whoever has the place. On the Vender tab that is the quote, also while its files are still on their way. */
+const lerCodigo = (c: Casca) => {
+  if (!c.dentro || c.dentro.todos().some(k => k.lerCodigo?.())) return;
+  const { contagem, vender } = c.dentro.controles;
+  if (c.estado.aba === 'vender' && !c.estado.sub && podeVender(c)) vender?.com(k => k.lerCodigo());
+  else contagem?.com(k => k.abrirScanner());
 };
 
 /** Opens what the toast is about; a withdrawal's is only taken off. */
