@@ -57,6 +57,19 @@ export const ouvir = (c: Casca) => {
     if (envia && !repeat) target.form?.requestSubmit();
   });
 
+  // Where a field says that another follows, Enter leads there, as an Android keyboard does by itself: a reader
+  // or an iPhone would send the form half filled in.
+  raiz.addEventListener('keydown', e => {
+    const { target: campo } = e;
+    if (e.key !== 'Enter' || e.repeat || e.isComposing) return;
+    if (!(campo instanceof HTMLInputElement) || campo.enterKeyHint !== 'next') return;
+    const campos = [...(campo.form?.elements ?? [])].filter(e => e instanceof HTMLInputElement);
+    const proximo = campos[campos.indexOf(campo) + 1];
+    if (!proximo) return;
+    e.preventDefault();
+    proximo.focus();
+  });
+
   raiz.addEventListener('submit', e => {
     e.preventDefault();
     if (e.target instanceof HTMLFormElement) enviar(c, e.target, e.submitter);
