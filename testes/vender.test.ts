@@ -79,6 +79,15 @@ test('demo: five scanned products, saved and shared in nine taps; the till reads
   const [lido] = await readBarcodes(await pagina.screenshot(), { formats: ['QRCode'] });
   expect(lido?.text).toBe('OR-2026-000319');
 
+  const larguraComLetrasGrandes = await pagina.evaluate(() => {
+    const { style } = document.documentElement;
+    style.fontSize = '200%';
+    const { scrollWidth } = document.documentElement;
+    style.fontSize = '';
+    return scrollWidth;
+  });
+  expect(larguraComLetrasGrandes).toBe(360);
+
   await toque(pagina, 'vender-meus');
   await pagina.click('[data-acao="orc-abrir:orc-app-319"]');
   await pagina.click('text="Cancelar orçamento"');
