@@ -4,7 +4,7 @@ const VAO = 12;
 /**
  * The status line comes, grows and goes above a content that stays where it is, for a finger may be on its
  * way there: the page scrolls by what the line takes. Where it cannot, the line's room stays until the
- * person goes on.
+ * person types or goes on.
  */
 export const criarLugarDoAviso = (raiz: HTMLElement) => {
   let vaga = 0;
@@ -32,6 +32,21 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     raiz.style.minHeight = `calc(100% + ${sobra}px)`;
   };
 
+  /** Whoever types, or waits for what they have typed, has no finger on its way. */
+  let digitou = false;
+  const aoDigitar = () => {
+    digitou = true;
+    if (!vaga || aviso()) return;
+    const alvo = Math.max(0, scrollY - vaga);
+    dar(0, 0);
+    scrollTo(0, alvo);
+  };
+  raiz.addEventListener('input', aoDigitar);
+  raiz.addEventListener('submit', aoDigitar);
+  raiz.addEventListener('pointerdown', () => {
+    digitou = false;
+  });
+
   return {
     /** How far the content itself is scrolled. */
     altura: () => scrollY - linha() - vaga,
@@ -40,7 +55,7 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
       const sobra = linha();
       const y = altura + sobra;
       const alvo = Math.max(0, y);
-      dar(alvo - y, Math.min(sobra, alvo));
+      dar(digitou ? 0 : alvo - y, Math.min(sobra, alvo));
       if (Math.abs(scrollY - alvo) >= 1) scrollTo(0, alvo);
       if (sobra !== sobraAntes) descobrirCampo();
       sobraAntes = sobra;
