@@ -118,11 +118,50 @@ test('real store: a word that the keyboard is composing stays whole while answer
   expect(await pagina.inputValue('[name="q"]')).toBe('000105');
 
   perdoar(/ERR_/);
-  await loja('falhar', { tipo: 'calar', caminho: '/v1/sales/quotes/catalog' });
-  await buscar(pagina, '000106');
-  await texto(pagina, 'A loja não respondeu agora');
-  // What tells of it does not lie over the field.
-  await pagina.click('[name="q"]', { timeout: 1000 });
+  // After a name the field has lost the focus, after a code it has not. What tells of the failure covers neither.
+  for (const termo of ['prego', '000106']) {
+    await loja('falhar', { tipo: 'calar', caminho: '/v1/sales/quotes/catalog' });
+    await buscar(pagina, termo);
+    await texto(pagina, 'A loja não respondeu agora');
+    const livre = await pagina.locator('[name="q"]').evaluate(campo => {
+      const { x, y, height } = campo.getBoundingClientRect();
+      return document.elementFromPoint(x + 20, y + height / 2) === campo;
+    });
+    expect([termo, livre]).toEqual([termo, true]);
+    await buscar(pagina, 'fita isolante');
+    await texto(pagina, '4 produtos');
+  }
+});
+
+test('real store: what is typed next is another search, and a finger that goes on tapping hits no other line', async () => {
+  const pagina = await entrarNaLoja();
+  await pagina.fill('[name="q"]', 'fita isolante');
+  await texto(pagina, '4 produtos');
+  // Nobody taps what has only just come.
+  await pagina.waitForTimeout(600);
+  for (const qual of [0, 1]) await pagina.locator('.achado').nth(qual).click();
+  await pagina.keyboard.type('prego');
+  expect(await pagina.inputValue('[name="q"]')).toBe('prego');
+
+  await toque(pagina, 'vender-ver');
+  const menos = pagina.locator('[aria-label="Menos um"]').first();
+  await menos.evaluate(async botao => {
+    const { x, y, width, height } = botao.getBoundingClientRect();
+    const [clientX, clientY] = [x + width / 2, y + height / 2];
+    for (const ms of [0, 350]) {
+      await new Promise(r => setTimeout(r, ms));
+      const alvo = document.elementFromPoint(clientX, clientY);
+      alvo?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX, clientY }));
+    }
+  });
+  await texto(pagina, 'R$ 154,80');
+  await pagina.waitForFunction(() => document.querySelectorAll('.linhas li').length === 1);
+
+  // Enter on the way through the fields sends nothing half filled in.
+  await pagina.fill('[name="nome"]', 'Ana');
+  await pagina.keyboard.press('Enter');
+  await pagina.keyboard.type('92 99123-4567');
+  expect(await pagina.inputValue('[name="telefone"]')).toBe('92 99123-4567');
 });
 
 test('real store: the package is scanned by its number; a lost answer and a lost page leave one quote', async () => {

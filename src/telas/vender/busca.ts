@@ -1,5 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoComPrefixo, codigoLido, itemDoCodigo } from '../../kit/codigos';
 import { qtd } from '../../kit/orcamento';
 import { criarSequencia, criarVez } from '../../kit/vez';
@@ -22,6 +22,8 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
   const novaVez = criarVez();
   const respostas = criarSequencia();
   let espera: ReturnType<typeof setTimeout> | undefined;
+  /** What the last search or reading told; the next one takes it away, but nothing that a save has told. */
+  let dito: Aviso | null = null;
 
   /** Also drops the search that still waits for the typing to end, or that is on its way. */
   const tomarVez = () => {
@@ -31,20 +33,30 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
 
   /** Whatever was asked, the answer tells today's prices. */
   const perguntar = async (termo: string) => {
-    const v = venda.atual();
     const maisNova = respostas.novaVez();
     const { itens, validade } = await porta.buscarParaVender(termo);
     if (maisNova()) {
+      const v = venda.atual();
       v.validade = validade ?? v.validade;
-      if (!v.enviando) atualizarItens(v.carrinho, itens);
+      if (!v.enviando) {
+        atualizarItens(v.carrinho, itens);
+        venda.guardar();
+      }
     }
     return itens;
   };
 
-  const buscarParaVender = async (texto: string) => {
+  /** Out from under the status line, for who goes on by name; whoever has scrolled on stays there. */
+  const mostrarCampo = () => {
+    const campo = raiz.querySelector('form[data-form="vender-busca"] input');
+    if (campo && campo.getBoundingClientRect().bottom > 0) campo.scrollIntoView({ block: 'nearest' });
+  };
+
+  /** `digitada`: nobody asked for it, the typing paused. */
+  const buscarParaVender = async (texto: string, digitada = false) => {
     const vale = tomarVez();
-    const v = venda.atual();
     const termo = texto.trim();
+    const v = venda.atual();
     v.busca = texto;
     v.buscando = termo !== '';
     if (!termo) v.resultado = null;
@@ -53,14 +65,15 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     try {
       const itens = await perguntar(termo);
       if (!vale()) return;
-      v.resultado = { termo, itens };
-      estado.aviso = null;
+      venda.atual().resultado = { termo, itens, digitada };
+      if (estado.aviso === dito) estado.aviso = null;
     } catch (falha) {
       if (!vale()) return;
-      estado.aviso = naoDeu(fraseDaFalha(falha));
+      estado.aviso = dito = naoDeu(fraseDaFalha(falha));
     }
-    v.buscando = false;
+    venda.atual().buscando = false;
     desenhar();
+    if (estado.aviso) mostrarCampo();
   };
 
   /** Answers why nothing was added, or what was. */
@@ -76,13 +89,15 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       const itens = await perguntar(alvo);
       // Without a prefix the store's one answer is what was read, by whatever code it knows it.
       const item = itemDoCodigo(itens, alvo) ?? (prefixo || itens.length > 1 ? undefined : itens[0]);
-      if (item && v.enviando) return naoDeu(`${item.description} não entrou: o orçamento estava sendo salvo.`);
+      // Perhaps it has been saved by now, and the next one is another customer's.
+      if (item && (v.enviando || v !== venda.atual()))
+        return naoDeu(`${item.description} não entrou: o orçamento já estava sendo salvo.`);
       if (item) {
         const quantidade = somarAoOrcamento(v.carrinho, item, 1);
         venda.guardar();
         if (vale()) {
           if (v.busca === escrito) v.busca = '';
-          v.resultado = { termo: alvo, itens: [item] };
+          v.resultado = { termo: alvo, itens: [item], digitada: false };
         }
         vibrar();
         return deuCerto(`${item.description}: ${qtd(quantidade ?? '')} no orçamento.`);
@@ -110,6 +125,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       return desenhar();
     }
     const vale = tomarVez();
+    const quem = estado.pessoa?.nome;
     v.buscando = false;
     v.lendo = true;
     estado.sub = null;
@@ -125,18 +141,18 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     const aviso = leitura
       ? await porNoCarrinho(leitura, vale)
       : naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.');
-    if (vale()) v.buscando = false;
+    if (vale()) venda.atual().buscando = false;
     // Whoever left the app meanwhile is told nothing.
-    if (venda.atual() !== v) return;
-    estado.aviso = aviso;
+    if (estado.pessoa?.nome !== quem) return;
+    estado.aviso = dito = aviso;
     desenhar();
-    // Out from under the status line, for who goes on by name.
-    raiz.querySelector('form[data-form="vender-busca"] input')?.scrollIntoView({ block: 'nearest' });
+    mostrarCampo();
   };
 
   return {
-    buscarParaVender,
-    lerParaVender,
+    buscarParaVender: (texto: string) => void buscarParaVender(texto),
+    lerParaVender: () => void lerParaVender(),
+    mostrarCampo,
     /** Only for what the store promises today. */
     pedirValidade: async () => {
       const v = venda.atual();
@@ -152,7 +168,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       clearTimeout(espera);
       const { length } = texto.trim();
       if (!length) void buscarParaVender(texto);
-      else if (length > 1) espera = setTimeout(() => void buscarParaVender(v.busca), PAUSA_MS);
+      else if (length > 1) espera = setTimeout(() => void buscarParaVender(venda.atual().busca, true), PAUSA_MS);
     },
     /** The search belongs to its place; the cart goes on. */
     limparBusca: () => {

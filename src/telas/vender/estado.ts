@@ -15,8 +15,8 @@ export interface RascunhoDoOrcamento {
   /** The search as typed. */
   busca: string;
   buscando: boolean;
-  /** The last answer, and what it was asked for; null before the first. */
-  resultado: { termo: string; itens: readonly ItemParaVender[] } | null;
+  /** The last answer, and what it was asked for; null before the first. `digitada`: it came while somebody typed. */
+  resultado: { termo: string; itens: readonly ItemParaVender[]; digitada: boolean } | null;
   carrinho: Carrinho;
   validade: ValidadeDoOrcamento | 'nao-veio' | null;
   cliente: { nome: string; telefone: string };

@@ -68,10 +68,14 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) =
   return {
     atual,
     guardar,
-    /** The next quote, after this one was saved or given up. It may be promised for as long. */
+    /**
+     * The next quote, after this one was saved or given up. It may be promised for as long, and who went on
+     * while it was being saved is searching for the next customer already.
+     */
     comecarOutra: (salvo: string | null = null) => {
-      const { validade, anteriores } = atual();
-      venda = { ...vendaVazia(), validade, anteriores: salvo ? [...anteriores, salvo] : anteriores };
+      const { validade, anteriores, busca, buscando, resultado } = atual();
+      const daBusca = { busca, buscando, resultado, validade };
+      venda = { ...vendaVazia(), ...daBusca, anteriores: salvo ? [...anteriores, salvo] : anteriores };
       guardar();
     },
     /** The person has left; who comes next finds their own, if any. */

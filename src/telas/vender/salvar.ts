@@ -14,6 +14,9 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
   porta: Pick<PortaDoVender, 'salvarOrcamento' | 'meusOrcamentos'>;
   venda: Venda;
   abrirSalvo(q: Orcamento, aviso: Aviso | null): void;
+  /** Into the person's list, where that is open. */
+  listar(q: Orcamento): void;
+  mostrarCampo(): void;
 };
 
 /**
@@ -23,14 +26,22 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
 const RELOGIOS_MS = 10 * 60_000;
 
 /** Sends the quote to the store, which numbers it and says what it costs. */
-export const criarSalvar = ({ estado, desenhar, agora, porta, venda, abrirSalvo }: Contexto) => {
+export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: Contexto) => {
   const semRepetir = criarSemRepetir<Orcamento>();
   const naTela = () => estado.sub?.t === 'orc-conferir';
 
+  /** To whoever has gone elsewhere meanwhile. */
+  const dizer = (aviso: Aviso) => {
+    estado.aviso = aviso;
+    desenhar();
+    // Nothing there that a finger may be on its way to.
+    if (!venda.atual().resultado) ctx.mostrarCampo();
+  };
+
   const recusar = (v: RascunhoDoOrcamento, motivo: string) => {
     v.erro = motivo;
-    if (!naTela()) estado.aviso = naoDeu(`O orçamento não foi salvo. ${motivo}`);
-    desenhar();
+    if (naTela()) desenhar();
+    else dizer(naoDeu(`O orçamento não foi salvo. ${motivo}`));
   };
 
   const enviar = async (v: RascunhoDoOrcamento) => {
@@ -69,9 +80,9 @@ export const criarSalvar = ({ estado, desenhar, agora, porta, venda, abrirSalvo 
       centavos(totals.total) === mostrado
         ? null
         : recado(`O orçamento foi salvo com ${total}; a tela mostrava ${reais(deCentavos(mostrado))}.`);
-    if (aberta) return abrirSalvo(r.data, mudou);
-    estado.aviso = mudou ?? deuCerto(`Orçamento ${number} salvo: ${total}.`);
-    desenhar();
+    if (aberta) return ctx.abrirSalvo(r.data, mudou);
+    ctx.listar(r.data);
+    dizer(mudou ?? deuCerto(`Orçamento ${number} salvo: ${total}.`));
   };
 
   return (valor: Valor) => {

@@ -27,6 +27,14 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     void preparar(tela);
   };
 
+  /** An open list shows what has just been written. */
+  const listar = (q: Orcamento) => {
+    const lista = meus()?.lista;
+    if (lista?.fase !== 'pronta') return;
+    const esta = (o: Orcamento) => o.quoteId === q.quoteId;
+    lista.itens = lista.itens.some(esta) ? lista.itens.map(o => (esta(o) ? q : o)) : [q, ...lista.itens];
+  };
+
   const abrirMeus = async (filtro: FiltroDosOrcamentos) => {
     const tela: TelaDosMeus = { t: 'orc-meus', lista: { fase: 'buscando' }, filtro, abrindo: null };
     estado.sub = tela;
@@ -70,6 +78,7 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
 
     const cartao = salvo();
     if (cartao?.q.quoteId === quoteId) cartao.q = f.q;
+    listar(f.q);
     if (aberta && !recusa) return abrirSalvo(f.q, false, deuCerto(CANCELADO));
     if (aberta && podeCancelar(f.q)) f.erro = recusa;
     else {
@@ -82,6 +91,7 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
   return {
     salvo,
     abrirSalvo,
+    listar,
     abrirMeus: () => void abrirMeus(meus()?.filtro ?? 'VALIDOS'),
     abrir: (quoteId = '') => void abrir(quoteId),
     filtrar: (nome = '') => {

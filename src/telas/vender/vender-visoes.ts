@@ -8,29 +8,30 @@ import type { ItemParaVender } from './contrato';
 import type { Carrinho, LinhaDoOrcamento, RascunhoDoOrcamento } from './estado';
 import { precoUn, qtdUn, quantosItens } from './textos';
 
+/** The way to the quote stands below what was found, and before it for who goes from button to button. */
 export const telaVender = (v: RascunhoDoOrcamento): Marcacao => html`
   <form class="campo com-botao" data-form="vender-busca" role="search">
     <input name="q" type="search" data-leitor value="${esc(v.busca)}" maxlength="120" placeholder="Buscar produto ou código" aria-label="Buscar produto ou código" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false">
     <button type="submit" class="b" aria-label="Buscar">${v.buscando ? html`…` : svg('busca')}</button>
   </form>
   <button type="button" class="b texto meus" data-acao="vender-meus">Meus orçamentos ›</button>
-  ${v.lendo && html`<p class="atencao" role="status">Aponte para o código de barras…</p>`}
-  ${resultado(v)}
   <div class="pe"${!v.carrinho.size && html` hidden`}>
     <button type="button" class="b largo" data-acao="vender-ver"><span data-r="carrinho">${esc(resumoDoCarrinho(v.carrinho))}</span><span>Ver orçamento ›</span></button>
-  </div>`;
+  </div>
+  ${v.lendo && html`<p class="atencao" role="status">Aponte para o código de barras…</p>`}
+  ${resultado(v)}`;
 
 export const resumoDoCarrinho = (carrinho: Carrinho): string =>
-  `${quantosItens(carrinho.size)} · ${reais(deCentavos(totalDoCarrinho(carrinho)))}`;
+  `${quantosItens(carrinho.size)} · ${reais(deCentavos(totalDoCarrinho(carrinho))).replace(' ', '\u00a0')}`;
 
 const resultado = ({ resultado, carrinho }: RascunhoDoOrcamento) => {
   if (!resultado)
     return html`<p class="nota dica">Busque pelo nome ou pelo código, ou toque no SCANNER e bipe o produto. Cada toque soma um.</p>`;
-  const { termo, itens } = resultado;
+  const { termo, itens, digitada } = resultado;
   if (!itens.length) return html`<p class="nota dica" role="status">Nada encontrado para “${esc(termo)}”.</p>`;
   return html`
     <h2 class="titulo">Resultado <small role="status">${esc(itens.length)} ${itens.length === 1 ? html`produto` : html`produtos`}</small></h2>
-    <div class="cartao achados" data-sem-foco>${emBlocos(itens, i => achado(i, carrinho.get(i.presentationId)))}</div>`;
+    <div class="cartao achados" data-de="${esc(termo)}" data-sem-foco${digitada && html` data-na-hora`}>${emBlocos(itens, i => achado(i, carrinho.get(i.presentationId)))}</div>`;
 };
 
 const achado = (item: ItemParaVender, linha: LinhaDoOrcamento | undefined) => html`

@@ -118,13 +118,30 @@ const criarLoja = (atrasoMs = 0) => {
 
 type Loja = ReturnType<typeof criarLoja>;
 
+/** Answers only once it is let go. */
+const segurar = <A, R>(faz: (a: A) => Promise<R>) => {
+  let soltar = () => {};
+  const solta = new Promise<void>(r => {
+    soltar = r;
+  });
+  return {
+    faz: async (a: A) => {
+      await solta;
+      return faz(a);
+    },
+    soltar: async () => {
+      soltar();
+      await assentar();
+    },
+  };
+};
+
 /** As a page finds it that has just been loaded. */
 const abrir = (loja: Loja, ler: CameraDeLeitura['ler'] = async () => EAN) => {
   const base = contextoDeTeste({ aba: 'vender', pessoa: { ...comFuncoes({}), modulos: ['VENDEDOR'] } });
-  const ctx = { ...base, opcoes: { ...base.opcoes, camera: { ler } } };
-  const { estado } = ctx;
-  const c = criarControleVender({ ...ctx, porta: loja.porta });
-  ctx.desenhar = vi.fn(() => c.montar());
+  const { estado } = base;
+  const opcoes = { ...base.opcoes, camera: { ler } };
+  const c = criarControleVender({ ...base, opcoes, porta: loja.porta, desenhar: () => c.montar() });
   const elemento = { querySelector: () => null } as unknown as HTMLFormElement;
   const enviar = async (form: string, campos: Record<string, string> = {}) => {
     c.enviar(form, nome => campos[nome] ?? '', elemento);
@@ -288,31 +305,44 @@ test('a page that was thrown away has the cart, not the customer, and knows that
 
 test('while a quote is being saved nothing comes into it; whoever has left is told', async () => {
   const loja = criarLoja();
-  const { c, ler, buscar, tocar, estado } = abrir(loja);
+  const { c, ler, buscar, salvar, tocar, estado } = abrir(loja);
   await buscar('café');
   await ler();
-  let responder = () => {};
-  const { salvarOrcamento } = loja.porta;
-  loja.porta.salvarOrcamento = async novo => {
-    await new Promise<void>(r => {
-      responder = r;
-    });
-    return salvarOrcamento(novo);
-  };
-  await tocar('vender-ver');
-  c.enviar('vender-salvar', () => '', {} as HTMLFormElement);
-  await assentar();
+  const salvo = segurar(loja.porta.salvarOrcamento);
+  loja.porta.salvarOrcamento = salvo.faz;
+  await salvar();
   estado.sub = null;
   await tocar('vender-mais', 'cafe-un');
   await tocar('vender-tirar', 'cafe-un');
   await ler();
   expect(estado.aviso?.texto).toContain('está sendo salvo');
-  responder();
-  await assentar();
+  await salvo.soltar();
   expect(loja.orcamentos).toMatchObject([{ items: [{ quantity: '1.000' }] }]);
   expect(estado.sub).toBeNull();
   expect(estado.aviso).toEqual(deuCerto('Orçamento OR-1 salvo: R$ 16,90.'));
   expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('O orçamento está vazio.');
+});
+
+test('who goes on while a quote is being saved keeps the search, and hears what came too late for it', async () => {
+  const loja = criarLoja();
+  const { c, ler, buscar, salvar, estado } = abrir(loja);
+  await ler();
+  const [lida, salvo] = [segurar(loja.porta.buscarParaVender), segurar(loja.porta.salvarOrcamento)];
+  loja.porta.buscarParaVender = lida.faz;
+  await ler();
+  loja.porta.buscarParaVender = async () => ({ itens: [CAIXA], validade: null });
+  loja.porta.salvarOrcamento = salvo.faz;
+  await salvar();
+  estado.sub = null;
+  await buscar('caixa');
+  await salvo.soltar();
+  expect(estado.aviso).toEqual(deuCerto('Orçamento OR-1 salvo: R$ 16,90.'));
+  await buscar('caixa de café');
+  expect(estado.aviso?.texto).toContain('OR-1 salvo');
+  expect(c.corpo()).toContain('value="caixa de café"');
+  await lida.soltar();
+  expect(estado.aviso?.texto).toBe('Café não entrou: o orçamento já estava sendo salvo.');
+  expect(c.corpo()).toContain('R$ 159,00/cx');
 });
 
 test('a line has the price that the store said last, and another total is told with both', async () => {
@@ -322,6 +352,7 @@ test('a line has the price that the store said last, and another total is told w
   loja.mudarPreco('17.90');
   await buscar('café');
   expect(conferir()).toContain('R$ 17,90');
+  expect(abrir(loja).conferir()).toContain('R$ 17,90');
   loja.mudarPreco('18.90');
   await salvar();
   expect(estado.aviso?.texto).toBe('O orçamento foi salvo com R$ 18,90; a tela mostrava R$ 17,90.');

@@ -29,6 +29,8 @@ const SEM_IMPRESSAO = recado(
   'Imprimir num caixa chega com a impressão pelo celular (em construção). Por enquanto: compartilhe o PDF, ou o cliente mostra o número no caixa.',
 );
 
+const SUMIR_MS = 600;
+
 /** Sales quotes, made beside the customer at the shelf. */
 export const criarControleVender = (ctx: ContextoDoVender) => {
   const { estado, desenhar, raiz } = ctx;
@@ -36,7 +38,13 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
   const busca = criarBusca({ ...ctx, venda });
   const documento = criarCompartilhar(ctx);
   const salvos = criarSalvos({ ...ctx, preparar: documento.preparar });
-  const salvar = criarSalvar({ ...ctx, venda, abrirSalvo: (q, aviso) => salvos.abrirSalvo(q, true, aviso) });
+  const salvar = criarSalvar({
+    ...ctx,
+    venda,
+    abrirSalvo: (q, aviso) => salvos.abrirSalvo(q, true, aviso),
+    listar: salvos.listar,
+    mostrarCampo: busca.mostrarCampo,
+  });
 
   const noLugarDaBusca = () =>
     estado.fase === 'app' && estado.aba === 'vender' && (!estado.sub || estado.sub.t === 'orc-conferir');
@@ -58,7 +66,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       const lugar = onde?.querySelector(`[data-r="${nome}"]`);
       if (lugar) lugar.textContent = texto;
     };
-    const naLista = raiz.querySelector(`.linhas [data-de="${CSS.escape(id)}"]`);
+    const naLista = raiz.querySelector<HTMLElement>(`.linhas [data-de="${CSS.escape(id)}"]`);
     if (naLista) {
       escrever(raiz, 'total', totalEscrito(carrinho));
       if (linha) {
@@ -66,9 +74,9 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
         escrever(naLista, 'da-linha', totalDaLinhaEscrito(linha));
         return;
       }
-      naLista.remove();
-      // What else tells of it follows once the person has seen the line go.
-      requestAnimationFrame(() => setTimeout(desenhar));
+      // It keeps its place for as long as a finger goes on tapping: the next line's − would come under it.
+      naLista.inert = true;
+      setTimeout(desenhar, SUMIR_MS);
       return;
     }
     const achado = raiz.querySelector(`.achados [data-acao="vender-mais:${CSS.escape(id)}"]`);
@@ -76,6 +84,8 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     escrever(achado, 'quanto', quantoTem(linha));
     escrever(raiz, 'carrinho', resumoDoCarrinho(carrinho));
     raiz.querySelector('.pe')?.toggleAttribute('hidden', !carrinho.size);
+    // The search has found what it was for: who goes on typing looks for something else.
+    raiz.querySelector<HTMLInputElement>('[data-form="vender-busca"] input:focus')?.select();
   };
 
   const passo = (id: string, n: number) => {
@@ -143,7 +153,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     /** Straight into the quote. */
     lerCodigo: () => {
       if (!noLugarDaBusca() || !estado.pessoa?.modulos.includes('VENDEDOR')) return false;
-      void busca.lerParaVender();
+      busca.lerParaVender();
       return true;
     },
     corpo: (): Marcacao => telaVender(venda.atual()),
@@ -205,10 +215,10 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       'vender-busca': (valor, elemento) => {
         const texto = valor('q');
         const campo = elemento.querySelector('input');
-        // A collector types the next code over this one. After a name a phone's keyboard would cover what is found.
+        // What is typed next takes its place. After a name a phone's keyboard would cover what is found.
+        campo?.select();
         if (pareceNome(texto.trim())) campo?.blur();
-        else campo?.select();
-        void busca.buscarParaVender(texto);
+        busca.buscarParaVender(texto);
       },
       'vender-qtd': valor => mudarQuantidade(valor('qtd')),
       'vender-salvar': salvar,
