@@ -44,6 +44,11 @@ const buscar = async (pagina: Page, termo: string) => {
   await pagina.fill('[name="q"]', termo);
   await pagina.keyboard.press('Enter');
 };
+/** As the till does from the phone that is held out to it. */
+const lerQr = async (pagina: Page) => {
+  const [lido] = await readBarcodes(await pagina.screenshot(), { formats: ['QRCode'] });
+  return lido?.text;
+};
 const salvar = (pagina: Page) => pagina.click('text="Salvar orçamento"');
 
 test('demo: five scanned products, saved and shared in nine taps; the till reads the card', async () => {
@@ -76,8 +81,7 @@ test('demo: five scanned products, saved and shared in nine taps; the till reads
   expect(toques).toBe(9);
   await pagina.click('text="Pronto"');
   await pagina.locator('.veu').waitFor({ state: 'detached' });
-  const [lido] = await readBarcodes(await pagina.screenshot(), { formats: ['QRCode'] });
-  expect(lido?.text).toBe('OR-2026-000319');
+  expect(await lerQr(pagina)).toBe('OR-2026-000319');
 
   const larguraComLetrasGrandes = await pagina.evaluate(() => {
     const { style } = document.documentElement;
@@ -210,4 +214,9 @@ test('real store: two quick taps share one PDF, and still within the tap that as
   await pagina.waitForFunction(() => partilhas.length > 0);
   await texto(pagina, 'Compartilhar (PDF no WhatsApp)');
   expect(await pagina.evaluate(() => partilhas)).toEqual([{ arquivo: `Orcamento-${numero}.pdf`, naHora: true }]);
+  // The longest notice leaves free what the till has to read.
+  await pagina.setViewportSize({ width: 360, height: 800 });
+  await pagina.click('text="Imprimir num caixa"');
+  await texto(pagina, 'em construção');
+  expect(await lerQr(pagina)).toBe(numero);
 });

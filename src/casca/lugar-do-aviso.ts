@@ -16,11 +16,15 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     return height === undefined ? 0 : height + VAO;
   };
 
-  /** Who types sees the field: a new line makes room for it, and no finger is on its way elsewhere. */
-  const descobrirCampo = () => {
-    const campo = document.activeElement;
+  /**
+   * A new line makes room for the field that somebody types into, for no finger is on its way elsewhere, and for
+   * what is held out to somebody else (`data-inteiro`): a code half covered can't be read.
+   */
+  const descobrir = () => {
+    const foco = document.activeElement;
+    const campo = foco?.matches('.conteudo :is(input, textarea)') ? foco : raiz.querySelector('[data-inteiro]');
     const daLinha = aviso();
-    if (!daLinha || !campo?.matches('.conteudo :is(input, textarea)')) return;
+    if (!daLinha || !campo) return;
     const { top } = campo.getBoundingClientRect();
     if (top >= daLinha.top - VAO && top < daLinha.bottom + VAO) scrollBy(0, top - daLinha.bottom - VAO);
   };
@@ -57,7 +61,7 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
       const alvo = Math.max(0, y);
       dar(digitou ? 0 : alvo - y, Math.min(sobra, alvo));
       if (Math.abs(scrollY - alvo) >= 1) scrollTo(0, alvo);
-      if (sobra !== sobraAntes) descobrirCampo();
+      if (sobra !== sobraAntes) descobrir();
       sobraAntes = sobra;
     },
     /** Another place needs nothing of it. */

@@ -17,7 +17,7 @@ export const telaSalvo = ({ q, novo, pdf }: TelaDoSalvo, compartilhando: boolean
   const fazendo = compartilhando || pdf === 'fazendo';
   return html`
   <section class="cartao orcamento-salvo">
-    ${qr && html`<div class="qr" role="img" aria-label="QR do orçamento">${qr}</div>`}
+    ${qr && html`<div class="qr" data-inteiro role="img" aria-label="QR do orçamento">${qr}</div>`}
     <h2>${esc(q.number)}</h2>
     ${!novo && seloDoEstado(q)}
     <p>${esc(ateQuando(q))}</p>
