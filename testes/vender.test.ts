@@ -149,23 +149,26 @@ test('real store: what is typed next is another search, and a finger that goes o
 
   await toque(pagina, 'vender-ver');
   const menos = pagina.locator('[aria-label="Menos um"]').first();
-  await menos.evaluate(async botao => {
-    const { x, y, width, height } = botao.getBoundingClientRect();
-    const [clientX, clientY] = [x + width / 2, y + height / 2];
-    for (const ms of [0, 350]) {
-      await new Promise(r => setTimeout(r, ms));
-      const alvo = document.elementFromPoint(clientX, clientY);
-      alvo?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX, clientY }));
+  await menos.evaluate(botao => {
+    const { x, y } = botao.getBoundingClientRect();
+    const [clientX, clientY] = [x + 20, y + 20];
+    for (const timeStamp of [1000, 1200, 1400]) {
+      const toque = new MouseEvent('click', { bubbles: true, detail: 1, clientX, clientY });
+      Object.defineProperty(toque, 'timeStamp', { value: timeStamp });
+      document.elementFromPoint(clientX, clientY)?.dispatchEvent(toque);
     }
   });
-  await texto(pagina, 'R$ 154,80');
-  await pagina.waitForFunction(() => document.querySelectorAll('.linhas li').length === 1);
+  await texto(pagina, '1 item');
 
-  // Enter on the way through the fields sends nothing half filled in.
-  await pagina.fill('[name="nome"]', 'Ana');
-  await pagina.keyboard.press('Enter');
-  await pagina.keyboard.type('92 99123-4567');
-  expect(await pagina.inputValue('[name="telefone"]')).toBe('92 99123-4567');
+  // Enter goes through the fields, and sends from the last one. No keyboard covers what is told then.
+  await pagina.click('[name="nome"]');
+  for (const resposta of ['Ana', '123', 'Retira hoje']) {
+    await pagina.keyboard.type(resposta);
+    await pagina.keyboard.press('Enter');
+  }
+  await texto(pagina, 'Confira o telefone do cliente');
+  expect(await pagina.inputValue('[name="telefone"]')).toBe('123');
+  expect(await pagina.locator('input:focus').count()).toBe(0);
 });
 
 test('real store: the package is scanned by its number; a lost answer and a lost page leave one quote', async () => {

@@ -2,8 +2,8 @@ const INTERVALO_MS = 300;
 const ALCANCE_PX = 16;
 
 /**
- * A finger that taps twice means one thing. When the first tap puts something else under it, as a
- * sheet that rises, the second must not press that: it would close it, or decide unread.
+ * A finger that goes on tapping means one thing. When a tap puts something else under it, as a sheet that
+ * rises or the next line of a list, those that follow must not press that: they would close it, or decide unread.
  */
 export const semToqueDuplo = (raiz: HTMLElement) => {
   let ultimo = { botao: '', em: 0, x: 0, y: 0 };
@@ -28,6 +28,7 @@ export const semToqueDuplo = (raiz: HTMLElement) => {
         ultimo = { botao, em: e.timeStamp, x: e.clientX, y: e.clientY };
         return;
       }
+      ultimo.em = e.timeStamp;
       e.preventDefault();
       e.stopPropagation();
     },

@@ -29,8 +29,6 @@ const SEM_IMPRESSAO = recado(
   'Imprimir num caixa chega com a impressão pelo celular (em construção). Por enquanto: compartilhe o PDF, ou o cliente mostra o número no caixa.',
 );
 
-const SUMIR_MS = 600;
-
 /** Sales quotes, made beside the customer at the shelf. */
 export const criarControleVender = (ctx: ContextoDoVender) => {
   const { estado, desenhar, raiz } = ctx;
@@ -66,7 +64,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       const lugar = onde?.querySelector(`[data-r="${nome}"]`);
       if (lugar) lugar.textContent = texto;
     };
-    const naLista = raiz.querySelector<HTMLElement>(`.linhas [data-de="${CSS.escape(id)}"]`);
+    const naLista = raiz.querySelector(`.linhas [data-de="${CSS.escape(id)}"]`);
     if (naLista) {
       escrever(raiz, 'total', totalEscrito(carrinho));
       if (linha) {
@@ -74,9 +72,9 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
         escrever(naLista, 'da-linha', totalDaLinhaEscrito(linha));
         return;
       }
-      // It keeps its place for as long as a finger goes on tapping: the next line's − would come under it.
-      naLista.inert = true;
-      setTimeout(desenhar, SUMIR_MS);
+      naLista.remove();
+      // What else tells of it follows once the person has seen the line go.
+      requestAnimationFrame(() => setTimeout(desenhar));
       return;
     }
     const achado = raiz.querySelector(`.achados [data-acao="vender-mais:${CSS.escape(id)}"]`);
@@ -221,7 +219,11 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
         busca.buscarParaVender(texto);
       },
       'vender-qtd': valor => mudarQuantidade(valor('qtd')),
-      'vender-salvar': salvar,
+      'vender-salvar': (valor, elemento) => {
+        // A phone's keyboard would cover what is told beside the button.
+        elemento.querySelector<HTMLElement>(':focus')?.blur();
+        salvar(valor);
+      },
       'orc-cancelar': valor => salvos.enviarCancelar(valor('motivo')),
     }),
 
