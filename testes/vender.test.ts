@@ -141,11 +141,16 @@ test('real store: what is typed next is another search, and a finger that goes o
   const pagina = await entrarNaLoja();
   await pagina.fill('[name="q"]', 'fita isolante');
   await texto(pagina, '4 produtos');
-  // Nobody taps what has only just come.
-  await pagina.waitForTimeout(600);
   for (const qual of [0, 1]) await pagina.locator('.achado').nth(qual).click();
   await pagina.keyboard.type('prego');
   expect(await pagina.inputValue('[name="q"]')).toBe('prego');
+  // Nor is what has only just come under the finger taken.
+  await pagina.waitForFunction(() => {
+    const achado = document.querySelector('.achado');
+    const chegou = achado?.textContent?.includes('PREGO') === true;
+    if (chegou) achado.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+    return chegou;
+  });
 
   await toque(pagina, 'vender-ver');
   const menos = pagina.locator('[aria-label="Menos um"]').first();

@@ -65,7 +65,8 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     try {
       const itens = await perguntar(termo);
       if (!vale()) return;
-      venda.atual().resultado = { termo, itens, digitada };
+      const agora = venda.atual();
+      agora.resultado = { termo, itens, trocada: digitada && agora.resultado !== null };
       if (estado.aviso === dito) estado.aviso = null;
     } catch (falha) {
       if (!vale()) return;
@@ -97,7 +98,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
         venda.guardar();
         if (vale()) {
           if (v.busca === escrito) v.busca = '';
-          v.resultado = { termo: alvo, itens: [item], digitada: false };
+          v.resultado = { termo: alvo, itens: [item], trocada: false };
         }
         vibrar();
         return deuCerto(`${item.description}: ${qtd(quantidade ?? '')} no orçamento.`);

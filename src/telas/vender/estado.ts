@@ -15,8 +15,11 @@ export interface RascunhoDoOrcamento {
   /** The search as typed. */
   busca: string;
   buscando: boolean;
-  /** The last answer, and what it was asked for; null before the first. `digitada`: it came while somebody typed. */
-  resultado: { termo: string; itens: readonly ItemParaVender[]; digitada: boolean } | null;
+  /**
+   * The last answer, and what it was asked for; null before the first. `trocada`: it took the place of another
+   * because the typing had paused, and somebody may have been reaching for a product there.
+   */
+  resultado: { termo: string; itens: readonly ItemParaVender[]; trocada: boolean } | null;
   carrinho: Carrinho;
   validade: ValidadeDoOrcamento | 'nao-veio' | null;
   cliente: { nome: string; telefone: string };

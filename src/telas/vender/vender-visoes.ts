@@ -27,11 +27,11 @@ export const resumoDoCarrinho = (carrinho: Carrinho): string =>
 const resultado = ({ resultado, carrinho }: RascunhoDoOrcamento) => {
   if (!resultado)
     return html`<p class="nota dica">Busque pelo nome ou pelo código, ou toque no SCANNER e bipe o produto. Cada toque soma um.</p>`;
-  const { termo, itens, digitada } = resultado;
+  const { termo, itens, trocada } = resultado;
   if (!itens.length) return html`<p class="nota dica" role="status">Nada encontrado para “${esc(termo)}”.</p>`;
   return html`
     <h2 class="titulo">Resultado <small role="status">${esc(itens.length)} ${itens.length === 1 ? html`produto` : html`produtos`}</small></h2>
-    <div class="cartao achados" data-de="${esc(termo)}" data-sem-foco${digitada && html` data-na-hora`}>${emBlocos(itens, i => achado(i, carrinho.get(i.presentationId)))}</div>`;
+    <div class="cartao achados" data-de="${esc(termo)}" data-sem-foco${trocada && html` data-na-hora`}>${emBlocos(itens, i => achado(i, carrinho.get(i.presentationId)))}</div>`;
 };
 
 const achado = (item: ItemParaVender, linha: LinhaDoOrcamento | undefined) => html`
