@@ -59,6 +59,8 @@ test('the camera pairs the phone, a passkey opens it, and without a network it s
 
   await protocolo.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: true });
   perdoar(/ERR_INTERNET_DISCONNECTED/);
+  // Only now has the phone a copy to open.
+  await pagina.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
   await contexto.setOffline(true);
   await pagina.goto(app);
   await toque(pagina, 'entrar');
