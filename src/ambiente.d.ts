@@ -5,6 +5,8 @@ declare const __NUVEM_ARUVE__: string;
 interface ImportMetaEnv {
   /** The maps service that leads to a customer's house. */
   readonly ARUVE_MAPAS?: string;
+  /** The chat service that a customer is written to by. */
+  readonly ARUVE_CONVERSAS?: string;
   /** The support panel's tickets: an address that ends in a slash. */
   readonly ARUVE_SUPORTE?: string;
 }

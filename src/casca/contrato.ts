@@ -26,6 +26,7 @@ import type { TelaDosClientes } from '../telas/clientes/estado';
 import type { FolhaDaCobranca, TelaDaCobranca } from '../telas/cobranca/estado';
 import type { FolhaDasContas, TelaDasContas } from '../telas/contas/estado';
 import type { TelaDoCrediario } from '../telas/crediario/estado';
+import type { TelaDasEntregas } from '../telas/entregas/estado';
 import type { Setor } from '../telas/estoque/contrato';
 import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
@@ -57,7 +58,8 @@ export type TelaDeDentro =
   | TelaDoVender
   | TelaDoAssistente
   | TelaDaCobranca
-  | TelaDosRelatorios;
+  | TelaDosRelatorios
+  | TelaDasEntregas;
 export type FolhaAberta =
   | FolhaDaCasca
   | FolhaDoInicio
@@ -207,6 +209,7 @@ export interface ContextoDoControle {
     | 'avisos'
     | 'computador'
     | 'demonstracao'
+    | 'demonstracaoEntregador'
     | 'intervaloMs'
   >;
   readonly raiz: HTMLElement;
@@ -222,6 +225,8 @@ export interface PartesDaTela {
   voltar?: string;
   selo?: string;
   scannerAtivo?: boolean;
+  /** What the status line says while nothing else is told. */
+  aviso?: Aviso | undefined;
 }
 
 export type Campo = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;

@@ -25,6 +25,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     abrirAjuda: ajudas.abrir,
     abrirCrediario: aba => crediario?.com(k => k.abrirLista(aba)),
     abrirFotoPedida: id => clientes?.com(k => k.abrirPedido(id)),
+    abrirEntregas: () => entregas?.com(k => k.abrir()),
   });
 
   const { familias: f } = porta;
@@ -179,6 +180,21 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     },
   });
 
+  // The demo's courier works on a route of its own, which no port feeds.
+  const entregas = ctx.opcoes.demonstracaoEntregador
+    ? tarde(
+        async () => null,
+        () => import('../telas/entregas/demonstracao'),
+        m => m.criarEntregadorDemonstracao({ ...ctx, abrirCobranca: () => {} }),
+        'en-',
+      )
+    : tarde(
+        f.entregas,
+        () => import('../telas/entregas/entregador'),
+        (m, p) => m.criarEntregadorReal({ ...ctx, porta: p, abrirCobranca: () => {} }),
+        'en-',
+      );
+
   const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos, relatorios];
   return {
     controles: {
@@ -202,6 +218,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       kardex,
       resumo,
       relatorios,
+      entregas,
     },
     tardios,
     /** Those that are here, in the order in which they stand above: for what any of them may take. */

@@ -11,7 +11,7 @@ import { NAO_CARREGOU } from './estado';
 import { folhaAberta } from './folhas';
 import { criarLargura } from './largura';
 import { moldura, type OpcoesDaMoldura } from './moldura';
-import { ligada, numeroAprovar, perfilDaRua, podeAssistente } from './permissoes';
+import { ligada, numeroAprovar, perfilDaRua, podeAssistente, temModulo } from './permissoes';
 import { criarRelogios } from './relogios';
 import { telaAberta } from './telas';
 import { criarLevantarToast, htmlToast } from './toast';
@@ -45,17 +45,23 @@ export const criarDentro = (c: Casca): Dentro => {
     const { estado, porta } = c;
     const { aba, aviso, lojaFora, pessoa } = estado;
     const rua = perfilDaRua(c);
+    const partes = telaAberta(controles, c);
     const cobranca =
       rua === 'cobranca' ? controles.cobranca && (controles.cobranca.pronto?.secao() ?? 'carteira') : undefined;
+    const entregador =
+      rua === 'entrega' && controles.entregas
+        ? { secao: controles.entregas.pronto?.secao() ?? ('dia' as const), carteira: temModulo(c, 'COBRANCA') }
+        : undefined;
     const comum: OpcoesDaMoldura = {
       aba,
-      ...telaAberta(controles, c),
-      aviso,
+      ...partes,
+      aviso: aviso ?? partes.aviso,
       marca: pessoa?.marca,
       aprovacoes: numeroAprovar(c),
       barra: visaoBarra(pessoa),
       cobranca,
-      semBarra: rua !== null && !cobranca,
+      entregador,
+      semBarra: rua !== null && !cobranca && !entregador,
       ia: doAssistente(),
       semSino: rua !== null || !ligada(c, 'alertas.ver'),
       alertaNovo: controles.inicio.alertaNovo(),

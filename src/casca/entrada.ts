@@ -134,6 +134,20 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (destino) avisos.abrirDestino(destino);
   };
 
+  /** Street profiles begin on their own screen, and what a notice leads to opens over it. */
+  const comecarNaRua = (controles: Controles) => {
+    mudar(c, { pedidos: [], toast: null });
+    c.desenhar();
+    const rua = somenteCobranca(c) ? controles.cobranca : controles.entregas;
+    if (!rua) seguirAviso(controles);
+    rua?.com((k: { abrir(): void }) => {
+      k.abrir();
+      seguirAviso(controles);
+    });
+    if (!somenteCobranca(c)) enviarCobrancas();
+    return controles.avisos.preparar();
+  };
+
   const depoisDeEntrar = async () => {
     const minha = ++vezes;
     // An answer that came after a logout was for the person who left.
@@ -142,21 +156,9 @@ export const criarEntrada = (c: Casca): Entrada => {
     // A count is of whoever began it: the store refuses it to the next person.
     if (estado.pessoa?.nome !== ultimaPessoa) estado.setorAtual = null;
     ultimaPessoa = estado.pessoa?.nome;
-    if (perfilDaRua(c)) {
-      mudar(c, { pedidos: [], toast: null, ...(somenteCobranca(c) && { sub: { t: 'cobranca' } }) });
-      c.desenhar();
-      const { controles } = await c.carregarDentro();
-      if (minha !== vezes) return;
-      if (!somenteCobranca(c)) enviarCobrancas();
-      else if (controles.cobranca)
-        return controles.cobranca.com(k => {
-          k.abrir();
-          seguirAviso(controles);
-        });
-      return seguirAviso(controles);
-    }
     const { controles, relogios, tardios } = await c.carregarDentro();
     if (minha !== vezes) return;
+    if (perfilDaRua(c)) return comecarNaRua(controles);
     for (const k of [controles.inicio, controles.aprovar, controles.ajudas]) k.entrar();
     c.desenhar();
     seguirAviso(controles);
@@ -164,6 +166,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     const primeirasLeituras = relogios.comecar();
     if (podeEtiquetas(c)) controles.etiquetas?.emSilencio(k => k.atualizar());
     enviarCobrancas();
+    if (temModulo(c, 'ENTREGAS')) controles.entregas?.emSilencio(k => k.acompanhar());
     await controles.avisos.preparar();
     await primeirasLeituras;
     await aquecer(tardios);

@@ -14,7 +14,7 @@ type Desenho<T extends FolhaAberta['t']> = (
 /** The open sheet, drawn by whoever opened it. */
 const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   lojas: (_, f) => folhaLojas(f),
-  sair: (_, __, c) => folhaSair(c.porta.sessao !== undefined),
+  sair: (k, _, c) => folhaSair(c.porta.sessao !== undefined, k.entregas?.pronto?.emAndamento() === true),
   scanner: (k, f) => k.contagem?.pronto?.folha(f),
   confirmar: (k, f) => k.aprovar.folha(f),
   recusar: (k, f) => k.aprovar.folha(f),
@@ -58,7 +58,7 @@ export const folhaAberta = (k: Controles, c: Casca) => {
   return daTela || (folha && desenhar(folha.t, k, folha, c));
 };
 
-const folhaSair = (apagaSessao: boolean): Marcacao =>
+const folhaSair = (apagaSessao: boolean, entregando: boolean): Marcacao =>
   emFolha(
     { rotulo: html`Sair do aplicativo`, fechar: html`sair-cancelar` },
     html`
@@ -68,6 +68,7 @@ const folhaSair = (apagaSessao: boolean): Marcacao =>
         ? html`Sair apaga a sessão deste celular: para entrar de novo, usuário e senha.`
         : html`Você volta à entrada e confirma sua identidade para entrar novamente.`
     } O vínculo com a loja e os envios pendentes ficam guardados.</p>
+    ${entregando && html`<p class="atencao">Sua entrega continua em andamento. A localização só para quando você encerra o dia.</p>`}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="sair-cancelar">Continuar no app</button>
       <button type="button" class="b" data-acao="sair-confirmar">Sair</button>

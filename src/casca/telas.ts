@@ -52,6 +52,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
     tela: k => k.cobranca && (k.cobranca.pronto?.tela() ?? CARTEIRA_A_CAMINHO),
     menu: null,
   },
+  entregador: { tela: k => k.entregas && (k.entregas.pronto?.tela() ?? ROTA_A_CAMINHO), menu: null },
 };
 
 const CARTEIRA_A_CAMINHO: PartesDaTela = {
@@ -60,10 +61,17 @@ const CARTEIRA_A_CAMINHO: PartesDaTela = {
   subtitulo: '',
 };
 
+const ROTA_A_CAMINHO: PartesDaTela = {
+  corpo: listaBuscando(html`Buscando suas rotas…`),
+  titulo: 'Minhas entregas',
+  subtitulo: '',
+};
+
 /** Links the record to the row of its own type; the table proves the rest. */
 const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Sub<T>) => TELAS[t].tela(k, sub);
 
 /** Street profiles have no tabs to fall back on. */
+const TELA_DA_RUA = { entrega: { t: 'entregador' }, cobranca: { t: 'cobranca' } } as const;
 const DA_RUA: Readonly<Record<'entrega' | 'cobranca', { titulo: string; texto: Marcacao }>> = {
   entrega: {
     titulo: 'Entregas',
@@ -86,7 +94,7 @@ export const entradaAcesa = ({ estado: { aba, sub } }: Casca): AcaoDoMenu | null
 export const telaAberta = (k: Controles, c: Casca): PartesDaTela => {
   const { pessoa } = c.estado;
   const rua = perfilDaRua(c);
-  const sub = c.estado.sub ?? (rua === 'cobranca' ? ({ t: 'cobranca' } as const) : null);
+  const sub = c.estado.sub ?? (rua && TELA_DA_RUA[rua]);
   const partes = sub && desenhar(sub.t, k, sub);
   if (partes) return partes;
   if (!rua) return abas(k, c);

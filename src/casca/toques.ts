@@ -56,7 +56,10 @@ const CAMINHO: readonly Faz[] = [
   acao('sair-confirmar', folha('sair'), c => c.entrada.sair()),
   // Street profiles take no other action than their own, and the photos that anybody is asked for.
   (c, t) =>
-    noApp(c) && somenteEntrega(c) && !comeca(t, 'cb-', 'avisos-', 'cr-foto', 'cr-cam-') && t.acao !== 'fechar-folha',
+    noApp(c) &&
+    somenteEntrega(c) &&
+    !comeca(t, 'en-', 'cb-', 'avisos-', 'cr-foto', 'cr-cam-') &&
+    t.acao !== 'fechar-folha',
   (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-', 'cr-foto', 'cr-cam-') && t.acao !== 'fechar-folha',
   acao('pn-abrir', podePrecificar, c => abrirPrecificar(c)),
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
@@ -175,6 +178,7 @@ const MODULOS: Readonly<Partial<Record<Modulo, (c: Casca) => unknown>>> = {
   APROVAR: c => abrirAba(c, 'aprovar'),
   VENDEDOR: c => abrirAba(c, 'vender'),
   COBRANCA: c => c.dentro?.controles.cobranca?.com(k => k.abrir()),
+  ENTREGAS: c => c.dentro?.controles.entregas?.com(k => k.abrir()),
   INVENTARIO: c => c.dentro?.controles.contagem?.com(k => k.abrirInventario()),
   CONTAS_PAGAR: c => abrirContas(c),
   PEDIDO_COMPRAS: c => abrirPedidos(c),

@@ -26,6 +26,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirAjuda: vi.fn(),
     abrirCrediario: vi.fn(),
     abrirFotoPedida: vi.fn(),
+    abrirEntregas: vi.fn(),
   };
   const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };
   return { ctx, estado: ctx.estado, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };

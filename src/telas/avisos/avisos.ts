@@ -17,6 +17,7 @@ export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'd
   abrirAjuda(id: string): void;
   abrirCrediario(aba: string | null): void;
   abrirFotoPedida(requestId: string): void;
+  abrirEntregas(): void;
 };
 
 const LIGADOS = {
@@ -42,7 +43,9 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     const recebe = tem('APROVAR') || tem('ENTREGAS');
     estado.avisos = avisos && recebe ? await avisos.situacao().catch(() => null) : null;
     if (estado.fase !== 'app') return;
-    if (estado.avisos === 'PEDIR' && !estado.folha && !estado.sub && !adiadoHoje(ctx.agora())) abrirFolha();
+    // The delivery screen is a courier's home.
+    const livre = !estado.folha && (!estado.sub || estado.sub.t === 'entregador');
+    if (estado.avisos === 'PEDIR' && livre && !adiadoHoje(ctx.agora())) abrirFolha();
     desenhar();
   };
 
@@ -74,6 +77,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     // Whoever is near the customer is asked, whatever else they may do here.
     'foto-cliente': id => ctx.abrirFotoPedida(id),
     aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
+    entregas: () => tem('ENTREGAS') && ctx.abrirEntregas(),
   });
 
   const abrirDestino = (d: DestinoDoAviso) => {

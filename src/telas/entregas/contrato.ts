@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { Dia } from '../../kit/dia';
 import { dia, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import type { Ficha } from './ficha';
 
 // ---- the store's records ----
 
@@ -188,15 +189,16 @@ export interface FilaDeEntregas {
   /**
    * Answers once the send is kept on the device, with its end to come: nobody needs to wait for that. On a full
    * phone it is kept while the app is open (`soNaMemoria`). Fails for a stop that has a proof on its way; a
-   * refused one gives way to the new.
+   * refused one gives way to the new. `quem` is whose it is, where nobody may be in any more.
    */
   enviar<T extends Envio['tipo']>(
     envio: Envio & { tipo: T },
     fotos?: readonly MidiaDeEntrega[],
+    quem?: string | null,
   ): Promise<{ fim: Promise<Fim<T>> }>;
   /** Sends what waits, until all has gone or no answer comes. Fails where the device cannot be read. */
   sincronizar(): Promise<void>;
-  /** Oldest first, refused ones too, as of the last change or pass. */
+  /** Oldest first, refused ones too, as of the last change or pass; a new one from the moment that it is sent. */
   esperam(): readonly Esperando[];
   /** Whose other sends wait on this phone. */
   deOutros(): readonly string[];
@@ -213,12 +215,14 @@ export interface FilaDeEntregas {
   descartar(operationId: string): Promise<void>;
 }
 
-/** The last record of the route, for when there is no network. One a device, and only for whose it is. */
-export interface CopiaDaRota {
-  guardar(rota: RotaDoContrato): Promise<void>;
-  ler(): Promise<RotaDoContrato | null>;
+/** One record that outlives the page, and only for whose it is. */
+export interface Copia<T> {
+  guardar(registro: T): Promise<void>;
+  ler(): Promise<T | null>;
   apagar(): Promise<void>;
 }
+/** The last record of the route, for when there is no network. */
+export type CopiaDaRota = Copia<RotaDoContrato>;
 
 // ---- the port ----
 
@@ -242,4 +246,6 @@ export interface PortaDasEntregas {
   aprovacao(requestId: string): Promise<SituacaoDaAprovacao>;
   readonly fila: FilaDeEntregas;
   readonly copia: CopiaDaRota;
+  /** The proof that is being written. */
+  readonly ficha: Copia<Ficha>;
 }

@@ -57,7 +57,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     todos = comOSabido(todos);
   };
 
-  const meus = () => todos.filter(g => g.dono === dono());
+  const meu = (g: EnvioGuardado) => g.dono === dono();
+  const meus = () => todos.filter(meu);
 
   const terminar = (operationId: string, fim: FimCru) => {
     aguardam.get(operationId)?.(fim);
@@ -195,15 +196,25 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     return esta;
   };
 
-  const enviar = async <T extends Tipo>(envio: Envio & { tipo: T }, fotos: readonly MidiaDeEntrega[] = []) => {
-    const quem = dono();
+  /** Still being written to the device: on the screen they count already. */
+  let chegando: readonly EnvioGuardado[] = [];
+
+  const enviar = async <T extends Tipo>(
+    envio: Envio & { tipo: T },
+    fotos: readonly MidiaDeEntrega[] = [],
+    quem = dono(),
+  ) => {
     if (!quem) throw new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
     void pedirQueFique();
     const operationId = crypto.randomUUID();
     const imagens = new Map(fotos.map(foto => [crypto.randomUUID(), foto]));
     const suas = [...imagens.keys()].map(id => ({ operationId: id, mediaId: null }));
-    if (!(await guardar({ operationId, dono: quem, envio, recusa: null, fotos: suas }, imagens)))
-      throw new Error('O comprovante desta parada já está guardado e aguarda a loja.');
+    const novo = { operationId, dono: quem, envio, recusa: null, fotos: suas };
+    chegando = [...chegando, novo];
+    const guardou = await guardar(novo, imagens).finally(() => {
+      chegando = chegando.filter(g => g !== novo);
+    });
+    if (!guardou) throw new Error('O comprovante desta parada já está guardado e aguarda a loja.');
     const fim = new Promise<FimCru>(pronto => aguardam.set(operationId, pronto));
     avisar();
     haNovos = true;
@@ -221,7 +232,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   return {
     enviar,
     sincronizar,
-    esperam: () => meus().map(({ envio, operationId, recusa }) => ({ ...envio, operationId, recusa })),
+    esperam: () =>
+      [...meus(), ...chegando.filter(meu)].map(({ envio, operationId, recusa }) => ({ ...envio, operationId, recusa })),
     deOutros: () => [...new Set(todos.map(g => g.dono))].filter(nome => nome !== dono()),
     soNaMemoria: () => todos.some(g => g.onde === memoria),
     ouvir: ouvinte => ouvintes.push(ouvinte),

@@ -13,7 +13,7 @@ import {
   rotaDoContrato,
   rotasDoDia,
 } from './contrato';
-import { copiaNoAparelho } from './copia';
+import { copiaDaFicha, copiaDaRota } from './copia';
 import { abrirFila } from './fila';
 
 const EU = '/v1/delivery/me';
@@ -56,6 +56,7 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
       dono,
       sozinho: fazer => umaJanelaPorVez(`aruve-entregas:${namespace}`, fazer),
     }),
-    copia: copiaNoAparelho(namespace, dono),
+    copia: copiaDaRota(namespace, dono),
+    ficha: copiaDaFicha(namespace, dono),
   };
 };

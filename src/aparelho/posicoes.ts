@@ -1,0 +1,80 @@
+import type { BackgroundGeolocationPlugin } from '@capacitor-community/background-geolocation';
+import type { PosicaoDoAparelho } from './localizacao';
+import { noApk, temPlugin } from './ponte';
+
+const PLUGIN = 'BackgroundGeolocation';
+/** The phone's watcher outlives the page that began it, and is ended by its id alone. */
+const CHAVE = 'aruve-app-localizacao';
+const ENTRE_POSICOES_MS = 300_000;
+
+const abrirPlugin = async () => {
+  const { registerPlugin } = await import('@capacitor/core');
+  const plugin = registerPlugin<BackgroundGeolocationPlugin>(PLUGIN);
+  // The plugin itself would pass for a promise, and be waited for.
+  return { plugin };
+};
+
+/** Storage that refuses this has nothing to forget. */
+const lembrar = (id: string | null) => {
+  try {
+    if (id) localStorage.setItem(CHAVE, id);
+    else localStorage.removeItem(CHAVE);
+  } catch {}
+};
+
+const tirar = async (id: string) => {
+  const { plugin } = await abrirPlugin();
+  await plugin.removeWatcher({ id });
+  lembrar(null);
+};
+
+/** At the start of the page: what an earlier one began reports to nobody, and the phone goes on watching. */
+export const esquecerPosicoesAntigas = async () => {
+  const id = noApk() && localStorage.getItem(CHAVE);
+  if (id && (await temPlugin(PLUGIN))) await tirar(id);
+};
+
+/**
+ * Tells where the phone is, every five minutes and with the app in the background too. `falha` gets a sentence to
+ * show. Answers how to stop.
+ */
+export const iniciarPosicoesEntrega = async (
+  receber: (geo: PosicaoDoAparelho, at: string) => Promise<unknown>,
+  falha: (texto: string) => void,
+): Promise<() => Promise<void>> => {
+  if (!noApk()) throw new Error('No navegador, a localização funciona com o App aberto.');
+  if (!(await temPlugin(PLUGIN))) throw new Error('Este APK ainda não tem o serviço de localização.');
+  const { plugin } = await abrirPlugin();
+  let ativo = true;
+  let enviando = false;
+  let ultima = Number.NEGATIVE_INFINITY;
+
+  const id = await plugin.addWatcher(
+    {
+      backgroundTitle: 'ARUVÉ · Entrega em andamento',
+      backgroundMessage: 'Sua localização é registrada durante esta rota. Encerre o dia no ARUVÉ para parar.',
+      requestPermissions: true,
+      stale: false,
+      distanceFilter: 0,
+    },
+    async (posicao, erro) => {
+      if (!ativo) return;
+      if (erro) return falha('A localização da entrega está indisponível. Confira as permissões do aparelho.');
+      if (!posicao) return;
+      const { latitude, longitude, accuracy, time } = posicao;
+      if (!time || !Number.isFinite(latitude) || !Number.isFinite(longitude)) return;
+      if (enviando || time - ultima < ENTRE_POSICOES_MS) return;
+      ultima = time;
+      enviando = true;
+      await receber({ latitude, longitude, accuracyMeters: accuracy }, new Date(time).toISOString()).catch(() =>
+        falha('A posição ficou pendente de envio à loja.'),
+      );
+      enviando = false;
+    },
+  );
+  lembrar(id);
+  return () => {
+    ativo = false;
+    return tirar(id);
+  };
+};

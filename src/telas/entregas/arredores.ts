@@ -1,0 +1,38 @@
+import type { ContextoDoControle, Controle, PartesDaTela } from '../../casca/contrato';
+import { perfilSomenteEntregas } from '../../casca/perfis';
+import type { Secao } from './estado';
+
+/** What the shell asks of whoever runs the courier's day: with a store, or in the demo. */
+export interface Entregador extends Controle {
+  /** Opens the day's screen as it was left. */
+  abrir(): void;
+  /** Goes on with the day while another screen is open. */
+  acompanhar(): void;
+  tela(): PartesDaTela;
+  secao(): Secao;
+  /** The courier has begun to load, or is on the road. */
+  emAndamento(): boolean;
+}
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'>;
+
+/** From here on the route stands beside the screen. */
+const LARGA = '(min-width: 800px)';
+
+/** What is around the courier's screens, the same for both days. */
+export const criarArredores = ({ estado, desenhar }: Contexto) => {
+  const janela = matchMedia(LARGA);
+  janela.addEventListener('change', () => desenhar());
+  return {
+    naTela: () => estado.sub?.t === 'entregador',
+    /** The courier's tabs lead here from everywhere. */
+    porNaTela: () => {
+      if (estado.sub?.t !== 'entregador') estado.sub = { t: 'entregador' };
+    },
+    vista: () => ({
+      combinado: estado.pessoa?.modulos.includes('COBRANCA') ?? false,
+      comAbas: !perfilSomenteEntregas(estado.pessoa),
+      largo: janela.matches,
+    }),
+  };
+};

@@ -1,0 +1,64 @@
+import { type Aviso, deuCerto, recado } from '../../kit/aviso';
+import { criarVez } from '../../kit/vez';
+import { podeEnviar } from './avisos-visoes';
+import { linkDaConversa } from './contato';
+import type { AvisoDoCliente, Envio, PortaDasEntregas } from './contrato';
+import { avisosComOQueEspera } from './espera';
+
+interface Contexto {
+  porta: Pick<PortaDasEntregas, 'avisos' | 'fila'>;
+  routeId(): string | undefined;
+  avisar(aviso: Aviso): void;
+  mandar(envio: Envio): void;
+  desenhar(): void;
+}
+
+/** What the store has written to the customers, and the courier sends from their own phone. */
+export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenhar }: Contexto) => {
+  const novaVez = criarVez();
+  let lidos: AvisoDoCliente[] = [];
+  let erro: string | null = null;
+
+  const todos = () => avisosComOQueEspera(lidos, porta.fila.esperam());
+  const achar = (noticeId: string) => todos().find(a => a.noticeId === noticeId);
+
+  return {
+    todos,
+    erro: () => erro,
+
+    async ler() {
+      const vale = novaVez();
+      const rota = routeId();
+      if (!rota) return;
+      const resposta = await porta.avisos(rota).catch(() => null);
+      if (!vale()) return;
+      erro = resposta ? null : 'Não foi possível consultar os avisos. Conecte à loja e tente novamente.';
+      lidos = resposta ?? lidos;
+      desenhar();
+    },
+
+    /** Marked as sent before the chat opens: the phone may close the app behind it. */
+    abrir(noticeId: string) {
+      const aviso = achar(noticeId);
+      if (!navigator.onLine) throw new Error('Conecte à loja para abrir o aviso do cliente.');
+      if (!aviso?.waMe || !podeEnviar(aviso)) throw new Error('Este aviso não está disponível para envio.');
+      const link = linkDaConversa(aviso.waMe);
+      if (!link) throw new Error('O link do aviso não é válido.');
+      mandar({ tipo: 'aviso-enviado', de: noticeId, corpo: {} });
+      window.open(link, '_blank', 'noopener,noreferrer');
+      avisar(deuCerto('Enviado ✓. Se não enviou no WhatsApp, toque em Desfazer.'));
+    },
+
+    desfazer(noticeId: string) {
+      if (achar(noticeId)?.status !== 'ENVIADO') throw new Error('O aviso não está marcado como enviado.');
+      mandar({ tipo: 'aviso-desfeito', de: noticeId, corpo: {} });
+      avisar(recado('Marcação desfeita. O aviso pode ser enviado novamente.'));
+    },
+
+    esquecer() {
+      novaVez();
+      lidos = [];
+      erro = null;
+    },
+  };
+};

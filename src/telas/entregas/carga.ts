@@ -1,0 +1,120 @@
+import { noApk } from '../../aparelho/ponte';
+import { iniciarLeitorEntrega } from '../../aparelho/scanner';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { vibrar } from '../../kit/vibrar';
+import { fraseDaFalha } from '../../porta/resultado';
+import { aplicarConferenciaVolumes } from './conferencia';
+import type { FilaDeEntregas, Fim } from './contrato';
+import type { Andamento } from './estado';
+import { contarUm, FORA_DE_HORA, type RotaProjetada } from './modelo';
+
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'opcoes'> {
+  e: Andamento;
+  fila: FilaDeEntregas;
+  rota(): RotaProjetada | null;
+  avisar(aviso: Aviso): void;
+  /** Tells what the store has refused. */
+  aoRecusar(fim: Promise<Fim<'contagem'>>): void;
+}
+
+export const GUARDADO = 'Guardado neste aparelho. Envio pendente de confirmação da loja.';
+const SEM_LEITURA = recado('Digite o código se a câmera não conseguir ler.');
+
+/** Counting the load: code by code, or by hand. */
+export const criarCarga = ({ e, fila, rota, avisar, aoRecusar, desenhar, opcoes }: Contexto) => {
+  /** Codes whose answer is on its way. */
+  const leituras = new Set<Promise<unknown>>();
+  let pararLeitor: Promise<() => Promise<void>> | null = null;
+
+  const aberta = () => {
+    const r = rota();
+    if (r && r.estado !== 'CONFERIDA' && r.estado !== 'ENCERRADA') return r;
+    avisar(naoDeu(FORA_DE_HORA.contar));
+    return null;
+  };
+
+  const bipou = (aviso: Aviso) => {
+    e.ultimoBipe = aviso;
+    desenhar();
+  };
+
+  const oQueHouve = (r: RotaProjetada, fim: Fim<'leitura'>): Aviso => {
+    if (fim.como === 'recusado') return naoDeu(fim.motivo);
+    if (fim.como === 'espera') return recado(GUARDADO);
+    if (!fim.resposta) return deuCerto('Volume conferido.');
+    const { avisos, pegar } = aplicarConferenciaVolumes(r, fim.resposta);
+    e.pegarPendente = pegar;
+    if (avisos.length) return naoDeu(avisos.join(' '));
+    // Whoever scans looks at the boxes.
+    vibrar();
+    return deuCerto('Volume conferido.');
+  };
+
+  const ler = async (codigo: string) => {
+    const r = aberta();
+    if (!r) return;
+    bipou(recado(`${codigo}…`));
+    const { fim } = await fila.enviar({ tipo: 'leitura', de: r.id, corpo: { scans: [codigo] } });
+    const houve = await fim;
+    bipou(oQueHouve(rota() ?? r, houve));
+  };
+  const lerCodigo = (codigo: string) => {
+    const esta = ler(codigo)
+      .catch(falha => bipou(naoDeu(fraseDaFalha(falha))))
+      .finally(() => leituras.delete(esta));
+    leituras.add(esta);
+  };
+
+  /** A count says how many there are: one that leaves before a code is answered would take its piece back. */
+  const contar = async (itemId: string, passo: 1 | -1) => {
+    if (!aberta()) return;
+    if (leituras.size > 0) await Promise.all(leituras);
+    const r = rota();
+    const parada = r?.paradas.find(p => p.itens.some(i => i.id === itemId));
+    const item = parada?.itens.find(i => i.id === itemId);
+    if (!r || !parada || !item) return;
+    if (parada.volumes.modo === 'ETIQUETA') return avisar(naoDeu('Esta entrega usa as etiquetas de volume.'));
+    if (fila.esperam().some(x => x.tipo === 'leitura' && x.recusa === null))
+      return avisar(naoDeu('Há envios pendentes neste aparelho.'));
+    const linha = { deliveryId: parada.id, saleItemId: item.id, checkedQty: String(contarUm(item, passo)) };
+    const envio = fila.enviar({ tipo: 'contagem', de: r.id, corpo: { lines: [linha] } });
+    desenhar();
+    aoRecusar((await envio).fim);
+  };
+
+  // ---- the reader ----
+
+  const parar = () => {
+    void pararLeitor?.then(parou => parou()).catch(() => {});
+    pararLeitor = null;
+    e.leitura = false;
+  };
+
+  const bipar = async () => {
+    if (e.leitura) return parar();
+    if (!aberta()) return;
+    if (!noApk()) {
+      const codigo = await opcoes.camera?.ler('ENTREGA');
+      return codigo ? lerCodigo(codigo) : avisar(SEM_LEITURA);
+    }
+    e.leitura = true;
+    pararLeitor = iniciarLeitorEntrega(lerCodigo);
+    try {
+      await pararLeitor;
+    } catch (falha) {
+      parar();
+      avisar(naoDeu(fraseDaFalha(falha)));
+    }
+  };
+
+  return {
+    contar,
+    lerCodigo,
+    bipar,
+    /** After each redraw: the camera's picture lies behind the load screen alone. */
+    soNaTela(naCarga: boolean) {
+      if (e.leitura && !naCarga) parar();
+    },
+  };
+};

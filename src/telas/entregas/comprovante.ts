@@ -1,0 +1,64 @@
+import { dataValida } from '../../kit/dia';
+import type { Desfecho } from './contrato';
+import type { ItemDaParada, ParadaProjetada } from './modelo';
+
+/** What happened at a stop, as far as the courier has written it down. */
+export interface Comprovante {
+  desfecho: Desfecho;
+  recebedor: string;
+  /** A PNG as a `data:` address. */
+  assinatura: string | null;
+  /** There is a picture of what went wrong; of the stub. */
+  foto: boolean;
+  canhoto: boolean;
+  /** What was handed over of each item; all of it where nothing stands. */
+  itens: Record<string, number>;
+  observacao: string;
+  reagendar: string;
+}
+
+export const comprovanteVazio = (desfecho: Desfecho = 'ENTREGUE'): Comprovante => ({
+  desfecho,
+  recebedor: '',
+  assinatura: null,
+  foto: false,
+  canhoto: false,
+  itens: {},
+  observacao: '',
+  reagendar: '',
+});
+
+/** Somebody has received something, and signs for it. */
+export const temRecebedor = (d: Desfecho) => d === 'ENTREGUE' || d === 'PARCIAL';
+/** Not everything was handed over as it left the store. */
+export const contaItens = (d: Desfecho) => d === 'PARCIAL' || d === 'AVARIA';
+
+/** The first thing that is missing, in words; null when the proof may go out. */
+export const validarComprovante = (p: ParadaProjetada, c: Comprovante): string | null => {
+  const { desfecho } = c;
+  if (temRecebedor(desfecho) && !(c.recebedor.trim() && c.assinatura))
+    return 'Informe quem recebeu e colha a assinatura.';
+  if (['RECUSADO', 'AVARIA', 'PARCIAL'].includes(desfecho) && !c.foto) return 'Adicione a foto da ocorrência.';
+  if (p.canhoto && temRecebedor(desfecho) && !c.canhoto)
+    return 'Falta o canhoto da NF-e. A conclusão exige o canhoto ou aprovação do gerente pela loja.';
+  if (desfecho === 'REAGENDADO' && !dataValida(c.reagendar))
+    return 'Sugira a nova data; o gerente confirma o reagendamento.';
+  const dentro = ({ id, quantidade }: ItemDaParada) => {
+    const entregue = c.itens[id] ?? Number.NaN;
+    return entregue >= 0 && entregue <= quantidade;
+  };
+  if (contaItens(desfecho) && !p.itens.every(dentro)) return 'Confira a quantidade entregue de cada item.';
+  return null;
+};
+
+/** Keeps what is typed into a field of the form. An empty quantity is none: it must not pass for zero. */
+export const digitarNoComprovante = (c: Comprovante, campo: string, valor: string) => {
+  if (campo === 'recebedor' || campo === 'observacao' || campo === 'reagendar') c[campo] = valor;
+  else if (campo.startsWith('item-')) c.itens[campo.slice(5)] = valor.trim() ? Number(valor) : Number.NaN;
+};
+
+/** The form as it is sent: with the quantities that nobody has touched. */
+export const lerComprovante = (c: Comprovante, p: ParadaProjetada, valor: (campo: string) => string) => {
+  const quantidades = contaItens(c.desfecho) ? p.itens.map(i => `item-${i.id}`) : [];
+  for (const campo of quantidades) digitarNoComprovante(c, campo, valor(campo));
+};

@@ -1,0 +1,190 @@
+import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
+import type { PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
+import type { Andamento, TelaDoEntregador } from './estado';
+import type { Ficha } from './ficha';
+import { conferirFaltantes, type RotaProjetada } from './modelo';
+import { tamanhoDeCodigo } from './pegar';
+import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
+
+interface Contexto extends Pick<ContextoDoControle, 'desenhar'> {
+  e: Andamento;
+  porta: PortaDasEntregas;
+  rota(): RotaProjetada | null;
+  /** The proof that is being written, which keeps what was asked about its stub. */
+  ficha(): Ficha | null;
+  fichaMudou(): void;
+  aplicar(rota: RotaDoContrato): Promise<void>;
+  irPara(tela: TelaDoEntregador): void;
+  avisar(aviso: Aviso): void;
+  onde(): Promise<PosicaoDoAparelho | null>;
+}
+
+const SEM_INTERNET = 'O Aprovar precisa de internet.';
+
+/** What only the store can decide, and the courier waits for: one at a time. */
+export const criarConfirmacoes = (ctx: Contexto) => {
+  const { e, porta, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
+  const { fila } = porta;
+  let ocupado: string | null = null;
+  let codigo = '';
+  let podePegar = true;
+  /** What the manager was asked, by what it is about. */
+  const pedidos = new Map<string, SituacaoDaAprovacao>();
+  /** Changes with the person. */
+  let vida = 0;
+
+  /** An answer for somebody who has left by then is heard by nobody. */
+  const daqui = <T>(pedido: Promise<T>): Promise<T> => {
+    const minha = vida;
+    return new Promise((pronto, falhou) =>
+      pedido.then(
+        r => minha === vida && pronto(r),
+        f => minha === vida && falhou(f),
+      ),
+    );
+  };
+
+  const confirmar = async (acao: string, fazer: () => Promise<unknown>) => {
+    if (ocupado) return;
+    ocupado = acao;
+    desenhar();
+    try {
+      await daqui(fazer());
+    } catch (falha) {
+      avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
+    }
+    ocupado = null;
+    desenhar();
+  };
+
+  // ---- approvals ----
+
+  interface Assunto {
+    pedido(): SituacaoDaAprovacao | null;
+    guardar(pedido: SituacaoDaAprovacao | null): void;
+  }
+  const assunto = (nome: string): Assunto => ({
+    pedido: () => pedidos.get(nome) ?? null,
+    guardar: pedido => void (pedido ? pedidos.set(nome, pedido) : pedidos.delete(nome)),
+  });
+  const daCarga = () => assunto(`carga:${rota()?.id}`);
+  const doCodigo = () => assunto(`codigo:${codigo}`);
+  const doCanhoto = (f: Ficha): Assunto => ({
+    pedido: () => f.pedido,
+    guardar: pedido => {
+      f.pedido = pedido;
+      ctx.fichaMudou();
+    },
+  });
+  /** What the open screen is about. */
+  const daTela = () => {
+    const f = ficha();
+    if (f && f.tela === e.tela) return doCanhoto(f);
+    return e.tela === 'pegar' ? doCodigo() : daCarga();
+  };
+
+  const consultar = async (sobre: Assunto) => {
+    const antes = sobre.pedido();
+    if (!antes) return;
+    const pedido = await daqui(porta.aprovacao(antes.requestId));
+    sobre.guardar(pedido);
+    if (pedido.state === 'APPROVED') avisar(deuCerto('O gerente aprovou. Confirme a ação para continuar.'));
+    else if (pedido.state === 'PENDING') avisar(recado('O pedido ainda aguarda o gerente.'));
+    else avisar(naoDeu('O pedido não foi aprovado ou já venceu.'));
+  };
+
+  const pedir = async (acao: 'DELIVERY_LOAD_DIFF' | 'DELIVERY_STUB_MISSING', de: string | null | undefined) => {
+    if (!navigator.onLine) throw new Error(SEM_INTERNET);
+    if (!de) return;
+    const sobre = daTela();
+    sobre.guardar(await daqui(porta.pedirAprovacao({ acao, de })));
+    avisar(recado('Pedido enviado. Aguarde a decisão do gerente.'));
+  };
+
+  /** An approval is good for one answer of the store, whatever that is. Without an answer it goes with the repeat. */
+  const comAprovacao = async <T>(sobre: Assunto, fazer: (approvalId: string | null) => Promise<T>): Promise<T> => {
+    try {
+      const feito = await daqui(fazer(sobre.pedido()?.approvalId ?? null));
+      sobre.guardar(null);
+      return feito;
+    } catch (falha) {
+      if (falha instanceof FalhaDaLoja && faltaAprovacao(falha.reason)) sobre.guardar(null);
+      throw falha;
+    }
+  };
+
+  // ---- leaving and closing ----
+
+  const nadaEspera = async (porque: string) => {
+    await fila.sincronizar();
+    if (fila.esperam().length > 0) throw new Error(porque);
+  };
+
+  const terminar = async () => {
+    if (!navigator.onLine) throw new Error('Conecte à loja para confirmar a saída.');
+    await nadaEspera('Confirme os envios pendentes antes de sair.');
+    const r = rota();
+    if (!r) return;
+    const sobre = daCarga();
+    if (!conferirFaltantes(r) && !sobre.pedido()?.approvalId) return irPara('diferencas');
+    await aplicar(await comAprovacao(sobre, approvalId => porta.conferir(r.id, approvalId)));
+    irPara('avisos');
+    avisar(deuCerto('Carga confirmada. Avise os clientes antes de sair.'));
+  };
+
+  const encerrar = async () => {
+    const r = rota();
+    if (!r) return;
+    await nadaEspera('Há envios pendentes. Confirme todos antes de encerrar.');
+    await aplicar(await daqui(porta.encerrar(r.id)));
+    irPara('dia');
+    avisar(deuCerto('Dia encerrado. A localização parou.'));
+  };
+
+  // ---- another's delivery ----
+
+  const pegar = async () => {
+    const sobre = doCodigo();
+    if (sobre.pedido()?.state === 'PENDING') return consultar(sobre);
+    if (!navigator.onLine) throw new Error('Conecte à loja para pegar a entrega pelo QR.');
+    if (!tamanhoDeCodigo(codigo)) throw new Error('Confira o código da entrega.');
+    const geo = await onde();
+    const resposta = await comAprovacao(sobre, approvalId => porta.pegar(codigo, geo, approvalId));
+    const { result, reason, route, approvalRequestId } = resposta;
+    if (result === 'PEDIU_APROVACAO' && approvalRequestId) {
+      sobre.guardar(await daqui(porta.aprovacao(approvalRequestId)));
+      return avisar(recado('A entrega estava com outro entregador. Aguarde a aprovação do gerente.'));
+    }
+    if (reason === 'NAO_PODE_PEGAR') podePegar = false;
+    if (result !== 'ENTROU' && result !== 'JA_ERA_SUA') throw new Error(fraseDaRecusa(resposta));
+    if (route) await aplicar(route);
+    codigo = '';
+    irPara('dia');
+    avisar(deuCerto(result === 'ENTROU' ? fraseDaEntrada(resposta) : 'Esta entrega já era sua.'));
+  };
+
+  return {
+    confirmar,
+    vista: () => ({ ocupado, codigo, pedido: daTela().pedido() }),
+    podePegar: () => podePegar,
+    terminar: () => confirmar('en-terminar', terminar),
+    encerrar: () => confirmar('en-encerrar', encerrar),
+    pedirCarga: () => confirmar('en-pedir-carga', () => pedir('DELIVERY_LOAD_DIFF', rota()?.id)),
+    pedirCanhoto: () => confirmar('en-pedir-canhoto', () => pedir('DELIVERY_STUB_MISSING', ficha()?.deliveryId)),
+    consultar: () => confirmar('en-consultar-aprovacao', () => consultar(daTela())),
+    digitar: (texto: string) => {
+      codigo = texto;
+    },
+    pegar: () => confirmar('en-claim', pegar),
+    esquecer() {
+      vida++;
+      ocupado = null;
+      codigo = '';
+      podePegar = true;
+      pedidos.clear();
+    },
+  };
+};

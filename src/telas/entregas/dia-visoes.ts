@@ -1,0 +1,129 @@
+import { barra } from '../../kit/graficos';
+import { emBlocos } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { quantidade } from '../../kit/quantidade';
+import { svg } from '../../kit/visoes';
+import type { EstadoDoEntregador, EstadoNaLoja } from './estado';
+import { type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
+import { botaoQueEspera, passoSeguinte } from './passo-visoes';
+
+const saiu = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
+
+/** The store writes its codes without accents. */
+const JANELAS: Readonly<Record<string, string>> = { manha: 'manhã' };
+
+export const cardRota = (r: RotaProjetada): Marcacao => {
+  const feitas = r.paradas.filter(p => p.situacao !== 'PENDENTE').length;
+  return html`
+  <section class="cartao rota">
+    <p class="linha"><b class="meio">Rota ${esc(r.numero)} · ${esc(JANELAS[r.janela] ?? r.janela)}</b>${
+      r.estado === 'ENCERRADA'
+        ? html`<span class="selo cinza">Dia encerrado</span>`
+        : html`<span class="selo">Recebida</span>`
+    }</p>
+    <p class="nota">Montada por ${esc(r.gerente)} (gerente) · veículo ${esc(r.veiculo)}</p>
+    <p class="tres">
+      <span><b>${esc(r.paradas.length)}</b><small>paradas</small></span>
+      <span><b>${esc(quantidade(totaisCarga(r).esperado))}</b><small>volumes</small></span>
+      <span><b>Na loja</b><small>pagamentos</small></span>
+    </p>
+    ${saiu(r) && barra({ escala: r.paradas.length, partes: [{ valor: feitas }] })}
+  </section>`;
+};
+
+// ---- the stops ----
+
+export const volumesDe = ({ itens }: ParadaProjetada) =>
+  html`${esc(quantidade(itens.reduce((soma, i) => soma + i.quantidade, 0)))} vol.`;
+
+const bairroEVolumes = (p: ParadaProjetada) => html`${p.bairro && html`${esc(p.bairro)} · `}${volumesDe(p)}`;
+
+/** How the store writes an outcome, as people say it. */
+const porExtenso = (desfecho: string) => desfecho.toLowerCase().replace('_', ' ');
+
+/** A stop's state, told by a mark, a colour and a word: one of them reaches who looks from a distance. */
+export const situacao = (p: ParadaProjetada): { classe: Marcacao; icone: string | null; palavra: Marcacao } => {
+  if (p.envioPendente?.recusa) return { classe: html`recusada`, icone: 'atencao', palavra: html`Envio recusado` };
+  if (p.envioPendente) return { classe: html`espera-a-loja`, icone: 'relogio', palavra: html`Envio pendente` };
+  if (p.situacao === 'PENDENTE') return { classe: html`a-visitar`, icone: null, palavra: html`A visitar` };
+  return { classe: html`feita`, icone: 'aprovar', palavra: esc(porExtenso(p.situacao)) };
+};
+
+const linhaDaParada = (p: ParadaProjetada, i: number, muda: boolean) => {
+  const { classe, icone, palavra } = situacao(p);
+  return html`
+  <li class="cartao parada ${classe}" data-parada="${esc(p.id)}" data-de="${esc(p.id)}">
+    <span class="marca-da-parada"${muda && html` data-alca`}>${icone ? svg(icone) : esc(i + 1)}</span>
+    <button type="button" class="meio" data-acao="en-parada:${esc(p.id)}"><b>${esc(p.cliente)}</b><strong>${palavra}</strong><small>${bairroEVolumes(p)}</small></button>
+    ${muda && i > 0 && html`<button type="button" class="sobe" data-acao="en-subir:${esc(p.id)}" aria-label="Mover ${esc(p.cliente)} para cima">${svg('subir')}</button>`}
+  </li>`;
+};
+
+export const seletorParadas = (r: RotaProjetada): Marcacao => {
+  const numeradas = r.paradas.map((p, i) => ({ p, i }));
+  return html`<div class="paradas">${emBlocos(numeradas, ({ p, i }) => linhaDaParada(p, i, r.estado !== 'ENCERRADA'), html`lista`)}</div>`;
+};
+
+// ---- the start of the day ----
+
+export const telaInicio = (e: EstadoDoEntregador): Marcacao => html`
+  ${!e.largo && cardRota(e.rota)}
+  ${
+    !e.largo &&
+    html`
+    <h2 class="titulo">Ordem sugerida pelo gerente</h2>
+    <div class="cartao ordem">${emBlocos(
+      e.rota.paradas.map((p, i) => ({ p, i })),
+      ({ p, i }) =>
+        html`<li class="linha"><b>${esc(i + 1)}</b><span class="meio">${esc(p.cliente)}${p.bairro && html` · ${esc(p.bairro)}`}</span><span class="fim">${volumesDe(p)}</span></li>`,
+    )}</div>`
+  }
+  <p class="nota">${
+    e.demonstracao
+      ? SEM_GPS
+      : html`Ao confirmar a carga, sua localização será registrada nos eventos e a cada 5 minutos enquanto a rota estiver na rua. Ao encerrar, para.`
+  }</p>`;
+
+// ---- Meu dia ----
+
+const SEM_GPS = html`Demonstração: nenhum GPS real é utilizado.`;
+
+const faixaLocalizacao = (e: EstadoDoEntregador) =>
+  (e.rota.estado === 'ABERTA' || e.rota.estado === 'CONFERIDA') &&
+  html`
+  <p class="localizacao">${svg('local')}<span>Sua localização é registrada enquanto o dia está aberto.<small>${
+    e.demonstracao ? SEM_GPS : esc(e.localizacaoAviso ?? 'A localização depende da permissão deste aparelho.')
+  }</small></span></p>`;
+
+export const telaDia = (e: EstadoDoEntregador): Marcacao => {
+  const { rota } = e;
+  return html`
+  ${!e.demonstracao && recusados(e)}
+  ${!e.largo && cardRota(rota)}
+  ${rota.paradas.some(p => p.aviso) && html`<p class="nota">Se mudar a ordem depois dos avisos, avise os clientes novamente.</p>`}
+  <div class="botoes">
+    <button type="button" class="b claro" data-acao="en-avisos">Avisar os clientes</button>
+    <button type="button" class="b claro" data-acao="en-ordem-gerente">Desfazer: ordem do gerente</button>
+  </div>
+  ${!e.largo && seletorParadas(rota)}
+  ${faixaLocalizacao(e)}
+  ${passoSeguinte(e)?.acao !== 'en-encerrar' && botaoQueEspera(e, 'en-encerrar', html`Encerrar o dia`, html`b claro largo`)}`;
+};
+
+/** What the store did not take stays until the person has read why. */
+const recusados = ({ recusados }: EstadoNaLoja) =>
+  recusados.map(
+    ({ operationId, texto, comprovante }) => html`
+    <section class="atencao recusado" role="alert" data-de="${esc(operationId)}">
+      <p>${esc(texto)}</p>
+      ${comprovante ? descartarComprovante(operationId) : html`<button type="button" class="b claro pequeno" data-acao="en-descartar:${esc(operationId)}">Entendi</button>`}
+    </section>`,
+  );
+
+/** Behind a first tap: what goes with it cannot be had again. */
+export const descartarComprovante = (operationId: string): Marcacao => html`
+  <details class="descartar">
+    <summary>Descartar este comprovante</summary>
+    <p>A assinatura, as fotos e o registro desta entrega serão apagados deste aparelho.</p>
+    <button type="button" class="b perigo pequeno" data-acao="en-descartar:${esc(operationId)}">Descartar</button>
+  </details>`;

@@ -1,0 +1,414 @@
+import './entregas.css';
+import { urlRotaCasa } from '../../aparelho/localizacao';
+import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { type Aviso, naoDeu, recado } from '../../kit/aviso';
+import { fraseDaFalha } from '../../porta/resultado';
+import { criarArrastar } from './arrastar';
+import { criarArredores, type Entregador } from './arredores';
+import { criarAssinatura } from './assinatura';
+import { criarAvisosAosClientes } from './avisos-aos-clientes';
+import { criarCarga } from './carga';
+import { lerDesfecho } from './comprovante-visoes';
+import { diferencaDaRota } from './conferencia';
+import { criarConfirmacoes } from './confirmacoes';
+import { digitosDe, urlDaConversa } from './contato';
+import type { Envio, Fim, PortaDasEntregas, RotaDoContrato } from './contrato';
+import { secaoDa, semRota, visaoEntregador } from './entregador-visoes';
+import { comprovanteQueEspera, rotaComOQueEspera } from './espera';
+import { andamentoInicial, type TelaDoEntregador } from './estado';
+import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
+import { avisosDoAparelho, recusaEmPalavras } from './palavras';
+import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
+import { criarProva } from './prova';
+import { criarRotaDoDia, type Leitura } from './rota';
+
+export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDasEntregas;
+  abrirCobranca(customerId?: string): void;
+};
+
+const RONDA_MS = 3000;
+
+/** A delivery person's day with their store. What can wait goes through the queue, and shows at once. */
+export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
+  const { estado: casca, porta, agora, raiz, desenhar } = ctx;
+  const { fila } = porta;
+  const arredores = criarArredores(ctx);
+  const e = andamentoInicial();
+  /** The route whose load was opened on this phone. */
+  let aberta: string | null = null;
+  /** Null until the store was asked. */
+  let leitura: Leitura | null = null;
+  /** What somebody at the store has changed, until the courier goes on. */
+  let novidade: string | null = null;
+  /** Arrivals for which the phone is still finding out where it is. */
+  const chegando = new Map<string, string>();
+  const naPorta = criarPosicaoNaPorta();
+
+  const avisar = (aviso: Aviso) => {
+    casca.aviso = aviso;
+  };
+  const visivel = () => casca.fase === 'app' && !document.hidden;
+
+  /** What comes by itself redraws only the open delivery screen, and only when it shows something else. */
+  let naTela: PartesDaTela | null = null;
+  const atualizar = () => {
+    if (!arredores.naTela()) return;
+    const antes = naTela;
+    const nova = tela();
+    const igual = antes?.corpo === nova.corpo && antes.subtitulo === nova.subtitulo && antes.titulo === nova.titulo;
+    if (!igual || antes.aviso?.texto !== nova.aviso?.texto) desenhar();
+  };
+
+  // ---- the route ----
+
+  const rotaDoDia = criarRotaDoDia({ porta, agora, desenhar: atualizar, mudou: antes => mudou(antes) });
+
+  const rota = (): RotaProjetada | null => {
+    const registro = rotaDoDia.registro();
+    if (!registro) return null;
+    const esperam = fila.esperam();
+    const r = projetarRota(rotaComOQueEspera(registro, esperam));
+    if (r.estado === 'LIBERADA' && aberta === r.id) r.estado = 'ABERTA';
+    const enviados = avisos.todos().filter(a => a.status === 'ENVIADO');
+    const avisado = (id: string, kind: string) => enviados.some(a => a.deliveryId === id && a.kind === kind);
+    for (const p of r.paradas) {
+      p.chegada ??= chegando.get(p.id) ?? null;
+      p.aviso = avisado(p.id, 'SAIU_PARA_ENTREGA');
+      p.avisoEntregue = avisado(p.id, 'ENTREGUE');
+      p.envioPendente = comprovanteQueEspera(esperam, p.id) ?? null;
+    }
+    return r;
+  };
+  const parada = () => rota()?.paradas.find(p => p.id === e.paradaId);
+
+  const mudou = (antes: RotaDoContrato | null) => {
+    const nova = rotaDoDia.registro();
+    posicoes.acertar(nova, casca.pessoa?.nome ?? '');
+    if (nova?.routeId !== antes?.routeId) {
+      if (antes) prova.fechar();
+      Object.assign(e, andamentoInicial(nova?.stops[0]?.deliveryId));
+    } else if (nova && antes) compararParadas(antes, nova);
+    if (e.tela === 'inicio' && nova && !['MONTANDO', 'LIBERADA'].includes(nova.status)) e.tela = 'dia';
+    if (nova && nova.version !== antes?.version) void avisos.ler();
+  };
+
+  const compararParadas = (antes: RotaDoContrato, nova: RotaDoContrato) => {
+    const { novas, retiradas, ordemDoGerente } = diferencaDaRota(antes, nova);
+    if (retiradas.length) novidade = 'Parada retirada da sua rota.';
+    else if (novas.length) novidade = 'Nova parada na sua rota.';
+    else if (ordemDoGerente) novidade = 'O gerente mudou a ordem.';
+    if (retiradas.some(id => id === e.clienteCarga)) e.clienteCarga = nova.stops[0]?.deliveryId ?? null;
+    if (!retiradas.some(id => id === e.paradaId)) return;
+    e.paradaId = null;
+    if (!['parada', 'comprovante', 'ocorrencia'].includes(e.tela)) return;
+    irPara('dia');
+    novidade = 'Esta parada foi retirada. A ficha foi fechada; consulte o gerente.';
+  };
+
+  // ---- what goes through the queue ----
+
+  const contarRecusa = (fim: Promise<Fim<Envio['tipo']>>) =>
+    void fim.then(f => {
+      if (f.como !== 'recusado') return;
+      avisar(naoDeu(`Envio recusado: ${f.motivo}`));
+      atualizar();
+    });
+  const falhou = (falha: unknown) => {
+    avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
+    desenhar();
+  };
+  const mandar = (envio: Envio) => {
+    fila.enviar(envio).then(({ fim }) => contarRecusa(fim), falhou);
+    desenhar();
+  };
+
+  const ordenar = (ids: readonly string[]) => {
+    const r = rota();
+    if (!r || ids.join() === r.paradas.map(p => p.id).join()) return;
+    mandar({ tipo: 'ordem', de: r.id, corpo: { deliveryIds: [...ids] } });
+  };
+
+  const chegar = async () => {
+    const p = parada();
+    if (!p) return;
+    if (rota()?.estado !== 'CONFERIDA') return avisar(naoDeu(FORA_DE_HORA.chegar));
+    if (p.situacao !== 'PENDENTE' || p.chegada) return;
+    const capturedAt = agora().toISOString();
+    chegando.set(p.id, capturedAt);
+    desenhar();
+    mandar({ tipo: 'chegada', de: p.id, corpo: { geo: await naPorta.agora(), capturedAt } });
+    chegando.delete(p.id);
+  };
+
+  // ---- parts of the day ----
+
+  const irPara = (qual: TelaDoEntregador) => {
+    // Help may be asked for in the middle of a proof.
+    if (qual !== 'ajuda') prova.fechar();
+    e.tela = qual;
+  };
+  const avisos = criarAvisosAosClientes({
+    porta,
+    avisar,
+    mandar,
+    desenhar: atualizar,
+    routeId: () => rotaDoDia.registro()?.routeId,
+  });
+  const posicoes = criarPosicoesDaRota({ fila, agora, visivel, desenhar: atualizar });
+  const carga = criarCarga({ ...ctx, e, fila, rota, avisar, aoRecusar: contarRecusa });
+  const prova = criarProva({ ...ctx, e, rota, parada, avisar, onde: naPorta.agora });
+  const confirmacoes = criarConfirmacoes({
+    ...ctx,
+    e,
+    rota,
+    ficha: prova.aberta,
+    fichaMudou: prova.mudou,
+    aplicar: async nova => {
+      await rotaDoDia.aplicar(nova);
+      // The courier has changed it.
+      novidade = null;
+    },
+    irPara,
+    avisar,
+    onde: naPorta.agora,
+  });
+  const assinatura = criarAssinatura(raiz, png => {
+    e.comprovante.assinatura = png;
+    prova.mudou();
+    desenhar();
+  });
+  criarArrastar(raiz, (id, alvo) => {
+    const r = rota();
+    if (r) ordenar(noLugarDe(r, id, alvo));
+  });
+
+  // ---- the round ----
+
+  const ronda = async () => {
+    const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
+    if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
+    const primeira = !leitura;
+    leitura = await rotaDoDia.emDia();
+    if (primeira) await prova.retomar();
+    atualizar();
+  };
+  let relogio: ReturnType<typeof setTimeout> | undefined;
+  const seguir = async () => {
+    clearTimeout(relogio);
+    relogio = undefined;
+    await ronda().catch(() => {});
+    relogio = setTimeout(seguir, RONDA_MS);
+  };
+  let seguindo = false;
+  const acompanhar = () => {
+    if (seguindo) return;
+    seguindo = true;
+    void seguir();
+  };
+
+  // ---- the screen ----
+
+  const emRepouso = (): Aviso | undefined => {
+    if (leitura?.erro) return naoDeu(leitura.erro);
+    if (novidade) return recado(novidade);
+    if (leitura?.aviso) return recado(leitura.aviso);
+    if (rotaDoDia.registro()?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
+    return undefined;
+  };
+
+  const tela = (): PartesDaTela => {
+    const r = rota();
+    const registro = rotaDoDia.registro();
+    const comum = {
+      ...e,
+      ...arredores.vista(),
+      ...confirmacoes.vista(),
+      nome: rotaDoDia.nome() || (casca.pessoa?.nome ?? ''),
+      podePegar: confirmacoes.podePegar() && casca.pessoa?.entregas?.canClaimByQr !== false,
+      demonstracao: false as const,
+      avisosClientes: avisos.todos(),
+      avisosErro: avisos.erro(),
+      localizacaoAviso: posicoes.aviso(),
+      avisosDoAparelho: avisosDoAparelho(fila),
+      recusados: fila
+        .esperam()
+        .filter(x => x.recusa !== null && !(x.tipo === 'comprovante' && r?.paradas.some(p => p.id === x.de)))
+        .map(x => ({
+          operationId: x.operationId,
+          texto: recusaEmPalavras(x, registro),
+          comprovante: x.tipo === 'comprovante',
+        })),
+    };
+    naTela = { ...(r ? visaoEntregador({ ...comum, rota: r }) : semRota(comum, leitura === null)), aviso: emRepouso() };
+    return naTela;
+  };
+
+  const contato = (abrir: (digitos: string) => void) => {
+    const digitos = digitosDe(parada()?.telefone ?? null);
+    if (digitos) abrir(digitos);
+    else avisar(naoDeu('Cliente sem telefone cadastrado.'));
+  };
+  const abrirFora = (url: string) => void window.open(url, '_blank', 'noopener,noreferrer');
+
+  const acoes = porNome<[arg?: string]>({
+    'en-atualizar': () => void seguir(),
+    'en-abrir': () => {
+      const registro = rotaDoDia.registro();
+      if (registro?.status === 'MONTANDO') return avisar(recado('Aguarde o gerente liberar a rota.'));
+      aberta = registro?.routeId ?? null;
+      irPara('carga');
+    },
+    'en-carga': () => irPara(rotaDoDia.registro()?.status === 'MONTANDO' ? 'inicio' : 'carga'),
+    'en-dia': () => irPara('dia'),
+    'en-mes': () => irPara('mes'),
+    'en-ajuda': () => irPara('ajuda'),
+    'en-voltar': () => {
+      if (e.tela === 'ajuda' && prova.voltar()) return;
+      irPara(e.tela === 'comprovante' || e.tela === 'ocorrencia' ? 'parada' : 'dia');
+    },
+
+    'en-cliente': id => {
+      e.clienteCarga = id ?? null;
+    },
+    'en-mais': id => void carga.contar(id ?? '', 1).catch(falhou),
+    'en-menos': id => void carga.contar(id ?? '', -1).catch(falhou),
+    'en-bipar': () => void carga.bipar().then(desenhar),
+    'en-terminar': confirmacoes.terminar,
+    'en-pedir-carga': confirmacoes.pedirCarga,
+    'en-consultar-aprovacao': confirmacoes.consultar,
+
+    'en-avisos': () => {
+      irPara('avisos');
+      void avisos.ler();
+    },
+    'en-aviso-abrir': id => avisos.abrir(id ?? ''),
+    'en-aviso-undo': id => avisos.desfazer(id ?? ''),
+
+    'en-parada': id => {
+      if (!rota()?.paradas.some(p => p.id === id)) return;
+      e.paradaId = id ?? null;
+      irPara('parada');
+      naPorta.preparar();
+    },
+    'en-subir': id => {
+      const r = rota();
+      if (r) ordenar(umaAcima(r, id ?? ''));
+    },
+    'en-ordem-gerente': () => ordenar(rota()?.ordemGerente ?? []),
+    'en-descartar': id => void fila.descartar(id ?? '').catch(falhou),
+
+    'en-mapa': () => {
+      const posicao = parada()?.posicao;
+      const url = posicao && urlRotaCasa(posicao.latitude, posicao.longitude);
+      if (url) abrirFora(url);
+      else avisar(naoDeu('O cliente ainda não tem a localização marcada.'));
+    },
+    'en-ligar': () => contato(digitos => location.assign(`tel:${digitos}`)),
+    'en-conversa': () => contato(digitos => abrirFora(urlDaConversa(digitos))),
+    'en-cobranca': () => {
+      const cliente = parada()?.cobrancaId;
+      if (cliente) ctx.abrirCobranca(cliente);
+    },
+    'en-cheguei': () => void chegar().catch(falhou),
+    'en-entregar': () => prova.abrir('comprovante'),
+    'en-ocorrencia': () => prova.abrir('ocorrencia'),
+    'en-corrigir': () => void prova.corrigir().catch(falhou),
+    'en-desfecho': texto => {
+      e.comprovante.desfecho = lerDesfecho(texto) ?? e.comprovante.desfecho;
+      prova.mudou();
+    },
+    'en-limpar-assinatura': () => {
+      e.comprovante.assinatura = null;
+      assinatura.limpar();
+      prova.mudou();
+    },
+    'en-pedir-canhoto': confirmacoes.pedirCanhoto,
+    'en-encerrar': confirmacoes.encerrar,
+
+    'en-pegar': () => irPara('pegar'),
+    'en-ler-qr': async () => {
+      const lido = await ctx.opcoes.camera?.lerQr?.();
+      if (lido) confirmacoes.digitar(lido);
+      else avisar(recado('Digite o código se a câmera não conseguir ler.'));
+      desenhar();
+    },
+    'en-pegar-volume': () => {
+      if (!e.pegarPendente) return;
+      confirmacoes.digitar(e.pegarPendente.code);
+      e.pegarPendente = null;
+      irPara('pegar');
+    },
+  });
+
+  /** What was told of the last act ends with the next one. */
+  const agir = (fazer: () => unknown) => {
+    casca.aviso = null;
+    novidade = null;
+    try {
+      fazer();
+    } catch (falha) {
+      avisar(naoDeu(fraseDaFalha(falha)));
+    }
+    desenhar();
+  };
+
+  return {
+    abrir: () => {
+      arredores.porNaTela();
+      casca.folha = null;
+      casca.aviso = null;
+      desenhar();
+      if (seguindo) void seguir();
+      else acompanhar();
+    },
+    acompanhar,
+    tela,
+    secao: () => secaoDa(e.tela),
+    emAndamento: () => ['ABERTA', 'CONFERIDA'].includes(rota()?.estado ?? ''),
+    montar: () => {
+      const aberto = arredores.naTela();
+      carga.soNaTela(aberto && e.tela === 'carga');
+      if (!aberto) return;
+      assinatura.montar(e.comprovante.assinatura);
+      prova.montar();
+    },
+    esquecer: () => {
+      rotaDoDia.esquecer();
+      prova.esquecer();
+      avisos.esquecer();
+      confirmacoes.esquecer();
+      Object.assign(e, andamentoInicial());
+      leitura = null;
+      novidade = null;
+    },
+
+    clique: (acao, arg) => {
+      if (!acao.startsWith('en-')) return false;
+      arredores.porNaTela();
+      agir(() => acoes(acao, arg));
+      return true;
+    },
+    digitar: ({ name, value }, form) => {
+      if (form === 'en-claim') confirmacoes.digitar(value);
+      else if (form === 'en-prova') prova.digitar(name, value);
+      else return false;
+      return true;
+    },
+    enviar: porNome<[valor: Valor, elemento: HTMLFormElement]>({
+      'en-claim': valor =>
+        agir(() => {
+          confirmacoes.digitar(valor('codigoEntrega'));
+          void confirmacoes.pegar();
+        }),
+      'en-codigo': (valor, elemento) =>
+        agir(() => {
+          const codigo = valor('codigoVolume').trim();
+          elemento.reset();
+          if (codigo) carga.lerCodigo(codigo);
+        }),
+      'en-prova': valor => agir(() => void confirmacoes.confirmar('en-prova', () => prova.enviar(valor))),
+    }),
+  };
+};

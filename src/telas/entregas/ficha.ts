@@ -1,0 +1,73 @@
+import * as v from 'valibot';
+import { type Copia, DESFECHOS, type MidiaDeEntrega } from './contrato';
+
+const imagem = v.object({
+  kind: v.picklist(['SIGNATURE', 'STUB', 'OCCURRENCE']),
+  contentType: v.picklist(['image/jpeg', 'image/png', 'image/webp']),
+  dataBase64: v.string(),
+  sha256: v.string(),
+}) satisfies v.GenericSchema<MidiaDeEntrega>;
+
+/** A proof that is being written, with the pictures taken for it. */
+export const ficha = v.object({
+  deliveryId: v.string(),
+  tela: v.picklist(['comprovante', 'ocorrencia']),
+  comprovante: v.object({
+    desfecho: v.picklist(DESFECHOS),
+    recebedor: v.string(),
+    assinatura: v.nullable(v.string()),
+    foto: v.boolean(),
+    canhoto: v.boolean(),
+    itens: v.record(v.string(), v.union([v.number(), v.nan()])),
+    observacao: v.string(),
+    reagendar: v.string(),
+  }),
+  fotos: v.array(imagem),
+  /** What the manager was asked about a missing stub. */
+  pedido: v.nullable(v.object({ requestId: v.string(), state: v.string(), approvalId: v.nullable(v.string()) })),
+});
+export type Ficha = v.InferOutput<typeof ficha>;
+
+const PAUSA_MS = 400;
+
+/**
+ * The open proof outlives the page: a cheap phone closes the app behind its camera, and the customer who has signed
+ * is gone by then. `mudou` is to be called after each change.
+ */
+export const criarFichaAberta = (copia: Copia<Ficha>) => {
+  let aberta: Ficha | null = null;
+  let pausa: ReturnType<typeof setTimeout> | undefined;
+
+  const gravar = () => {
+    clearTimeout(pausa);
+    pausa = undefined;
+    // A full phone keeps none, and the form works on.
+    void (aberta ? copia.guardar(aberta) : copia.apagar()).catch(() => {});
+  };
+  document.addEventListener('visibilitychange', () => document.hidden && pausa && gravar());
+
+  const trocar = (nova: Ficha | null) => {
+    if (!nova && !aberta) return;
+    aberta = nova;
+    gravar();
+  };
+  return {
+    aberta: () => aberta,
+    abrir: trocar,
+    fechar: () => trocar(null),
+    /** Typing is not held up by the phone's storage. */
+    mudou() {
+      clearTimeout(pausa);
+      pausa = setTimeout(gravar, PAUSA_MS);
+    },
+    async retomar() {
+      aberta ??= await copia.ler().catch(() => null);
+      return aberta;
+    },
+    /** Somebody else may come in. What stays on the device is for whose it is. */
+    esquecer() {
+      if (pausa) gravar();
+      aberta = null;
+    },
+  };
+};

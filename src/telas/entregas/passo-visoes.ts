@@ -1,0 +1,60 @@
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { svg } from '../../kit/visoes';
+import type { EstadoDoEntregador, EstadoSemRota } from './estado';
+import type { ItemDaParada } from './modelo';
+
+/** How it is packed stays on one line. */
+export const produto = ({ descricao, apresentacao }: ItemDaParada): Marcacao =>
+  html`${esc(descricao)}${apresentacao && html` · <span class="inteiro">${esc(apresentacao)}</span>`}`;
+
+/** In the demo nobody waits for anything. */
+type Ocupacao = { demonstracao: true } | Pick<EstadoSemRota, 'demonstracao' | 'ocupado'>;
+
+/** A button whose tap needs the store's answer. It tells so, and takes no second one. */
+export const botaoQueEspera = (e: Ocupacao, acao: string, rotulo: Marcacao, classe = html`b largo`): Marcacao => html`
+  <button type="button" class="${classe}" data-acao="${esc(acao)}"${espera(e, acao)}>${esperando(e, acao) ? html`Confirmando…` : rotulo}</button>`;
+
+/** The same for a form, wherever its button stands. */
+export const enviarQueEspera = (e: Ocupacao, form: string, rotulo: Marcacao): Marcacao => html`
+  <button type="submit" form="${esc(form)}" class="b largo passo"${espera(e, form)}>${esperando(e, form) ? html`Confirmando…` : rotulo}</button>`;
+
+const esperando = (e: Ocupacao, oque: string) => !e.demonstracao && e.ocupado === oque;
+const espera = (e: Ocupacao, oque: string) =>
+  !e.demonstracao && e.ocupado && html` disabled${esperando(e, oque) && html` aria-busy="true"`}`;
+
+/** Asks the manager, or asks what they have decided. A request that came to nothing may be made again. */
+export const pedidoAoGerente = (e: EstadoSemRota, acao: string, rotulo: Marcacao, classe?: Marcacao): Marcacao =>
+  e.pedido?.state === 'PENDING'
+    ? botaoQueEspera(e, 'en-consultar-aprovacao', html`Consultar aprovação do gerente`, classe)
+    : botaoQueEspera(e, acao, rotulo, classe);
+
+interface Passo {
+  acao: string;
+  rotulo: Marcacao;
+  /** Small, above the label. */
+  antes?: Marcacao;
+}
+
+/** What comes next in the day, wherever the courier stands. */
+export const passoSeguinte = ({ rota }: EstadoDoEntregador): Passo | null => {
+  if (rota.estado === 'ENCERRADA') return null;
+  if (rota.estado !== 'CONFERIDA') return { acao: 'en-abrir', rotulo: html`Abrir o dia e conferir a carga` };
+  const proxima = rota.paradas.find(p => p.situacao === 'PENDENTE' && p.envioPendente?.recusa !== null);
+  return proxima
+    ? { acao: `en-parada:${proxima.id}`, antes: html`Próxima parada`, rotulo: esc(proxima.cliente) }
+    : { acao: 'en-encerrar', rotulo: html`Encerrar o dia` };
+};
+
+/** The one large button. It stays in reach while the screen scrolls. */
+export const peDoPasso = (e: EstadoDoEntregador): Marcacao | null => {
+  const passo = passoSeguinte(e);
+  return (
+    passo &&
+    html`<footer class="pe">${botaoQueEspera(
+      e,
+      passo.acao,
+      html`<span>${passo.antes && html`<small>${passo.antes}</small>`}${passo.rotulo}</span>${passo.antes && svg('voltar')}`,
+      html`b largo passo`,
+    )}</footer>`
+  );
+};

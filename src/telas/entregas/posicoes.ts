@@ -1,0 +1,100 @@
+import { localizacaoDoAparelho, type PosicaoDoAparelho } from '../../aparelho/localizacao';
+import { noApk } from '../../aparelho/ponte';
+import { iniciarPosicoesEntrega } from '../../aparelho/posicoes';
+import { espera } from '../../kit/espera';
+import { fraseDaFalha } from '../../porta/resultado';
+import type { FilaDeEntregas, RotaDoContrato } from './contrato';
+
+const NA_PORTA_MS = 3000;
+/** Until then nobody has gone far. */
+const FRESCA_MS = 60_000;
+
+/** Where the courier stands, for what is done at a door: nobody waits there for satellites. */
+export const criarPosicaoNaPorta = () => {
+  let ultima: { geo: PosicaoDoAparelho; em: number } | null = null;
+  let pedida: Promise<unknown> | null = null;
+
+  const fresca = () => (ultima && performance.now() - ultima.em < FRESCA_MS ? ultima.geo : null);
+  const pedir = () => {
+    pedida ??= localizacaoDoAparelho().then(geo => {
+      pedida = null;
+      if (geo) ultima = { geo, em: performance.now() };
+    });
+    return pedida;
+  };
+  return {
+    /** To be called when a stop opens: by the time that something is done there, the phone knows. */
+    preparar: () => void pedir(),
+    agora: async (): Promise<PosicaoDoAparelho | null> => {
+      if (!fresca()) await Promise.race([pedir(), espera(NA_PORTA_MS)]);
+      return fresca();
+    },
+  };
+};
+
+const ENTRE_POSICOES_MS = 300_000;
+const REGISTRADA = 'Sua localização é registrada enquanto o dia está aberto.';
+
+interface Contexto {
+  fila: Pick<FilaDeEntregas, 'enviar'>;
+  agora(): Date;
+  /** Somebody has the app before them. */
+  visivel(): boolean;
+  desenhar(): void;
+}
+
+/**
+ * Tells the store where a route is, as long as it is out: in the phone's package also with the app in the
+ * background, and after a logout, for the day is still open.
+ */
+export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto) => {
+  let aviso: string | null = null;
+  let seguindo: { routeId: string; parar(): void } | null = null;
+
+  const avisar = (texto: string) => {
+    aviso = texto;
+    desenhar();
+  };
+
+  const mandar = (routeId: string, quem: string, geo: PosicaoDoAparelho, at: string) =>
+    fila.enviar(
+      { tipo: 'posicao', de: null, corpo: { routeId, points: [{ at, ...geo, source: 'PERIODIC' }] } },
+      [],
+      quem,
+    );
+
+  const mandarAgora = async (routeId: string, quem: string) => {
+    if (!visivel()) return;
+    const geo = await localizacaoDoAparelho();
+    if (seguindo?.routeId !== routeId) return;
+    if (!geo) return avisar('Localização indisponível. Confira a permissão do aparelho.');
+    await mandar(routeId, quem, geo, agora().toISOString());
+    avisar(REGISTRADA);
+  };
+
+  const seguir = (routeId: string, quem: string) => {
+    if (!noApk()) {
+      const relogio = setInterval(() => void mandarAgora(routeId, quem).catch(() => {}), ENTRE_POSICOES_MS);
+      return () => clearInterval(relogio);
+    }
+    const comecou = iniciarPosicoesEntrega((geo, at) => mandar(routeId, quem, geo, at), avisar);
+    comecou.catch(falha => avisar(fraseDaFalha(falha, 'Localização indisponível.')));
+    return () => void comecou.then(parar => parar()).catch(() => {});
+  };
+
+  return {
+    aviso: () => aviso,
+    /** To be called with each new record of the route. `quem` is its courier. */
+    acertar(rota: RotaDoContrato | null, quem: string) {
+      const naRua = rota?.status === 'CONFERIDA' ? rota.routeId : null;
+      if (seguindo?.routeId === naRua) return;
+      seguindo?.parar();
+      seguindo = null;
+      aviso = null;
+      if (!naRua) return;
+      seguindo = { routeId: naRua, parar: seguir(naRua, quem) };
+      // The first one at once: the route has just left.
+      mandarAgora(naRua, quem).catch(() => {});
+    },
+  };
+};

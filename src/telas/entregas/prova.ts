@@ -1,0 +1,203 @@
+import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
+import type { ContextoDoControle, Valor } from '../../casca/contrato';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { dataValida } from '../../kit/dia';
+import { fraseDaFalha } from '../../porta/resultado';
+import { GUARDADO } from './carga';
+import {
+  type Comprovante,
+  comprovanteVazio,
+  contaItens,
+  digitarNoComprovante,
+  lerComprovante,
+  validarComprovante,
+} from './comprovante';
+import type { CorpoDoComprovante, Esperando, Fim, MidiaDeEntrega, PortaDasEntregas } from './contrato';
+import { comprovanteQueEspera } from './espera';
+import type { Andamento } from './estado';
+import { criarFichaAberta, type Ficha } from './ficha';
+import { midiaDeDataUrl, reduzirFotoEntrega } from './midia';
+import { FORA_DE_HORA, type ParadaProjetada, type RotaProjetada } from './modelo';
+
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz'> {
+  e: Andamento;
+  porta: Pick<PortaDasEntregas, 'fila' | 'ficha'>;
+  rota(): RotaProjetada | null;
+  parada(): ParadaProjetada | undefined;
+  avisar(aviso: Aviso): void;
+  onde(): Promise<PosicaoDoAparelho | null>;
+}
+
+const SEIS_CASAS = 1e6;
+const decimal = (n: number) => String(Math.round(n * SEIS_CASAS) / SEIS_CASAS);
+
+const itensDo = ({ desfecho, itens }: Comprovante, p: ParadaProjetada): CorpoDoComprovante['items'] =>
+  contaItens(desfecho)
+    ? p.itens.map(({ id, quantidade }) => {
+        const entregue = itens[id] ?? quantidade;
+        return {
+          saleItemId: id,
+          deliveredQty: decimal(entregue),
+          returnedQty: decimal(quantidade - entregue),
+          reason: desfecho === 'AVARIA' ? 'AVARIA' : 'FALTA',
+        };
+      })
+    : [];
+
+/** A refused proof as it was written, to be corrected. */
+const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, imagens: MidiaDeEntrega[]): Ficha => {
+  const assinada = imagens.find(f => f.kind === 'SIGNATURE');
+  const fotos = imagens.filter(f => f !== assinada);
+  const tem = (kind: MidiaDeEntrega['kind']) => fotos.some(f => f.kind === kind);
+  return {
+    deliveryId: de,
+    tela: corpo.outcome === 'ENTREGUE' ? 'comprovante' : 'ocorrencia',
+    comprovante: {
+      desfecho: corpo.outcome,
+      recebedor: corpo.receiverName ?? '',
+      assinatura: assinada ? `data:${assinada.contentType};base64,${assinada.dataBase64}` : null,
+      foto: tem('OCCURRENCE'),
+      canhoto: tem('STUB'),
+      itens: Object.fromEntries(corpo.items.map(i => [i.saleItemId, Number(i.deliveredQty)])),
+      observacao: corpo.note ?? '',
+      reagendar: corpo.rescheduleTo ?? '',
+    },
+    fotos,
+    // The store has judged that approval with the proof.
+    pedido: null,
+  };
+};
+
+/** The proof of one stop, from the first letter to the store's answer. */
+export const criarProva = (ctx: Contexto) => {
+  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar } = ctx;
+  const { fila } = porta;
+  const ficha = criarFichaAberta(porta.ficha);
+  const ligados = new WeakSet<Element>();
+
+  const mostrar = (f: Ficha) => {
+    e.paradaId = f.deliveryId;
+    e.comprovante = f.comprovante;
+    e.tela = f.tela;
+  };
+  const abrirFicha = (f: Ficha) => {
+    ficha.abrir(f);
+    mostrar(f);
+  };
+  const podeComprovar = (p: ParadaProjetada | undefined): p is ParadaProjetada =>
+    rota()?.estado === 'CONFERIDA' && p?.situacao === 'PENDENTE' && p.envioPendente?.recusa !== null;
+
+  const abrir = (tela: Ficha['tela']) => {
+    const p = parada();
+    if (!podeComprovar(p)) return avisar(naoDeu(FORA_DE_HORA.comprovar));
+    const comprovante = comprovanteVazio(tela === 'ocorrencia' ? 'CLIENTE_AUSENTE' : 'ENTREGUE');
+    abrirFicha({ deliveryId: p.id, tela, comprovante, fotos: [], pedido: null });
+  };
+
+  const corrigir = async () => {
+    const recusado = comprovanteQueEspera(fila.esperam(), e.paradaId ?? '');
+    if (recusado?.tipo !== 'comprovante' || !recusado.recusa) return;
+    abrirFicha(refazer(recusado, await fila.fotos(recusado.operationId)));
+    desenhar();
+  };
+
+  // ---- pictures ----
+
+  const fotografar = async (f: Ficha, kind: 'STUB' | 'OCCURRENCE', arquivo: File) => {
+    try {
+      const imagem = await reduzirFotoEntrega(kind, arquivo);
+      // Its form may be gone by now.
+      if (ficha.aberta() !== f) return;
+      f.fotos = [...f.fotos.filter(outra => outra.kind !== kind), imagem];
+      f.comprovante[kind === 'STUB' ? 'canhoto' : 'foto'] = true;
+      ficha.mudou();
+    } catch (falha) {
+      avisar(naoDeu(fraseDaFalha(falha)));
+    }
+    desenhar();
+  };
+
+  /**
+   * The camera app hides the page, and a redraw may replace the field before the picture arrives: it arrives at the
+   * element that was tapped, on the page or not.
+   */
+  const ligarFotos = () => {
+    const f = ficha.aberta();
+    if (!f) return;
+    for (const campo of raiz.querySelectorAll<HTMLInputElement>('input[data-midia]')) {
+      if (ligados.has(campo)) continue;
+      ligados.add(campo);
+      campo.addEventListener('change', () => {
+        const [arquivo] = campo.files ?? [];
+        // The same file may be chosen again.
+        campo.value = '';
+        if (arquivo) void fotografar(f, campo.dataset.midia === 'STUB' ? 'STUB' : 'OCCURRENCE', arquivo);
+      });
+    }
+  };
+
+  // ---- sending ----
+
+  const corpoDa = async ({ comprovante: c, pedido }: Ficha, p: ParadaProjetada): Promise<CorpoDoComprovante> => {
+    const capturedAt = agora().toISOString();
+    return {
+      outcome: c.desfecho,
+      receiverName: c.recebedor.trim() || null,
+      items: itensDo(c, p),
+      geo: await onde(),
+      capturedAt,
+      note: c.observacao.trim() || null,
+      rescheduleTo: c.desfecho === 'REAGENDADO' && dataValida(c.reagendar) ? c.reagendar : null,
+      approvalId: pedido?.approvalId ?? null,
+    };
+  };
+
+  const contar = (fim: Fim<'comprovante'>) => {
+    if (fim.como === 'confirmado') avisar(deuCerto('Comprovante confirmado pela loja.'));
+    else avisar(fim.como === 'espera' ? recado(GUARDADO) : naoDeu(fim.motivo));
+    desenhar();
+  };
+
+  /** Over once the phone keeps it; what the store says comes later. */
+  const enviar = async (valor: Valor) => {
+    const f = ficha.aberta();
+    const p = parada();
+    if (!f || !podeComprovar(p)) throw new Error(FORA_DE_HORA.comprovar);
+    const c = f.comprovante;
+    lerComprovante(c, p, valor);
+    const falta = validarComprovante(p, { ...c, canhoto: c.canhoto || Boolean(f.pedido?.approvalId) });
+    if (falta) throw new Error(falta);
+    const assinada = c.assinatura ? [await midiaDeDataUrl('SIGNATURE', c.assinatura)] : [];
+    const corpo = await corpoDa(f, p);
+    const { fim } = await fila.enviar({ tipo: 'comprovante', de: p.id, corpo }, [...f.fotos, ...assinada]);
+    if (ficha.aberta() === f) {
+      ficha.fechar();
+      e.tela = 'parada';
+    }
+    void fim.then(contar);
+  };
+
+  return {
+    ...ficha,
+    abrir,
+    corrigir,
+    enviar,
+    montar: ligarFotos,
+    /** Back to the form that was left open, also by a phone that has closed the app. */
+    async retomar() {
+      const f = await ficha.retomar();
+      const p = rota()?.paradas.find(x => x.id === f?.deliveryId);
+      if (f && podeComprovar(p)) mostrar(f);
+      else ficha.fechar();
+    },
+    voltar: () => {
+      const f = ficha.aberta();
+      if (f) mostrar(f);
+      return f !== null;
+    },
+    digitar(campo: string, valor: string) {
+      digitarNoComprovante(e.comprovante, campo, valor);
+      ficha.mudou();
+    },
+  };
+};
