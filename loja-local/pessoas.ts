@@ -75,7 +75,7 @@ export const criarPessoas = (usuario: string): Pessoa[] => [
     'estoquista',
     'Tainá Barbosa',
     'Estoque e preços',
-    ['VENDER', 'PRODUTOS', 'ESTOQUE', 'INVENTARIO', 'CLIENTES'],
+    ['VENDER', 'PRODUTOS', 'ESTOQUE', 'INVENTARIO', 'CLIENTES', 'ENTREGAS'],
     { ...NO_ESTOQUE, comAprovacao: true, funcoes: { sangria: 'NAO' } },
   ),
   pessoa('vendedor', 'João Vítor dos Santos', 'Vendas no salão', ['VENDER', 'CLIENTES'], {

@@ -227,7 +227,7 @@ export const criarEntregas = (loja: Loja) => {
     };
     if (dona === minha) return entrou('JA_ERA_SUA');
     if (dona) {
-      const alvo = { action: 'DELIVERY_CLAIM', saleId: `entrega:${parada.deliveryId}` };
+      const alvo = { action: 'DELIVERY_CLAIM_TRANSFER', saleId: `entrega:${parada.deliveryId}` };
       if (!corpo.approvalId) {
         const { requestId } = loja.pedirAprovacao(pessoa, alvo, `Pegar a entrega que está com ${dona.de.nome}`);
         return { ...sua, result: 'PEDIU_APROVACAO', reason: 'DE_OUTRO_ENTREGADOR', approvalRequestId: requestId };

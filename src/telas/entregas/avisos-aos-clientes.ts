@@ -9,7 +9,7 @@ interface Contexto {
   porta: Pick<PortaDasEntregas, 'avisos' | 'fila'>;
   routeId(): string | undefined;
   avisar(aviso: Aviso): void;
-  mandar(envio: Envio): void;
+  mandar(envio: Envio): Promise<unknown>;
   desenhar(): void;
 }
 
@@ -22,20 +22,28 @@ export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenha
   const todos = () => avisosComOQueEspera(lidos, porta.fila.esperam());
   const achar = (noticeId: string) => todos().find(a => a.noticeId === noticeId);
 
+  const ler = async () => {
+    const vale = novaVez();
+    const rota = routeId();
+    if (!rota) return;
+    const resposta = await porta.avisos(rota).catch(() => null);
+    if (!vale()) return;
+    erro = resposta ? null : 'Não foi possível consultar os avisos. Conecte à loja e tente novamente.';
+    lidos = resposta ?? lidos;
+    desenhar();
+  };
+
+  /** Until the list is read again it says what the courier has done, also once the store has it. */
+  const marcar = (noticeId: string, tipo: 'aviso-enviado' | 'aviso-desfeito') => {
+    const envio = { tipo, de: noticeId, corpo: {} } as const;
+    lidos = avisosComOQueEspera(lidos, [{ ...envio, operationId: '', recusa: null }]);
+    void mandar(envio).then(ler);
+  };
+
   return {
     todos,
     erro: () => erro,
-
-    async ler() {
-      const vale = novaVez();
-      const rota = routeId();
-      if (!rota) return;
-      const resposta = await porta.avisos(rota).catch(() => null);
-      if (!vale()) return;
-      erro = resposta ? null : 'Não foi possível consultar os avisos. Conecte à loja e tente novamente.';
-      lidos = resposta ?? lidos;
-      desenhar();
-    },
+    ler,
 
     /** Marked as sent before the chat opens: the phone may close the app behind it. */
     abrir(noticeId: string) {
@@ -44,14 +52,14 @@ export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenha
       if (!aviso?.waMe || !podeEnviar(aviso)) throw new Error('Este aviso não está disponível para envio.');
       const link = linkDaConversa(aviso.waMe);
       if (!link) throw new Error('O link do aviso não é válido.');
-      mandar({ tipo: 'aviso-enviado', de: noticeId, corpo: {} });
+      marcar(noticeId, 'aviso-enviado');
       window.open(link, '_blank', 'noopener,noreferrer');
       avisar(deuCerto('Enviado ✓. Se não enviou no WhatsApp, toque em Desfazer.'));
     },
 
     desfazer(noticeId: string) {
       if (achar(noticeId)?.status !== 'ENVIADO') throw new Error('O aviso não está marcado como enviado.');
-      mandar({ tipo: 'aviso-desfeito', de: noticeId, corpo: {} });
+      marcar(noticeId, 'aviso-desfeito');
       avisar(recado('Marcação desfeita. O aviso pode ser enviado novamente.'));
     },
 

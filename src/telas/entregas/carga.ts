@@ -15,17 +15,20 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'opcoes'> {
   rota(): RotaProjetada | null;
   avisar(aviso: Aviso): void;
   /** Tells what the store has refused. */
-  aoRecusar(fim: Promise<Fim<'contagem'>>): void;
+  contarRecusa(fim: Promise<Fim<'contagem'>>): Promise<void>;
 }
 
-export const GUARDADO = 'Guardado neste aparelho. Envio pendente de confirmação da loja.';
+/** Said for as long as it is true. */
+const GUARDADA = recado('Guardado neste aparelho. Envio pendente de confirmação da loja.');
 const SEM_LEITURA = recado('Digite o código se a câmera não conseguir ler.');
 
 /** Counting the load: code by code, or by hand. */
-export const criarCarga = ({ e, fila, rota, avisar, aoRecusar, desenhar, opcoes }: Contexto) => {
+export const criarCarga = ({ e, fila, rota, avisar, contarRecusa, desenhar, opcoes }: Contexto) => {
   /** Codes whose answer is on its way. */
   const leituras = new Set<Promise<unknown>>();
   let pararLeitor: Promise<() => Promise<void>> | null = null;
+
+  const esperaLeitura = () => fila.esperam().some(x => x.tipo === 'leitura' && x.recusa === null);
 
   const aberta = () => {
     const r = rota();
@@ -41,7 +44,7 @@ export const criarCarga = ({ e, fila, rota, avisar, aoRecusar, desenhar, opcoes 
 
   const oQueHouve = (r: RotaProjetada, fim: Fim<'leitura'>): Aviso => {
     if (fim.como === 'recusado') return naoDeu(fim.motivo);
-    if (fim.como === 'espera') return recado(GUARDADO);
+    if (fim.como === 'espera') return GUARDADA;
     if (!fim.resposta) return deuCerto('Volume conferido.');
     const { avisos, pegar } = aplicarConferenciaVolumes(r, fim.resposta);
     e.pegarPendente = pegar;
@@ -75,12 +78,10 @@ export const criarCarga = ({ e, fila, rota, avisar, aoRecusar, desenhar, opcoes 
     const item = parada?.itens.find(i => i.id === itemId);
     if (!r || !parada || !item) return;
     if (parada.volumes.modo === 'ETIQUETA') return avisar(naoDeu('Esta entrega usa as etiquetas de volume.'));
-    if (fila.esperam().some(x => x.tipo === 'leitura' && x.recusa === null))
-      return avisar(naoDeu('Há envios pendentes neste aparelho.'));
+    if (esperaLeitura()) return avisar(naoDeu('Há envios pendentes neste aparelho.'));
     const linha = { deliveryId: parada.id, saleItemId: item.id, checkedQty: String(contarUm(item, passo)) };
-    const envio = fila.enviar({ tipo: 'contagem', de: r.id, corpo: { lines: [linha] } });
-    desenhar();
-    aoRecusar((await envio).fim);
+    const { fim } = await fila.enviar({ tipo: 'contagem', de: r.id, corpo: { lines: [linha] } });
+    await contarRecusa(fim);
   };
 
   // ---- the reader ----
@@ -112,6 +113,7 @@ export const criarCarga = ({ e, fila, rota, avisar, aoRecusar, desenhar, opcoes 
     contar,
     lerCodigo,
     bipar,
+    ultimoBipe: () => (e.ultimoBipe === GUARDADA && !esperaLeitura() ? null : e.ultimoBipe),
     /** After each redraw: the camera's picture lies behind the load screen alone. */
     soNaTela(naCarga: boolean) {
       if (e.leitura && !naCarga) parar();

@@ -5,7 +5,7 @@ import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado
 import type { PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
 import type { Andamento, TelaDoEntregador } from './estado';
 import type { Ficha } from './ficha';
-import { conferirFaltantes, type RotaProjetada } from './modelo';
+import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
 import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 
@@ -138,6 +138,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   const encerrar = async () => {
     const r = rota();
     if (!r) return;
+    if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
     await nadaEspera('Há envios pendentes. Confirme todos antes de encerrar.');
     await aplicar(await daqui(porta.encerrar(r.id)));
     irPara('dia');

@@ -49,19 +49,20 @@ export const situacao = (p: ParadaProjetada): { classe: Marcacao; icone: string 
   return { classe: html`feita`, icone: 'aprovar', palavra: esc(porExtenso(p.situacao)) };
 };
 
-const linhaDaParada = (p: ParadaProjetada, i: number, muda: boolean) => {
+const linhaDaParada = (p: ParadaProjetada, i: number, muda: boolean, aberta: boolean) => {
   const { classe, icone, palavra } = situacao(p);
   return html`
   <li class="cartao parada ${classe}" data-parada="${esc(p.id)}" data-de="${esc(p.id)}">
     <span class="marca-da-parada"${muda && html` data-alca`}>${icone ? svg(icone) : esc(i + 1)}</span>
-    <button type="button" class="meio" data-acao="en-parada:${esc(p.id)}"><b>${esc(p.cliente)}</b><strong>${palavra}</strong><small>${bairroEVolumes(p)}</small></button>
+    <button type="button" class="meio" data-acao="en-parada:${esc(p.id)}"${aberta && html` aria-current="true"`}><b>${esc(p.cliente)}</b><strong>${palavra}</strong><small>${bairroEVolumes(p)}</small></button>
     ${muda && i > 0 && html`<button type="button" class="sobe" data-acao="en-subir:${esc(p.id)}" aria-label="Mover ${esc(p.cliente)} para cima">${svg('subir')}</button>`}
   </li>`;
 };
 
-export const seletorParadas = (r: RotaProjetada): Marcacao => {
+/** `aberta` is the one whose screen stands beside the list. */
+export const seletorParadas = (r: RotaProjetada, aberta: string | null = null): Marcacao => {
   const numeradas = r.paradas.map((p, i) => ({ p, i }));
-  return html`<div class="paradas">${emBlocos(numeradas, ({ p, i }) => linhaDaParada(p, i, r.estado !== 'ENCERRADA'), html`lista`)}</div>`;
+  return html`<div class="paradas">${emBlocos(numeradas, ({ p, i }) => linhaDaParada(p, i, r.estado !== 'ENCERRADA', p.id === aberta), html`lista`)}</div>`;
 };
 
 // ---- the start of the day ----
@@ -92,7 +93,7 @@ const faixaLocalizacao = (e: EstadoDoEntregador) =>
   (e.rota.estado === 'ABERTA' || e.rota.estado === 'CONFERIDA') &&
   html`
   <p class="localizacao">${svg('local')}<span>Sua localização é registrada enquanto o dia está aberto.<small>${
-    e.demonstracao ? SEM_GPS : esc(e.localizacaoAviso ?? 'A localização depende da permissão deste aparelho.')
+    e.demonstracao ? SEM_GPS : e.localizacaoAviso && esc(e.localizacaoAviso)
   }</small></span></p>`;
 
 export const telaDia = (e: EstadoDoEntregador): Marcacao => {
@@ -107,7 +108,7 @@ export const telaDia = (e: EstadoDoEntregador): Marcacao => {
   </div>
   ${!e.largo && seletorParadas(rota)}
   ${faixaLocalizacao(e)}
-  ${passoSeguinte(e)?.acao !== 'en-encerrar' && botaoQueEspera(e, 'en-encerrar', html`Encerrar o dia`, html`b claro largo`)}`;
+  ${rota.estado !== 'ENCERRADA' && passoSeguinte(e)?.acao !== 'en-encerrar' && botaoQueEspera(e, 'en-encerrar', html`Encerrar o dia`, html`b claro largo`)}`;
 };
 
 /** What the store did not take stays until the person has read why. */

@@ -6,7 +6,7 @@ import { peDosAvisos, telaAvisos } from './avisos-visoes';
 import { peDaCarga, peDasDiferencas, telaCarga, telaDiferencas } from './carga-visoes';
 import { peDoComprovante, telaComprovante } from './comprovante-visoes';
 import { cardRota, seletorParadas, telaDia, telaInicio } from './dia-visoes';
-import type { EstadoDoEntregador, EstadoSemRota, Secao, TelaDoEntregador } from './estado';
+import { type EstadoDoEntregador, type EstadoSemRota, naParada, type Secao, type TelaDoEntregador } from './estado';
 import type { EstadoDaRota } from './modelo';
 import { paradaAberta, peDaParada, telaParada } from './parada-visoes';
 import { peDoPasso } from './passo-visoes';
@@ -45,7 +45,7 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
   return {
     corpo: html`
     <div class="entrega">
-      ${e.largo && html`<aside class="ao-lado">${cardRota(e.rota)}${seletorParadas(e.rota)}</aside>`}
+      ${e.largo && html`<aside class="ao-lado">${cardRota(e.rota)}${seletorParadas(e.rota, naParada(e.tela) ? e.paradaId : null)}</aside>`}
       <div class="tela">
         ${e.comAbas && abas(e.tela)}
         ${e.demonstracao ? DEMONSTRACAO : e.avisosDoAparelho.map(a => html`<p class="atencao" role="status">${esc(a)}</p>`)}

@@ -3,6 +3,7 @@ import { urlRotaCasa } from '../../aparelho/localizacao';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, naoDeu, recado } from '../../kit/aviso';
+import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import { criarArrastar } from './arrastar';
 import { criarArredores, type Entregador } from './arredores';
@@ -16,7 +17,7 @@ import { digitosDe, urlDaConversa } from './contato';
 import type { Envio, Fim, PortaDasEntregas, RotaDoContrato } from './contrato';
 import { secaoDa, semRota, visaoEntregador } from './entregador-visoes';
 import { comprovanteQueEspera, rotaComOQueEspera } from './espera';
-import { andamentoInicial, type TelaDoEntregador } from './estado';
+import { andamentoInicial, naParada, type TelaDoEntregador } from './estado';
 import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
 import { avisosDoAparelho, recusaEmPalavras } from './palavras';
 import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
@@ -40,6 +41,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   let aberta: string | null = null;
   /** Null until the store was asked. */
   let leitura: Leitura | null = null;
+  /** The last round has left some sends behind. */
+  let parados = false;
   /** What somebody at the store has changed, until the courier goes on. */
   let novidade: string | null = null;
   /** Arrivals for which the phone is still finding out where it is. */
@@ -49,7 +52,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const avisar = (aviso: Aviso) => {
     casca.aviso = aviso;
   };
-  const visivel = () => casca.fase === 'app' && !document.hidden;
+  /** Somebody who delivers has the app before them. */
+  const visivel = () => casca.fase === 'app' && !document.hidden && casca.pessoa?.modulos.includes('ENTREGAS') === true;
 
   /** What comes by itself redraws only the open delivery screen, and only when it shows something else. */
   let naTela: PartesDaTela | null = null;
@@ -86,12 +90,14 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const mudou = (antes: RotaDoContrato | null) => {
     const nova = rotaDoDia.registro();
     posicoes.acertar(nova, casca.pessoa?.nome ?? '');
-    if (nova?.routeId !== antes?.routeId) {
-      if (antes) prova.fechar();
-      Object.assign(e, andamentoInicial(nova?.stops[0]?.deliveryId));
+    if (antes && nova?.routeId !== antes.routeId) {
+      prova.fechar();
+      Object.assign(e, andamentoInicial());
     } else if (nova && antes) compararParadas(antes, nova);
+    if (!nova?.stops.some(p => p.deliveryId === e.clienteCarga)) e.clienteCarga = nova?.stops[0]?.deliveryId ?? null;
     if (e.tela === 'inicio' && nova && !['MONTANDO', 'LIBERADA'].includes(nova.status)) e.tela = 'dia';
     if (nova && nova.version !== antes?.version) void avisos.ler();
+    if (nova && !antes) void prova.retomar().then(atualizar);
   };
 
   const compararParadas = (antes: RotaDoContrato, nova: RotaDoContrato) => {
@@ -99,35 +105,32 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (retiradas.length) novidade = 'Parada retirada da sua rota.';
     else if (novas.length) novidade = 'Nova parada na sua rota.';
     else if (ordemDoGerente) novidade = 'O gerente mudou a ordem.';
-    if (retiradas.some(id => id === e.clienteCarga)) e.clienteCarga = nova.stops[0]?.deliveryId ?? null;
     if (!retiradas.some(id => id === e.paradaId)) return;
     e.paradaId = null;
-    if (!['parada', 'comprovante', 'ocorrencia'].includes(e.tela)) return;
+    if (!naParada(e.tela)) return;
     irPara('dia');
     novidade = 'Esta parada foi retirada. A ficha foi fechada; consulte o gerente.';
   };
 
   // ---- what goes through the queue ----
 
-  const contarRecusa = (fim: Promise<Fim<Envio['tipo']>>) =>
-    void fim.then(f => {
-      if (f.como !== 'recusado') return;
-      avisar(naoDeu(`Envio recusado: ${f.motivo}`));
-      atualizar();
-    });
+  const contarRecusa = async (fim: Promise<Fim<Envio['tipo']>>) => {
+    const f = await fim;
+    if (f.como !== 'recusado') return;
+    avisar(naoDeu(`Envio recusado: ${f.motivo}`));
+    atualizar();
+  };
   const falhou = (falha: unknown) => {
     avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
     desenhar();
   };
-  const mandar = (envio: Envio) => {
-    fila.enviar(envio).then(({ fim }) => contarRecusa(fim), falhou);
-    desenhar();
-  };
+  /** Over once the store has answered, or does not for now. */
+  const mandar = (envio: Envio) => fila.enviar(envio).then(({ fim }) => contarRecusa(fim), falhou);
 
   const ordenar = (ids: readonly string[]) => {
     const r = rota();
     if (!r || ids.join() === r.paradas.map(p => p.id).join()) return;
-    mandar({ tipo: 'ordem', de: r.id, corpo: { deliveryIds: [...ids] } });
+    void mandar({ tipo: 'ordem', de: r.id, corpo: { deliveryIds: [...ids] } });
   };
 
   const chegar = async () => {
@@ -137,8 +140,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (p.situacao !== 'PENDENTE' || p.chegada) return;
     const capturedAt = agora().toISOString();
     chegando.set(p.id, capturedAt);
-    desenhar();
-    mandar({ tipo: 'chegada', de: p.id, corpo: { geo: await naPorta.agora(), capturedAt } });
+    void mandar({ tipo: 'chegada', de: p.id, corpo: { geo: await naPorta.agora(), capturedAt } });
     chegando.delete(p.id);
   };
 
@@ -157,7 +159,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     routeId: () => rotaDoDia.registro()?.routeId,
   });
   const posicoes = criarPosicoesDaRota({ fila, agora, visivel, desenhar: atualizar });
-  const carga = criarCarga({ ...ctx, e, fila, rota, avisar, aoRecusar: contarRecusa });
+  const carga = criarCarga({ ...ctx, e, fila, rota, avisar, contarRecusa });
   const prova = criarProva({ ...ctx, e, rota, parada, avisar, onde: naPorta.agora });
   const confirmacoes = criarConfirmacoes({
     ...ctx,
@@ -181,7 +183,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   });
   criarArrastar(raiz, (id, alvo) => {
     const r = rota();
-    if (r) ordenar(noLugarDe(r, id, alvo));
+    if (r) agir(() => ordenar(noLugarDe(r, id, alvo)));
   });
 
   // ---- the round ----
@@ -189,24 +191,20 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const ronda = async () => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
     if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
-    const primeira = !leitura;
     leitura = await rotaDoDia.emDia();
-    if (primeira) await prova.retomar();
+    parados = fila.esperam().length > 0;
     atualizar();
   };
+  const novaVez = criarVez();
   let relogio: ReturnType<typeof setTimeout> | undefined;
+  /** Begins a round now, and then one after the other. */
   const seguir = async () => {
+    const vale = novaVez();
     clearTimeout(relogio);
-    relogio = undefined;
     await ronda().catch(() => {});
-    relogio = setTimeout(seguir, RONDA_MS);
+    if (vale()) relogio = setTimeout(seguir, RONDA_MS);
   };
-  let seguindo = false;
-  const acompanhar = () => {
-    if (seguindo) return;
-    seguindo = true;
-    void seguir();
-  };
+  document.addEventListener('visibilitychange', () => visivel() && void seguir());
 
   // ---- the screen ----
 
@@ -214,6 +212,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (leitura?.erro) return naoDeu(leitura.erro);
     if (novidade) return recado(novidade);
     if (leitura?.aviso) return recado(leitura.aviso);
+    if (parados && fila.esperam().some(x => x.recusa === null)) return recado('Há envios pendentes neste aparelho.');
     if (rotaDoDia.registro()?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
     return undefined;
   };
@@ -225,6 +224,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       ...e,
       ...arredores.vista(),
       ...confirmacoes.vista(),
+      ultimoBipe: carga.ultimoBipe(),
       nome: rotaDoDia.nome() || (casca.pessoa?.nome ?? ''),
       podePegar: confirmacoes.podePegar() && casca.pessoa?.entregas?.canClaimByQr !== false,
       demonstracao: false as const,
@@ -360,10 +360,9 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       casca.folha = null;
       casca.aviso = null;
       desenhar();
-      if (seguindo) void seguir();
-      else acompanhar();
+      void seguir();
     },
-    acompanhar,
+    acompanhar: () => void seguir(),
     tela,
     secao: () => secaoDa(e.tela),
     emAndamento: () => ['ABERTA', 'CONFERIDA'].includes(rota()?.estado ?? ''),
@@ -384,6 +383,11 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       novidade = null;
     },
 
+    lerCodigo: () => {
+      if (!arredores.naTela() || e.tela !== 'carga') return false;
+      agir(() => acoes('en-bipar'));
+      return true;
+    },
     clique: (acao, arg) => {
       if (!acao.startsWith('en-')) return false;
       arredores.porNaTela();

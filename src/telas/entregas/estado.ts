@@ -26,6 +26,10 @@ export type TelaDoEntregador =
 /** The courier's own tabs. */
 export type Secao = 'carga' | 'dia' | 'mes';
 
+/** A stop stands open: its own screen, or its proof. */
+export const naParada = (tela: TelaDoEntregador) =>
+  tela === 'parada' || tela === 'comprovante' || tela === 'ocorrencia';
+
 /** What the courier moves about in, the same with a store and in the demo. */
 export interface Andamento {
   tela: TelaDoEntregador;

@@ -16,7 +16,7 @@ export const telaParada = (e: EstadoDoEntregador): Marcacao => {
   return html`
   ${p.envioPendente ? comprovanteGuardado(p.envioPendente) : p.situacao !== 'PENDENTE' && feita(e, p)}
   <section class="cartao endereco">
-    <p><b>${esc(p.endereco)}</b>${p.bairro && html`<small>${esc(p.bairro)}</small>`}</p>
+    <p><b>${p.endereco ? esc(p.endereco) : html`Sem endereço cadastrado`}</b>${p.bairro && html`<small>${esc(p.bairro)}</small>`}</p>
     <div class="contatos">
       <button type="button" data-acao="en-mapa">${svg('local')}Como chegar</button>
       <button type="button" data-acao="en-ligar">${svg('telefone')}Ligar</button>

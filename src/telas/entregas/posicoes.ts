@@ -33,7 +33,7 @@ export const criarPosicaoNaPorta = () => {
 };
 
 const ENTRE_POSICOES_MS = 300_000;
-const REGISTRADA = 'Sua localização é registrada enquanto o dia está aberto.';
+const DEPENDE = 'A localização depende da permissão deste aparelho.';
 
 interface Contexto {
   fila: Pick<FilaDeEntregas, 'enviar'>;
@@ -48,10 +48,10 @@ interface Contexto {
  * background, and after a logout, for the day is still open.
  */
 export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto) => {
-  let aviso: string | null = null;
+  let aviso: string | null = DEPENDE;
   let seguindo: { routeId: string; parar(): void } | null = null;
 
-  const avisar = (texto: string) => {
+  const avisar = (texto: string | null) => {
     aviso = texto;
     desenhar();
   };
@@ -69,7 +69,7 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
     if (seguindo?.routeId !== routeId) return;
     if (!geo) return avisar('Localização indisponível. Confira a permissão do aparelho.');
     await mandar(routeId, quem, geo, agora().toISOString());
-    avisar(REGISTRADA);
+    avisar(null);
   };
 
   const seguir = (routeId: string, quem: string) => {
@@ -83,6 +83,7 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
   };
 
   return {
+    /** What there is to say beside that the position is registered. */
     aviso: () => aviso,
     /** To be called with each new record of the route. `quem` is its courier. */
     acertar(rota: RotaDoContrato | null, quem: string) {
@@ -90,7 +91,7 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
       if (seguindo?.routeId === naRua) return;
       seguindo?.parar();
       seguindo = null;
-      aviso = null;
+      aviso = DEPENDE;
       if (!naRua) return;
       seguindo = { routeId: naRua, parar: seguir(naRua, quem) };
       // The first one at once: the route has just left.

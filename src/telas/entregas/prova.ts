@@ -1,9 +1,8 @@
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { ContextoDoControle, Valor } from '../../casca/contrato';
-import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { dataValida } from '../../kit/dia';
 import { fraseDaFalha } from '../../porta/resultado';
-import { GUARDADO } from './carga';
 import {
   type Comprovante,
   comprovanteVazio,
@@ -153,8 +152,9 @@ export const criarProva = (ctx: Contexto) => {
   };
 
   const contar = (fim: Fim<'comprovante'>) => {
-    if (fim.como === 'confirmado') avisar(deuCerto('Comprovante confirmado pela loja.'));
-    else avisar(fim.como === 'espera' ? recado(GUARDADO) : naoDeu(fim.motivo));
+    // One that waits says so on its stop, for as long as it does.
+    if (fim.como === 'espera') return;
+    avisar(fim.como === 'confirmado' ? deuCerto('Comprovante confirmado pela loja.') : naoDeu(fim.motivo));
     desenhar();
   };
 
@@ -169,11 +169,11 @@ export const criarProva = (ctx: Contexto) => {
     if (falta) throw new Error(falta);
     const assinada = c.assinatura ? [await midiaDeDataUrl('SIGNATURE', c.assinatura)] : [];
     const corpo = await corpoDa(f, p);
+    // Given up meanwhile.
+    if (ficha.aberta() !== f) return;
     const { fim } = await fila.enviar({ tipo: 'comprovante', de: p.id, corpo }, [...f.fotos, ...assinada]);
-    if (ficha.aberta() === f) {
-      ficha.fechar();
-      e.tela = 'parada';
-    }
+    ficha.fechar();
+    e.tela = 'parada';
     void fim.then(contar);
   };
 

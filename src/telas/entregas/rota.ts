@@ -20,6 +20,9 @@ export interface Leitura {
   aviso: string | null;
 }
 
+/** Longer than a store that is there takes; whoever stands at a door is shown the copy then. */
+const SILENCIO_MS = 3000;
+
 const LIDA: Leitura = { erro: null, aviso: null };
 
 const ACABADAS = ['ENCERRADA', 'ACERTADA'];
@@ -86,7 +89,9 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
 
   const ler = async (): Promise<Leitura> => {
     const vale = novaVez();
+    const silencio = setTimeout(() => void semRede(vale).then(desenhar), SILENCIO_MS);
     const lidas = await porta.rotas(diaLocal(agora())).catch((falha: unknown) => ({ falha }));
+    clearTimeout(silencio);
     if (!vale()) return LIDA;
     lida = true;
     if (!('falha' in lidas)) {
