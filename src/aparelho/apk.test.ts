@@ -7,6 +7,7 @@ import { digitalDoAparelho } from './biometria';
 import type { DestinoDoAviso } from './contrato';
 import { impressoraBluetoothDoAndroid, type PluginDaImpressora } from './impressora';
 import { localizacaoDoAparelho } from './localizacao';
+import { esquecerPosicoesAntigas, iniciarPosicoesEntrega } from './posicoes';
 import { cameraDoAparelho, iniciarLeitorEntrega } from './scanner';
 
 // The native half of the package. The plugins' own packages run above it, so a name they do not know fails here.
@@ -20,6 +21,7 @@ const scanner = {
 };
 const digital = { internalAuthenticate: vi.fn<(opcoes: object) => Promise<void>>() };
 const posicao = { getCurrentPosition: vi.fn<GeolocationPlugin['getCurrentPosition']>() };
+const rota = { removeWatcher: vi.fn<(opcoes: { id: string }) => Promise<void>>() };
 const impressora = { list: vi.fn<PluginDaImpressora['list']>(), print: vi.fn<PluginDaImpressora['print']>() };
 const avisos = {
   checkPermissions: vi.fn<PushNotificationsPlugin['checkPermissions']>(),
@@ -31,6 +33,7 @@ const plugins: Record<string, object> = {
   BarcodeScanner: scanner,
   BiometricAuthNative: digital,
   Geolocation: posicao,
+  BackgroundGeolocation: rota,
   ThermalPrinter: impressora,
   PushNotifications: avisos,
 };
@@ -42,13 +45,17 @@ vi.stubGlobal('androidBridge', {});
 vi.stubGlobal('Capacitor', {
   PluginHeaders: Object.entries(plugins).map(([name, nativo]) => ({
     name,
-    methods: [...Object.keys(nativo).map(m => metodo(m)), metodo('addListener', 'callback'), metodo('removeListener')],
+    methods: [
+      ...Object.keys(nativo).map(m => metodo(m)),
+      ...['addListener', 'addWatcher'].map(m => metodo(m, 'callback')),
+      metodo('removeListener'),
+    ],
   })),
   nativePromise: async (plugin: string, nome: string, opcoes: { eventName: string }) =>
     nome === 'removeListener'
       ? ouvintes.delete(opcoes.eventName)
       : Reflect.get(plugins[plugin] ?? {}, nome).call(null, opcoes),
-  nativeCallback: async (_: string, _nome: string, { eventName }: { eventName: string }, f: (d: object) => void) => {
+  nativeCallback: async (_: string, nome: string, { eventName = nome }, f: (d: object) => void) => {
     ouvintes.set(eventName, f);
     return eventName;
   },
@@ -131,6 +138,41 @@ test('the page knows where it is when the plugin does not', async () => {
   posicao.getCurrentPosition.mockRejectedValue(new Error('location disabled'));
   getCurrentPosition.mockImplementationOnce(aceitar => aceitar({ coords: { latitude: -3.1, longitude: -60 } }));
   expect(await localizacaoDoAparelho()).toEqual({ latitude: -3.1, longitude: -60, accuracyMeters: null });
+});
+
+test('a route reports every five minutes at most, until it ends or the page that began it is gone', async () => {
+  const guardado = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (k: string) => guardado.get(k) ?? null,
+    setItem: (k: string, valor: string) => guardado.set(k, valor),
+    removeItem: (k: string) => guardado.delete(k),
+  });
+  const vistas: string[] = [];
+  const falhas: string[] = [];
+  const receber = vi.fn(async (_: object, at: string) => void vistas.push(at.slice(11, 19)));
+  const em = (time: number) =>
+    acontecer('addWatcher', { latitude: -3.1, longitude: -60, accuracy: 8, time: Date.UTC(2026, 2, 7, 12) + time });
+
+  const parar = await iniciarPosicoesEntrega(receber, texto => falhas.push(texto));
+  em(0);
+  // Still on its way: another one is not held back for later.
+  em(300_000);
+  await vi.waitFor(() => expect(vistas).toEqual(['12:00:00']));
+  for (const ms of [299_999, 300_000, 300_001, 0]) {
+    em(ms);
+    await new Promise(r => setTimeout(r));
+  }
+  receber.mockRejectedValueOnce(new Error('fila cheia'));
+  em(600_000);
+  await vi.waitFor(() => expect(falhas).toEqual(['A posição ficou pendente de envio à loja.']));
+  await parar();
+  em(900_000);
+  expect(vistas).toEqual(['12:00:00', '12:05:00']);
+
+  await iniciarPosicoesEntrega(receber, () => {});
+  await esquecerPosicoesAntigas();
+  await esquecerPosicoesAntigas();
+  expect(rota.removeWatcher.mock.calls).toEqual([[{ id: 'addWatcher' }], [{ id: 'addWatcher' }]]);
 });
 
 test('only paired devices that look like printers are offered, and receipts go out in plain letters', async () => {

@@ -1,4 +1,5 @@
 import type { BackgroundGeolocationPlugin } from '@capacitor-community/background-geolocation';
+import { umaVez } from '../kit/uma-vez';
 import type { PosicaoDoAparelho } from './localizacao';
 import { noApk, temPlugin } from './ponte';
 
@@ -7,25 +8,27 @@ const PLUGIN = 'BackgroundGeolocation';
 const CHAVE = 'aruve-app-localizacao';
 const ENTRE_POSICOES_MS = 300_000;
 
-const abrirPlugin = async () => {
+const abrirPlugin = umaVez(async () => {
   const { registerPlugin } = await import('@capacitor/core');
   const plugin = registerPlugin<BackgroundGeolocationPlugin>(PLUGIN);
   // The plugin itself would pass for a promise, and be waited for.
   return { plugin };
-};
+});
 
-/** Storage that refuses this has nothing to forget. */
 const lembrar = (id: string | null) => {
   try {
     if (id) localStorage.setItem(CHAVE, id);
     else localStorage.removeItem(CHAVE);
-  } catch {}
+  } catch {
+    // Then the watcher ends with the package.
+  }
 };
 
 const tirar = async (id: string) => {
+  // First of all: the next one may begin meanwhile.
+  lembrar(null);
   const { plugin } = await abrirPlugin();
   await plugin.removeWatcher({ id });
-  lembrar(null);
 };
 
 /** At the start of the page: what an earlier one began reports to nobody, and the phone goes on watching. */

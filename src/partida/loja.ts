@@ -27,6 +27,7 @@ export const prepararLoja = async (a: Aparelho, cameraDeFoto: CameraDeFoto | nul
     impressoraBluetoothDoAndroid(),
     escolherAvisos(a, porta),
   ]);
+  if (a.noApk) import('../aparelho/posicoes').then(m => m.esquecerPosicoesAntigas()).catch(() => {});
   const opcoes: OpcoesDoApp = {
     reiniciarApp: () => location.reload(),
     digital: dono ?? { confirmar: () => espera(700).then(() => true) },
