@@ -4,6 +4,7 @@ import { svg } from '../../kit/visoes';
 import type { AvisoDoCliente } from './contrato';
 import type { EstadoDoEntregador } from './estado';
 import type { ParadaProjetada } from './modelo';
+import { tudoPronto } from './passo-visoes';
 
 export const podeEnviar = ({ mode, status, waMe }: AvisoDoCliente) =>
   mode === 'MANUAL' && (status === 'A_ENVIAR' || status === 'FALHOU_API') && waMe !== null;
@@ -45,7 +46,7 @@ export const telaAvisos = (e: EstadoDoEntregador): Marcacao => {
     ? e.rota.paradas.map(avisoSimulado)
     : listaDeAvisos(e.avisosClientes, 'SAIU_PARA_ENTREGA');
   return html`
-  <div class="pronto">${svg('aprovar')}<p><b>Lista conferida</b><small>Avise os clientes antes de sair</small></p></div>
+  ${tudoPronto(html`Lista conferida`, html`Avise os clientes antes de sair`)}
   <p class="nota">${
     e.demonstracao
       ? html`Demonstração: mensagens fictícias. No uso real, você confirma o envio no WhatsApp.`
@@ -56,4 +57,4 @@ export const telaAvisos = (e: EstadoDoEntregador): Marcacao => {
 };
 
 export const peDosAvisos = html`
-  <footer class="pe"><button type="button" class="b largo" data-acao="en-dia">Ir para Meu dia</button></footer>`;
+  <footer class="rodape"><button type="button" class="b largo" data-acao="en-dia">Ir para Meu dia</button></footer>`;

@@ -14,7 +14,7 @@ import {
   type RotaProjetada,
   totaisCarga,
 } from './modelo';
-import { botaoQueEspera, pedidoAoGerente, produto } from './passo-visoes';
+import { botaoQueEspera, CERTO, figura, pedidoAoGerente, produto } from './passo-visoes';
 
 const naRua = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
 
@@ -36,10 +36,10 @@ const andamento = (rota: RotaProjetada) => {
   return html`
   <section class="cartao andamento-da-carga">
     ${barra({ escala: esperado, partes: [{ valor: conferido }] })}
-    <p class="tres">
-      <span><b>${esc(quantidade(conferido))}/${esc(quantidade(esperado))}</b><small>Conferidos</small></span>
-      <span><b>${esc(clientes)}/${esc(rota.paradas.length)}</b><small>Clientes</small></span>
-      <span><b>${esc(quantidade(Math.max(0, esperado - conferido)))}</b><small>Faltam</small></span>
+    <p class="tres-figuras">
+      ${figura(html`${esc(quantidade(conferido))}/${esc(quantidade(esperado))}`, html`Conferidos`)}
+      ${figura(html`${esc(clientes)}/${esc(rota.paradas.length)}`, html`Clientes`)}
+      ${figura(esc(quantidade(Math.max(0, esperado - conferido))), html`Faltam`)}
     </p>
   </section>`;
 };
@@ -58,9 +58,9 @@ const paradaNaCarga = (p: ParadaProjetada, desdobrada: boolean, aberta: boolean)
   return html`
   <li class="cartao carga${completa && html` feita`}" data-de="${esc(p.id)}">
     <button type="button" class="linha" data-acao="en-cliente:${esc(p.id)}" aria-expanded="${desdobrada && modo !== 'ETIQUETA' ? html`true` : html`false`}">
-      <span class="meio"><b>${esc(p.cliente)}</b><small>Pedido ${esc(p.pedido)}</small></span>
-      <span class="fim"><b>${esc(quantidade(conferido))} de ${esc(quantidade(esperado))}</b></span>
-      ${completa && svg('aprovar')}
+      <span class="meio"><b class="forte">${esc(p.cliente)}</b><small>Pedido ${esc(p.pedido)}</small></span>
+      <span class="fim"><b class="forte">${esc(quantidade(conferido))} de ${esc(quantidade(esperado))}</b></span>
+      ${completa && CERTO}
     </button>
     ${modo === 'ETIQUETA' && html`<p class="nota">${faltam.length ? html`Faltam os volumes ${volumes(faltam)}.` : html`Todos os volumes conferidos ✓`}</p>`}
     ${desdobrada && modo !== 'ETIQUETA' && html`<ul>${p.itens.map(i => itemNaCarga(i, aberta))}</ul>`}
@@ -70,10 +70,10 @@ const paradaNaCarga = (p: ParadaProjetada, desdobrada: boolean, aberta: boolean)
 const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   const certo = i.conferido === i.quantidade;
   return html`
-  <li class="item${certo && html` certo`}">
-    ${certo && svg('aprovar')}<span class="meio">${produto(i)}</span>
+  <li class="item-da-carga">
+    ${certo && CERTO}<span class="meio">${produto(i)}</span>
     ${aberta && html`<button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}">−</button>`}
-    <b data-r="en-conta">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}</b>
+    <b class="forte">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}</b>
     ${aberta && html`<button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}">+</button>`}
   </li>`;
 };
@@ -84,7 +84,7 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
   const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
   return html`
-  <footer class="pe pe-da-carga">
+  <footer class="rodape rodape-da-carga">
     <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" role="status">${
       ultimoBipe ? html`Último: ${esc(ultimoBipe.texto)}` : html`Confira cada item, bipando ou tocando.`
     }</p>
@@ -118,12 +118,12 @@ const diferencasDa = (p: ParadaProjetada) => {
   return html`
   <li><b>${esc(p.cliente)}</b>${divergenciasDa(p).map(
     i =>
-      html`<p>${esc(i.descricao)}<small>Esperado ${esc(quantidade(i.quantidade))} · conferido ${esc(quantidade(i.conferido))}</small></p>`,
+      html`<p class="em-linhas"><span>${esc(i.descricao)}</span><small>Esperado ${esc(quantidade(i.quantidade))} · conferido ${esc(quantidade(i.conferido))}</small></p>`,
   )}</li>`;
 };
 
 export const peDasDiferencas = (e: EstadoDoEntregador): Marcacao => html`
-  <footer class="pe">
+  <footer class="rodape">
     ${
       !e.demonstracao &&
       (e.pedido?.state === 'APPROVED'

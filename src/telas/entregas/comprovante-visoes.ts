@@ -46,7 +46,7 @@ export const telaComprovante = (e: EstadoDoEntregador): Marcacao | null => {
 
 export const peDoComprovante = (e: EstadoDoEntregador): Marcacao | null =>
   paradaAberta(e)
-    ? html`<footer class="pe">${enviarQueEspera(e, 'en-prova', confirmar(e.comprovante.desfecho))}</footer>`
+    ? html`<footer class="rodape">${enviarQueEspera(e, 'en-prova', confirmar(e.comprovante.desfecho))}</footer>`
     : null;
 
 const confirmar = (d: Desfecho) =>
@@ -61,7 +61,7 @@ const quemRecebeu = (p: ParadaProjetada, c: Comprovante) => html`
     <input id="en-recebedor" name="recebedor" maxlength="120" required autocapitalize="words" value="${esc(c.recebedor)}">
   </div>
   <div class="assinatura">
-    <p class="linha"><span class="meio">Assinatura de quem recebeu</span><button type="button" class="b texto" data-acao="en-limpar-assinatura">Limpar</button></p>
+    <p class="linha quem-assina"><span class="meio">Assinatura de quem recebeu</span><button type="button" class="b texto" data-acao="en-limpar-assinatura">Limpar</button></p>
     <canvas data-assinatura data-vivo="${esc(p.id)}" width="600" height="180" role="img" aria-label="Área para assinatura"></canvas>
     <small>${c.assinatura ? html`Assinatura capturada ✓` : html`Assine com o dedo ou o mouse.`}</small>
   </div>`;
@@ -90,7 +90,7 @@ const fotos = (e: EstadoDoEntregador, p: ParadaProjetada) => {
   const pedeCanhoto = p.canhoto && temRecebedor(c.desfecho);
   const foto = e.demonstracao ? simulada : daCamera;
   return html`
-  <div class="fotos">
+  <div class="fotos-da-entrega">
     ${pedeCanhoto && foto('STUB', c.canhoto)}
     ${foto('OCCURRENCE', c.foto)}
   </div>
@@ -136,8 +136,8 @@ const FOTOS: Readonly<Record<'STUB' | 'OCCURRENCE', RotulosDaFoto>> = {
 
 /** The phone's own camera app opens, and hides the page meanwhile. */
 const daCamera = (qual: keyof typeof FOTOS, pronta: boolean) => html`
-  <label class="b claro foto${pronta && html` pronta`}">${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'pronta' : 'falta']}
+  <label class="b claro${pronta && html` pronta`}">${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'pronta' : 'falta']}
     <input type="file" class="voz" name="${FOTOS[qual].campo}" data-midia="${qual === 'STUB' ? html`STUB` : html`OCCURRENCE`}" accept="image/jpeg,image/png,image/webp" capture="environment"></label>`;
 
 const simulada = (qual: keyof typeof FOTOS, pronta: boolean) => html`
-  <button type="button" class="b claro foto${pronta && html` pronta`}" data-acao="${FOTOS[qual].acao}">${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'simulada' : 'simular']}</button>`;
+  <button type="button" class="b claro${pronta && html` pronta`}" data-acao="${FOTOS[qual].acao}">${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'simulada' : 'simular']}</button>`;

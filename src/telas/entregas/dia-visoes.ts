@@ -5,7 +5,7 @@ import { quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
 import type { EstadoDoEntregador, EstadoNaLoja } from './estado';
 import { type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
-import { botaoQueEspera, passoSeguinte } from './passo-visoes';
+import { botaoQueEspera, figura, passoSeguinte } from './passo-visoes';
 
 const saiu = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
 
@@ -22,10 +22,10 @@ export const cardRota = (r: RotaProjetada): Marcacao => {
         : html`<span class="selo">Recebida</span>`
     }</p>
     <p class="nota">Montada por ${esc(r.gerente)} (gerente) · veículo ${esc(r.veiculo)}</p>
-    <p class="tres">
-      <span><b>${esc(r.paradas.length)}</b><small>paradas</small></span>
-      <span><b>${esc(quantidade(totaisCarga(r).esperado))}</b><small>volumes</small></span>
-      <span><b>Na loja</b><small>pagamentos</small></span>
+    <p class="tres-figuras">
+      ${figura(esc(r.paradas.length), html`paradas`)}
+      ${figura(esc(quantidade(totaisCarga(r).esperado)), html`volumes`)}
+      ${figura(html`Na loja`, html`pagamentos`)}
     </p>
     ${saiu(r) && barra({ escala: r.paradas.length, partes: [{ valor: feitas }] })}
   </section>`;
@@ -54,8 +54,8 @@ const linhaDaParada = (p: ParadaProjetada, i: number, muda: boolean, aberta: boo
   return html`
   <li class="cartao parada ${classe}" data-parada="${esc(p.id)}" data-de="${esc(p.id)}">
     <span class="marca-da-parada"${muda && html` data-alca`}>${icone ? svg(icone) : esc(i + 1)}</span>
-    <button type="button" class="meio" data-acao="en-parada:${esc(p.id)}"${aberta && html` aria-current="true"`}><b>${esc(p.cliente)}</b><strong>${palavra}</strong><small>${bairroEVolumes(p)}</small></button>
-    ${muda && i > 0 && html`<button type="button" class="sobe" data-acao="en-subir:${esc(p.id)}" aria-label="Mover ${esc(p.cliente)} para cima">${svg('subir')}</button>`}
+    <button type="button" class="meio em-linhas" data-acao="en-parada:${esc(p.id)}"${aberta && html` aria-current="true"`}><b class="forte">${esc(p.cliente)}</b><strong class="estado">${palavra}</strong><small>${bairroEVolumes(p)}</small></button>
+    ${muda && i > 0 && html`<button type="button" class="sobe-a-parada" data-acao="en-subir:${esc(p.id)}" aria-label="Mover ${esc(p.cliente)} para cima">${svg('subir')}</button>`}
   </li>`;
 };
 
@@ -76,7 +76,7 @@ export const telaInicio = (e: EstadoDoEntregador): Marcacao => html`
     <div class="cartao ordem">${emBlocos(
       e.rota.paradas.map((p, i) => ({ p, i })),
       ({ p, i }) =>
-        html`<li class="linha"><b>${esc(i + 1)}</b><span class="meio">${esc(p.cliente)}${p.bairro && html` · ${esc(p.bairro)}`}</span><span class="fim">${volumesDe(p)}</span></li>`,
+        html`<li class="linha"><b class="vez">${esc(i + 1)}</b><span class="meio">${esc(p.cliente)}${p.bairro && html` · ${esc(p.bairro)}`}</span><span class="fim">${volumesDe(p)}</span></li>`,
     )}</div>`
   }
   <p class="nota">${
@@ -92,7 +92,7 @@ const SEM_GPS = html`Demonstração: nenhum GPS real é utilizado.`;
 const faixaLocalizacao = (e: EstadoDoEntregador) =>
   (e.rota.estado === 'ABERTA' || e.rota.estado === 'CONFERIDA') &&
   html`
-  <p class="localizacao">${svg('local')}<span>Sua localização é registrada enquanto o dia está aberto.<small>${
+  <p class="localizacao">${svg('local')}<span class="em-linhas"><span>Sua localização é registrada enquanto o dia está aberto.</span><small>${
     e.demonstracao ? SEM_GPS : e.localizacaoAviso && esc(e.localizacaoAviso)
   }</small></span></p>`;
 

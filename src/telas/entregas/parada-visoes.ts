@@ -6,7 +6,7 @@ import { listaDeAvisos } from './avisos-visoes';
 import { descartarComprovante, situacao } from './dia-visoes';
 import type { EstadoDoEntregador } from './estado';
 import type { ParadaProjetada } from './modelo';
-import { peDoPasso, produto } from './passo-visoes';
+import { peDoPasso, produto, tudoPronto } from './passo-visoes';
 
 export const paradaAberta = ({ rota, paradaId }: EstadoDoEntregador) => rota.paradas.find(p => p.id === paradaId);
 
@@ -16,14 +16,14 @@ export const telaParada = (e: EstadoDoEntregador): Marcacao => {
   return html`
   ${p.envioPendente ? comprovanteGuardado(p.envioPendente) : p.situacao !== 'PENDENTE' && feita(e, p)}
   <section class="cartao endereco">
-    <p><b>${p.endereco ? esc(p.endereco) : html`Sem endereço cadastrado`}</b>${p.bairro && html`<small>${esc(p.bairro)}</small>`}</p>
+    <p class="em-linhas"><b class="rua">${p.endereco ? esc(p.endereco) : html`Sem endereço cadastrado`}</b>${p.bairro && html`<small>${esc(p.bairro)}</small>`}</p>
     <div class="contatos">
       <button type="button" data-acao="en-mapa">${svg('local')}Como chegar</button>
       <button type="button" data-acao="en-ligar">${svg('telefone')}Ligar</button>
       <button type="button" data-acao="en-conversa">${svg('conversa')}WhatsApp</button>
     </div>
   </section>
-  <section class="cartao pedido">
+  <section class="cartao itens-do-pedido">
     <p class="linha"><b class="meio">Pedido ${esc(p.pedido)}</b>${p.pagamento === 'PAGO' ? html`<span class="selo">Pago</span>` : html`<span class="selo azul">Faturado</span>`}</p>
     <ul>${p.itens.map(
       i =>
@@ -36,7 +36,7 @@ export const telaParada = (e: EstadoDoEntregador): Marcacao => {
     p.cobrancaId &&
     html`
   <section class="cartao vencidas">
-    <p><b>Parcelas vencidas na sua carteira</b><small>A cobrança usa um dia separado da entrega.</small></p>
+    <p class="em-linhas"><b>Parcelas vencidas na sua carteira</b><small>A cobrança usa um dia separado da entrega.</small></p>
     <button type="button" class="b claro" data-acao="en-cobranca">Abrir na cobrança</button>
   </section>`
   }`;
@@ -44,11 +44,11 @@ export const telaParada = (e: EstadoDoEntregador): Marcacao => {
 
 const comprovanteGuardado = ({ operationId, recusa }: NonNullable<ParadaProjetada['envioPendente']>) =>
   recusa === null
-    ? html`<p class="atencao com-icone">${svg('relogio')}<span>Comprovante guardado neste aparelho, aguardando confirmação da loja. Não registre outra entrega para este cliente.</span></p>`
+    ? html`<p class="atencao guardado">${svg('relogio')}<span>Comprovante guardado neste aparelho, aguardando confirmação da loja. Não registre outra entrega para este cliente.</span></p>`
     : html`<p class="erro" role="alert">A loja recusou o comprovante: ${esc(recusa)}</p>${descartarComprovante(operationId)}`;
 
 const feita = (e: EstadoDoEntregador, p: ParadaProjetada) => html`
-  <div class="pronto">${svg('aprovar')}<p><b>${situacao(p).palavra}</b><small>${e.demonstracao ? html`Registro fictício desta demonstração` : html`Confirmado pela loja`}</small></p></div>
+  ${tudoPronto(situacao(p).palavra, e.demonstracao ? html`Registro fictício desta demonstração` : html`Confirmado pela loja`)}
   ${
     e.demonstracao
       ? html`<button type="button" class="b claro largo" data-acao="en-aviso-entregue">${p.avisoEntregue ? html`Aviso de entrega simulado ✓` : html`Avisar entregue`}</button>`
@@ -60,13 +60,13 @@ export const peDaParada = (e: EstadoDoEntregador): Marcacao | null => {
   const p = paradaAberta(e);
   if (!p) return null;
   if (p.envioPendente?.recusa)
-    return html`<footer class="pe"><button type="button" class="b largo" data-acao="en-corrigir">Corrigir e enviar de novo</button></footer>`;
+    return html`<footer class="rodape"><button type="button" class="b largo" data-acao="en-corrigir">Corrigir e enviar de novo</button></footer>`;
   if (p.envioPendente || p.situacao !== 'PENDENTE') return peDoPasso(e);
   const chegou = p.chegada !== null;
   return html`
-  <footer class="pe">
+  <footer class="rodape">
     <p class="nota">${p.chegada ? html`Cheguei às ${hhmm(p.chegada)}` : html`Registre sua chegada ao endereço.`}</p>
-    <button type="button" class="b largo passo" data-acao="${chegou ? html`en-entregar` : html`en-cheguei`}">${chegou ? html`Entregar` : html`Cheguei`}</button>
+    <button type="button" class="b largo seguinte" data-acao="${chegou ? html`en-entregar` : html`en-cheguei`}">${chegou ? html`Entregar` : html`Cheguei`}</button>
     <div class="botoes">
       <button type="button" class="b claro" data-acao="${chegou ? html`en-cheguei` : html`en-entregar`}">${chegou ? html`✓ Cheguei` : html`Entregar`}</button>
       <button type="button" class="b claro" data-acao="en-ocorrencia">Ocorrência</button>

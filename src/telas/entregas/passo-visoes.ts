@@ -3,6 +3,16 @@ import { svg } from '../../kit/visoes';
 import type { EstadoDoEntregador, EstadoSemRota } from './estado';
 import type { ItemDaParada } from './modelo';
 
+/** One of three figures side by side. */
+export const figura = (valor: Marcacao, rotulo: Marcacao): Marcacao =>
+  html`<span class="em-linhas"><b class="figura">${valor}</b><small>${rotulo}</small></span>`;
+
+/** Of what is as it should be. */
+export const CERTO = svg('aprovar', html`class="certo"`);
+
+export const tudoPronto = (oque: Marcacao, como: Marcacao): Marcacao => html`
+  <div class="tudo-pronto">${CERTO}<p class="em-linhas"><b class="forte estado">${oque}</b><small>${como}</small></p></div>`;
+
 /** How it is packed stays on one line. */
 export const produto = ({ descricao, apresentacao }: ItemDaParada): Marcacao =>
   html`${esc(descricao)}${apresentacao && html` · <span class="inteiro">${esc(apresentacao)}</span>`}`;
@@ -16,7 +26,7 @@ export const botaoQueEspera = (e: Ocupacao, acao: string, rotulo: Marcacao, clas
 
 /** The same for a form, wherever its button stands. */
 export const enviarQueEspera = (e: Ocupacao, form: string, rotulo: Marcacao): Marcacao => html`
-  <button type="submit" form="${esc(form)}" class="b largo passo"${espera(e, form)}>${esperando(e, form) ? html`Confirmando…` : rotulo}</button>`;
+  <button type="submit" form="${esc(form)}" class="b largo seguinte"${espera(e, form)}>${esperando(e, form) ? html`Confirmando…` : rotulo}</button>`;
 
 const esperando = (e: Ocupacao, oque: string) => !e.demonstracao && e.ocupado === oque;
 const espera = (e: Ocupacao, oque: string) =>
@@ -50,11 +60,11 @@ export const peDoPasso = (e: EstadoDoEntregador): Marcacao | null => {
   const passo = passoSeguinte(e);
   return (
     passo &&
-    html`<footer class="pe">${botaoQueEspera(
+    html`<footer class="rodape">${botaoQueEspera(
       e,
       passo.acao,
-      html`<span>${passo.antes && html`<small>${passo.antes}</small>`}${passo.rotulo}</span>${passo.antes && svg('voltar')}`,
-      html`b largo passo`,
+      html`<span class="em-linhas">${passo.antes && html`<small class="antes">${passo.antes}</small>`}<span>${passo.rotulo}</span></span>${passo.antes && svg('voltar', html`class="adiante"`)}`,
+      html`b largo seguinte`,
     )}</footer>`
   );
 };

@@ -1,0 +1,188 @@
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, CELULAR, servir } from './app.ts';
+import { acertarRelogios, comSenha, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador();
+
+const COMPUTADOR: BrowserContextOptions = { viewport: { width: 1440, height: 900 }, locale: 'pt-BR' };
+const NA_RUA: BrowserContextOptions = {
+  ...CELULAR,
+  geolocation: { latitude: -3.1, longitude: -60 },
+  permissions: ['geolocation'],
+};
+
+/** Twice at one place would count as one tap on what stood there first. */
+const passar = async (pagina: Page, ...acoes: string[]) => {
+  for (const acao of acoes) {
+    await pagina.waitForTimeout(310);
+    await toque(pagina, acao);
+  }
+};
+const confirmar = (pagina: Page) => pagina.click('[form="en-prova"]');
+const assinar = async (pagina: Page) => {
+  await pagina.fill('[name="recebedor"]', 'Zilda Ramos');
+  const { x, y } = (await pagina.locator('canvas').boundingBox()) ?? { x: 0, y: 0 };
+  await pagina.mouse.move(x + 30, y + 60);
+  await pagina.mouse.down();
+  await pagina.mouse.move(x + 150, y + 20, { steps: 4 });
+  await pagina.mouse.up();
+  await texto(pagina, 'Assinatura capturada ✓');
+};
+const estados = (pagina: Page) => pagina.locator('.parada .estado').allInnerTexts();
+
+test.each([
+  ['a phone', CELULAR],
+  ['a computer', COMPUTADOR],
+])('demo: a whole day on %s', async (_, opcoes) => {
+  const pagina = await (await perfil(opcoes)).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&pessoa=entregador`);
+  if (opcoes === CELULAR) await toque(pagina, 'entrar');
+  else await comSenha(pagina, 'helena', '2580');
+  await semAvisos(pagina);
+
+  // One piece too many is found, and counted again.
+  await passar(pagina, 'en-abrir', 'en-cliente:demo-ent-3', 'en-mais:linha-2-0', 'en-mais:linha-2-0', 'en-terminar');
+  await texto(pagina, 'Esperado 1 · conferido 2');
+  await passar(pagina, 'en-carga', 'en-menos:linha-2-0');
+  for (let i = 0; i < 14; i++) await toque(pagina, 'en-etiqueta-demo');
+  await texto(pagina, 'Todos os volumes conferidos ✓');
+  await toque(pagina, 'en-etiqueta-demo');
+  await texto(pagina, 'Esse volume já foi bipado.');
+  await toque(pagina, 'en-bipar');
+  for (let i = 14; i < 51; i++) await toque(pagina, 'en-bipe-demo');
+  await texto(pagina, 'Todos os volumes conferidos');
+  await passar(pagina, 'en-terminar', 'en-aviso:demo-ent-1', 'en-dia');
+
+  await passar(pagina, 'en-pegar', 'en-qr-demo');
+  await pagina.click('[data-form="en-claim"] [type="submit"]');
+  await texto(pagina, 'Entrou como parada 5');
+  await passar(pagina, 'en-voltar', 'en-encerrar');
+  await texto(pagina, 'Registre a entrega ou a ocorrência de cada parada');
+
+  await passar(pagina, 'en-parada:demo-ent-2', 'en-cheguei', 'en-entregar');
+  await assinar(pagina);
+  await confirmar(pagina);
+  await texto(pagina, 'Falta o canhoto da NF-e.');
+  await toque(pagina, 'en-foto-canhoto');
+  await confirmar(pagina);
+  await texto(pagina, 'Registro salvo na demonstração.');
+
+  await passar(pagina, 'en-dia', 'en-parada:demo-ent-1', 'en-ocorrencia', 'en-desfecho:PARCIAL', 'en-foto-ocorrencia');
+  await assinar(pagina);
+  await pagina.fill('[name="item-linha-0-0"]', '2');
+  await confirmar(pagina);
+  for (const id of [3, 4, 5]) {
+    await passar(pagina, 'en-dia', `en-parada:demo-ent-${id}`, 'en-ocorrencia');
+    await confirmar(pagina);
+  }
+  await passar(pagina, 'en-dia');
+  expect(await estados(pagina)).toEqual(['Parcial', 'Entregue', ...Array(3).fill('Cliente ausente')]);
+  await toque(pagina, 'en-encerrar');
+  await texto(pagina, 'Dia encerrado. A localização parou.');
+});
+
+const HOJE = '2026-03-09T15:00:00Z';
+
+/** A phone of the store; the manager has made up a route for its courier. */
+const abrirCelular = async (usuario: string, paradas = 0) => {
+  const contexto = await perfil(NA_RUA);
+  await acertarRelogios(contexto, loja, HOJE);
+  if (paradas) await loja('montarRota', { para: usuario, paradas });
+  const pagina = await contexto.newPage();
+  await porDedoNoSensor(pagina);
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina, usuario);
+  return pagina;
+};
+
+/** As large as a phone's camera makes it. */
+const fotografar = async (pagina: Page, rotulo: string) => {
+  const foto = await pagina.evaluate(() => {
+    const tela = Object.assign(document.createElement('canvas'), { width: 3000, height: 4000 });
+    const pincel = tela.getContext('2d');
+    for (let i = 0; i < 3000; i++) {
+      if (pincel) pincel.fillStyle = `hsl(${i * 7} 70% 50%)`;
+      pincel?.fillRect((i * 977) % 3000, (i * 1471) % 4000, 90, 90);
+    }
+    return tela.toDataURL('image/jpeg');
+  });
+  const buffer = Buffer.from(foto.slice(foto.indexOf(',') + 1), 'base64');
+  await pagina.getByLabel(rotulo).setInputFiles({ name: 'foto.jpg', mimeType: 'image/jpeg', buffer });
+};
+
+test('real store: another phone approves, and the road has no network from the first stop to the last', async () => {
+  perdoar(/ERR_|Failed to load/);
+  const pagina = await abrirCelular('entregador', 4);
+  const doGerente = await abrirCelular('gerente');
+  const [a, b, c, d] = (await loja('verRota', 'entregador')).stops;
+  if (!a || !b || !c || !d) throw new Error('faltam paradas');
+  const ler = async (codigo: string) => {
+    await pagina.fill('[name="codigoVolume"]', codigo);
+    await pagina.press('[name="codigoVolume"]', 'Enter');
+  };
+
+  // Codes and taps in a row, over a slow line: none is lost.
+  await loja('falhar', { tipo: 'demorar', ms: 200, vezes: 12 });
+  await passar(pagina, 'en-abrir');
+  for (let i = 1; i <= a.volumes; i++) await ler(`VOL:${a.claimCode.slice(4)}:${i}`);
+  const [item] = b.items;
+  await ler(item?.codes[0] ?? '');
+  await passar(pagina, `en-cliente:${b.deliveryId}`);
+  for (let i = 0; i < 3; i++) await toque(pagina, `en-mais:${item?.saleItemId}`);
+  await expect.poll(() => pagina.innerText('.item-da-carga .forte')).toMatch(/^4\//);
+  await texto(pagina, `${a.volumes} de ${a.volumes}`);
+
+  await passar(pagina, 'en-terminar', 'en-pedir-carga');
+  await texto(pagina, 'Pedido enviado.');
+  await toque(doGerente, 'aba:aprovar');
+  await doGerente.locator('[data-acao^="pedido:"]', { hasText: 'Carga com diferença' }).click();
+  await doGerente.click('[data-acao^="aprovar:"]');
+  await doGerente.click('[data-acao^="confirmar:"]');
+  await texto(doGerente, 'Aprovado.');
+  await passar(pagina, 'en-consultar-aprovacao', 'en-terminar', 'en-dia');
+
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await passar(pagina, `en-subir:${c.deliveryId}`, `en-parada:${c.deliveryId}`, 'en-cheguei', 'en-entregar');
+  await assinar(pagina);
+  // A cheap phone closes the app behind its camera.
+  await pagina.waitForTimeout(500);
+  await pagina.reload();
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Assinatura capturada ✓');
+  expect(await pagina.inputValue('[name="recebedor"]')).toBe('Zilda Ramos');
+  await fotografar(pagina, 'Fotografar canhoto');
+  await texto(pagina, 'Canhoto pronto ✓');
+  await confirmar(pagina);
+  await texto(pagina, 'Comprovante guardado neste aparelho');
+  for (const { deliveryId } of [a, b, d]) {
+    await passar(pagina, 'en-dia', `en-parada:${deliveryId}`, 'en-ocorrencia');
+    await confirmar(pagina);
+    await texto(pagina, 'Comprovante guardado neste aparelho');
+  }
+  await passar(pagina, 'en-dia');
+  expect(await estados(pagina)).toEqual(Array(4).fill('Envio pendente'));
+
+  // The manager has taken one stop away meanwhile, and put in another: what hangs on that is refused, and read.
+  await loja('mudarRota', { de: 'entregador', tirar: d.deliveryId, por: 1 });
+  await loja('pararDeFalhar');
+  await texto(pagina, 'A loja recusou o comprovante');
+  expect(await estados(pagina)).toEqual(['Cliente ausente', 'Cliente ausente', 'Entregue', 'A visitar']);
+  const { proofs } = await loja('verRota', 'entregador');
+  expect(proofs.map(p => p?.outcome)).toEqual(['CLIENTE_AUSENTE', 'CLIENTE_AUSENTE', 'ENTREGUE', undefined]);
+  expect(proofs[2]).toMatchObject({
+    mediaIds: [expect.any(String), expect.any(String)],
+    body: { receiverName: 'Zilda Ramos', geo: { latitude: -3.1 } },
+  });
+
+  await toque(pagina, 'en-encerrar');
+  await texto(pagina, 'Há envios pendentes. Confirme todos antes de encerrar.');
+  await pagina.click('text=Entendi');
+  await pagina.click('text=Descartar este comprovante');
+  await pagina.click('text="Descartar"');
+  await passar(pagina, 'en-encerrar');
+  await texto(pagina, 'Dia encerrado. A localização parou.');
+});
