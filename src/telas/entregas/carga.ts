@@ -113,6 +113,7 @@ export const criarCarga = ({ e, fila, rota, avisar, contarRecusa, desenhar, opco
     contar,
     lerCodigo,
     bipar,
+    parar,
     ultimoBipe: () => (e.ultimoBipe === GUARDADA && !esperaLeitura() ? null : e.ultimoBipe),
     /** After each redraw: the camera's picture lies behind the load screen alone. */
     soNaTela(naCarga: boolean) {

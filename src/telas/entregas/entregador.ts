@@ -275,7 +275,11 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     'en-mais': id => void carga.contar(id ?? '', 1).catch(falhou),
     'en-menos': id => void carga.contar(id ?? '', -1).catch(falhou),
     'en-bipar': () => void carga.bipar().then(desenhar),
-    'en-terminar': confirmacoes.terminar,
+    'en-terminar': () => {
+      // What the store says to it would stand behind the camera's picture.
+      carga.parar();
+      void confirmacoes.terminar();
+    },
     'en-pedir-carga': confirmacoes.pedirCarga,
     'en-consultar-aprovacao': confirmacoes.consultar,
 

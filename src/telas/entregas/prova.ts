@@ -151,9 +151,10 @@ export const criarProva = (ctx: Contexto) => {
     };
   };
 
-  const contar = (fim: Fim<'comprovante'>) => {
-    // One that waits says so on its stop, for as long as it does.
-    if (fim.como === 'espera') return;
+  const contar = (fim: Fim<'comprovante'>, deliveryId: string) => {
+    // One that waits or was refused says so on its stop, for as long as it is so.
+    const aVista = e.tela === 'parada' && e.paradaId === deliveryId;
+    if (fim.como === 'espera' || (fim.como === 'recusado' && aVista)) return;
     avisar(fim.como === 'confirmado' ? deuCerto('Comprovante confirmado pela loja.') : naoDeu(fim.motivo));
     desenhar();
   };
@@ -174,7 +175,7 @@ export const criarProva = (ctx: Contexto) => {
     const { fim } = await fila.enviar({ tipo: 'comprovante', de: p.id, corpo }, [...f.fotos, ...assinada]);
     ficha.fechar();
     e.tela = 'parada';
-    void fim.then(contar);
+    void fim.then(f => contar(f, p.id));
   };
 
   return {
