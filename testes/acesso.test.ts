@@ -182,5 +182,23 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await pagina.click('.folha [data-acao="fechar-folha"]');
   await toque(pagina, 'aba:inicio');
   await conferir('home, wide');
+
+  await pagina.setViewportSize({ width: 390, height: 844 });
+  await pagina.goto(`${origem}/app/?demo=1&pessoa=entregador`);
+  await toque(pagina, 'entrar');
+  await conferir('route');
+  await toque(pagina, 'en-abrir');
+  await conferir('load');
+  await toque(pagina, 'en-bipar');
+  for (let i = 0; i < 51; i++) await toque(pagina, 'en-bipe-demo');
+  await toque(pagina, 'en-terminar');
+  await conferir('customers to tell');
+  await toque(pagina, 'en-dia');
+  await conferir('stops');
+  await toque(pagina, 'en-parada:demo-ent-2');
+  await conferir('stop');
+  await toque(pagina, 'en-ocorrencia');
+  await toque(pagina, 'en-desfecho:PARCIAL');
+  await conferir('proof');
   expect(achadas).toEqual({});
 });

@@ -117,7 +117,7 @@ export const criarCarga = ({ e, fila, rota, avisar, contarRecusa, desenhar, opco
     ultimoBipe: () => (e.ultimoBipe === GUARDADA && !esperaLeitura() ? null : e.ultimoBipe),
     /** After each redraw: the camera's picture lies behind the load screen alone. */
     soNaTela(naCarga: boolean) {
-      if (e.leitura && !naCarga) parar();
+      if (pararLeitor && !(naCarga && e.leitura)) parar();
     },
   };
 };

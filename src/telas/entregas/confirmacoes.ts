@@ -12,6 +12,7 @@ import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 interface Contexto extends Pick<ContextoDoControle, 'desenhar'> {
   e: Andamento;
   porta: PortaDasEntregas;
+  routeId(): string | undefined;
   rota(): RotaProjetada | null;
   /** The proof that is being written, which keeps what was asked about its stub. */
   ficha(): Ficha | null;
@@ -26,7 +27,7 @@ const SEM_INTERNET = 'O Aprovar precisa de internet.';
 
 /** What only the store can decide, and the courier waits for: one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
-  const { e, porta, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
+  const { e, porta, routeId, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
   const { fila } = porta;
   let ocupado: string | null = null;
   let codigo = '';
@@ -70,7 +71,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     pedido: () => pedidos.get(nome) ?? null,
     guardar: pedido => void (pedido ? pedidos.set(nome, pedido) : pedidos.delete(nome)),
   });
-  const daCarga = () => assunto(`carga:${rota()?.id}`);
+  const daCarga = () => assunto(`carga:${routeId()}`);
   const doCodigo = () => assunto(`codigo:${codigo}`);
   const doCanhoto = (f: Ficha): Assunto => ({
     pedido: () => f.pedido,
@@ -173,7 +174,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     podePegar: () => podePegar,
     terminar: () => confirmar('en-terminar', terminar),
     encerrar: () => confirmar('en-encerrar', encerrar),
-    pedirCarga: () => confirmar('en-pedir-carga', () => pedir('DELIVERY_LOAD_DIFF', rota()?.id)),
+    pedirCarga: () => confirmar('en-pedir-carga', () => pedir('DELIVERY_LOAD_DIFF', routeId())),
     pedirCanhoto: () => confirmar('en-pedir-canhoto', () => pedir('DELIVERY_STUB_MISSING', ficha()?.deliveryId)),
     consultar: () => confirmar('en-consultar-aprovacao', () => consultar(daTela())),
     digitar: (texto: string) => {

@@ -85,6 +85,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     }
     return r;
   };
+  const routeId = () => rotaDoDia.registro()?.routeId;
   const parada = () => rota()?.paradas.find(p => p.id === e.paradaId);
 
   const mudou = (antes: RotaDoContrato | null) => {
@@ -156,7 +157,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     avisar,
     mandar,
     desenhar: atualizar,
-    routeId: () => rotaDoDia.registro()?.routeId,
+    routeId,
   });
   const posicoes = criarPosicoesDaRota({ fila, agora, visivel, desenhar: atualizar });
   const carga = criarCarga({ ...ctx, e, fila, rota, avisar, contarRecusa });
@@ -164,6 +165,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const confirmacoes = criarConfirmacoes({
     ...ctx,
     e,
+    routeId,
     rota,
     ficha: prova.aberta,
     fichaMudou: prova.mudou,
