@@ -45,7 +45,10 @@ test.each([
   await semAvisos(pagina);
 
   // One piece too many is found, and counted again.
-  await passar(pagina, 'en-abrir', 'en-cliente:demo-ent-3', 'en-mais:linha-2-0', 'en-mais:linha-2-0', 'en-terminar');
+  await passar(pagina, 'en-abrir', 'sair');
+  await texto(pagina, 'Sua entrega continua em andamento.');
+  await passar(pagina, 'sair-cancelar', 'en-cliente:demo-ent-3');
+  await passar(pagina, 'en-mais:linha-2-0', 'en-mais:linha-2-0', 'en-terminar');
   await texto(pagina, 'Esperado 1 · conferido 2');
   await passar(pagina, 'en-carga', 'en-menos:linha-2-0');
   for (let i = 0; i < 14; i++) await toque(pagina, 'en-etiqueta-demo');
@@ -185,4 +188,41 @@ test('real store: another phone approves, and the road has no network from the f
   await pagina.click('text="Descartar"');
   await passar(pagina, 'en-encerrar');
   await texto(pagina, 'Dia encerrado. A localização parou.');
+});
+
+/** The native half of the phone package, whose camera reads what `ler` gives it. */
+const NATIVO = `
+  let visto;
+  const metodos = nomes => nomes.map(name => ({ name, rtype: name === 'addListener' ? 'callback' : 'promise' }));
+  const nomes = ['addListener', 'removeListener', 'requestPermissions', 'startScan', 'stopScan'];
+  window.androidBridge = {};
+  window.Capacitor = {
+    PluginHeaders: [{ name: 'BarcodeScanner', methods: metodos(nomes) }],
+    nativePromise: async () => ({ camera: 'granted' }),
+    nativeCallback: async (_, __, ___, ouvinte) => { visto = ouvinte; return 'ouvinte'; },
+  };
+  window.ler = rawValue => visto({ barcodes: [{ rawValue }] });`;
+
+test('over the camera’s picture stands what became of each code, and the way out of it', async () => {
+  perdoar(/ERR_NAME_NOT_RESOLVED/);
+  const contexto = await perfil(NA_RUA);
+  await acertarRelogios(contexto, loja, HOJE);
+  await contexto.addInitScript(NATIVO);
+  const pagina = await contexto.newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina, 'entregador-cobrador');
+  const emVista = () =>
+    pagina
+      .locator('button')
+      .evaluateAll(todos =>
+        todos.filter(b => b.checkVisibility({ visibilityProperty: true })).map(b => b.textContent?.trim()),
+      );
+
+  await passar(pagina, 'en-abrir', 'en-bipar');
+  await expect.poll(emVista).toEqual(['Parar leitor', 'Terminar']);
+  await pagina.evaluate("ler('999')");
+  await texto(pagina, 'Último: Código não reconhecido: 999');
+  await passar(pagina, 'en-terminar');
+  await texto(pagina, 'Falta ou sobra');
+  expect(await emVista()).toContain('Voltar e corrigir');
 });

@@ -69,12 +69,14 @@ const paradaNaCarga = (p: ParadaProjetada, desdobrada: boolean, aberta: boolean)
 
 const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   const certo = i.conferido === i.quantidade;
+  // A tap says why it counts no more.
+  const fechada = !aberta && html` aria-disabled="true"`;
   return html`
   <li class="item-da-carga">
     ${certo && CERTO}<span class="meio">${produto(i)}</span>
-    ${aberta && html`<button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}">−</button>`}
+    <button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}"${fechada}>−</button>
     <b class="forte">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}</b>
-    ${aberta && html`<button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}">+</button>`}
+    <button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}"${fechada}>+</button>
   </li>`;
 };
 

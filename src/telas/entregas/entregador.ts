@@ -41,7 +41,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   let aberta: string | null = null;
   /** Null until the store was asked. */
   let leitura: Leitura | null = null;
-  /** The last round has left some sends behind. */
+  /** The last round has left something behind. */
   let parados = false;
   /** What somebody at the store has changed, until the courier goes on. */
   let novidade: string | null = null;
@@ -190,11 +190,14 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   // ---- the round ----
 
+  /** A position that waits is nothing that the courier has done. */
+  const haEnvios = () => fila.esperam().some(x => x.recusa === null && x.tipo !== 'posicao');
+
   const ronda = async () => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
     if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
     leitura = await rotaDoDia.emDia();
-    parados = fila.esperam().length > 0;
+    parados = haEnvios();
     atualizar();
   };
   const novaVez = criarVez();
@@ -214,7 +217,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (leitura?.erro) return naoDeu(leitura.erro);
     if (novidade) return recado(novidade);
     if (leitura?.aviso) return recado(leitura.aviso);
-    if (parados && fila.esperam().some(x => x.recusa === null)) return recado('Há envios pendentes neste aparelho.');
+    if (parados && haEnvios()) return recado('Há envios pendentes neste aparelho.');
     if (rotaDoDia.registro()?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
     return undefined;
   };
