@@ -39,7 +39,7 @@ test.each([
   ['a computer', COMPUTADOR],
 ])('demo: a whole day on %s', async (_, opcoes) => {
   const pagina = await (await perfil(opcoes)).newPage();
-  await pagina.goto(`${origem}/app/?demo=1&pessoa=entregador`);
+  await pagina.goto(`${origem}/app/?demo=1&pessoa=entregador-cobrador`);
   if (opcoes === CELULAR) await toque(pagina, 'entrar');
   else await comSenha(pagina, 'helena', '2580');
   await semAvisos(pagina);
@@ -65,6 +65,11 @@ test.each([
   await texto(pagina, 'Entrou como parada 5');
   await passar(pagina, 'en-voltar', 'en-encerrar');
   await texto(pagina, 'Registre a entrega ou a ocorrência de cada parada');
+
+  // Who is late with an instalment is told at the door, and the day goes on where it was.
+  await passar(pagina, 'en-parada:demo-ent-2', 'en-cobranca');
+  await texto(pagina, 'Vencido na carteira');
+  await passar(pagina, 'en-dia', 'enCarteira', 'en-dia');
 
   await passar(pagina, 'en-parada:demo-ent-2', 'en-cheguei', 'en-entregar');
   await assinar(pagina);

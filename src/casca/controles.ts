@@ -185,13 +185,19 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     ? tarde(
         async () => null,
         () => import('../telas/entregas/demonstracao'),
-        m => m.criarEntregadorDemonstracao({ ...ctx, abrirCobranca: () => {} }),
+        m => m.criarEntregadorDemonstracao({ ...ctx, abrirCobranca: () => cobranca?.com(k => k.abrir()) }),
         'en-',
       )
     : tarde(
         f.entregas,
         () => import('../telas/entregas/entregador'),
-        (m, p) => m.criarEntregadorReal({ ...ctx, porta: p, abrirCobranca: () => {} }),
+        (m, porta) =>
+          m.criarEntregadorReal({
+            ...ctx,
+            porta,
+            carteira: f.cobranca,
+            abrirCobranca: id => cobranca?.com(k => k.abrirCliente(id)),
+          }),
         'en-',
       );
 

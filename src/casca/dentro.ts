@@ -48,9 +48,12 @@ export const criarDentro = (c: Casca): Dentro => {
     const partes = telaAberta(controles, c);
     const cobranca =
       rua === 'cobranca' ? controles.cobranca && (controles.cobranca.pronto?.secao() ?? 'carteira') : undefined;
-    const entregador =
+    const entregador: OpcoesDaMoldura['entregador'] =
       rua === 'entrega' && controles.entregas
-        ? { secao: controles.entregas.pronto?.secao() ?? ('dia' as const), carteira: temModulo(c, 'COBRANCA') }
+        ? {
+            secao: estado.sub?.t === 'cobranca' ? 'carteira' : (controles.entregas.pronto?.secao() ?? 'dia'),
+            carteira: controles.cobranca !== undefined && temModulo(c, 'COBRANCA'),
+          }
         : undefined;
     const comum: OpcoesDaMoldura = {
       aba,

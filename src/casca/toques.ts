@@ -18,6 +18,7 @@ import {
   somenteCobranca,
   somenteEntrega,
   temAba,
+  temModulo,
 } from './permissoes';
 
 interface Toque {
@@ -54,6 +55,11 @@ const CAMINHO: readonly Faz[] = [
   acao('sair', noApp, c => abrirFolhaSair(c)),
   acao('sair-cancelar', noApp, c => fecharFolha(c)),
   acao('sair-confirmar', folha('sair'), c => c.entrada.sair()),
+  acao(
+    'enCarteira',
+    c => noApp(c) && somenteEntrega(c) && temModulo(c, 'COBRANCA'),
+    c => c.dentro?.controles.cobranca?.com(k => k.abrir()),
+  ),
   // Street profiles take no other action than their own, and the photos that anybody is asked for.
   (c, t) =>
     noApp(c) &&

@@ -92,12 +92,8 @@ export const rotaContratoEntregaDemo = (agora: Date): RotaDoContrato => {
   };
 };
 
-export const rotaEntregaDemo = (agora: Date): RotaProjetada => {
-  const rota = projetarRota(rotaContratoEntregaDemo(agora));
-  const faturada = rota.paradas[FATURADA];
-  if (faturada) faturada.cobrancaId = PARADAS[FATURADA]?.cliente ?? null;
-  return rota;
-};
+export const rotaEntregaDemo = (agora: Date): RotaProjetada =>
+  projetarRota(rotaContratoEntregaDemo(agora), id => id === PARADAS[FATURADA]?.cliente);
 
 // ---- what the store would answer ----
 

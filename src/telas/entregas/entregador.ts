@@ -15,6 +15,7 @@ import { diferencaDaRota } from './conferencia';
 import { criarConfirmacoes } from './confirmacoes';
 import { digitosDe, urlDaConversa } from './contato';
 import type { Envio, Fim, PortaDasEntregas, RotaDoContrato } from './contrato';
+import { type ComCarteira, criarDevedores } from './devedores';
 import { secaoDa, semRota, visaoEntregador } from './entregador-visoes';
 import { comprovanteQueEspera, rotaComOQueEspera } from './espera';
 import { andamentoInicial, naParada, type TelaDoEntregador } from './estado';
@@ -26,8 +27,8 @@ import { criarRotaDoDia, type Leitura } from './rota';
 
 export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasEntregas;
-  abrirCobranca(customerId?: string): void;
-};
+  abrirCobranca(customerId: string): void;
+} & ComCarteira;
 
 const RONDA_MS = 3000;
 
@@ -48,6 +49,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   /** Arrivals for which the phone is still finding out where it is. */
   const chegando = new Map<string, string>();
   const naPorta = criarPosicaoNaPorta();
+  const devedores = criarDevedores(ctx);
 
   const avisar = (aviso: Aviso) => {
     casca.aviso = aviso;
@@ -73,7 +75,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const registro = rotaDoDia.registro();
     if (!registro) return null;
     const esperam = fila.esperam();
-    const r = projetarRota(rotaComOQueEspera(registro, esperam));
+    const r = projetarRota(rotaComOQueEspera(registro, esperam), devedores.deve);
     if (r.estado === 'LIBERADA' && aberta === r.id) r.estado = 'ABERTA';
     const enviados = avisos.todos().filter(a => a.status === 'ENVIADO');
     const avisado = (id: string, kind: string) => enviados.some(a => a.deliveryId === id && a.kind === kind);
@@ -196,6 +198,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const ronda = async () => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
     if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
+    if (arredores.vista().combinado) void devedores.ler().then(atualizar);
     leitura = await rotaDoDia.emDia();
     parados = haEnvios();
     atualizar();
@@ -385,6 +388,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     esquecer: () => {
       rotaDoDia.esquecer();
       prova.esquecer();
+      devedores.esquecer();
       avisos.esquecer();
       confirmacoes.esquecer();
       Object.assign(e, andamentoInicial());

@@ -67,7 +67,10 @@ const ESTADOS: Readonly<Record<string, EstadoDaRota>> = {
   ACERTADA: 'ENCERRADA',
 };
 
-const projetarParada = (p: ParadaDoContrato): ParadaProjetada => ({
+/** Whether a customer owes this courier something overdue. */
+type Deve = (customerId: string) => boolean;
+
+const projetarParada = (p: ParadaDoContrato, deve: Deve): ParadaProjetada => ({
   id: p.deliveryId,
   cliente: p.customer.name,
   bairro: p.address.district ?? '',
@@ -89,7 +92,7 @@ const projetarParada = (p: ParadaDoContrato): ParadaProjetada => ({
   chegada: p.arrivedAt,
   aviso: false,
   avisoEntregue: false,
-  cobrancaId: null,
+  cobrancaId: deve(p.customer.customerId) ? p.customer.customerId : null,
   volumes: { modo: p.checkBy, conferidos: p.volumesChecked, total: p.volumes, faltam: [...p.volumesMissing] },
   envioPendente: null,
 });
@@ -97,7 +100,7 @@ const projetarParada = (p: ParadaDoContrato): ParadaProjetada => ({
 export const ordemDoGerente = (r: RotaDoContrato): string[] =>
   [...r.stops].sort((a, b) => a.suggestedStop - b.suggestedStop).map(p => p.deliveryId);
 
-export const projetarRota = (r: RotaDoContrato): RotaProjetada => ({
+export const projetarRota = (r: RotaDoContrato, deve: Deve = () => false): RotaProjetada => ({
   id: r.routeId,
   numero: r.number,
   data: r.date,
@@ -106,7 +109,7 @@ export const projetarRota = (r: RotaDoContrato): RotaProjetada => ({
   gerente: r.events[0]?.by.displayName ?? 'Loja',
   estado: ESTADOS[r.status] ?? 'LIBERADA',
   ordemGerente: ordemDoGerente(r),
-  paradas: r.stops.map(projetarParada),
+  paradas: r.stops.map(p => projetarParada(p, deve)),
 });
 
 // ---- the load ----

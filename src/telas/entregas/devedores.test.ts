@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import type { CarteiraDeCobranca } from '../cobranca/contrato';
+import { criarDevedores } from './devedores';
+
+const carteira = (...overdue: string[]): CarteiraDeCobranca => ({
+  collector: { userId: 'iracema', displayName: 'Iracema' },
+  today: '2026-01-05',
+  items: overdue.map((vencido, i) => ({
+    customerId: `c${i}`,
+    fiscalEstablishmentId: 'matriz',
+    name: '',
+    district: null,
+    address: { street: null, number: null, geo: null },
+    situation: 'A_VISITAR',
+    returnOn: null,
+    open: '90.00',
+    overdue: vencido,
+    overdueDaysMax: 0,
+    nextDueDate: null,
+    blocked: false,
+  })),
+  totals: { customers: overdue.length, overdue: '0.00' },
+});
+
+test('a debt is overdue or it is none, is asked for once a minute, and not told to the next person', async () => {
+  let hora = 0;
+  let lida = carteira('0.00', '0.01');
+  const devedores = criarDevedores({
+    agora: () => new Date(hora),
+    carteira: async () => ({ carteira: async () => lida }),
+  });
+  const devem = () => ['c0', 'c1'].filter(devedores.deve);
+
+  await devedores.ler();
+  expect(devem()).toEqual(['c1']);
+  lida = carteira('5.00');
+  hora = 59_000;
+  await devedores.ler();
+  expect(devem()).toEqual(['c1']);
+
+  hora = 60_000;
+  const tarde = devedores.ler();
+  devedores.esquecer();
+  await tarde;
+  expect(devem()).toEqual([]);
+});
