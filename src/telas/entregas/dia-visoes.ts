@@ -5,7 +5,7 @@ import { quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
 import type { EstadoDoEntregador, EstadoNaLoja } from './estado';
 import { type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
-import { botaoQueEspera, figura, passoSeguinte } from './passo-visoes';
+import { botaoQueEspera, figura, passoSeguinte, peDoPasso } from './passo-visoes';
 
 const saiu = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
 
@@ -100,7 +100,7 @@ export const telaDia = (e: EstadoDoEntregador): Marcacao => {
   const { rota } = e;
   return html`
   ${!e.demonstracao && recusados(e)}
-  ${!e.largo && cardRota(rota)}
+  ${e.largo ? peDoPasso(e) : cardRota(rota)}
   ${rota.paradas.some(p => p.aviso) && html`<p class="nota">Se mudar a ordem depois dos avisos, avise os clientes novamente.</p>`}
   <div class="botoes">
     <button type="button" class="b claro" data-acao="en-avisos">Avisar os clientes</button>

@@ -26,7 +26,7 @@ const TELAS: Readonly<Record<TelaDoEntregador, Tela>> = {
   carga: { titulo: () => 'Conferir a carga', corpo: telaCarga, pe: peDaCarga },
   diferencas: { titulo: () => 'Falta ou sobra', corpo: telaDiferencas, pe: peDasDiferencas, volta: true },
   avisos: { titulo: () => 'Avisar os clientes', corpo: telaAvisos, pe: () => peDosAvisos },
-  dia: { titulo: () => 'Meu dia', corpo: telaDia, pe: peDoPasso },
+  dia: { titulo: () => 'Meu dia', corpo: telaDia, pe: e => (e.largo ? null : peDoPasso(e)) },
   parada: {
     titulo: e => paradaAberta(e)?.cliente ?? 'Parada',
     corpo: telaParada,
