@@ -75,7 +75,7 @@ export const criarPessoas = (usuario: string): Pessoa[] => [
     'estoquista',
     'Tainá Barbosa',
     'Estoque e preços',
-    ['VENDER', 'PRODUTOS', 'ESTOQUE', 'INVENTARIO', 'CLIENTES', 'ENTREGAS'],
+    ['VENDER', 'PRODUTOS', 'ESTOQUE', 'INVENTARIO', 'CLIENTES'],
     { ...NO_ESTOQUE, comAprovacao: true, funcoes: { sangria: 'NAO' } },
   ),
   pessoa('vendedor', 'João Vítor dos Santos', 'Vendas no salão', ['VENDER', 'CLIENTES'], {
@@ -84,6 +84,7 @@ export const criarPessoas = (usuario: string): Pessoa[] => [
   pessoa('cobrador', 'Otávio Augusto Menezes', 'Cobrador', ['COBRANCA']),
   pessoa('cobradora', 'Nazaré Figueira', 'Cobradora', ['COBRANCA', 'CLIENTES']),
   pessoa('entregador', 'Caio Henrique Pantoja', 'Entregador', ['ENTREGAS']),
+  pessoa('ajudante', 'Tarcísio Lobato', 'Depósito e entrega', ['PRODUTOS', 'ESTOQUE', 'ENTREGAS']),
   pessoa('entregador-cobrador', 'Iracema Tavares', 'Entrega e cobrança', ['ENTREGAS', 'COBRANCA']),
   pessoa('promotora', 'Luana Teles', 'Promotora de tintas', ['VENDER'], { semCnpj: true }),
 ];

@@ -155,7 +155,8 @@ describe('demo', () => {
     ['&pessoa=vendedor', ['Início', 'Vender', 'SCANNER', 'Aprovar', 'Mais']],
     ['&desligar=vender,aprovar', ['Início', 'SCANNER', 'Mais']],
     ['&pessoa=cobrador', ['Minha carteira', 'Meu dia', 'Meu mês']],
-    ['&pessoa=entregador', []],
+    ['&pessoa=entregador', ['Carga', 'Meu dia', 'Meu mês']],
+    ['&pessoa=entregador-cobrador', ['Carga', 'Meu dia', 'Carteira', 'Meu mês']],
   ])('%s shows the tabs of that person', async (parametros, esperadas) => {
     const pagina = await demo(parametros);
     await toque(pagina, 'entrar');

@@ -215,7 +215,8 @@ test('over the camera’s picture stands what became of each code, and the way o
   await contexto.addInitScript(NATIVO);
   const pagina = await contexto.newPage();
   await parear(pagina, await loja('convite'));
-  await comSenha(pagina, 'entregador-cobrador');
+  await loja('montarRota', { para: 'ajudante', paradas: 1 });
+  await comSenha(pagina, 'ajudante');
   const emVista = () =>
     pagina
       .locator('button')
@@ -223,7 +224,8 @@ test('over the camera’s picture stands what became of each code, and the way o
         todos.filter(b => b.checkVisibility({ visibilityProperty: true })).map(b => b.textContent?.trim()),
       );
 
-  await passar(pagina, 'en-abrir', 'en-bipar');
+  // The deliveries of somebody who has other work too.
+  await passar(pagina, 'aba:mais', 'modulo:ENTREGAS', 'en-abrir', 'en-bipar');
   await expect.poll(emVista).toEqual(['Parar leitor', 'Terminar']);
   await pagina.evaluate("ler('999')");
   await texto(pagina, 'Último: Código não reconhecido: 999');

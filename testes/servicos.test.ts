@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, inject, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { comSenha, parear, porDedoNoSensor, texto, toque } from './passos.ts';
+import { comSenha, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
 import { gravarVideo } from './video.ts';
 
 // A copy, for these tests publish new versions. Over https: the offline worker registers nowhere else.
@@ -72,6 +72,7 @@ test('who works on the street opens the app at a door without a signal, and nobo
   await parear(pagina, await loja('convite'));
   const entrarEReabrir = async (usuario: string) => {
     await comSenha(pagina, usuario);
+    if (usuario === 'entregador') await semAvisos(pagina);
     await toque(pagina, 'sair');
     await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
     await pagina.reload();
