@@ -136,16 +136,17 @@ export const criarEntrada = (c: Casca): Entrada => {
 
   /** Street profiles begin on their own screen, and what a notice leads to opens over it. */
   const comecarNaRua = (controles: Controles) => {
-    mudar(c, { pedidos: [], toast: null });
+    const cobra = somenteCobranca(c);
+    mudar(c, { pedidos: [], toast: null, sub: { t: cobra ? 'cobranca' : 'entregador' } });
     c.desenhar();
-    const rua = somenteCobranca(c) ? controles.cobranca : controles.entregas;
+    const rua = cobra ? controles.cobranca : controles.entregas;
     if (!rua) seguirAviso(controles);
     rua?.com((k: { abrir(): void }) => {
       k.abrir();
       seguirAviso(controles);
+      void controles.avisos.preparar();
     });
-    if (!somenteCobranca(c)) enviarCobrancas();
-    return controles.avisos.preparar();
+    if (!cobra) enviarCobrancas();
   };
 
   const depoisDeEntrar = async () => {

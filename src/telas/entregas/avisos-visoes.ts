@@ -57,4 +57,4 @@ export const telaAvisos = (e: EstadoDoEntregador): Marcacao => {
 };
 
 export const peDosAvisos = html`
-  <footer class="rodape"><button type="button" class="b largo" data-acao="en-dia">Ir para Meu dia</button></footer>`;
+  <footer class="ao-pe"><button type="button" class="b largo" data-acao="en-dia">Ir para Meu dia</button></footer>`;

@@ -56,7 +56,7 @@ const paradaNaCarga = (p: ParadaProjetada, desdobrada: boolean, aberta: boolean)
   const { modo, faltam } = p.volumes;
   const completa = paradaCompleta(p);
   return html`
-  <li class="cartao carga${completa && html` feita`}" data-de="${esc(p.id)}">
+  <li class="cartao carga${completa && html` resolvida`}" data-de="${esc(p.id)}">
     <button type="button" class="linha" data-acao="en-cliente:${esc(p.id)}" aria-expanded="${desdobrada && modo !== 'ETIQUETA' ? html`true` : html`false`}">
       <span class="meio"><b class="forte">${esc(p.cliente)}</b><small>Pedido ${esc(p.pedido)}</small></span>
       <span class="fim"><b class="forte">${esc(quantidade(conferido))} de ${esc(quantidade(esperado))}</b></span>
@@ -86,7 +86,7 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
   const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
   return html`
-  <footer class="rodape rodape-da-carga">
+  <footer class="ao-pe ao-pe-da-carga">
     <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" role="status">${
       ultimoBipe ? html`Último: ${esc(ultimoBipe.texto)}` : html`Confira cada item, bipando ou tocando.`
     }</p>
@@ -125,7 +125,7 @@ const diferencasDa = (p: ParadaProjetada) => {
 };
 
 export const peDasDiferencas = (e: EstadoDoEntregador): Marcacao => html`
-  <footer class="rodape">
+  <footer class="ao-pe">
     ${
       !e.demonstracao &&
       (e.pedido?.state === 'APPROVED'

@@ -46,7 +46,7 @@ export const telaComprovante = (e: EstadoDoEntregador): Marcacao | null => {
 
 export const peDoComprovante = (e: EstadoDoEntregador): Marcacao | null =>
   paradaAberta(e)
-    ? html`<footer class="rodape">${enviarQueEspera(e, 'en-prova', confirmar(e.comprovante.desfecho))}</footer>`
+    ? html`<footer class="ao-pe">${enviarQueEspera(e, 'en-prova', confirmar(e.comprovante.desfecho))}</footer>`
     : null;
 
 const confirmar = (d: Desfecho) =>

@@ -46,7 +46,7 @@ export const situacao = (p: ParadaProjetada): { classe: Marcacao; icone: string 
   if (p.envioPendente?.recusa) return { classe: html`recusada`, icone: 'atencao', palavra: html`Envio recusado` };
   if (p.envioPendente) return { classe: html`espera-a-loja`, icone: 'relogio', palavra: html`Envio pendente` };
   if (p.situacao === 'PENDENTE') return { classe: html`a-visitar`, icone: null, palavra: html`A visitar` };
-  return { classe: html`feita`, icone: 'aprovar', palavra: esc(porExtenso(p.situacao)) };
+  return { classe: html`resolvida`, icone: 'aprovar', palavra: esc(porExtenso(p.situacao)) };
 };
 
 const linhaDaParada = (p: ParadaProjetada, i: number, muda: boolean, aberta: boolean) => {

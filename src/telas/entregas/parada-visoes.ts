@@ -60,11 +60,11 @@ export const peDaParada = (e: EstadoDoEntregador): Marcacao | null => {
   const p = paradaAberta(e);
   if (!p) return null;
   if (p.envioPendente?.recusa)
-    return html`<footer class="rodape"><button type="button" class="b largo" data-acao="en-corrigir">Corrigir e enviar de novo</button></footer>`;
+    return html`<footer class="ao-pe"><button type="button" class="b largo" data-acao="en-corrigir">Corrigir e enviar de novo</button></footer>`;
   if (p.envioPendente || p.situacao !== 'PENDENTE') return peDoPasso(e);
   const chegou = p.chegada !== null;
   return html`
-  <footer class="rodape">
+  <footer class="ao-pe">
     <p class="nota">${p.chegada ? html`Cheguei às ${hhmm(p.chegada)}` : html`Registre sua chegada ao endereço.`}</p>
     <button type="button" class="b largo seguinte" data-acao="${chegou ? html`en-entregar` : html`en-cheguei`}">${chegou ? html`Entregar` : html`Cheguei`}</button>
     <div class="botoes">

@@ -60,7 +60,7 @@ export const peDoPasso = (e: EstadoDoEntregador): Marcacao | null => {
   const passo = passoSeguinte(e);
   return (
     passo &&
-    html`<footer class="rodape">${botaoQueEspera(
+    html`<footer class="ao-pe">${botaoQueEspera(
       e,
       passo.acao,
       html`<span class="em-linhas">${passo.antes && html`<small class="antes">${passo.antes}</small>`}<span>${passo.rotulo}</span></span>${passo.antes && svg('voltar', html`class="adiante"`)}`,
