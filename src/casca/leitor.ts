@@ -80,19 +80,27 @@ export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
   };
 };
 
+/** As long as an invoice's key, and as no product's code. */
+const CHAVE_DE_NOTA = /^\d{44}$/;
+
 /**
  * A collector never types into nothing: on a screen with a field for codes (`data-leitor`), that field gets
- * what is read anywhere, and what is typed beside the fields from the first key on. On any other, whole codes are
- * for `semCampo`, where there is one. Answers as above.
+ * what is read anywhere, and what is typed beside the fields from the first key on. One for products only
+ * (`data-leitor="produto"`) leaves an invoice's key to `semCampo`, as a screen without such a field does with every
+ * whole code. Answers as above.
  */
 export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: string) => void) | undefined) => {
   const campoDosCodigos = () => raiz.querySelector<HTMLInputElement>('input[data-leitor]');
+  const entregar = (destino: HTMLInputElement, codigo: string) => {
+    const ler = destino.dataset.leitor === 'produto' && CHAVE_DE_NOTA.test(codigo) ? semCampo() : undefined;
+    destino.value = ler ? '' : codigo;
+    if (ler) ler(codigo);
+    else destino.form?.requestSubmit();
+  };
   const leu = criarOuvidoDoLeitor(codigo => {
     const destino = campoDosCodigos();
-    if (destino) {
-      destino.value = codigo;
-      destino.form?.requestSubmit();
-    } else if (ehLeitura(codigo)) semCampo()?.(codigo);
+    if (destino) entregar(destino, codigo);
+    else if (ehLeitura(codigo)) semCampo()?.(codigo);
   });
   /** When the last character came. */
   let ultimo = Number.NEGATIVE_INFINITY;
@@ -101,15 +109,19 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     if (!destino && !semCampo()) return false;
     const doLeitor = e.timeStamp - ultimo <= MS_ENTRE_TECLAS;
     if (e.key.length === 1) ultimo = e.timeStamp;
-    // In the field itself Enter sends the code. A reader may end it with Tab, and means the same.
-    if (destino && e.target === destino && e.key === 'Tab' && doLeitor) {
+    // A reader may end its code with Tab, and means Enter.
+    if (destino && e.target === destino && doLeitor && (e.key === 'Tab' || e.key === 'Enter')) {
       e.preventDefault();
-      destino.form?.requestSubmit();
+      entregar(destino, destino.value);
       return true;
     }
     if (leu(e)) return true;
     // It has the focus before the key writes. A space presses the button that has it.
-    if (!campoDe(e) && !comTecla(e) && e.key.length === 1 && e.key !== ' ') destino?.focus();
+    if (destino && !campoDe(e) && !comTecla(e) && e.key.length === 1 && e.key !== ' ') {
+      destino.focus();
+      // Else a code would be joined to the one before.
+      destino.select();
+    }
     return false;
   };
 };

@@ -109,13 +109,13 @@ const formularioDeBusca = (m: ConsultaDoModulo) => {
   return html`
   <form class="campo com-botao" data-form="mod-busca" role="search">
     <label for="busca">${leCodigos(m) ? html`Nome, código ou EAN` : html`Código, nome, telefone ou cidade`}</label>
-    <input id="busca" name="busca" value="${esc(m.busca)}" maxlength="80" placeholder="Buscar na loja" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false"${leCodigos(m) && html` data-leitor`}>
+    <input id="busca" name="busca" value="${esc(m.busca)}" maxlength="80" placeholder="Buscar na loja" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false"${leCodigos(m) && html` data-leitor="produto"`}>
     <button type="submit" class="b claro" aria-label="Buscar">${svg('busca')}</button>
   </form>`;
 };
 
 /** From one product a collector goes straight to the next. */
-const OUVIDO_DO_LEITOR = html`<form data-form="mod-busca" hidden><input name="busca" data-leitor></form>`;
+const OUVIDO_DO_LEITOR = html`<form data-form="mod-busca" hidden><input name="busca" data-leitor="produto"></form>`;
 
 const FILTROS_DO_ESTOQUE: readonly (readonly [Filtro, Marcacao])[] = [
   ['ALL', html`Todos`],
