@@ -90,6 +90,22 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await tirarFeito(pagina)).toEqual(['voltar']);
   });
 
+  test('a field for products takes one code after the other, and leaves an invoice its way', async () => {
+    const pagina = await abrir();
+    await pagina.evaluate(() => {
+      raiz.innerHTML = '<form data-acao="buscar"><input data-leitor="produto"></form>';
+    });
+    const chave = '13270198765432000198550010000208601000208602';
+    for (const codigo of ['2000002003007', '2000002005001']) {
+      await bipar(pagina, codigo);
+      expect(await pagina.inputValue('input')).toBe(codigo);
+      await pagina.locator('input').blur();
+    }
+    expect(await tirarFeito(pagina)).toEqual(['buscar', 'buscar']);
+    await bipar(pagina, chave);
+    expect(await tirarFeito(pagina)).toEqual([chave]);
+  });
+
   test('Esc leaves one thing at a time: search, field, panel, screen', async () => {
     const pagina = await abrir();
     const esc = async () => {
@@ -118,7 +134,8 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
     expect.arrayContaining(['Início', 'Aprovar', 'SCANNER', 'Inventário', 'Mais']),
   );
   await bipar(pagina, '2000002003007');
-  await texto(pagina, 'Leitor: código de produto lido, mas não há ficha para abrir aqui.');
+  await texto(pagina, 'Ajustar estoque');
+  await texto(pagina, 'FITA ISOLANTE');
 
   await pagina.focus('.lateral [data-acao="modulo:INVENTARIO"]');
   await pagina.keyboard.press('Enter');

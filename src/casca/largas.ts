@@ -1,6 +1,6 @@
 import { html, type Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
-import type { TelaDeDentro } from './contrato';
+import type { Aba, TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
 
 type Tecla = 'Esc' | 'Enter' | 'Tab' | 'Leitor' | '←' | '→' | '↑' | '↓' | '0' | '1' | '2';
@@ -28,6 +28,11 @@ export const ATALHOS_PADRAO: Atalhos = [
   [['Leitor'], html`EAN abre a ficha · chave do DANFE abre a nota`],
 ];
 
+/** The quote's search takes every code. */
+export const ATALHOS_DAS_ABAS: { readonly [A in Aba]?: Atalhos } = {
+  vender: [[['Leitor'], html`acha o produto`]],
+};
+
 /** Screens with an arrangement of their own; any other stands in the middle as the phone has it. */
 export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
   // It takes every code for itself.
@@ -37,6 +42,18 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
       [['Leitor'], c.modo === 'CONTAGEM' ? html`conta o produto` : html`confere o preço`],
     ],
   }),
+  precificar: k => {
+    const tela = k.precificar?.pronto?.estado.tela;
+    if (tela !== 'nota' && tela !== 'item') return undefined;
+    return {
+      atalhos: [
+        [['↑', '↓'], html`item`],
+        [['Enter'], tela === 'item' ? html`salvar e próximo` : html`revisar item a item`],
+        [['Esc'], tela === 'item' ? html`voltar à nota` : html`outra nota`],
+        [['Leitor'], html`chave do DANFE abre a nota`],
+      ],
+    };
+  },
   cliente: () => ({
     atalhos: [
       [['Esc'], html`voltar`],

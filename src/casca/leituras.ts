@@ -1,8 +1,9 @@
 import { naoDeu, recado } from '../kit/aviso';
 import { chaveDeAcesso } from '../kit/codigos';
 import type { Casca } from './casca';
+import type { TelaDeDentro } from './contrato';
 import { mudar } from './estado';
-import { podePrecificar } from './permissoes';
+import { podePrecificar, temModulo } from './permissoes';
 
 /** What a USB reader typed beside the fields: an invoice's access key, a product's code, or neither. */
 export interface LeituraUsb {
@@ -13,16 +14,29 @@ export interface LeituraUsb {
 /** True ends the reading; false lets it go on to the next row. */
 type Le = (c: Casca, leitura: LeituraUsb) => boolean | undefined;
 
+type Tela = TelaDeDentro['t'];
+/** No code leads away from a half-filled form. */
+const FORMULARIOS: readonly (Tela | undefined)[] = ['cliente', 'cadastro', 'editar'];
+/** Screens that only show: a product may take their place. On any other something is under way. */
+const CONSULTAS: readonly Tela[] = ['modulo', 'setores', 'etiquetas', 'resumo', 'pedidos', 'fluxo', 'kardex'];
+
 /** Who takes a reading. Rows of the open screen stand before those that open another. */
 const LEITURAS: readonly Le[] = [
-  // No code leads away from a customer's half-filled form.
-  c => c.estado.sub?.t === 'cliente',
+  c => FORMULARIOS.includes(c.estado.sub?.t),
   (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || !podePrecificar(c)) return false;
     c.dentro?.controles.precificar?.com(k => {
       mudar(c, { sub: { t: 'precificar' }, folha: null, aviso: recado('Leitor: chave do DANFE lida.') });
       k.abrirChave(codigo);
     });
+    return true;
+  },
+  (c, { tipo, codigo }) => {
+    const { sub, folha } = c.estado;
+    const modulos = c.dentro?.controles.modulos;
+    if (tipo !== 'EAN' || folha || (sub && !CONSULTAS.includes(sub.t)) || !modulos || !temModulo(c, 'PRODUTOS'))
+      return false;
+    modulos.com(k => k.abrirCodigo(codigo));
     return true;
   },
 ];

@@ -78,6 +78,26 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     return consultar(m);
   };
 
+  const mostrarNova = (module: ModuloDeLeitura, query: PerguntaAoModulo = {}, volta: Partial<VoltaDoModulo> = {}) => {
+    const m: ConsultaDoModulo = {
+      module,
+      volta: { lista: 'fechar-sub', ficha: 'mod-voltar', ...volta },
+      novaVez: criarVez(),
+      query: { days: module === 'finance' ? 30 : 1, q: '', filter: 'ALL', ...query },
+      filtro: query.filter ?? 'ALL',
+      busca: query.q ?? '',
+      view: null,
+      vistas: new Map(),
+      ocupada: null,
+      error: null,
+      naoAchado: null,
+    };
+    estado.sub = { t: 'modulo', m };
+    estado.folha = null;
+    estado.aviso = null;
+    return m;
+  };
+
   // ---- search ----
 
   /** What was on the screen stays until it is known whose code it is. Only this search's own answer tells. */
@@ -102,7 +122,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     if (campo?.value === codigo) campo.value = '';
     if (id !== undefined) return irPara(m, { ...lista, id });
     m.naoAchado = codigo;
-    return chave(lista) === chave(m.query) ? desenhar() : irPara(m, lista);
+    return m.view && chave(lista) === chave(m.query) ? desenhar() : irPara(m, lista);
   };
 
   const buscar = (m: ConsultaDoModulo, termo: string, lido: boolean) => {
@@ -137,25 +157,10 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
      * The way in for every feature: what to ask at first, and where back leads when that is not the tab
      * below or, from a record, its list.
      */
-    abrir: (module: ModuloDeLeitura, query: PerguntaAoModulo = {}, volta: Partial<VoltaDoModulo> = {}) => {
-      const m: ConsultaDoModulo = {
-        module,
-        volta: { lista: 'fechar-sub', ficha: 'mod-voltar', ...volta },
-        novaVez: criarVez(),
-        query: { days: module === 'finance' ? 30 : 1, q: '', filter: 'ALL', ...query },
-        filtro: query.filter ?? 'ALL',
-        busca: query.q ?? '',
-        view: null,
-        vistas: new Map(),
-        ocupada: null,
-        error: null,
-        naoAchado: null,
-      };
-      estado.sub = { t: 'modulo', m };
-      estado.folha = null;
-      estado.aviso = null;
-      void consultar(m);
-    },
+    abrir: (module: ModuloDeLeitura, query?: PerguntaAoModulo, volta?: Partial<VoltaDoModulo>) =>
+      void consultar(mostrarNova(module, query, volta)),
+    /** The product that has this code; the list, which says so, when none has. */
+    abrirCodigo: (codigo: string) => void buscarCodigo(mostrarNova('products'), codigo),
 
     /**
      * Back from another feature, which has changed this record or made it: its sheet is read anew. Without an id
