@@ -135,7 +135,11 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
   );
   await bipar(pagina, '2000002003007');
   await texto(pagina, 'Ajustar estoque');
-  await texto(pagina, 'FITA ISOLANTE');
+  await toque(pagina, 'prod-editar');
+  await pagina.fill('[name="descricao"]', 'FITA ISOLANTE PRETA');
+  await pagina.focus('main');
+  await bipar(pagina, '2000002005001');
+  expect(await pagina.inputValue('[name="descricao"]')).toBe('FITA ISOLANTE PRETA');
 
   await pagina.focus('.lateral [data-acao="modulo:INVENTARIO"]');
   await pagina.keyboard.press('Enter');

@@ -3,7 +3,7 @@ import type { Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
-import { ATALHOS_DAS_ABAS, ATALHOS_PADRAO, LARGAS, type Larga } from './largas';
+import { ATALHOS_DAS_ABAS, atalhosPadrao, LARGAS, type Larga } from './largas';
 import { lerNoComputador } from './leituras';
 import { gruposDoMenu } from './menu';
 import type { OpcoesDaMoldura } from './moldura';
@@ -28,8 +28,8 @@ export const criarComputador = (c: Casca): Computador => {
 
   const larga = (): Larga => {
     const { aba, sub } = estado;
-    if (!sub) return { atalhos: ATALHOS_DAS_ABAS[aba] ?? ATALHOS_PADRAO };
-    return (c.dentro && arranjo(sub.t, c.dentro.controles, sub, c)) ?? { atalhos: ATALHOS_PADRAO };
+    if (!sub) return { atalhos: ATALHOS_DAS_ABAS[aba] ?? atalhosPadrao(c) };
+    return (c.dentro && arranjo(sub.t, c.dentro.controles, sub, c)) ?? { atalhos: atalhosPadrao(c) };
   };
 
   return {

@@ -2,6 +2,7 @@ import { html, type Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
 import type { Aba, TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
+import { oQueOLeitorAbre } from './leituras';
 
 type Tecla = 'Esc' | 'Enter' | 'Tab' | 'Leitor' | '←' | '→' | '↑' | '↓' | '0' | '1' | '2';
 /** What the bar below the screen says that the keys do. */
@@ -23,10 +24,10 @@ type Desenho<T extends TelaDeDentro['t']> = (
   c: Casca,
 ) => Larga | undefined;
 
-export const ATALHOS_PADRAO: Atalhos = [
-  [['Esc'], html`voltar`],
-  [['Leitor'], html`EAN abre a ficha · chave do DANFE abre a nota`],
-];
+export const atalhosPadrao = (c: Casca): Atalhos => {
+  const abre = oQueOLeitorAbre(c);
+  return [[['Esc'], html`voltar`], ...(abre ? [[['Leitor'], abre] as const] : [])];
+};
 
 /** The quote's search takes every code. */
 export const ATALHOS_DAS_ABAS: { readonly [A in Aba]?: Atalhos } = {
@@ -69,7 +70,7 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
           ],
         }
       : undefined,
-  assistente: (_, __, { opcoes }) => ({
-    atalhos: opcoes.computador ? [...ATALHOS_PADRAO, [['Enter'], html`envia a pergunta`]] : ATALHOS_PADRAO,
+  assistente: (_, __, c) => ({
+    atalhos: [...atalhosPadrao(c), ...(c.opcoes.computador ? [[['Enter'], html`envia a pergunta`] as const] : [])],
   }),
 };

@@ -1,5 +1,6 @@
 import { naoDeu, recado } from '../kit/aviso';
 import { chaveDeAcesso } from '../kit/codigos';
+import { html, type Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { mudar } from './estado';
@@ -18,11 +19,25 @@ type Tela = TelaDeDentro['t'];
 /** No code leads away from a half-filled form. */
 const FORMULARIOS: readonly (Tela | undefined)[] = ['cliente', 'cadastro', 'editar'];
 /** Screens that only show: a product may take their place. On any other something is under way. */
-const CONSULTAS: readonly Tela[] = ['modulo', 'setores', 'etiquetas', 'resumo', 'pedidos', 'fluxo', 'kardex'];
+const CONSULTAS: readonly Tela[] = ['modulo', 'setores', 'etiquetas', 'contas', 'resumo', 'pedidos', 'fluxo', 'kardex'];
+
+const noFormulario = ({ estado: { sub } }: Casca) => FORMULARIOS.includes(sub?.t);
+const podeAbrirFicha = (c: Casca) => {
+  const { sub } = c.estado;
+  return (!sub || CONSULTAS.includes(sub.t)) && c.dentro?.controles.modulos !== undefined && temModulo(c, 'PRODUTOS');
+};
+
+/** What the bar below says of the reader; nothing that it would then refuse. */
+export const oQueOLeitorAbre = (c: Casca): Marcacao | null => {
+  if (noFormulario(c)) return null;
+  const nota = podePrecificar(c) && html`chave do DANFE abre a nota`;
+  if (!podeAbrirFicha(c)) return nota || null;
+  return html`EAN abre a ficha${nota && html` · ${nota}`}`;
+};
 
 /** Who takes a reading. Rows of the open screen stand before those that open another. */
 const LEITURAS: readonly Le[] = [
-  c => FORMULARIOS.includes(c.estado.sub?.t),
+  noFormulario,
   (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || !podePrecificar(c)) return false;
     c.dentro?.controles.precificar?.com(k => {
@@ -32,11 +47,8 @@ const LEITURAS: readonly Le[] = [
     return true;
   },
   (c, { tipo, codigo }) => {
-    const { sub, folha } = c.estado;
-    const modulos = c.dentro?.controles.modulos;
-    if (tipo !== 'EAN' || folha || (sub && !CONSULTAS.includes(sub.t)) || !modulos || !temModulo(c, 'PRODUTOS'))
-      return false;
-    modulos.com(k => k.abrirCodigo(codigo));
+    if (tipo !== 'EAN' || c.estado.folha || !podeAbrirFicha(c)) return false;
+    c.dentro?.controles.modulos?.com(k => k.abrirCodigo(codigo));
     return true;
   },
 ];
