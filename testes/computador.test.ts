@@ -104,6 +104,10 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await tirarFeito(pagina)).toEqual(['buscar', 'buscar']);
     await bipar(pagina, chave);
     expect(await tirarFeito(pagina)).toEqual([chave]);
+    // Under a sheet it would change what the sheet is about.
+    await pagina.evaluate(() => raiz.querySelector('form')?.setAttribute('inert', ''));
+    await bipar(pagina, '2000002003007');
+    expect(await tirarFeito(pagina)).toEqual(['2000002003007']);
   });
 
   test('Esc leaves one thing at a time: search, field, panel, screen', async () => {

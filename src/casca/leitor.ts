@@ -87,21 +87,23 @@ const CHAVE_DE_NOTA = /^\d{44}$/;
  * A collector never types into nothing: on a screen with a field for codes (`data-leitor`), that field gets
  * what is read anywhere, and what is typed beside the fields from the first key on. One for products only
  * (`data-leitor="produto"`) leaves an invoice's key to `semCampo`, as a screen without such a field does with every
- * whole code. Answers as above.
+ * whole code; and under a sheet it takes none, or another product would stand behind what the sheet changes.
+ * Answers as above.
  */
 export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: string) => void) | undefined) => {
   const campoDosCodigos = () => raiz.querySelector<HTMLInputElement>('input[data-leitor]');
-  const entregar = (destino: HTMLInputElement, codigo: string) => {
-    const ler = destino.dataset.leitor === 'produto' && CHAVE_DE_NOTA.test(codigo) ? semCampo() : undefined;
-    destino.value = ler ? '' : codigo;
-    if (ler) ler(codigo);
-    else destino.form?.requestSubmit();
+  const toma = (campo: HTMLInputElement, codigo: string) =>
+    campo.dataset.leitor !== 'produto' || !(campo.closest('[inert]') || (semCampo() && CHAVE_DE_NOTA.test(codigo)));
+  const entregar = (destino: HTMLInputElement | null, codigo: string) => {
+    if (destino && toma(destino, codigo)) {
+      destino.value = codigo;
+      destino.form?.requestSubmit();
+    } else if (ehLeitura(codigo)) {
+      if (destino) destino.value = '';
+      semCampo()?.(codigo);
+    }
   };
-  const leu = criarOuvidoDoLeitor(codigo => {
-    const destino = campoDosCodigos();
-    if (destino) entregar(destino, codigo);
-    else if (ehLeitura(codigo)) semCampo()?.(codigo);
-  });
+  const leu = criarOuvidoDoLeitor(codigo => entregar(campoDosCodigos(), codigo));
   /** When the last character came. */
   let ultimo = Number.NEGATIVE_INFINITY;
   return (e: KeyboardEvent): boolean => {
@@ -109,8 +111,9 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     if (!destino && !semCampo()) return false;
     const doLeitor = e.timeStamp - ultimo <= MS_ENTRE_TECLAS;
     if (e.key.length === 1) ultimo = e.timeStamp;
-    // A reader may end its code with Tab, and means Enter.
-    if (destino && e.target === destino && doLeitor && (e.key === 'Tab' || e.key === 'Enter')) {
+    // In the field itself Enter sends the code. A reader may end it with Tab, and means the same.
+    const entrega = e.key === 'Tab' || (e.key === 'Enter' && destino && !toma(destino, destino.value));
+    if (destino && e.target === destino && doLeitor && entrega) {
       e.preventDefault();
       entregar(destino, destino.value);
       return true;
