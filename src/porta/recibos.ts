@@ -88,7 +88,10 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
       return resposta;
     } catch (erro) {
       const fim = desfecho(erro);
-      if (fim === 'na-porta') acertar(anterior);
+      if (fim === 'na-porta') {
+        acertar(anterior);
+        if (erro instanceof FalhaDaLoja) erro.tentadaAntes = recibo === anterior;
+      }
       if (fim === 'recusada') {
         acertar(null);
         const semAprovacao = erro instanceof FalhaDaLoja && faltaAprovacao(erro.reason);

@@ -11,6 +11,8 @@ export interface Recusa {
 
 /** What plain reads throw. `status` is 0 when no answer came or the refusal is the device's own. */
 export class FalhaDaLoja extends Error {
+  /** An earlier try of the same write got no answer, and this failure tells nothing of it. */
+  tentadaAntes = false;
   constructor(
     readonly motivo: string,
     readonly status: number,
@@ -71,7 +73,8 @@ export const lojaRecusou = (falha: unknown): falha is FalhaDaLoja =>
   Boolean(falha.reason || falha.detalhes?.access) &&
   !semResposta(falha);
 
-export const talvezFeita = (falha: unknown): boolean => desfecho(falha) === 'talvez-feita';
+export const talvezFeita = (falha: unknown): boolean =>
+  desfecho(falha) === 'talvez-feita' || (falha instanceof FalhaDaLoja && falha.tentadaAntes);
 
 /**
  * Refused for as long as the login lasts. A refusal for the hour, the place or the device passes by

@@ -76,6 +76,7 @@ const abrir = async (para: string) => {
     /** Until the form does, and can be changed again. */
     errar: (texto: string) => ate(() => form()?.fase === 'editar' && form()?.erro?.frase.includes(texto)),
     decidir,
+    gerente,
   };
 };
 
@@ -89,11 +90,42 @@ test('a registration without an answer, mended and sent again, is one customer',
   salvar({ nome: 'TEREZA QUADROS' });
   salvar();
   await errar('A loja não respondeu');
+  // What turns the repeat away at the door tells nothing of the first try.
+  falhar({ tipo: 'recusar', status: 403, details: { access: 'OUT_OF_HOURS' }, caminho: CADASTRO });
   salvar({ telefone: '92991110000' });
+  await errar('Fora do seu horário');
+  salvar();
   await dizer('Cliente cadastrado por Maria');
   const [tereza, outra] = await clientes('tereza quadros');
   expect([tereza?.subtitle, outra]).toEqual([expect.stringContaining('(92) 99111-0000'), undefined]);
   expect(form()).toBeNull();
+});
+
+test('who gives up a save finds what the store has, and changes that', async () => {
+  const { ficha, form, estado, tocar, salvar, falhar, errar, dizer, gerente } = await abrir('dona');
+  const outro = await gerente.familias.clientes?.();
+  const editar = async () => {
+    await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.customerEdit);
+    tocar('cli-editar');
+  };
+  await ficha(ZILDA);
+  await editar();
+  falhar({ tipo: 'perder', caminho: `${CADASTRO}/${ZILDA}` });
+  salvar({ referencia: 'Casa azul' });
+  await errar('A loja não respondeu');
+  tocar('cli-cancelar');
+  await editar();
+  expect(form()?.campos.referencia).toBe('Casa azul');
+  expect(await outro?.salvar(ZILDA, { expectedVersion: 2, phone: '9236334410' }, undefined)).toMatchObject({
+    ok: true,
+  });
+  salvar({ referencia: 'Casa verde' });
+  await errar('Este cadastro mudou em outro lugar.');
+  tocar('cli-cancelar');
+  await editar();
+  salvar({ referencia: 'Casa verde' });
+  await dizer('Cliente salvo por Maria');
+  expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410', address: { reference: 'Casa verde' } });
 });
 
 test('one approval serves the data and the limit, and a save that has to be repeated', async () => {

@@ -43,7 +43,17 @@ export const clientesNuvem = (nuvem: Nuvem): PortaDosClientes => {
 
   const responder = <T>(pedido: Promise<T>, padrao?: string) =>
     comoResultado(pedido, erro => falhaCliente(erro, padrao));
-  const comAprovacao = (approvalId: string | undefined) => approvalId && { approvalId };
+  /** One whose answer got lost holds back only its own repeat: what a newer version has overtaken the store refuses. */
+  const escreverUma = async <T>(
+    rota: string,
+    dados: object,
+    esquema: v.GenericSchema<unknown, T>,
+    approvalId?: string,
+  ) => {
+    const assunto = (await digital(JSON.stringify(dados))).slice(0, 24);
+    const corpo = { ...dados, ...(approvalId && { approvalId }) };
+    return v.parse(esquema, await escrever(rota, corpo, { assunto, semDados }));
+  };
   const gravar = async <T>(rota: string, corpo: object, esquema: v.GenericSchema<unknown, T>) =>
     v.parse(esquema, await chamar('POST', rota, { ...corpo }));
 
@@ -54,26 +64,19 @@ export const clientesNuvem = (nuvem: Nuvem): PortaDosClientes => {
   };
 
   return {
-    cadastrar: async novo => {
-      // One whose answer got lost holds back only its own repeat, never the next customer.
-      const assunto = (await digital(JSON.stringify(novo))).slice(0, 24);
-      return responder(
-        escrever('/v1/app/customers', { ...novo }, { assunto, semDados }).then(r => v.parse(clienteCadastrado, r)),
+    cadastrar: novo =>
+      responder(
+        escreverUma('/v1/app/customers', novo, clienteCadastrado),
         'Não foi possível cadastrar o cliente. Tente de novo.',
-      );
-    },
+      ),
     salvar: (customerId, dados, approvalId) =>
       responder(
-        escrever(cadastro(customerId), { ...dados, ...comAprovacao(approvalId) }, { semDados }).then(r =>
-          v.parse(clienteSalvo, r),
-        ),
+        escreverUma(cadastro(customerId), dados, clienteSalvo, approvalId),
         'Não foi possível salvar o cliente. Tente de novo.',
       ),
     limite: (customerId, a, approvalId) =>
       responder(
-        escrever(`${cadastro(customerId)}/purchase-limit`, { ...a, ...comAprovacao(approvalId) }, { semDados }).then(
-          r => v.parse(limiteSalvo, r),
-        ),
+        escreverUma(`${cadastro(customerId)}/purchase-limit`, a, limiteSalvo, approvalId),
         'Não foi possível salvar o limite. Tente de novo.',
       ),
     pedirAprovacao: (customerId, { comLimite, amount }, motivo) =>

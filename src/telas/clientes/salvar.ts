@@ -74,7 +74,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
   const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>) => {
     const recusa = await escrita();
     e.duvida = recusa?.talvezFeita ? escrita : null;
-    e.lojaMudou ||= !recusa;
+    e.lojaMudou ||= !recusa || recusa.codigo === 'VERSION_STALE';
     return recusa;
   };
 
