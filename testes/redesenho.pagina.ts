@@ -3,4 +3,4 @@ export * from '../src/casca/redesenho.ts';
 export * from '../src/casca/remendo.ts';
 export * from '../src/casca/sem-perder-toque.ts';
 export * from '../src/casca/toque-no-que-mexeu.ts';
-export { html } from '../src/kit/marcacao.ts';
+export { esc, html } from '../src/kit/marcacao.ts';

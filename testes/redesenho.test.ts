@@ -260,6 +260,28 @@ describe('where the person is', () => {
   });
 });
 
+test('the field of who types stays where it is, whatever arrives above it or goes', async () => {
+  const pagina = await abrir();
+  const topos = await pagina.evaluate(() => {
+    const { esc, html } = pecas;
+    const redesenhar = pecas.criarRedesenho(raiz);
+    const mostrar = (acima: number) => {
+      const cartao = html`<div style="height: ${esc(acima)}px"></div>`;
+      redesenhar(
+        html`<main class="conteudo">${cartao}<input name="a"><p style="height: 2000px"></p></main>`,
+        [''],
+        null,
+      );
+      return raiz.querySelector('input')?.getBoundingClientRect().top;
+    };
+    mostrar(300);
+    scrollTo(0, 100);
+    raiz.querySelector('input')?.focus();
+    return [mostrar(300), mostrar(900), mostrar(250)];
+  });
+  expect(topos).toEqual([200, 200, 200]);
+});
+
 describe('a finger on its way', () => {
   /** Buttons under one another that tell when they are pressed, and what puts another one on top of them. */
   const abrirLista = async (mais: string) => {

@@ -29,6 +29,8 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     if (top >= daLinha.top - VAO && top < daLinha.bottom + VAO) scrollBy(0, top - daLinha.bottom - VAO);
   };
 
+  const altura = () => scrollY - linha() - vaga;
+
   const dar = (novaVaga: number, sobra: number) => {
     vaga = novaVaga;
     raiz.style.setProperty('--vaga', `${vaga}px`);
@@ -53,7 +55,16 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
 
   return {
     /** How far the content itself is scrolled. */
-    altura: () => scrollY - linha() - vaga,
+    altura,
+    /** Before a redraw. Answers afterwards how much further down the field now stands in which somebody types. */
+    marcarCampo: () => {
+      const campo = document.activeElement;
+      const { top = 0, bottom = 0 } = campo?.getBoundingClientRect() ?? {};
+      // Who has scrolled away from it reads something else.
+      if (!campo?.matches('.conteudo :is(input, select, textarea)') || top < 0 || bottom > innerHeight) return () => 0;
+      const antes = top + altura();
+      return () => (campo.checkVisibility() ? campo.getBoundingClientRect().top + altura() - antes : 0);
+    },
     /** After a redraw of the same place. */
     manter: (altura: number) => {
       const sobra = linha();

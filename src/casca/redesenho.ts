@@ -40,6 +40,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     }
     const foco = document.activeElement;
     const altura = aviso.altura();
+    const desceu = aviso.marcarCampo();
     const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de], altura);
     if (rolar) for (const e of raiz.querySelectorAll('main, .lado')) e.remove();
 
@@ -56,7 +57,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     if (rolar) {
       aviso.soltar();
       rolar();
-    } else aviso.manter(altura);
+    } else aviso.manter(altura + desceu());
 
     // On a wide window whoever opened a screen goes on in it: a key would press again what led there.
     const aberto = rolar ? raiz.querySelector<HTMLElement>('main[tabindex]') : null;
