@@ -77,10 +77,12 @@ test('demo: a photo that a notice asks for, a company by its CNPJ, and a photo e
   await pagina.waitForSelector('.cli-foto img');
   await fotografar(pagina);
   await campo(pagina, 'referencia').fill('Ao lado da balsa');
-  await toque(pagina, 'cli-foto-remover');
+  await pagina.setViewportSize({ width: 500, height: 900 });
+  // A finger that taps twice has not confirmed anything.
+  await pagina.locator('[data-acao="cli-foto-remover"]').dblclick();
   await texto(pagina, 'Confirmar: apagar a foto');
   expect(await pagina.evaluate(() => document.querySelector('video')?.paused)).toBe(false);
-  await toque(pagina, 'cli-foto-remover');
+  await toque(pagina, 'cli-foto-remover:confirmar');
   await texto(pagina, 'Foto apagada do cadastro.');
   expect(await campo(pagina, 'referencia').inputValue()).toBe('Ao lado da balsa');
 });

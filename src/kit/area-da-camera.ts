@@ -1,6 +1,7 @@
 import '../estilos/camera.css';
 import type { CameraDeFoto } from '../aparelho/contrato';
 import { esc, html, type Marcacao } from './marcacao';
+import { svg } from './visoes';
 
 export const FRASES_DA_CAMERA = {
   naoAbriu: 'A câmera não abriu. Confira a permissão da câmera.',
@@ -12,8 +13,8 @@ export const FRASES_DA_CAMERA = {
 export const areaDaCamera = (idVideo: string, prefixo: string): Marcacao => html`
   <div class="camera" data-vivo="${esc(idVideo)}">
     <video id="${esc(idVideo)}" autoplay playsinline muted></video>
-    <button type="button" data-acao="${esc(prefixo)}-cam-virar" aria-label="Virar câmera" title="Virar câmera">🔄</button>
-    <button type="button" data-acao="${esc(prefixo)}-cam-luz" aria-label="Lanterna" title="Lanterna" aria-pressed="false" hidden>🔦</button>
+    <button type="button" data-acao="${esc(prefixo)}-cam-virar" aria-label="Virar câmera" title="Virar câmera">${svg('virar-camera')}</button>
+    <button type="button" data-acao="${esc(prefixo)}-cam-luz" aria-label="Lanterna" title="Lanterna" aria-pressed="false" hidden>${svg('lanterna')}</button>
   </div>`;
 
 type Raiz = ParentNode | null | undefined;

@@ -33,6 +33,8 @@ Object.assign(ICONE, {
   telefone: html`<path d="M8.6 3.5H5.5a2 2 0 0 0-2 2.2A16.5 16.5 0 0 0 18.3 20.5a2 2 0 0 0 2.2-2v-3.1l-4.6-1.8-1.8 2.2a13 13 0 0 1-5.9-5.9l2.2-1.8z"/>`,
   conversa: html`<path d="M20.5 11.7a8.3 8.3 0 0 1-12 7.4L3.5 20.5l1.4-4.8a8.3 8.3 0 1 1 15.6-4z"/>`,
   camera: html`<path d="M4.5 7.5h3L9 5h6l1.5 2.5h3a1.5 1.5 0 0 1 1.5 1.5v9a1.5 1.5 0 0 1-1.5 1.5h-15A1.5 1.5 0 0 1 3 18V9a1.5 1.5 0 0 1 1.5-1.5z"/><circle cx="12" cy="13" r="3.5"/>`,
+  'virar-camera': html`<path d="M4.5 10.5a8 8 0 0 1 14.2-3L21 10M21 5v5h-5M19.5 13.5a8 8 0 0 1-14.2 3L3 14M3 19v-5h5"/>`,
+  lanterna: html`<path d="M7 3h10v3.5l-2.5 4V20a1 1 0 0 1-1 1h-3a1 1 0 0 1-1-1v-9.5L7 6.5zM7 6.5h10M12 13v2"/>`,
   local: html`<path d="M12 21.5s7-6.2 7-11.5a7 7 0 0 0-14 0c0 5.3 7 11.5 7 11.5z"/><circle cx="12" cy="10" r="2.5"/>`,
   olho: OLHO,
   'olho-fechado': html`${OLHO}<path d="M4.5 19.5l15-15"/>`,

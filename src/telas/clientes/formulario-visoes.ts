@@ -58,7 +58,7 @@ const botoes = ({ edita, fase }: FormularioDoCliente) => {
     <button type="button" class="b claro" data-acao="cli-cancelar"${fase === 'gravando' && html` disabled`}>Cancelar</button>
     ${
       fase === 'editar'
-        ? html`<button type="submit" class="b"><span>Salvar cliente${comAprovacao && html` <small class="inteiro">· com aprovação</small>`}</span></button>`
+        ? html`<button type="submit" class="b"><span>Salvar cliente${comAprovacao && html`&nbsp;· <small class="inteiro">com aprovação</small>`}</span></button>`
         : html`<button type="submit" class="b" disabled aria-busy="true">Salvando…</button>`
     }
   </div>`;
@@ -162,12 +162,14 @@ const blocoFoto = (e: FormularioDoCliente) => {
     <div class="cli-da-foto">
       <div class="com-ajuda"><b>Foto (opcional)</b>${ajuda(DICA_FOTO)}</div>
       <label class="cli-marca"><input type="checkbox" name="cli-autorizou"${autorizou && html` checked`}><span>Cliente autorizou a foto</span></label>
-      <button type="button" class="b claro pequeno" data-acao="cli-foto-abrir"${(!autorizou || camera || enviandoFoto) && html` disabled`}${enviandoFoto && html` aria-busy="true"`}>${enviandoFoto ? html`Enviando…` : html`${svg('camera')}Tirar foto`}</button>
+      <div class="cli-botoes">
+        <button type="button" class="b claro pequeno" data-acao="cli-foto-abrir"${(!autorizou || camera || enviandoFoto) && html` disabled`}${enviandoFoto && html` aria-busy="true"`}>${enviandoFoto ? html`Enviando…` : html`${svg('camera')}Tirar foto`}</button>
+        ${
+          (foto || perfil?.photo) &&
+          html`<button type="button" class="b texto pequeno cli-apaga" data-acao="cli-foto-remover${e.confirmarRemover && html`:confirmar`}"${enviandoFoto && html` disabled`}>${e.confirmarRemover ? html`Confirmar: apagar a foto` : html`Remover foto`}</button>`
+        }
+      </div>
       ${foto?.naLoja === false && html`<p class="nota">Foto tirada · vai junto ao salvar</p>`}
-      ${
-        (foto || perfil?.photo) &&
-        html`<button type="button" class="b texto cli-apaga" data-acao="cli-foto-remover"${enviandoFoto && html` disabled`}>${e.confirmarRemover ? html`Confirmar: apagar a foto` : html`Remover foto`}</button>`
-      }
     </div>
   </div>
   ${
@@ -209,7 +211,7 @@ const linhaCrediario = ({ bloqueio, bloqueando, edita }: FormularioDoCliente) =>
     ${
       canManage &&
       edita &&
-      html`<button type="button" class="b claro pequeno" data-acao="${blocked ? html`cli-cred-desbloquear` : html`cli-cred-bloquear`}"${bloqueando && html` disabled aria-busy="true"`}>${blocked ? html`Desbloquear` : html`Bloquear crediário`}</button>`
+      html`<button type="button" class="b claro pequeno" data-na-hora data-acao="${blocked ? html`cli-cred-desbloquear` : html`cli-cred-bloquear`}"${bloqueando && html` disabled aria-busy="true"`}>${blocked ? html`Desbloquear` : html`Bloquear crediário`}</button>`
     }
     ${blocked && detail && html`<small class="nota">${esc(fraseDoBloqueioApp(detail))}</small>`}
   </div>`;

@@ -203,12 +203,12 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
     desenhar();
   };
 
-  /** The store erases it for good: the first tap only asks. */
-  const removerFoto = (e: FormularioDoCliente) => {
+  /** The store erases it for good: the first tap only asks, and a double one is no answer. */
+  const removerFoto = (e: FormularioDoCliente, confirmou?: string) => {
     if (e.enviandoFoto) return;
-    e.confirmarRemover = !e.confirmarRemover;
+    e.confirmarRemover = !confirmou;
     const { edita } = e;
-    if (e.confirmarRemover) return desenhar();
+    if (!confirmou) return desenhar();
     if (edita && e.foto?.naLoja !== false)
       return void mudarFoto(e, edita.customerId, crediario.removerFoto(edita.customerId), null);
     e.foto = null;

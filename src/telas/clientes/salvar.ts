@@ -152,6 +152,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
       aguardando: () => {
         e.fase = 'aguardando';
         desenhar();
+        raiz.querySelector('.cli-form > .atencao')?.scrollIntoView({ block: 'nearest' });
       },
       aberta: () => aberta(tela),
       gravar: async (approvalId): Promise<ResultadoDaPorta> => {
