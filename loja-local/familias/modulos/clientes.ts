@@ -22,13 +22,18 @@ const telefone = ({ telefone: t }: Cliente) =>
 
 const contatos = (c: Cliente): Registro[] => {
   const achados = [telefone(c), c.email].flatMap(t => (t ? { title: t, subtitle: 'Contato cadastrado' } : []));
-  const { street, number, district, city, state } = c.endereco ?? {};
-  return [
-    ...(achados.length ? achados : [{ title: 'Telefone não informado' }]),
-    street
-      ? { title: `${street}, ${number}`, subtitle: `${district} · ${city} · ${state}` }
-      : { title: 'Sem endereço' },
-  ];
+  return [...(achados.length ? achados : [{ title: 'Telefone não informado' }]), lugar(c)];
+};
+
+/** Of an address only the city is sure. */
+const lugar = ({ endereco }: Cliente): Registro => {
+  const { street, number, district, city, state, reference } = endereco ?? {};
+  const juntar = (partes: readonly (string | null | undefined)[], entre: string) => partes.filter(Boolean).join(entre);
+  const rua = street && juntar([street, number], ', ');
+  const cidade = juntar([district, city, state], ' · ');
+  return rua
+    ? { title: rua, subtitle: juntar([cidade, reference], ' · ') }
+    : { title: cidade || 'Sem endereço', subtitle: reference ?? '' };
 };
 
 /** The record as whoever may change it gets it: the document stays in the store. */

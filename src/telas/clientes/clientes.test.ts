@@ -128,6 +128,16 @@ test('who gives up a save finds what the store has, and changes that', async () 
   expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410', address: { reference: 'Casa verde' } });
 });
 
+test('a late address leaves what was typed meanwhile', async () => {
+  const { ficha, form, tocar, digitar, falhar } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  falhar({ tipo: 'demorar', ms: 20, caminho: '/v1/address/cep/69057035' });
+  digitar({ cep: '69057-035', rua: 'Vila do Rio Javari' });
+  await ate(() => form()?.campos.bairro === 'Vieiralves');
+  expect(form()?.campos.rua).toBe('Vila do Rio Javari');
+});
+
 test('one approval serves the data and the limit, and a save that has to be repeated', async () => {
   const { ficha, form, tocar, salvar, falhar, errar, dizer, decidir } = await abrir('estoquista');
   await ficha(ZILDA);

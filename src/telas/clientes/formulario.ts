@@ -120,12 +120,25 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
 
   // ---- looking up an address or a company ----
 
+  /** For an answer of the store: what the person has typed while it was asked stays. */
+  const semDesfazer = (e: FormularioDoCliente) => {
+    const antes = { ...e.campos };
+    return (preencher: () => void) => {
+      const digitados = Object.entries(e.campos).filter(
+        ([nome, valor]) => ehCampoDoCliente(nome) && valor !== antes[nome],
+      );
+      preencher();
+      Object.assign(e.campos, Object.fromEntries(digitados));
+    };
+  };
+
   const consultar = async <T>(
     e: FormularioDoCliente,
     qual: 'cep' | 'cnpj',
     pergunta: Promise<ResultadoDaPorta<T>>,
     aplicar: (e: FormularioDoCliente, achado: T) => void,
   ) => {
+    const receber = semDesfazer(e);
     e.consultando = qual;
     e.erro = null;
     desenhar();
@@ -133,7 +146,7 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
     e.consultando = null;
     // What is being saved is what was checked.
     if (e.fase === 'editar') {
-      if (r.ok) aplicar(e, r.data);
+      if (r.ok) receber(() => aplicar(e, r.data));
       else e.erro = { frase: r.motivo };
     }
     desenhar();
@@ -157,9 +170,10 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
     const cep = e.consultando ? null : cepParaConsultar(e.campos.cep, e.cepAutomatico);
     if (!cep) return;
     e.cepAutomatico = cep;
+    const receber = semDesfazer(e);
     const r = await porta.consultarCep(cep);
     if (!r.ok || e.fase !== 'editar' || soDigitos(e.campos.cep) !== cep) return;
-    aplicarCep(e, r.data);
+    receber(() => aplicarCep(e, r.data));
     if (e.erro?.campo === 'cidade' || e.erro?.campo === 'uf') e.erro = null;
     desenhar();
   };
