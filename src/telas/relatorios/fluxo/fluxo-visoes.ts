@@ -70,7 +70,7 @@ const escada = ({ summary }: FluxoDeCaixa, ocultar: boolean) => {
   const degrau = ({ campo, rotulo, tipo }: Degrau) => {
     const valor = summary?.[campo];
     return html`
-    <li${tipo && html` class="${esc(tipo)}"`}>
+    <li${tipo === 'total' ? html` class="total"` : tipo && html` class="sai"`}>
       <span>${rotulo}</span><b>${tipo === 'sai' && !ocultar && valor != null && html`-`}${valorOu(valor, ocultar)}</b>
       ${valor != null && barra({ escala, partes: [{ valor: Math.abs(emCentavos(valor)), ...(tipo === 'sai' && { cor: html`laranja` }) }] })}
     </li>`;
