@@ -26,6 +26,10 @@ const abrir = async () => {
     perguntas.shift()?.(r);
     await assentar();
   };
+  const semContar = async () => {
+    estados.shift()?.(CAIU);
+    await assentar();
+  };
   void controle.abrir();
   await contar(10);
   return {
@@ -33,6 +37,7 @@ const abrir = async () => {
     controle,
     perguntas,
     contar,
+    semContar,
     responder,
     perguntar: (texto: string) => controle.enviar('ia-pergunta', () => texto),
     corpo: () => controle.tela().corpo,
@@ -84,6 +89,16 @@ test('a count that was read before an answer came does not replace its own', asy
   void controle.abrir();
   await contar(60);
   expect(corpo()).toContain('<textarea');
+});
+
+test('a count that fails while a question waits does not pass for the failure of the question', async () => {
+  const { controle, perguntar, responder, semContar, corpo } = await abrir();
+  perguntar('Quanto vendi hoje?');
+  void controle.abrir();
+  await semContar();
+  expect(corpo()).not.toContain(CAIU.motivo);
+  await responder(certo('Pouco.', 9));
+  expect(corpo()).not.toContain(CAIU.motivo);
 });
 
 test('a refusal for want of questions ends them, whatever was counted before', async () => {

@@ -52,7 +52,8 @@ export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta 
     const r = await porta.estado();
     if (!vale()) return;
     if (r.ok) c.assistente = r.data;
-    else c.erro = r.motivo;
+    // Beside a question that waits this would read as its failure.
+    else if (!c.pensando) c.erro = r.motivo;
     if (primeira) mostrar();
     else desenharAqui();
   };
