@@ -103,6 +103,12 @@ test('demo: a period summary over a range tapped in the calendar, and the moveme
 
   await abrir(pagina, 'rl-kardex');
   await enviar(pagina, 'kx-busca', { busca: 'arroz' });
+  // Other words are typed, and another period answers for these.
+  await pagina.fill('#kx-busca', 'feij');
+  await toque(pagina, 'kx-periodo:HOJE');
+  await corpo(pagina).toMatch(/Produtos · 1[^A]+FEIJÃO/);
+  await toque(pagina, 'kx-periodo:7');
+  await enviar(pagina, 'kx-busca', { busca: 'arroz' });
   await toque(pagina, 'kx-abrir:demo-kx-arroz');
   await corpo(pagina).toMatch(/Saldo final\s+89[\s\S]+VENDA Venda 001503[\s\S]+−3\s+97/);
 });

@@ -73,9 +73,12 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
     );
   };
 
-  /** Asks again for what the screen shows. */
+  const campo = () => raiz.querySelector<HTMLInputElement>('[data-form="kx-busca"] input');
+
+  /** Asks again for what the screen shows: what was typed and not yet sent is part of it. */
   const refazerKardex = (k: EstadoDoKardex) => {
     if (k.produto) return carregarExtratoKardex(k, k.produto.productId);
+    k.busca = (campo()?.value ?? k.busca).slice(0, BUSCA_MAX);
     if (k.busca.trim().length >= BUSCA_KARDEX_MIN) return buscarKardex(k);
     periodo(k);
     desenhar();
@@ -136,8 +139,7 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
       'kx-busca': noForm((k, valor) => {
         k.busca = valor('busca').slice(0, BUSCA_MAX);
         // A phone's keyboard would cover what is found.
-        if (k.busca.trim().length >= BUSCA_KARDEX_MIN)
-          raiz.querySelector<HTMLElement>('[data-form="kx-busca"] input')?.blur();
+        if (k.busca.trim().length >= BUSCA_KARDEX_MIN) campo()?.blur();
         void buscarKardex(k);
       }),
       'kx-datas': noForm((k, valor) => {
