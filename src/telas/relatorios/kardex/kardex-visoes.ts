@@ -2,6 +2,7 @@ import { dataHora } from '../../../kit/dia';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
+import { quantidade } from '../../../kit/quantidade';
 import { ajuda, ddmmDoDia, svg } from '../../../kit/visoes';
 import {
   botaoAtualizar,
@@ -48,7 +49,8 @@ const faltaEm = ({ falta }: EstadoDoKardex, em: 'datas' | 'busca') => (falta?.em
 const unidade = (baseUnit: string) => esc(baseUnit.toUpperCase());
 /** Balances may lie below zero. */
 const saldo = (texto: string) => esc(qtd(texto).replace('-', '−'));
-const contagem = (itens: readonly unknown[], cortada: boolean) => html`${esc(itens.length)}${cortada && html`+`}`;
+const contagem = (itens: readonly unknown[], cortada: boolean) =>
+  html`${esc(quantidade(itens.length))}${cortada && html`+`}`;
 
 // ---- the search ----
 
@@ -85,7 +87,7 @@ const produtos = ({ items, truncated }: NonNullable<EstadoDoKardex['lista']>) =>
 
 const produto = (p: ProdutoDoKardex) => html`
   <li><button type="button" class="linha abre" data-acao="kx-abrir:${esc(p.productId)}">
-    <span class="meio"><b>${esc(p.description)}</b><small>CÓD ${esc(p.sku)}${p.group && html` · ${esc(p.group)}`} · ${esc(p.movements)} mov.</small></span>
+    <span class="meio"><b>${esc(p.description)}</b><small>CÓD ${esc(p.sku)}${p.group && html` · ${esc(p.group)}`} · <span class="inteiro">${esc(quantidade(p.movements))} mov.</span></small></span>
     <span class="fim"><b>${saldo(p.final)} ${unidade(p.baseUnit)}</b></span>
   </button></li>`;
 

@@ -1,5 +1,6 @@
 import { somarDias } from '../../../kit/dia';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { ddmmDoDia } from '../../../kit/visoes';
 import type { ExtratoKardex } from './contrato';
 
 const LARGURA = 600;
@@ -27,5 +28,6 @@ export const linhaDoSaldo = ({ from, to, initial, entries }: ExtratoKardex): Mar
       <path class="zero" d="M0 ${esc(y(0))}H${esc(LARGURA)}"/>
       <path d="M0 ${esc(y(Number(initial)))}${esc(degraus)}H${esc(LARGURA)}"/>
     </svg>
+    <small><span>${ddmmDoDia(from)}</span><span>${ddmmDoDia(to)}</span></small>
   </div>`;
 };
