@@ -45,4 +45,11 @@ test('a search, one of its products, and back: each answer under its own questio
   await tocar('kx-periodo', 'DATAS');
   await enviar('kx-datas', { de: '2026-10-31', ate: '2026-10-01' });
   expect(texto()).toContain('Datas inválidas: a final precisa ser igual ou depois da inicial.');
+
+  // Back in a list whose field held too little to search for: it is asked for again all the same.
+  await enviar('kx-busca', { busca: 'a' });
+  await tocar('kx-abrir', 'demo-kx-arroz');
+  lista.mockClear();
+  await tocar('kx-voltar');
+  expect(lista).toHaveBeenCalledWith(expect.objectContaining({ q: 'arroz' }));
 });

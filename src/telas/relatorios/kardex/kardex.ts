@@ -130,6 +130,8 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
       }),
       'kx-voltar': naAberta(k => {
         Object.assign(k, { produto: null, extrato: null, erro: null });
+        // Too short to be asked for: the list is still that of the words before.
+        if (k.lista && k.busca.trim().length < BUSCA_KARDEX_MIN) k.busca = k.lista.q;
         void refazerKardex(k);
       }),
       'kx-atualizar': naAberta(refazerKardex),
