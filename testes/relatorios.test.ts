@@ -126,6 +126,15 @@ test('real store: a month is cut at 2,000 entries, figures outlive the network, 
   await abrir(pagina, 'rl-fluxo');
   await toque(pagina, 'fd-periodo:MES');
   await corpo(pagina).toMatch(/01\/10 a 28\/10 · 8 caixas/);
+  // What a drawer lacks stands in the last column: it is in sight with large letters too.
+  const letras = (tamanho: string) =>
+    pagina.evaluate(t => document.documentElement.style.setProperty('font-size', t), tamanho);
+  await letras('200%');
+  await toque(pagina, 'fd-folha:gaveta');
+  const tabela = await pagina.locator('.folha .tabela').last().boundingBox();
+  expect((tabela?.x ?? 0) + (tabela?.width ?? 0)).toBeLessThan(390);
+  await toque(pagina, 'fechar-folha');
+  await letras('');
   await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
   await toque(pagina, 'fd-periodo:HOJE');
   await corpo(pagina).toMatch(/01\/10 a 28\/10 · 8 caixas\s+A loja não respondeu[\s\S]+Tentar de novo\s+Entrou/);
