@@ -36,7 +36,7 @@ const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos
 
 test('an answer for one group never closes another that is open by then', async () => {
   let responder = () => {};
-  const { estado, tela, tocar } = await abrir(loja => ({
+  const { controle, estado, tela, tocar } = await abrir(loja => ({
     atender: async id => {
       const r = await loja.atender(id);
       await new Promise<void>(pronto => {
@@ -45,7 +45,9 @@ test('an answer for one group never closes another that is open by then', async 
       return r;
     },
   }));
-  await tocar('pc-abrir', CARVAO);
+  controle.clique('pc-abrir', CARVAO);
+  expect(tela()?.subtitulo).toBe('… pedidos em aberto');
+  await assentar();
   await tocar('pc-atender');
   await tocar('pc-voltar');
   await tocar('pc-abrir', LEITE);

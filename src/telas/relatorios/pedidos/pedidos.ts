@@ -150,7 +150,11 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
       titulo: p.grupo?.name ?? 'Pedido de compras',
       ...(p.ficha === null
         ? { subtitulo: `${p.dias === 1 ? 'hoje' : `${p.dias} dias`} · os mais pedidos`, voltar: 'fechar-sub' }
-        : { subtitulo: `${pedidos(p.grupo?.openTotal ?? 0)} em aberto`, voltar: 'pc-voltar', lugar: p.ficha }),
+        : {
+            subtitulo: `${p.grupo ? pedidos(p.grupo.openTotal) : '… pedidos'} em aberto`,
+            voltar: 'pc-voltar',
+            lugar: p.ficha,
+          }),
     }),
     folha: folhaDescartarApp,
     podeFecharFolha: () => !folha()?.enviando,
@@ -162,7 +166,12 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
       }),
       'pc-so-sem': naAberta(p => escolher(p, { soSem: !p.soSem })),
       'pc-atualizar': naAberta(carregarPedidos),
-      'pc-abrir': naAberta((p, groupId) => groupId && abrirPedido(p, groupId)),
+      'pc-abrir': naAberta((p, groupId) => {
+        if (!groupId) return;
+        // It was of another group.
+        estado.aviso = null;
+        void abrirPedido(p, groupId);
+      }),
       'pc-ficha-atualizar': naAberta(p => p.ficha !== null && abrirPedido(p, p.ficha)),
       'pc-voltar': naAberta(voltarALista),
       'pc-atender': atenderPedido,
