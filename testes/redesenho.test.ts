@@ -190,7 +190,7 @@ describe('what the person did', () => {
 });
 
 describe('where the person is', () => {
-  test('a sheet rises once, begins each step at its top, and gives the focus back', async () => {
+  test('a sheet rises once, begins each step at its top, stands where it was left, and gives the focus back', async () => {
     const pagina = await abrir();
     const vistos = await pagina.evaluate(() => {
       const { html } = pecas;
@@ -214,6 +214,7 @@ describe('where the person is', () => {
         ver(folha(html`Preço`, html`2`), 'preco'),
         ver(folha(html`Conferir`), 'preco'),
         ver(folha(html`Conferir`), 'busca'),
+        ver(folha(html`Conferir`), 'preco'),
         ver(tela, null),
         document.activeElement?.textContent,
       ];
@@ -223,6 +224,7 @@ describe('where the person is', () => {
       [false, true, 40],
       [false, true, 0],
       [true, true, 0],
+      [true, true, 40],
       [false, false, undefined],
       'Abrir',
     ]);

@@ -19,6 +19,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
   const irPara = criarRolagem();
   const aviso = criarLugarDoAviso(raiz);
   let folhaNaTela: string | null = null;
+  /** The sheet that the open one took the place of: what led away from it, and what leads back to where it was left. */
+  let deixada: { nome: string | null; acao: string | null; voltar: Volta } | null = null;
   /** The focus that the open sheet took away; it goes back there when the sheet closes. */
   let focoAntesDaFolha: Element | null = null;
 
@@ -47,6 +49,14 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     const antes = raiz.querySelector('.folha');
     const depois = novo.querySelector<HTMLElement>('.folha');
     const mesma = antes !== null && depois !== null && folha === folhaNaTela;
+    const volta = !mesma && deixada?.nome === folha ? deixada : null;
+    if (!antes || !depois) deixada = null;
+    else if (!mesma)
+      deixada = {
+        nome: folhaNaTela,
+        acao: foco?.getAttribute('data-acao') ?? null,
+        voltar: marcarLugar(antes, antes.scrollTop),
+      };
     folhaNaTela = folha;
     // A sheet's next step has a title of its own. It begins at its top, but the sheet does not rise again.
     const outroPasso = mesma && antes.ariaLabel !== depois.ariaLabel;
@@ -66,8 +76,10 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     if (depois && (!mesma || outroPasso)) {
       if (!antes) focoAntesDaFolha = aberto ?? foco;
       const aberta = raiz.querySelector<HTMLElement>('.folha');
-      aberta?.scrollTo(0, 0);
-      aberta?.focus({ preventScroll: true });
+      if (aberta && volta) volta.voltar(aberta);
+      else aberta?.scrollTo(0, 0);
+      const botao = aberta && volta && comAcao(aberta, volta.acao);
+      (botao ?? aberta)?.focus({ preventScroll: true });
     }
     if (antes && !depois && !aberto && focoAntesDaFolha instanceof HTMLElement)
       focoAntesDaFolha.focus({ preventScroll: true });
@@ -78,7 +90,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
 const criarRolagem = () => {
   let naTela: Lugar = [];
   /** Leads back to where each place on the way to the open one was left, by how far in it is. */
-  const voltas: (() => void)[] = [];
+  const voltas: Volta[] = [];
   /** Nothing while the place is the same; else what to do once the new one is drawn. */
   return (lugar: Lugar, alturaAntes: number) => {
     const antes = naTela;
@@ -88,22 +100,31 @@ const criarRolagem = () => {
     if (!antes.length || (parte < 0 && agora.length === antes.length)) return null;
     const volta = parte < 0 ? voltas[agora.length] : undefined;
     if (parte >= 0) voltas.splice(parte + 1);
-    if (parte === antes.length) voltas[parte] = marcarLugar(Math.max(0, alturaAntes));
-    return volta ?? (() => scrollTo(0, 0));
+    if (parte === antes.length) voltas[parte] = marcarLugar(document.documentElement, Math.max(0, alturaAntes));
+    return () => (volta ? volta(document.documentElement) : scrollTo(0, 0));
   };
 };
+
+type Volta = (rola: Element) => void;
+
+const comAcao = (dentro: Element, acao: string | null) =>
+  acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
+
+/** Within the sheet, which may still be on its way up; or within the window. */
+const topoEm = (rola: Element, botao: Element) =>
+  botao.getBoundingClientRect().top - (rola.matches('.folha') ? rola.getBoundingClientRect().top : 0);
 
 /**
  * The height alone does not lead back: in a long list only the rows in sight have heights of their own
  * (kit/lista.ts). So the button that stands in the middle of the screen is put back there.
  */
-const marcarLugar = (altura: number) => {
-  const botao = document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('[data-acao]');
-  const topo = botao?.getBoundingClientRect().top ?? 0;
-  const acao = botao?.getAttribute('data-acao');
-  return () => {
-    scrollTo(0, altura);
-    const agora = acao && document.querySelector(`[data-acao="${CSS.escape(acao)}"]`);
-    if (agora) scrollBy(0, agora.getBoundingClientRect().top - topo);
+const marcarLugar = (rola: Element, altura: number): Volta => {
+  const botao = document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('[data-acao]') ?? null;
+  const acao = (rola.contains(botao) && botao?.getAttribute('data-acao')) || null;
+  const topo = botao ? topoEm(rola, botao) : 0;
+  return rola => {
+    rola.scrollTo(0, altura);
+    const agora = comAcao(rola, acao);
+    if (agora) rola.scrollBy(0, topoEm(rola, agora) - topo);
   };
 };
