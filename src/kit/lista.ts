@@ -14,9 +14,11 @@ export const listaFalhou = (motivo: string, acao: Marcacao): Marcacao => html`
 export const listaVazia = (icone: string, frase: Marcacao): Marcacao =>
   html`<div class="vazio">${svg(icone)}<p>${frase}</p></div>`;
 
-/** Over what is still shown of an earlier answer, or beside the button that was refused. */
-export const linhaDoErro = (erro: string | null): Marcacao | null =>
-  erro ? html`<p class="erro" role="alert">${esc(erro)}</p>` : null;
+/** Over what is still shown of an earlier answer, then with the action that asks again; or beside the button that was refused. */
+export const linhaDoErro = (erro: string | null, acao?: Marcacao): Marcacao | null =>
+  erro
+    ? html`<p class="erro" role="alert">${esc(erro)}</p>${acao && html`<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`}`
+    : null;
 
 const BLOCO = 25;
 

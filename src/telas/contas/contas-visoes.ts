@@ -75,7 +75,7 @@ const lista = (e: EstadoDasContas, hoje: Dia) => {
   }
   const { items, truncated } = e.lista;
   return html`
-    ${e.erro !== null && html`${linhaDoErro(e.erro)}<button type="button" class="b claro" data-acao="cp-atualizar">Tentar de novo</button>`}
+    ${linhaDoErro(e.erro, html`cp-atualizar`)}
     ${e.aba === 'AVENCER' && !truncated && porDia(items, hoje)}
     ${items.length ? emBlocos(items, t => (e.aba === 'PAGAS' ? linhaPaga(t, e) : linhaAberta(t, hoje)), html`lista contas${(e.loading || e.erro !== null) && html` antiga`}`) : listaVazia('CONTAS_PAGAR', NENHUMA[e.aba])}
     ${truncated && html`<p class="nota">Lista cortada: use o filtro.</p>`}`;

@@ -1,11 +1,11 @@
 import { doisDigitos } from '../../kit/dia';
-import { emBlocos, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reaisOu } from '../../kit/visoes';
 import type { CrediarioDeHoje, LinhaDoCrediario } from './contrato';
 import { type EstadoDoCrediario, podeReceberApp } from './estado';
 import { ABAS, type AbaSemBanco, abasDaLista, COLUNAS, type Ordem, ordenarLista, SEM_BANCO } from './lista';
-import { corDoBanco, erroComOutraTentativa, rosto } from './pecas';
+import { corDoBanco, rosto } from './pecas';
 
 const apertado = (sim: boolean) => (sim ? html`true` : html`false`);
 
@@ -20,7 +20,7 @@ export const telaListaApp = (
   const linhas = ordenarLista(abas.linhas, e.ord).slice(0, naTela);
   const podeReceber = podeReceberApp(e);
   return html`
-    ${erroComOutraTentativa(erro, html`cr-buscar-lista`)}
+    ${linhaDoErro(erro, html`cr-buscar-lista`)}
     ${abas.porBanco ? abasDosBancos(abas, e.filtroDia) : abasDaSituacao(hoje, abas.aba)}
     ${barraDeOrdem(e.ord)}
     ${

@@ -1,11 +1,11 @@
 import { centavos } from '../../kit/dinheiro';
 import { barra } from '../../kit/graficos';
-import { listaBuscando, listaFalhou } from '../../kit/lista';
+import { linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { reaisOu, svg } from '../../kit/visoes';
 import type { CrediarioDeHoje, ResumoDoDia } from './contrato';
 import type { EstadoDoCrediario } from './estado';
-import { corDoBanco, curto, erroComOutraTentativa, fraseAlerta } from './pecas';
+import { corDoBanco, curto, fraseAlerta } from './pecas';
 
 /** Label, figure and the line that explains it. */
 const cartao = (rotulo: Marcacao, valor: Marcacao, detalhe: Marcacao, extra = VAZIO): Marcacao => html`
@@ -17,7 +17,7 @@ export const telaPainelApp = (e: EstadoDoCrediario, ocultar: boolean): Marcacao 
   if (!dia && !hoje)
     return erro ? listaFalhou(erro, html`cr-buscar-painel`) : listaBuscando(html`Buscando o dia da loja…`);
   return html`
-    ${erroComOutraTentativa(erro, html`cr-buscar-painel`)}
+    ${linhaDoErro(erro, html`cr-buscar-painel`)}
     ${dia && vendasECaixas(dia, ocultar)}
     ${restoDoPainel(e, ocultar)}`;
 };

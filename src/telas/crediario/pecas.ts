@@ -1,4 +1,3 @@
-import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import type { BancoDoCrediario } from './contrato';
 
@@ -40,9 +39,3 @@ export const rosto = (nome: string, foto: string | null, grande = false): Marcac
     ? html`<img class="${classe}" src="${esc(foto)}" alt="${grande && html`Foto do cliente`}">`
     : html`<span class="${classe}" aria-hidden="true">${esc(iniciais(nome))}</span>`;
 };
-
-/** Over what stands there all the same: an earlier answer, a receipt. */
-export const erroComOutraTentativa = (erro: string | null, acao: Marcacao): Marcacao | null =>
-  erro
-    ? html`${linhaDoErro(erro)}<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`
-    : null;

@@ -7,7 +7,7 @@ import type { ParcelaEmAberto } from '../../porta/recebiveis';
 import { totalDasParcelas, valorDaParcela } from './baixa';
 import { contaDoReceber, formaEscolhida, formasDoBalcao, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela } from './estado';
-import { corDoBanco, erroComOutraTentativa, rosto } from './pecas';
+import { corDoBanco, rosto } from './pecas';
 
 // Who takes money sees how much: these screens hide no amount.
 
@@ -92,7 +92,7 @@ export const telaRecebidoApp = ({ total, linhas, impresso }: ReciboNaTela): Marc
   <section class="cred-recebido">${svg('aprovar')}<h2>Recebido <span class="inteiro">${reais(deCentavos(total))}</span></h2></section>
   ${
     impresso?.tipo === 'erro'
-      ? erroComOutraTentativa(impresso.texto, html`cr-imprimir`)
+      ? linhaDoErro(impresso.texto, html`cr-imprimir`)
       : impresso && html`<p class="nota cred-impressao" role="status">${esc(impresso.texto)}</p>`
   }
   <pre class="cred-papel">${esc(linhas.join('\n'))}</pre>

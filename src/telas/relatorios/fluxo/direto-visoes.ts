@@ -37,15 +37,12 @@ export const telaFluxoDiretoApp = (e: EstadoDoFluxo, view: FluxoModelo2, ocultar
     ${visao !== 'resumo' && html`<div class="segmentos visoes-do-fluxo" role="group" aria-label="Ver por">${VISOES.map(v => escolha(`fd-visao:${v.visao}`, v.rotulo, v.visao === visao))}</div>`}
     ${(visao === 'resumo' || visao === 'dia') && topo(e, view)}
     ${situacao(loading, falta ? periodoCurto(e) : deQue(view, visao), botaoOlho(ocultar, true))}
-    ${falta ? semMovimentos(erro) : html`${erro !== null && comOutraTentativa(erro)}${VISTAS[visao](view, ocultar)}`}
+    ${falta ? semMovimentos(erro) : html`${linhaDoErro(erro, html`fx-atualizar`)}${VISTAS[visao](view, ocultar)}`}
   </div>`;
 };
 
 const semMovimentos = (erro: string | null) =>
   erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`fx-atualizar`);
-
-const comOutraTentativa = (erro: string) =>
-  html`${linhaDoErro(erro)}<button type="button" class="b claro" data-acao="fx-atualizar">Tentar de novo</button>`;
 
 const escolha = (acao: string, rotulo: Marcacao, escolhida: boolean) =>
   html`<button type="button" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}">${rotulo}</button>`;
