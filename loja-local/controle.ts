@@ -1,4 +1,5 @@
 import type { Ajuda } from './familias/ajudas.ts';
+import type { Alerta } from './familias/alertas.ts';
 import type { MudancaDaRota } from './familias/entregas.ts';
 import type { Pedido } from './familias/pedidos.ts';
 import { type criarNuvem, escopoDe, type Filial, ORGANIZACAO } from './nuvem.ts';
@@ -71,6 +72,8 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   atenderPedidoDeCompra: (groupId: string) => filial.abrir().pedidosDeCompra.atender(groupId),
   /** The back office asks for a photo of the customer with this name; answers the request's id. */
   pedirFoto: (nome: string) => filial.abrir().clientes.pedirFoto(nome),
+  abrirAlerta: (dados: Partial<Alerta> = {}) => filial.abrir().alertas.abrir(dados),
+  resolverAlerta: (alertId: string) => filial.abrir().alertas.resolver(alertId),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });
 

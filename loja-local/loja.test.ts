@@ -215,3 +215,32 @@ test('a statement leads from one balance to the other, also for a period that is
   const antes = await kardex(`/${productId}?from=2026-02-01&to=2026-02-28`);
   expect([semana.final, semana.entries.at(-1).balance, antes.final]).toEqual([final, final, semana.initial]);
 });
+
+test('an alert lasts as long as what it is about, and each person sees and sets their own', async () => {
+  const { chamar, pessoaDe } = abrir();
+  const ver = async (quem: string, tab = 'NEW') => {
+    const { items, unseenCount } = await chamar(quem, `GET /v1/app/alerts?tab=${tab}`);
+    return { ajudas: items.filter((a: { kind: string }) => a.kind === 'A04'), unseenCount };
+  };
+  const { ajudas, unseenCount } = await ver('gerente');
+  const [{ alertId, targetId }] = ajudas;
+  await chamar('gerente', 'POST /v1/app/alerts/seen', { alertIds: [alertId] });
+  expect([(await ver('gerente')).unseenCount, (await ver('dona')).unseenCount]).toEqual([unseenCount - 1, unseenCount]);
+  await chamar('dona', `POST /v1/pdv/help-requests/${targetId}/attend`);
+  expect([(await ver('gerente')).ajudas.length, (await ver('gerente', 'DONE')).ajudas]).toEqual([
+    ajudas.length - 1,
+    [expect.objectContaining({ alertId, resolvedAt: expect.any(String) })],
+  ]);
+
+  const salvar = (quem: string, corpo: Corpo) => chamar(quem, 'POST /v1/app/alerts/settings', corpo);
+  const modo = (mode: string, scope = 'ME') => ({ scope, modes: [{ kind: 'A32', mode }] });
+  expect([await salvar('gerente', modo('BELL')), await salvar('gerente', modo('OFF', 'TEAM'))]).toEqual([
+    'FORBIDDEN',
+    'OWNER_ONLY',
+  ]);
+  await salvar('dona', modo('BELL', 'TEAM'));
+  const { role, items } = await salvar('gerente', modo('BELL'));
+  expect([role, items.some((i: { kind: string }) => i.kind === 'A07')]).toEqual(['MANAGER', false]);
+  pessoaDe('gerente').funcoes = { 'alertas.ver': false };
+  expect(await chamar('gerente', 'GET /v1/app/alerts?tab=NEW')).toBe('APP_FUNCTION_OFF');
+});

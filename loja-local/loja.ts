@@ -4,7 +4,8 @@ import { type Cliente, criarClientes } from './dados/clientes.ts';
 import { type Conta, criarContas } from './dados/contas.ts';
 import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
-import { criarAjudas } from './familias/ajudas.ts';
+import { type Ajuda, criarAjudas } from './familias/ajudas.ts';
+import { criarAlertas } from './familias/alertas.ts';
 import { criarAssistente } from './familias/assistente.ts';
 import { criarCaixas } from './familias/caixas.ts';
 import { criarCadastroDeClientes } from './familias/clientes.ts';
@@ -43,7 +44,7 @@ export interface Ficha {
   readonly semente: number;
   /** How many customers it has. */
   readonly clientela: number;
-  /** Runs the newest version: credit by bank and pay day, and more of each customer. */
+  /** Runs the newest version: alerts, credit by bank and pay day, and more of each customer. */
   readonly nova: boolean;
 }
 
@@ -60,6 +61,8 @@ export interface Loja extends Ficha {
   readonly dividas: Divida[];
   /** What the store has to pay. */
   readonly contas: Conta[];
+  /** The registers' calls for help. */
+  readonly ajudas: Ajuda[];
   /** The registers as they stand now, with their sales of today, or of so many days. */
   turnos(dias?: number): Situacao[];
   /**
@@ -77,6 +80,7 @@ const abrirFamilias = (loja: Loja) => ({
   pessoa: criarPessoa(loja),
   ajudas: criarAjudas(loja),
   assistente: criarAssistente(loja),
+  alertas: criarAlertas(loja),
   caixas: criarCaixas(loja),
   contas: criarContasPagar(loja),
   entregas: criarEntregas(loja),
@@ -129,6 +133,7 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     clientes,
     dividas: criarDividas(clientes, estabelecimentos, ficha.semente, agora()),
     contas: criarContas(ficha.id, agora()),
+    ajudas: [],
     turnos: criarTurnos({ ...ficha, agora, clientes }),
     exigirAprovacao: pedidos.exigirAprovacao,
     pedirAprovacao: pedidos.pedirAprovacao,

@@ -22,8 +22,7 @@ const CHAMADOS = [
   },
 ];
 
-export const criarAjudas = ({ agora, movimento }: Loja) => {
-  const ajudas: Ajuda[] = [];
+export const criarAjudas = ({ agora, movimento, ajudas }: Loja) => {
   const abrir = (dados: Partial<Ajuda> = {}): Ajuda => {
     const ajuda: Ajuda = {
       station: { displayName: 'Caixa 001' },

@@ -144,6 +144,13 @@ export const criarCaixas = (loja: Loja) => {
           expectedCash: valores ? decimal(somar(abertos, c => c.gaveta)) : null,
         },
         ...(valores && { finance: aReceberEPagar(loja, dia) }),
+        ...(busca.get('breakdown') === 'ESTABLISHMENT' && {
+          byEstablishment: loja.estabelecimentos.map(({ fiscalEstablishmentId }, i) => ({
+            fiscalEstablishmentId,
+            fiscalPending: 2 * i,
+            fiscalProblems: 1 - i,
+          })),
+        }),
         stock: {
           negative: loja.catalogo.produtos.filter(p => saldo(p) < 0).length,
           zero: loja.catalogo.produtos.filter(p => saldo(p) === 0).length,

@@ -1,0 +1,35 @@
+export type Modo = 'PUSH' | 'BELL' | 'OFF';
+
+/** What the store may alert to, and how at first. */
+export interface TipoDeAlerta {
+  readonly kind: string;
+  readonly modo: Modo;
+  /** Reaches managers too, not the owner alone. */
+  readonly gerente: boolean;
+  /** Each person says how it reaches them. */
+  readonly escolhe: boolean;
+  readonly limite: string | null;
+}
+
+const tipos =
+  (gerente: boolean, escolhe: boolean) =>
+  (modo: Modo, ...quais: string[]): TipoDeAlerta[] =>
+    quais.map(q => {
+      const [kind = '', limite = null] = q.split(' ');
+      return { kind, modo, gerente, escolhe, limite };
+    });
+const deTodos = tipos(true, true);
+const doDono = tipos(false, true);
+
+/** Each with the limit it starts with. */
+export const TIPOS: readonly TipoDeAlerta[] = [
+  ...deTodos('PUSH', 'A01 20', 'A02', 'A05 12', 'A08 100', 'A09 50', 'A14', 'A32'),
+  ...deTodos('BELL', 'A17', 'A31 7', 'A33', 'A35'),
+  ...doDono('PUSH', 'A16', 'A20', 'A24'),
+  ...doDono('BELL', 'A07', 'A12', 'A23', 'A26', 'A27', 'A28', 'A29', 'A37'),
+  ...tipos(true, false)('PUSH', 'A03', 'A04', 'A06 5', 'A15', 'A18'),
+  ...tipos(true, false)('BELL', 'A30'),
+  ...tipos(true, false)('OFF', 'A38'),
+  ...tipos(false, false)('PUSH', 'A10 3'),
+  ...tipos(false, false)('BELL', 'A11 3', 'A13', 'A19', 'A21', 'A25', 'A34', 'A36'),
+];
