@@ -38,6 +38,7 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
     levantarToast: vi.fn(toast => {
       ctx.estado.toast = toast;
     }),
+    caminhoDoAlerta: () => null,
     ligada: chave => ctx.estado.pessoa?.funcoes?.[chave] !== false,
     opcoes: { digital: { confirmar: async () => true } },
     raiz: { querySelector: () => null } as unknown as HTMLElement,

@@ -35,6 +35,8 @@ import type { TelaDoModulo } from '../telas/modulos/estado';
 import type { TelaDoPrecificar } from '../telas/precificar/estado';
 import type { FolhaDoAjuste, TelaDosProdutos } from '../telas/produtos/estado';
 import type { FolhaDosRelatorios, TelaDosRelatorios } from '../telas/relatorios/estado';
+import type { RumoDoAlerta } from '../telas/sino/contrato';
+import type { FolhasDoSino, TelaDeMeusAlertas } from '../telas/sino/estado';
 import type { FolhaDoVender, TelaDoVender } from '../telas/vender/estado';
 
 export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
@@ -55,6 +57,7 @@ export type TelaDeDentro =
   | TelaDosProdutos
   | TelaDosClientes
   | TelaDoPrecificar
+  | TelaDeMeusAlertas
   | TelaDoVender
   | TelaDoAssistente
   | TelaDaCobranca
@@ -68,6 +71,7 @@ export type FolhaAberta =
   | FolhaDoEstoque
   | FolhaDoAjuste
   | FolhaDasContas
+  | FolhasDoSino
   | FolhaDoVender
   | FolhaDaCobranca
   | FolhaDosRelatorios;
@@ -199,6 +203,8 @@ export interface ContextoDoControle {
   levantarToast(toast: Toast): void;
   /** The person's app function switch is on. */
   ligada(chave: string): boolean;
+  /** Goes where an alert is handled; null where there is no screen for it, or not for this person. */
+  caminhoDoAlerta(alerta: RumoDoAlerta): (() => unknown) | null;
   readonly opcoes: Pick<
     OpcoesDoApp,
     | 'digital'

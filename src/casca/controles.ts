@@ -17,7 +17,12 @@ import { criarTardios } from './tardio';
 export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarregou: string) => {
   const inicio = criarControleInicio({ ...ctx, porta });
   const aprovar = criarControleAprovar({ ...ctx, porta });
-  const ajudas = criarControleAjudas({ ...ctx, porta });
+  const ajudas = criarControleAjudas({
+    ...ctx,
+    porta,
+    // The alert of an attended request leaves the list.
+    aoAtender: () => sino?.emSilencio(k => k.contarSino()),
+  });
   const avisos = criarControleAvisos({
     ...ctx,
     abrirCaixa: inicio.abrir,
@@ -26,6 +31,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     abrirCrediario: aba => crediario?.com(k => k.abrirLista(aba)),
     abrirFotoPedida: id => clientes?.com(k => k.abrirPedido(id)),
     abrirEntregas: () => entregas?.com(k => k.abrir()),
+    abrirAlerta: id => sino?.com(k => k.abrirAviso(id)),
   });
 
   const { familias: f } = porta;
@@ -97,6 +103,18 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
         etiquetasMudaram,
       }),
     'pn-',
+  );
+  const sino = tarde(
+    f.sino,
+    () => import('../telas/sino/sino'),
+    (m, p) =>
+      m.criarControleSino({
+        ...ctx,
+        porta: p,
+        sangrias: inicio.sangrias,
+        aprovacao: aprovar.primeira,
+      }),
+    'sn-',
   );
   const vender = tarde(
     f.vender,
@@ -216,6 +234,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       modulos,
       produtos,
       precificar,
+      sino,
       vender,
       cobranca,
       assistente,

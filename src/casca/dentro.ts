@@ -4,6 +4,7 @@ import { fecharCameraSemVideo } from '../kit/camera-de-foto';
 import { html } from '../kit/marcacao';
 import { visaoBarra } from '../porta/funcoes';
 import { botaoAssistente, lugarDoAssistente } from '../telas/assistente/atalho';
+import { caminhoDoAlerta } from './alertas';
 import type { Casca, Dentro } from './casca';
 import type { ContextoDoControle } from './contrato';
 import { criarControles } from './controles';
@@ -30,6 +31,7 @@ export const criarDentro = (c: Casca): Dentro => {
     atualizarSoAvisos: c.desenhar,
     levantarToast: criarLevantarToast(c),
     ligada: chave => ligada(c, chave),
+    caminhoDoAlerta: alerta => caminhoDoAlerta(c, alerta),
   };
   const { controles, tardios, todos } = criarControles(contexto, c.porta, NAO_CARREGOU);
 
@@ -67,6 +69,7 @@ export const criarDentro = (c: Casca): Dentro => {
       semBarra: rua !== null && !cobranca && !entregador,
       ia: doAssistente(),
       semSino: rua !== null || !ligada(c, 'alertas.ver'),
+      sinoNumero: controles.sino?.pronto?.numero(),
       alertaNovo: controles.inicio.alertaNovo(),
       reconectar: porta.reconectar && RECONECTAR[lojaFora],
     };

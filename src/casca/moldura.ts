@@ -91,9 +91,9 @@ const seloOuSino = (o: OpcoesDaMoldura) => {
 /** The bell's badge is its last element: the count is patched in place. */
 const sino = ({ sinoNumero, alertaNovo }: OpcoesDaMoldura) => {
   const novidade = sinoNumero === undefined ? alertaNovo : sinoNumero > 0;
-  const numero = sinoNumero && esc(sinoNumero > 99 ? '99+' : sinoNumero);
+  const numero = sinoNumero ? esc(sinoNumero > 99 ? '99+' : sinoNumero) : null;
   return html`
-    <button type="button" class="sino${novidade && html` novo`}" data-acao="sino" aria-label="Alertas">${svg('sino')}${novidade && html`<i>${numero || null}</i>`}</button>`;
+    <button type="button" class="sino${novidade && html` novo`}" data-acao="sino" aria-label="Alertas${numero && html` não vistos: ${numero}`}">${svg('sino')}${novidade && html`<i>${numero}</i>`}</button>`;
 };
 
 // ---- status line ----

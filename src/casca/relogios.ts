@@ -17,6 +17,7 @@ const PASSOS: readonly Passo[] = [
   ],
   [() => 2000, k => k.aprovar.atualizar()],
   [() => 3000, k => k.ajudas.atualizar()],
+  [() => 60_000, k => k.sino?.emSilencio(s => s.contarSino())],
   [() => 60_000, k => k.contas?.pronto?.virarODia()],
   [() => 1000, (_, c) => andarRelogios(c.raiz, c.agora())],
 ];

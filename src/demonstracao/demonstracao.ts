@@ -1,4 +1,5 @@
 import { NUVEM_ARUVE } from '../aparelho/vinculos';
+import { diaLocal } from '../kit/dia';
 import { espera } from '../kit/espera';
 import { umaVez } from '../kit/uma-vez';
 import type { Modulo, Pessoa, Porta, ResumoDaSessao } from '../porta/contrato';
@@ -42,12 +43,13 @@ export interface OpcoesDaDemonstracao
 /** The whole app on a fictitious store: answers from memory, nothing stored, nothing sent. */
 export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): Porta => {
   const dados = criarDadosDaDemo(agora, o);
+  const contasPagar = umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados));
   return {
     ...criarAcesso(agora, o),
     ...criarDiaDemonstracao(dados, { ...o, vendedor: o.pessoa === 'vendedor' }),
     familias: {
       estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
-      contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
+      contasPagar,
       modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
       produtos: umaVez(async () => (await import('../telas/produtos/demonstracao')).criarProdutosDemonstracao(dados)),
       clientes: umaVez(async () =>
@@ -57,6 +59,13 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       precificar: umaVez(async () =>
         (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados),
       ),
+      sino: umaVez(async () => {
+        const { criarSinoDemonstracao } = await import('../telas/sino/demonstracao');
+        return criarSinoDemonstracao(dados, async () => {
+          const { summary } = await (await contasPagar()).lista({ today: diaLocal(agora()), status: 'OPEN_ALL' });
+          return summary.overdueBalance;
+        });
+      }),
       vender: umaVez(async () => {
         const vendedor =
           o.pessoa === 'vendedor' ? { id: 'demo-vendedor', nome: VENDEDOR_DEMO } : { id: 'demo-dona', nome: DONA_DEMO };

@@ -33,7 +33,7 @@ export const campoDinheiro = (valor: string | null | undefined): string =>
 // ---- what people type ----
 
 /** With a comma the points only group thousands. */
-const comPonto = (texto: string) => (texto.includes(',') ? texto.replaceAll('.', '').replace(',', '.') : texto);
+export const comPonto = (texto: string) => (texto.includes(',') ? texto.replaceAll('.', '').replace(',', '.') : texto);
 
 /** Prices, costs and percentages: without a comma a point is always decimal. Null for anything else. */
 export const decimal = (texto: string): string | null => {

@@ -12,6 +12,7 @@ import type { PortaDoFluxo } from '../telas/relatorios/fluxo/contrato';
 import type { PortaDoKardex } from '../telas/relatorios/kardex/contrato';
 import type { PortaDosPedidos } from '../telas/relatorios/pedidos/contrato';
 import type { PortaDoResumo } from '../telas/relatorios/resumo/contrato';
+import type { PortaDoSino } from '../telas/sino/contrato';
 import type { PortaDoVender } from '../telas/vender/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
@@ -81,6 +82,7 @@ export interface Familias {
   readonly clientes?: Familia<PortaDosClientes>;
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
+  readonly sino?: Familia<PortaDoSino>;
   readonly vender?: Familia<PortaDoVender>;
   readonly cobranca?: Familia<PortaDaCobranca>;
   readonly assistente?: Familia<PortaDoAssistente>;

@@ -20,6 +20,7 @@ export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>, t
   clientes: umaVez(async () => (await import('../telas/clientes/porta')).clientesNuvem(nuvem)),
   crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),
+  sino: umaVez(async () => (await import('../telas/sino/porta')).sinoNuvem(nuvem)),
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
   cobranca: umaVez(async () => (await import('../telas/cobranca/porta')).cobrancaNuvem(nuvem, presenca)),
   assistente: umaVez(async () => (await import('../telas/assistente/porta')).assistenteNuvem(transporte)),

@@ -1,13 +1,5 @@
-import { semAcento } from '../../kit/sem-acento';
+import { ajudaUrgente, tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import type { PedidoDeAjuda } from '../../porta/contrato';
-
-/** The store's own rule, so that both agree: accents and case do not count. */
-export const ajudaUrgente = (motivo: string): boolean => /^(sos|sem troco)/i.test(semAcento(motivo.trim()));
-
-export const tituloDaAjuda = ({ motivo, caixa }: Pick<PedidoDeAjuda, 'motivo' | 'caixa'>): string => {
-  const nome = /^sos/i.test(motivo.trim()) ? 'SOS' : ajudaUrgente(motivo) ? 'Sem troco' : 'Ajuda';
-  return `${nome} · ${caixa}`;
-};
 
 export const textoDoAvisoAjuda = (p: PedidoDeAjuda): { titulo: string; corpo: string } => ({
   titulo: tituloDaAjuda(p),

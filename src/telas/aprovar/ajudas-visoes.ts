@@ -1,7 +1,8 @@
+import { ajudaUrgente, tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { hhmm } from '../../kit/visoes';
 import type { PedidoDeAjuda } from '../../porta/contrato';
-import { ajudaUrgente, haQuanto, ordenarAjudas, tituloDaAjuda } from './ajuda';
+import { haQuanto, ordenarAjudas } from './ajuda';
 
 export interface OpcoesDasAjudas {
   /** The request whose "Atender" is on its way to the store. */

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { ajudaUrgente, tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import { deuCerto } from '../../kit/aviso';
 import type { PedidoDeAjuda } from '../../porta/contrato';
 import { FalhaDaLoja } from '../../porta/resultado';
-import { ajudaUrgente, haQuanto, ordenarAjudas, tituloDaAjuda } from './ajuda';
+import { haQuanto, ordenarAjudas } from './ajuda';
 import { criarControleAjudas } from './ajudas';
 
 const ajuda = (requestId: string, motivo = 'Preço', pedidoEm = '2026-03-07T14:00:00Z'): PedidoDeAjuda => ({
@@ -17,11 +18,18 @@ const ajuda = (requestId: string, motivo = 'Preço', pedidoEm = '2026-03-07T14:0
 
 const montar = () => {
   const ctx = contextoDeTeste({ aba: 'aprovar' });
+  const aoAtender = vi.fn();
   const ajudas = {
     lista: vi.fn(async () => [ajuda('1')]),
     atender: vi.fn(async () => ({ ok: true, data: ajuda('1') }) as const),
   };
-  return { ctx, estado: ctx.estado, porta: ajudas, ajudas: criarControleAjudas({ ...ctx, porta: { ajudas } }) };
+  return {
+    ctx,
+    estado: ctx.estado,
+    porta: ajudas,
+    aoAtender,
+    ajudas: criarControleAjudas({ ...ctx, porta: { ajudas }, aoAtender }),
+  };
 };
 
 test.each([

@@ -1,19 +1,24 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
+import { tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import { deuCerto } from '../../kit/aviso';
 import { type Marcacao, VAZIO } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAjuda, Porta } from '../../porta/contrato';
 import { falhaApp, recusadaDeVez } from '../../porta/resultado';
-import { textoDoAvisoAjuda, tituloDaAjuda } from './ajuda';
+import { textoDoAvisoAjuda } from './ajuda';
 import { listaAjudas } from './ajudas-visoes';
 import { mudouALista, podeAprovar } from './lista';
 
 export type ContextoDasAjudas = Pick<
   ContextoDoControle,
   'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'raiz'
-> & { porta: Pick<Porta, 'ajudas'> };
+> & {
+  porta: Pick<Porta, 'ajudas'>;
+  /** The store was asked, whatever it answered. */
+  aoAtender(): void;
+};
 
 export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   const { estado, porta, desenhar } = ctx;
@@ -88,6 +93,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       );
     } else erro = r.motivo;
     desenhar();
+    ctx.aoAtender();
   };
 
   const mostrarDestaque = () => {

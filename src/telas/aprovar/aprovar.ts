@@ -11,7 +11,7 @@ import { folhaConfirmar, folhaRecusar, telaAprovar, telaPedido } from './aprovar
 import { criarDecisao } from './decisao';
 import type { FolhaDeAprovar, TelaDeAprovar } from './estado';
 import { mudouALista, podeAprovar } from './lista';
-import { textoDoAviso } from './pedido';
+import { nomeDaAcao, textoDoAviso } from './pedido';
 
 export type ContextoDeAprovar = Pick<
   ContextoDoControle,
@@ -115,6 +115,11 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       void atualizar();
     },
     numero: () => estado.pedidos.length,
+    /** The first that waits, in a few words. */
+    primeira: () => {
+      const [p] = estado.pedidos;
+      return p ? `${p.caixa} · ${nomeDaAcao(p.acao).toLowerCase()}` : null;
+    },
     lista: (): Marcacao =>
       primeira && podeAprovar(ctx)
         ? listaBuscando(html`Buscando os pedidos…`)

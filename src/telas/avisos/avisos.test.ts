@@ -27,6 +27,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirCrediario: vi.fn(),
     abrirFotoPedida: vi.fn(),
     abrirEntregas: vi.fn(),
+    abrirAlerta: vi.fn(),
   };
   const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };
   return { ctx, estado: ctx.estado, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };

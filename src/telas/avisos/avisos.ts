@@ -18,6 +18,7 @@ export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'd
   abrirCrediario(aba: string | null): void;
   abrirFotoPedida(requestId: string): void;
   abrirEntregas(): void;
+  abrirAlerta(id: string): void;
 };
 
 const LIGADOS = {
@@ -72,6 +73,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
 
   const destinos = porNome<[id: string]>({
     sangria: id => tem('APROVAR') && ctx.abrirCaixa(id),
+    alerta: id => ctx.abrirAlerta(id),
     ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
     crediario: id => tem('FINANCEIRO') && ctx.abrirCrediario(id === 'atraso' ? 'ATRASO' : null),
     // Whoever is near the customer is asked, whatever else they may do here.

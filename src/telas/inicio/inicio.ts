@@ -12,7 +12,7 @@ import { FalhaDaLoja, falhaApp, recusadaDeVez } from '../../porta/resultado';
 import type { FolhaDoInicio } from './estado';
 import { inicioDuasColunas, inicioLendo, partesInicio } from './inicio-visoes';
 import { folhaCaixa } from './resumo-visoes';
-import { quadroSangria, textoDaSangriaNova } from './sangria-visoes';
+import { fraseDaSangria, quadroSangria, textoDaSangriaNova } from './sangria-visoes';
 
 export type ContextoDoInicio = Pick<
   ContextoDoControle,
@@ -119,10 +119,11 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
 
   // ---- withdrawals ----
 
+  const pedemSangria = () => caixasDaSangria(estado.painel).filter(c => sangriaPedeAviso(c, visao().sangria));
+
   /** Registers over their limit that nobody was told of yet. One that went back under it is forgotten. */
   const marcarSangrias = () => {
-    const { sangria } = visao();
-    const noLimite = caixasDaSangria(estado.painel).filter(c => sangriaPedeAviso(c, sangria));
+    const noLimite = pedemSangria();
     const novas = noLimite.filter(c => !estado.sangriasAvisadas.has(c.cashSessionId));
     estado.sangriasAvisadas = new Set(noLimite.map(c => c.cashSessionId));
     return novas;
@@ -203,8 +204,17 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       const { sangria, resumoCaixa } = visao();
       return quadroSangria(caixasDaSangria(estado.painel), sangria, resumoCaixa);
     },
-    alertaNovo: () =>
-      !!estado.painel?.alertas.length || caixasDaSangria(estado.painel).some(c => sangriaPedeAviso(c, visao().sangria)),
+    alertaNovo: () => !!estado.painel?.alertas.length || pedemSangria().length > 0,
+    /** The registers that light the bell's dot. */
+    sangrias: () => {
+      const { sangria, resumoCaixa: abre } = visao();
+      return pedemSangria().map(c => ({
+        cashSessionId: c.cashSessionId,
+        titulo: fraseDaSangria(c, sangria),
+        limite: c.sangria?.limite ?? null,
+        abre,
+      }));
+    },
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
     /** From outside the Home, whose figures may be old or not there yet. */
     abrir: (cashSessionId: string) => {

@@ -29,9 +29,13 @@ const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Aviso | nu
 export const avisosDeSangria = (caixas: readonly CaixaComSangria[], modo: ModoDaSangria = 'VALORES'): string[] =>
   caixas.flatMap(c => avisoDeSangria(c, modo)?.join('') ?? []);
 
+/** For a register that asks for one; also where the store has sent no figure that the person may see. */
+export const fraseDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): string =>
+  avisoDeSangria(caixa, modo)?.join('') ?? `Caixa ${caixa.numero} chegou ao limite`;
+
 /** The toast of a register that has just reached its limit. In percentage mode it carries no money. */
 export const textoDaSangriaNova = (caixa: CaixaComSangria, modo: ModoDaSangria): string => {
-  const aviso = avisoDeSangria(caixa, modo)?.join('') ?? `Caixa ${caixa.numero} chegou ao limite`;
+  const aviso = fraseDaSangria(caixa, modo);
   return modo === 'PERCENTUAL' && pctDaSangria(caixa) !== null ? aviso : `${aviso}. O caixa continua vendendo.`;
 };
 

@@ -1,0 +1,48 @@
+import { visaoInicio } from '../porta/funcoes';
+import type { DestinoDoAlerta, RumoDoAlerta } from '../telas/sino/contrato';
+import type { Casca } from './casca';
+import type { Controles } from './controles';
+import { mudar } from './estado';
+import { ligada, podeEtiquetas, temModulo } from './permissoes';
+import { tocar } from './toques';
+
+/** How the screen opens for this alert, if this person may go there. */
+type Caminho = (k: Controles, c: Casca, alerta: RumoDoAlerta) => (() => unknown) | false | undefined;
+
+/** Where an alert is handled. One that leads to a screen without its row here only informs. */
+const CAMINHOS: { readonly [D in DestinoDoAlerta]?: Caminho } = {
+  CASH_FLOW: ({ fluxo }, c) =>
+    temModulo(c, 'RELATORIOS') && ligada(c, 'rel.fluxoCaixa') && fluxo && (() => fluxo.com(k => k.abrir())),
+
+  CASH_SESSION: (_, c, { targetId }) =>
+    visaoInicio(c.estado.pessoa).resumoCaixa &&
+    c.estado.painel?.caixas.some(caixa => caixa.cashSessionId === targetId) &&
+    (() => {
+      mudar(c, { aba: 'inicio', sub: null });
+      tocar(c, `caixa:${targetId}`);
+    }),
+
+  APPROVALS: ({ ajudas }, c, { kind, targetId }) =>
+    temModulo(c, 'APROVAR') && (() => (kind === 'A04' ? ajudas.abrir(targetId ?? '') : tocar(c, 'aba:aprovar'))),
+
+  PAYABLES: ({ contas }, c, { targetId }) =>
+    temModulo(c, 'CONTAS_PAGAR') &&
+    contas &&
+    (() => contas.com(k => k.abrir(targetId === 'VENCIDAS' ? 'VENCIDAS' : 'AVENCER'))),
+
+  PURCHASE_REQUESTS: ({ pedidos }, c) =>
+    temModulo(c, 'PEDIDO_COMPRAS') && pedidos && (() => pedidos.com(k => k.abrir())),
+
+  LABELS: (_, c) => podeEtiquetas(c) && (() => tocar(c, 'et-abrir')),
+
+  STOCK_NEGATIVE: ({ modulos }, c) =>
+    temModulo(c, 'ESTOQUE') && modulos && (() => modulos.com(k => k.abrir('stock', { filter: 'NEGATIVE' }))),
+
+  COLLECTIONS: ({ cobranca }, c) => temModulo(c, 'COBRANCA') && cobranca && (() => cobranca.com(k => k.abrir())),
+};
+
+/** Asked at each drawing, and again at the tap: what leads somewhere now may not a minute later. */
+export const caminhoDoAlerta = (c: Casca, alerta: RumoDoAlerta): (() => unknown) | null => {
+  const caminho = alerta.target && CAMINHOS[alerta.target];
+  return (caminho && c.dentro && caminho(c.dentro.controles, c, alerta)) || null;
+};

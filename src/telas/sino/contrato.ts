@@ -1,0 +1,113 @@
+import * as v from 'valibot';
+import { dinheiro, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+
+/** Still to be handled or unseen; and what was seen or resolved in the last days. Which is which the store says. */
+export type AbaDoSino = 'NEW' | 'DONE';
+
+const destino = v.picklist([
+  'CASH_FLOW',
+  'CASH_SESSION',
+  'APPROVALS',
+  'PAYABLES',
+  'PROMOTIONS',
+  'PURCHASE_REQUESTS',
+  'LABELS',
+  'STOCK_NEGATIVE',
+  'COLLECTIONS',
+]);
+export type DestinoDoAlerta = v.InferOutput<typeof destino>;
+
+const alertaDoSino = v.object({
+  alertId: v.string(),
+  kind: v.string(),
+  title: v.string(),
+  body: v.fallback(v.string(), ''),
+  priority: v.picklist(['URGENT', 'ATTENTION', 'INFO']),
+  createdAt: v.string(),
+  /** By this person. */
+  seenAt: textoOuNada,
+  resolvedAt: textoOuNada,
+  pushed: sim,
+  /** Told in the morning's one push. */
+  summarized: sim,
+  /** The screen where it is handled. Null also for one that only a newer version has. */
+  target: v.fallback(v.nullable(destino), null),
+  targetId: textoOuNada,
+  facts: v.fallback(lista(v.object({ label: v.string(), value: v.string() })), []),
+  limitText: textoOuNada,
+});
+export type AlertaDoSino = v.InferOutput<typeof alertaDoSino>;
+/** What of an alert says where it leads. */
+export type RumoDoAlerta = Pick<AlertaDoSino, 'kind' | 'target' | 'targetId'>;
+
+export const listaDoSino = v.object({
+  items: lista(alertaDoSino),
+  newCount: v.number(),
+  /** Of the new ones, by this person. */
+  unseenCount: v.number(),
+});
+export type ListaDoSino = v.InferOutput<typeof listaDoSino>;
+
+// ---- who is told, and when ----
+
+const modo = v.picklist(['PUSH', 'BELL', 'OFF']);
+/** Hours as "22:00". Quiet may run past midnight. */
+const horas = v.object({ quiet: v.object({ start: v.string(), end: v.string() }), summaryAt: v.string() });
+export type HorasDoSino = v.InferOutput<typeof horas>;
+
+const ajuste = v.object({
+  kind: v.string(),
+  mode: modo,
+  teamMode: seVier(modo),
+  /** The person may change their own mode. */
+  editable: sim,
+  threshold: textoOuNada,
+});
+export type AjusteDoAlerta = v.InferOutput<typeof ajuste>;
+
+export const ajustesDoSino = v.object({
+  /** OWNER, or somebody without the owner's controls. */
+  role: v.string(),
+  canEditLimits: sim,
+  ...horas.entries,
+  team: seVier(horas),
+  items: lista(ajuste),
+});
+export type AjustesDoSino = v.InferOutput<typeof ajustesDoSino>;
+
+export type EscopoDosAjustes = 'ME' | 'TEAM';
+/** One change a save. */
+export type MudancaDosAjustes =
+  | { scope: EscopoDosAjustes; modes: [Pick<AjusteDoAlerta, 'kind' | 'mode'>] }
+  | { scope: 'ME'; limits: [{ kind: string; value: string }] }
+  | ({ scope: EscopoDosAjustes } & HorasDoSino);
+
+// ---- stores without the bell ----
+
+export interface NumerosDosAlertas {
+  caixasComDiferenca: number;
+  negativos: number;
+  contasVencidas: string;
+  notasPendentes: number;
+  notasComProblema: number;
+}
+
+const fiscal = v.object({ fiscalPending: numeroOuNada, fiscalProblems: numeroOuNada });
+export const diaDaLoja = v.object({ dia: v.string() });
+export const numerosDoDia = v.object({
+  cash: seVier(v.object({ divergentToday: numeroOuNada })),
+  stock: seVier(v.object({ negative: numeroOuNada })),
+  finance: seVier(v.object({ payableOverdue: seVier(dinheiro) })),
+  byEstablishment: v.fallback(lista(fiscal), []),
+});
+
+export interface PortaDoSino {
+  lista(aba: AbaDoSino): Promise<ListaDoSino>;
+  vistos(quais: { alertIds: string[] } | { all: true }): Promise<unknown>;
+  ajustes(): Promise<AjustesDoSino>;
+  /** Answers the settings as they are then. */
+  salvar(mudanca: MudancaDosAjustes): Promise<ResultadoDaPorta<AjustesDoSino>>;
+  /** For a store that has no bell. */
+  alertas(): Promise<NumerosDosAlertas>;
+}

@@ -1,0 +1,159 @@
+import { emFolha } from '../../kit/folha';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { ajuda, comValores, hhmm, svg } from '../../kit/visoes';
+import { entradaDoAlerta } from './catalogo';
+import type { AbaDoSino, AlertaDoSino, DestinoDoAlerta, ListaDoSino } from './contrato';
+import type { FolhaDoSino } from './estado';
+import { sinalDoAlerta } from './icones';
+import { diaRotulo, haQuanto } from './regras';
+
+const PRIORIDADES = ['URGENT', 'ATTENTION', 'INFO'] as const;
+const NOME_PRIORIDADE = { URGENT: html`Urgente`, ATTENTION: html`Atenção`, INFO: html`Informativo` };
+/** A class that carries the colour. */
+const TOM = { URGENT: html`ruim`, ATTENTION: html`at`, INFO: html`info` };
+
+const sinal = (a: AlertaDoSino) =>
+  a.resolvedAt
+    ? svg('aprovar', html`class="sn-sinal ok"`)
+    : svg(sinalDoAlerta(a.kind), html`class="sn-sinal ${TOM[a.priority]}"`);
+
+// ---- the bell's sheet ----
+
+/** More than any screen shows. */
+const PRIMEIRAS = 50;
+
+/** `lista` is what the store said last of the open tab; null before it has. */
+export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date): Marcacao => {
+  const naoVistos = f.aba === 'NEW' && lista ? lista.unseenCount : 0;
+  return emFolha(
+    { rotulo: html`Alertas`, fechar: html`fechar-folha`, classe: html`alta sn` },
+    html`
+    <header>
+      <h2>Alertas</h2>
+      ${naoVistos > 0 && html`<button type="button" class="b texto" data-acao="sn-vistos">Marcar vistos</button>`}
+      <button type="button" class="fecha" data-acao="sn-meus" aria-label="Meus alertas" title="Meus alertas">${svg('ajustes')}</button>
+    </header>
+    <div class="segmentos">
+      ${aba(f, 'NEW', html`Novos${lista && html` · ${esc(lista.newCount)}`}`)}
+      ${aba(f, 'DONE', html`Vistos e resolvidos`)}
+    </div>
+    ${corpo(f, lista, agora)}
+    <footer><button type="button" class="b claro largo" data-acao="fechar-folha">Fechar</button></footer>`,
+  );
+};
+
+const aba = (f: FolhaDoSino, qual: AbaDoSino, rotulo: Marcacao) => html`
+  <button type="button" data-acao="sn-aba:${esc(qual)}" aria-pressed="${f.aba === qual ? html`true` : html`false`}">${rotulo}</button>`;
+
+const corpo = ({ aba, passo, procurado, inteira }: FolhaDoSino, lista: ListaDoSino | null, agora: Date) => {
+  // Whoever follows a notice waits for that one alert, not for the others.
+  if (passo.passo === 'lendo' && (!lista || procurado !== null)) return listaBuscando(html`Consultando a loja…`);
+  if (passo.passo === 'falhou' && !lista) return listaFalhou(passo.motivo, html`${esc(passo.tentar)}`);
+  const ate = inteira ? undefined : PRIMEIRAS;
+  return html`
+    ${passo.passo === 'falhou' && linhaDoErro(passo.motivo, html`${esc(passo.tentar)}`)}
+    ${passo.passo === 'sumiu' && html`<p class="atencao" role="status">Este alerta já saiu da lista.</p>`}
+    ${lista && (aba === 'NEW' ? novos(lista.items, agora, ate) : feitos(lista.items.slice(0, ate), agora))}`;
+};
+
+const novos = (itens: readonly AlertaDoSino[], agora: Date, ate?: number) =>
+  itens.length
+    ? html`${PRIORIDADES.map(p =>
+        grupo(
+          TOM[p],
+          NOME_PRIORIDADE[p],
+          itens.filter(a => a.priority === p),
+          agora,
+          ate,
+        ),
+      )}`
+    : listaVazia('aprovar', html`Nenhum alerta novo`);
+
+const grupo = (tom: Marcacao, nome: Marcacao, itens: readonly AlertaDoSino[], agora: Date, ate?: number) =>
+  itens.length > 0
+    ? html`<h3 class="${tom}">${nome} · ${esc(itens.length)}</h3>${emBlocos(itens.slice(0, ate), a => itemNovo(a, agora))}`
+    : VAZIO;
+
+const item = (a: AlertaDoSino, detalhe: Marcacao, novo = false) =>
+  html`<li><button type="button" class="sn-alerta${!novo && html` visto`}" data-acao="sn-abrir:${esc(a.alertId)}">${sinal(a)}<b>${comValores(a.title)}</b><small>${detalhe}</small>${novo && html`<i role="img" aria-label="não visto"></i>`}</button></li>`;
+
+export const itemNovo = (a: AlertaDoSino, agora: Date): Marcacao =>
+  item(
+    a,
+    html`${a.body && html`${comValores(a.body)}&nbsp;· `}<span class="inteiro">${haQuanto(a.createdAt, agora)}${a.pushed && html` <span class="sn-push">PUSH</span>`}</span>`,
+    !a.seenAt,
+  );
+
+const feitos = (itens: readonly AlertaDoSino[], agora: Date) => {
+  if (!itens.length) return listaVazia('aprovar', html`Nada nos últimos 7 dias`);
+  const dias: { rotulo: Marcacao; itens: AlertaDoSino[] }[] = [];
+  for (const a of itens) {
+    const rotulo = diaRotulo(a.resolvedAt ?? a.seenAt ?? a.createdAt, agora);
+    const ultimo = dias.at(-1);
+    if (ultimo?.rotulo === rotulo) ultimo.itens.push(a);
+    else dias.push({ rotulo, itens: [a] });
+  }
+  return html`${dias.map(d => html`<h3>${d.rotulo}</h3>${emBlocos(d.itens, itemFeito)}`)}`;
+};
+
+export const itemFeito = (a: AlertaDoSino): Marcacao => {
+  const quando = a.resolvedAt
+    ? html`resolvido ${hhmm(a.resolvedAt)}`
+    : a.seenAt
+      ? html`visto ${hhmm(a.seenAt)}`
+      : hhmm(a.createdAt);
+  const oQue = a.summarized ? html`resumo da manhã` : comValores(a.body);
+  return item(a, html`<span class="inteiro">${quando}</span>${oQue && html` · ${oQue}`}`);
+};
+
+// ---- one alert ----
+
+const BOTAO_DESTINO: Readonly<Record<DestinoDoAlerta, Marcacao>> = {
+  CASH_FLOW: html`Ver o fluxo de caixa`,
+  CASH_SESSION: html`Ver o caixa`,
+  APPROVALS: html`Abrir Aprovar`,
+  PAYABLES: html`Ver as contas`,
+  PROMOTIONS: html`Criar promoção`,
+  PURCHASE_REQUESTS: html`Ver os pedidos`,
+  LABELS: html`Ver as etiquetas`,
+  STOCK_NEGATIVE: html`Ver o estoque`,
+  COLLECTIONS: html`Abrir a cobrança`,
+};
+const botaoDestino = ({ target }: AlertaDoSino): Marcacao | null => target && BOTAO_DESTINO[target];
+
+/** `destino`: the person may go where it is handled. */
+export const folhaAlertaDetalhe = (a: AlertaDoSino, agora: Date, destino: boolean): Marcacao => {
+  const tipo = entradaDoAlerta(a.kind);
+  const curto = tipo ? tipo.title.replace(/ acima de X$/, '') : a.title;
+  const vai = destino && botaoDestino(a);
+  return emFolha(
+    { rotulo: esc(curto), fechar: html`sn-voltar`, classe: html`sn` },
+    html`
+    <header>${sinal(a)}<h2>${esc(curto)}</h2></header>
+    <div class="com-ajuda"><span class="nota">${NOME_PRIORIDADE[a.priority]}${a.limitText && html` · ${comValores(a.limitText)}`}</span>${tipo && ajuda(esc(tipo.help))}</div>
+    ${a.title !== curto && html`<p class="oque">${comValores(a.title)}</p>`}
+    <dl>${linhas(a, agora).map(([rotulo, valor]) => html`<div><dt>${rotulo}</dt><dd>${valor}</dd></div>`)}</dl>
+    <div class="botoes">
+      <button type="button" class="b${vai && html` claro`}" data-acao="sn-voltar">${a.seenAt || a.resolvedAt ? html`Voltar` : html`Visto`}</button>
+      ${vai && html`<button type="button" class="b" data-acao="sn-ir:${esc(a.alertId)}">${vai}</button>`}
+    </div>
+    <button type="button" class="b texto" data-acao="sn-meus:${esc(a.kind)}">Ajustar este alerta ›</button>`,
+  );
+};
+
+const FORTES = ['Valor', 'Diferença'];
+const DA_HORA = ['Hora', 'Quando'];
+
+const linhas = (a: AlertaDoSino, agora: Date): (readonly [Marcacao, Marcacao])[] => {
+  const fatos = a.facts.map(({ label, value }) => {
+    const valor = comValores(value);
+    return [esc(label), FORTES.includes(label) ? html`<b>${valor}</b>` : valor] as const;
+  });
+  const temHora = a.facts.some(f => DA_HORA.includes(f.label));
+  return [
+    ...fatos,
+    ...(temHora ? [] : [[html`Quando`, html`${hhmm(a.createdAt)} · ${haQuanto(a.createdAt, agora)}`] as const]),
+    ...(a.resolvedAt ? [[html`Resolvido`, hhmm(a.resolvedAt)] as const] : []),
+  ];
+};

@@ -1,0 +1,226 @@
+import './sino.css';
+import type { ContextoDoControle, Valor } from '../../casca/contrato';
+import { perfilSomenteCobranca, perfilSomenteEntregas } from '../../casca/perfis';
+import { porNome } from '../../kit/acoes';
+import type { Marcacao } from '../../kit/marcacao';
+import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
+import { folhaAlertas, type SangriaPedida } from './alertas-visoes';
+import type { AbaDoSino, AlertaDoSino, PortaDoSino, RumoDoAlerta } from './contrato';
+import type { FolhaDoSino, FolhaDosAlertas, FolhasDoSino, PassoDoSino } from './estado';
+import { criarListas } from './listas';
+import { criarMeusAlertas } from './meus-alertas';
+import { folhaAlertaDetalhe, folhaSino } from './sino-visoes';
+
+export type ContextoDoSino = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
+> & {
+  porta: PortaDoSino;
+  sangrias(): readonly SangriaPedida[];
+  /** The first approval request that waits: register and action. */
+  aprovacao(): string | null;
+};
+
+const ABAS: readonly AbaDoSino[] = ['NEW', 'DONE'];
+const frase = (falha: unknown) => fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
+
+/** What needs the attention of whoever is not in the shop, and the way there. */
+export const criarControleSino = (ctx: ContextoDoSino) => {
+  const { estado, agora, desenhar, raiz, porta } = ctx;
+  const listas = criarListas(ctx);
+  const ajustes = criarMeusAlertas(ctx);
+  /** For as long as the login lasts. */
+  let semSino = false;
+  let saidas = 0;
+
+  const podeVer = () =>
+    ctx.ligada('alertas.ver') && !perfilSomenteEntregas(estado.pessoa) && !perfilSomenteCobranca(estado.pessoa);
+
+  // ---- a store without the bell ----
+
+  const abrirAlertas = async () => {
+    const folha: FolhaDosAlertas = { t: 'alertas', numeros: 'lendo' };
+    estado.folha = folha;
+    estado.aviso = null;
+    desenhar();
+    const numeros = await porta.alertas().catch(falha => ({ erro: frase(falha) }));
+    if (estado.folha !== folha) return;
+    folha.numeros = numeros;
+    desenhar();
+  };
+
+  /** Whoever looks at the bell gets what there is instead. */
+  const tirarSino = () => {
+    semSino = true;
+    const nosAjustes = estado.sub?.t === 'meus-alertas';
+    if (nosAjustes) estado.sub = null;
+    if (nosAjustes || estado.folha?.t === 'sino' || estado.folha?.t === 'sino-det') void abrirAlertas();
+    else desenhar();
+  };
+
+  const ler = async (aba: AbaDoSino) => {
+    const antes = saidas;
+    try {
+      await listas.ler(aba);
+    } catch (falha) {
+      if (antes === saidas && falha instanceof FalhaDaLoja && falha.reason === 'ROUTE_NOT_ALLOWED') tirarSino();
+      throw falha;
+    }
+  };
+
+  // ---- the lists ----
+
+  const mostrar = (folha: FolhaDoSino, passo: PassoDoSino) => {
+    if (estado.folha !== folha) return;
+    folha.passo = passo;
+    desenhar();
+  };
+
+  /** Reads the open list or, for whoever follows a notice, one after the other until its alert is there. */
+  const carregar = async (folha: FolhaDoSino) => {
+    const { procurado } = folha;
+    mostrar(folha, { passo: 'lendo' });
+    try {
+      for (const aba of procurado === null ? [folha.aba] : ABAS) {
+        await ler(aba);
+        // The person has gone on: nothing opens over what they do now.
+        if (estado.folha !== folha) return;
+        const achado = procurado !== null && listas.de(aba)?.items.find(a => a.alertId === procurado);
+        if (achado) return abrirAlerta(folha.aba, achado);
+      }
+      folha.procurado = null;
+      mostrar(folha, { passo: procurado === null ? 'lida' : 'sumiu' });
+    } catch (falha) {
+      mostrar(folha, { passo: 'falhou', motivo: frase(falha), tentar: 'sn-atualizar' });
+    }
+  };
+
+  const abrirSino = (aba: AbaDoSino, procurado: string | null = null) => {
+    // Back from an alert, the place where the list was left must be there.
+    const inteira = estado.folha?.t === 'sino-det';
+    const folha: FolhaDoSino = { t: 'sino', aba, procurado, passo: { passo: 'lendo' }, inteira };
+    estado.folha = folha;
+    estado.aviso = null;
+    void carregar(folha);
+  };
+
+  const trocarAba = (aba: AbaDoSino) => {
+    abrirSino(aba);
+    raiz.querySelector('.folha')?.scrollTo(0, 0);
+  };
+
+  const contarSino = async () => {
+    if (semSino || estado.fase !== 'app' || !podeVer()) return;
+    try {
+      await ler('NEW');
+    } catch {
+      // The old number stays.
+      return;
+    }
+    const { folha } = estado;
+    if (folha?.t === 'sino' && folha.aba === 'NEW' && folha.procurado === null && folha.passo.passo === 'falhou')
+      folha.passo = { passo: 'lida' };
+    desenhar();
+  };
+
+  const marcarTodosVistos = async (folha: FolhaDoSino) => {
+    const marcando = listas.marcar({ all: true });
+    mostrar(folha, { passo: 'lida' });
+    try {
+      await marcando;
+    } catch (falha) {
+      return mostrar(folha, { passo: 'falhou', motivo: frase(falha), tentar: 'sn-vistos' });
+    }
+    await carregar(folha);
+  };
+
+  // ---- one alert ----
+
+  const abrirAlerta = (aba: AbaDoSino, a: AlertaDoSino) => {
+    estado.folha = { t: 'sino-det', aba, a };
+    // Unseen again if the store does not take it; the next list tells.
+    if (!a.seenAt && !a.resolvedAt) listas.marcar({ alertIds: [a.alertId] }).catch(desenhar);
+    desenhar();
+  };
+
+  const irAte = (alerta: RumoDoAlerta) => {
+    const ir = ctx.caminhoDoAlerta(alerta);
+    if (!ir) return;
+    estado.folha = null;
+    estado.aviso = null;
+    ir();
+    desenhar();
+  };
+
+  const naFolha = (faz: (folha: FolhaDoSino) => unknown) => estado.folha?.t === 'sino' && faz(estado.folha);
+
+  const clique = porNome<[arg?: string]>({
+    'sn-aba': aba => (aba === 'NEW' || aba === 'DONE') && trocarAba(aba),
+    'sn-atualizar': () => naFolha(carregar),
+    'sn-vistos': () => naFolha(marcarTodosVistos),
+    'sn-abrir': id =>
+      naFolha(({ aba }) => {
+        const a = listas.de(aba)?.items.find(a => a.alertId === id);
+        if (a) abrirAlerta(aba, a);
+      }),
+    'sn-voltar': () => abrirSino(estado.folha?.t === 'sino-det' ? estado.folha.aba : 'NEW'),
+    'sn-ir': () => estado.folha?.t === 'sino-det' && irAte(estado.folha.a),
+    'sn-meus': (kind = '') => ajustes.abrir(kind || null),
+    'al-atualizar': abrirAlertas,
+    'al-fluxo': () => irAte({ kind: '', target: 'CASH_FLOW', targetId: null }),
+    'al-estoque': () => irAte({ kind: '', target: 'STOCK_NEGATIVE', targetId: null }),
+    'al-contas': () => irAte({ kind: '', target: 'PAYABLES', targetId: 'VENCIDAS' }),
+  });
+
+  const folha = (f: FolhasDoSino): Marcacao | null => {
+    switch (f.t) {
+      case 'sino':
+        return folhaSino(f, listas.de(f.aba), agora());
+      case 'sino-det':
+        return folhaAlertaDetalhe(f.a, agora(), ctx.caminhoDoAlerta(f.a) !== null);
+      case 'alertas':
+        return folhaAlertas(f, {
+          sangrias: ctx.sangrias(),
+          aprovacoes: estado.pedidos.length,
+          aprovacao: ctx.aprovacao(),
+          avisos: estado.painel?.alertas ?? [],
+          vai: target => ctx.caminhoDoAlerta({ kind: '', target, targetId: null }) !== null,
+        });
+      default:
+        return ajustes.folha(f);
+    }
+  };
+
+  return {
+    contarSino,
+    /** Unseen alerts; undefined while nobody has counted them, and where there is no bell. */
+    numero: () => (semSino ? undefined : listas.de('NEW')?.unseenCount),
+    abrir: () => (semSino ? void abrirAlertas() : abrirSino('NEW')),
+    abrirAjustes: () => (semSino ? void abrirAlertas() : ajustes.abrir(null)),
+    /** From a tapped notice; the morning's summary names no alert. */
+    abrirAviso: (id: string) => {
+      if (!podeVer()) return;
+      estado.sub = null;
+      estado.toast = null;
+      if (semSino) void abrirAlertas();
+      else abrirSino('NEW', id === 'resumo' || !id ? null : id);
+    },
+    tela: ajustes.tela,
+    folha,
+    montar: () => {
+      ajustes.montar();
+      const { folha } = estado;
+      if (folha?.t !== 'sino' || folha.inteira || !listas.de(folha.aba)) return;
+      folha.inteira = true;
+      requestAnimationFrame(() => setTimeout(desenhar));
+    },
+    clique: (acao: string, arg?: string) => clique(acao, arg) || ajustes.clique(acao, arg),
+    enviar: (form: string, valor: Valor) => ajustes.enviar(form, valor),
+    esquecer: () => {
+      saidas++;
+      semSino = false;
+      listas.esquecer();
+      ajustes.esquecer();
+    },
+  };
+};
