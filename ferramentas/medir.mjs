@@ -176,6 +176,18 @@ const medirLista = async () => {
   await medirRedesenho(pagina, 'Estoque com 300 produtos, outro filtro', filtros);
 };
 
+const medirSino = async () => {
+  for (let i = 0; i < 1000; i++) await mandar('abrirAlerta', { title: `Venda cancelada R$ ${i},90`, kind: 'A08' });
+  const pagina = await entrarNaLoja();
+  await pagina.click('button[data-acao="sino"]');
+  await pagina.waitForSelector('.sn-alerta');
+  await medirRedesenho(pagina, 'Sino com 1000 alertas, abre', ['sino'], raiz => {
+    raiz.dataset.acao = 'fechar-folha';
+    raiz.click();
+    raiz.dataset.acao = 'sino';
+  });
+};
+
 const medirOrcamento = async () => {
   const pagina = await entrarNaLoja();
   await pagina.click('button[data-acao="aba:vender"]');
@@ -199,6 +211,7 @@ await medirPagina('página vazia', `${app}vazia.html`);
 await medirPagina('até a entrada', app);
 await medirInicio();
 await medirLista();
+await medirSino();
 await medirOrcamento();
 
 await navegador.close();

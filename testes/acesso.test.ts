@@ -78,6 +78,17 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await pagina.click('[data-acao^="aprovar:"]');
   await conferir('confirmation');
   await pagina.keyboard.press('Escape');
+  await toque(pagina, 'sino');
+  await texto(pagina, 'Backup não rodou');
+  await conferir('alerts');
+  await toque(pagina, 'sn-abrir:d-a08');
+  await conferir('alert');
+  await toque(pagina, 'sn-meus:A08');
+  await texto(pagina, 'em breve');
+  await conferir('alert settings');
+  await pagina.click('[data-acao="ma-horario"] >> nth=0');
+  await conferir('quiet hours');
+  await pagina.keyboard.press('Escape');
   await toque(pagina, 'aba:mais');
   await conferir('more');
   await toque(pagina, 'ia-abrir');
