@@ -55,6 +55,8 @@ export interface PessoaLida {
 export interface OpcoesDeEscrita {
   /** Keeps independent actions on one route apart, so that one's lost answer never holds back the next. */
   assunto?: string;
+  /** The record as the person saw it. Whoever has seen another since then does a new thing, though it be the same change. */
+  visto?: string;
   /** For personal data: only a fingerprint of what was sent stays on the device. */
   semDados?: boolean;
 }

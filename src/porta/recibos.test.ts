@@ -156,6 +156,17 @@ test('actions on different subjects do not wait for each other', async () => {
   expect([...guardados.keys()]).toEqual(['aruve-command:o:d:/r:codigo:A']);
 });
 
+test('whoever has seen the record change since does a new thing, and need not wait for it', async () => {
+  const pagina = abrirPagina();
+  await pagina.escrever({ novo: 20 }, SEM_RESPOSTA, { visto: '12' });
+  await pagina.escrever({ novo: 20 }, SEM_RESPOSTA, { visto: '12' });
+  expect(await pagina.escrever({ novo: 12 }, null, { visto: '20' })).toBe('feito');
+  expect(await pagina.escrever({ novo: 20 }, null, { visto: '12' })).toBe('feito');
+  const [primeira, repetida, ...novas] = pagina.ids();
+  expect(repetida).toBe(primeira);
+  expect(new Set([primeira, ...novas]).size).toBe(3);
+});
+
 test('without storage the receipts last as long as the page', async () => {
   vi.stubGlobal('localStorage', undefined);
   const pagina = abrirPagina();

@@ -19,6 +19,7 @@ interface ReciboDoComando {
   input: string;
   operationId: string;
   em: number;
+  visto?: string;
 }
 
 /** A fingerprint that works where the platform's digest does not. */
@@ -31,9 +32,9 @@ const fnv1a = (texto: string): string => {
 export const digital = (texto: string): Promise<string> => sha256Hex(texto).catch(() => fnv1a(texto));
 
 const lerRecibo = (texto: string): ReciboDoComando | null => {
-  const { input, operationId, em } = lerObjeto(texto) ?? {};
+  const { input, operationId, em, visto } = lerObjeto(texto) ?? {};
   return typeof input === 'string' && typeof operationId === 'string' && typeof em === 'number'
-    ? { input, operationId, em }
+    ? { input, operationId, em, ...(typeof visto === 'string' && { visto }) }
     : null;
 };
 
@@ -51,28 +52,28 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
   const gaveta = criarGaveta(lerRecibo);
 
   /** The receipt that an earlier try of this write left, else a new one; and what was there before. */
-  const abrir = (chave: string, input: string) => {
+  const abrir = (chave: string, input: string, visto?: string) => {
     const em = agora().getTime();
     // The distance, because a clock that was set back must not keep a receipt for ever.
     const idade = (recibo: ReciboDoComando) => Math.abs(em - recibo.em);
     const guardado = gaveta.ler(chave);
-    const anterior = guardado && idade(guardado) < RECIBO_VIDA_MS ? guardado : null;
+    const anterior = guardado && guardado.visto === visto && idade(guardado) < RECIBO_VIDA_MS ? guardado : null;
     if (anterior && acaoDe(anterior.input) === acaoDe(input)) return { recibo: anterior, anterior };
     if (anterior && idade(anterior) < RECIBO_ESPERA_MS) throw new FalhaDaLoja(FRASE_DA_ESPERA, 0);
-    const recibo = { input, operationId: crypto.randomUUID(), em };
+    const recibo: ReciboDoComando = { input, operationId: crypto.randomUUID(), em, ...(visto && { visto }) };
     gaveta.guardar(chave, recibo);
     return { recibo, anterior };
   };
 
   const escrever = async <T>(rota: string, dados: Objeto, opcoes: OpcoesDeEscrita = {}): Promise<T> => {
-    const { assunto, semDados } = opcoes;
+    const { assunto, semDados, visto } = opcoes;
     const daRota = `aruve-command:${namespaceDoVinculo(await registro())}:${rota}`;
     const chave = assunto ? `${daRota}:${assunto}` : daRota;
     const texto = JSON.stringify(dados);
     const input = semDados ? await digital(acaoDe(texto)) : texto;
     // A receipt of the whole route would be from before its actions were kept apart.
     if (assunto) gaveta.apagar(daRota);
-    const { recibo, anterior } = abrir(chave, input);
+    const { recibo, anterior } = abrir(chave, input, visto);
 
     /** A late answer settles its own receipt, never the one that a newer write made. */
     const acertar = (fica: ReciboDoComando | null) => {

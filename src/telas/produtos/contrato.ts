@@ -163,7 +163,8 @@ export interface PortaDosProdutos {
 
   readonly produtos: {
     ficha(productId: string): Promise<ResultadoDaPorta<FichaDoProduto>>;
-    salvar(productId: string, entrada: EntradaDaEdicao, approvalId?: string): Promise<ResultadoDaPorta<unknown>>;
+    /** `lida`: as the store had it when the person looked at what changes. */
+    salvar(lida: FichaDoProduto, entrada: EntradaDaEdicao, approvalId?: string): Promise<ResultadoDaPorta<unknown>>;
     /** Waits for a manager, up to ten minutes; without an id it was not approved. */
     pedirAprovacao(motivo: string): Aprovacao;
   };

@@ -139,7 +139,7 @@ export const criarEdicao = (ctx: Contexto) => {
       gravar: nova => {
         if (nova) e.approvalId = nova;
         naFase('gravando');
-        return porta.produtos.salvar(productId, entrada, e.approvalId);
+        return porta.produtos.salvar(e.ficha, entrada, e.approvalId);
       },
       frases: { semPedido: '', negada: 'A alteração não foi aprovada. Nada foi salvo.' },
     });

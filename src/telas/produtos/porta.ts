@@ -84,9 +84,14 @@ export const produtosNuvem = (nuvem: Nuvem) => {
         comoResultado(ler(ficha(productId), fichaDoProduto), erro =>
           falhaProduto(erro, 'Não foi possível abrir a ficha. Tente de novo.'),
         ),
-      salvar: (productId, entrada, approvalId) =>
-        comoResultado(escrever(ficha(productId), { ...entrada, ...(approvalId && { approvalId }) }), erro =>
-          falhaProduto(erro, 'Não foi possível salvar o produto. Tente de novo.'),
+      salvar: (lida, entrada, approvalId) =>
+        comoResultado(
+          escrever(
+            ficha(lida.productId),
+            { ...entrada, ...(approvalId && { approvalId }) },
+            { visto: JSON.stringify(lida) },
+          ),
+          erro => falhaProduto(erro, 'Não foi possível salvar o produto. Tente de novo.'),
         ),
       pedirAprovacao: motivo =>
         pedirAprovacao(nuvem, { action: 'PERMISSION_USE', permissionItemId: 'produtos' }, motivo, erro =>
@@ -99,12 +104,12 @@ export const produtosNuvem = (nuvem: Nuvem) => {
         const { area, ...ajuste } = a;
         const { stockLocationId, scope, saldo } = area;
         const dados = { stockLocationId, scope, ...ajuste, ...(approvalId && { approvalId }) };
-        // The same breakage later that day is another one: by then the person has seen another balance.
-        const assunto = `${stockLocationId}:${saldo}`;
         return comoResultado(
-          escrever(`/v1/app/stock/products/${id(productId)}/adjust`, dados, { assunto }).then(r =>
-            v.parse(estoqueAjustado, r),
-          ),
+          // The same breakage later that day is another one: by then the person has seen another balance.
+          escrever(`/v1/app/stock/products/${id(productId)}/adjust`, dados, {
+            assunto: stockLocationId,
+            visto: saldo,
+          }).then(r => v.parse(estoqueAjustado, r)),
           erro => falhaEstoque(erro, 'Não foi possível ajustar o estoque. Tente de novo.'),
         );
       },

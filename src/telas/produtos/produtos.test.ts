@@ -137,6 +137,27 @@ test('an approval that the store takes no more is asked for anew, and nothing is
   expect((await pedidos('FITA')).quantos).toBe(0);
 });
 
+test('a price that was raised without an answer, and taken back since, is raised again', async () => {
+  const { ficha, tocar, digitar, enviar, editando, dizer, falhar, estado } = await abrir('dona');
+  const mudar = async (de: string, para: string, responde = true) => {
+    await ficha(FITA);
+    tocar('prod-editar');
+    await ate(editando);
+    expect(editando()?.campos.preco).toBe(de);
+    digitar('editar', { preco: para });
+    enviar('editar');
+    await ate(() => editando()?.fase === 'conferir');
+    if (!responde) falhar({ tipo: 'perder', caminho: `/v1/app/catalog/products/${FITA}` });
+    enviar('editar');
+    await (responde ? dizer('Produto salvo') : ate(() => editando()?.falta));
+    estado.aviso = null;
+  };
+  await mudar('12,90', '14,90', false);
+  await mudar('14,90', '12,90');
+  await mudar('12,90', '14,90');
+  await mudar('14,90', '15,00');
+});
+
 const noCadastro = { descricao: 'SELANTE', custo: '8' };
 
 test('a product that is registered in the middle of a count is in the store once, and counted once', async () => {
