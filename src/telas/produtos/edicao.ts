@@ -74,6 +74,12 @@ export const criarEdicao = (ctx: Contexto) => {
     if (id === undefined || permissao === 'SEM_PERMISSAO') return;
     const vale = novaAbertura();
     const aqui = () => vale() && estado.sub === tela && tela.m.query.id === id;
+    /** Who has opened a sheet meanwhile is busy there, perhaps with a balance half typed. */
+    const noutraCoisa = () => {
+      if (!estado.folha) return false;
+      avisar(permissao === 'APROVACAO' ? recado('O gerente aprovou a edição. Toque em Editar produto.') : null);
+      return true;
+    };
 
     let approvalId: string | undefined;
     if (permissao === 'APROVACAO') {
@@ -83,15 +89,15 @@ export const criarEdicao = (ctx: Contexto) => {
       if (!r.ok) return avisar(naoDeu(r.motivo));
       if (!r.data.approvalId) return avisar(naoDeu('A edição não foi aprovada.'));
       approvalId = r.data.approvalId;
+      if (noutraCoisa()) return;
     }
     const demora = setTimeout(() => aqui() && avisar(recado('Abrindo a ficha…')), DEMORA_MS);
     const r = await porta.produtos.ficha(id);
     clearTimeout(demora);
-    if (!aqui()) return;
+    if (!aqui() || noutraCoisa()) return;
     if (!r.ok) return avisar(naoDeu(r.motivo));
     const e = edicaoDaFicha(r.data, approvalId);
     estado.sub = { t: 'editar', e, volta: tela };
-    estado.folha = null;
     avisar(null);
 
     const unidades = await porta.unidades().catch(() => []);

@@ -107,6 +107,21 @@ test('whoever leaves while the manager decides finds his approval on coming back
   await dizer('Produto salvo por Tainá Barbosa (pelo App). O caixa cobra o preço novo depois da etiqueta trocada');
 });
 
+test('an approval that comes while a balance is being typed leaves it open, and is there afterwards', async () => {
+  const { ficha, tocar, digitar, pedidos, editando, dizer, estado } = await abrir('estoquista');
+  await ficha(FITA);
+  tocar('prod-editar');
+  await ate(async () => (await pedidos('FITA')).quantos);
+  tocar('estoque-ajustar');
+  digitar('estoque', { quantidade: '12' });
+  await (await pedidos('FITA')).aprovar();
+  await dizer('O gerente aprovou a edição.');
+  expect(estado).toMatchObject({ sub: { t: 'modulo' }, folha: { quantidade: '12' } });
+  estado.folha = null;
+  tocar('prod-editar');
+  await ate(editando);
+});
+
 test('an approval that the store takes no more is asked for anew, and nothing is saved for who went back', async () => {
   const { ficha, tocar, digitar, enviar, pedidos, editando, dizer, falhar } = await abrir('estoquista');
   await ficha(FITA);
