@@ -16,7 +16,7 @@ import { dinheiroDoCadastro } from './campos';
 import type { DonoDoCodigo, PortaDosProdutos, ProdutoCadastrado, RascunhoDoCadastro } from './contrato';
 import { digitarNaFicha } from './digitar';
 import type { Cadastro, Falta, Tela, TelaDoCadastro, VerProduto } from './estado';
-import { criarMostrarFalta, faltaDaRecusa, type OCatalogo } from './falta';
+import { criarMostrarFalta, faltaDaRecusa, type OCatalogo, perdoar } from './falta';
 
 /** The screens from which a product is registered, and what they do with the new one. */
 export interface DeOndeSeCadastra {
@@ -246,7 +246,9 @@ export const criarCadastro = (ctx: Contexto) => {
 
     digitar: (campo: Campo) => {
       const c = aberta()?.c;
-      if (c) digitarNaFicha(c.campos, campo, dinheiroDoCadastro);
+      if (!c) return;
+      perdoar(c, campo, ctx);
+      digitarNaFicha(c.campos, campo, dinheiroDoCadastro);
     },
     mudar: (campo: Campo) => {
       const c = aberta()?.c;

@@ -1,7 +1,7 @@
 import type { Campo } from '../../casca/contrato';
 import { acompanharPreco, type CamposDoPreco, type LeitorDeDinheiro, margem } from './campos';
 
-const ehDoPreco = (nome: string): nome is keyof CamposDoPreco =>
+export const ehDoPreco = (nome: string): nome is keyof CamposDoPreco =>
   nome === 'custo' || nome === 'markup' || nome === 'preco';
 
 /**

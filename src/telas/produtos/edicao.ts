@@ -9,7 +9,7 @@ import { digitarNaFicha } from './digitar';
 import { acompanharFicha, edicaoDaFicha, entradaDaEdicao, mudancasDaEdicao, novaApresentacao } from './edicao-regras';
 import { noFormulario, telaEditarProduto } from './edicao-visoes';
 import type { Edicao, TelaDaEdicao, VerProduto } from './estado';
-import { criarMostrarFalta, faltaDaRecusa, type OCatalogo } from './falta';
+import { criarMostrarFalta, faltaDaRecusa, type OCatalogo, perdoar } from './falta';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosProdutos;
@@ -245,6 +245,7 @@ export const criarEdicao = (ctx: Contexto) => {
     digitar: (campo: Campo) => {
       const e = form();
       if (!e) return;
+      perdoar(e, campo, ctx);
       const [, nome = '', n] = /^ap-(\w+)-(\d+)$/.exec(campo.name) ?? [];
       const daApresentacao = CAMPOS_DA_APRESENTACAO[nome];
       if (!daApresentacao) return digitarNaFicha(e.campos, campo, dinheiroContrato);

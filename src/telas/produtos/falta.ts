@@ -1,7 +1,8 @@
-import type { ContextoDoControle } from '../../casca/contrato';
+import type { Campo, ContextoDoControle } from '../../casca/contrato';
 import { semEsperarMuito } from '../../kit/espera';
 import type { CodigoEmUso } from '../../kit/sku';
 import type { Recusa } from '../../porta/resultado';
+import { ehDoPreco } from './digitar';
 import type { Falta } from './estado';
 
 interface Achado {
@@ -37,6 +38,21 @@ export const faltaDaRecusa = async (r: Recusa, catalogo: OCatalogo): Promise<Fal
   const { descricao = null, preco = null } = dono ?? {};
   const emUso: CodigoEmUso = { productId, sku, descricao, preco, podeAbrir: catalogo.podeAbrirProduto() };
   return emUso;
+};
+
+/** What is being mended is not held against the person any longer. Done in place, for it is a keystroke. */
+export const perdoar = (
+  form: { falta: Falta | null },
+  { name }: Campo,
+  { raiz }: Pick<ContextoDoControle, 'raiz'>,
+): void => {
+  const { falta } = form;
+  const errado = falta && ('frase' in falta ? falta.campo : 'codigo');
+  // A missing price may come from the cost.
+  if (!errado || (errado !== name && !(ehDoPreco(errado) && ehDoPreco(name)))) return;
+  form.falta = null;
+  raiz.querySelector('[aria-invalid]')?.removeAttribute('aria-invalid');
+  raiz.querySelector('#falta')?.remove();
 };
 
 /** An open keyboard, or a long form, would hide it. */

@@ -73,7 +73,5 @@ export const ORIGENS: readonly Opcao[] = [
 export const botaoLerCodigo = (acao: Marcacao, rotulo: Marcacao, lendo: boolean, parado: boolean): Marcacao => html`
   <button type="button" class="b claro" data-acao="${acao}" aria-label="${rotulo}"${parado && html` disabled`}>${lendo ? html`Lendo…` : svg('scanner')}</button>`;
 
-export const avisoDaFalta = (falta: Falta | null): Marcacao | null => {
-  if (!falta) return null;
-  return 'frase' in falta ? html`<div id="falta">${linhaDoErro(falta.frase)}</div>` : avisoCodigoEmUso(falta);
-};
+export const avisoDaFalta = (falta: Falta | null): Marcacao | null =>
+  falta && html`<div id="falta">${'frase' in falta ? linhaDoErro(falta.frase) : avisoCodigoEmUso(falta)}</div>`;
