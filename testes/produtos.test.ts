@@ -32,7 +32,10 @@ test('demo: a product is registered step by step, edited with a scanned package,
   await toque(pagina, 'prod-cadastrar');
   await toque(pagina, 'cad-bipar');
   await expect.poll(() => pagina.inputValue('[name="codigo"]')).toBe('2000002000011');
+  await confirmar(pagina);
+  await texto(pagina, 'Dê uma descrição ao produto.');
   await pagina.fill('[name="descricao"]', 'biscoito de polvilho');
+  expect(await pagina.locator('[aria-invalid], .erro').count()).toBe(0);
   // Key by key the price follows the cost, and what is typed stays.
   await pagina.locator('[name="custo"]').pressSequentially('0,35');
   await pagina.fill('[name="markup"]', '30');
@@ -51,6 +54,10 @@ test('demo: a product is registered step by step, edited with a scanned package,
   await texto(pagina, 'BISCOITO DE POLVILHO cadastrado · SKU 000128 · estoque 12 UN.');
 
   await toque(pagina, 'prod-editar');
+  // A reader that goes off in the middle of an amount changes nothing, nor what follows from that amount.
+  await pagina.focus('[name="markup"]');
+  await bipar(pagina, '2000002000028');
+  expect(await pagina.inputValue('[name="preco"]')).toBe('0,46');
   await toque(pagina, 'ed-mais');
   await pagina.fill('[name="ap-nome-1"]', 'CX 50');
   await toque(pagina, 'ed-tirar:0');

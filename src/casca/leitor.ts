@@ -44,30 +44,42 @@ export const criarLeitorUsb = (aoLer: (codigo: string) => boolean, ms = MS_ENTRE
 
 const campoDe = (e: KeyboardEvent) =>
   e.target instanceof Element ? e.target.closest('input, textarea, select') : null;
+/** An amount or a name: a whole code is never meant for it. */
+const nuncaCodigo = (campo: Element | null): campo is HTMLInputElement =>
+  campo instanceof HTMLInputElement && (campo.inputMode === 'decimal' || campo.hasAttribute('data-maiusculas'));
 const comTecla = (e: KeyboardEvent) => e.ctrlKey || e.altKey || e.metaKey || e.isComposing;
+
+/** What stands in the form now, this field first; and how to put it back. A price follows the cost beside it. */
+const guardarForm = (campo: HTMLInputElement) => {
+  const campos = [...(campo.form?.elements ?? [])].filter(c => c instanceof HTMLInputElement);
+  const antes = new Map([campo, ...campos].map(c => [c, c.value]));
+  return () => {
+    for (const [c, valor] of antes) {
+      if (c.value === valor) continue;
+      c.value = valor;
+      c.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    }
+  };
+};
 
 /**
  * Hears a reader wherever the focus is, but for fields that take text: there it types like a person. What it
- * types into an amount is a code all the same, and what stood there stays. Answers what to ask for each key
- * that goes down: true when it ended a code, and is to press nothing.
+ * types into an amount or a name is a code all the same, and what stood there stays. Answers what to ask for each
+ * key that goes down: true when it ended a code, and is to press nothing.
  */
 export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
-  /** The amount that has the focus, and what stood there before the burst. */
-  let valor: { campo: HTMLInputElement; antes: string } | null = null;
+  /** Makes the form what it was before the burst, where that goes into one of its fields. */
+  let desfazer: (() => void) | null = null;
   const leitor = criarLeitorUsb(codigo => {
-    if (valor) {
-      if (!ehLeitura(codigo)) return false;
-      valor.campo.value = valor.antes;
-      valor.campo.dispatchEvent(new InputEvent('input', { bubbles: true }));
-    }
+    if (desfazer && !ehLeitura(codigo)) return false;
+    desfazer?.();
     aoLer(codigo);
     return true;
   });
 
   return (e: KeyboardEvent): boolean => {
     const campo = campoDe(e);
-    const deValor = campo instanceof HTMLInputElement && campo.inputMode === 'decimal' ? campo : null;
-    if (comTecla(e) || (campo && !deValor)) {
+    if (comTecla(e) || (campo && !nuncaCodigo(campo))) {
       leitor.limpar();
       return false;
     }
@@ -75,7 +87,7 @@ export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
       e.preventDefault();
       return true;
     }
-    if (leitor.teclas() <= 1) valor = deValor && { campo: deValor, antes: deValor.value };
+    if (leitor.teclas() <= 1) desfazer = campo && guardarForm(campo);
     return false;
   };
 };
@@ -108,7 +120,7 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
   let ultimo = Number.NEGATIVE_INFINITY;
   return (e: KeyboardEvent): boolean => {
     const destino = campoDosCodigos();
-    if (!destino && !semCampo()) return false;
+    if (!destino && !semCampo() && !nuncaCodigo(campoDe(e))) return false;
     const doLeitor = e.timeStamp - ultimo <= MS_ENTRE_TECLAS;
     if (e.key.length === 1) ultimo = e.timeStamp;
     // In the field itself Enter sends the code. A reader may end it with Tab, and means the same.

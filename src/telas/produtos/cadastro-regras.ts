@@ -34,6 +34,7 @@ export const cadastroInicial = (codigo: string | null): Cadastro => ({
   temFardo: false,
   unidades: UNIDADES_APP_PADRAO,
   areas: [],
+  sugestao: null,
   skuPrevisto: undefined,
   dono: null,
   falta: null,

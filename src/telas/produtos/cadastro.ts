@@ -28,6 +28,8 @@ export interface DeOndeSeCadastra {
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> &
   DeOndeSeCadastra & { porta: PortaDosProdutos; catalogo: OCatalogo; mesmaPessoa(): () => boolean };
 
+const SUGERIDOS = ['descricao', 'ncm', 'cest'] as const;
+
 const contando = ({ volta }: TelaDoCadastro) => volta.t === 'contagem' && volta.c.modo === 'CONTAGEM';
 
 /** A new product, in three steps or four. */
@@ -66,8 +68,9 @@ export const criarCadastro = (ctx: Contexto) => {
     ajudar(c, porta.sugerirCadastro(codigo), sugestao => {
       const { campos } = c;
       if (campos.codigo.trim() !== codigo) return;
-      const vazios = (['descricao', 'ncm', 'cest'] as const).filter(nome => sugestao[nome] && !campos[nome].trim());
+      const vazios = SUGERIDOS.filter(nome => sugestao[nome] && !campos[nome].trim());
       for (const nome of vazios) campos[nome] = sugestao[nome] ?? '';
+      c.sugestao = { ...sugestao, codigo };
       if (vazios.length) estado.aviso = recado('Confira os dados sugeridos e informe o preço da loja.');
     });
 
@@ -94,8 +97,15 @@ export const criarCadastro = (ctx: Contexto) => {
 
   // ---- the code ----
 
+  /** What another code has brought into the form is not this one's. */
+  const largarSugestao = ({ campos, sugestao }: Cadastro) => {
+    if (campos.codigo.trim() === sugestao?.codigo) return;
+    for (const nome of SUGERIDOS) if (campos[nome] === sugestao?.[nome]) campos[nome] = '';
+  };
+
   const receberCodigo = (c: Cadastro, codigo: string) => {
     c.campos.codigo = codigo;
+    largarSugestao(c);
     c.falta = null;
     desenhar();
     void conferirCodigoNovo(c);
@@ -253,7 +263,11 @@ export const criarCadastro = (ctx: Contexto) => {
     mudar: (campo: Campo) => {
       const c = aberta()?.c;
       if (!c) return;
-      if (campo.name === 'codigo') return void conferirCodigoNovo(c);
+      if (campo.name === 'codigo') {
+        largarSugestao(c);
+        desenhar();
+        return void conferirCodigoNovo(c);
+      }
       if (campo.name === 'temFardo') c.temFardo = 'checked' in campo && campo.checked;
       // They show and hide fields, and change what there is to choose from.
       if (campo.name === 'temFardo' || campo.name === 'estoqueArea') desenhar();

@@ -4,7 +4,7 @@ import type { CodigoEmUso } from '../../kit/sku';
 import type { Unidade } from '../../kit/unidades';
 import type { AjusteOferecido } from '../../porta/produto';
 import type { CamposDoPreco } from './campos';
-import type { AreaInicial, FichaDoProduto, ModoDoAjuste } from './contrato';
+import type { AreaInicial, FichaDoProduto, ModoDoAjuste, Sugestao } from './contrato';
 
 /** Why it does not go on: a sentence, perhaps about one field, or whose the code is already. */
 export type Falta = { frase: string; campo?: string } | CodigoEmUso;
@@ -42,6 +42,8 @@ export interface Cadastro {
   unidades: readonly Unidade[];
   /** With some there is a fourth step. */
   areas: readonly AreaInicial[];
+  /** What a code has brought into the form. */
+  sugestao: (Sugestao & { codigo: string }) | null;
   /** Null where nobody tells; undefined until then. */
   skuPrevisto: string | null | undefined;
   /** The last code that the store was asked about, and what is against it. */

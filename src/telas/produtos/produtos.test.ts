@@ -217,6 +217,17 @@ test('a product that is registered from the price check is the one that was read
   expect(lido()?.produto).toMatchObject({ descricao: 'SELANTE', preco: '11.20' });
 });
 
+test('what was suggested for a code that was read by mistake is not left to the next one', async () => {
+  const { ficha, tocar, digitar, enviar, cadastrando } = await abrir('dona');
+  await ficha(FITA);
+  tocar('prod-cadastrar');
+  enviar('cad-codigo', NOVO);
+  await ate(() => cadastrando()?.campos.ncm);
+  digitar('cadastro', { descricao: 'SELANTE' });
+  enviar('cad-codigo', 'SEL-1');
+  expect(cadastrando()?.campos).toMatchObject({ codigo: 'SEL-1', descricao: 'SELANTE', ncm: '' });
+});
+
 test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
   const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
