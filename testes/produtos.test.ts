@@ -41,6 +41,7 @@ test('demo: a product is registered step by step, edited with a scanned package,
   await pagina.fill('[name="markup"]', '30');
   expect(await pagina.inputValue('[name="preco"]')).toBe('0,46');
   await texto(pagina, 'Margem: 23,9%');
+  await pagina.selectOption('[name="fracionar"]', '1');
   await confirmar(pagina);
   await pagina.check('[name="temFardo"]');
   await pagina.fill('[name="fardoFator"]', '10');
@@ -79,13 +80,13 @@ test('demo: a product is registered step by step, edited with a scanned package,
   await texto(pagina, 'O caixa cobra o preço novo depois da etiqueta trocada');
 
   await toque(pagina, 'estoque-ajustar');
-  await pagina.fill('[name="quantidade"]', '20');
+  await pagina.fill('[name="quantidade"]', '20,5');
   await pagina.fill('[name="motivo"]', 'Contei na prateleira');
   await confirmar(pagina);
-  expect(await pagina.locator('.saldos b').allInnerTexts()).toEqual(['12', '20']);
+  expect(await pagina.locator('.saldos b').allInnerTexts()).toEqual(['12', '20,5']);
   await confirmar(pagina);
-  await texto(pagina, 'Estoque ajustado: 12 → 20 UN.');
-  await texto(pagina, '000128 · UN · saldo 20');
+  await texto(pagina, 'Estoque ajustado: 12 → 20,5 UN.');
+  await texto(pagina, '000128 · UN · saldo 20,5');
   // The package is found by its code, and the raised price waits for its label.
   await toque(pagina, 'mod-voltar');
   await pagina.fill('[name="busca"]', '2000002000028');

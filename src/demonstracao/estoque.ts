@@ -15,6 +15,8 @@ export const LEITURAS_DEMO: readonly string[] = [CAFE, CAFE, FEIJAO, SEM_PRODUTO
 export interface ProdutoDaDemo extends ProdutoLido {
   /** One for all codes of the product. */
   sku: string;
+  /** Half a unit can be sold, and be in stock. */
+  fracionado?: boolean;
 }
 
 const produto = (productId: string, sku: string, codigo: string, descricao: string, preco: string): ProdutoDaDemo => ({

@@ -181,17 +181,17 @@ const contem = (texto: string, busca: string) => texto.toLowerCase().includes(bu
 
 const SITUACAO = { ENCERRADO: 'Encerrada', CONTANDO: 'Em contagem', RECONTAGEM: 'Recontagem', LIVRE: 'Livre' };
 
-const ajusteOferecido = ({ productId, descricao, unidade }: ProdutoDaDemo, saldo: string): AjusteOferecido => ({
-  productId,
-  descricao,
-  unidade,
-  fracionado: false,
+const ajusteOferecido = (p: ProdutoDaDemo, saldo: string): AjusteOferecido => ({
+  productId: p.productId,
+  descricao: p.descricao,
+  unidade: p.unidade,
+  fracionado: p.fracionado === true,
   permissao: 'DIRETO',
   areas: [{ ...ESTOQUE_DA_LOJA, saldo, scope: 'LOJA' }],
 });
 
 const mercadorias = (
-  { procurar, saldos, setores }: DadosDaDemo['estoque'],
+  { procurar, saldos, setores, etiquetas }: DadosDaDemo['estoque'],
   deEstoque: boolean,
   { id, q = '', filter }: PerguntaAoModulo,
 ): Vista => {
@@ -200,7 +200,7 @@ const mercadorias = (
   );
   const achados = produtos.map(p => {
     const saldo = saldos.get(p.productId) ?? '0';
-    return registro(p.descricao, `${p.sku} · ${p.unidade} · saldo ${saldo}`, {
+    return registro(p.descricao, `${p.sku} · ${p.unidade} · saldo ${saldo.replace('.', ',')}`, {
       id: p.productId,
       value: deEstoque ? saldo : p.preco,
       money: !deEstoque,
@@ -221,7 +221,10 @@ const mercadorias = (
       ...muda,
       title: 'Produtos',
       sections: [lista],
-      notes: ['Preço do cadastro. Promoções não estão disponíveis nesta versão da loja.'],
+      notes: [
+        ...(aberto && etiquetas.has(aberto.productId) ? ['O preço novo espera a troca da etiqueta.'] : []),
+        'Preço do cadastro. Promoções não estão disponíveis nesta versão da loja.',
+      ],
     };
   const contagens = [...setores.values()].map(s => registro(s.nome, s.detalhe, { badge: SITUACAO[s.situacao] }));
   return {

@@ -9,7 +9,7 @@ import type { ApresentacaoDaFicha, EntradaDaEdicao, FichaDoProduto, PortaDosProd
 import { FRASES_CADASTRO, FRASES_EDICAO_PRODUTO, FRASES_ESTOQUE } from './frases';
 
 /** What only the product's sheet tells; the rest stands in the catalogue that all screens share. */
-type SoDaFicha = Pick<FichaDoProduto, 'cost' | 'fiscal' | 'fractionalSale' | 'fractionalOwn'>;
+type SoDaFicha = Pick<FichaDoProduto, 'cost' | 'fiscal' | 'fractionalOwn'>;
 
 const FISCAL = {
   ncm: '09012100',
@@ -38,7 +38,6 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
     const guardada = guardadas.get(productId) ?? {
       cost: preco && deCentavos(Math.round(centavos(preco) * 0.7)),
       fiscal: FISCAL,
-      fractionalSale: false,
     };
     guardadas.set(productId, guardada);
     return guardada;
@@ -81,6 +80,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
     description: unidade.descricao,
     shortDescription: null,
     baseUnit: unidade.unidade.toLowerCase(),
+    fractionalSale: unidade.fracionado === true,
     capabilitiesSource: 'PRODUCT',
     group: null,
     brand: null,
@@ -129,6 +129,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
         codigo: r.codigo,
         descricao: r.descricao.toUpperCase(),
         unidade: r.unidade,
+        fracionado: r.unidadeFracionada || r.fracionar,
         preco: r.preco,
         podeAlterarPreco: true,
         ...(fardo && { embalagens: [{ nome: fardo.nome, unidade: 'fd', fator: fardo.fator }] }),
@@ -137,7 +138,6 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
       guardadas.set(novo.productId, {
         cost: r.custo,
         fiscal: { ...FISCAL, ncm: r.ncm, cest: r.cest || null, origin: r.origem },
-        fractionalSale: r.unidadeFracionada || r.fracionar,
         fractionalOwn: r.fracionar && !r.unidadeFracionada,
       });
       if (inicial) saldos.set(novo.productId, inicial.quantidade);
@@ -162,10 +162,11 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
 
         unidade.descricao = entrada.description;
         unidade.unidade = entrada.baseUnit.toUpperCase();
+        unidade.fracionado = fractionalSale;
         trocarPacotes(unidade, entrada.presentations);
         if (mudou && price) estoque.mudarPreco(productId, price);
         else if (mudou) for (const p of doProduto(productId)) Object.assign(p, { preco: null, catalogPrice: null });
-        guardadas.set(productId, { cost, fiscal, fractionalSale, fractionalOwn });
+        guardadas.set(productId, { cost, fiscal, fractionalOwn });
         return { ok: true, data: null };
       },
       pedirAprovacao,
