@@ -1,8 +1,10 @@
 import type { Campo, ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
-import { lerAjuste, resumoDoAjuste, saldoEscrito } from './ajuste-regras';
+import { areaDoAjuste, lerAjuste, resumoDoAjuste, saldoEscrito } from './ajuste-regras';
+import { folhaAjusteEstoque } from './ajuste-visoes';
 import type { AjusteDeEstoque, PortaDosProdutos } from './contrato';
 import type { FolhaDoAjuste, Tela, VerProduto } from './estado';
 
@@ -22,6 +24,15 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
     Object.assign(f, mudanca);
     desenhar();
     if (mudanca.erro) raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'nearest' });
+  };
+
+  /** The sheet below may have been read again since: whoever is still typing goes by the balances of now. */
+  const acompanharSaldos = (f: FolhaDoAjuste) => {
+    const info = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust : null;
+    if (f.fase !== 'digitar' || info?.productId !== f.info.productId) return;
+    const antes = areaDoAjuste(f);
+    const area = info.areas.findIndex(a => a.stockLocationId === antes?.stockLocationId && a.scope === antes.scope);
+    if (area >= 0) Object.assign(f, { info, area });
   };
 
   const salvar = async (f: FolhaDoAjuste, tela: Tela<'modulo'>, ajuste: AjusteDeEstoque) => {
@@ -47,6 +58,8 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
       const por = aprovadoPor ? `, aprovado por ${aprovadoPor}` : '';
       const saldos = `${saldoEscrito(antes)} → ${saldoEscrito(depois)} ${unidade}`;
       if (aberta() === f) estado.folha = null;
+      // Until the product's sheet is read again, which may take its time.
+      ajuste.area.saldo = depois;
       estado.aviso = deuCerto(`Estoque ajustado: ${saldos}${por}. Fica no histórico com o seu nome (pelo App).`);
     } else if (aberta() === f) mudar(f, { fase: 'conferir', erro: r.motivo });
     else estado.aviso = naoDeu(`${descricao}: ${r.motivo}`);
@@ -57,6 +70,10 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
 
   return {
     aberta,
+    folha: (f: FolhaDoAjuste): Marcacao => {
+      acompanharSaldos(f);
+      return folhaAjusteEstoque(f);
+    },
     abrir: () => {
       const info = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust : null;
       if (!info?.areas.length || info.permissao === 'SEM_PERMISSAO') return;

@@ -113,6 +113,7 @@ export type TelaDosProdutos = TelaDoCadastro | TelaDaEdicao;
 
 export interface FolhaDoAjuste {
   t: 'estoque';
+  /** The balances as the person sees them. */
   info: AjusteOferecido;
   /** The place of the chosen one in `info.areas`. */
   area: number;

@@ -53,6 +53,7 @@ const abrir = async (para: string) => {
     },
     /** The balance of the first place, as the store has it. */
     saldo: () => (estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust?.areas[0]?.saldo : undefined),
+    desenharFolha: () => estado.folha?.t === 'estoque' && controles.produtos?.pronto?.folha(estado.folha),
     editando: () => (estado.sub?.t === 'editar' ? estado.sub.e : null),
     cadastrando: () => (estado.sub?.t === 'cadastro' ? estado.sub.c : null),
     /** What the manager has been asked about this, on a device of his own. */
@@ -81,6 +82,30 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   await ate(() => saldo() === '82');
   tirarDois();
   await dizer('Estoque ajustado: 82 → 80 UN.');
+});
+
+test('a balance is set from the last one, however late the product is read again', async () => {
+  const { ficha, tocar, digitar, enviar, falhar, dizer, estado, saldo, desenharFolha } = await abrir('dona');
+  await ficha(FITA);
+  const ajustar = (quantidade: string) => {
+    tocar('estoque-ajustar');
+    digitar('estoque', { quantidade, motivo: 'Contei' });
+  };
+  ajustar('70');
+  enviar('estoque');
+  falhar({ tipo: 'demorar', ms: 300, caminho: `/v1/app/modules/products/${FITA}` });
+  enviar('estoque');
+  await dizer('84 → 70 UN');
+  ajustar('60');
+  expect(desenharFolha()).toContain('saldo agora <b class="inteiro">70 UN</b>');
+  // Somebody else has brought some of the other place, which the store now names first.
+  const view = estado.sub?.t === 'modulo' ? estado.sub.m.view : null;
+  await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view !== view);
+  expect(saldo()).toBe('70');
+  const areas = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust?.areas : null;
+  areas?.reverse();
+  for (const area of areas ?? []) area.saldo = String(Number(area.saldo) + 1);
+  expect(desenharFolha()).toContain('saldo agora <b class="inteiro">71 UN</b>');
 });
 
 test('whoever leaves while the manager decides finds his approval on coming back; other products open meanwhile', async () => {

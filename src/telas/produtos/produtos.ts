@@ -3,12 +3,11 @@ import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { criarVez } from '../../kit/vez';
 import { criarAjuste } from './ajuste';
-import { folhaAjusteEstoque } from './ajuste-visoes';
 import { criarAtalhosDosProdutos } from './atalhos';
 import { criarCadastro, type DeOndeSeCadastra } from './cadastro';
 import type { PortaDosProdutos } from './contrato';
 import { criarEdicao } from './edicao';
-import type { FolhaDoAjuste, TelaDosProdutos } from './estado';
+import type { TelaDosProdutos } from './estado';
 import type { OCatalogo } from './falta';
 
 export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
@@ -43,7 +42,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
 
   return {
     tela: (tela: TelaDosProdutos) => (tela.t === 'cadastro' ? cadastro.tela(tela) : edicao.tela(tela)),
-    folha: (f: FolhaDoAjuste) => folhaAjusteEstoque(f),
+    folha: ajuste.folha,
     podeFecharFolha: () => ajuste.aberta()?.fase !== 'gravando',
 
     clique: porNome<[arg?: string]>({
