@@ -113,13 +113,14 @@ const conferencia = (e: Edicao) => {
 };
 
 const mudanca = ({ oQue, trocas = [], texto = '' }: Mudanca) => html`
-  <li><small>${esc(oQue)}:</small> ${trocas.map((t, i) => html`${i > 0 && html` · `}${troca(t)}`)}${
+  <li><small>${esc(oQue)}:</small> ${trocas.map((t, i) => html`${troca(t, i === trocas.length - 1)} `)}${
     trocas.length ? texto && html`<small>${esc(texto)}</small>` : html`<b>${comValores(texto)}</b>`
   }</li>`;
 
-const troca = ({ campo, antes, agora }: Troca) => {
+/** The dot stays at the end of a line. */
+const troca = ({ campo, antes, agora }: Troca, ultima: boolean) => {
   const [era, sera] = soOQueMuda(antes, agora);
-  return html`<span class="troca">${campo && html`${esc(campo)} `}<span class="era">${era}</span> <b>→ ${sera}</b></span>`;
+  return html`<span class="troca">${campo && html`${esc(campo)} `}<span class="era">${era}</span> <b>→ ${sera}</b>${!ultima && html` ·`}</span>`;
 };
 
 /** Of two long names the words that differ stand out. */
