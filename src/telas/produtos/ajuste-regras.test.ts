@@ -18,6 +18,7 @@ const folha = (fracionado: boolean, campos: Partial<FolhaDoAjuste>): FolhaDoAjus
   motivo: ' Quebrou ',
   fase: 'digitar',
   erro: null,
+  talvezFeito: false,
   ...campos,
 });
 

@@ -29,7 +29,7 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
   /** The sheet below may have been read again since: whoever is still typing goes by the balances of now. */
   const acompanharSaldos = (f: FolhaDoAjuste) => {
     const info = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust : null;
-    if (f.fase !== 'digitar' || info?.productId !== f.info.productId) return;
+    if (f.fase !== 'digitar' || f.talvezFeito || info?.productId !== f.info.productId) return;
     const antes = areaDoAjuste(f);
     const area = info.areas.findIndex(a => a.stockLocationId === antes?.stockLocationId && a.scope === antes.scope);
     if (area >= 0) Object.assign(f, { info, area });
@@ -61,7 +61,8 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
       // Until the product's sheet is read again, which may take its time.
       ajuste.area.saldo = depois;
       estado.aviso = deuCerto(`Estoque ajustado: ${saldos}${por}. Fica no histórico com o seu nome (pelo App).`);
-    } else if (aberta() === f) mudar(f, { fase: 'conferir', erro: r.motivo });
+    } else if (aberta() === f)
+      mudar(f, { fase: 'conferir', erro: r.motivo, talvezFeito: f.talvezFeito || r.talvezFeita === true });
     else estado.aviso = naoDeu(`${descricao}: ${r.motivo}`);
     desenhar();
     // Also after a lost answer: it may be done.
@@ -86,6 +87,7 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
         motivo: '',
         fase: 'digitar',
         erro: null,
+        talvezFeito: false,
       };
       desenhar();
     },

@@ -163,6 +163,7 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!r.ok) {
       const falta = await faltaDaRecusa(r, catalogo);
       e.talvezSalva ||= r.talvezFeita === true;
+      if (r.talvezFeita) ctx.etiquetasMudaram();
       e.fase = 'conferir';
       return naTela(e) ? mostrarFalta(e, falta) : avisar(naoDeu(`${entrada.description}: ${r.motivo}`));
     }

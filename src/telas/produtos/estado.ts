@@ -124,4 +124,6 @@ export interface FolhaDoAjuste {
   /** `gravando` alone cannot be left. */
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
   erro: string | null;
+  /** It got no answer. Sent again, it must be the same adjustment, of the balance that the person saw then. */
+  talvezFeito: boolean;
 }

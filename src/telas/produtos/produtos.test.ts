@@ -66,7 +66,7 @@ const abrir = async (para: string) => {
 };
 
 test('a breakage whose answer got lost is taken off once, and the same one later that day again', async () => {
-  const { ficha, tocar, digitar, enviar, falhar, estado, dizer, saldo } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, falhar, estado, dizer, saldo, desenharFolha } = await abrir('dona');
   await ficha(FITA);
   const tirarDois = () => {
     tocar('estoque-ajustar');
@@ -77,6 +77,11 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
   tirarDois();
   await ate(() => estado.folha?.t === 'estoque' && estado.folha.erro);
+  // Whoever looks at it once more takes it for undone, although the sheet below knows better by now.
+  await ate(() => saldo() === '82');
+  tocar('estoque-voltar');
+  desenharFolha();
+  enviar('estoque');
   enviar('estoque');
   await dizer('Estoque ajustado: 84 → 82 UN.');
   await ate(() => saldo() === '82');
