@@ -202,6 +202,30 @@ test('portfolio and day come each for itself; where nothing came stands why, wit
   expect(estado.aviso).toEqual(naoDeu('Sem sinal.'));
 });
 
+test('a store that says nothing holds up nobody, and its late answer changes no amount being received', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const lenta = pendente<ResultadoDaPorta<FichaDeCobranca>>();
+  const carteira = await criarPorta().carteira();
+  const porta = {
+    ...criarPorta(),
+    daqui: { carteira: async () => carteira, dia: async () => DIA, ficha: async (id: string) => ficha(id) },
+  };
+  for (const leitura of [porta.carteira, porta.dia]) leitura.mockReturnValue(new Promise<never>(() => {}));
+  porta.ficha.mockReturnValue(lenta.resposta);
+  const ctx = contextoDeTeste();
+  const controle = criarControleCobranca({ ...ctx, porta, agora: () => new Date(MANHA) });
+  controle.abrir();
+  await vi.advanceTimersByTimeAsync(0);
+  controle.clique('cb-cliente', 'Ana|fe');
+  await vi.advanceTimersByTimeAsync(3000);
+  controle.clique('cb-receber');
+  lenta.responder({ ok: true, data: { ...ficha('Ana'), receivables: { open: '0.00', purchases: [] } } });
+  await vi.advanceTimersByTimeAsync(0);
+  const { folha } = ctx.estado;
+  expect(folha?.t === 'cb-receber' && controle.folha(folha)).toContain('R$ 102,50');
+  vi.useRealTimers();
+});
+
 test('of two months only the last one is shown, and none that is no month', async () => {
   const lento = pendente<MesDeCobranca>();
   const mes = (pending: string): MesDeCobranca => ({ days: [], entries: [], commission: { pending, paid: '0' } });

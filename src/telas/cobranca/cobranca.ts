@@ -7,11 +7,12 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { compartilharPdf } from '../../kit/compartilhar';
 import { copiarTexto } from '../../kit/copiar';
 import { diaLocal } from '../../kit/dia';
+import { espera } from '../../kit/espera';
 import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
-import { fraseDaFalha } from '../../porta/resultado';
+import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { telaCarteira } from './carteira-visoes';
-import type { PortaDaCobranca, ReciboDeCobranca } from './contrato';
+import type { CarteiraDeCobranca, DiaDeCobranca, FichaDeCobranca, PortaDaCobranca, ReciboDeCobranca } from './contrato';
 import { telaDia } from './dia-visoes';
 import type { EstadoDaCobranca, FichaAberta, FolhaDaCobranca, MesAberto, Recebido } from './estado';
 import { escolhidas, telaFicha, telaRecebido } from './ficha-visoes';
@@ -28,6 +29,9 @@ export type ControleCobranca = ReturnType<typeof criarControleCobranca>;
 
 /** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
 const ENTRE_TENTATIVAS_MS = 30_000;
+
+/** So long the store has to itself to say what a customer owes. */
+const SO_A_LOJA_MS = 3000;
 
 /** Hundreds of cards at once would keep a slow phone from answering. */
 const CARTOES = 15;
@@ -46,6 +50,20 @@ const inicial = (): EstadoDaCobranca => ({
   mes: '',
   abrindo: null,
 });
+
+/** What the phone knows by itself stands there until the store has spoken. */
+const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | undefined, mostrar: (daqui: T) => void) => {
+  let respondeu = false;
+  daqui?.then(
+    lembrado => lembrado && !respondeu && mostrar(lembrado),
+    () => {},
+  );
+  try {
+    return await daLoja;
+  } finally {
+    respondeu = true;
+  }
+};
 
 /** The collector's round from door to door. */
 export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
@@ -75,10 +93,13 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const lerCarteira = async () => {
     const vale = vezDaCarteira();
-    try {
-      const carteira = await porta.carteira();
+    const mostrar = (carteira: CarteiraDeCobranca) => {
       if (!vale()) return;
       Object.assign(e, { carteira, erroDaCarteira: null });
+      desenhar();
+    };
+    try {
+      return mostrar(await comMemoria(porta.carteira(), porta.daqui?.carteira(), mostrar));
     } catch (falha) {
       if (!vale()) return;
       e.erroDaCarteira = fraseDaFalha(falha);
@@ -90,14 +111,17 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const lerDia = async () => {
     const vale = vezDoDia();
     clearTimeout(outraTentativa);
+    const mostrar = (dia: DiaDeCobranca) => {
+      if (!vale()) return;
+      Object.assign(e, { dia, erroDoDia: null });
+      desenhar();
+    };
     try {
-      const lido = await porta.dia();
-      if (!vale()) return;
-      Object.assign(e, { dia: lido, erroDoDia: null });
+      mostrar(await comMemoria(porta.dia(), porta.daqui?.dia(), mostrar));
     } catch (falha) {
-      if (!vale()) return;
-      e.erroDoDia = fraseDaFalha(falha);
+      if (vale()) e.erroDoDia = fraseDaFalha(falha);
     }
+    if (!vale()) return;
     if (e.dia?.pendingSync) outraTentativa = setTimeout(lerDia, ENTRE_TENTATIVAS_MS);
     desenhar();
   };
@@ -123,15 +147,24 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   };
 
   const lerFicha = async (aberta: FichaAberta) => {
+    const { customerId } = aberta.item;
+    const mostrar = (r: ResultadoDaPorta<FichaDeCobranca>) => {
+      // A late answer changes no amount that is being received.
+      if (aberta.ficha && casca.folha) return;
+      // What was chosen meanwhile stays.
+      if (r.ok && !aberta.ficha)
+        aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));
+      Object.assign(aberta, r.ok ? { ficha: r.data, erro: null } : { ficha: null, erro: r.motivo });
+      if (e.tela === aberta) desenhar();
+    };
+    const lembrar = async () => {
+      await espera(SO_A_LOJA_MS);
+      const data = await porta.daqui?.ficha(customerId);
+      return data ? { ok: true as const, data } : null;
+    };
     aberta.erro = null;
     desenhar();
-    const r = await porta.ficha(aberta.item.customerId);
-    if (!r.ok) aberta.erro = r.motivo;
-    else {
-      aberta.ficha = r.data;
-      aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));
-    }
-    if (e.tela === aberta) desenhar();
+    mostrar(await comMemoria(porta.ficha(customerId), lembrar(), mostrar));
   };
 
   const abrirFicha = (customerId: string, cnpj?: string) => {
@@ -397,12 +430,19 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
     /** From a courier's stop: what this customer owes. */
     async abrirCliente(customerId: string) {
-      const nele = e;
       e.carteira = null;
       entrar();
-      await recarregar();
-      if (nele !== e || abrirFicha(customerId) || !e.carteira) return;
-      avisar(naoDeu('Este cliente não está na sua carteira de cobrança.'));
+      const { tela } = e;
+      // Whoever went on meanwhile is not called back.
+      const aindaEspera = () => e.tela === tela && casca.sub?.t === 'cobranca';
+      const lendo = recarregar();
+      const lembrada = await porta.daqui?.carteira().catch(() => null);
+      if (!aindaEspera()) return;
+      e.carteira ??= lembrada ?? null;
+      if (abrirFicha(customerId)) return;
+      await lendo;
+      if (aindaEspera() && !abrirFicha(customerId) && e.carteira)
+        avisar(naoDeu('Este cliente não está na sua carteira de cobrança.'));
     },
 
     enviarGuardados() {

@@ -250,4 +250,10 @@ export interface PortaDaCobranca {
   marcarCasa?(marca: MarcaDaCasa): Promise<ResultadoDaPorta>;
   /** `declarado`: the cash that the collector hands in. */
   prestarContas(dayId: string, declarado: string, nota: string | null): Promise<ResultadoDaPorta<DiaDeCobranca>>;
+  /** What the phone knows by itself, at once: for while a store is asked that may take a minute to say nothing. */
+  readonly daqui?: {
+    carteira(): Promise<CarteiraDeCobranca | null>;
+    ficha(customerId: string): Promise<FichaDeCobranca | null>;
+    dia(): Promise<DiaDeCobranca | null>;
+  };
 }

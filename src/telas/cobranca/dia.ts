@@ -81,6 +81,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
 
   return {
     comRecebidos,
+    completar,
     naLoja,
     ler: async (ronda: Ronda) => completar(ronda, await consultar(ronda, 'dia', rota(), diaNaLoja)),
     prestarContas,

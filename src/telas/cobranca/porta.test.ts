@@ -141,6 +141,22 @@ test('what one collector received waits for them, and another one neither sends 
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '100.00', deOutros: [] });
 });
 
+test('while the store says nothing the phone tells at once what it knows, receipts included', async () => {
+  const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
+  const n = await entrada('ana');
+  await porta.carteira();
+  estado.falha = () => SEM_REDE;
+  await porta.receber(n);
+  pedidos.length = 0;
+  const { daqui } = abrirApp();
+  expect((await daqui.carteira())?.items[0]).toMatchObject({ customerId: 'ana', situation: 'RECEBIDO' });
+  expect(await daqui.dia()).toMatchObject({ cashInHands: '100.00', pendingSync: 1 });
+  expect(await daqui.ficha('ana')).toMatchObject({ receivables: { open: '200.00' } });
+  estado.login++;
+  expect(await daqui.dia()).toBeNull();
+  expect(pedidos).toEqual([]);
+});
+
 test('over the limit only the store may take more cash', async () => {
   const { porta, entrada, estado } = await abrir();
   await porta.receber(await entrada('ana', 3));

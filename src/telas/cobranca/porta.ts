@@ -3,12 +3,20 @@ import { espera } from '../../kit/espera';
 import type { Nuvem } from '../../porta/nuvem';
 import type { Presenca } from '../../porta/presenca';
 import { comoResultado, FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
-import { carteiraDeCobranca, fichaDeCobranca, mesDeCobranca, type PortaDaCobranca } from './contrato';
+import {
+  type CarteiraDeCobranca,
+  carteiraDeCobranca,
+  diaNaLoja,
+  type FichaDeCobranca,
+  fichaDeCobranca,
+  mesDeCobranca,
+  type PortaDaCobranca,
+} from './contrato';
 import { criarDia } from './dia';
 import { criarEscrita, criarFila } from './envio';
-import { criarGavetaDaCobranca, haRecebimentos } from './guardados';
+import { type Copia, criarGavetaDaCobranca, haRecebimentos } from './guardados';
 import { criarReceber } from './receber';
-import { consultar, criarComecar, dele, EU, type Ronda, rotaDaCarteira } from './ronda';
+import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira } from './ronda';
 import { carteiraCom, fichaCom } from './somas';
 
 /** One for the page: two ports to one store have one queue. */
@@ -23,7 +31,7 @@ export const cobrancaNuvem = (
   { gaveta, espera } = DA_PAGINA,
 ) => {
   const hoje = () => diaLocal(agora());
-  const comecar = criarComecar(presenca, gaveta, hoje);
+  const { comecar, lembrar } = criarRondas(presenca, gaveta, hoje);
   const escrever = criarEscrita();
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
@@ -38,6 +46,16 @@ export const cobrancaNuvem = (
 
   const fazer = <T>(ronda: Promise<Ronda>, oque: (ronda: Ronda) => Promise<T>): Promise<ResultadoDaPorta<T>> =>
     comoResultado(ronda.then(oque));
+
+  const suaCarteira = (ronda: Ronda, { vez, dados }: Copia<CarteiraDeCobranca>) =>
+    carteiraCom(
+      dados,
+      ronda.g.recebidosDepoisDe(vez).filter(r => dele(ronda, r)),
+    );
+
+  /** Whoever received it: nobody collects a debt twice. */
+  const fichaDeHoje = ({ g }: Ronda, { vez, dados }: Copia<FichaDeCobranca>) =>
+    fichaCom(dados, g.recebidosDepoisDe(vez));
 
   const abrirDia = async (ronda: Ronda, fiscalEstablishmentId: string) => {
     try {
@@ -54,17 +72,13 @@ export const cobrancaNuvem = (
     async carteira() {
       const ronda = await comecarEEnviar();
       const rota = rotaDaCarteira(hoje());
-      const { vez, dados } = ronda.lida ?? (await consultar(ronda, 'carteira', rota, carteiraDeCobranca));
-      const seus = ronda.g.recebidosDepoisDe(vez).filter(r => dele(ronda, r));
-      return carteiraCom(dados, seus);
+      return suaCarteira(ronda, ronda.lida ?? (await consultar(ronda, 'carteira', rota, carteiraDeCobranca)));
     },
 
     ficha: customerId =>
       fazer(comecar(), async ronda => {
         const rota = `${EU}/customers/${id(customerId)}?today=${hoje()}`;
-        const { vez, dados } = await consultar(ronda, `ficha-${customerId}`, rota, fichaDeCobranca);
-        // Whoever received it: nobody collects a debt twice.
-        return fichaCom(dados, ronda.g.recebidosDepoisDe(vez));
+        return fichaDeHoje(ronda, await consultar(ronda, `ficha-${customerId}`, rota, fichaDeCobranca));
       }),
 
     dia: async () => dia.ler(await comecarEEnviar()),
@@ -109,6 +123,12 @@ export const cobrancaNuvem = (
       } catch (falha) {
         return falhaApp(falha);
       }
+    },
+
+    daqui: {
+      carteira: () => lembrar('carteira', carteiraDeCobranca, suaCarteira),
+      ficha: customerId => lembrar(`ficha-${customerId}`, fichaDeCobranca, fichaDeHoje),
+      dia: () => lembrar('dia', diaNaLoja, dia.completar),
     },
   } satisfies PortaDaCobranca;
 };

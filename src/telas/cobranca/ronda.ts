@@ -50,9 +50,14 @@ export const consultar = async <T>(ronda: Ronda, nome: string, rota: string, esq
   }
 };
 
-/** Each operation begins so, for another collector may be in by then. Fails while nobody is. */
-export const criarComecar = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, hoje: () => string) => {
+export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, hoje: () => string) => {
   const umaVezPorLogin = criarJunto<Copia<CarteiraDeCobranca>>();
+
+  const quemEsta = async () => {
+    const p = await presenca();
+    const g = criarGuardados(p.namespace, gaveta);
+    return { p, g, eu: g.quem(p.login) };
+  };
 
   /** Only the store knows which collector a login is. */
   const apresentar = async (p: Presenca, g: Guardados) => {
@@ -62,12 +67,24 @@ export const criarComecar = (presenca: () => Promise<Presenca>, gaveta: Gaveta<u
     return g.guardarCopia('carteira', carteiraDeCobranca, { de: dados.collector.userId, vez, dados });
   };
 
-  return async (): Promise<Ronda> => {
-    const p = await presenca();
-    const g = criarGuardados(p.namespace, gaveta);
-    const eu = g.quem(p.login);
-    if (eu) return { p, g, eu };
-    const lida = await umaVezPorLogin(p.login, () => apresentar(p, g));
-    return { p, g, eu: lida.dados.collector, lida };
+  return {
+    /** Each operation begins so, for another collector may be in by then. Fails while nobody is. */
+    async comecar(): Promise<Ronda> {
+      const { p, g, eu } = await quemEsta();
+      if (eu) return { p, g, eu };
+      const lida = await umaVezPorLogin(p.login, () => apresentar(p, g));
+      return { p, g, eu: lida.dados.collector, lida };
+    },
+    /** Asks no store. Null where only a store could tell. */
+    async lembrar<T, R>(
+      nome: string,
+      esquema: GenericSchema<unknown, T>,
+      completar: (ronda: Ronda, copia: Copia<T>) => R,
+    ) {
+      const { eu, ...resto } = await quemEsta();
+      const ronda = eu && { ...resto, eu };
+      const copia = ronda && copiaDele(ronda, nome, esquema);
+      return copia && completar(ronda, copia);
+    },
   };
 };
