@@ -121,9 +121,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   expect(await receber(pagina, 'Patrícia')).toBe('PROV-0002');
   await toque(pagina, 'cb-dia');
   await pagina.click('[data-acao^="cb-prestar"]');
-  await confirmar(pagina);
   await texto(pagina, 'Há recebimentos guardados no celular');
-  await toque(pagina, 'fechar-folha');
 
   await loja('pararDeFalhar');
   await pagina.evaluate(() => dispatchEvent(new Event('online')));

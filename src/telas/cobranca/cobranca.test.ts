@@ -94,6 +94,7 @@ const criarPorta = () => ({
   receber: vi.fn<PortaDaCobranca['receber']>(),
   visita: vi.fn<PortaDaCobranca['visita']>(),
   mes: vi.fn<NonNullable<PortaDaCobranca['mes']>>(),
+  contas: vi.fn<PortaDaCobranca['contas']>(),
   prestarContas: vi.fn<PortaDaCobranca['prestarContas']>(),
 });
 

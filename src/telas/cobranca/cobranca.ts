@@ -238,12 +238,16 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     const nele = e;
     nele.abrindo = 'contas';
     desenhar();
-    await lerDia();
+    const r = await porta.contas();
     nele.abrindo = null;
+    if (nele !== e) return;
+    if (r.ok) e.dia = r.data;
     const lido = dia();
     const contas = [...(lido?.open ?? []), lido?.pendingClose].find(d => d?.dayId === dayId);
-    if (contas && nele.tela.t === 'dia' && nele === e && !casca.folha) folhas.abrirPrestar(contas);
-    else desenhar();
+    if (e.tela.t !== 'dia' || casca.sub?.t !== 'cobranca' || casca.folha) return desenhar();
+    if (!r.ok) return avisar(naoDeu(r.motivo));
+    if (contas) return folhas.abrirPrestar(contas);
+    desenhar();
   };
 
   const irACasa = () => {

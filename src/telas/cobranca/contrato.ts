@@ -248,6 +248,8 @@ export interface PortaDaCobranca {
   /** Absent where the store keeps no month report. */
   mes?(month: string): Promise<MesDeCobranca>;
   marcarCasa?(marca: MarcaDaCasa): Promise<ResultadoDaPorta>;
+  /** The day as the store has it, to the cent. Refused where the store does not answer. */
+  contas(): Promise<ResultadoDaPorta<DiaDeCobranca>>;
   /** `declarado`: the cash that the collector hands in. */
   prestarContas(dayId: string, declarado: string, nota: string | null): Promise<ResultadoDaPorta<DiaDeCobranca>>;
   /** What the phone knows by itself, at once: for while a store is asked that may take a minute to say nothing. */

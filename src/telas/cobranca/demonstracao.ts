@@ -49,6 +49,10 @@ const DIAS_DO_MES = [
 const recusa = (codigo: string, motivo: string): Recusa => ({ ok: false, codigo, motivo });
 const NAO_E_SEU = recusa('NOT_ASSIGNED', 'Este cliente não está na sua carteira.');
 const JA_PAGA = recusa('TITLE_NOT_OPEN', 'Uma das parcelas já não está em aberto.');
+const HA_GUARDADOS = recusa(
+  'STORE_OFFLINE',
+  'Há recebimentos guardados no celular: conecte-se para enviá-los antes de prestar contas.',
+);
 const DIA_FECHADO = recusa('DAY_NOT_OPEN', 'O dia de cobrança não está aberto: abra o dia (Meu dia).');
 
 const soma = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
@@ -312,15 +316,18 @@ export const criarCobrancaDemonstracao = (
       return { ok: true, data: null };
     },
 
+    async contas() {
+      await espera(80);
+      sincronizar();
+      return recibos.some(r => r.pending) ? HA_GUARDADOS : { ok: true, data: visaoDia() };
+    },
+
     async prestarContas(dayId, _declarado, _nota) {
       await espera(200);
       const dia = dias.find(d => d.dayId === dayId && d.aberto);
       if (!dia) return recusa('DAY_NOT_OPEN', 'Este dia não está aberto.');
       sincronizar();
-      if (recibos.some(r => r.pending)) {
-        const motivo = 'Há recebimentos guardados no celular: conecte-se para enviá-los antes de prestar contas.';
-        return recusa('STORE_OFFLINE', motivo);
-      }
+      if (recibos.some(r => r.pending)) return HA_GUARDADOS;
       dia.aberto = false;
       return { ok: true, data: visaoDia() };
     },

@@ -43,6 +43,18 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
   /** The store's own word; no copy will do. */
   const naLoja = (ronda: Ronda) => perguntar(ronda, 'dia', rota(), diaNaLoja);
 
+  /**
+   * Accounts are of what the store has. Before it has answered, the phone may count a receipt twice, and the day
+   * would be neither open nor closed.
+   */
+  const conferir = async (ronda: Ronda): Promise<ResultadoDaPorta<Copia<DiaNaLoja>>> => {
+    const espera = () => esperando(ronda).length > 0;
+    const lido = espera() ? null : await comoResultado(naLoja(ronda));
+    if (lido && !espera()) return lido;
+    const motivo = 'Há recebimentos guardados no celular: conecte-se para enviá-los antes de prestar contas.';
+    return { ok: false, motivo };
+  };
+
   const prestarContas = async (
     ronda: Ronda,
     dayId: string,
@@ -50,14 +62,9 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     note: string | null,
   ): Promise<ResultadoDaPorta<DiaDeCobranca>> => {
     const { p, g, eu } = ronda;
-    // Nobody gives accounts to a store that does not answer: the day would be neither open nor closed.
-    const lido = await comoResultado(naLoja(ronda));
-    // Nothing waits from here until the day takes no more receipts.
-    if (esperando(ronda).length) {
-      const motivo = 'Há recebimentos guardados no celular: conecte-se para enviá-los antes de prestar contas.';
-      return { ok: false, motivo };
-    }
+    const lido = await conferir(ronda);
     if (!lido.ok) return lido;
+    // Nothing waits from here until the day takes no more receipts.
     const emDuvida = g.contasDe(dayId) !== null;
     g.pedirContas(dayId);
     try {
@@ -84,6 +91,10 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     completar,
     naLoja,
     ler: async (ronda: Ronda) => completar(ronda, await consultar(ronda, 'dia', rota(), diaNaLoja)),
+    async contas(ronda: Ronda): Promise<ResultadoDaPorta<DiaDeCobranca>> {
+      const lido = await conferir(ronda);
+      return lido.ok ? { ok: true, data: completar(ronda, lido.data) } : lido;
+    },
     prestarContas,
   };
 };

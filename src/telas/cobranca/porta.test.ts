@@ -125,6 +125,24 @@ test('a refused receipt stands aside, the others go on; its accounts close over 
   });
 });
 
+test('accounts are of what the store has, never of what the phone counts twice for a while', async () => {
+  const { porta, entrada, estado, loja, pedidos } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = rota => {
+    // Booked, and the answer gets lost.
+    if (rota.endsWith('receipts')) loja.atender('otavio', rota, pedidos.at(-1)?.corpo ?? {});
+    return SEM_REDE;
+  };
+  await porta.receber(n);
+  estado.falha = rota => (rota.endsWith('receipts') ? SEM_REDE : null);
+  await porta.dia();
+  estado.falha = rota => (rota.includes('/day?') ? SEM_REDE : null);
+  expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '200.00' });
+  expect(await porta.contas()).toMatchObject({ ok: false, motivo: SEM_REDE.motivo });
+  estado.falha = null;
+  expect(await porta.contas()).toMatchObject({ data: { open: [{ totals: { cash: '100.00' } }] } });
+});
+
 test('what one collector received waits for them, and another one neither sends nor sees it', async () => {
   const { porta, entrada, estado, loja } = await abrir();
   const n = await entrada('ana');

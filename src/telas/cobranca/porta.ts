@@ -117,6 +117,14 @@ export const cobrancaNuvem = (
         return null;
       }),
 
+    async contas() {
+      try {
+        return await dia.contas(await comecarEEnviar());
+      } catch (falha) {
+        return falhaApp(falha);
+      }
+    },
+
     async prestarContas(dayId, declarado, nota) {
       try {
         return await dia.prestarContas(await comecarEEnviar(), dayId, declarado, nota);
