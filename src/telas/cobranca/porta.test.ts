@@ -181,6 +181,10 @@ test('over the limit only the store may take more cash', async () => {
   const n = await entrada('bia', 3);
   estado.falha = () => SEM_REDE;
   expect(await porta.receber(n)).toMatchObject({ ok: false, codigo: 'CASH_LIMIT_REACHED' });
+  // The store that says how much there is may fall silent before it refuses.
+  estado.falha = rota => (rota.endsWith('receipts') ? SEM_REDE : null);
+  expect(await porta.receber(n)).toMatchObject({ ok: false, codigo: 'CASH_LIMIT_REACHED' });
+  estado.falha = () => SEM_REDE;
   expect(await porta.receber({ ...n, lines: n.lines.slice(0, 2), amount: '200.00' })).toMatchObject({ ok: true });
   expect(await porta.dia()).toMatchObject({ cashInHands: '500.00', cashAllowed: false });
 });

@@ -66,18 +66,25 @@ export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
     return contas && { ok: false, motivo };
   };
 
-  /** More cash than the collector may hold takes the store's own word. */
-  const passaSemLoja = async (ronda: Ronda, n: EntradaDoRecebimento) => {
-    const copia = copiaDele(ronda, 'dia', diaNaLoja);
-    if (!copia || !passaDoLimite(dia.comRecebidos(ronda, copia), centavos(n.amount))) return false;
-    return dia.naLoja(ronda).then(() => false, talvezFeita);
+  /**
+   * More cash than the collector may hold. A store that knows better is heard first, for what waits here it may
+   * hold already; a receipt that it might refuse later is never given.
+   */
+  const passaDoQuePode = async (ronda: Ronda, n: EntradaDoRecebimento) => {
+    const passa = () => {
+      const copia = copiaDele(ronda, 'dia', diaNaLoja);
+      return copia !== null && passaDoLimite(dia.comRecebidos(ronda, copia), centavos(n.amount));
+    };
+    if (!passa()) return false;
+    const naLoja = fila.passar(ronda).then(() => dia.naLoja(ronda));
+    return Promise.race([naLoja.then(passa, () => true), espera(PRAZO_NA_PORTA_MS).then(() => true)]);
   };
 
   /** Kept before it leaves. The customer gets a receipt whatever the network does. */
   const dinheiro: Receber = async (ronda, recebimento) => {
     const { g } = ronda;
     void pedirQueFique();
-    if (await passaSemLoja(ronda, recebimento.n)) return recusa('CASH_LIMIT_REACHED');
+    if (await passaDoQuePode(ronda, recebimento.n)) return recusa('CASH_LIMIT_REACHED');
     // Nothing waits from here until it is kept: another window may be at the same instalment.
     const impede = impedimento(ronda, recebimento.n);
     if (impede) return impede;
