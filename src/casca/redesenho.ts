@@ -119,6 +119,8 @@ const topoEm = (rola: Element, botao: Element) =>
  * (kit/lista.ts). So the button that stands in the middle of the screen is put back there.
  */
 const marcarLugar = (rola: Element, altura: number): Volta => {
+  // Left at its top, it begins there: a status line that has come since hides nothing.
+  if (altura === 0) return rola => rola.scrollTo(0, 0);
   const botao = document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('[data-acao]') ?? null;
   const acao = (rola.contains(botao) && botao?.getAttribute('data-acao')) || null;
   const topo = botao ? topoEm(rola, botao) : 0;

@@ -78,19 +78,15 @@ const cartoes = (
     i => {
       const outro = ordem === 'BAIRRO' && i.district !== bairro;
       bairro = i.district;
-      const onde = [
-        i.district,
-        ruaENumero(i.address),
-        longe(i, aqui),
-        varios && nomeDoCnpj(cnpjs, i.fiscalEstablishmentId),
-      ];
+      const onde = [i.district, ruaENumero(i.address), longe(i, aqui)].filter(Boolean).join(' · ');
       return html`<li>${outro && html`<h2 class="titulo">${esc(i.district?.toLocaleUpperCase('pt-BR') ?? 'SEM BAIRRO')}</h2>`}
         <button type="button" class="cartao toca" data-acao="cb-cliente:${esc(i.customerId)}|${esc(i.fiscalEstablishmentId)}">
           <span class="linha"><b class="meio">${esc(i.name)}</b><b class="fim">${reais(Number(i.overdue) > 0 ? i.overdue : i.open)}</b></span>
-          <span class="linha"><small class="meio">${esc(onde.filter(Boolean).join(' · '))}</small>${chipSituacao(i, today)}</span>
+          ${varios && html`<small>${esc(onde)}</small>`}
+          <span class="linha"><small class="meio${varios && html` empresa`}">${esc(varios ? nomeDoCnpj(cnpjs, i.fiscalEstablishmentId) : onde)}</small>${chipSituacao(i, today)}</span>
         </button></li>`;
     },
-    html`clientes`,
+    varios ? html`clientes altas` : html`clientes`,
   );
 };
 

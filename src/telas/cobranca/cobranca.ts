@@ -134,15 +134,15 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   // ---- the screens ----
 
-  const irPara = (tela: EstadoDaCobranca['tela']) => {
+  /** What was said on the screen before is over. */
+  const irPara = (tela: EstadoDaCobranca['tela'], aviso: Aviso | null = null) => {
     e.tela = tela;
-    casca.folha = null;
+    Object.assign(casca, { folha: null, aviso });
     desenhar();
   };
 
-  const aCarteira = () => {
-    casca.aviso = null;
-    irPara({ t: 'carteira' });
+  const aCarteira = (aviso?: Aviso) => {
+    irPara({ t: 'carteira' }, aviso);
     void recarregar();
   };
 
@@ -181,7 +181,6 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const carregarMes = async (mes: string) => {
     const aberto: MesAberto = { t: 'mes', mes, lido: null, erro: null };
     e.mes = mes;
-    casca.aviso = null;
     irPara(aberto);
     if (!porta.mes) aberto.erro = 'O relatório mensal precisa da atualização do servidor da loja.';
     else
@@ -308,9 +307,9 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const noRecibo = (faz: (recebido: Recebido) => unknown) => () => void (e.tela.t === 'recebido' && faz(e.tela));
 
   const acoes = porNome<[arg: string]>({
-    'cb-carteira': aCarteira,
-    'cb-voltar': aCarteira,
-    'cb-proximo': aCarteira,
+    'cb-carteira': () => aCarteira(),
+    'cb-voltar': () => aCarteira(),
+    'cb-proximo': () => aCarteira(),
     'cb-filtro': arg => {
       const filtro = arg === 'VOLTAR' || arg === 'RECEBIDO' || arg === 'TODOS' ? arg : 'A_VISITAR';
       Object.assign(e, { filtro, cartoes: CARTOES });
@@ -420,7 +419,6 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const entrar = () => {
     porNaTela();
-    casca.aviso = null;
     e.busca = '';
     irPara({ t: 'carteira' });
   };

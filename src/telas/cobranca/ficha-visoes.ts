@@ -107,15 +107,15 @@ export const folhaReceber = (folha: FolhaReceber, dia: DiaDeCobranca | null, onl
     html`
     <form class="form-da-cobranca" data-form="cb-receber" data-de="${esc(de.item.customerId)}">
       <h2>Receber ${quantas(parcelas.length)}</h2>
-      <p class="nota">${esc(de.item.name)} · multa e juros da loja</p>
-      <ul class="pagas">${parcelas.map(p => html`<li class="linha"><span class="meio">${numeroDe(p)} • ${ddmmDoDia(p.dueDate)} <i>${composicao(p)}</i></span><b class="fim">${reais(p.atualizado)}</b></li>`)}</ul>
+      <p class="nota">${esc(de.item.name)}&nbsp;· multa e juros da loja</p>
+      <ul class="pagas">${parcelas.map(p => html`<li class="linha"><span class="meio">${numeroDe(p)} • ${ddmmDoDia(p.dueDate)}</span><b class="fim">${reais(p.atualizado)}</b><i>${composicao(p)}</i></li>`)}</ul>
       <div class="segmentos" role="group" aria-label="Forma">${metodo('CASH', noLimite)}${metodo('PIX', !online)}</div>
-      ${noLimite && html`<p class="atencao" role="status">Dinheiro em mãos no limite${dia?.cashLimit && html` (${reais(dia.cashLimit)})`}: receba em Pix ou preste contas.</p>`}
+      ${noLimite && !(folha.semDinheiro && folha.erro) && html`<p class="atencao" role="status">Dinheiro em mãos no limite${dia?.cashLimit && html` (${reais(dia.cashLimit)})`}: receba em Pix ou preste contas.</p>`}
       ${!online && html`<p class="atencao" role="status">Sem internet: só dinheiro, que fica guardado no celular (recibo provisório) e vai à loja quando a conexão voltar. Pix sem internet não.</p>`}
       ${forma === 'CASH' ? campoEntregue(folha, total) : campoPix(folha)}
       <p class="linha a-receber"><span class="meio" id="cb-troco">${linhaDoTroco(total, folha)}</span><b class="fim grande">${reais(total)}</b></p>
       ${linhaDoErro(folha.erro)}
-      ${botoes(enviando, html`Confirmar`, html`Recebendo…`)}
+      ${botoes(enviando, html`Confirmar`, html`Recebendo…`, { de: esc(forma) })}
     </form>`,
   );
 };
@@ -132,16 +132,19 @@ const campoPix = ({ referencia, enviando }: FolhaReceber) => html`
     <input id="cb-pix" name="referencia" maxlength="120" autocomplete="off" value="${esc(referencia)}" placeholder="E2E… do comprovante"${enviando && html` readonly`}></p>
   <p class="nota">Confira o Pix no aparelho do cliente ou na conta da loja antes de confirmar.</p>`;
 
-/** The foot of each of these sheets. While one is sending it stays. */
+/**
+ * The foot of each of these sheets. While one is sending it stays. `de`: what the same words would do now; a
+ * finger that taps twice means the first.
+ */
 export const botoes = (
   enviando: boolean,
   enviar: Marcacao,
   trabalhando: Marcacao,
-  { voltar = html`Voltar`, acao = html`fechar-folha`, parado = false } = {},
+  { voltar = html`Voltar`, acao = html`fechar-folha`, parado = false, de = VAZIO } = {},
 ): Marcacao => html`
   <div class="botoes">
     <button type="button" class="b claro" data-acao="${acao}"${enviando && html` disabled`}>${voltar}</button>
-    <button type="submit" class="b"${enviando ? html` disabled aria-busy="true"` : parado && html` disabled`}>${enviando ? trabalhando : enviar}</button>
+    <button type="submit" class="b"${de && html` data-de="${de}"`}${enviando ? html` disabled aria-busy="true"` : parado && html` disabled`}>${enviando ? trabalhando : enviar}</button>
   </div>`;
 
 // ---- the receipt ----
@@ -151,11 +154,11 @@ export const telaRecebido = ({ recibo: r, consentimento }: Recebido, bloqueio: s
   <section class="recebido">
     ${svg('aprovar')}
     <p class="grande">${reais(r.total)}</p>
-    <p>${esc(r.customer.name)} · <span class="inteiro">${quantas(r.lines.length)} · ${esc(FORMA[formaDoRecibo(r)].toLowerCase())}</span>${centavos(r.change) > 0 && html` <span class="inteiro">(troco ${reais(r.change)})</span>`}</p>
+    <p>${esc(r.customer.name)}&nbsp;· <span class="inteiro">${quantas(r.lines.length)} · ${esc(FORMA[formaDoRecibo(r)].toLowerCase())}</span>${centavos(r.change) > 0 && html` <span class="inteiro">(troco ${reais(r.change)})</span>`}</p>
   </section>
   ${r.pending && html`<p class="atencao" role="status">Sincronização pendente: o recebimento está guardado no celular (recibo provisório) e vai à loja quando a conexão voltar.</p>`}
   <section class="cartao papel">
-    <h2>RECIBO ${esc(r.number)}</h2>
+    <h2>RECIBO <span class="inteiro">${esc(r.number)}</span></h2>
     <ul>${r.lines.map(l => html`<li class="linha"><span class="meio">${numeroDe(l)} venc. ${ddmmDoDia(l.dueDate)}</span><span class="fim">${esc(din(l.total))}</span></li>`)}</ul>
     <p class="linha"><b class="meio">TOTAL PAGO</b><b class="fim">${esc(din(r.total))}</b></p>
     <p class="linha"><span class="meio">Em aberto depois:</span><span class="fim">${reais(r.openAfter)}</span></p>

@@ -25,8 +25,8 @@ export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'de
   fora(): string | null;
   avisar(aviso: Aviso, ms?: number): void;
   lerDia(): Promise<void>;
-  /** To the portfolio, which is read anew. */
-  aCarteira(): void;
+  /** To the portfolio, which is read anew, with what there is to say. */
+  aCarteira(aviso?: Aviso): void;
 }
 
 const POSICAO_DA_DEMO: PosicaoDoAparelho = { latitude: -3.1019, longitude: -60.025, accuracyMeters: 8 };
@@ -61,6 +61,8 @@ export const criarFolhas = (c: Comum) => {
   const recusar = (folha: FolhaDaCobranca, motivo: string) => {
     folha.erro = motivo;
     desenhar();
+    // An open keyboard leaves a strip of the sheet.
+    c.raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'center' });
   };
 
   /** What a write did for good is told wherever the person is by then; null once somebody else is in. */
@@ -124,9 +126,12 @@ export const criarFolhas = (c: Comum) => {
       openBefore: de.ficha.receivables.open,
       geo: c.e.aqui,
     };
-    const r = await enviar(folha, () => porta.receber(entrada));
+    const r = await enviar(folha, async () => {
+      const feito = await porta.receber(entrada);
+      if (!feito.ok && feito.codigo === 'CASH_LIMIT_REACHED') Object.assign(folha, { forma: 'PIX', semDinheiro: true });
+      return feito;
+    });
     if (!r) return;
-    if (!r.ok && r.codigo === 'CASH_LIMIT_REACHED') Object.assign(folha, { forma: 'PIX', semDinheiro: true });
     if (r.ok && r.naTela) {
       const consentimento = de.ficha.noticeConsent ?? de.item.noticeConsent ?? null;
       c.e.tela = { t: 'recebido', recibo: r.data, consentimento };
@@ -155,8 +160,9 @@ export const criarFolhas = (c: Comum) => {
     const visita = { customerId, fiscalEstablishmentId, outcome, returnOn, note, geo: c.e.aqui };
     const r = await enviar(folha, () => porta.visita(visita));
     if (!r?.ok) return;
-    if (r.naTela) c.aCarteira();
-    c.avisar(deuCerto(returnOn ? `Visita registrada: voltar em ${ddmmDoDia(returnOn)}.` : 'Visita registrada.'));
+    const feita = deuCerto(returnOn ? `Visita registrada: voltar em ${ddmmDoDia(returnOn)}.` : 'Visita registrada.');
+    if (r.naTela) c.aCarteira(feita);
+    else c.avisar(feita);
   };
 
   // ---- the house on the map ----

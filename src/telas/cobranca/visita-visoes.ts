@@ -26,7 +26,7 @@ export const folhaVisita = ({ item, outcome, returnOn, datas, erro, enviando }: 
     html`
     <form class="form-da-cobranca" data-form="cb-visita" data-de="${esc(item.customerId)}">
       <h2>Não deu para receber</h2>
-      <p class="nota">${esc(item.name)} · fica no histórico da cobrança</p>
+      <p class="nota">${esc(item.name)}&nbsp;· fica no histórico da cobrança</p>
       <div class="fichas" role="group" aria-label="O que houve">${Object.entries(RESULTADO).map(([codigo, nome]) => ficha(`cb-res:${codigo}`, nome, codigo === outcome))}</div>
       <p id="cb-volta">Voltar em</p>
       <div class="fichas" role="group" aria-labelledby="cb-volta">
@@ -55,7 +55,7 @@ export const folhaMarcar = (folha: FolhaMarcar, o: OpcoesDaMarca): Marcacao => {
     html`
     <form class="form-da-cobranca" data-form="cb-marcar" data-de="${esc(de.item.customerId)}">
       <h2>Marcar a casa no mapa</h2>
-      <p class="nota">${esc(de.item.name)} · fique na porta da casa</p>
+      <p class="nota">${esc(de.item.name)}&nbsp;· fique na porta da casa</p>
       ${lendo && html`<p class="cartao posicao" role="status">Lendo o GPS do celular…</p>`}
       ${
         posicao &&
