@@ -475,13 +475,12 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
 
     digitar(campo: Pick<Campo, 'name' | 'value'>, form: string) {
-      if (form !== 'cb-receber') return false;
+      if (form !== 'cb-receber' && form !== 'cb-prestar') return false;
       folhas.digitar(campo.name, campo.value);
       return true;
     },
 
-    podeFecharFolha: () =>
-      !(casca.folha && 'enviando' in casca.folha && casca.folha.t.startsWith('cb-') && casca.folha.enviando),
+    podeFecharFolha: folhas.podeFechar,
 
     /** Another person's round begins with nothing of this one. */
     esquecer() {

@@ -122,7 +122,7 @@ export const folhaPrestar = ({ dia, erro, enviando }: FolhaPrestar): Marcacao =>
       <p class="nota">Encerra o dia. A loja confere o dinheiro na Dervona.</p>
       ${porForma(html`Dinheiro recebido`, dia.totals.cash, dia.totals.pix)}
       <p class="campo"><label for="cb-declarado">Dinheiro que você está entregando</label>
-        <input id="cb-declarado" name="declarado" inputmode="decimal" autocomplete="off" value="${esc(din(dia.totals.cash))}"${enviando && html` readonly`}></p>
+        <input id="cb-declarado" name="declarado" inputmode="decimal" data-troca autocomplete="off" value="${esc(din(dia.totals.cash))}"${enviando && html` readonly`}></p>
       <p class="campo"><label for="cb-nota">Observação (opcional)</label>
         <input id="cb-nota" name="obs" maxlength="300" autocomplete="off"${enviando && html` readonly`}></p>
       ${linhaDoErro(erro)}

@@ -279,14 +279,17 @@ export const criarFolhas = (c: Comum) => {
       return !(folha?.t.startsWith('cb-') && 'enviando' in folha && folha.enviando);
     },
 
-    /** The change follows the typed amount, in place. */
     digitar(nome: string, valor: string) {
       const { folha } = casca;
-      if (folha?.t !== 'cb-receber') return;
-      if (nome === 'referencia') folha.referencia = valor;
-      if (nome !== 'entregue') return;
-      folha.entregue = valor;
-      const troco = c.raiz.querySelector('#cb-troco');
+      if (folha?.t !== 'cb-receber' && folha?.t !== 'cb-prestar') return;
+      if (folha.t === 'cb-receber' && (nome === 'entregue' || nome === 'referencia')) folha[nome] = valor;
+      // What was wrong is being mended.
+      if (folha.erro) {
+        folha.erro = null;
+        desenhar();
+      }
+      // The change follows the typed amount, in place.
+      const troco = folha.t === 'cb-receber' && c.raiz.querySelector('#cb-troco');
       if (troco) troco.textContent = linhaDoTroco(totalSelecionado(escolhidas(folha.de)), folha);
     },
 
