@@ -51,7 +51,7 @@ interface OpcoesDaMarca {
 export const folhaMarcar = (folha: FolhaMarcar, o: OpcoesDaMarca): Marcacao => {
   const { de, lendo, posicao, erro, enviando } = folha;
   return emFolha(
-    { rotulo: html`Marcar a casa no mapa`, fechar: html`fechar-folha` },
+    { rotulo: html`Marcar a casa no mapa`, fechar: html`fechar-folha`, ...(posicao && { soVeuFecha: true }) },
     html`
     <form class="form-da-cobranca" data-form="cb-marcar" data-de="${esc(de.item.customerId)}">
       <h2>Marcar a casa no mapa</h2>
@@ -61,11 +61,12 @@ export const folhaMarcar = (folha: FolhaMarcar, o: OpcoesDaMarca): Marcacao => {
         posicao &&
         html`<div class="cartao posicao">${svg('local')}<p><b>${esc(posicao.latitude.toFixed(5))}, ${esc(posicao.longitude.toFixed(5))}</b>
           <small>${posicao.accuracyMeters === null ? html`precisão não informada` : html`precisão ±${esc(Math.round(posicao.accuracyMeters))} m`} · agora, pelo GPS</small>
-          <small>Vai com: ${esc(o.cobrador)} · ${hhmm(o.agora.toISOString())} · origem aparelho</small></p></div>`
+          <small>Vai com: ${esc(o.cobrador)} · ${hhmm(o.agora.toISOString())}&nbsp;· origem aparelho</small></p></div>`
       }
       ${o.demonstracao && html`<p class="nota">Demonstração: posição fictícia. Não usa a localização do seu aparelho.</p>`}
       ${o.consentimento && ficha('cb-consent', `${folha.consentimento ? '✓ ' : ''}O cliente autorizou guardar a localização da casa`, folha.consentimento)}
       ${linhaDoErro(erro)}
+      ${!posicao && !lendo && html`<button type="button" class="b texto" data-acao="cb-gps">Ler de novo</button>`}
       ${botoes(enviando, html`Gravar marcação`, html`Gravando…`, {
         parado: !posicao || lendo,
         ...(posicao ? { voltar: html`Ler de novo`, acao: html`cb-gps` } : { voltar: html`Agora não` }),
