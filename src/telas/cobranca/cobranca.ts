@@ -235,7 +235,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const prestar = async (dayId: string) => {
     if (e.abrindo) return;
     const nele = e;
-    nele.abrindo = 'contas';
+    nele.abrindo = `contas:${dayId}`;
     desenhar();
     const r = await porta.contas();
     nele.abrindo = null;

@@ -34,7 +34,7 @@ const guardados = (n: number) => (n === 1 ? html`1 recebimento guardado` : html`
 const avisos = (dia: DiaDeCobranca) => html`
   ${
     dia.refused > 0 &&
-    html`<div class="erro" role="alert"><p>${guardados(dia.refused)} ${dia.refused === 1 ? html`foi recusado` : html`foram recusados`} pela loja: fale com o gerente antes de prestar contas.</p>
+    html`<div class="erro recusados" role="alert"><p>${guardados(dia.refused)} ${dia.refused === 1 ? html`foi recusado` : html`foram recusados`} pela loja: fale com o gerente antes de prestar contas.</p>
       <ul>${dia.receipts.filter(r => r.refusal !== undefined).map(recusado)}</ul></div>`
   }
   ${dia.pendingSync > 0 && html`<p class="atencao" role="status">${guardados(dia.pendingSync)} no celular: vão à loja quando a conexão voltar.</p>`}
@@ -52,8 +52,8 @@ const porForma = (cash: Marcacao, valor: string, pix: string) => html`
     <li class="linha"><span class="meio">Pix</span><b class="fim">${reais(pix)}</b></li>
   </ul>`;
 
-const botaoPrestar = (dia: DiaAberto, rotulo: Marcacao, { abrindo }: OpcoesDoDia, claro = false) => html`
-  <button type="button" class="b largo${claro && html` claro`}" data-acao="cb-prestar:${esc(dia.dayId)}"${abrindo && html` disabled`}${abrindo === 'contas' && html` aria-busy="true"`}>${rotulo}</button>`;
+const botaoPrestar = ({ dayId }: DiaAberto, rotulo: Marcacao, { abrindo }: OpcoesDoDia) => html`
+  <button type="button" class="b largo" data-acao="cb-prestar:${esc(dayId)}"${abrindo && html` disabled`}${abrindo === `contas:${dayId}` && html` aria-busy="true"`}>${rotulo}</button>`;
 
 const botaoAbrir = ({ abrindo }: OpcoesDoDia, claro = false) => html`
   <button type="button" class="b largo${claro && html` claro`}" data-acao="cb-abrir"${abrindo && html` disabled`}${abrindo === 'dia' && html` aria-busy="true"`}>${abrindo === 'dia' ? html`Abrindo…` : html`Abrir o dia de cobrança`}</button>`;

@@ -61,8 +61,8 @@ export interface EstadoDaCobranca {
   aqui: PosicaoDoAparelho | null;
   /** The month that was looked at last. */
   mes: string;
-  /** Asking the store: to open the day, or for what is to be handed in. */
-  abrindo: 'dia' | 'contas' | null;
+  /** Asking the store: to open the day, or for what is to be handed in of that one. */
+  abrindo: 'dia' | `contas:${string}` | null;
 }
 
 // ---- sheets. What they send belongs to the customer and the day for which they were opened ----
