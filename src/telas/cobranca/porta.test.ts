@@ -22,18 +22,24 @@ const abrir = async () => {
   const loja = criarLojaDeTeste();
   const pedidos: { rota: string; corpo: Objeto | undefined }[] = [];
   let minutos = 0;
-  const estado = { quem: 'otavio', login: 1, falha: null as ((rota: string) => Error | null | undefined) | null };
+  const estado = {
+    quem: 'otavio',
+    login: 1,
+    falha: null as ((rota: string) => Error | Promise<never> | null) | null,
+    /** The time at a door is never over, unless a test says so. */
+    prazo: new Promise<void>(() => {}),
+  };
   const abrirApp = () =>
     portaDeTeste({
       agora: () => new Date(Date.UTC(2026, 2, 9, 14, minutos++)),
-      espera: () => new Promise(() => {}),
+      espera: () => estado.prazo,
       entrar: () => {
         const de = estado.quem;
         return {
           login: `${estado.login}`,
           pedir: async (rota, corpo) => {
             pedidos.push({ rota, corpo });
-            const falha = estado.falha?.(rota);
+            const falha = await estado.falha?.(rota);
             if (falha) throw falha;
             return loja.atender(de, rota, corpo ?? {});
           },
@@ -201,4 +207,14 @@ test('a Pix is asked again as the same operation, wherever the phone has moved',
   expect(segundo).toEqual(primeiro);
   vi.stubGlobal('navigator', { onLine: false });
   expect(await porta.receber(pix)).toMatchObject({ ok: false, motivo: /^Sem internet o Pix/ });
+});
+
+test('a Pix does not wait behind receipts that a half-dead line takes and never answers', async () => {
+  const { porta, entrada, estado } = await abrir();
+  const [dinheiro, pix] = [await entrada('ana'), { ...(await entrada('bia')), method: 'PIX' as const }];
+  estado.falha = () => SEM_REDE;
+  await porta.receber(dinheiro);
+  estado.falha = () => new Promise<never>(() => {});
+  estado.prazo = new Promise(r => setTimeout(r));
+  expect(await porta.receber(pix)).toEqual({ ok: false, motivo: expect.stringContaining('não foi confirmado') });
 });

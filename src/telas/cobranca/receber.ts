@@ -111,7 +111,10 @@ export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
 
   /** Confirmed by the store at once, or not taken. */
   const pix: Receber = async (ronda, recebimento) => {
-    await fila.passar(ronda);
+    const motivo = 'A loja não respondeu: o Pix não foi confirmado. Tente de novo.';
+    // Where what waits gets no answer, a Pix would get none either.
+    const passou = await Promise.race([fila.passar(ronda).then(() => true), espera(PRAZO_NA_PORTA_MS)]);
+    if (!passou) return { ok: false, motivo };
     const impede = impedimento(ronda, recebimento.n);
     if (impede) return impede;
     const r = novo(ronda, recebimento);
@@ -123,7 +126,6 @@ export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
       ronda.g.porNaLoja(r.operationId, recibo);
       return { ok: true, data: recibo };
     } catch (falha) {
-      const motivo = 'A loja não respondeu: o Pix não foi confirmado. Tente de novo.';
       return talvezFeita(falha) ? { ok: false, motivo, talvezFeita: true } : falhaApp(falha);
     }
   };
