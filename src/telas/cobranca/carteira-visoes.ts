@@ -81,9 +81,9 @@ const cartoes = (
       const onde = [i.district, ruaENumero(i.address), longe(i, aqui)].filter(Boolean).join(' · ');
       return html`<li>${outro && html`<h2 class="titulo">${esc(i.district?.toLocaleUpperCase('pt-BR') ?? 'SEM BAIRRO')}</h2>`}
         <button type="button" class="cartao toca" data-acao="cb-cliente:${esc(i.customerId)}|${esc(i.fiscalEstablishmentId)}">
-          <span class="linha"><b class="meio">${esc(i.name)}</b><b class="fim">${reais(Number(i.overdue) > 0 ? i.overdue : i.open)}</b></span>
-          ${varios && html`<small>${esc(onde)}</small>`}
-          <span class="linha"><small class="meio${varios && html` empresa`}">${esc(varios ? nomeDoCnpj(cnpjs, i.fiscalEstablishmentId) : onde)}</small>${chipSituacao(i, today)}</span>
+          <span class="linha"><b class="meio duas-linhas">${esc(i.name)}</b><b class="fim">${reais(Number(i.overdue) > 0 ? i.overdue : i.open)}</b></span>
+          ${varios && html`<small class="duas-linhas">${esc(onde)}</small>`}
+          <span class="linha"><small class="meio duas-linhas${varios && html` empresa`}">${esc(varios ? nomeDoCnpj(cnpjs, i.fiscalEstablishmentId) : onde)}</small>${chipSituacao(i, today)}</span>
         </button></li>`;
     },
     varios ? html`clientes altas` : html`clientes`,

@@ -215,9 +215,7 @@ test('a store that says nothing holds up nobody, and its late answer changes no 
   porta.ficha.mockReturnValue(lenta.resposta);
   const ctx = contextoDeTeste();
   const controle = criarControleCobranca({ ...ctx, porta, agora: () => new Date(MANHA) });
-  controle.abrir();
-  await vi.advanceTimersByTimeAsync(0);
-  controle.clique('cb-cliente', 'Ana|fe');
+  void controle.abrirCliente('Ana');
   await vi.advanceTimersByTimeAsync(3000);
   controle.clique('cb-receber');
   lenta.responder({ ok: true, data: { ...ficha('Ana'), receivables: { open: '0.00', purchases: [] } } });
