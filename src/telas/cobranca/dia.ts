@@ -48,9 +48,9 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
    * would be neither open nor closed.
    */
   const conferir = async (ronda: Ronda): Promise<ResultadoDaPorta<Copia<DiaNaLoja>>> => {
-    const espera = () => esperando(ronda).length > 0;
-    const lido = espera() ? null : await comoResultado(naLoja(ronda));
-    if (lido && !espera()) return lido;
+    const haGuardados = () => esperando(ronda).length > 0;
+    const lido = haGuardados() ? null : await comoResultado(naLoja(ronda));
+    if (lido && !haGuardados()) return lido;
     const motivo = 'Há recebimentos guardados no celular: conecte-se para enviá-los antes de prestar contas.';
     return { ok: false, motivo };
   };
