@@ -208,7 +208,8 @@ export interface FilaDeEntregas {
   fotos(operationId: string): Promise<MidiaDeEntrega[]>;
   /**
    * Hears that something waits now, or waits no more; with it the route's record where an answer has brought one.
-   * What that answer was for waits no more by then, but is not forgotten before the listener is done.
+   * What that answer was for waits no more by then, but the device forgets it only once the listener has kept
+   * the route: one that fails leaves it there.
    */
   ouvir(ouvinte: (rota: RotaDoContrato | null) => Promise<void>): void;
   /** Gives a refused send up: a proof with its pictures, or anything else once the person has read why. */

@@ -39,7 +39,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   const aguardam = new Map<string, (fim: FimCru) => void>();
   const ouvintes: ((rota: RotaDoContrato | null) => Promise<void>)[] = [];
 
-  const avisar = (rota: RotaDoContrato | null = null) => Promise.all(ouvintes.map(ouvinte => ouvinte(rota)));
+  /** False when somebody could not keep the route. */
+  const avisar = async (rota: RotaDoContrato | null = null) =>
+    (await Promise.allSettled(ouvintes.map(ouvinte => ouvinte(rota)))).every(r => r.status === 'fulfilled');
 
   const comOSabido = (guardados: readonly Guardado[]) =>
     guardados.flatMap(g => {
@@ -101,9 +103,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     saber(operationId, null);
     const copiada = avisar(rotaDaResposta(resposta));
     terminar(operationId, { como: 'confirmado', resposta });
-    // Whoever opens the app next finds what was done in the one place or in the other.
-    await copiada;
-    await onde.tirar(operationId).catch(() => {});
+    // Whoever opens the app next finds what was done in the one place or in the other. Sent again, it is done once.
+    if (await copiada) await onde.tirar(operationId).catch(() => {});
   };
 
   const recusado = async (g: Guardado, motivo: string) => {

@@ -55,27 +55,30 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     mudou(antes);
   };
 
-  /** A full phone keeps no copy, and works on all the same. */
+  /** Fails on a full phone. */
   const copiar = () => {
     const texto = registro ? JSON.stringify(registro) : '';
     if (texto === copiada) return copiando;
     copiada = texto;
-    copiando = (registro ? copia.guardar(registro) : copia.apagar()).catch(() => {
+    copiando = (registro ? copia.guardar(registro) : copia.apagar()).catch(falha => {
       copiada = null;
+      throw falha;
     });
     return copiando;
   };
 
   /** A reading may come in after the answer to something done since. */
-  const aplicar = async (nova: RotaDoContrato | null) => {
+  const receber = (nova: RotaDoContrato | null) => {
     const maisNova = [registro, respondida].find(r => r && r.routeId === nova?.routeId && r.version > nova.version);
     if (maisNova !== registro) trocar(maisNova ?? nova);
-    await copiar();
+    return copiar();
   };
+  /** A phone that keeps no copy works on all the same. */
+  const aplicar = (nova: RotaDoContrato | null) => receber(nova).catch(() => {});
 
   fila.ouvir(async rota => {
     if (rota) respondida = rota;
-    const copiada = rota && rota.routeId === registro?.routeId && aplicar(rota);
+    const copiada = rota && rota.routeId === registro?.routeId && receber(rota);
     desenhar();
     await copiada;
   });
