@@ -1,3 +1,4 @@
+import { espera } from '../kit/espera';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
@@ -6,6 +7,8 @@ import { fecharTudo, mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas, somenteCobranca, temModulo } from './permissoes';
 import type { Tardio } from './tardio';
 
+/** Longer than a store that is there takes. */
+const SILENCIO_MS = 3000;
 const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
 
 export const criarEntrada = (c: Casca): Entrada => {
@@ -90,14 +93,14 @@ export const criarEntrada = (c: Casca): Entrada => {
     return abrir(sinal);
   };
 
+  /** A cheap phone closes the app behind its camera: a half-dead line must not hold its person up at each return. */
   const lerPessoa = async () => {
-    try {
-      return await porta.pessoa();
-    } catch (falha) {
-      const deHoje = semResposta(falha) ? await porta.pessoaDeHoje?.() : null;
-      if (deHoje) return deHoje;
+    const daLoja = porta.pessoa();
+    const lida = await Promise.race([daLoja, espera(SILENCIO_MS).then(() => null)]).catch(falha => {
+      if (semResposta(falha)) return null;
       throw falha;
-    }
+    });
+    return lida ?? (await porta.pessoaDeHoje?.()) ?? daLoja;
   };
 
   /** The person has done their part; the store says who they are and whether they may come in now. */
