@@ -75,7 +75,7 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   <li class="item-da-carga">
     ${certo && CERTO}<span class="meio">${produto(i)}</span>
     <button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}"${fechada}>−</button>
-    <b class="forte">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}</b>
+    <b class="forte${i.conferido > i.quantidade && html` demais`}">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}</b>
     <button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}"${fechada}>+</button>
   </li>`;
 };
