@@ -186,6 +186,8 @@ test('real store: another phone approves, and the road has no network from the f
     body: { receiverName: 'Zilda Ramos', geo: { latitude: -3.1 } },
   });
 
+  // A customer is left to visit: a single tap ends no day.
+  await pagina.click('summary:text("Encerrar o dia")');
   await toque(pagina, 'en-encerrar');
   await texto(pagina, 'Há envios pendentes. Confirme todos antes de encerrar.');
   await pagina.click('text=Entendi');
@@ -193,6 +195,50 @@ test('real store: another phone approves, and the road has no network from the f
   await pagina.click('text="Descartar"');
   await passar(pagina, 'en-encerrar');
   await texto(pagina, 'Dia encerrado. A localização parou.');
+});
+
+test('real store: a half-dead line, or a store that lets nobody in for a while, takes no signature away', async () => {
+  perdoar(/ERR_|Failed to load/);
+  const pagina = await abrirCelular('entregador-cobrador', 5);
+  const { stops } = await loja('verRota', 'entregador-cobrador');
+  const a = stops.find(p => p.needsStub);
+  if (!a) throw new Error('falta uma parada com canhoto');
+  await passar(pagina, 'en-abrir');
+  for (const { claimCode, volumes } of stops)
+    for (let i = 1; i <= volumes; i++) {
+      await pagina.fill('[name="codigoVolume"]', `VOL:${claimCode.slice(4)}:${i}`);
+      await pagina.press('[name="codigoVolume"]', 'Enter');
+    }
+  await texto(pagina, '5/5');
+  await passar(pagina, 'en-terminar', 'en-dia');
+
+  // The answer to a claim comes when the next customer is signing.
+  await passar(pagina, 'en-pegar');
+  await pagina.fill('[name="codigoEntrega"]', a.claimCode);
+  await loja('falhar', { tipo: 'demorar', ms: 2500, caminho: '/v1/delivery/me/claim' });
+  await pagina.click('[data-form="en-claim"] [type="submit"]');
+  await passar(pagina, 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
+  await assinar(pagina);
+  await texto(pagina, 'Esta entrega já era sua.');
+  await texto(pagina, 'Assinatura capturada ✓');
+
+  const rotas = '/v1/delivery/me/routes';
+  await loja('falhar', { tipo: 'recusar', status: 403, details: { reason: 'CLOCK_SKEW' }, caminho: rotas });
+  await texto(pagina, 'Nenhuma rota disponível para você agora.');
+  await texto(pagina, 'Assinatura capturada ✓');
+
+  await loja('falhar', { tipo: 'prender', vezes: 'sempre' });
+  await pagina.reload();
+  await toque(pagina, 'entrar');
+  await pagina.getByText('Assinatura capturada ✓').waitFor({ timeout: 10_000 });
+
+  // What was asked of the manager gets no answer, and the customer does not wait for one.
+  await passar(pagina, 'en-pedir-canhoto');
+  await fotografar(pagina, 'Fotografar canhoto');
+  await texto(pagina, 'Canhoto pronto ✓');
+  await confirmar(pagina);
+  await texto(pagina, 'Comprovante guardado neste aparelho');
+  await loja('pararDeFalhar');
 });
 
 /** The native half of the phone package, whose camera reads what `ler` gives it. */

@@ -27,6 +27,7 @@ export const telaComprovante = (e: EstadoDoEntregador): Marcacao | null => {
   const c = e.comprovante;
   return html`
   <form id="en-prova" class="comprovante" data-form="en-prova" data-de="${esc(p.id)}" autocomplete="off" novalidate>
+    <p><b class="forte">${esc(p.cliente)}</b></p>
     ${e.tela === 'ocorrencia' && html`<div class="fichas">${OCORRENCIAS.map(d => ficha(d, c.desfecho))}</div>`}
     ${temRecebedor(c.desfecho) && quemRecebeu(p, c)}
     ${contaItens(c.desfecho) && quantoFoiEntregue(p, c)}
@@ -44,10 +45,11 @@ export const telaComprovante = (e: EstadoDoEntregador): Marcacao | null => {
   </form>`;
 };
 
-export const peDoComprovante = (e: EstadoDoEntregador): Marcacao | null =>
-  paradaAberta(e)
-    ? html`<footer class="ao-pe">${enviarQueEspera(e, 'en-prova', confirmar(e.comprovante.desfecho))}</footer>`
-    : null;
+export const peDoComprovante = (e: EstadoDoEntregador): Marcacao | null => {
+  if (!paradaAberta(e)) return null;
+  const ocupacao = e.demonstracao ? e : { demonstracao: e.demonstracao, ocupado: e.guardando ? 'en-prova' : null };
+  return html`<footer class="ao-pe">${enviarQueEspera(ocupacao, 'en-prova', confirmar(e.comprovante.desfecho))}</footer>`;
+};
 
 const confirmar = (d: Desfecho) =>
   d === 'REAGENDADO' ? html`Enviar sugestão à loja` : html`Confirmar ${esc(NOMES[d].toLowerCase())}`;

@@ -48,6 +48,11 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     );
   };
 
+  /** Where the person is when the answer comes, they stay: a proof may be open there by then. */
+  const irDe = (antes: TelaDoEntregador, para: TelaDoEntregador) => {
+    if (e.tela === antes) irPara(para);
+  };
+
   const confirmar = async (acao: string, fazer: () => Promise<unknown>) => {
     if (ocupado) return;
     ocupado = acao;
@@ -125,24 +130,26 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   };
 
   const terminar = async () => {
+    const { tela } = e;
     if (!navigator.onLine) throw new Error('Conecte à loja para confirmar a saída.');
     await nadaEspera('Confirme os envios pendentes antes de sair.');
     const r = rota();
     if (!r) return;
     const sobre = daCarga();
-    if (!conferirFaltantes(r) && !sobre.pedido()?.approvalId) return irPara('diferencas');
+    if (!conferirFaltantes(r) && !sobre.pedido()?.approvalId) return irDe(tela, 'diferencas');
     await aplicar(await comAprovacao(sobre, approvalId => porta.conferir(r.id, approvalId)));
-    irPara('avisos');
+    irDe(tela, 'avisos');
     avisar(deuCerto('Carga confirmada. Avise os clientes antes de sair.'));
   };
 
   const encerrar = async () => {
+    const { tela } = e;
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
     await nadaEspera('Há envios pendentes. Confirme todos antes de encerrar.');
     await aplicar(await daqui(porta.encerrar(r.id)));
-    irPara('dia');
+    irDe(tela, 'dia');
     avisar(deuCerto('Dia encerrado. A localização parou.'));
   };
 
@@ -164,12 +171,11 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (result !== 'ENTROU' && result !== 'JA_ERA_SUA') throw new Error(fraseDaRecusa(resposta));
     if (route) await aplicar(route);
     codigo = '';
-    irPara('dia');
+    irDe('pegar', 'dia');
     avisar(deuCerto(result === 'ENTROU' ? fraseDaEntrada(resposta) : 'Esta entrega já era sua.'));
   };
 
   return {
-    confirmar,
     vista: () => ({ ocupado, codigo, pedido: daTela().pedido() }),
     podePegar: () => podePegar,
     terminar: () => confirmar('en-terminar', terminar),

@@ -108,8 +108,19 @@ export const telaDia = (e: EstadoDoEntregador): Marcacao => {
   </div>
   ${!e.largo && seletorParadas(rota)}
   ${faixaLocalizacao(e)}
-  ${rota.estado !== 'ENCERRADA' && passoSeguinte(e)?.acao !== 'en-encerrar' && botaoQueEspera(e, 'en-encerrar', html`Encerrar o dia`, html`b claro largo`)}`;
+  ${rota.estado !== 'ENCERRADA' && passoSeguinte(e)?.acao !== 'en-encerrar' && encerrarAntes(e)}`;
 };
+
+/** Whether a day may end with customers unvisited is the store's to say, but no stray tap ends it. */
+const encerrarAntes = (e: EstadoDoEntregador) =>
+  e.demonstracao || e.rota.estado !== 'CONFERIDA'
+    ? botaoQueEspera(e, 'en-encerrar', html`Encerrar o dia`, html`b claro largo`)
+    : html`
+  <details class="encerrar-antes">
+    <summary class="b claro largo">Encerrar o dia</summary>
+    <p>Registre a entrega ou a ocorrência de cada parada antes de encerrar.</p>
+    ${botaoQueEspera(e, 'en-encerrar', html`Encerrar mesmo assim`, html`b perigo largo`)}
+  </details>`;
 
 /** What the store did not take stays until the person has read why. */
 const recusados = ({ recusados }: EstadoNaLoja) =>

@@ -94,7 +94,9 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const nova = rotaDoDia.registro();
     posicoes.acertar(nova, casca.pessoa?.nome ?? '');
     if (antes && nova?.routeId !== antes.routeId) {
-      prova.fechar();
+      // A store that lets nobody in for now may do so again: what was signed waits on the phone.
+      if (nova) prova.fechar();
+      else prova.esquecer();
       Object.assign(e, andamentoInicial());
     } else if (nova && antes) compararParadas(antes, nova);
     if (!nova?.stops.some(p => p.deliveryId === e.clienteCarga)) e.clienteCarga = nova?.stops[0]?.deliveryId ?? null;
@@ -232,6 +234,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       ...e,
       ...arredores.vista(),
       ...confirmacoes.vista(),
+      guardando: prova.guardando(),
       ultimoBipe: carga.ultimoBipe(),
       nome: rotaDoDia.nome() || (casca.pessoa?.nome ?? ''),
       podePegar: confirmacoes.podePegar() && casca.pessoa?.entregas?.canClaimByQr !== false,
@@ -425,7 +428,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
           elemento.reset();
           if (codigo) carga.lerCodigo(codigo);
         }),
-      'en-prova': valor => agir(() => void confirmacoes.confirmar('en-prova', () => prova.enviar(valor))),
+      'en-prova': valor => agir(() => void prova.enviar(valor)),
     }),
   };
 };

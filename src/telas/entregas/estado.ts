@@ -67,6 +67,8 @@ interface NaLoja {
   pedido: SituacaoDaAprovacao | null;
   /** The action that waits for the store's answer. Until then none other of its kind begins. */
   ocupado: string | null;
+  /** The proof is being written to the phone. */
+  guardando: boolean;
   /** What the store has refused, in words. A stop's own proof stands on the stop instead. */
   recusados: readonly { operationId: string; texto: string; comprovante: boolean }[];
   /** To be known before the phone is left alone. */

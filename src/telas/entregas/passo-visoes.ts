@@ -20,6 +20,9 @@ export const produto = ({ descricao, apresentacao }: ItemDaParada): Marcacao =>
 /** In the demo nobody waits for anything. */
 type Ocupacao = { demonstracao: true } | Pick<EstadoSemRota, 'demonstracao' | 'ocupado'>;
 
+/** Beside what is being asked of the store, all else goes on. */
+const LIVRE: Ocupacao = { demonstracao: false, ocupado: null };
+
 /** A button whose tap needs the store's answer. It tells so, and takes no second one. */
 export const botaoQueEspera = (e: Ocupacao, acao: string, rotulo: Marcacao, classe = html`b largo`): Marcacao => html`
   <button type="button" class="${classe}" data-acao="${esc(acao)}"${espera(e, acao)}>${esperando(e, acao) ? html`Confirmando…` : rotulo}</button>`;
@@ -61,7 +64,7 @@ export const peDoPasso = (e: EstadoDoEntregador): Marcacao | null => {
   return (
     passo &&
     html`<footer class="ao-pe">${botaoQueEspera(
-      e,
+      passo.acao === 'en-encerrar' ? e : LIVRE,
       passo.acao,
       html`<span class="em-linhas">${passo.antes && html`<small class="antes">${passo.antes}</small>`}<span>${passo.rotulo}</span></span>${passo.antes && svg('voltar', html`class="adiante"`)}`,
       html`b largo seguinte`,

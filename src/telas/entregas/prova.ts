@@ -73,6 +73,7 @@ export const criarProva = (ctx: Contexto) => {
   const { fila } = porta;
   const ficha = criarFichaAberta(porta.ficha);
   const ligados = new WeakSet<Element>();
+  let guardando = false;
 
   const mostrar = (f: Ficha) => {
     e.paradaId = f.deliveryId;
@@ -160,7 +161,7 @@ export const criarProva = (ctx: Contexto) => {
   };
 
   /** Over once the phone keeps it; what the store says comes later. */
-  const enviar = async (valor: Valor) => {
+  const guardar = async (valor: Valor) => {
     const f = ficha.aberta();
     const p = parada();
     if (!f || !podeComprovar(p)) throw new Error(FORA_DE_HORA.comprovar);
@@ -173,9 +174,20 @@ export const criarProva = (ctx: Contexto) => {
     // Given up meanwhile.
     if (ficha.aberta() !== f) return;
     const { fim } = await fila.enviar({ tipo: 'comprovante', de: p.id, corpo }, [...f.fotos, ...assinada]);
-    ficha.fechar();
-    e.tela = 'parada';
+    if (ficha.aberta() === f) {
+      ficha.fechar();
+      e.tela = 'parada';
+    }
     void fim.then(f => contar(f, p.id));
+  };
+
+  /** Waits for nothing that the store was asked: whoever has signed wants to go. */
+  const enviar = async (valor: Valor) => {
+    if (guardando) return;
+    guardando = true;
+    await guardar(valor).catch(falha => avisar(naoDeu(fraseDaFalha(falha))));
+    guardando = false;
+    desenhar();
   };
 
   return {
@@ -183,6 +195,7 @@ export const criarProva = (ctx: Contexto) => {
     abrir,
     corrigir,
     enviar,
+    guardando: () => guardando,
     montar: ligarFotos,
     /** Back to the form that was left open, also by a phone that has closed the app. */
     async retomar() {
