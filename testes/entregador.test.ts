@@ -83,6 +83,9 @@ test.each([
   await assinar(pagina);
   await pagina.fill('[name="item-linha-0-0"]', '2');
   await confirmar(pagina);
+  // Long as the form was, what comes of it is in sight.
+  await texto(pagina, 'Avisar entregue');
+  expect(await pagina.evaluate(() => scrollY)).toBe(0);
   for (const id of [3, 4, 5]) {
     await passar(pagina, 'en-dia', `en-parada:demo-ent-${id}`, 'en-ocorrencia');
     await confirmar(pagina);
@@ -220,6 +223,9 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   await passar(pagina, 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
   await assinar(pagina);
   await texto(pagina, 'Esta entrega já era sua.');
+  await texto(pagina, 'Assinatura capturada ✓');
+  // A thumb slips onto the tabs.
+  await passar(pagina, 'en-mes', 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
   await texto(pagina, 'Assinatura capturada ✓');
 
   const rotas = '/v1/delivery/me/routes';

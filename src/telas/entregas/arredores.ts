@@ -1,6 +1,6 @@
 import type { ContextoDoControle, Controle, PartesDaTela } from '../../casca/contrato';
 import { perfilSomenteEntregas } from '../../casca/perfis';
-import type { Secao } from './estado';
+import type { Andamento, Secao } from './estado';
 
 /** What the shell asks of whoever runs the courier's day: with a store, or in the demo. */
 export interface Entregador extends Controle {
@@ -23,11 +23,18 @@ const LARGA = '(min-width: 800px)';
 export const criarArredores = ({ estado, desenhar }: Contexto) => {
   const janela = matchMedia(LARGA);
   janela.addEventListener('change', () => desenhar());
+  let aVista = '';
   return {
     naTela: () => estado.sub?.t === 'entregador',
     /** The courier's tabs lead here from everywhere. */
     porNaTela: () => {
       if (estado.sub?.t !== 'entregador') estado.sub = { t: 'entregador' };
+    },
+    /** After each redraw. Beside a route that stays where it is, another screen begins at its top all the same. */
+    doTopo: ({ tela, paradaId }: Andamento) => {
+      const antes = aVista;
+      aVista = `${tela}:${paradaId}`;
+      if (janela.matches && antes !== aVista) scrollTo(0, 0);
     },
     vista: () => ({
       combinado: estado.pessoa?.modulos.includes('COBRANCA') ?? false,

@@ -253,7 +253,9 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
     secao: () => secaoDa(e.tela),
     emAndamento: () => rota.estado === 'ABERTA' || rota.estado === 'CONFERIDA',
     montar: () => {
-      if (arredores.naTela()) assinatura.montar(e.comprovante.assinatura);
+      if (!arredores.naTela()) return;
+      arredores.doTopo(e);
+      assinatura.montar(e.comprovante.assinatura);
     },
 
     clique: (acao, arg) => {

@@ -385,6 +385,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       const aberto = arredores.naTela();
       carga.soNaTela(aberto && e.tela === 'carga');
       if (!aberto) return;
+      arredores.doTopo(e);
       assinatura.montar(e.comprovante.assinatura);
       prova.montar();
     },

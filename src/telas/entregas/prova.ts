@@ -27,6 +27,9 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz
   onde(): Promise<PosicaoDoAparelho | null>;
 }
 
+/** A stray tap is noticed sooner. */
+const DESLIZE_MS = 60_000;
+
 const SEIS_CASAS = 1e6;
 const decimal = (n: number) => String(Math.round(n * SEIS_CASAS) / SEIS_CASAS);
 
@@ -74,6 +77,8 @@ export const criarProva = (ctx: Contexto) => {
   const ficha = criarFichaAberta(porta.ficha);
   const ligados = new WeakSet<Element>();
   let guardando = false;
+  /** The tabs lie right below the button that sends: what somebody has just signed survives a slip. */
+  let deixada: { ficha: Ficha; em: number } | null = null;
 
   const mostrar = (f: Ficha) => {
     e.paradaId = f.deliveryId;
@@ -90,6 +95,9 @@ export const criarProva = (ctx: Contexto) => {
   const abrir = (tela: Ficha['tela']) => {
     const p = parada();
     if (!podeComprovar(p)) return avisar(naoDeu(FORA_DE_HORA.comprovar));
+    const { ficha: antes, em = 0 } = deixada ?? {};
+    if (antes?.deliveryId === p.id && antes.tela === tela && performance.now() - em < DESLIZE_MS)
+      return abrirFicha(antes);
     const comprovante = comprovanteVazio(tela === 'ocorrencia' ? 'CLIENTE_AUSENTE' : 'ENTREGUE');
     abrirFicha({ deliveryId: p.id, tela, comprovante, fotos: [], pedido: null });
   };
@@ -196,6 +204,15 @@ export const criarProva = (ctx: Contexto) => {
     corrigir,
     enviar,
     guardando: () => guardando,
+    fechar() {
+      const f = ficha.aberta();
+      if (f) deixada = { ficha: f, em: performance.now() };
+      ficha.fechar();
+    },
+    esquecer() {
+      deixada = null;
+      ficha.esquecer();
+    },
     montar: ligarFotos,
     /** Back to the form that was left open, also by a phone that has closed the app. */
     async retomar() {
