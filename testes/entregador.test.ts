@@ -149,6 +149,8 @@ test('real store: another phone approves, and the road has no network from the f
 
   await passar(pagina, 'en-terminar', 'en-pedir-carga');
   await texto(pagina, 'Pedido enviado.');
+  await pagina.reload();
+  await passar(pagina, 'entrar', 'en-abrir', 'en-terminar');
   await toque(doGerente, 'aba:aprovar');
   await doGerente.locator('[data-acao^="pedido:"]', { hasText: 'Carga com diferença' }).click();
   await doGerente.click('[data-acao^="aprovar:"]');

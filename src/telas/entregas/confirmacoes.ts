@@ -1,6 +1,7 @@
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
 import type { PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
 import type { Andamento, TelaDoEntregador } from './estado';
@@ -9,7 +10,7 @@ import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
 import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
   routeId(): string | undefined;
@@ -34,6 +35,19 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   let podePegar = true;
   /** What the manager was asked, by what it is about. */
   const pedidos = new Map<string, SituacaoDaAprovacao>();
+  /** Whoever closes the app while the manager thinks does not ask again. What was decided only the store tells. */
+  const ultimo = criarRascunho(
+    ctx,
+    'entregas-pedido',
+    ({ nome, requestId }) => (typeof nome === 'string' && typeof requestId === 'string' ? { nome, requestId } : null),
+    doAparelho,
+  );
+  let retomou = false;
+  const retomar = () => {
+    retomou = true;
+    const antes = ultimo.ler();
+    if (antes) pedidos.set(antes.nome, { requestId: antes.requestId, state: 'PENDING', approvalId: null });
+  };
   /** Changes with the person. */
   let vida = 0;
 
@@ -73,8 +87,15 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     guardar(pedido: SituacaoDaAprovacao | null): void;
   }
   const assunto = (nome: string): Assunto => ({
-    pedido: () => pedidos.get(nome) ?? null,
-    guardar: pedido => void (pedido ? pedidos.set(nome, pedido) : pedidos.delete(nome)),
+    pedido: () => {
+      if (!retomou) retomar();
+      return pedidos.get(nome) ?? null;
+    },
+    guardar: pedido => {
+      if (pedido) pedidos.set(nome, pedido);
+      else pedidos.delete(nome);
+      ultimo.guardar(pedido && { nome, requestId: pedido.requestId });
+    },
   });
   const daCarga = () => assunto(`carga:${routeId()}`);
   const doCodigo = () => assunto(`codigo:${codigo}`);
@@ -193,6 +214,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
       codigo = '';
       podePegar = true;
       pedidos.clear();
+      retomou = false;
     },
   };
 };
