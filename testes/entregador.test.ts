@@ -182,7 +182,7 @@ test('real store: another phone approves, and the road has no network from the f
   // The manager has taken one stop away meanwhile, and put in another: what hangs on that is refused, and read.
   await loja('mudarRota', { de: 'entregador', tirar: d.deliveryId, por: 1 });
   await loja('pararDeFalhar');
-  await texto(pagina, 'A loja recusou o comprovante');
+  await texto(pagina, `A loja recusou o comprovante de ${d.customer.name}`);
   expect(await estados(pagina)).toEqual(['Cliente ausente', 'Cliente ausente', 'Entregue', 'A visitar']);
   const { proofs } = await loja('verRota', 'entregador');
   expect(proofs.map(p => p?.outcome)).toEqual(['CLIENTE_AUSENTE', 'CLIENTE_AUSENTE', 'ENTREGUE', undefined]);
@@ -236,6 +236,7 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   await texto(pagina, 'Assinatura capturada ✓');
 
   await loja('falhar', { tipo: 'prender', vezes: 'sempre' });
+  await pagina.addInitScript('navigator.geolocation.getCurrentPosition = () => {}');
   await pagina.reload();
   await toque(pagina, 'entrar');
   await pagina.getByText('Assinatura capturada ✓').waitFor({ timeout: 10_000 });
@@ -244,8 +245,10 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   await passar(pagina, 'en-pedir-canhoto');
   await fotografar(pagina, 'Fotografar canhoto');
   await texto(pagina, 'Canhoto pronto ✓');
+  // Nor for a position: the courier goes on, and what was confirmed is kept.
   await confirmar(pagina);
-  await texto(pagina, 'Comprovante guardado neste aparelho');
+  await passar(pagina, 'en-dia');
+  await texto(pagina, 'Envio pendente');
   await loja('pararDeFalhar');
 });
 

@@ -152,7 +152,8 @@ export type Envio =
   | { tipo: 'contagem'; de: string; corpo: { lines: { deliveryId: string; saleItemId: string; checkedQty: string }[] } }
   | { tipo: 'ordem'; de: string; corpo: { deliveryIds: string[] } }
   | { tipo: 'chegada'; de: string; corpo: { geo: PosicaoDoAparelho | null; capturedAt: string } }
-  | { tipo: 'comprovante'; de: string; corpo: CorpoDoComprovante }
+  /** `cliente` stays here: it names a proof whose stop has left the route. */
+  | { tipo: 'comprovante'; de: string; cliente?: string; corpo: CorpoDoComprovante }
   | { tipo: 'aviso-enviado' | 'aviso-desfeito'; de: string; corpo: Record<string, never> }
   | { tipo: 'posicao'; de: null; corpo: { routeId: string; points: PontoDaRota[] } };
 export type PontoDaRota = PosicaoDoAparelho & { at: string; source: 'PERIODIC' };

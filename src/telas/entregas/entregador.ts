@@ -102,7 +102,13 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (!nova?.stops.some(p => p.deliveryId === e.clienteCarga)) e.clienteCarga = nova?.stops[0]?.deliveryId ?? null;
     if (e.tela === 'inicio' && nova && !['MONTANDO', 'LIBERADA'].includes(nova.status)) e.tela = 'dia';
     if (nova && nova.version !== antes?.version) void avisos.ler();
-    if (nova && !antes) void prova.retomar().then(atualizar);
+    if (nova && !antes) void retomarProva();
+  };
+
+  const retomarProva = async () => {
+    await prova.retomar();
+    if (prova.aberta()) naPorta.preparar();
+    atualizar();
   };
 
   const compararParadas = (antes: RotaDoContrato, nova: RotaDoContrato) => {

@@ -8,7 +8,7 @@ export const avisosDoAparelho = (fila: Pick<FilaDeEntregas, 'soNaMemoria' | 'deO
   ...fila.deOutros().map(nome => `Há envios de ${nome} neste celular: só vão à loja quando ${nome} entrar aqui.`),
 ];
 
-const oQue = (e: Esperando, cliente: (deliveryId: string) => string): string => {
+const oQue = (e: Esperando, cliente: (deliveryId: string, guardado?: string) => string): string => {
   switch (e.tipo) {
     case 'leitura':
       return `a leitura de ${e.corpo.scans.join(', ')}`;
@@ -19,7 +19,7 @@ const oQue = (e: Esperando, cliente: (deliveryId: string) => string): string => 
     case 'chegada':
       return `a chegada${cliente(e.de)}`;
     case 'comprovante':
-      return `o comprovante${cliente(e.de)}`;
+      return `o comprovante${cliente(e.de, e.cliente)}`;
     case 'aviso-enviado':
     case 'aviso-desfeito':
       return 'a marcação de um aviso ao cliente';
@@ -30,8 +30,8 @@ const oQue = (e: Esperando, cliente: (deliveryId: string) => string): string => 
 
 /** What the store has refused, and why. */
 export const recusaEmPalavras = (e: Esperando, rota: RotaDoContrato | null): string => {
-  const cliente = (deliveryId: string) => {
-    const nome = rota?.stops.find(p => p.deliveryId === deliveryId)?.customer.name;
+  const cliente = (deliveryId: string, guardado?: string) => {
+    const nome = rota?.stops.find(p => p.deliveryId === deliveryId)?.customer.name ?? guardado;
     return nome ? ` de ${nome}` : '';
   };
   return `A loja recusou ${oQue(e, cliente)}: ${e.recusa}`;

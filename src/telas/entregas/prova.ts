@@ -18,7 +18,7 @@ import { criarFichaAberta, type Ficha } from './ficha';
 import { midiaDeDataUrl, reduzirFotoEntrega } from './midia';
 import { FORA_DE_HORA, type ParadaProjetada, type RotaProjetada } from './modelo';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz' | 'estado'> {
   e: Andamento;
   porta: Pick<PortaDasEntregas, 'fila' | 'ficha'>;
   rota(): RotaProjetada | null;
@@ -72,11 +72,12 @@ const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, ima
 
 /** The proof of one stop, from the first letter to the store's answer. */
 export const criarProva = (ctx: Contexto) => {
-  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar } = ctx;
+  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, estado } = ctx;
   const { fila } = porta;
   const ficha = criarFichaAberta(porta.ficha);
   const ligados = new WeakSet<Element>();
-  let guardando = false;
+  /** The stops whose proof is being written to the phone. */
+  const guardam = new Set<string>();
   /** The tabs lie right below the button that sends: what somebody has just signed survives a slip. */
   let deixada: { ficha: Ficha; em: number } | null = null;
 
@@ -90,7 +91,10 @@ export const criarProva = (ctx: Contexto) => {
     mostrar(f);
   };
   const podeComprovar = (p: ParadaProjetada | undefined): p is ParadaProjetada =>
-    rota()?.estado === 'CONFERIDA' && p?.situacao === 'PENDENTE' && p.envioPendente?.recusa !== null;
+    rota()?.estado === 'CONFERIDA' &&
+    p?.situacao === 'PENDENTE' &&
+    p.envioPendente?.recusa !== null &&
+    !guardam.has(p.id);
 
   const abrir = (tela: Ficha['tela']) => {
     const p = parada();
@@ -146,19 +150,15 @@ export const criarProva = (ctx: Contexto) => {
 
   // ---- sending ----
 
-  const corpoDa = async ({ comprovante: c, pedido }: Ficha, p: ParadaProjetada): Promise<CorpoDoComprovante> => {
-    const capturedAt = agora().toISOString();
-    return {
-      outcome: c.desfecho,
-      receiverName: c.recebedor.trim() || null,
-      items: itensDo(c, p),
-      geo: await onde(),
-      capturedAt,
-      note: c.observacao.trim() || null,
-      rescheduleTo: c.desfecho === 'REAGENDADO' && dataValida(c.reagendar) ? c.reagendar : null,
-      approvalId: pedido?.approvalId ?? null,
-    };
-  };
+  const corpoDa = ({ comprovante: c, pedido }: Ficha, p: ParadaProjetada): Omit<CorpoDoComprovante, 'geo'> => ({
+    outcome: c.desfecho,
+    receiverName: c.recebedor.trim() || null,
+    items: itensDo(c, p),
+    capturedAt: agora().toISOString(),
+    note: c.observacao.trim() || null,
+    rescheduleTo: c.desfecho === 'REAGENDADO' && dataValida(c.reagendar) ? c.reagendar : null,
+    approvalId: pedido?.approvalId ?? null,
+  });
 
   const contar = (fim: Fim<'comprovante'>, deliveryId: string) => {
     // One that waits or was refused says so on its stop, for as long as it is so.
@@ -168,8 +168,8 @@ export const criarProva = (ctx: Contexto) => {
     desenhar();
   };
 
-  /** Over once the phone keeps it; what the store says comes later. */
-  const guardar = async (valor: Valor) => {
+  /** The open form, where nothing is missing. */
+  const conferir = (valor: Valor) => {
     const f = ficha.aberta();
     const p = parada();
     if (!f || !podeComprovar(p)) throw new Error(FORA_DE_HORA.comprovar);
@@ -177,24 +177,43 @@ export const criarProva = (ctx: Contexto) => {
     lerComprovante(c, p, valor);
     const falta = validarComprovante(p, { ...c, canhoto: c.canhoto || Boolean(f.pedido?.approvalId) });
     if (falta) throw new Error(falta);
-    const assinada = c.assinatura ? [await midiaDeDataUrl('SIGNATURE', c.assinatura)] : [];
-    const corpo = await corpoDa(f, p);
-    // Given up meanwhile.
-    if (ficha.aberta() !== f) return;
-    const { fim } = await fila.enviar({ tipo: 'comprovante', de: p.id, corpo }, [...f.fotos, ...assinada]);
-    if (ficha.aberta() === f) {
-      ficha.fechar();
-      e.tela = 'parada';
-    }
+    return { f, p };
+  };
+
+  /**
+   * What was confirmed goes out as it stood then, as that person's, wherever they have gone while the phone was
+   * finding out where it is.
+   */
+  const guardar = async (f: Ficha, p: ParadaProjetada) => {
+    const quem = estado.pessoa?.nome;
+    const corpo = corpoDa(f, p);
+    const { fotos, comprovante } = f;
+    const assinada = comprovante.assinatura ? [await midiaDeDataUrl('SIGNATURE', comprovante.assinatura)] : [];
+    const envio = {
+      tipo: 'comprovante',
+      de: p.id,
+      cliente: p.cliente,
+      corpo: { ...corpo, geo: await onde() },
+    } as const;
+    const { fim } = await fila.enviar(envio, [...fotos, ...assinada], quem);
+    if (ficha.aberta() === f) ficha.fechar();
+    if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
     void fim.then(f => contar(f, p.id));
   };
 
-  /** Waits for nothing that the store was asked: whoever has signed wants to go. */
+  /** Over once the phone keeps it: whoever has signed wants to go, and what the store says comes later. */
   const enviar = async (valor: Valor) => {
-    if (guardando) return;
-    guardando = true;
-    await guardar(valor).catch(falha => avisar(naoDeu(fraseDaFalha(falha))));
-    guardando = false;
+    const id = e.paradaId ?? '';
+    if (guardam.has(id)) return;
+    try {
+      const { f, p } = conferir(valor);
+      guardam.add(id);
+      desenhar();
+      await guardar(f, p);
+    } catch (falha) {
+      avisar(naoDeu(fraseDaFalha(falha)));
+    }
+    guardam.delete(id);
     desenhar();
   };
 
@@ -203,10 +222,11 @@ export const criarProva = (ctx: Contexto) => {
     abrir,
     corrigir,
     enviar,
-    guardando: () => guardando,
+    guardando: () => guardam.has(e.paradaId ?? ''),
     fechar() {
       const f = ficha.aberta();
-      if (f) deixada = { ficha: f, em: performance.now() };
+      if (!f || guardam.has(f.deliveryId)) return;
+      deixada = { ficha: f, em: performance.now() };
       ficha.fechar();
     },
     esquecer() {
