@@ -31,6 +31,7 @@ export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' |
 } & ComCarteira;
 
 const RONDA_MS = 3000;
+const GUARDANDO = { operationId: '', recusa: null };
 
 /** A delivery person's day with their store. What can wait goes through the queue, and shows at once. */
 export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
@@ -83,7 +84,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       p.chegada ??= chegando.get(p.id) ?? null;
       p.aviso = avisado(p.id, 'SAIU_PARA_ENTREGA');
       p.avisoEntregue = avisado(p.id, 'ENTREGUE');
-      p.envioPendente = comprovanteQueEspera(esperam, p.id) ?? null;
+      p.envioPendente = prova.guarda(p.id) ? GUARDANDO : (comprovanteQueEspera(esperam, p.id) ?? null);
     }
     return r;
   };
@@ -240,7 +241,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       ...e,
       ...arredores.vista(),
       ...confirmacoes.vista(),
-      guardando: prova.guardando(),
+      guardando: prova.guarda(e.paradaId),
       ultimoBipe: carga.ultimoBipe(),
       nome: rotaDoDia.nome() || (casca.pessoa?.nome ?? ''),
       podePegar: confirmacoes.podePegar() && casca.pessoa?.entregas?.canClaimByQr !== false,

@@ -9,6 +9,10 @@ const NA_PORTA_MS = 3000;
 /** Until then nobody has gone far. */
 const FRESCA_MS = 60_000;
 
+/** The phone goes into a pocket, where the app may be closed. */
+const guardaramOTelefone = () =>
+  new Promise<void>(pronto => document.addEventListener('visibilitychange', () => pronto(), { once: true }));
+
 /** Where the courier stands, for what is done at a door: nobody waits there for satellites. */
 export const criarPosicaoNaPorta = () => {
   let ultima: { geo: PosicaoDoAparelho; em: number } | null = null;
@@ -26,7 +30,7 @@ export const criarPosicaoNaPorta = () => {
     /** To be called when a stop opens: by the time that something is done there, the phone knows. */
     preparar: () => void pedir(),
     agora: async (): Promise<PosicaoDoAparelho | null> => {
-      if (!fresca()) await Promise.race([pedir(), espera(NA_PORTA_MS)]);
+      if (!fresca()) await Promise.race([pedir(), espera(NA_PORTA_MS), guardaramOTelefone()]);
       return fresca();
     },
   };

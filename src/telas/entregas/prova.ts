@@ -91,10 +91,7 @@ export const criarProva = (ctx: Contexto) => {
     mostrar(f);
   };
   const podeComprovar = (p: ParadaProjetada | undefined): p is ParadaProjetada =>
-    rota()?.estado === 'CONFERIDA' &&
-    p?.situacao === 'PENDENTE' &&
-    p.envioPendente?.recusa !== null &&
-    !guardam.has(p.id);
+    rota()?.estado === 'CONFERIDA' && p?.situacao === 'PENDENTE' && p.envioPendente?.recusa !== null;
 
   const abrir = (tela: Ficha['tela']) => {
     const p = parada();
@@ -222,7 +219,8 @@ export const criarProva = (ctx: Contexto) => {
     abrir,
     corrigir,
     enviar,
-    guardando: () => guardam.has(e.paradaId ?? ''),
+    /** The proof of this stop is confirmed, and not yet on its way. */
+    guarda: (deliveryId: string | null) => guardam.has(deliveryId ?? ''),
     fechar() {
       const f = ficha.aberta();
       if (!f || guardam.has(f.deliveryId)) return;
