@@ -133,6 +133,10 @@ test('what was seen stays seen, whatever older answer arrives, and is unseen aga
   sino.clique('sn-vistos');
   expect([sino.numero(), naoVistos()]).toEqual([0, 0]);
   await soltar('vistos', SEM_REDE);
+  // Neither the sheet's own list, still on its way, nor the next count takes the refusal away.
+  void sino.contarSino();
+  await soltar('NEW');
+  await soltar('NEW');
   expect([sino.numero(), naoVistos()]).toEqual([1, 1]);
   expect(tela()).toContain(SEM_REDE.motivo);
   sino.clique('sn-vistos');
@@ -190,6 +194,19 @@ test('the button leads where the shell says, as long as it says so', async () =>
   sino.clique('sn-ir', 'a');
   expect(ir).toHaveBeenCalledOnce();
   expect(estado.folha).toBeNull();
+});
+
+test('a mark that is answered after the login drops nothing of the next person', async () => {
+  const { sino, soltar, naoVistos } = montar();
+  sino.abrir();
+  await soltar('NEW');
+  sino.clique('sn-vistos');
+  sino.esquecer();
+  sino.abrir();
+  await assentar();
+  await soltar('vistos');
+  await soltar('NEW');
+  expect([sino.numero(), naoVistos()]).toEqual([2, 2]);
 });
 
 // ---- a store without the bell ----

@@ -79,7 +79,10 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   /** Reads the open list or, for whoever follows a notice, one after the other until its alert is there. */
   const carregar = async (folha: FolhaDoSino) => {
     const { procurado } = folha;
-    mostrar(folha, { passo: 'lendo' });
+    const lendo: PassoDoSino = { passo: 'lendo' };
+    // What came of a mark meanwhile stays told.
+    const acabar = (passo: PassoDoSino) => mostrar(folha, folha.passo === lendo ? passo : folha.passo);
+    mostrar(folha, lendo);
     try {
       for (const aba of procurado === null ? [folha.aba] : ABAS) {
         await ler(aba);
@@ -89,9 +92,9 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
         if (achado) return abrirAlerta(folha.aba, achado);
       }
       folha.procurado = null;
-      mostrar(folha, { passo: procurado === null ? 'lida' : 'sumiu' });
+      acabar({ passo: procurado === null ? 'lida' : 'sumiu' });
     } catch (falha) {
-      mostrar(folha, { passo: 'falhou', motivo: frase(falha), tentar: 'sn-atualizar' });
+      acabar({ passo: 'falhou', motivo: frase(falha), tentar: 'sn-atualizar' });
     }
   };
 
@@ -118,8 +121,9 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
       return;
     }
     const { folha } = estado;
-    if (folha?.t === 'sino' && folha.aba === 'NEW' && folha.procurado === null && folha.passo.passo === 'falhou')
-      folha.passo = { passo: 'lida' };
+    // Of a mark that the store did not take, a newer list says nothing.
+    const semLista = folha?.t === 'sino' && folha.passo.passo === 'falhou' && folha.passo.tentar === 'sn-atualizar';
+    if (semLista && folha.aba === 'NEW' && folha.procurado === null) folha.passo = { passo: 'lida' };
     desenhar();
   };
 
