@@ -106,14 +106,15 @@ export const folhaAlertas = ({ numeros }: FolhaDosAlertas, dia: DiaNosAlertas): 
   const itens = itensAlertas(dia, lendo || 'erro' in numeros ? null : numeros);
   // Only the Home still tells what the store did not.
   if (erro !== null) itens.push(...dia.avisos.map(texto => item('ruim', 'atencao', texto, NA_DERVONA)));
+  // What is still missing is told above the lines: they may fill the screen, and would pass for all there is.
   return emFolha(
     { rotulo: html`Alertas`, fechar: html`fechar-folha`, classe: html`alta sn` },
     html`
     <header><h2>Alertas</h2></header>
-    ${itens.length > 0 && html`<ul>${itens.map(linha)}</ul>`}
     ${lendo && html`<p class="nota" role="status">Consultando a loja…</p>`}
-    ${!lendo && erro === null && !itens.length && listaVazia('aprovar', html`Nenhum alerta agora`)}
     ${linhaDoErro(erro, html`al-atualizar`)}
+    ${itens.length > 0 && html`<ul>${itens.map(linha)}</ul>`}
+    ${!lendo && erro === null && !itens.length && listaVazia('aprovar', html`Nenhum alerta agora`)}
     <footer><button type="button" class="b claro largo" data-acao="fechar-folha">Fechar</button></footer>`,
   );
 };

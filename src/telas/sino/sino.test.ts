@@ -216,9 +216,10 @@ test('a store that refuses the list has no bell until the next login', async () 
   sino.abrir();
   await soltar('NEW', SEM_ROTA);
   expect(estado.folha?.t).toBe('alertas');
-  // What lights the dot is told, and nothing is called fine beside an error.
-  sangrias.length = 0;
   await soltar('alertas', SEM_REDE);
+  // What lights the dot is told, but below what it lacks; and nothing is called fine beside an error.
+  expect(tela()).toMatch(/A loja não respondeu\..*efetuar sangria/s);
+  sangrias.length = 0;
   expect(tela()).toContain(SEM_REDE.motivo);
   expect(tela()).not.toContain('Nenhum alerta agora');
   sino.clique('al-atualizar');
