@@ -94,7 +94,9 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   await porDedoNoSensor(pagina);
   await parear(pagina, await loja('convite', { para: 'cobrador' }));
   await comSenha(pagina, 'cobrador');
-  await toque(pagina, 'cb-dia');
+  await texto(pagina, 'Vencido na carteira');
+  // By a key: its button stands where the login's was, and a tap there so soon would count as a double one.
+  await pagina.locator('[data-acao="cb-dia"]').first().press('Enter');
   await toque(pagina, 'cb-abrir');
   await texto(pagina, 'Bom trabalho!');
   await toque(pagina, 'cb-carteira');
