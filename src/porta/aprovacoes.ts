@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { Decisao, PedidoDeAjuda, PedidoDeAprovacao, Porta } from './contrato';
 import { lista, numeroOuNada, seVier, textoOuNada } from './esquemas';
-import type { Nuvem } from './nuvem';
+import type { NuvemDaLoja } from './nuvem';
 import { comoResultado, falhaSemCodigo, type ResultadoDaPorta } from './resultado';
 
 /** Whoever is not named waits at a register all the same. */
@@ -86,10 +86,10 @@ const APROVACOES = '/v1/pdv/approvals/requests';
 const AJUDAS = '/v1/pdv/help-requests';
 
 /** What the registers ask for: approvals and help. */
-export const aprovacoesNuvem = ({ ler, chamar }: Nuvem) =>
+export const aprovacoesNuvem = ({ lerSempre, chamar }: NuvemDaLoja) =>
   ({
-    async pedidos(): Promise<PedidoDeAprovacao[]> {
-      const { items } = await ler(APROVACOES, v.object({ items: lista(aprovacao) }));
+    async pedidos(sinal?: AbortSignal): Promise<PedidoDeAprovacao[]> {
+      const { items } = await lerSempre(APROVACOES, v.object({ items: lista(aprovacao) }), sinal);
       return items.filter(p => p.state === 'PENDING').map(lerAprovacao);
     },
 
@@ -106,8 +106,8 @@ export const aprovacoesNuvem = ({ ler, chamar }: Nuvem) =>
     },
 
     ajudas: {
-      async lista(): Promise<PedidoDeAjuda[]> {
-        const { items } = await ler(AJUDAS, v.object({ items: lista(ajuda) }));
+      async lista(sinal?: AbortSignal): Promise<PedidoDeAjuda[]> {
+        const { items } = await lerSempre(AJUDAS, v.object({ items: lista(ajuda) }), sinal);
         return items.filter(p => p.state === 'OPEN').map(lerAjuda);
       },
 

@@ -1,3 +1,4 @@
+import type { PortaDoAbastecimento } from '../telas/abastecimento/contrato';
 import type { PortaDoAssistente } from '../telas/assistente/contrato';
 import type { PortaDosClientes } from '../telas/clientes/contrato';
 import type { PortaDaCobranca } from '../telas/cobranca/contrato';
@@ -49,6 +50,13 @@ export interface Porta {
     listar(): Promise<LojaPareada[]>;
     selecionar(id: string): Promise<boolean>;
     descartar(): void;
+    /**
+     * No login counts at another store: it takes every call as coming from the person whom this device was
+     * paired for. Whether that is who is in; else no other store answers here.
+     */
+    mesmaPessoa(): Promise<boolean>;
+    /** A listed store's own port, which ends with the login; null for any other id. */
+    daLoja(id: string): PortaDaLoja | null;
   };
 
   // push notices
@@ -57,16 +65,21 @@ export interface Porta {
   diagnosticoAvisos?(): string | null;
 
   // the day
-  painel(): Promise<PainelDoDia>;
+  painel(sinal?: AbortSignal): Promise<PainelDoDia>;
   resumoCaixa(cashSessionId: string, sinal?: AbortSignal): Promise<ResumoDoCaixa | null>;
-  pedidos(): Promise<PedidoDeAprovacao[]>;
+  pedidos(sinal?: AbortSignal): Promise<PedidoDeAprovacao[]>;
   decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta>;
   readonly ajudas?: {
-    lista(): Promise<PedidoDeAjuda[]>;
+    lista(sinal?: AbortSignal): Promise<PedidoDeAjuda[]>;
     atender(requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>>;
   };
 
   readonly familias: Familias;
+}
+
+/** What may be asked of any listed store, open or not. */
+export interface PortaDaLoja extends Pick<Porta, 'painel' | 'pedidos' | 'decidir'> {
+  readonly abastecimento: Familia<PortaDoAbastecimento>;
 }
 
 /**

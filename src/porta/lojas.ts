@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vinculos';
-import type { LojaPareada, Porta } from './contrato';
+import { umaVez } from '../kit/uma-vez';
+import type { LojaPareada, Porta, PortaDaLoja } from './contrato';
 import { lista, sim } from './esquemas';
 import { frase } from './frases';
 import { FalhaDaLoja } from './resultado';
@@ -20,11 +21,30 @@ const vinculoDa = (l: v.InferOutput<typeof lojaListada>, ativo: Registro): Regis
   loja: l.name.slice(0, 120),
 });
 
+interface OpcoesDasLojas {
+  esquecerRecibos(): void;
+  /** Who is in is the person whom this device was paired for. */
+  ehDoAparelho(): Promise<boolean>;
+  /** The open store answers over the one port that it has here. */
+  daqui: PortaDaLoja;
+  abrirOutra(vinculo: Registro, mesmaPessoa: () => Promise<boolean>): PortaDaLoja;
+}
+
 /** The stores that this device may speak to, and the change from one to another. */
-export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
-  const { registro, postarAssinado, cofre } = nuvem;
+export const lojasNuvem = (nuvem: Transporte, o: OpcoesDasLojas) => {
+  const { registro, postarAssinado, quemEsta, cofre } = nuvem;
   /** The stores of the last list. Replaced whole, so that a tap during the next read still finds its store. */
   let escolhas = new Map<string, Registro>();
+  let aberta: string | null = null;
+  const outras = new Map<string, PortaDaLoja>();
+  /** Asked once for each login; one that got no answer is asked again. */
+  let conferida: { login: string; mesma: () => Promise<boolean> } | null = null;
+
+  const mesmaPessoa = async () => {
+    const { login } = await quemEsta();
+    if (conferida?.login !== login) conferida = { login, mesma: umaVez(o.ehDoAparelho) };
+    return conferida.mesma();
+  };
 
   const lerDiretorio = async (ativo: Registro) => {
     const resposta = await postarAssinado(ativo, '/sites', 'GET', '/v2/mobile/sites');
@@ -44,8 +64,9 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
 
   const descartar = () => {
     nuvem.descartar();
-    esquecerRecibos();
+    o.esquecerRecibos();
     escolhas = new Map();
+    outras.clear();
   };
 
   return {
@@ -55,6 +76,7 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
       async listar(): Promise<LojaPareada[]> {
         const ativo = await registro();
         const atual = identidadeDoVinculo(ativo);
+        aberta = atual;
         // A link without a site cannot vouch for other stores: each of them needs its own QR.
         if (!temEscopo(ativo)) {
           escolhas = new Map([[atual, ativo]]);
@@ -77,7 +99,19 @@ export const lojasNuvem = (nuvem: Transporte, esquecerRecibos: () => void) => {
           };
         });
         escolhas = novas;
+        for (const id of outras.keys()) if (!novas.has(id)) outras.delete(id);
         return lojas;
+      },
+
+      mesmaPessoa,
+
+      daLoja(id: string): PortaDaLoja | null {
+        const vinculo = escolhas.get(id);
+        if (!vinculo) return null;
+        if (id === aberta) return o.daqui;
+        const porta = outras.get(id) ?? o.abrirOutra(vinculo, mesmaPessoa);
+        outras.set(id, porta);
+        return porta;
       },
 
       async selecionar(id: string): Promise<boolean> {

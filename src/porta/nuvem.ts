@@ -15,6 +15,8 @@ export interface Nuvem {
    * by the caller. `sinal` gives the reading up.
    */
   ler<T>(rota: string, esquema: GenericSchema<unknown, T>, sinal?: AbortSignal): Promise<T>;
+  /** The same for what is read again and again: it leaves the connections free while the store is silent. */
+  lerSempre: Nuvem['ler'];
   /**
    * A write that the store cannot tell from its repeat; `criarSemRepetir` (sem-repetir.ts) is for those that
    * must not happen twice. The shape `T` is the store's promise for that route.
@@ -38,6 +40,9 @@ export interface Nuvem {
   /** The legal entity in which this person quotes and collects. Fails for one who has none at this store. */
   cnpj(): Promise<string>;
 }
+
+/** As much of it as reaches any paired store, also one that is not open. */
+export type NuvemDaLoja = Pick<Nuvem, 'ler' | 'lerSempre' | 'chamar' | 'registro' | 'agora' | 'pessoaLida'>;
 
 type Chamar = (metodo: 'GET', rota: string, corpo?: undefined, opcoes?: OpcoesDaChamada) => Promise<unknown>;
 

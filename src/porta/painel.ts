@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { aoVivo, hoje, resumo } from './caixas';
 import type { PainelDoDia, Porta } from './contrato';
-import type { Nuvem } from './nuvem';
+import type { NuvemDaLoja } from './nuvem';
 
 const porNumero = new Intl.Collator('pt-BR', { numeric: true, sensitivity: 'base' });
 
@@ -9,12 +9,12 @@ const contar = (n: number | null | undefined, um: string, varios: string) =>
   n ? [`${n} ${n === 1 ? um : varios}`] : [];
 
 /** The day at a glance. What the person may not see comes as null and stays null. */
-export const painelNuvem = ({ ler, registro, pessoaLida, agora }: Nuvem) =>
+export const painelNuvem = ({ ler, lerSempre, registro, pessoaLida, agora }: NuvemDaLoja) =>
   ({
-    async painel(): Promise<PainelDoDia> {
+    async painel(sinal?: AbortSignal): Promise<PainelDoDia> {
       const atualizadoEm = agora().toISOString();
-      const { dia, caixas, sangrias } = await ler('/v1/app/cash/live', aoVivo);
-      const { sales, cash, stock } = await ler(`/v1/reports/today?date=${encodeURIComponent(dia)}`, hoje);
+      const { dia, caixas, sangrias } = await lerSempre('/v1/app/cash/live', aoVivo, sinal);
+      const { sales, cash, stock } = await lerSempre(`/v1/reports/today?date=${encodeURIComponent(dia)}`, hoje, sinal);
       return {
         loja: pessoaLida()?.pessoa.loja ?? (await registro()).loja,
         unidade: '',

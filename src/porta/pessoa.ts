@@ -95,6 +95,26 @@ const porQueNaoReligou = (erro: unknown): string => {
   return motivo;
 };
 
+/**
+ * Whether who is in is the person whom this device was paired for: the store names the same one with the login and
+ * without it.
+ */
+export const criarEhDoAparelho =
+  ({ chamar, registro, quem }: Transporte) =>
+  async (): Promise<boolean> => {
+    if (!(await quem.sessao(await registro()))) return true;
+    const lida = quem.pessoaLida()?.pessoa;
+    const dono = await chamar('GET', '/v1/app/me', undefined, { sessao: null }).then(
+      dados => lerPessoa(v.parse(eu, dados)).pessoa,
+      falha => {
+        // Somebody who may not come in any more is not who is in.
+        if (lojaRecusou(falha)) return null;
+        throw falha;
+      },
+    );
+    return lida !== undefined && dono?.nome === lida.nome && dono.perfil === lida.perfil;
+  };
+
 /** Who is using the app, as the store says. */
 export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa, aoFuncaoDesligada }: Transporte) => {
   /** What the next opening shows before anything was read, and what it goes by when no answer comes. */

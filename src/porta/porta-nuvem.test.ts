@@ -140,6 +140,38 @@ test('a store of the list becomes the active one, also while the list is read ag
   expect((await novaPorta().pessoa()).loja).toBe(lojas[1]?.nome);
 });
 
+test('another store answers to the paired person alone, and for as long as their login lasts', async () => {
+  const { parear, novaPorta, fetch, controleDe } = abrir();
+  await parear();
+  const sessoes: boolean[] = [];
+  const porta = novaPorta((url, pedido) => {
+    if (url.includes('node-distrito')) sessoes.push(String(pedido?.body).includes('appSession'));
+    return fetch(new Request(url, pedido));
+  });
+  const { requestId } = controleDe('distrito').abrirPedido();
+  const entrar = async (usuario: string) => {
+    await porta.sessao.entrar(usuario, 'loja1234');
+    await porta.pessoa();
+    const [aberta, outra] = await porta.lojas.listar();
+    return { aberta: porta.lojas.daLoja(aberta?.id ?? ''), distrito: porta.lojas.daLoja(outra?.id ?? '') };
+  };
+  const gerente = await entrar('gerente');
+  expect(await porta.lojas.mesmaPessoa()).toBe(false);
+  expect(await gerente.distrito?.decidir(requestId, 'APROVAR', null)).toMatchObject({ ok: false });
+  await expect(gerente.distrito?.painel()).rejects.toMatchObject({ reason: 'NOT_PAIRED_PERSON' });
+  // The open store goes by the login.
+  expect(await (await gerente.aberta?.abastecimento())?.ler()).toMatchObject({ codigo: 'OWNER_ONLY' });
+  expect(sessoes).toEqual([]);
+
+  const { distrito } = await entrar('dona');
+  expect((await distrito?.pedidos())?.map(p => p.requestId)).toContain(requestId);
+  expect(await distrito?.decidir(requestId, 'APROVAR', null)).toEqual({ ok: true, data: null });
+  expect(sessoes).toEqual([false, false]);
+  const atrasada = distrito?.pedidos().catch(falha => falha.reason);
+  await porta.sessao.sair();
+  expect(await atrasada).toBe('SESSION_EXPIRED');
+});
+
 test('an older link knows its own store only', async () => {
   const { parear } = abrir();
   const { lojas } = await parear(undefined, true);

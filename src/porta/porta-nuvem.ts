@@ -1,12 +1,14 @@
 import { aprovacoesNuvem } from './aprovacoes';
 import { avisosNuvem } from './avisos';
 import type { Porta } from './contrato';
+import { abrirOutraLoja, portaDaLoja } from './da-loja';
 import { familiasNuvem } from './familias';
+import { criarLerSempre } from './ler-sempre';
 import { lojasNuvem } from './lojas';
 import { criarLer, type Nuvem } from './nuvem';
 import { painelNuvem } from './painel';
 import { type Plataforma, pareamentoNuvem } from './pareamento';
-import { criarCnpj, pessoaNuvem } from './pessoa';
+import { criarCnpj, criarEhDoAparelho, pessoaNuvem } from './pessoa';
 import { criarPresenca } from './presenca';
 import { criarRecibos } from './recibos';
 import { sessaoNuvem } from './sessao';
@@ -21,8 +23,10 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
   const transporte = criarTransporte(opcoes);
   const recibos = criarRecibos(transporte);
   const deQuem = pessoaNuvem(transporte);
+  const ler = criarLer(transporte.chamar);
   const nuvem: Nuvem = {
-    ler: criarLer(transporte.chamar),
+    ler,
+    lerSempre: criarLerSempre(ler),
     chamar: transporte.chamar,
     escrever: recibos.escrever,
     registro: transporte.registro,
@@ -35,7 +39,12 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     ...pareamentoNuvem(transporte, plataforma, recibos.esquecer),
     ...sessaoNuvem(transporte),
     ...deQuem,
-    ...lojasNuvem(transporte, recibos.esquecer),
+    ...lojasNuvem(transporte, {
+      esquecerRecibos: recibos.esquecer,
+      ehDoAparelho: criarEhDoAparelho(transporte),
+      daqui: portaDaLoja(nuvem),
+      abrirOutra: (vinculo, mesmaPessoa) => abrirOutraLoja(vinculo, opcoes, transporte.quemEsta, mesmaPessoa),
+    }),
     ...avisosNuvem(transporte),
     ...painelNuvem(nuvem),
     ...aprovacoesNuvem(nuvem),

@@ -17,6 +17,7 @@ export interface OpcoesDoTransporte {
   /** How often a call is repeated while the cloud does not know this device yet, as right after pairing. */
   tentativas?: number;
   esperaEntreTentativasMs?: number;
+  prazoDeLeituraMs?: number;
 }
 
 export interface OpcoesDaChamada {
@@ -52,6 +53,7 @@ export const criarTransporte = ({
   fetch: buscar = (url, pedido) => fetch(url, pedido),
   tentativas = 5,
   esperaEntreTentativasMs = 1500,
+  prazoDeLeituraMs = PRAZO_DE_LEITURA_MS,
 }: OpcoesDoTransporte) => {
   const quem = criarQuem(cofre, agora);
   const { postar, buscarTexto, aoFuncaoDesligada, acabarPausa } = criarCorreio(buscar);
@@ -82,7 +84,7 @@ export const criarTransporte = ({
   ): Promise<Resposta> => {
     const par = await chaveDoAparelho(cofre);
     const envelope = await assinar(par, vinculo, { method, path: rota, body }, agora());
-    const prazoMs = method === 'GET' ? PRAZO_DE_LEITURA_MS : PRAZO_DE_ESCRITA_MS;
+    const prazoMs = method === 'GET' ? prazoDeLeituraMs : PRAZO_DE_ESCRITA_MS;
     return postar(urlBase(vinculo) + ponto, envelope, { prazoMs, ...opcoes });
   };
 
@@ -113,10 +115,11 @@ export const criarTransporte = ({
 
   const semNinguem = () => new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
 
-  const quemEsta = async () => {
+  /** Fails while nobody is in, and for `ainda` once that login is over. */
+  const quemEsta = async (ainda?: string) => {
     const vinculo = await registro();
     const login = nomeDoLogin(vinculo, await quem.sessao(vinculo));
-    if (!login) throw semNinguem();
+    if (!login || (ainda && ainda !== login)) throw semNinguem();
     return { login, namespace: namespaceDoVinculo(vinculo) };
   };
 

@@ -15,6 +15,7 @@ const ligar = (respostas: Record<string, unknown>, pessoa: Partial<Pessoa> | nul
   };
   const nuvem: Nuvem = {
     ler: criarLer(responder),
+    lerSempre: criarLer(responder),
     chamar: responder,
     escrever: (rota, dados) => responder('ESCREVER', rota, dados),
     registro: async () => Promise.reject(new Error()),

@@ -32,7 +32,7 @@ const resultadoSemCodigo = <T>(pedido: Promise<T>, padrao: string): Promise<Resu
 
 /** Stock count, price check and shelf labels. */
 export const estoqueNuvem = (nuvem: Nuvem) => {
-  const { ler, chamar, escrever, pessoaLida } = nuvem;
+  const { ler, lerSempre, chamar, escrever, pessoaLida } = nuvem;
 
   const podePrecificar = () => {
     const { precificar, scanner } = pessoaLida()?.pessoa ?? {};
@@ -86,7 +86,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
     },
 
     etiquetas: {
-      pendentes: () => ler(`${ETIQUETAS}/app-pending`, etiquetasPendentes),
+      pendentes: () => lerSempre(`${ETIQUETAS}/app-pending`, etiquetasPendentes),
       confirmar: items =>
         resultadoSemCodigo(
           chamar('POST', `${ETIQUETAS}/confirmed`, { items }),

@@ -1,0 +1,42 @@
+import type { Nuvem } from './nuvem';
+import { FalhaDaLoja } from './resultado';
+
+/** So long without any answer, and the store counts as silent. */
+const CALADA_MS = 4000;
+
+/**
+ * For what is read again and again, by polls and at taps. A browser has few connections to the cloud, and a silent
+ * store holds each of them until the call is given up: from then on it is asked one thing at a time, or nothing else
+ * would leave the phone.
+ */
+export const criarLerSempre = (ler: Nuvem['ler']): Nuvem['ler'] => {
+  let aCaminho = 0;
+  /** Since when the store owes an answer; null while it owes none. */
+  let deveDesde: number | null = null;
+  let esperando: (() => void)[] = [];
+
+  const calada = () => deveDesde !== null && performance.now() - deveDesde > CALADA_MS;
+
+  const acabou = (respondeu: boolean) => {
+    aCaminho--;
+    if (respondeu) deveDesde = aCaminho ? performance.now() : null;
+    const agora = esperando;
+    esperando = [];
+    for (const continuar of agora) continuar();
+  };
+
+  return async (rota, esquema, sinal) => {
+    while (aCaminho && calada()) await new Promise<void>(continuar => esperando.push(continuar));
+    aCaminho++;
+    deveDesde ??= performance.now();
+    try {
+      const lida = await ler(rota, esquema, sinal);
+      acabou(true);
+      return lida;
+    } catch (falha) {
+      // What was given up here says nothing about the store.
+      acabou(sinal?.aborted || !(falha instanceof FalhaDaLoja) || falha.status > 0);
+      throw falha;
+    }
+  };
+};
