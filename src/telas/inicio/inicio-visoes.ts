@@ -1,19 +1,10 @@
+import { cartaoDeVendas, type PartesDoInicio, pontoDoCaixa, variacao, vendasPorExtenso } from '../../kit/dia-da-loja';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { A_CAMINHO, cartaoNumero } from '../../kit/numeros';
-import { botaoOlho, haQuanto, hhmm, reaisOu, svg } from '../../kit/visoes';
+import { quadroSangria, seloDaSangria } from '../../kit/sangria';
+import { haQuanto, hhmm, reaisOu, svg } from '../../kit/visoes';
 import type { CaixaAoVivo, PainelDoDia } from '../../porta/contrato';
 import { caixasDaSangria, INICIO_COMPLETO, type InicioVisivel } from '../../porta/funcoes';
-import { quadroSangria, seloDaSangria } from './sangria-visoes';
-
-const PONTO = { ABERTO: html`ponto`, PENDENCIA: html`ponto ambar`, FECHADO: html`ponto cinza` } as const;
-export const pontoDoCaixa = (estado: CaixaAoVivo['estado']): Marcacao => html`<i class="${PONTO[estado]}"></i>`;
-
-export const vendasPorExtenso = (n: number): Marcacao => (n === 1 ? html`1 venda` : html`${esc(n)} vendas`);
-
-export interface PartesDoInicio {
-  resumo: Marcacao;
-  caixas: Marcacao;
-}
 
 /** The two halves of the Home. What the store does not let the person see came as null and is not drawn. */
 export const partesInicio = (p: PainelDoDia, agora: Date, ocultar: boolean, v: InicioVisivel): PartesDoInicio => ({
@@ -29,40 +20,18 @@ const BUSCANDO = html`<h2 class="titulo">Buscando os caixas…</h2>`;
 /** The same before the first panel: what comes finds its place. */
 export const inicioLendo = (ocultar: boolean, v: InicioVisivel): PartesDoInicio => ({
   resumo: html`
-  ${v.valores && vendasHoje(A_CAMINHO, html`<p class="variacao">&nbsp;</p>`, ocultar)}
+  ${v.valores && cartaoDeVendas(html`Vendas hoje`, A_CAMINHO, html`<p class="variacao">&nbsp;</p>`, ocultar)}
   ${cartoesDoDia(v.qtdVendas && A_CAMINHO, v.valores && A_CAMINHO)}
   ${!v.caixas && BUSCANDO}`,
   caixas: v.caixas ? html`${BUSCANDO}${Array<Marcacao>(4).fill(html`<div class="espera"></div>`)}` : VAZIO,
 });
 
-export const inicioDuasColunas = (
-  atalhos: Marcacao,
-  { resumo, caixas }: PartesDoInicio,
-  abaixo: Marcacao | false | null = null,
-): Marcacao =>
-  caixas
-    ? html`<div class="metades"><div>${atalhos}${resumo}</div><div>${caixas}${abaixo}</div></div>`
-    : html`${atalhos}${resumo}${abaixo}`;
-
 const numerosDoDia = (p: PainelDoDia, ocultar: boolean, v: InicioVisivel) => html`
-  ${v.valores && p.vendasHoje !== null && vendasHoje(reaisOu(p.vendasHoje, ocultar), variacao(p.variacao), ocultar)}
+  ${v.valores && p.vendasHoje !== null && cartaoDeVendas(html`Vendas hoje`, reaisOu(p.vendasHoje, ocultar), variacao(p.variacao), ocultar)}
   ${cartoesDoDia(
     v.qtdVendas && p.numeroVendas !== null && esc(p.numeroVendas),
     v.valores && p.ticketMedio !== null && reaisOu(p.ticketMedio, ocultar),
   )}`;
-
-const vendasHoje = (total: Marcacao, comparacao: Marcacao, ocultar: boolean) => html`
-  <section class="vendas-hoje">
-    ${botaoOlho(ocultar)}
-    <h2>Vendas hoje</h2>
-    <p class="grande">${total}</p>
-    ${comparacao}
-  </section>`;
-
-const variacao = (pct: number | null) =>
-  pct === null
-    ? VAZIO
-    : html`<p class="${pct < 0 ? html`variacao desce` : html`variacao`}">${pct < 0 ? html`▼` : html`▲`} ${esc(Math.abs(pct))}% sobre o mesmo dia da semana passada</p>`;
 
 const cartoesDoDia = (quantas: Marcacao | false, ticket: Marcacao | false) =>
   (quantas || ticket) &&

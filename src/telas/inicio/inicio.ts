@@ -4,15 +4,16 @@ import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
 import { consultarAoVivo } from '../../kit/ao-vivo';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { inicioDuasColunas } from '../../kit/dia-da-loja';
 import { html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { fraseDaSangria, quadroSangria, textoDaSangriaNova } from '../../kit/sangria';
 import { criarSequencia } from '../../kit/vez';
 import type { Porta } from '../../porta/contrato';
 import { caixasDaSangria, sangriaPedeAviso, visaoInicio } from '../../porta/funcoes';
 import { FalhaDaLoja, falhaApp, recusadaDeVez } from '../../porta/resultado';
 import type { FolhaDoInicio } from './estado';
-import { inicioDuasColunas, inicioLendo, partesInicio } from './inicio-visoes';
+import { inicioLendo, partesInicio } from './inicio-visoes';
 import { folhaCaixa } from './resumo-visoes';
-import { fraseDaSangria, quadroSangria, textoDaSangriaNova } from './sangria-visoes';
 
 export type ContextoDoInicio = Pick<
   ContextoDoControle,
@@ -75,10 +76,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   /** False when the answer no longer matters. */
-  const lerPainel = async () => {
+  const lerPainel = async (sinal?: AbortSignal) => {
     const vale = novaVez();
     try {
-      const painel = await porta.painel();
+      const painel = await porta.painel(sinal);
       if (!vale()) return false;
       const primeiro = !estado.painel;
       estado.painel = painel;
@@ -86,16 +87,16 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       if (primeiro) marcarSangrias();
       respondeu();
     } catch (falha) {
-      if (estado.fase !== 'app' || !vale()) return false;
+      if (sinal?.aborted || estado.fase !== 'app' || !vale()) return false;
       falhar(falha);
     }
     return true;
   };
 
-  const atualizarPainel = async () => {
+  const atualizarPainel = async (sinal?: AbortSignal) => {
     const queixava = queixa !== null;
     const esperava = !estado.painel;
-    if (!podePainel() || !(await lerPainel())) return;
+    if (!podePainel() || !(await lerPainel(sinal))) return;
     const avisou = avisarSangriaNova();
     if (estado.fase !== 'app') return;
     const aVista = !estado.sub && (estado.aba === 'inicio' || (estado.aba === 'aprovar' && avisou));
@@ -185,19 +186,25 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (ok) await atualizarPainel();
   };
 
-  const partes = () => {
+  const partes = (esperando: boolean) => {
     const { painel, ocultar } = estado;
-    if (painel) return partesInicio(painel, ctx.agora(), ocultar, visao());
+    if (painel && !esperando) return partesInicio(painel, ctx.agora(), ocultar, visao());
     return podePainel() ? inicioLendo(ocultar, visao()) : null;
   };
-  /** Between what leads from the Home to other screens and what another feature tells of the day. */
-  const corpo = (atalhos: Marcacao = VAZIO, abaixo: Marcacao | false | null = null): Marcacao => {
-    const p = partes();
+  /**
+   * Between what leads from the Home to other screens and what another feature tells of the day. `esperando`: the
+   * figures that are here are not shown yet.
+   */
+  const corpo = (atalhos = VAZIO, abaixo: Marcacao | false | null = null, esperando = false): Marcacao => {
+    const p = partes(esperando);
     return p && (p.resumo.trim() || p.caixas) ? inicioDuasColunas(atalhos, p, abaixo) : html`${atalhos}${SEM_DIA}`;
   };
 
   return {
     entrar,
+    podePainel,
+    /** What the store says to be asked no further for now; it is there all the same. */
+    recusa: () => (estado.lojaFora === 'nao' && queixa ? queixa.texto : null),
     atualizarPainel,
     corpo,
     quadro: () => {

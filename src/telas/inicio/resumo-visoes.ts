@@ -1,10 +1,10 @@
+import { pontoDoCaixa, vendasPorExtenso } from '../../kit/dia-da-loja';
 import { emFolha } from '../../kit/folha';
 import { barra, type Coluna, grafico } from '../../kit/graficos';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { A_CAMINHO, cartaoNumero, destaque } from '../../kit/numeros';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
-import { pontoDoCaixa, vendasPorExtenso } from './inicio-visoes';
 
 /** The lists of what a register does all day show only its last steps. */
 const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);

@@ -1,7 +1,8 @@
-import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { ajuda, comValores, reais, svg } from '../../kit/visoes';
-import type { CaixaComSangria } from '../../porta/contrato';
-import { type ModoDaSangria, nivelDaSangria, pctDaSangria } from '../../porta/funcoes';
+import '../estilos/dia.css';
+import type { CaixaComSangria } from '../porta/contrato';
+import { type ModoDaSangria, nivelDaSangria, pctDaSangria } from '../porta/funcoes';
+import { esc, html, type Marcacao, VAZIO } from './marcacao';
+import { ajuda, comValores, reais, svg } from './visoes';
 
 const COMPLEMENTO = { normal: '', atencao: ' · atenção', fazer: ' · fazer a sangria' } as const;
 /** The tint of a percentage, by its level. */
@@ -41,30 +42,53 @@ export const textoDaSangriaNova = (caixa: CaixaComSangria, modo: ModoDaSangria):
 
 const EXPLICACAO = html`O caixa continua vendendo. Quando o operador pedir a sangria, o pedido chega em Aprovar.`;
 
-/** Low, for somebody may be waiting below it: a line for each register. `toca`: it opens the register's summary. */
-export const quadroSangria = (
-  caixas: readonly CaixaComSangria[],
+interface Chamada {
+  caixa: CaixaComSangria;
+  /** Where the registers of several stores stand together. */
+  loja?: string;
+  /** What a tap on the line does. */
+  acao?: string | false;
+}
+
+/** Low, for somebody may be waiting below it: a line for each register, or one for all, which opens them. */
+export const quadroDasSangrias = (
+  chamadas: readonly Chamada[],
   modo: ModoDaSangria = 'VALORES',
-  toca = true,
+  resumido = false,
 ): Marcacao => {
-  const linhas = caixas.flatMap(c => {
-    const aviso = avisoDeSangria(c, modo);
+  const linhas = chamadas.flatMap(({ caixa, loja, acao }) => {
+    const aviso = avisoDeSangria(caixa, modo);
     if (!aviso) return [];
     const [frase, detalhe, valor] = aviso;
-    const pct = pctDaSangria(c);
+    const pct = pctDaSangria(caixa);
     const classe = html`chamada ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
-    const texto = html`<span>${esc(frase)}</span>${detalhe && html`<span class="detalhe"><span>${esc(detalhe)}</span></span>`}${valor && html`<b>${valor}</b>`}`;
-    return toca
-      ? html`<button type="button" class="${classe}" data-acao="sangria-caixa:${esc(c.cashSessionId)}">${texto}</button>`
+    const texto = html`<span>${loja && html`${esc(loja)} · `}${esc(frase)}</span>${detalhe && html`<span class="detalhe"><span>${esc(detalhe)}</span></span>`}${valor && html`<b>${valor}</b>`}`;
+    return acao
+      ? html`<button type="button" class="${classe}" data-acao="${esc(acao)}">${texto}</button>`
       : html`<p class="${classe}">${texto}</p>`;
   });
   if (!linhas.length) return VAZIO;
+  const titulo = html`${svg('atencao')}<h2>${modo === 'PERCENTUAL' ? html`Sangria do caixa` : html`Sangria obrigatória`}</h2>`;
+  if (resumido)
+    return html`
+  <details class="atencao sangria">
+    <summary>${titulo}<small>${linhas.length === 1 ? html`1 caixa` : html`${esc(linhas.length)} caixas`}</small></summary>
+    ${linhas}
+    <p class="nota">${EXPLICACAO}</p>
+  </details>`;
   return html`
   <section class="atencao sangria">
-    <header>${svg('atencao')}<h2>${modo === 'PERCENTUAL' ? html`Sangria do caixa` : html`Sangria obrigatória`}</h2>${modo === 'VALORES' && ajuda(EXPLICACAO)}</header>
+    <header>${titulo}${modo === 'VALORES' && ajuda(EXPLICACAO)}</header>
     ${linhas}
   </section>`;
 };
+
+/** `toca`: a line opens its register's summary. */
+export const quadroSangria = (caixas: readonly CaixaComSangria[], modo?: ModoDaSangria, toca = true): Marcacao =>
+  quadroDasSangrias(
+    caixas.map(caixa => ({ caixa, acao: toca && `sangria-caixa:${caixa.cashSessionId}` })),
+    modo,
+  );
 
 const selo = (texto: string, classe: Marcacao) =>
   html`<span class="selo ${classe}"><span>${comValores(texto)}</span></span>`;
