@@ -1,3 +1,4 @@
+import { inicioDuasColunas } from '../kit/dia-da-loja';
 import { html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { ddmm } from '../kit/visoes';
 import { botaoEtiquetas } from '../telas/etiquetas/atalho';
@@ -20,7 +21,12 @@ const ATALHOS: readonly Corpo[] = [
 const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;
 
 const CORPO: Readonly<Record<Aba, Corpo>> = {
-  inicio: (k, c) => k.inicio.corpo(atalhos(k, c), c.estado.painel && podeCred(c) && k.crediario?.pronto?.noInicio()),
+  inicio: (k, c) => {
+    const todas = k.lojas.partes(c.dentro?.computador() != null);
+    if (todas) return inicioDuasColunas(VAZIO, todas);
+    const credito = c.estado.painel && podeCred(c) && k.crediario?.pronto?.noInicio();
+    return k.inicio.corpo(atalhos(k, c), credito, k.lojas.esperando());
+  },
   vender: (k, c) => {
     if (podeVender(c)) return k.vender?.pronto?.corpo() ?? html`<div class="espera"></div>`;
     return temModulo(c, 'VENDEDOR')
@@ -30,7 +36,7 @@ const CORPO: Readonly<Record<Aba, Corpo>> = {
   aprovar: k => {
     // Somebody waits for help: "no request waits for you" would read wrong below it.
     const soAjudas = k.ajudas.numero() > 0 && k.aprovar.numero() === 0;
-    return html`${k.avisos.faixa()}${k.inicio.quadro()}${k.ajudas.secao()}${!soAjudas && k.aprovar.lista()}`;
+    return html`${k.avisos.faixa()}${k.lojas.quadro() ?? k.inicio.quadro()}${k.ajudas.secao()}${!soAjudas && k.aprovar.lista()}`;
   },
   mais: (k, c) => html`${botaoLojas(c, html`b claro`)}${atalhos(k, c)}${c.estado.pessoa && telaMais(c.estado.pessoa)}`,
 };
@@ -40,11 +46,14 @@ const TITULO: Readonly<Record<Exclude<Aba, 'inicio'>, string>> = { vender: 'Vend
 export const abas = (k: Controles, c: Casca): PartesDaTela => {
   const { aba, painel, pessoa } = c.estado;
   const corpo = CORPO[aba](k, c);
+  const todas = k.lojas.todas();
+  // A phone has no room for all of it.
+  const hoje = todas && !c.dentro?.computador() ? '' : 'Hoje, ';
   return aba === 'inicio'
     ? {
         corpo,
         titulo: painel?.loja ?? pessoa?.loja ?? '',
-        subtitulo: `Hoje, ${ddmm(c.agora().toISOString())} · ao vivo`,
+        subtitulo: `${todas ? 'Todas as lojas · ' : ''}${hoje}${ddmm(c.agora().toISOString())} · ao vivo`,
       }
     : { corpo, titulo: TITULO[aba], subtitulo: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '' };
 };

@@ -76,6 +76,8 @@ export interface Pareamento {
 
 export interface Lojas {
   abrir(): Promise<void>;
+  /** At one tap, from where the stores are in sight. */
+  escolherDireto(id: string): Promise<void>;
   escolher(id: string): Promise<void>;
   adicionar(): void;
 }

@@ -3,11 +3,12 @@ import type { Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
-import { ATALHOS_DAS_ABAS, atalhosPadrao, LARGAS, type Larga } from './largas';
+import { ATALHOS_DAS_ABAS, ATALHOS_TODAS, atalhosPadrao, LARGAS, type Larga } from './largas';
 import { lerNoComputador } from './leituras';
 import { gruposDoMenu } from './menu';
 import type { OpcoesDaMoldura } from './moldura';
 import { molduraLarga } from './moldura-larga';
+import { criarTeclaDaLoja } from './tecla-da-loja';
 import { criarTeclado } from './teclado';
 import { entradaAcesa } from './telas';
 
@@ -28,20 +29,27 @@ export const criarComputador = (c: Casca): Computador => {
 
   const larga = (): Larga => {
     const { aba, sub } = estado;
+    const k = c.dentro?.controles;
+    if (!sub && aba === 'inicio' && k?.lojas.todas()) return { atalhos: ATALHOS_TODAS };
     if (!sub) return { atalhos: ATALHOS_DAS_ABAS[aba] ?? atalhosPadrao(c) };
-    return (c.dentro && arranjo(sub.t, c.dentro.controles, sub, c)) ?? { atalhos: atalhosPadrao(c) };
+    return (k && arranjo(sub.t, k, sub, c)) ?? { atalhos: atalhosPadrao(c) };
   };
+  const teclaDaLoja = criarTeclaDaLoja(c);
+  const teclado = criarTeclado(
+    c.raiz,
+    (sentido, passo) => c.dentro?.todos().some(k => k.seta?.(sentido, passo)) ?? false,
+  );
 
   return {
     tela: (o, flutua) => {
       const { aba, painel, pessoa, sub } = estado;
-      const { atalhos, corpo, painel: lado, folhaNoPainel } = larga();
+      const { atalhos, corpo, painel: lado, folhaNoPainel, titulo, subtitulo } = larga();
       const noInicio = !sub && aba === 'inicio';
       return molduraLarga({
         ...o,
         // The store's name stands at the left already, and so does the person's.
-        titulo: noInicio ? 'Início' : o.titulo,
-        subtitulo: sub || noInicio ? o.subtitulo : '',
+        titulo: titulo ?? (noInicio ? 'Início' : o.titulo),
+        subtitulo: subtitulo ?? (sub || noInicio ? o.subtitulo : ''),
         loja: painel?.loja ?? pessoa?.loja ?? '',
         pessoa: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '',
         menu: gruposDoMenu(c),
@@ -53,7 +61,10 @@ export const criarComputador = (c: Casca): Computador => {
         extra: flutua(!folhaNoPainel),
       });
     },
-    tecla: criarTeclado(c.raiz, (sentido, passo) => c.dentro?.todos().some(k => k.seta?.(sentido, passo)) ?? false),
+    tecla: e => {
+      teclaDaLoja(e);
+      teclado(e);
+    },
     ler: codigo => lerNoComputador(c, codigo),
   };
 };

@@ -19,6 +19,7 @@ import type {
   Pessoa,
   ResumoDaSessao,
 } from '../porta/contrato';
+import type { TelaDoAbastecimento } from '../telas/abastecimento/estado';
 import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
 import type { TelaDoAssistente } from '../telas/assistente/estado';
 import type { FolhaDosAvisos } from '../telas/avisos/estado';
@@ -31,6 +32,7 @@ import type { Setor } from '../telas/estoque/contrato';
 import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
+import type { FolhaDoSeletor } from '../telas/lojas/estado';
 import type { TelaDoModulo } from '../telas/modulos/estado';
 import type { TelaDoPrecificar } from '../telas/precificar/estado';
 import type { FolhaDoAjuste, TelaDosProdutos } from '../telas/produtos/estado';
@@ -61,11 +63,13 @@ export type TelaDeDentro =
   | TelaDoVender
   | TelaDoAssistente
   | TelaDaCobranca
+  | TelaDoAbastecimento
   | TelaDosRelatorios
   | TelaDasEntregas;
 export type FolhaAberta =
   | FolhaDaCasca
   | FolhaDoInicio
+  | FolhaDoSeletor
   | FolhaDeAprovar
   | FolhaDosAvisos
   | FolhaDoEstoque
@@ -81,6 +85,8 @@ export interface FolhaDasLojas {
   t: 'lojas';
   /** Null until the first answer. */
   lista: LojaPareada[] | null;
+  /** The owner's way to the link between stores that supply each other. */
+  abastecimento: boolean;
   ocupada: boolean;
   erro: string | null;
 }
@@ -227,6 +233,8 @@ export interface PartesDaTela {
   lugar?: string;
   titulo: string;
   subtitulo: string;
+  /** Where it is too long, its end is what tells more. */
+  subtituloPeloFim?: true;
   /** The action of the back button; no button without it. */
   voltar?: string;
   selo?: string;

@@ -4,6 +4,7 @@ import { criarControleAprovar } from '../telas/aprovar/aprovar';
 import { criarControleAvisos } from '../telas/avisos/avisos';
 import { criarAtalhosDosClientes } from '../telas/clientes/atalhos';
 import { criarControleInicio } from '../telas/inicio/inicio';
+import { criarControleLojas } from '../telas/lojas/lojas';
 import { criarAtalhosDosProdutos } from '../telas/produtos/atalhos';
 import { criarMenuDosRelatorios } from '../telas/relatorios/menu';
 import type { ContextoDoControle, Controle } from './contrato';
@@ -16,7 +17,8 @@ import { criarTardios } from './tardio';
  */
 export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarregou: string) => {
   const inicio = criarControleInicio({ ...ctx, porta });
-  const aprovar = criarControleAprovar({ ...ctx, porta });
+  const lojas = criarControleLojas({ ...ctx, porta, inicio, podeAprovar: () => aprovar.pode() });
+  const aprovar = criarControleAprovar({ ...ctx, porta, comOutras: lojas.comOutras });
   const ajudas = criarControleAjudas({
     ...ctx,
     porta,
@@ -160,6 +162,13 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     () => import('../telas/assistente/assistente'),
     (m, p) => m.criarControleAssistente({ ...ctx, porta: p }),
   );
+  const { lojas: diretorio } = porta;
+  const abastecimento = tarde(
+    diretorio && (async () => diretorio),
+    () => import('../telas/abastecimento/abastecimento'),
+    (m, p) => m.criarControleAbastecimento({ ...ctx, porta: p, listadas: lojas.listadas }),
+    'ab-',
+  );
   const pedidos = tarde(
     f.pedidosCompras,
     () => import('../telas/relatorios/pedidos/pedidos'),
@@ -219,10 +228,11 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
         'en-',
       );
 
-  const deInicio: readonly Controle[] = [inicio, aprovar, ajudas, avisos, relatorios];
+  const deInicio: readonly Controle[] = [inicio, lojas, aprovar, ajudas, avisos, relatorios];
   return {
     controles: {
       inicio,
+      lojas,
       aprovar,
       ajudas,
       avisos,
@@ -238,6 +248,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       vender,
       cobranca,
       assistente,
+      abastecimento,
       pedidos,
       fluxo,
       kardex,

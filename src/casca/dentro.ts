@@ -45,7 +45,7 @@ export const criarDentro = (c: Casca): Dentro => {
 
   const tela = () => {
     const { estado, porta } = c;
-    const { aba, aviso, lojaFora, pessoa } = estado;
+    const { aba, sub, aviso, lojaFora, pessoa } = estado;
     const rua = perfilDaRua(c);
     const partes = telaAberta(controles, c);
     const cobranca =
@@ -60,6 +60,9 @@ export const criarDentro = (c: Casca): Dentro => {
     const comum: OpcoesDaMoldura = {
       aba,
       ...partes,
+      // The open store's name leads to the others.
+      tituloAcao: aba === 'inicio' && !sub && controles.lojas.varias() ? 'lojas-seletor' : undefined,
+      seletor: controles.lojas.botao(),
       aviso: aviso ?? partes.aviso,
       marca: pessoa?.marca,
       aprovacoes: numeroAprovar(c),

@@ -163,7 +163,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     const { controles, relogios, tardios } = await c.carregarDentro();
     if (minha !== vezes) return;
     if (perfilDaRua(c)) return comecarNaRua(controles);
-    for (const k of [controles.inicio, controles.aprovar, controles.ajudas]) k.entrar();
+    for (const k of [controles.inicio, controles.aprovar, controles.ajudas, controles.lojas]) k.entrar();
     c.desenhar();
     seguirAviso(controles);
     // No reading waits for another: each shows when it comes.

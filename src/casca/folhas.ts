@@ -14,6 +14,7 @@ type Desenho<T extends FolhaAberta['t']> = (
 /** The open sheet, drawn by whoever opened it. */
 const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
   lojas: (_, f) => folhaLojas(f),
+  'lojas-seletor': (k, _, c) => k.lojas.folha(c.dentro?.computador() != null),
   sair: (k, _, c) => folhaSair(c.porta.sessao !== undefined, k.entregas?.pronto?.emAndamento() === true),
   scanner: (k, f) => k.contagem?.pronto?.folha(f),
   confirmar: (k, f) => k.aprovar.folha(f),

@@ -12,6 +12,8 @@ export type Atalhos = readonly (readonly [teclas: readonly Tecla[], faz: Marcaca
 export interface Larga {
   atalhos: Atalhos;
   corpo?: Marcacao | undefined;
+  titulo?: string;
+  subtitulo?: string;
   /** Stands beside the body. */
   painel?: Marcacao | undefined;
   /** The open sheet is that panel, framed by `emPainel`: it does not rise over the screen as well. */
@@ -33,6 +35,12 @@ export const atalhosPadrao = (c: Casca): Atalhos => {
 export const ATALHOS_DAS_ABAS: { readonly [A in Aba]?: Atalhos } = {
   vender: [[['Leitor'], html`acha o produto`]],
 };
+
+export const ATALHOS_TODAS: Atalhos = [
+  [['Esc'], html`voltar`],
+  [['1', '2'], html`abre a loja`],
+  [['0'], html`todas as lojas`],
+];
 
 /** Screens with an arrangement of their own; any other stands in the middle as the phone has it. */
 export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
@@ -60,6 +68,11 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
       [['Esc'], html`voltar`],
       [['Enter'], html`próximo campo`],
     ],
+  }),
+  abastecimento: (_, __, c) => ({
+    atalhos: atalhosPadrao(c),
+    titulo: 'Minhas lojas',
+    subtitulo: 'Abastecimento entre lojas',
   }),
   cadastro: (_, { c }) =>
     c.passo === 1 && !c.codigoFixo

@@ -1,3 +1,4 @@
+import { naoDeu } from '../kit/aviso';
 import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { esquecerRascunhos } from '../kit/rascunho';
@@ -8,6 +9,8 @@ import type { FolhaDasLojas } from './contrato';
 import { configVazia, fecharTudo, mudar } from './estado';
 import { ligada } from './permissoes';
 
+const ESPERA_MS = 8000;
+
 /** The paired stores: the only way from a paired device to another store, or back to the pairing screen. */
 export const criarLojas = (c: Casca): Lojas => {
   const { estado, porta, opcoes } = c;
@@ -16,15 +19,40 @@ export const criarLojas = (c: Casca): Lojas => {
 
   const abrir = async () => {
     if (!porta.lojas || (estado.fase === 'app' && !ligada(c, 'lojas.minhas'))) return;
-    const folha: FolhaDasLojas = { t: 'lojas', lista: null, ocupada: false, erro: null };
+    const folha: FolhaDasLojas = { t: 'lojas', lista: null, abastecimento: false, ocupada: false, erro: null };
     estado.folha = folha;
     c.desenhar();
+    const mostrar = () => estado.folha === folha && c.desenhar();
     try {
       folha.lista = await porta.lojas.listar();
+      mostrar();
+      folha.abastecimento = await temAbastecimento(folha.lista);
     } catch (falha) {
       folha.erro = fraseDaFalha(falha, 'Não foi possível conferir as lojas agora.');
     }
-    if (estado.folha === folha) c.desenhar();
+    mostrar();
+  };
+
+  /** The open store answers this to its owner alone. Nobody waits long for it. */
+  const temAbastecimento = async (lista: readonly LojaPareada[]) => {
+    const aberta = lista.find(l => l.atual);
+    const daqui = aberta && lista.length > 1 && porta.lojas?.daLoja(aberta.id);
+    if (!daqui || estado.fase !== 'app' || !ligada(c, 'lojas.abastecimento')) return false;
+    const r = await daqui.abastecimento().then(
+      p => p.ler(AbortSignal.timeout(ESPERA_MS)),
+      () => null,
+    );
+    return r?.ok === true;
+  };
+
+  /** Why the store was not changed; nothing once it was, for then the page starts anew. */
+  const selecionar = async (id: string) => {
+    try {
+      if (await porta.lojas?.selecionar(id)) return trocar();
+      return 'A loja não foi confirmada. Atualize a lista.';
+    } catch (falha) {
+      return fraseDaFalha(falha, 'Não foi possível trocar de loja.');
+    }
   };
 
   const escolher = async (id: string) => {
@@ -38,14 +66,18 @@ export const criarLojas = (c: Casca): Lojas => {
     folha.ocupada = true;
     folha.erro = null;
     c.desenhar();
-    try {
-      if (await porta.lojas.selecionar(id)) return trocar();
-      folha.erro = 'A loja não foi confirmada. Atualize a lista.';
-    } catch (falha) {
-      folha.erro = fraseDaFalha(falha, 'Não foi possível trocar de loja.');
-    }
+    const motivo = await selecionar(id);
+    if (!motivo) return;
+    folha.erro = motivo;
     folha.ocupada = false;
     if (estado.folha === folha) c.desenhar();
+  };
+
+  const escolherDireto = async (id: string) => {
+    const motivo = await selecionar(id);
+    if (!motivo) return;
+    estado.aviso = naoDeu(motivo);
+    c.desenhar();
   };
 
   const trocar = () => {
@@ -68,7 +100,7 @@ export const criarLojas = (c: Casca): Lojas => {
     mudar(c, { painel: null, pedidos: [], setorAtual: null });
   };
 
-  return { abrir, escolher, adicionar };
+  return { abrir, escolher, escolherDireto, adicionar };
 };
 
 export const botaoLojas = (c: Casca, classe = html`b`): Marcacao =>
@@ -79,8 +111,8 @@ export const botaoLojas = (c: Casca, classe = html`b`): Marcacao =>
 const situacao = (l: LojaPareada) =>
   l.atual ? html`Atual` : l.online === null ? html`Vínculo salvo` : l.online ? html`Online` : html`Offline`;
 
-export const folhaLojas = ({ lista, ocupada, erro }: FolhaDasLojas): Marcacao => {
-  const parada = ocupada && html`disabled`;
+export const folhaLojas = ({ lista, abastecimento, ocupada, erro }: FolhaDasLojas): Marcacao => {
+  const parada = ocupada && html` disabled`;
   return emFolha(
     { rotulo: html`Minhas lojas` },
     html`
@@ -88,13 +120,18 @@ export const folhaLojas = ({ lista, ocupada, erro }: FolhaDasLojas): Marcacao =>
     <p class="nota">Ao trocar, os rascunhos desta tela são descartados. Envios pendentes continuam vinculados à loja de origem.</p>
     ${erro && html`<p class="erro" role="alert">${esc(erro)}</p>`}
     ${!lista && !erro && html`<p class="nota">Conferindo seus acessos…</p>`}
+    ${
+      // It comes later than the stores: above them it moves none, for the sheet grows upwards.
+      abastecimento &&
+      html`<button type="button" class="b claro largo" data-acao="ab-abrir"${parada}>Abastecimento</button>`
+    }
     ${lista?.map(
       l => html`
-    <button type="button" class="b claro largo opcao" data-acao="loja-escolher:${esc(encodeURIComponent(l.id))}" ${parada}><span><b>${esc(l.nome)}</b> · ${situacao(l)}</span></button>`,
+    <button type="button" class="b claro largo opcao" data-acao="loja-escolher:${esc(encodeURIComponent(l.id))}"${parada}><span><b>${esc(l.nome)}</b> · ${situacao(l)}</span></button>`,
     )}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="lojas-fechar">Voltar</button>
-      <button type="button" class="b" data-acao="lojas-nova" ${parada}>Adicionar pelo QR</button>
+      <button type="button" class="b" data-acao="lojas-nova"${parada}>Adicionar pelo QR</button>
     </div>`,
   );
 };

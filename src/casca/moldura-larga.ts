@@ -31,9 +31,10 @@ export const molduraLarga = (o: OpcoesDaMolduraLarga): Marcacao => html`
 
 const topo = (o: OpcoesDaMolduraLarga) => html`
   <header class="topo">
-    <div class="dona">${marcaDaLoja(o, '36')}<p><b>${esc(o.loja)}</b><small>${esc(o.pessoa)}</small></p></div>
+    <div class="dona">${marcaDaLoja(o, '36')}<p><b class="pelo-fim"><bdi>${esc(o.loja)}</bdi></b><small>${esc(o.pessoa)}</small></p></div>
     ${o.voltar && html`<button type="button" class="volta" data-acao="${esc(o.voltar)}" aria-label="Voltar" title="Voltar (Esc)">${svg('voltar')}</button>`}
     <div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo && html`<small>${esc(o.subtitulo)}</small>`}</div>
+    ${o.seletor}
     ${ladoDireito(o)}
   </header>`;
 

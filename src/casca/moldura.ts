@@ -13,8 +13,11 @@ export interface OpcoesDaMoldura {
   lugar?: string | undefined;
   titulo: string;
   subtitulo: string;
+  subtituloPeloFim?: true | undefined;
   /** Makes the title a button: the action that opens its list. */
   tituloAcao?: string | undefined;
+  /** On a wide window: the open store, and the way to the others. */
+  seletor?: Marcacao | null | undefined;
   /** The back button's action; no button without it. */
   voltar?: string | undefined;
   marca?: Pessoa['marca'] | undefined;
@@ -64,14 +67,15 @@ const topo = (o: OpcoesDaMoldura) => html`
     ${marcaDaLoja(o, '44')}
     ${
       o.tituloAcao
-        ? html`<button type="button" class="lugar" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span>${esc(o.titulo)}</span> ▾</b><small>${esc(o.subtitulo)}</small></button>`
-        : html`<div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo !== o.titulo && linhaDoSubtitulo(o.subtitulo)}</div>`
+        ? html`<h1 class="lugar"><button type="button" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span class="pelo-fim"><bdi>${esc(o.titulo)}</bdi></span> ▾</b><small>${esc(o.subtitulo)}</small></button></h1>`
+        : html`<div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo !== o.titulo && linhaDoSubtitulo(o)}</div>`
     }
     ${ladoDireito(o)}
   </header>`;
 
 /** A long name is cut short, never the amount behind it. */
-const linhaDoSubtitulo = (texto: string) => {
+const linhaDoSubtitulo = ({ subtitulo: texto, subtituloPeloFim }: OpcoesDaMoldura) => {
+  if (subtituloPeloFim) return html`<small class="pelo-fim"><bdi>${esc(texto)}</bdi></small>`;
   const [, nome, valor] = /^(.+)( · -?R\$ [\d.]+,\d\d)$/.exec(texto) ?? [];
   return nome && valor
     ? html`<small class="abre"><span>${esc(nome)}</span><span class="inteiro">${esc(valor)}</span></small>`

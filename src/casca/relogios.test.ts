@@ -7,8 +7,13 @@ test('every poll reads at once; a slow one holds back the next of its own kind',
   vi.useFakeTimers();
   const atualizarPainel = vi.fn(() => new Promise(pronto => setTimeout(pronto, 14_000)));
   const atualizar = vi.fn(async () => {});
-  const c = { opcoes: {}, raiz: { querySelectorAll: () => [] }, agora: () => new Date() };
-  const controles = { inicio: { atualizarPainel, parar() {} }, aprovar: { atualizar }, ajudas: { atualizar } };
+  const c = { opcoes: {}, porta: {}, raiz: { querySelectorAll: () => [] }, agora: () => new Date() };
+  const controles = {
+    inicio: { atualizarPainel, parar() {} },
+    aprovar: { atualizar },
+    ajudas: { atualizar },
+    lojas: { atualizar() {}, listar() {} },
+  };
   const relogios = criarRelogios(c as unknown as Partes[0], controles as unknown as Partes[1]);
   void relogios.comecar();
   expect(atualizar).toHaveBeenCalledTimes(2);

@@ -3,20 +3,22 @@ import type { Casca } from './casca';
 import type { Controles } from './controles';
 import { podeCred } from './permissoes';
 
-type Passo = readonly [cadaMs: (c: Casca) => number, faz: (k: Controles, c: Casca) => unknown];
+type Passo = readonly [cadaMs: (c: Casca) => number, faz: (k: Controles, c: Casca, sinal: AbortSignal) => unknown];
 
 /** What keeps the day alive on screen while a person is in. */
 const PASSOS: readonly Passo[] = [
   [
     c => c.opcoes.intervaloMs ?? 5000,
-    async (k, c) => {
-      await k.inicio.atualizarPainel();
+    async (k, c, sinal) => {
+      await k.inicio.atualizarPainel(sinal);
       // The day's figures come first: this list may be long.
       if (podeCred(c)) k.crediario?.emSilencio(cr => cr.atualizarInicio());
     },
   ],
-  [() => 2000, k => k.aprovar.atualizar()],
-  [() => 3000, k => k.ajudas.atualizar()],
+  [() => 2000, (k, _, sinal) => k.aprovar.atualizar(sinal)],
+  [() => 3000, (k, _, sinal) => k.ajudas.atualizar(sinal)],
+  [c => c.opcoes.intervaloMs ?? 5000, k => void k.lojas.atualizar()],
+  [() => 60_000, k => k.lojas.listar()],
   [() => 60_000, k => k.sino?.emSilencio(s => s.contarSino())],
   [() => 60_000, k => k.contas?.pronto?.virarODia()],
   [() => 1000, (_, c) => andarRelogios(c.raiz, c.agora())],
@@ -41,18 +43,23 @@ const umaPorVez = (faz: () => unknown) => {
 
 export const criarRelogios = (c: Casca, controles: Controles) => {
   let ligados: ReturnType<typeof setInterval>[] = [];
+  let fim = new AbortController();
 
   const parar = () => {
     ligados.forEach(clearInterval);
     ligados = [];
+    // Nobody waits any more for what is still on its way, and it holds connections.
+    fim.abort();
     controles.inicio.parar();
   };
 
   const comecar = () => {
     // A second login must not double them.
     parar();
+    fim = new AbortController();
+    const { signal } = fim;
     const primeiras = PASSOS.map(([cada, faz]) => {
-      const passo = umaPorVez(() => faz(controles, c));
+      const passo = umaPorVez(() => faz(controles, c, signal));
       ligados.push(setInterval(passo, cada(c)));
       return passo();
     });

@@ -91,6 +91,7 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   'copiar-sku': (c, sku) => sku && void copiarSku(c, sku),
   'fechar-folha': c => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
+  'lojas-abrir': (c, i) => abrirLoja(c, Number(i)),
   olho: c => trocarOlho(c),
   toast: c => abrirToast(c),
 });
@@ -132,6 +133,19 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
     mudar(c, { entrada, erro: null });
   }
   c.desenhar();
+};
+
+/** Another store at one tap. A quote with products in it would be lost unasked: the sheet of the stores warns. */
+const abrirLoja = (c: Casca, i: number) => {
+  const { lojas, vender } = c.dentro?.controles ?? {};
+  const loja = lojas?.loja(i);
+  if (!loja) return;
+  const ir = () => {
+    lojas?.verSoUma();
+    if (!loja.atual) void c.lojas.escolherDireto(loja.id);
+  };
+  if (vender && !loja.atual) vender.com(k => (k.temProdutos() ? c.lojas.abrir() : ir()));
+  else ir();
 };
 
 const abrirEtiquetas = (c: Casca) =>

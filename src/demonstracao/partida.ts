@@ -6,6 +6,7 @@ import { lerFuncoes } from '../porta/funcoes';
 import { avisosDemonstracao } from '../telas/avisos/demonstracao';
 import { criarCameraDemonstracao } from './camera';
 import { criarDemonstracao, type OpcoesDaDemonstracao, PESSOAS_DEMO, pessoaDemo, SENHA_DEMO } from './demonstracao';
+import { comLojasDemonstracao } from './lojas';
 
 const IMPRESSORA_DEMO: ImpressoraBluetooth = {
   listar: async () => [{ id: 'demo-bt-1', nome: 'PT-210' }],
@@ -32,7 +33,11 @@ export const prepararDemonstracao = (
     dicaSenha: dicaSenhaDemonstracao(pessoaDemo(o).nome, SENHA_DEMO),
     ...(computador && { computador, senhaSempre: true }),
   };
-  return { porta: criarDemonstracao(() => new Date(), o), opcoes };
+  const agora = () => new Date();
+  const porta = criarDemonstracao(agora, o);
+  if (busca.get('lojas') !== '2') return { porta, opcoes };
+  const varias = { offline: busca.get('offline') === '1', semRecurso: busca.get('recurso') === '0' };
+  return { porta: comLojasDemonstracao(porta, agora, varias), opcoes };
 };
 
 const dicaSenhaDemonstracao = (nome: string, senha: string) =>

@@ -39,11 +39,11 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   const naAba = () => estado.fase === 'app' && estado.aba === 'aprovar' && !estado.sub && !estado.folha;
 
-  const ler = async () => {
+  const ler = async (sinal?: AbortSignal) => {
     if (!porta.ajudas || !pode()) return null;
     const vale = novaVez();
     try {
-      const lista = await porta.ajudas.lista();
+      const lista = await porta.ajudas.lista(sinal);
       if (!vale()) return null;
       const nova = !primeira && lista.find(p => !vistas.has(p.requestId));
       primeira = false;
@@ -58,8 +58,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     }
   };
 
-  const atualizar = async () => {
-    const lida = await ler();
+  const atualizar = async (sinal?: AbortSignal) => {
+    const lida = await ler(sinal);
     if (!lida || estado.fase !== 'app') return;
     const { nova, mudou } = lida;
     if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(nova), acao: `ajuda:${nova.requestId}` });

@@ -6,6 +6,7 @@ import { listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
+import type { Ausencia, FonteDosPedidos } from '../../porta/fonte-dos-pedidos';
 import { FRASE_FUNCAO_DESLIGADA } from '../../porta/funcoes';
 import { folhaConfirmar, folhaRecusar, telaAprovar, telaPedido } from './aprovar-visoes';
 import { criarDecisao } from './decisao';
@@ -16,7 +17,17 @@ import { nomeDaAcao, textoDoAviso } from './pedido';
 export type ContextoDeAprovar = Pick<
   ContextoDoControle,
   'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'opcoes'
-> & { porta: Pick<Porta, 'pedidos' | 'decidir'> };
+> & {
+  porta: Pick<Porta, 'pedidos' | 'decidir'>;
+  /** Puts what waits elsewhere beside what waits here. */
+  comOutras?(daqui: FonteDosPedidos): FonteDosPedidos;
+};
+
+const AUSENTE: Readonly<Record<Ausencia, string>> = {
+  buscando: 'Buscando o pedido…',
+  'sem-resposta': 'Sem resposta da loja agora. Tentando de novo…',
+  acabou: 'Este pedido já foi decidido ou venceu.',
+};
 
 export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const { estado, porta, opcoes, desenhar } = ctx;
@@ -26,12 +37,25 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   /** The request screen that a list asked for after its opening has answered: what it lacks is gone. */
   let conferida: TelaDeAprovar | null = null;
 
-  const pedido = (id: string) => estado.pedidos.find(p => p.requestId === id);
+  const daqui: FonteDosPedidos = {
+    lista: () => estado.pedidos,
+    achar: id => {
+      const pedido = estado.pedidos.find(p => p.requestId === id);
+      if (pedido) return { pedido, decidir: (d, motivo) => porta.decidir(id, d, motivo), tirar: () => tirar(id) };
+      if (conferida && conferida === estado.sub) return 'acabou';
+      return estado.lojaFora === 'nao' ? 'buscando' : 'sem-resposta';
+    },
+  };
+  const fonte = ctx.comOutras?.(daqui) ?? daqui;
+  const achar = (id: string) => {
+    const achado = fonte.achar(id);
+    return typeof achado === 'string' ? null : achado;
+  };
 
   // ---- reading the requests ----
 
   /** Null when there is nothing to tell. */
-  const ler = async () => {
+  const ler = async (sinal?: AbortSignal) => {
     if (!podeAprovar(ctx)) {
       estado.pedidos = [];
       return null;
@@ -40,13 +64,13 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     const tela = estado.sub;
     let lista: PedidoDeAprovacao[];
     try {
-      lista = await porta.pedidos();
+      lista = await porta.pedidos(sinal);
     } catch {
       return null;
     }
     if (!vale()) return null;
     const nova = !primeira && lista.find(p => !estado.avisados.has(p.requestId));
-    const esperava = tela?.t === 'pedido' && tela !== conferida && !pedido(tela.id);
+    const esperava = tela?.t === 'pedido' && tela !== conferida && !achar(tela.id);
     const mudou = primeira || esperava || mudouALista(estado.pedidos, lista);
     primeira = false;
     if (tela?.t === 'pedido') conferida = tela;
@@ -55,8 +79,8 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     return { nova, mudou };
   };
 
-  const atualizar = async () => {
-    const lida = await ler();
+  const atualizar = async (sinal?: AbortSignal) => {
+    const lida = await ler(sinal);
     if (!lida || estado.fase !== 'app') return;
     const { nova, mudou } = lida;
     if (nova) ctx.levantarToast({ ...textoDoAviso(nova), acao: `pedido:${nova.requestId}` });
@@ -74,26 +98,25 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   };
 
   /** Decided: a list asked for before still has the request, so its turn is over. */
-  const tirarDaLista = (id: string) => {
+  const tirar = (id: string) => {
     descartarAntigas();
     estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
   };
 
-  const { abrirFolha, confirmar, recusar } = criarDecisao({ ...ctx, pedido, tirarDaLista });
+  const { abrirFolha, confirmar, recusar } = criarDecisao({ ...ctx, achar });
 
   // ---- on screen ----
 
   const tela = (sub: TelaDeAprovar): PartesDaTela => {
-    const p = pedido(sub.id);
-    const ausente = !podeAprovar(ctx)
-      ? FRASE_FUNCAO_DESLIGADA
-      : conferida === sub
-        ? 'Este pedido já foi decidido ou venceu.'
-        : 'Buscando o pedido…';
+    const achado = fonte.achar(sub.id);
+    const falta = typeof achado === 'string' ? AUSENTE[achado] : null;
+    const ausente = podeAprovar(ctx) ? falta : FRASE_FUNCAO_DESLIGADA;
+    const p = typeof achado === 'string' || ausente ? null : achado.pedido;
     return {
-      corpo: p ? telaPedido(p, ctx.agora()) : html`<p class="nota">${esc(ausente)}</p>`,
+      corpo: p ? telaPedido(p, ctx.agora()) : html`<p class="nota">${ausente && esc(ausente)}</p>`,
       titulo: 'Pedido de aprovação',
       subtitulo: p ? `${p.caixa} · ${p.operador}` : '',
+      subtituloPeloFim: true,
       voltar: 'fechar-sub',
     };
   };
@@ -108,22 +131,25 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   return {
     entrar,
+    pode: () => podeAprovar(ctx),
     atualizar,
     /** From outside the list, which may not know the request yet. */
     abrir: (id: string) => {
       abrirPedido(id);
       void atualizar();
     },
-    numero: () => estado.pedidos.length,
-    /** The first that waits, in a few words. */
+    numero: () => fonte.lista().length,
+    /** The first that waits in this store, in a few words. */
     primeira: () => {
       const [p] = estado.pedidos;
       return p ? `${p.caixa} · ${nomeDaAcao(p.acao).toLowerCase()}` : null;
     },
-    lista: (): Marcacao =>
-      primeira && podeAprovar(ctx)
+    lista: (): Marcacao => {
+      const lista = fonte.lista();
+      return primeira && !lista.length && podeAprovar(ctx)
         ? listaBuscando(html`Buscando os pedidos…`)
-        : telaAprovar(estado.pedidos, ctx.agora()),
+        : telaAprovar(lista, ctx.agora());
+    },
     tela,
     folha,
     clique: porNome<[id?: string]>({

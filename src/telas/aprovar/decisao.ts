@@ -1,26 +1,25 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
-import type { Decisao, PedidoDeAprovacao, Porta } from '../../porta/contrato';
+import type { Decisao } from '../../porta/contrato';
+import type { PedidoAchado } from '../../porta/fonte-dos-pedidos';
 import { falhaApp } from '../../porta/resultado';
 import type { FolhaDeAprovar } from './estado';
 
 export type ContextoDaDecisao = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
-  porta: Pick<Porta, 'decidir'>;
-  pedido(id: string): PedidoDeAprovacao | undefined;
-  tirarDaLista(id: string): void;
+  achar(id: string): PedidoAchado | null;
 };
 
 const NAO_CONFIRMADA = 'A biometria não foi confirmada. Tente de novo ou use a senha do celular.';
 
 /** From the open sheet to the store's answer. */
 export const criarDecisao = (ctx: ContextoDaDecisao) => {
-  const { estado, porta, opcoes, desenhar, pedido } = ctx;
+  const { estado, opcoes, desenhar, achar } = ctx;
   /** Decisions on their way, by request. One at a time: its own sheet comes back when asked for again. */
   const aCaminho = new Map<string, FolhaDeAprovar>();
 
   const abrirFolha = (t: FolhaDeAprovar['t'], id: string) => {
-    const p = pedido(id);
-    const folha = aCaminho.get(id) ?? (p && { t, id, pedido: p, lendo: false, erro: null });
+    const achado = achar(id);
+    const folha = aCaminho.get(id) ?? (achado && { t, id, ...achado, lendo: false, erro: null });
     if (folha) estado.folha = folha;
     desenhar();
   };
@@ -29,7 +28,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
   const comecar = (t: FolhaDeAprovar['t'], id: string) => {
     const { folha } = estado;
     if (folha?.t !== t || folha.id !== id || folha.lendo) return null;
-    if (!pedido(id)) {
+    if (!achar(id)) {
       // Decided elsewhere or expired meanwhile: the screen behind the sheet says so.
       estado.folha = null;
       desenhar();
@@ -50,7 +49,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
 
   /** A refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
   const dizerRecusa = (folha: FolhaDeAprovar, caixa: string | undefined, motivo: string) => {
-    if (estado.folha === folha && pedido(folha.id)) {
+    if (estado.folha === folha && achar(folha.id)) {
       folha.erro = motivo;
       return;
     }
@@ -72,10 +71,10 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
   ) => {
     const { id } = folha;
     // Looked up now: once decided, the request leaves the list.
-    const caixa = pedido(id)?.caixa;
-    const r = await porta.decidir(id, decisao, motivo).catch(falhaApp);
+    const caixa = achar(id)?.pedido.caixa;
+    const r = await folha.decidir(decisao, motivo).catch(falhaApp);
     if (!r.ok) return dizerRecusa(folha, caixa, r.motivo);
-    ctx.tirarDaLista(id);
+    folha.tirar();
     fecharOQueEraDele(id);
     estado.aviso = deuCerto(feito(caixa));
   };
@@ -89,7 +88,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
           ? `Aprovado. O ${caixa} continua sozinho. Fica registrado com o seu nome.`
           : 'Aprovado. Fica registrado com o seu nome.',
       );
-    } else dizerRecusa(folha, pedido(id)?.caixa, NAO_CONFIRMADA);
+    } else dizerRecusa(folha, achar(id)?.pedido.caixa, NAO_CONFIRMADA);
     terminar(folha);
   };
 

@@ -1,16 +1,14 @@
-import type { PedidoDeAprovacao } from '../../porta/contrato';
+import type { PedidoAchado } from '../../porta/fonte-dos-pedidos';
 
 export interface TelaDeAprovar {
   t: 'pedido';
   id: string;
 }
 
-/** One request being decided. */
-interface Decidindo<T> {
+/** One request being decided, as it was when the sheet opened: decided elsewhere meanwhile, it stays in sight. */
+interface Decidindo<T> extends PedidoAchado {
   t: T;
   id: string;
-  /** As it was when the sheet opened: decided elsewhere meanwhile, it stays in sight until the person answers. */
-  pedido: PedidoDeAprovacao;
   /** The owner is being confirmed, or the decision is on its way to the store. */
   lendo: boolean;
   erro: string | null;

@@ -154,6 +154,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       busca.lerParaVender();
       return true;
     },
+    temProdutos: () => venda.atual().carrinho.size > 0,
     corpo: (): Marcacao => telaVender(venda.atual()),
     tela: partes,
     folha: (f: FolhaDoVender): Marcacao | null => {

@@ -1,0 +1,25 @@
+import type { Casca } from './casca';
+import { tocar } from './toques';
+
+/** What a USB reader types goes on sooner. */
+const SOZINHA_MS = 180;
+
+/** On the Home of a wide window 1 opens the first store, and 0 shows all of them. */
+export const criarTeclaDaLoja = (c: Casca) => {
+  const vale = () => {
+    const { aba, sub, folha } = c.estado;
+    return aba === 'inicio' && !sub && !folha && c.dentro?.controles.lojas.varias() === true;
+  };
+  return (e: KeyboardEvent) => {
+    const numero = /^\d$/.test(e.key) ? Number(e.key) : null;
+    if (numero === null || e.ctrlKey || e.altKey || e.metaKey || e.repeat || !vale()) return;
+    const outraTecla = new AbortController();
+    const espera = setTimeout(() => {
+      outraTecla.abort();
+      if (vale()) tocar(c, numero ? `lojas-abrir:${numero - 1}` : 'lojas-vista:TODAS');
+    }, SOZINHA_MS);
+    // The first digit of a code looks like a key that was pressed: whatever follows takes it back.
+    const { signal } = outraTecla;
+    document.addEventListener('keydown', () => clearTimeout(espera), { capture: true, once: true, signal });
+  };
+};

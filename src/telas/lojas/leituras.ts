@@ -1,0 +1,127 @@
+import { criarVagas } from '../../kit/vagas';
+import type { LojaPareada, PedidoDeAprovacao, PortaDaLoja } from '../../porta/contrato';
+import { FalhaDaLoja, lojaRecusou, semResposta } from '../../porta/resultado';
+import type { DadosDaLoja, Resposta } from './estado';
+
+/** Another store than the open one, as it last answered. */
+export interface OutraLoja extends DadosDaLoja {
+  lendo: boolean;
+  /** All requests that it has ever named: of these it alone can say that they are gone. */
+  readonly conhecidos: Set<string>;
+  readonly decididos: Set<string>;
+  /** Which question for its requests it has answered last, and which got no answer: they are counted over all stores. */
+  respondida: number;
+  perdida: number;
+}
+
+interface Opcoes {
+  daLoja(id: string): PortaDaLoja | null;
+  /** The figures are in sight; else only requests are asked for. */
+  comPainel(): boolean;
+  comPedidos(): boolean;
+  mudou(): void;
+}
+
+/**
+ * A browser has six connections to the cloud, and whatever the person sends needs one of them. A silent store holds
+ * its own until the port gives it up: those share a single one.
+ */
+const VIVAS = 3;
+const CALADAS = 1;
+
+const nova = (loja: LojaPareada): OutraLoja => ({
+  loja,
+  painel: null,
+  pedidos: [],
+  resposta: { tipo: 'nenhuma' },
+  lendo: false,
+  conhecidos: new Set(),
+  decididos: new Set(),
+  respondida: 0,
+  perdida: 0,
+});
+
+const respostaDe = (falha: unknown): Resposta =>
+  falha instanceof FalhaDaLoja && !semResposta(falha) ? { tipo: 'recusa', motivo: falha.motivo } : { tipo: 'calada' };
+
+/** The other stores, each read for itself: none waits for a slower one. */
+export const criarLeituras = (o: Opcoes) => {
+  let lojas = new Map<string, OutraLoja>();
+  let fim = new AbortController();
+  let perguntas = 0;
+  const vivas = criarVagas(VIVAS);
+  const caladas = criarVagas(CALADAS);
+
+  const perguntar = <T>(d: OutraLoja, qual: (porta: PortaDaLoja, sinal: AbortSignal) => Promise<T>): Promise<T> => {
+    const { signal } = fim;
+    const naVaga = d.resposta.tipo === 'calada' ? caladas : vivas;
+    return naVaga(async () => {
+      const porta = o.daLoja(d.loja.id);
+      if (!porta) throw new Error('no longer listed');
+      return qual(porta, signal);
+    });
+  };
+
+  const lerPainel = async (d: OutraLoja) => {
+    try {
+      d.painel = await perguntar(d, (porta, sinal) => porta.painel(sinal));
+      d.resposta = { tipo: 'certa' };
+    } catch (falha) {
+      // What the person may not see now is not left from before.
+      if (lojaRecusou(falha)) d.painel = null;
+      d.resposta = respostaDe(falha);
+    }
+    o.mudou();
+  };
+
+  const lerPedidos = async (d: OutraLoja) => {
+    const pergunta = ++perguntas;
+    let lista: PedidoDeAprovacao[];
+    try {
+      lista = await perguntar(d, (porta, sinal) => porta.pedidos(sinal));
+    } catch (falha) {
+      d.perdida = pergunta;
+      if (!o.comPainel()) d.resposta = respostaDe(falha);
+      // Nobody can decide them now.
+      if (d.resposta.tipo !== 'certa') d.pedidos = [];
+      return o.mudou();
+    }
+    d.respondida = pergunta;
+    if (!o.comPainel()) d.resposta = { tipo: 'certa' };
+    // An older answer may still have what was decided here meanwhile.
+    d.pedidos = lista.filter(p => !d.decididos.has(p.requestId));
+    for (const p of lista) d.conhecidos.add(p.requestId);
+    o.mudou();
+  };
+
+  const ler = async (d: OutraLoja) => {
+    if (d.lendo) return;
+    d.lendo = true;
+    if (o.comPainel()) await lerPainel(d);
+    if (o.comPedidos()) await lerPedidos(d);
+    d.lendo = false;
+  };
+
+  return {
+    todas: (): readonly OutraLoja[] => [...lojas.values()],
+    de: (id: string) => lojas.get(id),
+    /** The listing has come: what is known of a store stays with it. */
+    listar: (listadas: readonly LojaPareada[]) => {
+      lojas = new Map(
+        listadas
+          .filter(l => !l.atual)
+          .map(loja => [loja.id, Object.assign(lojas.get(loja.id) ?? nova(loja), { loja })]),
+      );
+    },
+    atualizar: () => {
+      for (const d of lojas.values()) void ler(d);
+    },
+    /** The last question so far: whoever asks now goes by answers to later ones. */
+    perguntas: () => perguntas,
+    esquecer: () => {
+      fim.abort();
+      fim = new AbortController();
+      lojas = new Map();
+    },
+  };
+};

@@ -1,0 +1,149 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { comFuncoes, contextoDeTeste, painelDeTeste } from '../../casca/contexto-de-teste';
+import type { LojaPareada, PedidoDeAprovacao, PortaDaLoja } from '../../porta/contrato';
+import type { FonteDosPedidos } from '../../porta/fonte-dos-pedidos';
+import { FalhaDaLoja } from '../../porta/resultado';
+import { criarControleLojas } from './lojas';
+
+const pedido = (requestId: string, pedidoEm = '2026-03-07T14:00:00Z'): PedidoDeAprovacao => ({
+  requestId,
+  acao: 'ITEM_REMOVE',
+  caixa: 'Caixa 1',
+  operador: 'Davi',
+  valor: null,
+  motivo: '',
+  pedidoEm,
+  venceEm: '2026-03-07T15:00:00Z',
+  assunto: { descricao: null, itens: null, maisLinhas: 0, linhas: [] },
+  pedidosHojeDoOperador: 1,
+});
+
+const SILENCIO = new FalhaDaLoja('Sem resposta.', 0, 'STORE_OFFLINE');
+
+const criarLoja = () => ({
+  painel: vi.fn(async () => painelDeTeste()),
+  pedidos: vi.fn(async () => [pedido('norte-1')]),
+  decidir: vi.fn<PortaDaLoja['decidir']>(async () => ({ ok: true, data: null })),
+  abastecimento: () => Promise.reject(new Error()),
+});
+
+const listada = (id: string, atual = false): LojaPareada => ({ id, nome: id, online: true, atual, legado: false });
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-07T14:30:00Z') });
+  return () => vi.useRealTimers();
+});
+
+/** The open store is Centro; Norte and Sul are read beside it. */
+const montar = async (estado: Parameters<typeof contextoDeTeste>[0] = {}, mesmaPessoa = true) => {
+  const ctx = contextoDeTeste({
+    painel: painelDeTeste(),
+    pedidos: [pedido('centro-1', '2026-03-07T13:00:00Z')],
+    ...estado,
+  });
+  const outras = { Norte: criarLoja(), Sul: criarLoja() };
+  outras.Sul.pedidos.mockResolvedValue([]);
+  const daLoja = vi.fn((id: string) => (id === 'Norte' || id === 'Sul' ? outras[id] : null));
+  const lojas = criarControleLojas({
+    ...ctx,
+    porta: {
+      lojas: {
+        listar: async () => [listada('Centro', true), listada('Norte'), listada('Sul')],
+        selecionar: async () => false,
+        descartar() {},
+        mesmaPessoa: async () => mesmaPessoa,
+        daLoja,
+      },
+    },
+    inicio: { podePainel: () => true, recusa: () => null, atualizarPainel() {} },
+    podeAprovar: () => ctx.ligada('aprovar'),
+  });
+  const daqui: FonteDosPedidos = {
+    lista: () => ctx.estado.pedidos,
+    achar: () => 'acabou',
+  };
+  const passar = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+  lojas.entrar();
+  await passar(200);
+  return { ctx, lojas, fonte: lojas.comOutras(daqui), daLoja, passar, ...outras };
+};
+
+const resumo = (m: { lojas: Awaited<ReturnType<typeof montar>>['lojas'] }) => String(m.lojas.partes(false)?.resumo);
+
+test('a silent store delays no other, and one that refuses says why', async () => {
+  const m = await montar();
+  m.Norte.painel.mockReturnValue(new Promise(() => {}));
+  m.Sul.painel.mockRejectedValue(new FalhaDaLoja('Fora do seu horário.', 403, null, { access: 'OUT_OF_HOURS' }));
+  for (let i = 0; i < 3; i++) {
+    m.lojas.atualizar();
+    await m.passar(5000);
+  }
+  expect([m.Norte.painel, m.Sul.painel].map(p => p.mock.calls.length)).toEqual([2, 4]);
+  expect(resumo(m)).toContain('Fora do seu horário.');
+  expect(resumo(m)).not.toContain('offline');
+});
+
+test('answers that come together are drawn once', async () => {
+  const m = await montar();
+  vi.mocked(m.ctx.desenhar).mockClear();
+  m.lojas.atualizar();
+  await m.passar(1000);
+  expect(m.ctx.desenhar).toHaveBeenCalledTimes(1);
+});
+
+test('each request is decided by its own store, and no older answer brings it back', async () => {
+  const m = await montar();
+  expect(m.fonte.lista().map(p => p.caixa)).toEqual(['Centro · Caixa 1', 'Norte · Caixa 1']);
+  const achado = m.fonte.achar('norte-1');
+  if (typeof achado === 'string') throw new Error(achado);
+  m.lojas.atualizar();
+  expect(await achado.decidir('APROVAR', null)).toMatchObject({ ok: true });
+  achado.tirar();
+  await m.passar(1000);
+  expect(m.Norte.decidir.mock.calls).toEqual([['norte-1', 'APROVAR', null]]);
+  expect(m.fonte.achar('norte-1')).toBe('acabou');
+
+  // Listed no more: the decision goes nowhere.
+  m.daLoja.mockReturnValue(null);
+  expect(await achado.decidir('APROVAR', null)).toMatchObject({ ok: false });
+});
+
+test('a request that the open store lacks is gone only when the others have said so', async () => {
+  const m = await montar();
+  m.lojas.verSoUma();
+  const abrir = async (id: string) => {
+    m.ctx.estado.sub = { t: 'pedido', id };
+    m.lojas.montar();
+    const antes = m.fonte.achar(id);
+    await m.passar(1000);
+    return [antes, m.fonte.achar(id)];
+  };
+  expect(await abrir('sul-7')).toEqual(['buscando', 'acabou']);
+  m.Sul.pedidos.mockResolvedValue([pedido('sul-8')]);
+  expect(await abrir('sul-8')).toMatchObject(['buscando', { pedido: { caixa: 'Sul · Caixa 1' } }]);
+  m.Sul.pedidos.mockRejectedValue(SILENCIO);
+  m.lojas.atualizar();
+  await m.passar(1000);
+  expect(m.fonte.achar('sul-8')).toBe('sem-resposta');
+  expect(await abrir('sul-9')).toEqual(['buscando', 'sem-resposta']);
+});
+
+test.each([
+  ['while somebody else than the paired person is in', {}, false],
+  ['for a person who may not see the whole Home', { pessoa: comFuncoes({ 'inicio.valores': false }) }, true],
+  ['for whom the stores are switched off', { pessoa: comFuncoes({ 'lojas.minhas': false }) }, true],
+])('no other store is asked for anything %s', async (_, estado, mesma) => {
+  const m = await montar(estado, mesma);
+  m.lojas.atualizar();
+  m.ctx.estado.sub = { t: 'pedido', id: 'x' };
+  m.lojas.montar();
+  await m.passar(1000);
+  expect(m.daLoja).not.toHaveBeenCalled();
+  expect(m.lojas.partes(false)).toBeNull();
+});
+
+test('without the function to approve, only figures are asked for', async () => {
+  const m = await montar({ pessoa: comFuncoes({ aprovar: false }), pedidos: [] });
+  expect([m.Norte.painel.mock.calls.length, m.Norte.pedidos.mock.calls.length]).toEqual([1, 0]);
+  expect(resumo(m)).not.toContain('aba:aprovar');
+});

@@ -1,0 +1,208 @@
+import './lojas.css';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { semEsperarMuito } from '../../kit/espera';
+import type { Marcacao } from '../../kit/marcacao';
+import type { LojaPareada, Porta } from '../../porta/contrato';
+import { inicioRestrito } from '../../porta/funcoes';
+import type { DadosDaLoja, Resposta } from './estado';
+import { partesTodas, quadroSangriaTodas } from './inicio-visoes';
+import { criarLeituras } from './leituras';
+import { criarPedidosDasLojas } from './pedidos';
+import { botaoSeletorLojas, folhaSeletorLojas } from './seletor-visoes';
+import { criarVista } from './vista';
+
+export type ContextoDasLojas = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'ligada'
+> & {
+  porta: Pick<Porta, 'lojas'>;
+  /** The open store's day, which its own feature reads. */
+  inicio: { podePainel(): boolean; recusa(): string | null; atualizarPainel(): unknown };
+  podeAprovar(): boolean;
+};
+
+/** What comes together is shown together. */
+const JUNTAS_MS = 100;
+
+/** All stores at one glance, for whoever may see the whole day of more than one. */
+export const criarControleLojas = (ctx: ContextoDasLojas) => {
+  const { estado, porta, desenhar } = ctx;
+  const vista = criarVista();
+  /** Null until the first listing; empty while somebody else than the paired person is in. */
+  let lista: readonly LojaPareada[] | null = null;
+  /** Each login counts one: an older answer was for somebody else. */
+  let entradas = 0;
+  let listando: Promise<void> | null = null;
+  /** The Home waits to know whether it is one store's: it does not change under a finger. */
+  let esperando = false;
+
+  const permitido = () =>
+    porta.lojas !== undefined &&
+    ctx.ligada('lojas.minhas') &&
+    !inicioRestrito(estado.pessoa) &&
+    ctx.inicio.podePainel();
+  const varias = () => lista !== null && lista.length > 1 && permitido();
+  const todas = () => varias() && vista.atual() === 'TODAS';
+
+  // ---- what is shown of them ----
+
+  let aMostrar = false;
+  let pedidosNaTela = 0;
+  const mostrar = () => {
+    aMostrar = false;
+    if (estado.fase !== 'app') return;
+    const { aba, sub, folha } = estado;
+    const aVista = !folha && (sub ? sub.t === 'pedido' : aba === 'inicio' || aba === 'aprovar');
+    const esperam = leituras.todas().reduce((soma, d) => soma + d.pedidos.length, 0);
+    if (aVista) desenhar();
+    else if (esperam !== pedidosNaTela) ctx.atualizarSoAvisos();
+    pedidosNaTela = esperam;
+  };
+
+  const mudou = () => {
+    if (!aMostrar) setTimeout(mostrar, JUNTAS_MS);
+    aMostrar = true;
+  };
+
+  const leituras = criarLeituras({
+    daLoja: id => porta.lojas?.daLoja(id) ?? null,
+    comPainel: todas,
+    comPedidos: ctx.podeAprovar,
+    mudou,
+  });
+
+  const respostaDaqui = (): Resposta => {
+    if (estado.lojaFora !== 'nao') return { tipo: 'calada' };
+    const motivo = ctx.inicio.recusa();
+    if (motivo) return { tipo: 'recusa', motivo };
+    return { tipo: estado.painel ? 'certa' : 'nenhuma' };
+  };
+
+  /** The open store is not read twice: its figures and its requests are the shell's own. */
+  const daqui = (loja: LojaPareada): DadosDaLoja => ({
+    loja,
+    painel: estado.painel,
+    pedidos: estado.pedidos,
+    resposta: respostaDaqui(),
+  });
+
+  const lojas = (): DadosDaLoja[] => (lista ?? []).flatMap(l => (l.atual ? daqui(l) : (leituras.de(l.id) ?? [])));
+
+  const pedidos = criarPedidosDasLojas({
+    estado,
+    porta,
+    leituras,
+    lojas,
+    varias,
+    todas,
+    listando: () => lista === null && listando !== null,
+  });
+
+  // ---- reading ----
+
+  const ler = async () => {
+    const { lojas } = porta;
+    if (!lojas || !permitido()) return;
+    const minha = entradas;
+    try {
+      const listadas = await lojas.listar();
+      const pode = listadas.length < 2 || (await lojas.mesmaPessoa());
+      if (minha !== entradas) return;
+      lista = pode ? listadas : [];
+      leituras.listar(lista);
+      mudou();
+      atualizar();
+    } catch {
+      // The list before this one still holds.
+    }
+  };
+
+  const listar = () => {
+    if (listando) return listando;
+    const esta = ler().finally(() => {
+      if (listando === esta) listando = null;
+    });
+    listando = esta;
+    return esta;
+  };
+
+  const atualizar = () => {
+    if (todas() || pedidos.procurando()) leituras.atualizar();
+  };
+
+  const esquecer = () => {
+    entradas++;
+    leituras.esquecer();
+    lista = null;
+    listando = null;
+    esperando = false;
+  };
+
+  /** Somebody new is in. */
+  const entrar = () => {
+    esquecer();
+    const minha = entradas;
+    esperando = permitido() && vista.atual() === 'TODAS';
+    if (esperando)
+      void semEsperarMuito(listar()).then(() => {
+        if (minha !== entradas) return;
+        esperando = false;
+        desenhar();
+      });
+  };
+
+  // ---- choosing ----
+
+  const verInicio = () => {
+    estado.aba = 'inicio';
+    estado.sub = null;
+    estado.folha = null;
+    desenhar();
+  };
+
+  const verTodas = () => {
+    vista.escolher('TODAS');
+    verInicio();
+    atualizar();
+  };
+
+  const verSoUma = () => {
+    vista.escolher('LOJA');
+    verInicio();
+    void ctx.inicio.atualizarPainel();
+  };
+
+  const como = (larga: boolean) => ({ agora: ctx.agora(), ocultar: estado.ocultar, larga });
+
+  return {
+    entrar,
+    listar,
+    atualizar: () => (lista ? atualizar() : listar()),
+    esperando: () => esperando,
+    varias,
+    todas,
+    comOutras: pedidos.comOutras,
+    /** The halves of the Home, where it is that of all stores. */
+    partes: (larga: boolean) => (todas() ? partesTodas(lojas(), como(larga)) : null),
+    /** Above the requests it takes one line: somebody may be waiting below it. */
+    quadro: () => (todas() ? quadroSangriaTodas(lojas(), true) : null),
+    folha: (larga: boolean): Marcacao => folhaSeletorLojas(lojas(), todas(), ctx.agora(), larga),
+    botao: () =>
+      varias() ? botaoSeletorLojas(todas() ? 'Todas as lojas' : (lista?.find(l => l.atual)?.nome ?? '')) : null,
+    listadas: () => lista ?? [],
+    /** By its place in the list. */
+    loja: (i: number) => lista?.[i],
+    verSoUma,
+    esquecer,
+    montar: pedidos.procurar,
+    clique: porNome<[arg?: string]>({
+      'lojas-seletor': () => {
+        if (!varias()) return;
+        estado.folha = { t: 'lojas-seletor' };
+        desenhar();
+      },
+      'lojas-vista': verTodas,
+    }),
+  };
+};

@@ -1,0 +1,99 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
+import type { Ausencia, FonteDosPedidos, PedidoAchado } from '../../porta/fonte-dos-pedidos';
+import type { DadosDaLoja } from './estado';
+import type { criarLeituras, OutraLoja } from './leituras';
+
+interface Opcoes {
+  estado: ContextoDoControle['estado'];
+  porta: Pick<Porta, 'lojas'>;
+  leituras: ReturnType<typeof criarLeituras>;
+  /** All of them, in the order of the list. */
+  lojas(): readonly DadosDaLoja[];
+  varias(): boolean;
+  todas(): boolean;
+  /** Which stores there are is still being asked. */
+  listando(): boolean;
+}
+
+/** With the store before the register's name, wherever that is written. */
+export const pedidoComLoja = (p: PedidoDeAprovacao, loja: string): PedidoDeAprovacao => {
+  const { cashOperation: op } = p;
+  return {
+    ...p,
+    caixa: `${loja} · ${p.caixa}`,
+    ...(op && { cashOperation: { ...op, ...(op.stationName && { stationName: `${loja} · ${op.stationName}` }) } }),
+  };
+};
+
+const NAO_LISTADA = { ok: false, motivo: 'A loja não foi confirmada. Atualize a lista.' } as const;
+
+/** The requests of all stores as one source, each decided by its own store. */
+export const criarPedidosDasLojas = ({ estado, porta, leituras, lojas, varias, todas, listando }: Opcoes) => {
+  /** The request screen for which the other stores are asked too, and how many questions were asked before. */
+  let procura: { sub: NonNullable<typeof estado.sub>; desde: number } | null = null;
+
+  const daOutra = (d: OutraLoja, pedido: PedidoDeAprovacao): PedidoAchado => {
+    const { requestId: id } = pedido;
+    return {
+      pedido: pedidoComLoja(pedido, d.loja.nome),
+      decidir: async (decisao, motivo) => porta.lojas?.daLoja(d.loja.id)?.decidir(id, decisao, motivo) ?? NAO_LISTADA,
+      tirar: () => {
+        d.decididos.add(id);
+        d.pedidos = d.pedidos.filter(p => p.requestId !== id);
+      },
+    };
+  };
+
+  /** Who waits longest comes first. */
+  const juntos = () =>
+    lojas()
+      .flatMap(d => d.pedidos.map(p => pedidoComLoja(p, d.loja.nome)))
+      .sort((a, b) => (a.pedidoEm < b.pedidoEm ? -1 : Number(a.pedidoEm > b.pedidoEm)));
+
+  /** What one store says of a request that it has never named. */
+  const faltaEm = ({ respondida, perdida }: OutraLoja): Ausencia => {
+    const desde = procura?.desde ?? 0;
+    if (respondida > desde) return 'acabou';
+    return perdida > desde ? 'sem-resposta' : 'buscando';
+  };
+
+  const falta = (id: string, daqui: Ausencia): Ausencia => {
+    const outras = leituras.todas();
+    const dona = outras.find(d => d.conhecidos.has(id));
+    if (dona) return dona.resposta.tipo === 'certa' ? 'acabou' : 'sem-resposta';
+    if (estado.avisados.has(id)) return daqui;
+    // One that is switched off can neither tell of a request nor decide it.
+    const faltas = [daqui, ...outras.filter(d => d.loja.online !== false).map(faltaEm)];
+    return (['buscando', 'sem-resposta'] as const).find(f => faltas.includes(f)) ?? 'acabou';
+  };
+
+  return {
+    comOutras: (daqui: FonteDosPedidos): FonteDosPedidos => ({
+      lista: () => (todas() ? juntos() : daqui.lista()),
+      achar: id => {
+        const aqui = daqui.achar(id);
+        if (typeof aqui !== 'string') {
+          const aberta = todas() && lojas().find(d => d.loja.atual);
+          return aberta ? { ...aqui, pedido: pedidoComLoja(aqui.pedido, aberta.loja.nome) } : aqui;
+        }
+        if (!varias()) return aqui === 'acabou' && listando() ? 'buscando' : aqui;
+        for (const d of leituras.todas()) {
+          const pedido = d.pedidos.find(p => p.requestId === id);
+          if (pedido) return daOutra(d, pedido);
+        }
+        return falta(id, aqui);
+      },
+    }),
+    procurando: () => procura !== null,
+    /** After each redraw: a request that the open store lacks may be another one's. */
+    procurar: () => {
+      const { sub, pedidos } = estado;
+      const daqui = (id: string) => estado.avisados.has(id) || pedidos.some(p => p.requestId === id);
+      const falta = sub?.t === 'pedido' && varias() && !daqui(sub.id) ? sub : null;
+      if (falta === (procura?.sub ?? null)) return;
+      procura = falta && { sub: falta, desde: leituras.perguntas() };
+      if (procura) leituras.atualizar();
+    },
+  };
+};
