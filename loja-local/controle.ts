@@ -48,6 +48,8 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   /** The last push registration of each device. */
   avisos: () => [...nuvem.registros.values()],
 
+  /** Whether this store may be linked to others that it supplies, or that supply it. */
+  ligarAbastecimento: (ligado: boolean) => filial.abrir().abastecimento.ligar(ligado),
   abrirPedido: (dados: Partial<Pedido> = {}) => filial.abrir().pedidos.abrir({ action: 'ITEM_REMOVE', ...dados }),
   vencerPedido: (id: string) => filial.abrir().pedidos.vencer(id),
   decidirPedido: ({ id, aprovar }: { id: string; aprovar: boolean }) =>

@@ -4,6 +4,7 @@ import { type Cliente, criarClientes } from './dados/clientes.ts';
 import { type Conta, criarContas } from './dados/contas.ts';
 import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
+import { criarAbastecimento } from './familias/abastecimento.ts';
 import { type Ajuda, criarAjudas } from './familias/ajudas.ts';
 import { criarAlertas } from './familias/alertas.ts';
 import { criarAssistente } from './familias/assistente.ts';
@@ -78,6 +79,7 @@ export interface Loja extends Ficha {
 /** A line a family. It keeps data of its own in its closure, and shows beside its routes what commands do to it. */
 const abrirFamilias = (loja: Loja) => ({
   pessoa: criarPessoa(loja),
+  abastecimento: criarAbastecimento(loja),
   ajudas: criarAjudas(loja),
   assistente: criarAssistente(loja),
   alertas: criarAlertas(loja),

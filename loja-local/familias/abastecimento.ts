@@ -1,0 +1,63 @@
+import { ehObjeto } from '../assinatura.ts';
+import type { Loja } from '../loja.ts';
+import { type Chamada, type Corpo, Recusa, type Rotas, texto } from '../rotas.ts';
+
+/** A store inside a link. */
+interface Referencia {
+  physicalSiteId: string;
+  storeNodeId: string;
+  name: string;
+}
+type Vinculo = { role: 'PRINCIPAL'; supplied: Referencia[] } | { role: 'ABASTECIDA'; principal: Referencia } | null;
+
+const lerReferencia = (valor: unknown): Referencia => {
+  const corpo: Corpo = ehObjeto(valor) ? valor : {};
+  return {
+    physicalSiteId: texto(corpo, 'physicalSiteId'),
+    storeNodeId: texto(corpo, 'storeNodeId'),
+    name: texto(corpo, 'name'),
+  };
+};
+
+const lerVinculo = (valor: unknown): Vinculo => {
+  if (valor === null) return null;
+  if (ehObjeto(valor) && valor.role === 'PRINCIPAL' && Array.isArray(valor.supplied))
+    return { role: 'PRINCIPAL', supplied: valor.supplied.map(lerReferencia) };
+  if (ehObjeto(valor) && valor.role === 'ABASTECIDA')
+    return { role: 'ABASTECIDA', principal: lerReferencia(valor.principal) };
+  throw new Recusa(400, 'FIELD_INVALID', { field: 'link' });
+};
+
+/** This store's side of the link to those that it supplies, or to the one that supplies it. */
+export const criarAbastecimento = ({ agora }: Loja) => {
+  let ligado = true;
+  let link: Vinculo = null;
+  const history: { at: string; by: string; before: Vinculo; after: Vinculo }[] = [];
+
+  const soDono = ({ pessoa }: Chamada) => {
+    if (!pessoa.dono) throw new Recusa(403, 'OWNER_ONLY');
+  };
+  const leitura = () => ({ moduleEnabled: ligado, link, history });
+
+  const rotas: Rotas = {
+    'GET /v1/app/multistore/supply': chamada => {
+      soDono(chamada);
+      return leitura();
+    },
+    'POST /v1/app/multistore/supply': chamada => {
+      soDono(chamada);
+      if (!ligado) throw new Recusa(403, 'MULTISTORE_DISABLED');
+      const after = lerVinculo(chamada.corpo.link);
+      if (JSON.stringify(after) !== JSON.stringify(link))
+        history.unshift({ at: agora().toISOString(), by: chamada.pessoa.nome, before: link, after });
+      link = after;
+      return leitura();
+    },
+  };
+  return {
+    rotas,
+    ligar: (sim: boolean) => {
+      ligado = sim;
+    },
+  };
+};

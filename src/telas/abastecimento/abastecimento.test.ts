@@ -1,0 +1,184 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { naoDeu } from '../../kit/aviso';
+import type { LojaPareada, PortaDaLoja } from '../../porta/contrato';
+import type { Recusa } from '../../porta/resultado';
+import { criarControleAbastecimento } from './abastecimento';
+import type { PortaDoAbastecimento, VinculoDeAbastecimento } from './contrato';
+import { criarAbastecimentoDemo } from './demonstracao';
+
+const NOMES = ['Centro', 'Norte', 'Sul'] as const;
+type Nome = (typeof NOMES)[number];
+type Links = Partial<Record<Nome, VinculoDeAbastecimento>>;
+
+const ref = (name: Nome) => ({ physicalSiteId: `site-${name}`, storeNodeId: `node-${name}`, name });
+const PRINCIPAL: VinculoDeAbastecimento = { role: 'PRINCIPAL', supplied: [ref('Norte'), ref('Sul')] };
+const ABASTECIDA: VinculoDeAbastecimento = { role: 'ABASTECIDA', principal: ref('Centro') };
+const TODAS: Links = { Centro: PRINCIPAL, Norte: ABASTECIDA, Sul: ABASTECIDA };
+const NENHUMA: Links = { Centro: null, Norte: null, Sul: null };
+
+const SEM_RESPOSTA: Recusa = { ok: false, motivo: 'x', codigo: 'STORE_OFFLINE', talvezFeita: true };
+const NAO: Recusa = { ok: false, motivo: 'Só o proprietário faz isso.', codigo: 'OWNER_ONLY' };
+
+/** Three stores with these links. What goes wrong at one of them is put over its port. */
+const montar = async (antes: Links = {}) => {
+  const ctx = contextoDeTeste();
+  const lojas = new Map(NOMES.map(n => [n as string, criarAbastecimentoDemo(() => new Date(), true)]));
+  for (const nome of NOMES) await lojas.get(nome)?.gravar(antes[nome] ?? null);
+  const estragar = (nome: Nome, com: (porta: PortaDoAbastecimento) => Partial<PortaDoAbastecimento>) => {
+    const porta = lojas.get(nome);
+    if (porta) lojas.set(nome, { ...porta, ...com(porta) });
+  };
+  const listada = (nome: Nome): LojaPareada => {
+    const { physicalSiteId, storeNodeId } = ref(nome);
+    return { id: nome, nome, online: true, atual: nome === 'Centro', legado: false, physicalSiteId, storeNodeId };
+  };
+  const controle = criarControleAbastecimento({
+    ...ctx,
+    porta: {
+      listar: async () => NOMES.map(listada),
+      selecionar: async () => false,
+      descartar() {},
+      mesmaPessoa: async () => true,
+      daLoja: id => ({ abastecimento: async () => lojas.get(id) }) as unknown as PortaDaLoja,
+    },
+    listadas: () => [],
+  });
+  const originais = new Map(lojas);
+  const gravadas = async (): Promise<Links> => {
+    const lidas = await Promise.all(NOMES.map(async n => [n, await originais.get(n)?.ler()] as const));
+    return Object.fromEntries(lidas.map(([n, r]) => [n, r?.ok ? r.data.link : undefined]));
+  };
+  const tela = () => (ctx.estado.sub?.t === 'abastecimento' ? ctx.estado.sub : null);
+  const markup = () => {
+    const t = tela();
+    return t ? String(controle.tela(t).corpo) : '';
+  };
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await assentar();
+  };
+  await tocar('ab-abrir');
+  return { estado: ctx.estado, controle, estragar, gravadas, tela, markup, tocar };
+};
+
+test('a link is written into every store, shown locked, and taken back from all of them', async () => {
+  const m = await montar();
+  for (const nome of ['Norte', 'Sul']) await m.tocar('ab-marcar', nome);
+  await m.tocar('ab-vincular');
+  expect(await m.gravadas()).toEqual(TODAS);
+  expect(m.markup()).not.toContain('ab-vincular');
+  await m.tocar('ab-marcar', 'Sul');
+  await m.tocar('ab-desfazer');
+  expect(await m.gravadas()).toEqual(NENHUMA);
+});
+
+test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAbastecimento>, string, Links]>([
+  [
+    'has not answered',
+    'ab-vincular',
+    {},
+    'Sul',
+    { ler: async () => SEM_RESPOSTA },
+    'Sul: Sem resposta da loja.',
+    NENHUMA,
+  ],
+  [
+    'has not answered, before an undo',
+    'ab-desfazer',
+    TODAS,
+    'Norte',
+    { ler: async () => SEM_RESPOSTA },
+    'Norte: Sem resposta da loja.',
+    TODAS,
+  ],
+  [
+    'refuses',
+    'ab-vincular',
+    {},
+    'Sul',
+    { gravar: async () => NAO },
+    'Sul: Só o proprietário faz isso. Desfeito em Norte, Centro.',
+    NENHUMA,
+  ],
+])('one store %s: nothing of the link is left anywhere', async (_, acao, antes, nome, falha, erro, depois) => {
+  const m = await montar(antes);
+  if (acao === 'ab-vincular') for (const marcada of ['Norte', 'Sul']) await m.tocar('ab-marcar', marcada);
+  m.estragar(nome, () => falha);
+  await m.tocar(acao);
+  expect(m.tela()?.erro).toBe(erro);
+  expect(await m.gravadas()).toEqual(depois);
+});
+
+test('of a write without an answer the store itself tells what became', async () => {
+  const m = await montar();
+  m.estragar('Norte', porta => ({
+    gravar: async link => {
+      await porta.gravar(link);
+      return SEM_RESPOSTA;
+    },
+  }));
+  for (const nome of ['Norte', 'Sul']) await m.tocar('ab-marcar', nome);
+  await m.tocar('ab-vincular');
+  expect([m.tela()?.erro, await m.gravadas()]).toEqual([null, TODAS]);
+});
+
+test('a store that falls silent over its write is named for the owner to look at, wherever they are by then', async () => {
+  const m = await montar();
+  await m.tocar('ab-marcar', 'Norte');
+  let calada = false;
+  let calar = () => {};
+  m.estragar('Norte', porta => ({
+    ler: async () => (calada ? SEM_RESPOSTA : porta.ler()),
+    gravar: async link => {
+      if (calada) return SEM_RESPOSTA;
+      await porta.gravar(link);
+      await new Promise<void>(r => {
+        calar = r;
+      });
+      calada = true;
+      return SEM_RESPOSTA;
+    },
+  }));
+  await m.tocar('ab-vincular');
+  m.estado.sub = null;
+  await m.tocar('ab-abrir');
+  expect(m.markup()).toContain('Gravando…');
+  await m.tocar('ab-marcar', 'Sul');
+  m.estado.sub = null;
+  calar();
+  await assentar();
+  expect(m.estado.aviso).toEqual(
+    naoDeu('Abastecimento: Norte: Sem resposta da loja. Desfeito em Centro. Confira Norte: não deu para desfazer.'),
+  );
+});
+
+test.each<[string, Links]>([
+  ['the principal', { Centro: PRINCIPAL }],
+  ['a supplied store', { Norte: ABASTECIDA }],
+  ['the principal and one of two', { Centro: PRINCIPAL, Sul: ABASTECIDA }],
+])('a link that only %s knows of can be completed, or taken back', async (_, antes) => {
+  for (const [acao, sobra] of [
+    ['ab-vincular', 'inteiro'],
+    ['ab-desfazer', 'nada'],
+  ] as const) {
+    const m = await montar(antes);
+    expect(m.markup()).toContain('ab-vincular');
+    expect(m.markup()).toContain('ab-desfazer');
+    await m.tocar(acao);
+    const links = Object.values(await m.gravadas());
+    if (sobra === 'nada') expect(links).toEqual([null, null, null]);
+    else expect(m.markup()).toContain('vinculadas');
+  }
+});
+
+test('a login that has ended is told nothing of what it began', async () => {
+  const m = await montar();
+  await m.tocar('ab-marcar', 'Norte');
+  const gravar = vi.fn(async () => SEM_RESPOSTA);
+  m.estragar('Norte', () => ({ gravar }));
+  m.controle.clique('ab-vincular');
+  m.controle.esquecer();
+  await assentar();
+  expect([gravar.mock.calls.length > 0, m.estado.aviso]).toEqual([true, null]);
+});

@@ -1,0 +1,52 @@
+import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
+import type { PortaDoAbastecimento, VinculoDeAbastecimento } from './contrato';
+import type { LojaDoAbastecimento } from './estado';
+import { linkDe, type Plano, SEM_RESPOSTA } from './regras';
+
+/** The supply of one store; null for one that is listed no more. */
+export type PortaDe = (id: string) => Promise<PortaDoAbastecimento | null>;
+
+const igual = (a: VinculoDeAbastecimento, b: VinculoDeAbastecimento) => JSON.stringify(a) === JSON.stringify(b);
+
+/** `calada`: nobody knows what the store has now. */
+type Fim = { ok: true } | (Recusa & { calada?: true });
+
+/** A write whose answer got lost is looked up: what stands there decides. */
+const gravar = async (loja: LojaDoAbastecimento, link: VinculoDeAbastecimento, portaDe: PortaDe): Promise<Fim> => {
+  const porta = await portaDe(loja.id).catch(() => null);
+  if (!porta) return SEM_RESPOSTA;
+  const r = await porta.gravar(link);
+  if (!r.ok && !r.talvezFeita) return r;
+  const depois = r.ok ? r : await porta.ler();
+  if (!depois.ok) return { ...SEM_RESPOSTA, calada: true };
+  loja.leitura = depois;
+  return r.ok || igual(depois.data.link, link) ? { ok: true } : SEM_RESPOSTA;
+};
+
+const nomes = (planos: readonly Plano[]) => planos.map(p => p.loja.nome).join(', ');
+
+/** One store after the other. At the first refusal those already written go back to what they had, the last one first. */
+export const gravarEmCadaLoja = async (planos: readonly Plano[], portaDe: PortaDe): Promise<ResultadoDaPorta> => {
+  /** With the link that each had before. */
+  const feitos: Plano[] = [];
+  for (const { loja, link } of planos) {
+    const antes = linkDe(loja);
+    if (igual(antes, link)) continue;
+    const fim = await gravar(loja, link, portaDe);
+    if (fim.ok || fim.calada) feitos.unshift({ loja, link: antes });
+    if (fim.ok) continue;
+
+    const desfeitos: Plano[] = [];
+    const aConferir: Plano[] = [];
+    for (const plano of feitos)
+      ((await gravar(plano.loja, plano.link, portaDe)).ok ? desfeitos : aConferir).push(plano);
+    const desfeito = desfeitos.length ? ` Desfeito em ${nomes(desfeitos)}.` : '';
+    const conferir = aConferir.length ? ` Confira ${nomes(aConferir)}: não deu para desfazer.` : '';
+    return {
+      ok: false,
+      motivo: `${loja.nome}: ${fim.motivo}${desfeito}${conferir}`,
+      ...(fim.codigo && { codigo: fim.codigo }),
+    };
+  }
+  return { ok: true, data: null };
+};
