@@ -194,6 +194,24 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await toque(pagina, 'aba:inicio');
   await conferir('home, wide');
 
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000&lojas=2`);
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Vendas hoje · grupo');
+  await conferir('all stores, wide');
+  await pagina.setViewportSize({ width: 390, height: 844 });
+  await pagina.waitForSelector('.nav');
+  await conferir('all stores');
+  await toque(pagina, 'lojas-seletor');
+  await conferir('choosing a store');
+  await pagina.keyboard.press('Escape');
+  await toque(pagina, 'aba:aprovar');
+  await conferir('approvals of all stores');
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'minhas-lojas');
+  await toque(pagina, 'ab-abrir');
+  await texto(pagina, 'Lojas abastecidas');
+  await conferir('supply');
+
   await pagina.setViewportSize({ width: 390, height: 844 });
   await pagina.goto(`${origem}/app/?demo=1&pessoa=entregador`);
   await toque(pagina, 'entrar');

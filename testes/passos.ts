@@ -35,9 +35,10 @@ export const acertarRelogios = async (
   await contexto.clock.setSystemTime(instante);
 };
 
-/** Opens an invite, names the device and pairs it. */
-export const parear = async (pagina: Page, convite: string) => {
+/** Opens an invite, names the device and pairs it. The Home will be that of this store alone, unless `vista` says so. */
+export const parear = async (pagina: Page, convite: string, vista: 'LOJA' | 'TODAS' = 'LOJA') => {
   await pagina.goto(convite);
+  await pagina.evaluate(v => localStorage.setItem('aruve-app-vista-lojas', v), vista);
   await texto(pagina, 'Convite de acesso');
   await pagina.fill('[name="nome"]', 'Celular do balcão');
   await pagina.click('[type="submit"]');

@@ -1,0 +1,170 @@
+import type { Page } from 'playwright-core';
+import { afterEach, expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, CELULAR, servir } from './app.ts';
+import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+
+const origem = await servir();
+const centro = controlar(origem);
+const distrito = controlar(origem, 'distrito');
+const { perfil } = await abrirNavegador();
+
+afterEach(async () => {
+  for (const loja of [centro, distrito]) await loja('pararDeFalhar');
+  await distrito('ligar', true);
+});
+
+const PEQUENO = { ...CELULAR, viewport: { width: 360, height: 740 } };
+const COMPUTADOR = { viewport: { width: 1280, height: 800 }, locale: 'pt-BR' };
+
+const cartao = (pagina: Page, loja: string) => pagina.locator('.uma-loja', { hasText: loja });
+
+const demo = async (parametros = '') => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&lojas=2&novo=600000${parametros}`);
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+  return pagina;
+};
+
+const entrar = async (opcoes = PEQUENO, usuario = 'dona', vista: 'LOJA' | 'TODAS' = 'TODAS') => {
+  const pagina = await (await perfil(opcoes)).newPage();
+  await parear(pagina, await centro('convite'), vista);
+  await comSenha(pagina, usuario);
+  await semAvisos(pagina);
+  return pagina;
+};
+
+test('two stores in the demo: read, decided, opened, linked and taken apart', async () => {
+  const pagina = await demo();
+  await texto(pagina, 'Vendas hoje · grupo');
+  await texto(pagina, 'sobre o mesmo dia da semana passada');
+  await toque(pagina, 'aba:aprovar');
+  await toque(pagina, 'pedido:req-demo-filial');
+  await pagina.click('[data-acao^="aprovar:"]');
+  await pagina.click('.biometria');
+  await texto(pagina, 'Aprovado. O Mercado Bom Preço Vila Nova · Caixa 1 continua sozinho.');
+
+  await toque(pagina, 'aba:inicio');
+  await cartao(pagina, 'Vila Nova').click();
+  await texto(pagina, 'A loja não foi confirmada. Atualize a lista.');
+  await texto(pagina, 'Caixas ao vivo');
+  await toque(pagina, 'lojas-seletor');
+  await toque(pagina, 'lojas-vista:TODAS');
+  await texto(pagina, 'Vendas hoje · grupo');
+
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'minhas-lojas');
+  await toque(pagina, 'ab-abrir');
+  await pagina.getByRole('checkbox').check();
+  await toque(pagina, 'ab-vincular');
+  await texto(pagina, 'Vínculo criado');
+  await toque(pagina, 'ab-desfazer');
+  await texto(pagina, 'Vínculo desfeito');
+});
+
+test('on a small phone each card tells without scrolling why its store needs the owner', async () => {
+  await centro('abrirPedido');
+  const pagina = await entrar();
+  await cartao(pagina, 'Distrito').getByText('sangria').waitFor();
+  await distrito('falhar', { tipo: 'recusar', status: 403, details: { access: 'OUT_OF_HOURS' }, vezes: 'sempre' });
+  await texto(pagina, 'Fora do seu horário de uso do App.');
+  await distrito('pararDeFalhar');
+  await cartao(pagina, 'Distrito').getByText('online').waitFor();
+  await distrito('ligar', false);
+  await texto(pagina, 'offline desde');
+  const aVista = (qual: string) =>
+    pagina.locator('.uma-loja .selo', { hasText: qual }).evaluateAll(selos =>
+      selos.some(s => {
+        const { x, y, width, height } = s.getBoundingClientRect();
+        return document.elementFromPoint(x + width / 2, y + height - 2) === s;
+      }),
+    );
+  expect([await aVista('pedido'), await aVista('sangria'), await aVista('offline')]).toEqual([true, true, true]);
+  expect(await pagina.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
+});
+
+test('a store that takes every call and never answers holds up nothing but itself', async () => {
+  const pagina = await entrar();
+  await cartao(pagina, 'Distrito').getByText('online').waitFor();
+  await centro('falhar', { tipo: 'prender', vezes: 'sempre' });
+  await cartao(pagina, 'Centro').getByText('offline desde').waitFor({ timeout: 30_000 });
+  // Each tab asks the open store again.
+  for (let i = 0; i < 8; i++) await toque(pagina, i % 2 ? 'aba:aprovar' : 'aba:inicio');
+  const { requestId } = await distrito('abrirPedido');
+  await toque(pagina, `pedido:${requestId}`);
+  await toque(pagina, `aprovar:${requestId}`);
+  await pagina.click('.biometria');
+  await texto(pagina, 'Aprovado. O Albuquerque Materiais · Distrito Industrial e Atacado · Caixa 001');
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'minhas-lojas');
+  await texto(pagina, 'Praia Grande');
+});
+
+test('who opened a silent store gets back from its password screen', async () => {
+  const pagina = await entrar();
+  await cartao(pagina, 'Distrito').getByText('online').waitFor();
+  await distrito('falhar', { tipo: 'prender', vezes: 'sempre' });
+  // A card that has just moved takes no tap.
+  await pagina.waitForTimeout(600);
+  await cartao(pagina, 'Distrito').click();
+  await texto(pagina, 'Entrar na loja');
+  await comSenha(pagina);
+  await toque(pagina, 'minhas-lojas');
+  await pagina.locator('[data-acao^="loja-escolher"]', { hasText: 'Centro' }).click();
+  await texto(pagina, 'Albuquerque Materiais · Centro');
+  await distrito('pararDeFalhar');
+  await comSenha(pagina);
+  // What was opened last is what stands there.
+  await texto(pagina, 'Caixas ao vivo');
+});
+
+test('a notice of another store finds its request, whatever the Home shows', async () => {
+  const { requestId } = await distrito('abrirPedido', { reason: 'Produto errado' });
+  const pagina = await entrar(PEQUENO, 'dona', 'LOJA');
+  await pagina.goto('about:blank');
+  await pagina.goto(`${origem}/app/#aprovar/${requestId}`);
+  await comSenha(pagina);
+  await texto(pagina, 'Produto errado');
+  await distrito('decidirPedido', { id: requestId, aprovar: false });
+  await texto(pagina, 'Este pedido já foi decidido ou venceu.');
+});
+
+test('somebody else on the owner’s phone reaches no other store', async () => {
+  const contexto = await perfil(PEQUENO);
+  const nos: string[] = [];
+  contexto.on('request', r => nos.push(/nodes\/([\w-]+)/.exec(r.url())?.[1] ?? ''));
+  const pagina = await contexto.newPage();
+  await parear(pagina, await centro('convite'), 'TODAS');
+  await comSenha(pagina, 'gerente');
+  await semAvisos(pagina);
+  await texto(pagina, 'Caixas ao vivo');
+  await pagina.waitForTimeout(6000);
+  expect(await pagina.locator('[data-acao="lojas-seletor"]').count()).toBe(0);
+  expect(new Set(nos.filter(Boolean))).toEqual(new Set(['node-centro']));
+});
+
+test('no tap throws a quote away: the list of stores warns first', async () => {
+  const pagina = await demo();
+  await toque(pagina, 'aba:vender');
+  await pagina.fill('[name="q"]', 'leite');
+  await toque(pagina, 'vender-mais:p-leite-cx12');
+  await toque(pagina, 'aba:inicio');
+  await cartao(pagina, 'Vila Nova').click();
+  await texto(pagina, 'Ao trocar, os rascunhos desta tela são descartados.');
+});
+
+test('on a computer a number key opens its store, and the digits of a reader none', async () => {
+  const pagina = await (await perfil(COMPUTADOR)).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&lojas=2&novo=600000`);
+  await comSenha(pagina, 'helena', '2580');
+  await semAvisos(pagina);
+  await texto(pagina, 'Vendas hoje · grupo');
+  await bipar(pagina, '2000001003039');
+  await pagina.waitForTimeout(400);
+  await texto(pagina, 'Vendas hoje · grupo');
+  await pagina.keyboard.press('1');
+  await pagina.getByText('Vendas hoje · grupo').waitFor({ state: 'detached' });
+  await pagina.keyboard.press('0');
+  await texto(pagina, 'Vendas hoje · grupo');
+});
