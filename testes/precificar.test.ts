@@ -102,7 +102,7 @@ test('real store: neither a page thrown away nor a lost answer costs a decision,
   await toque(pagina, 'pn-terminar');
 
   await loja('falhar', { tipo: 'perder', caminho: '/v1/app/pricing/notes/centro-nf-000020860/prices' });
-  const pedido = pagina.waitForResponse(async r => (await r.text()).includes('Precificar pela nota 20860'));
+  const pedido = pagina.waitForResponse(async r => r.ok() && (await r.text()).includes('Precificar pela nota 20860'));
   await pagina.click('text="Salvar 3 preço(s)"');
   const { requestId } = (await (await pedido).json()).data;
   await loja('decidirPedido', { id: requestId, aprovar: true });
