@@ -11,9 +11,9 @@ const APP_ALERTS_ROUTES = {
 
 const somar = (numeros: readonly (number | null)[]) => numeros.reduce<number>((s, n) => s + (n ?? 0), 0);
 
-export const sinoNuvem = ({ ler, chamar }: Pick<Nuvem, 'ler' | 'chamar'>) =>
+export const sinoNuvem = ({ ler, lerSempre, chamar }: Pick<Nuvem, 'ler' | 'lerSempre' | 'chamar'>) =>
   ({
-    lista: aba => ler(`${APP_ALERTS_ROUTES.list}?tab=${aba}`, listaDoSino),
+    lista: aba => lerSempre(`${APP_ALERTS_ROUTES.list}?tab=${aba}`, listaDoSino),
     vistos: quais => chamar('POST', APP_ALERTS_ROUTES.seen, quais),
     ajustes: () => ler(APP_ALERTS_ROUTES.settings, ajustesDoSino),
     salvar: mudanca =>
