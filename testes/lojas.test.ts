@@ -162,6 +162,8 @@ test('on a computer a number key opens its store, and the digits of a reader non
   await texto(pagina, 'Vendas hoje · grupo');
   await bipar(pagina, '2000001003039');
   await pagina.waitForTimeout(400);
+  // The code may have led to its product.
+  await toque(pagina, 'aba:inicio');
   await texto(pagina, 'Vendas hoje · grupo');
   await pagina.keyboard.press('1');
   await pagina.getByText('Vendas hoje · grupo').waitFor({ state: 'detached' });
