@@ -34,7 +34,6 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
     },
     agora: () => new Date(),
     desenhar: vi.fn(),
-    atualizarSoAvisos: vi.fn(),
     levantarToast: vi.fn(toast => {
       ctx.estado.toast = toast;
     }),

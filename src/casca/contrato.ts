@@ -203,8 +203,6 @@ export interface ContextoDoControle {
   agora(): Date;
   /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;
-  /** The same, for what changes beside the open screen: the toast and the Aprovar badge. */
-  atualizarSoAvisos(): void;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
   levantarToast(toast: Toast): void;
   /** The person's app function switch is on. */

@@ -28,7 +28,6 @@ export const criarDentro = (c: Casca): Dentro => {
     raiz: c.raiz,
     agora: c.agora,
     desenhar: c.desenhar,
-    atualizarSoAvisos: c.desenhar,
     levantarToast: criarLevantarToast(c),
     ligada: chave => ligada(c, chave),
     caminhoDoAlerta: alerta => caminhoDoAlerta(c, alerta),

@@ -7,17 +7,8 @@ import { semToqueDuplo } from './toque-duplo';
 import { tocar } from './toques';
 import { saidaDe } from './voltar';
 
-/** A tap on one of these fields, when it holds text, selects it: the next scan or letter replaces it. */
-const FORMS_DE_BUSCA = [
-  'busca-coleta',
-  'codigo-coleta',
-  'mod-busca',
-  'pn-chave',
-  'pn-busca',
-  'vender-busca',
-  'cb-busca',
-  'kx-busca',
-];
+/** A first tap selects what these hold, a search or an amount that the app has filled in: what is typed takes its place. */
+const TROCA = 'input:is([enterkeyhint="search"], [data-troca])';
 
 const ehCampo = (alvo: EventTarget | null): alvo is Campo =>
   alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement || alvo instanceof HTMLSelectElement;
@@ -34,9 +25,7 @@ export const ouvir = (c: Casca) => {
     const { target: t } = e;
     // These buttons leave the focus where it is: a collector goes on typing into its field.
     if (t instanceof Element && t.closest('[data-sem-foco] button')) e.preventDefault();
-    // An amount that the app has filled in is replaced as a search is.
-    const troca = t instanceof HTMLInputElement && (FORMS_DE_BUSCA.includes(formDe(t)) || t.matches('[data-troca]'));
-    trocada = troca && t.value && t !== document.activeElement ? t : null;
+    trocada = t instanceof HTMLInputElement && t.matches(TROCA) && t !== document.activeElement ? t : null;
   });
 
   raiz.addEventListener('click', ({ target }) => {

@@ -13,7 +13,7 @@ import { mudouALista, podeAprovar } from './lista';
 
 export type ContextoDasAjudas = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'raiz'
 > & {
   porta: Pick<Porta, 'ajudas'>;
   /** The store was asked, whatever it answered. */
@@ -36,8 +36,6 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   const { novaVez, descartarAntigas } = criarSequencia();
 
   const pode = () => !!porta.ajudas && !recusada && podeAprovar(ctx);
-
-  const naAba = () => estado.fase === 'app' && estado.aba === 'aprovar' && !estado.sub && !estado.folha;
 
   const ler = async (sinal?: AbortSignal) => {
     if (!porta.ajudas || !pode()) return null;
@@ -63,8 +61,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     if (!lida || estado.fase !== 'app') return;
     const { nova, mudou } = lida;
     if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(nova), acao: `ajuda:${nova.requestId}` });
-    if (mudou && naAba()) desenhar();
-    else if (mudou || nova) ctx.atualizarSoAvisos();
+    if (mudou || nova) desenhar();
   };
 
   /** Somebody new is in, and nothing was read for them yet. */

@@ -71,8 +71,7 @@ test('what waited at the entry is no news; of several new ones the first is told
   estado.toast = null;
   await aprovar.atualizar();
   expect(estado.toast).toBeNull();
-  expect(ctx.desenhar).not.toHaveBeenCalled();
-  expect(ctx.atualizarSoAvisos).toHaveBeenCalledTimes(2);
+  expect(ctx.desenhar).toHaveBeenCalledTimes(2);
 });
 
 test('a double tap confirms and decides once', async () => {

@@ -16,7 +16,7 @@ import { nomeDaAcao, textoDoAviso } from './pedido';
 
 export type ContextoDeAprovar = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast' | 'ligada' | 'opcoes'
+  'estado' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'opcoes'
 > & {
   porta: Pick<Porta, 'pedidos' | 'decidir'>;
   /** Puts what waits elsewhere beside what waits here. */
@@ -84,9 +84,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     if (!lida || estado.fase !== 'app') return;
     const { nova, mudou } = lida;
     if (nova) ctx.levantarToast({ ...textoDoAviso(nova), acao: `pedido:${nova.requestId}` });
-    const aVista = !estado.folha && (estado.sub ? estado.sub.t === 'pedido' : estado.aba === 'aprovar');
-    if (mudou && aVista) desenhar();
-    else if (mudou || nova) ctx.atualizarSoAvisos();
+    if (mudou || nova) desenhar();
   };
 
   /** Somebody new is in, and nothing was read for them yet. */

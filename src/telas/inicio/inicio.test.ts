@@ -132,8 +132,7 @@ test('each register warns once for each time it reaches its limit', async () => 
   );
   expect(await ler(caixa('1'), caixa('2', noLimite), caixa('3', noLimite))).toBeNull();
   expect(await ler(caixa('1', noLimite))).toContain('sangria-caixa:s1');
-  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
-  expect(ctx.atualizarSoAvisos).toHaveBeenCalledTimes(2);
+  expect(ctx.desenhar).toHaveBeenCalledTimes(3);
 });
 
 test.each([

@@ -15,10 +15,9 @@ import type { FolhaDoInicio } from './estado';
 import { inicioLendo, partesInicio } from './inicio-visoes';
 import { folhaCaixa } from './resumo-visoes';
 
-export type ContextoDoInicio = Pick<
-  ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'levantarToast'
-> & { porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'> };
+export type ContextoDoInicio = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'levantarToast'> & {
+  porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'>;
+};
 
 const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
 const REVOGADO = 'Este celular está bloqueado ou teve o acesso excluído na Dervona.';
@@ -99,13 +98,12 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (!podePainel() || !(await lerPainel(sinal))) return;
     const avisou = avisarSangriaNova();
     if (estado.fase !== 'app') return;
-    const aVista = !estado.sub && (estado.aba === 'inicio' || (estado.aba === 'aprovar' && avisou));
+    const aVista = !estado.sub && estado.aba === 'inicio';
     // On every screen the store is no longer called silent once it answers.
     const voltou = queixava && queixa === null;
     // Figures that merely move wait behind a sheet; the first ones do not.
     const chegou = esperava && estado.painel !== null;
-    if (chegou || (!estado.folha && (aVista || voltou))) desenhar();
-    else if (avisou) ctx.atualizarSoAvisos();
+    if (chegou || avisou || (!estado.folha && (aVista || voltou))) desenhar();
     if (procurado) abrirCaixa(procurado);
   };
 

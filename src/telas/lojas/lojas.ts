@@ -12,10 +12,7 @@ import { criarPedidosDasLojas } from './pedidos';
 import { botaoSeletorLojas, folhaSeletorLojas } from './seletor-visoes';
 import { criarVista } from './vista';
 
-export type ContextoDasLojas = Pick<
-  ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'atualizarSoAvisos' | 'ligada'
-> & {
+export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada'> & {
   porta: Pick<Porta, 'lojas'>;
   /** The open store's day, which its own feature reads. */
   inicio: { podePainel(): boolean; recusa(): string | null; atualizarPainel(): unknown };
@@ -55,8 +52,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     const { aba, sub, folha } = estado;
     const aVista = !folha && (sub ? sub.t === 'pedido' : aba === 'inicio' || aba === 'aprovar');
     const esperam = leituras.todas().reduce((soma, d) => soma + d.pedidos.length, 0);
-    if (aVista) desenhar();
-    else if (esperam !== pedidosNaTela) ctx.atualizarSoAvisos();
+    if (aVista || esperam !== pedidosNaTela) desenhar();
     pedidosNaTela = esperam;
   };
 
