@@ -261,7 +261,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
       comRec(rec => {
         rec.impressora = onde;
       }),
-    /** In place: a redraw might close the phone's keyboard. */
+    /** In place: the next key must not wait for a redraw. */
     digitarValor: (texto: string) =>
       comRec(rec => {
         rec.valor = texto;

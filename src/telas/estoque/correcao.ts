@@ -56,7 +56,7 @@ export const criarCorrecao = (ctx: Contexto) => {
       desenhar();
     },
 
-    /** A redraw would take the caret away: the sum changes in place. */
+    /** Only the sum changes, in place: the next key must not wait for a redraw. */
     digitar: ({ name, value }: Campo) => {
       const a = aberta();
       if (!a) return;
@@ -80,7 +80,7 @@ export const criarCorrecao = (ctx: Contexto) => {
       const texto = textoDoCampo(Math.max(0, milesimos(valorDoCampo(nome, linha.campos[nome]) + passo)));
       const campos = { ...linha.campos, [nome]: texto };
       lido.linha = { ...linha, campos, digitadoEm: digitadoEm(lido.produto, linha, campos), avisoBipe: null };
-      // The redraw gives back what was typed: let it find the new number.
+      // A redraw leaves there what was typed.
       const campo = noFormulario<HTMLInputElement>(`[name="${CSS.escape(nome)}"]`);
       if (campo) campo.value = texto;
       desenhar();
