@@ -16,6 +16,7 @@ import type {
   Visita,
 } from './contrato';
 import { criarDevedoresDaDemo, type DevedorDaDemo, type ParcelaDaDemo } from './demonstracao-clientes';
+import { linhaDoRecibo } from './recibo';
 
 export interface OpcoesDaCobrancaDemo {
   cobrador: string;
@@ -184,30 +185,16 @@ export const criarCobrancaDemonstracao = (
     };
   };
 
-  /** Fine first, then interest, then the instalment itself. */
   const receberParcela = (
     d: DevedorDaDemo,
     { titleId, amount }: { titleId: string; amount: string },
   ): { p: ParcelaDaDemo; principal: number; linha: LinhaDoRecibo } | Recusa => {
     const p = abertas(d).find(aberta => aberta.titleId === titleId);
     if (!p) return JA_PAGA;
-    const valor = centavos(amount);
-    const encargos = Math.min(multa(p) + juros(p), valor);
-    const principal = valor - encargos;
+    const fees = deCentavos(multa(p) + juros(p));
+    const linha = linhaDoRecibo({ ...p, amount, dueDate: vence(p), fees, fine: deCentavos(multa(p)) });
+    const principal = centavos(linha.principal);
     if (principal > p.aberto) return recusa('AMOUNT_INVALID', 'O valor passa do que falta da parcela.');
-    const daMulta = Math.min(multa(p), encargos);
-    const linha = {
-      titleId,
-      reference: p.reference,
-      number: p.number,
-      count: p.count,
-      dueDate: vence(p),
-      principal: deCentavos(principal),
-      fees: deCentavos(encargos),
-      fine: deCentavos(daMulta),
-      interest: deCentavos(encargos - daMulta),
-      total: deCentavos(valor),
-    };
     return { p, principal, linha };
   };
 

@@ -1,5 +1,5 @@
 import { centavos, deCentavos } from '../../kit/dinheiro';
-import type { Cobrador, EntradaDoRecebimento, ReciboDeCobranca } from './contrato';
+import type { Cobrador, EntradaDoRecebimento, LinhaDoRecibo, ReciboDeCobranca } from './contrato';
 
 interface Feitura {
   operationId: string;
@@ -12,7 +12,8 @@ interface Feitura {
 type Linha = EntradaDoRecebimento['lines'][number];
 
 /** What is paid covers the fine first, then the interest, and the instalment itself last. */
-const linhaDoRecibo = ({ titleId, reference, number, count, dueDate, amount, fees, fine }: Linha) => {
+export const linhaDoRecibo = (linha: Omit<Linha, 'interest' | 'open'>): LinhaDoRecibo => {
+  const { titleId, reference, number, count, dueDate, amount, fees, fine } = linha;
   const encargos = Math.min(centavos(fees), centavos(amount));
   const multa = Math.min(centavos(fine), encargos);
   return {
