@@ -146,7 +146,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   // ---- leaving and closing ----
 
   const nadaEspera = async (porque: string) => {
-    await fila.sincronizar();
+    await daqui(fila.sincronizar());
     if (fila.esperam().length > 0) throw new Error(porque);
   };
 
@@ -181,8 +181,10 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (sobre.pedido()?.state === 'PENDING') return consultar(sobre);
     if (!navigator.onLine) throw new Error('Conecte à loja para pegar a entrega pelo QR.');
     if (!tamanhoDeCodigo(codigo)) throw new Error('Confira o código da entrega.');
-    const geo = await onde();
-    const resposta = await comAprovacao(sobre, approvalId => porta.pegar(codigo, geo, approvalId));
+    // Another one may be read while the phone finds out where it is.
+    const code = codigo;
+    const geo = await daqui(onde());
+    const resposta = await comAprovacao(sobre, approvalId => porta.pegar(code, geo, approvalId));
     const { result, reason, route, approvalRequestId } = resposta;
     if (result === 'PEDIU_APROVACAO' && approvalRequestId) {
       sobre.guardar(await daqui(porta.aprovacao(approvalRequestId)));
