@@ -17,7 +17,7 @@ import { digitosDe, urlDaConversa } from './contato';
 import type { Envio, Fim, PortaDasEntregas, RotaDoContrato } from './contrato';
 import { type ComCarteira, criarDevedores } from './devedores';
 import { secaoDa, semRota, visaoEntregador } from './entregador-visoes';
-import { comprovanteQueEspera, rotaComOQueEspera } from './espera';
+import { comprovanteQueEspera } from './espera';
 import { andamentoInicial, naParada, type TelaDoEntregador } from './estado';
 import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
 import { avisosDoAparelho, recusaEmPalavras } from './palavras';
@@ -73,10 +73,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const rotaDoDia = criarRotaDoDia({ porta, agora, desenhar: atualizar, mudou: antes => mudou(antes) });
 
   const rota = (): RotaProjetada | null => {
-    const registro = rotaDoDia.registro();
-    if (!registro) return null;
+    const atual = rotaDoDia.atual();
+    if (!atual) return null;
     const esperam = fila.esperam();
-    const r = projetarRota(rotaComOQueEspera(registro, esperam), devedores.deve);
+    const r = projetarRota(atual, devedores.deve);
     if (r.estado === 'LIBERADA' && aberta === r.id) r.estado = 'ABERTA';
     const enviados = avisos.todos().filter(a => a.status === 'ENVIADO');
     const avisado = (id: string, kind: string) => enviados.some(a => a.deliveryId === id && a.kind === kind);
@@ -137,7 +137,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     desenhar();
   };
   /** Over once the store has answered, or does not for now. */
-  const mandar = (envio: Envio) => fila.enviar(envio).then(({ fim }) => contarRecusa(fim), falhou);
+  const mandar = (envio: Envio, quem?: string) =>
+    fila.enviar(envio, [], quem).then(({ fim }) => contarRecusa(fim), falhou);
 
   const ordenar = (ids: readonly string[]) => {
     const r = rota();
@@ -151,8 +152,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (rota()?.estado !== 'CONFERIDA') return avisar(naoDeu(FORA_DE_HORA.chegar));
     if (p.situacao !== 'PENDENTE' || p.chegada) return;
     const capturedAt = agora().toISOString();
+    // Somebody else may be in once the phone knows where it is.
+    const quem = casca.pessoa?.nome;
     chegando.set(p.id, capturedAt);
-    void mandar({ tipo: 'chegada', de: p.id, corpo: { geo: await naPorta.agora(), capturedAt } });
+    void mandar({ tipo: 'chegada', de: p.id, corpo: { geo: await naPorta.agora(), capturedAt } }, quem);
     chegando.delete(p.id);
   };
 
