@@ -2,7 +2,8 @@ import * as v from 'valibot';
 import { lerJson } from '../../kit/objeto';
 import { seVier, sim } from '../../porta/esquemas';
 import { criarGaveta, type Gaveta } from '../../porta/gaveta';
-import { type Cobrador, cobrador, type ReciboDeCobranca, reciboDeCobranca } from './contrato';
+import { type Cobrador, cobrador, fichaDeCobranca, type ReciboDeCobranca, reciboDeCobranca } from './contrato';
+import { fichaCom } from './somas';
 
 /**
  * Where the money of a receipt stands; it is in one place only.
@@ -95,16 +96,25 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
 
   const vezDaCopia = (nome: string) => copia(nome, v.unknown())?.vez;
 
-  /** What all copies hold need not be told beside them any more. */
+  /**
+   * What day and portfolio hold need not be told beside them any more: it goes into the copy of the customer's
+   * sheet, which may not be read again for a month.
+   */
   const arrumar = () => {
     const lidas = Math.min(vezDaCopia('dia') ?? 0, vezDaCopia('carteira') ?? 0);
     const fechados = todos('contas-', contas).filter(c => c.vez && c.vez < lidas);
-    for (const { operationId, lugar, recibo } of recebimentos()) {
-      if (lugar.em !== 'loja' || lugar.vez > lidas) continue;
-      const daFicha = vezDaCopia(`ficha-${recibo.customer.customerId}`);
-      // Without a copy of the customer's sheet this alone tells, until the day is over, what was paid.
-      const sabido = daFicha ? daFicha > lugar.vez : fechados.some(c => c.dayId === recibo.dayId);
-      if (sabido) tirar(operationId);
+    // In the order of their booking: each brings its copy up to that moment.
+    const lidos = recebimentos()
+      .flatMap(({ operationId, lugar, recibo }) =>
+        lugar.em === 'loja' && lugar.vez <= lidas ? { operationId, recibo, vez: lugar.vez } : [],
+      )
+      .sort((a, b) => a.vez - b.vez);
+    for (const { operationId, recibo, vez } of lidos) {
+      const nome = `ficha-${recibo.customer.customerId}`;
+      const ficha = copia(nome, fichaDeCobranca);
+      if (ficha && ficha.vez < vez) guardar(nome, { ...ficha, vez, dados: fichaCom(ficha.dados, [recibo]) });
+      // Without such a copy this alone tells, until the day is over, what was paid.
+      if (ficha || fechados.some(c => c.dayId === recibo.dayId)) tirar(operationId);
     }
     for (const { dayId } of fechados) gaveta.apagar(chave(`contas-${dayId}`));
   };

@@ -181,6 +181,16 @@ test('while the store says nothing the phone tells at once what it knows, receip
   expect(pedidos).toEqual([]);
 });
 
+test('what the store has booked and shown stays on the phone only as a debt less', async () => {
+  const { porta, entrada, estado } = await abrir();
+  await porta.receber(await entrada('ana'));
+  await porta.carteira();
+  await porta.dia();
+  expect(Object.keys(localStorage).filter(c => c.includes('-fila-'))).toEqual([]);
+  estado.falha = () => SEM_REDE;
+  expect(await porta.ficha('ana')).toMatchObject({ data: { receivables: { open: '200.00' } } });
+});
+
 test('over the limit only the store may take more cash', async () => {
   const { porta, entrada, estado } = await abrir();
   await porta.receber(await entrada('ana', 3));
