@@ -45,7 +45,7 @@ const abrir = async (para: string) => {
   const tocar = (acao: string, arg?: string) => todos().some(k => k.clique?.(acao, arg));
   const digitar = (campos: Partial<Campos>) => {
     for (const [name, value] of Object.entries(campos))
-      todos().some(k => k.digitar?.({ name, value } as Campo, 'cliente'));
+      todos().some(k => k.digitar?.({ name, value, removeAttribute() {} } as unknown as Campo, 'cliente'));
   };
   const salvar = (campos: Partial<Campos> = {}) => {
     digitar(campos);
@@ -99,6 +99,29 @@ test('a registration without an answer, mended and sent again, is one customer',
   const [tereza, outra] = await clientes('tereza quadros');
   expect([tereza?.subtitle, outra]).toEqual([expect.stringContaining('(92) 99111-0000'), undefined]);
   expect(form()).toBeNull();
+});
+
+test('the photo of a new customer goes along, whatever the store has refused before', async () => {
+  const { ficha, form, estado, tocar, salvar, autorizar, falhar, errar, dizer, clientes } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('mod-voltar');
+  await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.customerCreate);
+  tocar('cli-cadastrar');
+  autorizar('cli-autorizou');
+  tocar('cli-foto-abrir');
+  tocar('cli-foto-tirar');
+  await ate(() => form()?.foto);
+  falhar({ tipo: 'perder', caminho: CADASTRO });
+  salvar({ nome: 'TEREZA QUADROS' });
+  await errar('A loja não respondeu');
+  salvar({ documento: '529.982.247-25' });
+  await errar('Já existe um cliente com este CPF/CNPJ');
+  salvar({ documento: '' });
+  await dizer('Cliente salvo por Maria');
+  const [tereza] = await clientes('tereza quadros');
+  await ficha(tereza?.id ?? '');
+  tocar('cli-editar');
+  await ate(() => form()?.foto?.naLoja);
 });
 
 test('who gives up a save finds what the store has, and changes that', async () => {

@@ -192,7 +192,9 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const recusa = recusaDoCliente(e) ?? recusaDoCredito(e);
     if (recusa) return mostrarErro(e, recusa);
     const credito = entradaDoCredito(e);
-    const mudaCadastro = e.duvida !== null || !e.edita || mudancasDoCliente(e, e.edita).mudou.length > 0;
+    // A new customer's photo still goes along when the record itself was stored by an earlier try.
+    const faltaFoto = e.foto?.naLoja === false;
+    const mudaCadastro = e.duvida !== null || !e.edita || faltaFoto || mudancasDoCliente(e, e.edita).mudou.length > 0;
     const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${estado.pessoa?.nome || 'você'} (pelo App).`;
     if (!mudaCadastro && !credito) return sair(tela, e.lojaMudou ? deuCerto(salvo) : recado('Nada mudou.'));
 
