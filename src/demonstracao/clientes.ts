@@ -1,13 +1,4 @@
-export interface EnderecoDaDemo {
-  zipCode: string | null;
-  street: string | null;
-  number: string | null;
-  complement: string | null;
-  district: string | null;
-  city: string;
-  state: string | null;
-  reference: string | null;
-}
+import type { CadastroDoCliente } from '../porta/cliente';
 
 export interface ClienteDaDemo {
   readonly id: string;
@@ -15,18 +6,7 @@ export interface ClienteDaDemo {
   /** CPF or CNPJ, digits only. */
   doc: string | null;
   /** What the customer's form edits. */
-  info: {
-    version: number;
-    type: 'INDIVIDUAL' | 'COMPANY';
-    name: string;
-    hasDocument: boolean;
-    phone: string | null;
-    email: string | null;
-    address: EnderecoDaDemo | null;
-    limit: { amount: string | null; version: number };
-    permissao: 'DIRETO';
-    limite: 'DIRETO';
-  };
+  info: CadastroDoCliente & { limit: NonNullable<CadastroDoCliente['limit']> };
 }
 
 const cliente = (n: number, name: string, doc: string | null, amount: string): ClienteDaDemo => ({

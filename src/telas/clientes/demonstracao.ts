@@ -1,10 +1,10 @@
 import { BANCOS_DEMO } from '../../demonstracao/bancos';
-import type { ClienteDaDemo, EnderecoDaDemo } from '../../demonstracao/clientes';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DEVEDORA_DEMO } from '../../demonstracao/pessoas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
-import type { EnderecoDoCliente, MudancaDoPerfil, PedidoDeFoto, PerfilDoCrediario, PortaDosClientes } from './contrato';
+import type { MudancaDoPerfil, PedidoDeFoto, PerfilDoCrediario, PortaDosClientes } from './contrato';
 import { FRASES_CLIENTE } from './frases';
+import { cadastroDoNovo, guardarDados } from './regras';
 
 export interface OpcoesDosClientesDemo {
   /** The store runs its credit by bank and pay day. */
@@ -36,17 +36,6 @@ const EMPRESA = {
     zipCode: '69005140',
   },
 };
-
-const guardar = (e: EnderecoDoCliente): EnderecoDaDemo => ({
-  zipCode: e.zipCode ?? null,
-  street: e.street ?? null,
-  number: e.number ?? null,
-  complement: e.complement ?? null,
-  district: e.district ?? null,
-  city: e.city,
-  state: e.state ?? null,
-  reference: e.reference ?? null,
-});
 
 interface Bloqueio {
   at: string;
@@ -90,43 +79,27 @@ export const criarClientesDemonstracao = (
   };
 
   return {
-    cadastrar: async ({ type, name, document, phone, email, address }) => {
+    cadastrar: async novo => {
+      const { document } = novo;
       if (repetido(document)) return recusar('DUPLICATE_CUSTOMER');
       const n = clientes.length + 1;
-      const novo: ClienteDaDemo = {
-        id: `demo-cli-${n}`,
+      const id = `demo-cli-${n}`;
+      clientes.push({
+        id,
         codigo: String(n).padStart(5, '0'),
         doc: document ?? null,
-        info: {
-          version: 1,
-          type,
-          name,
-          hasDocument: document !== undefined,
-          phone: phone ?? null,
-          email: email ?? null,
-          address: address ? guardar(address) : null,
-          limit: { amount: null, version: 1 },
-          permissao: 'DIRETO',
-          limite: 'DIRETO',
-        },
-      };
-      clientes.push(novo);
-      return certo({ customerId: novo.id, version: 1 });
+        info: { ...cadastroDoNovo(novo, 1), limit: { amount: null, version: 1 }, limite: 'DIRETO' },
+      });
+      return certo({ customerId: id, version: 1 });
     },
-    salvar: async (customerId, { name, document, phone, email, address }) => {
+    salvar: async (customerId, dados) => {
       const cliente = achar(customerId);
       if (!cliente) return recusar('CUSTOMER_NOT_FOUND');
+      const { document } = dados;
       if (repetido(document)) return recusar('DUPLICATE_CUSTOMER');
       const { info } = cliente;
-      info.name = name ?? info.name;
-      if (document) {
-        cliente.doc = document;
-        info.hasDocument = true;
-      }
-      if (phone !== undefined) info.phone = phone || null;
-      if (email !== undefined) info.email = email || null;
-      if (address) info.address = guardar(address);
-      info.version++;
+      cliente.doc = document ?? cliente.doc;
+      guardarDados(info, dados, info.version + 1);
       return certo({ version: info.version });
     },
     limite: async (customerId, { amount }) => {
