@@ -42,12 +42,18 @@ export const decimal = (texto: string): string | null => {
 };
 
 /**
- * A price that may be asked for. No store takes part of a cent, and "1.500" would ask for R$ 1,50; with a
- * zero in front it is a code, which a scanner typed.
+ * The same in whole cents. No store takes part of one, and "1.500" would ask for R$ 1,50; with a zero in front
+ * it is a code, which a scanner typed.
  */
-export const precoDigitado = (texto: string): string | null => {
+export const valorDigitado = (texto: string): string | null => {
   const valor = decimal(texto);
-  return valor !== null && Number(valor) > 0 && !/^0\d|\.\d{3}/.test(valor) ? valor : null;
+  return valor !== null && !/^0\d|\.\d{3}/.test(valor) ? valor : null;
+};
+
+/** A price that may be asked for. */
+export const precoDigitado = (texto: string): string | null => {
+  const valor = valorDigitado(texto);
+  return Number(valor) > 0 ? valor : null;
 };
 
 /** Bills and store credit, in cents: points before three digits group thousands. */

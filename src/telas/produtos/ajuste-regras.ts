@@ -1,4 +1,4 @@
-import { quantidade } from '../../kit/quantidade';
+import { milesimos, quantidade } from '../../kit/quantidade';
 import type { AreaDoEstoque } from '../../porta/produto';
 import { quantidadeAjuste } from './campos';
 import type { AjusteDeEstoque, ModoDoAjuste } from './contrato';
@@ -10,13 +10,10 @@ export const MODOS: readonly (readonly [ModoDoAjuste, string])[] = [
   ['REMOVE', 'Tirar do saldo'],
 ];
 
-const milesimos = (valor: string) => Math.round(Number(valor) * 1000);
-
 /** For the eyes only: the store works it out again. */
 export const saldoDepois = (agora: string, modo: ModoDoAjuste, quanto: string): number => {
-  const [saldo, mudanca] = [milesimos(agora), milesimos(quanto)];
-  const depois = modo === 'SET' ? mudanca : modo === 'ADD' ? saldo + mudanca : saldo - mudanca;
-  return depois / 1000;
+  const [saldo, mudanca] = [Number(agora), Number(quanto)];
+  return milesimos(modo === 'SET' ? mudanca : modo === 'ADD' ? saldo + mudanca : saldo - mudanca);
 };
 
 export const areaDoAjuste = ({ info, area }: FolhaDoAjuste): AreaDoEstoque | undefined =>

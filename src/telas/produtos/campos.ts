@@ -1,5 +1,5 @@
 import { CODIGO_ACEITO, gtinValido } from '../../kit/codigos';
-import { campoDinheiro, centavos, deCentavos, decimal } from '../../kit/dinheiro';
+import { campoDinheiro, centavos, comPonto, deCentavos, decimal, valorDigitado } from '../../kit/dinheiro';
 import { campoPct, margemPct, markupPct, pct, precoPeloMarkupNota } from '../../kit/margens';
 import type { Unidade } from '../../kit/unidades';
 
@@ -8,11 +8,11 @@ import type { Unidade } from '../../kit/unidades';
 /** How a form reads what is typed as money: null for an empty field, undefined for a wrong one. */
 export type LeitorDeDinheiro = (texto: string) => string | null | undefined;
 
-/** A new product's. A third decimal is no cent, or "1.500" would sell for R$ 1,50; with a zero in front it is a code. */
+/** A new product's. */
 export const dinheiroDoCadastro: LeitorDeDinheiro = texto => {
   if (!texto.trim()) return null;
-  const valor = decimal(texto);
-  return valor === null || /^0\d|\.\d{3}/.test(valor) ? undefined : deCentavos(centavos(valor));
+  const valor = valorDigitado(texto);
+  return valor === null ? undefined : deCentavos(centavos(valor));
 };
 
 /** Percent over the cost; an empty field is none, and so is null for one that cannot be read. */
@@ -71,8 +71,7 @@ export const fatorContrato = (texto: string): string | null => {
 
 /** What is in stock. With a comma the points only group thousands. */
 export const quantidadeAjuste = (texto: string, fracionado: boolean): string | null => {
-  const limpo = texto.trim();
-  const valor = limpo.includes(',') ? limpo.replaceAll('.', '').replace(',', '.') : limpo;
+  const valor = comPonto(texto.trim());
   if (!/^\d{1,9}(\.\d{1,3})?$/.test(valor)) return null;
   const lida = semZeros(valor);
   return fracionado || !lida.includes('.') ? lida : null;
