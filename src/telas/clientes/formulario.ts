@@ -1,5 +1,6 @@
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { soDigitos } from '../../kit/so-digitos';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { OpcaoDoCrediario, PortaDosClientes } from './contrato';
 import { ehCampoDoCliente, type FormularioDoCliente, type TelaDoCliente } from './estado';
@@ -12,7 +13,6 @@ import {
   edicaoDoCliente,
   novoCliente,
   receberPerfil,
-  soDigitos,
 } from './regras';
 import { criarRetrato, fotoDaUrl } from './retrato';
 import { criarSalvar } from './salvar';

@@ -1,4 +1,5 @@
 import { campoDinheiro, dinheiroContrato } from '../../kit/dinheiro';
+import { soDigitos } from '../../kit/so-digitos';
 import { reais } from '../../kit/visoes';
 import type { CadastroDoCliente, EnderecoGuardado } from '../../porta/cliente';
 import type {
@@ -67,7 +68,7 @@ export const edicaoDoCliente = (customerId: string, info: CadastroDoCliente): Fo
         limite: campoDinheiro(info.limit?.amount),
       },
     ),
-    complemento: a?.complement ? { texto: a.complement, cep: soDigitos(a.zipCode ?? '') } : null,
+    complemento: a?.complement ? { texto: a.complement, cep: soDigitos(a.zipCode) } : null,
   };
 };
 
@@ -80,7 +81,6 @@ export const receberPerfil = (e: FormularioDoCliente, perfil: PerfilDoCrediario)
 
 // ---- what is typed ----
 
-export const soDigitos = (texto: string): string => texto.replace(/\D/g, '');
 const umEspaco = (texto: string) => texto.trim().replace(/\s+/g, ' ');
 
 /** Weights from 2 on, from the right; they start over after `pesos` of them. */
@@ -140,7 +140,7 @@ const mesmoEndereco = (novo: EnderecoDoCliente, guardado: EnderecoGuardado | nul
   if (!guardado) return false;
   const antes = {
     ...guardado,
-    zipCode: soDigitos(guardado.zipCode ?? ''),
+    zipCode: soDigitos(guardado.zipCode),
     state: (guardado.state ?? '').toUpperCase(),
   };
   const partes = ['city', 'zipCode', 'street', 'number', 'complement', 'district', 'state', 'reference'] as const;

@@ -1,4 +1,5 @@
 import { CODIGO_ACEITO, LEITURA_RECUSADA } from '../../kit/codigos';
+import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
 import { dinheiroDoCadastro, fatorContrato, fracionada, precoPeloMarkup, quantidadeAjuste } from './campos';
 import type { AreaInicial, RascunhoDoCadastro } from './contrato';
@@ -42,8 +43,6 @@ export const cadastroInicial = (codigo: string | null): Cadastro => ({
 });
 
 export const totalDePassos = ({ areas }: Cadastro): 3 | 4 => (areas.length ? 4 : 3);
-
-export const soDigitos = (texto: string): string => texto.replace(/\D/g, '');
 
 // ---- the first stock ----
 

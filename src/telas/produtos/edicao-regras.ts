@@ -1,4 +1,5 @@
 import { campoDinheiro, dinheiroContrato } from '../../kit/dinheiro';
+import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
 import { reais } from '../../kit/visoes';
 import { fatorContrato, fracionada, markupDe, tipoDoCodigo } from './campos';
@@ -95,14 +96,12 @@ export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
 
 // ---- from the form to the store ----
 
-const digitos = (texto: string | null) => (texto ?? '').replace(/\D/g, '');
-
 /** Untouched money goes back as the sheet's own text. Undefined for a wrong amount. */
 const dinheiroDe = (campo: string, daFicha: string | null) =>
   campo.trim() === campoDinheiro(daFicha) ? daFicha : dinheiroContrato(campo);
 
 const codigoFiscal = (campo: string, daFicha: string | null) =>
-  digitos(campo) === digitos(daFicha) ? daFicha : digitos(campo) || null;
+  soDigitos(campo) === soDigitos(daFicha) ? daFicha : soDigitos(campo) || null;
 
 /** The product's own mark; a unit that is sold in fractions needs none. */
 export const fracionarDaEdicao = ({ campos, unidades }: Edicao): boolean =>
@@ -253,8 +252,8 @@ export const mudancasDaEdicao = (e: Edicao): Mudanca[] => {
       : []),
     ...mudanca('Custo', emReais(antes.custo), emReais(campos.custo)),
     ...mudanca('Preço', emReais(antes.preco), emReais(campos.preco)),
-    ...mudanca('NCM', ouTraco(digitos(antes.ncm)), ouTraco(digitos(campos.ncm))),
-    ...mudanca('CEST', ouTraco(digitos(antes.cest)), ouTraco(digitos(campos.cest))),
+    ...mudanca('NCM', ouTraco(soDigitos(antes.ncm)), ouTraco(soDigitos(campos.ncm))),
+    ...mudanca('CEST', ouTraco(soDigitos(antes.cest)), ouTraco(soDigitos(campos.cest))),
     ...mudanca('Origem', ouTraco(antes.origem), ouTraco(campos.origem)),
     ...aps.flatMap(ap => mudancasDaApresentacao(ap, abertura.get(ap.presentationId ?? ''))),
     ...[...abertura].filter(([id]) => !ficaram.has(id)).map(([, { nome }]) => ({ oQue: 'Sai', texto: nome })),
