@@ -40,7 +40,6 @@ export const criarControleClientes = (ctx: ContextoDosClientes) => {
     },
     esquecer: () => {
       login = novoLogin();
-      formulario.esquecer();
       pedido.esquecer();
     },
   };

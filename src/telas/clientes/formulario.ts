@@ -326,6 +326,5 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
     autorizar: retrato.autorizar,
 
     montar: retrato.montar,
-    esquecer: gravacao.esquecer,
   };
 };

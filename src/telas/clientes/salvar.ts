@@ -42,7 +42,7 @@ const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
 
 /** Saves a customer's form. Once it writes it goes on to its end, whether or not the form is still open. */
 export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fecharCamera, sair }: Contexto) => {
-  let gravarComAprovacao = criarComAprovacao();
+  const gravarComAprovacao = criarComAprovacao({ estado });
 
   /** A photo that was asked for lies over the form: it is still open. */
   const aberta = (tela: TelaDoCliente) =>
@@ -227,9 +227,5 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
   return {
     salvar: (tela: TelaDoCliente) => void salvar(tela),
     mostrarErro,
-    /** The next person's manager is asked anew. */
-    esquecer: () => {
-      gravarComAprovacao = criarComAprovacao();
-    },
   };
 };

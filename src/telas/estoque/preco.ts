@@ -49,7 +49,7 @@ export const criarPrecoDoLido = ({
   etiquetasMudaram,
   lido,
 }: Contexto) => {
-  const gravarComAprovacao = criarComAprovacao();
+  const gravarComAprovacao = criarComAprovacao({ estado });
 
   const mostrarFase = (f: FolhaDoPreco, fase: FolhaDoPreco['fase']) => {
     f.fase = fase;

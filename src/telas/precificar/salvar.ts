@@ -38,7 +38,7 @@ export const criarSalvar = (
   estado: EstadoDoPrecificar,
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
-  const gravarComAprovacao = criarComAprovacao();
+  const gravarComAprovacao = criarComAprovacao({ estado: casca });
   const vigencia = () => {
     const effectiveFrom = estado.valer === 'TROCA' ? null : instanteAFrente(estado.agendado, agora());
     return estado.valer === 'TROCA' || effectiveFrom ? { effectiveFrom } : null;

@@ -16,7 +16,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
 
 /** The balance of one product in one place of the store. */
 export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPessoa }: Contexto) => {
-  const gravarComAprovacao = criarComAprovacao();
+  const gravarComAprovacao = criarComAprovacao({ estado });
   const novaGravacao = criarVez();
   const aberta = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
 

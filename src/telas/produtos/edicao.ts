@@ -125,7 +125,7 @@ export const criarEdicao = (ctx: Contexto) => {
     desenhar();
   };
 
-  const gravarComAprovacao = criarComAprovacao();
+  const gravarComAprovacao = criarComAprovacao(ctx);
   const novaGravacao = criarVez();
 
   const gravar = (e: Edicao, entrada: EntradaDaEdicao) => {
