@@ -40,6 +40,7 @@ export const cadastroInicial = (codigo: string | null): Cadastro => ({
   dono: null,
   falta: null,
   ocupado: null,
+  talvezFeito: false,
 });
 
 export const totalDePassos = ({ areas }: Cadastro): 3 | 4 => (areas.length ? 4 : 3);

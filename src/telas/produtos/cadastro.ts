@@ -43,11 +43,14 @@ export const criarCadastro = (ctx: Contexto) => {
 
   // ---- what helps, and holds nobody up ----
 
+  /** What comes now comes too late to help. */
+  const enviado = (c: Cadastro) => c.ocupado === 'cadastrando' || c.talvezFeito;
+
   /** Answers whether the store did. It checks everything again when the product is saved. */
   const ajudar = async <T>(c: Cadastro, pergunta: Promise<T>, usar: (resposta: T) => void): Promise<boolean> => {
     try {
       const resposta = await pergunta;
-      if (!naTela(c) || c.ocupado === 'cadastrando') return true;
+      if (!naTela(c) || enviado(c)) return true;
       usar(resposta);
       desenhar();
       return true;
@@ -82,15 +85,16 @@ export const criarCadastro = (ctx: Contexto) => {
   /** Asked once a code. Somebody who is further on by then comes back to it. */
   const conferirCodigoNovo = async (c: Cadastro) => {
     const codigo = c.campos.codigo.trim();
-    if (!codigo || c.dono?.codigo === codigo) return;
+    if (!codigo || enviado(c) || c.dono?.codigo === codigo) return;
     const dono: NonNullable<Cadastro['dono']> = { codigo, falta: null };
     c.dono = dono;
     try {
-      dono.falta = faltaDoDono(await porta.donoDoCodigo(codigo));
+      const falta = faltaDoDono(await porta.donoDoCodigo(codigo));
+      if (!enviado(c)) dono.falta = falta;
     } catch {
       if (c.dono === dono) c.dono = null;
     }
-    if (!dono.falta || !naTela(c) || c.ocupado === 'cadastrando' || c.campos.codigo.trim() !== codigo) return;
+    if (!dono.falta || !naTela(c) || c.campos.codigo.trim() !== codigo) return;
     c.passo = 1;
     mostrarFalta(c, dono.falta);
   };
@@ -157,6 +161,7 @@ export const criarCadastro = (ctx: Contexto) => {
     if (!aindaEla()) return;
     if (r.ok) return terminar(tela, rascunho, r.data);
     const falta = await faltaDaRecusa(r, catalogo);
+    c.talvezFeito = r.talvezFeita === true;
     c.ocupado = null;
     if (naTela(c)) return mostrarFalta(c, falta);
     estado.aviso = naoDeu(`${rascunho.descricao}: ${r.motivo}`);

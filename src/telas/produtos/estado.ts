@@ -50,6 +50,8 @@ export interface Cadastro {
   dono: { readonly codigo: string; falta: Falta | null } | null;
   falta: Falta | null;
   ocupado: 'lendo' | 'esperando' | 'cadastrando' | null;
+  /** It got no answer. Sent again, it must be the same product, and its code may be its own by now. */
+  talvezFeito: boolean;
 }
 
 export interface TelaDoCadastro {

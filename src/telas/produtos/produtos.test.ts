@@ -235,6 +235,8 @@ test('a product that is registered in the middle of a count is in the store once
   const c = contagem();
   enviar('codigo-coleta', NOVO);
   await ate(() => c?.lido?.produto === null);
+  // When the store tells whose the code is, it is already this product's.
+  falhar({ tipo: 'demorar', ms: 150, caminho: '/v1/app/collect/code-owner' });
   tocar('cadastrar', NOVO);
   digitar('cadastro', { ...noCadastro, ncm: '32141010', origem: '0' });
   for (const passo of [1, 2]) {
@@ -244,6 +246,7 @@ test('a product that is registered in the middle of a count is in the store once
   falhar({ tipo: 'perder', caminho: '/v1/app/collect/products' });
   enviar('cadastro');
   await ate(() => cadastrando()?.falta);
+  await new Promise(r => setTimeout(r, 200));
   enviar('cadastro');
   enviar('cadastro');
   await dizer('SELANTE cadastrado · SKU 002054 e contado. O resto da ficha fica na Dervona › Produtos.');
