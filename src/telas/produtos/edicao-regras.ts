@@ -1,3 +1,4 @@
+import { compararNomes } from '../../kit/comparar-nomes';
 import { campoDinheiro, dinheiroContrato } from '../../kit/dinheiro';
 import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
@@ -75,6 +76,10 @@ const seguir = <K extends string>(
   for (const nome of nomes) if (form[nome].trim() === antes[nome].trim()) form[nome] = agora[nome];
 };
 
+/** No two of a product have one code; without any the name tells. */
+const mesmoPacote = (a: CamposDaApresentacao, b: CamposDaApresentacao) =>
+  a.codigo.trim() === b.codigo && (b.codigo !== '' || compararNomes(a.nome.trim(), b.nome) === 0);
+
 /** What the person has not touched follows the store: somebody else may have changed it meanwhile. */
 export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
   const { campos, ficha } = e;
@@ -90,7 +95,13 @@ export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
     // Taken off by somebody else; one that was edited is for the store to refuse.
     return !aberta || naLoja || DA_APRESENTACAO.some(nome => ap[nome] !== aberta[nome]);
   });
-  for (const [id, a] of agora) if (!antes.has(id)) e.aps.push(apresentacaoDaFicha(a, e.numeradas++));
+  for (const [id, a] of agora) {
+    if (antes.has(id)) continue;
+    // A save that got no answer may have stored one that is still new here: it must not be there twice.
+    const daqui = e.aps.find(ap => ap.presentationId === null && mesmoPacote(ap, camposDaApresentacao(a)));
+    if (daqui) daqui.presentationId = id;
+    else e.aps.push(apresentacaoDaFicha(a, e.numeradas++));
+  }
   e.ficha = nova;
 };
 

@@ -67,7 +67,7 @@ export interface TelaDoCadastro {
 export interface Apresentacao {
   readonly n: number;
   /** Null for a new one. */
-  readonly presentationId: string | null;
+  presentationId: string | null;
   readonly unidade: string;
   nome: string;
   codigo: string;

@@ -223,6 +223,34 @@ test('a price that was raised without an answer, and taken back since, is raised
   await mudar('14,90', '15,00');
 });
 
+test('a new package whose answer got lost is known again when the sheet is read anew', async () => {
+  const { ficha, tocar, digitar, enviar, editando, dizer, falhar } = await abrir('dona');
+  await ficha(FITA);
+  tocar('prod-editar');
+  await ate(editando);
+  const conferir = async () => {
+    enviar('editar');
+    await ate(() => editando()?.fase === 'conferir');
+  };
+  const quantas = editando()?.aps.length ?? 0;
+  tocar('ed-mais');
+  const n = editando()?.aps.at(-1)?.n;
+  digitar('editar', { [`ap-nome-${n}`]: 'CX 40', [`ap-fator-${n}`]: '40', [`ap-preco-${n}`]: '480' });
+  await conferir();
+  falhar({ tipo: 'perder', caminho: `/v1/app/catalog/products/${FITA}` });
+  enviar('editar');
+  await ate(() => editando()?.falta);
+  tocar('ed-voltar');
+  digitar('editar', { descricao: 'FITA PRETA' });
+  await conferir();
+  enviar('editar');
+  await dizer('Produto salvo');
+  await ficha(FITA);
+  tocar('prod-editar');
+  await ate(editando);
+  expect(editando()?.aps).toHaveLength(quantas + 1);
+});
+
 const noCadastro = { descricao: 'SELANTE', custo: '8' };
 
 test('a product that is registered in the middle of a count is in the store once, and counted once', async () => {
