@@ -68,9 +68,12 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     f.erro = null;
     desenhar();
     const { quoteId, number } = f.q;
+    const quem = estado.pessoa?.nome;
     const r = await porta.cancelarOrcamento(quoteId, motivo);
     const agora = r.ok ? r : await porta.orcamento(quoteId);
     f.enviando = false;
+    // Not for the next person to read.
+    if (estado.pessoa?.nome !== quem) return;
     if (agora.ok) f.q = agora.data;
     const aberta = estado.folha === f;
     const dizer = (texto: string) => (aberta ? texto : `${number}: ${texto}`);
