@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
-import { digitosDe, linkDaConversa, urlDaConversa } from './contato';
+import { soDigitos } from '../../kit/so-digitos';
+import { linkDaConversa, urlDaConversa } from './contato';
 
 test.each([
   ['(92) 99123-4567', '5592991234567'],
   ['55 3222-1234', '555532221234'],
   ['+55 92 99123-4567', '5592991234567'],
 ])('%s is written to as %s', (telefone, numero) => {
-  expect(urlDaConversa(digitosDe(telefone))).toBe(`https://wa.me/${numero}`);
+  expect(urlDaConversa(soDigitos(telefone))).toBe(`https://wa.me/${numero}`);
 });
 
 test('a notice leads to the chat and nowhere else', () => {

@@ -1,8 +1,6 @@
 /** Where a link opens a chat with a phone number. */
 const CONVERSAS = import.meta.env.ARUVE_CONVERSAS ?? 'https://wa.me';
 
-export const digitosDe = (telefone: string | null) => (telefone ?? '').replace(/\D/g, '');
-
 /** A number without a country is a Brazilian one. 55 is an area code too, so only the length tells. */
 export const urlDaConversa = (digitos: string) =>
   `${CONVERSAS}/${digitos.length === 10 || digitos.length === 11 ? `55${digitos}` : digitos}`;

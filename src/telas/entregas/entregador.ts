@@ -3,6 +3,7 @@ import { urlRotaCasa } from '../../aparelho/localizacao';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, naoDeu, recado } from '../../kit/aviso';
+import { soDigitos } from '../../kit/so-digitos';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import { criarArrastar } from './arrastar';
@@ -13,7 +14,7 @@ import { criarCarga } from './carga';
 import { lerDesfecho } from './comprovante-visoes';
 import { diferencaDaRota } from './conferencia';
 import { criarConfirmacoes } from './confirmacoes';
-import { digitosDe, urlDaConversa } from './contato';
+import { urlDaConversa } from './contato';
 import type { Envio, Fim, PortaDasEntregas, RotaDoContrato } from './contrato';
 import { type ComCarteira, criarDevedores } from './devedores';
 import { secaoDa, semRota, visaoEntregador } from './entregador-visoes';
@@ -267,7 +268,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   };
 
   const contato = (abrir: (digitos: string) => void) => {
-    const digitos = digitosDe(parada()?.telefone ?? null);
+    const digitos = soDigitos(parada()?.telefone ?? null);
     if (digitos) abrir(digitos);
     else avisar(naoDeu('Cliente sem telefone cadastrado.'));
   };
