@@ -8,7 +8,7 @@ test('a SKU is shown and copied with its zeros, without the blanks around it', (
 
 test('whose a code is: only what is known, and only a way that the person may go', () => {
   const uso = { productId: 'p1', sku: '000123', descricao: 'Café <500 g>', preco: '16.9', podeAbrir: true };
-  expect(avisoCodigoEmUso(uso)).toMatch(/<b>SKU 000123 · Café &lt;500 g&gt; · .*R\$ 16,90<.*"uso-abrir:p1"/s);
+  expect(avisoCodigoEmUso(uso)).toMatch(/<b>SKU 000123\s· Café &lt;500 g&gt;\s· .*R\$ 16,90<.*"uso-abrir:p1"/s);
   const outro = avisoCodigoEmUso({ ...uso, descricao: null, preco: null, podeAbrir: false });
   expect(outro).toContain('<b>SKU 000123</b>');
   expect(outro).not.toContain('uso-abrir');

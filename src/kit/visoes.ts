@@ -79,9 +79,10 @@ export const reais = (valor: string | number): Marcacao => {
   return esc(`${lido.negativo ? '-' : ''}R$ ${milhares},${centavos.slice(-2)}`);
 };
 
-/** A sentence whose amounts are never broken over two lines, and where none begins with the › of a menu. */
+/** A sentence whose amounts are never broken over two lines, and where none begins with a dot or the › of a menu. */
 export const comValores = (frase: string): Marcacao =>
   html`${frase
+    .replaceAll(' · ', '\u00a0· ')
     .split(/((?:[-−+] ?)?R\$ [\d.]+(?:,\d\d)?|\S+ ›)/)
     .map((parte, i) => (i % 2 ? html`<span class="inteiro">${esc(parte)}</span>` : esc(parte)))}`;
 

@@ -43,7 +43,7 @@ const pedidoNaLista = (p: PedidoDeAprovacao, agora: Date) => {
 };
 
 const cabeca = (p: PedidoDeAprovacao, agora: Date) => html`
-  <span class="linha"><b class="meio">${esc(tituloDoPedido(p))} · ${esc(caixaDoPedido(p))}</b>
+  <span class="linha"><b class="meio">${comValores(`${tituloDoPedido(p)} · ${caixaDoPedido(p)}`)}</b>
     <span class="relogio${urgente(p.venceEm, agora) && html` urgente`}" data-vence="${esc(p.venceEm)}">${esc(faltam(p.venceEm, agora))}</span></span>`;
 
 const conferencia = (p: PedidoDeAprovacao) => {

@@ -13,9 +13,6 @@ const NOME_PRIORIDADE = { URGENT: html`Urgente`, ATTENTION: html`Atenção`, INF
 /** A class that carries the colour. */
 const TOM = { URGENT: html`ruim`, ATTENTION: html`at`, INFO: html`info` };
 
-/** The store's own words: neither a broken amount nor a dot begins a line. */
-const frase = (texto: string) => comValores(texto.replaceAll(' · ', '\u00a0· '));
-
 const sinal = (a: AlertaDoSino) =>
   a.resolvedAt
     ? svg('aprovar', html`class="sn-sinal ok"`)
@@ -79,12 +76,12 @@ const grupo = (tom: Marcacao, nome: Marcacao, itens: readonly AlertaDoSino[], ag
     : VAZIO;
 
 const item = (a: AlertaDoSino, detalhe: Marcacao, novo = false) =>
-  html`<li><button type="button" class="sn-alerta${!novo && html` visto`}" data-acao="sn-abrir:${esc(a.alertId)}">${sinal(a)}<b>${frase(a.title)}</b><small>${detalhe}</small>${novo && html`<i role="img" aria-label="não visto"></i>`}</button></li>`;
+  html`<li><button type="button" class="sn-alerta${!novo && html` visto`}" data-acao="sn-abrir:${esc(a.alertId)}">${sinal(a)}<b>${comValores(a.title)}</b><small>${detalhe}</small>${novo && html`<i role="img" aria-label="não visto"></i>`}</button></li>`;
 
 export const itemNovo = (a: AlertaDoSino, agora: Date): Marcacao =>
   item(
     a,
-    html`${a.body && html`${frase(a.body)}&nbsp;· `}<span class="inteiro">${haQuanto(a.createdAt, agora)}${a.pushed && html` <span class="sn-push">PUSH</span>`}</span>`,
+    html`${a.body && html`${comValores(a.body)}&nbsp;· `}<span class="inteiro">${haQuanto(a.createdAt, agora)}${a.pushed && html` <span class="sn-push">PUSH</span>`}</span>`,
     !a.seenAt,
   );
 
@@ -106,7 +103,7 @@ export const itemFeito = (a: AlertaDoSino): Marcacao => {
     : a.seenAt
       ? html`visto ${hhmm(a.seenAt)}`
       : hhmm(a.createdAt);
-  const oQue = a.summarized ? html`resumo da manhã` : frase(a.body);
+  const oQue = a.summarized ? html`resumo da manhã` : comValores(a.body);
   return item(a, html`<span class="inteiro">${quando}</span>${oQue && html` · ${oQue}`}`);
 };
 
@@ -135,7 +132,7 @@ export const folhaAlertaDetalhe = (a: AlertaDoSino, agora: Date, destino: boolea
     html`
     <header>${sinal(a)}<h2>${esc(curto)}</h2></header>
     <div class="com-ajuda"><span class="nota">${NOME_PRIORIDADE[a.priority]}${a.limitText && html` · ${comValores(a.limitText)}`}</span>${tipo && ajuda(esc(tipo.help))}</div>
-    ${a.title !== curto && html`<p class="oque">${frase(a.title)}</p>`}
+    ${a.title !== curto && html`<p class="oque">${comValores(a.title)}</p>`}
     <dl>${linhas(a, agora).map(([rotulo, valor]) => html`<div><dt>${rotulo}</dt><dd>${valor}</dd></div>`)}</dl>
     <div class="botoes">
       <button type="button" class="b${vai && html` claro`}" data-acao="sn-voltar">${a.seenAt || a.resolvedAt ? html`Voltar` : html`Visto`}</button>
