@@ -43,9 +43,10 @@ const selos = (d: DadosDaLoja, { agora }: Como) => {
 
 const emDuasLinhas = (d: DadosDaLoja, como: Como) => {
   const vendas = d.painel?.numeroVendas;
+  const ate = ateQuando(d, como);
   return html`
-    <span class="linha">${vendidoHoje(d, como)}${vendas != null && html`<small>${vendasPorExtenso(vendas)}</small>`}</span>
-    <span class="linha">${marcas(d)}<small>${ateQuando(d, como) || quantosCaixas(d)}</small>${selos(d, como)}</span>`;
+    <span class="linha">${vendidoHoje(d, como)}<small>${vendas != null && vendasPorExtenso(vendas)}${vendas != null && ate && html` · `}${ate}</small></span>
+    <span class="linha">${marcas(d)}${!ate && html`<small>${quantosCaixas(d)}</small>`}${selos(d, como)}</span>`;
 };
 
 const quantosCaixas = (d: DadosDaLoja) => {

@@ -44,11 +44,12 @@ const montar = async (estado: Parameters<typeof contextoDeTeste>[0] = {}, mesmaP
   const outras = { Norte: criarLoja(), Sul: criarLoja() };
   outras.Sul.pedidos.mockResolvedValue([]);
   const daLoja = vi.fn((id: string) => (id === 'Norte' || id === 'Sul' ? outras[id] : null));
+  const listar = vi.fn(async () => [listada('Centro', true), listada('Norte'), listada('Sul')]);
   const lojas = criarControleLojas({
     ...ctx,
     porta: {
       lojas: {
-        listar: async () => [listada('Centro', true), listada('Norte'), listada('Sul')],
+        listar,
         selecionar: async () => false,
         descartar() {},
         mesmaPessoa: async () => mesmaPessoa,
@@ -65,7 +66,7 @@ const montar = async (estado: Parameters<typeof contextoDeTeste>[0] = {}, mesmaP
   const passar = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   lojas.entrar();
   await passar(200);
-  return { ctx, lojas, fonte: lojas.comOutras(daqui), daLoja, passar, ...outras };
+  return { ctx, lojas, fonte: lojas.comOutras(daqui), listar, daLoja, passar, ...outras };
 };
 
 const resumo = (m: { lojas: Awaited<ReturnType<typeof montar>>['lojas'] }) => String(m.lojas.partes(false)?.resumo);
@@ -89,6 +90,17 @@ test('answers that come together are drawn once', async () => {
   m.lojas.atualizar();
   await m.passar(1000);
   expect(m.ctx.desenhar).toHaveBeenCalledTimes(1);
+});
+
+test('a store that leaves the list leaves the open picker too, or a tap would open its neighbour', async () => {
+  const m = await montar();
+  m.lojas.clique('lojas-seletor');
+  vi.mocked(m.ctx.desenhar).mockClear();
+  m.listar.mockResolvedValue([listada('Centro', true), listada('Sul')]);
+  void m.lojas.listar();
+  await m.passar(1000);
+  expect(m.ctx.desenhar).toHaveBeenCalled();
+  expect(m.lojas.loja(1)?.nome).toBe('Sul');
 });
 
 test('each request is decided by its own store, and no older answer brings it back', async () => {

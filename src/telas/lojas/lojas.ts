@@ -50,7 +50,9 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     aMostrar = false;
     if (estado.fase !== 'app') return;
     const { aba, sub, folha } = estado;
-    const aVista = !folha && (sub ? sub.t === 'pedido' : aba === 'inicio' || aba === 'aprovar');
+    const naTela = sub ? sub.t === 'pedido' : aba === 'inicio' || aba === 'aprovar';
+    // A choice goes by its place in the list: the sheet never shows an older one.
+    const aVista = folha ? folha.t === 'lojas-seletor' : naTela;
     const esperam = leituras.todas().reduce((soma, d) => soma + d.pedidos.length, 0);
     if (aVista || esperam !== pedidosNaTela) desenhar();
     pedidosNaTela = esperam;
