@@ -19,6 +19,7 @@ const PASSOS: readonly Passo[] = [
   [() => 3000, (k, _, sinal) => k.ajudas.atualizar(sinal)],
   [c => c.opcoes.intervaloMs ?? 5000, k => void k.lojas.atualizar()],
   [() => 60_000, k => k.lojas.listar()],
+  [() => 5000, k => k.abastecimento?.pronto?.insistir()],
   [() => 60_000, k => k.sino?.emSilencio(s => s.contarSino())],
   [() => 60_000, k => k.contas?.pronto?.virarODia()],
   [() => 1000, (_, c) => andarRelogios(c.raiz, c.agora())],

@@ -110,6 +110,23 @@ test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAb
   expect(await m.gravadas()).toEqual(depois);
 });
 
+test('a store that did not answer is asked again, and can be linked once it does', async () => {
+  const m = await montar();
+  await m.tocar('ab-marcar', 'Norte');
+  let calada = true;
+  m.estragar('Norte', porta => ({ ler: async () => (calada ? SEM_RESPOSTA : porta.ler()) }));
+  await m.tocar('ab-vincular');
+  expect(m.markup()).toMatch(/"ab-vincular" disabled/);
+  calada = false;
+  await m.controle.insistir();
+  await m.tocar('ab-vincular');
+  expect(await m.gravadas()).toEqual({
+    ...NENHUMA,
+    Centro: { role: 'PRINCIPAL', supplied: [ref('Norte')] },
+    Norte: ABASTECIDA,
+  });
+});
+
 test('of a write without an answer the store itself tells what became', async () => {
   const m = await montar();
   m.estragar('Norte', porta => ({

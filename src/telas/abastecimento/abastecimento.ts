@@ -24,9 +24,29 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
 
   const portaDe: PortaDe = async id => (await porta.daLoja(id)?.abastecimento()) ?? null;
 
+  const perguntar = async ({ id }: LojaDoAbastecimento) => {
+    const daLoja = await portaDe(id).catch(() => null);
+    return (await daLoja?.ler()) ?? SEM_RESPOSTA;
+  };
+
   const ler = async (loja: LojaDoAbastecimento) => {
-    const daLoja = await portaDe(loja.id).catch(() => null);
-    loja.leitura = (await daLoja?.ler()) ?? SEM_RESPOSTA;
+    loja.leitura = await perguntar(loja);
+  };
+
+  /** A store that did not answer cannot be chosen, so no tap would ever ask it again. */
+  const insistir = async () => {
+    const { sub: tela } = estado;
+    if (tela?.t !== 'abastecimento') return;
+    for (const loja of tela.lojas ?? []) {
+      const { leitura: antes } = loja;
+      if (tela.enviando || antes.ok || !antes.talvezFeita) continue;
+      const leitura = await perguntar(loja);
+      if (estado.sub !== tela) return;
+      // A write that began meanwhile has read it too, and knows better.
+      if (!leitura.ok || loja.leitura !== antes) continue;
+      loja.leitura = leitura;
+      desenhar();
+    }
   };
 
   const paraLer = ({ id, nome, atual, physicalSiteId, storeNodeId }: LojaPareada): LojaDoAbastecimento => ({
@@ -102,6 +122,7 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
       subtituloPeloFim: true,
       voltar: 'fechar-sub',
     }),
+    insistir,
     esquecer: () => {
       gravando = null;
     },
