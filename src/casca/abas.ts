@@ -53,6 +53,8 @@ export const abas = (k: Controles, c: Casca): PartesDaTela => {
     ? {
         corpo,
         titulo: painel?.loja ?? pessoa?.loja ?? '',
+        // Names of a chain's stores begin alike.
+        tituloPeloFim: true,
         subtitulo: `${todas ? 'Todas as lojas · ' : ''}${hoje}${ddmm(c.agora().toISOString())} · ao vivo`,
       }
     : { corpo, titulo: TITULO[aba], subtitulo: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '' };

@@ -231,7 +231,8 @@ export interface PartesDaTela {
   lugar?: string;
   titulo: string;
   subtitulo: string;
-  /** Where it is too long, its end is what tells more. */
+  /** Where one is too long, its end is what tells more. */
+  tituloPeloFim?: true;
   subtituloPeloFim?: true;
   /** The action of the back button; no button without it. */
   voltar?: string;

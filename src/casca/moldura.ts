@@ -13,6 +13,7 @@ export interface OpcoesDaMoldura {
   lugar?: string | undefined;
   titulo: string;
   subtitulo: string;
+  tituloPeloFim?: true | undefined;
   subtituloPeloFim?: true | undefined;
   /** Makes the title a button: the action that opens its list. */
   tituloAcao?: string | undefined;
@@ -68,7 +69,7 @@ const topo = (o: OpcoesDaMoldura) => html`
     ${
       o.tituloAcao
         ? html`<h1 class="lugar"><button type="button" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span class="pelo-fim"><bdi>${esc(o.titulo)}</bdi></span> ▾</b><small>${esc(o.subtitulo)}</small></button></h1>`
-        : html`<div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo !== o.titulo && linhaDoSubtitulo(o)}</div>`
+        : html`<div class="lugar">${o.tituloPeloFim ? html`<h1 class="pelo-fim"><bdi>${esc(o.titulo)}</bdi></h1>` : html`<h1>${esc(o.titulo)}</h1>`}${o.subtitulo !== o.titulo && linhaDoSubtitulo(o)}</div>`
     }
     ${ladoDireito(o)}
   </header>`;
