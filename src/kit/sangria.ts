@@ -61,8 +61,8 @@ export const quadroDasSangrias = (
     if (!aviso) return [];
     const [frase, detalhe, valor] = aviso;
     const pct = pctDaSangria(caixa);
-    const classe = html`chamada${loja && html` de-loja`} ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
-    const texto = html`<span>${loja && html`${esc(loja)} · `}<span>${esc(frase)}</span></span>${detalhe && html`<span class="detalhe"><span>${esc(detalhe)}</span></span>`}${valor && html`<b>${valor}</b>`}`;
+    const classe = html`chamada ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
+    const texto = html`${loja && html`<span class="loja">${esc(loja)}<i> · </i></span>`}<span>${esc(frase)}</span>${detalhe && html`<span class="detalhe"><span>${esc(detalhe)}</span></span>`}${valor && html`<b>${valor}</b>`}`;
     return acao
       ? html`<button type="button" class="${classe}" data-acao="${esc(acao)}">${texto}</button>`
       : html`<p class="${classe}">${texto}</p>`;

@@ -19,13 +19,18 @@ const caixasDaLoja = (d: DadosDaLoja, i: number, como: Como) => {
   return html`
   <section class="cartao caixas-da-loja">
     <h3 class="linha">${pontoDaLoja(i)}<span class="meio">${esc(d.loja.nome)}</span><small>${quantos(d, como)}</small></h3>
-    ${caixas.length ? caixas.map(c => caixaDaLoja(c, d, como)) : html`<p class="nota">Nenhum caixa hoje.</p>`}
+    ${caixas.map(c => caixaDaLoja(c, d, como))}
+    ${
+      // Of a store that has told nothing yet nobody knows.
+      d.painel && !caixas.length && html`<p class="nota">Nenhum caixa hoje.</p>`
+    }
   </section>`;
 };
 
 const quantos = (d: DadosDaLoja, { agora }: Como) => {
   if (d.resposta.tipo === 'calada') return html`offline desde ${desde(d, agora) ?? NADA}`;
-  const caixas = d.painel?.caixas ?? [];
+  if (!d.painel) return d.resposta.tipo === 'recusa' ? NADA : html`…`;
+  const { caixas } = d.painel;
   return caixas.length === 1
     ? html`${esc(abertos(caixas))} caixa aberto`
     : html`${esc(abertos(caixas))} de ${esc(caixas.length)} abertos`;

@@ -3,7 +3,7 @@ import { deCentavos } from '../../kit/dinheiro';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { A_CAMINHO } from '../../kit/numeros';
 import { quadroDasSangrias } from '../../kit/sangria';
-import { reaisOu, svg } from '../../kit/visoes';
+import { comValores, reaisOu, svg } from '../../kit/visoes';
 import { caixasDasLojas } from './caixas-visoes';
 import { cartaoDaLoja } from './cartao-visoes';
 import type { DadosDaLoja } from './estado';
@@ -89,6 +89,6 @@ const alertas = (d: DadosDaLoja) => {
   // The strip has counted the approvals.
   const outros = viva(d) ? (d.painel?.alertas.filter(a => !/aprova[çc]/i.test(a)) ?? []) : [];
   return outros.length
-    ? html`<p class="alertas" role="status">${svg('atencao')}<span>${esc(d.loja.nome)}: ${esc(outros.join(' · '))}</span></p>`
+    ? html`<p class="alertas" role="status">${svg('atencao')}<span>${comValores(`${d.loja.nome}: ${outros.join(' · ')}`)}</span></p>`
     : VAZIO;
 };
