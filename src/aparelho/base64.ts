@@ -5,5 +5,13 @@ export const base64url = (dados: ArrayBuffer | Uint8Array): string =>
     .replaceAll('/', '_')
     .replaceAll('=', '');
 
+/** A plain loop: a song is a million bytes and more. */
+export const deBase64 = (texto: string): Uint8Array<ArrayBuffer> => {
+  const binario = atob(texto);
+  const bytes = new Uint8Array(binario.length);
+  for (let i = 0; i < bytes.length; i++) bytes[i] = binario.charCodeAt(i);
+  return bytes;
+};
+
 export const deBase64url = (texto: string): Uint8Array<ArrayBuffer> =>
-  Uint8Array.from(atob(texto.replaceAll('-', '+').replaceAll('_', '/')), c => c.charCodeAt(0));
+  deBase64(texto.replaceAll('-', '+').replaceAll('_', '/'));

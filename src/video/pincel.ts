@@ -1,0 +1,1 @@
+export type Pincel = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
