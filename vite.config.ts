@@ -1,5 +1,6 @@
 import { defineConfig, loadEnv, type Plugin, type Rolldown } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
+import { artes } from './ferramentas/artes/vite.ts';
 import { desenhosDaDemonstracao, lojaLocal } from './loja-local/vite.ts';
 
 /**
@@ -43,7 +44,7 @@ const trabalhadorOffline = () =>
       rollupFormat: 'iife',
       globPatterns: ['**/*.{html,js,css,wasm,woff2,png,svg,webmanifest}'],
       // Large, and fetched only when used.
-      globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**'],
+      globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**', 'video/**'],
       maximumFileSizeToCacheInBytes: 4_000_000,
       // These names change with their content.
       dontCacheBustURLsMatching: /^(app|estilos)\//,
@@ -73,6 +74,6 @@ export default defineConfig(({ command, mode }) => {
       rollupOptions: { output: saida },
     },
     worker: { format: 'es', rollupOptions: { output: saida } },
-    plugins: [politica(nuvem), lojaLocal(), desenhosDaDemonstracao(), trabalhadorOffline()],
+    plugins: [artes(), politica(nuvem), lojaLocal(), desenhosDaDemonstracao(), trabalhadorOffline()],
   };
 });

@@ -2,6 +2,9 @@ import { deBase64 } from '../aparelho/base64.ts';
 
 /** A music track as it comes with the app: the module of each exports one of these. */
 export interface FaixaMascarada {
+  id: string;
+  /** Who made it, and from where: the person who chooses it reads this. */
+  credito?: string;
   semente: number;
   /** Of the MP3 that `desmascarar` gives. */
   sha256: string;
