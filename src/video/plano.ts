@@ -1,3 +1,5 @@
+import type { Dia } from '../kit/dia.ts';
+
 /**
  * The offers video as the store wrote it down. The phone makes a file of it, the shop's TVs draw it live.
  * Only what is read here is named; a plan carries more.
@@ -18,9 +20,9 @@ export interface PlanoDoVideo {
   };
   voice: string;
   music: string;
-  /** The last day of all offers (YYYY-MM-DD); null when they end on different days. */
-  until: string | null;
-  lastEndsOn: string;
+  /** The last day of all offers; null when they end on different days. */
+  until: Dia | null;
+  lastEndsOn: Dia;
   footer: string;
   /** The opening, each offer, the closing. */
   scenes: readonly CenaDoVideo[];

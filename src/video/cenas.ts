@@ -1,0 +1,437 @@
+import { diaBR } from '../kit/dia.ts';
+import { camada, colocar, numeroDaImagem } from './camadas.ts';
+import { tvNameCutLimit, tvNameCutMiddle } from './nome-na-tv.ts';
+import { type Linha, linhaNoMeio, logo } from './pecas.ts';
+import {
+  AMARELO,
+  BRANCO,
+  cantos,
+  cheia,
+  encaixar,
+  espacar,
+  fonte,
+  inCubic,
+  MARROM,
+  medir,
+  noBranco,
+  outBack,
+  outCubic,
+  type Pincel,
+  p,
+  quebrar,
+  sobre,
+  TINTA,
+} from './pincel.ts';
+import type {
+  CenaAbertura,
+  CenaFecho,
+  CenaOferta,
+  Imagem,
+  OfertaDaCena,
+  PlanoDoVideo,
+  RecursosDoQuadro,
+  TempoDaCena,
+} from './plano.ts';
+
+const CINZA = '#8A9396';
+const ARDOSIA = '#5B6568';
+const GRAU = Math.PI / 180;
+
+/** `noClaro`: the texts stand on a light store colour. */
+export const cenaAbertura = (
+  ctx: Pincel,
+  plan: PlanoDoVideo,
+  s: CenaAbertura,
+  c: TempoDaCena,
+  u: number,
+  noClaro: boolean,
+): void => {
+  const { store, until } = plan;
+  const noFundo = (cor: string, sombra: Linha['sombra']) => (noClaro ? { cor: TINTA } : { cor, sombra });
+  ctx.save();
+  ctx.globalAlpha = 1 - p(u, c.duracao - 0.35, 0.35);
+  colocar(
+    ctx,
+    camada(ctx, ['logo', store], () => ({
+      caixa: [350, 390, 380, 390],
+      eixo: [540, 580],
+      pintar: (ctx, sombra) => logo(ctx, sombra, 540, 580, 150, plan),
+    })),
+    { escala: outBack(p(u, 0.1, 0.55)) },
+  );
+  colocar(
+    ctx,
+    linhaNoMeio(ctx, store.name, 830, {
+      largura: 960,
+      peso: 700,
+      max: 58,
+      min: 34,
+      ...noFundo(BRANCO, ['rgba(0,0,0,.35)', 10]),
+    }),
+    { alfa: p(u, 0.45, 0.35) },
+  );
+
+  const tt = c.marcas.tit ?? 0.85;
+  s.title.forEach((linha, i) => {
+    const k = p(u, tt - 0.1 + 0.22 * i, 0.45);
+    if (k <= 0) return;
+    const titulo = linhaNoMeio(ctx, linha, 1080 + 185 * i, {
+      largura: 980,
+      peso: 700,
+      max: 190,
+      min: 110,
+      espaco: -0.05,
+      ...noFundo(i ? AMARELO : BRANCO, ['rgba(0,0,0,.35)', 30, 10]),
+    });
+    colocar(ctx, titulo, { alfa: k, dy: (1 - outCubic(k)) * 90, escala: 0.8 + 0.2 * outBack(k) });
+  });
+
+  const ka = p(u, tt + 0.9, 0.45);
+  const texto = until ? `Válidas até ${diaBR(until)}` : 'Confira a validade de cada oferta';
+  if (ka > 0)
+    colocar(
+      ctx,
+      camada(ctx, ['pilula', texto, store.color], () => ({
+        caixa: [0, 1330, 1080, 190],
+        eixo: [540, 1425],
+        pintar(ctx, sombra) {
+          const largura = medir(ctx, texto, 700, 46) + 88;
+          sombra('rgba(0,0,0,.3)', 28, 12);
+          ctx.fillStyle = BRANCO;
+          cantos(ctx, 540 - largura / 2, 1383, largura, 84, 42);
+          ctx.fill();
+          sombra();
+          ctx.fillStyle = noBranco(store.color);
+          ctx.textAlign = 'center';
+          ctx.fillText(texto, 540, 1441);
+        },
+      })),
+      { alfa: ka, escala: 0.6 + 0.4 * outBack(ka) },
+    );
+  ctx.restore();
+};
+
+/** A shopping bag, where a product has no photo. */
+export const semFoto = (ctx: Pincel, cx: number, cy: number, tam: number): void => {
+  ctx.fillStyle = '#EEF1F2';
+  ctx.beginPath();
+  ctx.arc(cx, cy, tam / 2, 0, 2 * Math.PI);
+  ctx.fill();
+  ctx.strokeStyle = '#B9C1C4';
+  ctx.lineWidth = 0.04 * tam;
+  cantos(ctx, cx - 0.18 * tam, cy - 0.1 * tam, 0.36 * tam, 0.3 * tam, 0.03 * tam);
+  ctx.stroke();
+  ctx.beginPath();
+  ctx.arc(cx, cy - 0.1 * tam, 0.28 * 0.36 * tam, Math.PI, 2 * Math.PI);
+  ctx.stroke();
+};
+
+/** The name of a product in two lines, if need be without its middle. The font stays set. */
+export const nomeNoVideo = (ctx: Pincel, nome: string): { tamanho: number; linhas: string[] } => {
+  let tamanho = 74;
+  const linhasDe = (texto: string) => {
+    ctx.font = fonte(700, tamanho);
+    return quebrar(ctx, texto, 856);
+  };
+  let linhas = linhasDe(nome);
+  while (tamanho > 46 && (linhas.length > 2 || linhas.some(linha => ctx.measureText(linha).width > 856))) {
+    tamanho -= 4;
+    linhas = linhasDe(nome);
+  }
+  const limite = tvNameCutLimit(nome);
+  for (let k = 1; k <= limite && linhas.length > 2; k++) linhas = linhasDe(tvNameCutMiddle(nome, k));
+  return { tamanho, linhas };
+};
+
+/** An offer with a legal notice has less room for all the rest. */
+const MEDIDAS = {
+  comum: { foto: 580, centro: 736, nome: 1102, preco: 230, cifrao: 60, centavos: 104 },
+  legal: { foto: 380, centro: 605, nome: 870, preco: 170, cifrao: 46, centavos: 78 },
+} as const;
+type Medidas = (typeof MEDIDAS)[keyof typeof MEDIDAS];
+
+const cartao = (ctx: Pincel, cor: string, { index, total }: CenaOferta) =>
+  camada(ctx, ['cartao', cor, index, total], () => ({
+    caixa: [-30, 265, 1140, 1430],
+    pintar(ctx, sombra) {
+      sombra('rgba(0,0,0,.38)', 60, 26);
+      ctx.fillStyle = BRANCO;
+      cantos(ctx, 60, 330, 960, 1240, 48);
+      ctx.fill();
+      sombra();
+      ctx.fillStyle = cheia(cor);
+      cantos(ctx, 112, 374, medir(ctx, 'OFERTA', 700, 30) + 77.2, 52, 26);
+      ctx.fill();
+      ctx.fillStyle = sobre(cor);
+      espacar(ctx, 'OFERTA', 138, 411, 4);
+      ctx.fillStyle = CINZA;
+      ctx.font = fonte(600, 30);
+      ctx.textAlign = 'right';
+      ctx.fillText(`${index} de ${total}`, 968, 408);
+    },
+  }));
+
+const fotoDoProduto = (ctx: Pincel, imagem: Imagem | undefined, { foto, centro }: Medidas) =>
+  camada(ctx, ['foto', numeroDaImagem(imagem), foto], () => ({
+    caixa: [540 - foto / 2 - 40, centro - foto / 2 - 40, foto + 80, foto + 110],
+    eixo: [540, centro],
+    pintar(ctx, sombra) {
+      if (!imagem) return semFoto(ctx, 540, centro, 0.62 * foto);
+      const escala = Math.min(foto / imagem.width, foto / imagem.height);
+      const [largura, altura] = [imagem.width * escala, imagem.height * escala];
+      ctx.imageSmoothingQuality = 'high';
+      sombra('rgba(0,0,0,.18)', 26, 22);
+      ctx.drawImage(imagem, 540 - largura / 2, centro - altura / 2, largura, altura);
+    },
+  }));
+
+const ilustrativa = (ctx: Pincel, { foto, centro }: Medidas) =>
+  camada(ctx, ['ilustrativa', foto], () => {
+    const y = centro + foto / 2 + 6;
+    return {
+      caixa: [540, y - 30, 430, 40],
+      pintar(ctx) {
+        ctx.fillStyle = ARDOSIA;
+        ctx.font = fonte(600, 24);
+        ctx.textAlign = 'right';
+        ctx.fillText('Imagem ilustrativa', 968, y);
+      },
+    };
+  });
+
+/** Name, second line and legal notice, each below the one before. */
+const textosDaOferta = (ctx: Pincel, { name, sub, banner }: OfertaDaCena, { nome, preco }: Medidas) =>
+  camada(ctx, ['nome', name, sub, banner?.text], () => ({
+    caixa: [60, nome - 80, 960, 460],
+    pintar(ctx) {
+      ctx.fillStyle = TINTA;
+      const { tamanho, linhas } = nomeNoVideo(ctx, name);
+      let y = nome;
+      linhas.slice(0, 2).forEach((linha, i) => {
+        y = nome + 1.02 * tamanho * i;
+        ctx.fillText(linha, 112, y);
+      });
+      if (sub) {
+        y += 50;
+        ctx.fillStyle = ARDOSIA;
+        ctx.fillText(encaixar(ctx, sub, 856, 500, 36, 36).texto, 112, y);
+      }
+      if (!banner) return;
+      const tam = Math.ceil(0.2 * preco);
+      ctx.font = fonte(800, tam);
+      const aviso = quebrar(ctx, banner.text, 820);
+      const topo = y + 34;
+      cantos(ctx, 112, topo, 856, aviso.length * 1.18 * tam + 30, 14);
+      ctx.fillStyle = BRANCO;
+      ctx.fill();
+      ctx.strokeStyle = TINTA;
+      ctx.lineWidth = 4;
+      ctx.stroke();
+      ctx.fillStyle = TINTA;
+      aviso.forEach((linha, i) => {
+        ctx.fillText(linha, 130, topo + 15 + tam + 1.18 * tam * i - 0.18 * tam);
+      });
+    },
+  }));
+
+const precoAnterior = ({ fromText, perKg }: OfertaDaCena) => `R$ ${fromText}${perKg ? ' o kg' : ''}`;
+
+const precoRiscado = (ctx: Pincel, oferta: OfertaDaCena) => {
+  const texto = precoAnterior(oferta);
+  return camada(ctx, ['de', texto], () => ({
+    caixa: [100, 1370, 860, 110],
+    pintar(ctx) {
+      ctx.fillStyle = CINZA;
+      ctx.font = fonte(700, 28);
+      espacar(ctx, 'DE', 112, 1406, 3);
+      ctx.fillStyle = ARDOSIA;
+      const largura = medir(ctx, texto, 500, 46);
+      ctx.fillText(texto, 112, 1456);
+      ctx.fillRect(112, 1440, largura, 4);
+    },
+  }));
+};
+
+/** Beyond the tag's own edges: how much its turn and its springing in take on the left. */
+const GIRO_DO_PRECO = 12;
+const SALTO_DO_PRECO = 0.07;
+
+const etiquetaDoPreco = (ctx: Pincel, oferta: OfertaDaCena, medidas: Medidas) => {
+  const { toInt, toDec, perKg, fromText } = oferta;
+  return camada(ctx, ['por', toInt, toDec, perKg, fromText, medidas.preco], () => {
+    const inteiro = medir(ctx, toInt, 700, medidas.preco);
+    const centavos = medir(ctx, `,${toDec}`, 700, medidas.centavos);
+    const cifrao = medir(ctx, 'R$', 700, medidas.cifrao);
+    // It stands right of the former price, and on the card: a long price is smaller.
+    const esquerda = fromText ? 112 + medir(ctx, precoAnterior(oferta), 500, 46) + 12 : 72;
+    const lugar = (980 - esquerda - GIRO_DO_PRECO) / (1 + SALTO_DO_PRECO) - 82;
+    const k = Math.min(1, lugar / (cifrao + inteiro + centavos));
+    const P = medidas.preco * k;
+    const largura = 82 + k * (cifrao + inteiro + centavos);
+    const altura = 0.9 * P + 70 + (perKg ? 10 : 0);
+    const x0 = 980 - largura;
+    const y0 = 1516 - altura;
+    return {
+      caixa: [x0 - 50, y0 - 50, largura + 100, altura + 120],
+      eixo: [x0 + 0.7 * largura, y0 + 0.6 * altura],
+      pintar(ctx, sombra) {
+        sombra('rgba(0,0,0,.28)', 34, 16);
+        ctx.fillStyle = AMARELO;
+        cantos(ctx, x0, y0, largura, altura, 30);
+        ctx.fill();
+        sombra();
+        ctx.fillStyle = MARROM;
+        ctx.font = fonte(700, 30);
+        espacar(ctx, 'POR', x0 + 36, y0 + 48, 4);
+        const base = y0 + 62 + 0.78 * P;
+        const noInteiro = x0 + 46 + k * cifrao;
+        const nosCentavos = noInteiro + k * inteiro;
+        ctx.font = fonte(700, k * medidas.cifrao);
+        ctx.fillText('R$', x0 + 36, base - 0.52 * P);
+        ctx.font = fonte(700, P);
+        espacar(ctx, toInt, noInteiro, base, -0.04 * P);
+        ctx.font = fonte(700, k * medidas.centavos);
+        ctx.fillText(`,${toDec}`, nosCentavos, base - 0.4 * P);
+        if (!perKg) return;
+        ctx.font = fonte(700, 34);
+        ctx.fillText('o kg', nosCentavos + 6, base);
+      },
+    };
+  });
+};
+
+export const cenaOferta = (
+  ctx: Pincel,
+  plan: PlanoDoVideo,
+  s: CenaOferta,
+  c: TempoDaCena,
+  u: number,
+  rec: RecursosDoQuadro,
+): void => {
+  const { offer } = s;
+  const medidas = offer.banner ? MEDIDAS.legal : MEDIDAS.comum;
+  const fora = 1 - outCubic(p(u, 0, 0.45)) - inCubic(p(u, c.duracao - 0.32, 0.32));
+  ctx.save();
+  ctx.translate(540 + fora * 1120, 950);
+  ctx.rotate(3 * GRAU * fora);
+  ctx.translate(-540, -950);
+
+  colocar(ctx, cartao(ctx, plan.store.color, s));
+  const imagem = offer.photoSha256 ? rec.fotos.get(offer.photoSha256) : undefined;
+  colocar(ctx, fotoDoProduto(ctx, imagem, medidas), {
+    alfa: p(u, 0.18, 0.2),
+    dy: 10 * Math.sin(1.6 * u),
+    giro: 1.5 * GRAU * Math.sin(1.1 * u),
+    escala: 0.55 + 0.45 * outBack(p(u, 0.18, 0.6)),
+  });
+  if (offer.illustrative && imagem) colocar(ctx, ilustrativa(ctx, medidas));
+
+  const kn = p(u, 0.45, 0.4);
+  colocar(ctx, textosDaOferta(ctx, offer, medidas), { alfa: kn, dy: (1 - outCubic(kn)) * 30 });
+
+  const kd = p(u, c.marcas.de ?? 1.4, 0.35);
+  if (offer.fromText) colocar(ctx, precoRiscado(ctx, offer), { alfa: kd, dx: (outCubic(kd) - 1) * 40 });
+
+  const tPor = (c.marcas.por ?? 2) + 0.12;
+  const kr = p(u, tPor + 0.05, 0.7);
+  if (kr > 0 && kr < 1) {
+    ctx.save();
+    ctx.globalAlpha = 0.8 * (1 - kr);
+    ctx.strokeStyle = AMARELO;
+    ctx.lineWidth = 14;
+    ctx.beginPath();
+    ctx.arc(710, 1260, 190 * (0.5 + 1.9 * kr), 0, 2 * Math.PI);
+    ctx.stroke();
+    ctx.restore();
+  }
+  const kp = p(u, tPor, 0.5);
+  if (kp > 0)
+    colocar(ctx, etiquetaDoPreco(ctx, offer, medidas), {
+      alfa: p(u, tPor, 0.12),
+      giro: GRAU * (-3 - 10 * (1 - outCubic(kp))),
+      escala: outBack(kp) * (1 + 0.02 * Math.sin(5 * (u - tPor))),
+    });
+  ctx.restore();
+};
+
+export const cenaFecho = (ctx: Pincel, plan: PlanoDoVideo, s: CenaFecho, c: TempoDaCena, u: number): void => {
+  const { store } = plan;
+  const kf = outCubic(p(u, 0, 0.5));
+  const aparece = p(u, 0, 0.25);
+  ctx.save();
+  ctx.translate(540, 920 + (1 - kf) * 160);
+  ctx.scale(0.92 + 0.08 * kf, 0.92 + 0.08 * kf);
+  ctx.translate(-540, -920);
+  colocar(
+    ctx,
+    camada(ctx, ['cartao-do-fecho'], () => ({
+      caixa: [-30, 405, 1140, 1090],
+      pintar(ctx, sombra) {
+        sombra('rgba(0,0,0,.38)', 60, 26);
+        ctx.fillStyle = BRANCO;
+        cantos(ctx, 60, 470, 960, 900, 48);
+        ctx.fill();
+      },
+    })),
+    { alfa: aparece },
+  );
+  colocar(
+    ctx,
+    camada(ctx, ['logo-do-fecho', store], () => ({
+      caixa: [400, 500, 280, 290],
+      eixo: [540, 640],
+      pintar: (ctx, sombra) => logo(ctx, sombra, 540, 640, 100, plan, true),
+    })),
+    { alfa: aparece, escala: outBack(p(u, 0.25, 0.5)) },
+  );
+
+  const linha = (texto: string | null, t0: number, y: number, peso: number, max: number, cor: string) => {
+    const k = p(u, t0, 0.4);
+    if (!texto || k <= 0) return;
+    const min = Math.round(0.6 * max);
+    colocar(ctx, linhaNoMeio(ctx, texto, y, { largura: 860, peso, max, min, cor }), {
+      alfa: k,
+      dy: (1 - outCubic(k)) * 24,
+    });
+  };
+  const tv = c.marcas.val ?? 0.8;
+  const te = c.marcas.end ?? 4.4;
+  linha(store.name, 0.4, 838, 700, 66, TINTA);
+  linha(s.validityLine1, tv, 928, 500, 38, ARDOSIA);
+  if (s.validityLine2)
+    colocar(
+      ctx,
+      linhaNoMeio(ctx, s.validityLine2, 1020, {
+        largura: 860,
+        peso: 700,
+        max: 92,
+        min: 56,
+        cor: noBranco(store.color),
+      }),
+      { alfa: p(u, tv + 0.5, 0.4), escala: 0.7 + 0.3 * outBack(p(u, tv + 0.5, 0.5)) },
+    );
+  linha(s.validityLine3, tv + 1.6, 1080, 500, 36, ARDOSIA);
+  if (s.address || s.place) {
+    ctx.save();
+    ctx.globalAlpha = p(u, te, 0.4);
+    ctx.fillStyle = '#E6E9EA';
+    ctx.fillRect(110, 1130, 860, 3);
+    ctx.restore();
+  }
+  linha(s.address, te, 1196, 600, 38, TINTA);
+  linha(s.place, te, s.address ? 1246 : 1196, 500, 32, ARDOSIA);
+  ctx.restore();
+
+  if (s.aiNotice)
+    colocar(
+      ctx,
+      linhaNoMeio(ctx, s.aiNotice, 1430, {
+        largura: 1000,
+        peso: 500,
+        max: 28,
+        min: 20,
+        sombra: ['rgba(0,0,0,.4)', 6],
+      }),
+      { alfa: 0.9 * p(u, 1.6, 0.4) },
+    );
+};
