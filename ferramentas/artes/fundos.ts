@@ -57,5 +57,16 @@ export const desenharFundo = (tema: Tema, emPe: boolean): Promise<Buffer> => {
     ctx.fill(forma);
     ctx.restore();
   }
+  // White texts stand at the head and the foot.
+  const faixa = ctx.createLinearGradient(0, 0, 0, altura);
+  for (const [onde, alfa] of [
+    [0, 'b0'],
+    [0.2, '00'],
+    [0.8, '00'],
+    [1, 'd0'],
+  ] as const)
+    faixa.addColorStop(onde, tema.luz[2] + alfa);
+  ctx.fillStyle = faixa;
+  ctx.fillRect(0, 0, largura, altura);
   return folha.encode('jpeg', 80);
 };

@@ -26,6 +26,8 @@ export interface Desenho {
   pintar(ctx: Pincel, sombra: Sombra): void;
 }
 
+const VAZIA: Camada = { folha: undefined, x: 0, y: 0, largura: 0, altura: 0, eixo: [0, 0] };
+
 /** More than one picture shows: what a scene has shown goes when the next one needs the room. */
 const MAXIMO = 24;
 const prontas = new Map<string, Camada>();
@@ -86,10 +88,34 @@ const pintarCamada = (ctx: Pincel, { caixa, eixo, pintar }: Desenho): Camada => 
   };
 };
 
+/** How many layers may still be painted now. */
+let vagas = Number.POSITIVE_INFINITY;
+
+/**
+ * Runs the painting of a later picture without a trace, and has at most one of its layers made. So none of the
+ * pictures on the way there is late because it must make them all.
+ */
+export const ensaiar = (ctx: Pincel, pintar: () => void): void => {
+  ctx.save();
+  ctx.globalAlpha = 0;
+  vagas = 1;
+  try {
+    pintar();
+  } finally {
+    vagas = Number.POSITIVE_INFINITY;
+    ctx.restore();
+  }
+};
+
 /** `chave` names everything that the layer shows. */
 export const camada = (ctx: Pincel, chave: readonly unknown[], desenhar: () => Desenho): Camada => {
   const inteira = JSON.stringify([ctx.canvas.width, ctx.canvas.height, ...chave]);
-  const pronta = prontas.get(inteira) ?? pintarCamada(ctx, desenhar());
+  let pronta = prontas.get(inteira);
+  if (!pronta) {
+    if (vagas <= 0) return VAZIA;
+    vagas--;
+    pronta = pintarCamada(ctx, desenhar());
+  }
   // The one that was used last stands last.
   prontas.delete(inteira);
   prontas.set(inteira, pronta);
@@ -103,7 +129,7 @@ export const colocar = (
   { folha, x, y, largura, altura, eixo: [eixoX, eixoY] }: Camada,
   { alfa = 1, dx = 0, dy = 0, escala = 1, giro = 0 } = {},
 ): void => {
-  if (alfa <= 0 || !folha) return;
+  if (alfa * ctx.globalAlpha <= 0 || !folha) return;
   ctx.save();
   ctx.globalAlpha *= alfa;
   ctx.translate(eixoX + dx, eixoY + dy);

@@ -37,7 +37,10 @@ const CINZA = '#8A9396';
 const ARDOSIA = '#5B6568';
 const GRAU = Math.PI / 180;
 
-/** `noClaro`: the texts stand on a light store colour. */
+/** A text that stands beside the cards. On a light store colour (`noClaro`) it is ink. */
+const noFundo = (noClaro: boolean, cor: string, sombra: Linha['sombra']) =>
+  noClaro ? { cor: TINTA } : { cor, sombra };
+
 export const cenaAbertura = (
   ctx: Pincel,
   plan: PlanoDoVideo,
@@ -47,9 +50,8 @@ export const cenaAbertura = (
   noClaro: boolean,
 ): void => {
   const { store, until } = plan;
-  const noFundo = (cor: string, sombra: Linha['sombra']) => (noClaro ? { cor: TINTA } : { cor, sombra });
   ctx.save();
-  ctx.globalAlpha = 1 - p(u, c.duracao - 0.35, 0.35);
+  ctx.globalAlpha *= 1 - p(u, c.duracao - 0.35, 0.35);
   colocar(
     ctx,
     camada(ctx, ['logo', store], () => ({
@@ -66,7 +68,7 @@ export const cenaAbertura = (
       peso: 700,
       max: 58,
       min: 34,
-      ...noFundo(BRANCO, ['rgba(0,0,0,.35)', 10]),
+      ...noFundo(noClaro, BRANCO, ['rgba(0,0,0,.35)', 10]),
     }),
     { alfa: p(u, 0.45, 0.35) },
   );
@@ -81,7 +83,7 @@ export const cenaAbertura = (
       max: 190,
       min: 110,
       espaco: -0.05,
-      ...noFundo(i ? AMARELO : BRANCO, ['rgba(0,0,0,.35)', 30, 10]),
+      ...noFundo(noClaro, i ? AMARELO : BRANCO, ['rgba(0,0,0,.35)', 30, 10]),
     });
     colocar(ctx, titulo, { alfa: k, dy: (1 - outCubic(k)) * 90, escala: 0.8 + 0.2 * outBack(k) });
   });
@@ -336,7 +338,7 @@ export const cenaOferta = (
   const kr = p(u, tPor + 0.05, 0.7);
   if (kr > 0 && kr < 1) {
     ctx.save();
-    ctx.globalAlpha = 0.8 * (1 - kr);
+    ctx.globalAlpha *= 0.8 * (1 - kr);
     ctx.strokeStyle = AMARELO;
     ctx.lineWidth = 14;
     ctx.beginPath();
@@ -354,7 +356,14 @@ export const cenaOferta = (
   ctx.restore();
 };
 
-export const cenaFecho = (ctx: Pincel, plan: PlanoDoVideo, s: CenaFecho, c: TempoDaCena, u: number): void => {
+export const cenaFecho = (
+  ctx: Pincel,
+  plan: PlanoDoVideo,
+  s: CenaFecho,
+  c: TempoDaCena,
+  u: number,
+  noClaro: boolean,
+): void => {
   const { store } = plan;
   const kf = outCubic(p(u, 0, 0.5));
   const aparece = p(u, 0, 0.25);
@@ -413,7 +422,7 @@ export const cenaFecho = (ctx: Pincel, plan: PlanoDoVideo, s: CenaFecho, c: Temp
   linha(s.validityLine3, tv + 1.6, 1080, 500, 36, ARDOSIA);
   if (s.address || s.place) {
     ctx.save();
-    ctx.globalAlpha = p(u, te, 0.4);
+    ctx.globalAlpha *= p(u, te, 0.4);
     ctx.fillStyle = '#E6E9EA';
     ctx.fillRect(110, 1130, 860, 3);
     ctx.restore();
@@ -430,7 +439,7 @@ export const cenaFecho = (ctx: Pincel, plan: PlanoDoVideo, s: CenaFecho, c: Temp
         peso: 500,
         max: 28,
         min: 20,
-        sombra: ['rgba(0,0,0,.4)', 6],
+        ...noFundo(noClaro, BRANCO, ['rgba(0,0,0,.4)', 6]),
       }),
       { alfa: 0.9 * p(u, 1.6, 0.4) },
     );

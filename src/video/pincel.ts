@@ -101,6 +101,10 @@ export const quebrar = (ctx: Pincel, texto: string, largura: number): string[] =
  * stands where the words before it end, so pairs keep their distance.
  */
 export const espacar = (ctx: Pincel, texto: string, x: number, y: number, espaco: number): void => {
+  if (espaco === 0) {
+    ctx.fillText(texto, x, y);
+    return;
+  }
   let antes = '';
   [...texto].forEach((letra, i) => {
     antes += letra;

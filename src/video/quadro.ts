@@ -1,4 +1,4 @@
-import { camada, colocar, numeroDaImagem } from './camadas.ts';
+import { camada, colocar, ensaiar, numeroDaImagem } from './camadas.ts';
 import { cenaAbertura, cenaFecho, cenaOferta } from './cenas.ts';
 import { linhaNoMeio, logo } from './pecas.ts';
 import {
@@ -142,6 +142,39 @@ const pontos = (ctx: Pincel, cheios: readonly number[], alfa: number) => {
   ctx.globalAlpha = 1;
 };
 
+/** Scene `i`, `u` seconds after its start, with the strip that says how long its offers hold. */
+const pintarCena = (
+  ctx: Pincel,
+  plan: PlanoDoVideo,
+  linha: LinhaDoTempo,
+  i: number,
+  u: number,
+  rec: RecursosDoQuadro,
+  noClaro: boolean,
+) => {
+  const cena = plan.scenes[i];
+  const tempo = linha.cenas[i];
+  if (!cena || !tempo) return;
+  const faixa = (texto: string) => texto && colocar(ctx, faixaValidade(ctx, texto));
+  switch (cena.kind) {
+    case 'ABERTURA':
+      cenaAbertura(ctx, plan, cena, tempo, u, noClaro);
+      faixa(cena.validityBadge);
+      break;
+    case 'OFERTA':
+      cenaOferta(ctx, plan, cena, tempo, u, rec);
+      faixa(cena.offer.validity);
+      break;
+    case 'FECHO': {
+      cenaFecho(ctx, plan, cena, tempo, u, noClaro);
+      const [primeira] = plan.scenes;
+      // Until the closing card says it itself.
+      if (primeira?.kind === 'ABERTURA' && u < (tempo.marcas.val ?? 0.8) + 0.5) faixa(primeira.validityBadge);
+      break;
+    }
+  }
+};
+
 /**
  * Paints the video as it looks `t` seconds after its start, on a surface of 9:16. The letters must have been
  * loaded (`carregarLetras`).
@@ -171,46 +204,12 @@ export const desenharQuadro = (
 
   // Starts are rounded and may leave an instant between two scenes: the last one that has begun holds.
   const atual = linha.cenas.reduce((ultima, { inicio }, i) => (inicio <= t ? i : ultima), 0);
-  const tempo = linha.cenas[atual];
-  const cena = plan.scenes[atual];
-  const [primeira] = plan.scenes;
-  let validade = '';
-  if (tempo && cena) {
-    const u = t - tempo.inicio;
-    switch (cena.kind) {
-      case 'ABERTURA':
-        cenaAbertura(ctx, plan, cena, tempo, u, noClaro);
-        validade = cena.validityBadge;
-        break;
-      case 'OFERTA':
-        cenaOferta(ctx, plan, cena, tempo, u, rec);
-        validade = cena.offer.validity;
-        break;
-      case 'FECHO':
-        cenaFecho(ctx, plan, cena, tempo, u);
-        // Until the closing card says it itself.
-        if (primeira?.kind === 'ABERTURA' && u < (tempo.marcas.val ?? 0.8) + 0.5) validade = primeira.validityBadge;
-        break;
-    }
-  }
-  if (validade) colocar(ctx, faixaValidade(ctx, validade));
+  pintarCena(ctx, plan, linha, atual, t - (linha.cenas[atual]?.inicio ?? 0), rec, noClaro);
 
-  pontos(
-    ctx,
-    ofertas.map(({ inicio, duracao }) => p(t, inicio, duracao)),
-    kc,
-  );
-  colocar(
-    ctx,
-    linhaNoMeio(ctx, plan.footer, 1836, {
-      largura: 1000,
-      peso: 500,
-      max: 26,
-      min: 18,
-      sombra: ['rgba(0,0,0,.45)', 6],
-    }),
-    { alfa: 0.78 },
-  );
+  const cheios = ofertas.map(({ inicio, duracao }) => p(t, inicio, duracao));
+  pontos(ctx, cheios, kc);
+  const rodape = { largura: 1000, peso: 500, max: 26, min: 18, sombra: ['rgba(0,0,0,.45)', 6] } as const;
+  colocar(ctx, linhaNoMeio(ctx, plan.footer, 1836, rodape), { alfa: 0.78 });
 
   const some = p(t, linha.total - 0.5, 0.5);
   if (some > 0) {
@@ -219,4 +218,12 @@ export const desenharQuadro = (
     ctx.fillRect(0, 0, LARGURA, ALTURA);
     ctx.globalAlpha = 1;
   }
+
+  // The next scene, when all of it is in.
+  const proxima = linha.cenas[atual + 1];
+  if (proxima)
+    ensaiar(ctx, () => {
+      if (atual === 0) cabecalho(ctx, plan, noClaro);
+      pintarCena(ctx, plan, linha, atual + 1, proxima.duracao - 1, rec, noClaro);
+    });
 };
