@@ -50,7 +50,8 @@ const tocar = ({ batidas, acordes, bateria }: Faixa): Float32Array => {
       if (oitava % 3 === 0) somar(em, 0.6, 0.3, s => nota(baixo - 12, s, 0.8, 0.3));
     }
   }
-  return som;
+  // As loud as other music, without a harsh peak.
+  return som.map(s => Math.tanh(2 * s));
 };
 
 const emMp3 = async (som: Float32Array): Promise<Uint8Array> => {
