@@ -1,9 +1,9 @@
 /** Base64 with the URL alphabet and without padding, as keys, signatures and credential ids travel. */
 export const base64url = (dados: ArrayBuffer | Uint8Array): string =>
   btoa(Array.from(new Uint8Array(dados), b => String.fromCharCode(b)).join(''))
-    .replaceAll('+', '-')
-    .replaceAll('/', '_')
-    .replaceAll('=', '');
+    .replace(/\+/g, '-')
+    .replace(/\//g, '_')
+    .replace(/=/g, '');
 
 /** A plain loop: a song is a million bytes and more. */
 export const deBase64 = (texto: string): Uint8Array<ArrayBuffer> => {
@@ -14,4 +14,4 @@ export const deBase64 = (texto: string): Uint8Array<ArrayBuffer> => {
 };
 
 export const deBase64url = (texto: string): Uint8Array<ArrayBuffer> =>
-  deBase64(texto.replaceAll('-', '+').replaceAll('_', '/'));
+  deBase64(texto.replace(/-/g, '+').replace(/_/g, '/'));

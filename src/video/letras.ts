@@ -3,27 +3,20 @@ import seminegrito from '@fontsource/inter/files/inter-latin-600-normal.woff2?ur
 import negrito from '@fontsource/inter/files/inter-latin-700-normal.woff2?url';
 import { esquecerCamadas } from './camadas.ts';
 
-/** A page has its letters in its document, a worker has them itself. */
+/** A page has its letters in its document, a worker in itself. */
 declare const fonts: FontFaceSet;
 
-let carregando: Promise<unknown> | undefined;
+const carregar = async (peso: number, url: string) => {
+  const letras = typeof document === 'undefined' ? fonts : document.fonts;
+  const daPagina = await letras.load(`${peso} 40px Inter`);
+  if (!daPagina.length) letras.add(await new FontFace('Inter', `url(${url})`, { weight: String(peso) }).load());
+};
 
 /**
- * The letters of the video, here where it is drawn: a worker does not see those of its page. Without them the
- * texts are drawn in a font of the device.
+ * The letters of the video, to be awaited where it is drawn before the first picture: a worker does not see
+ * those of its page. Without a network the texts are drawn in a font of the device.
  */
 export const carregarLetras = async (): Promise<void> => {
-  carregando ??= Promise.all(
-    [media, seminegrito, negrito].map(async (url, i) => {
-      const letra = new FontFace('Inter', `url(${url})`, { weight: String(500 + 100 * i) });
-      (typeof document === 'undefined' ? fonts : document.fonts).add(await letra.load());
-    }),
-  );
-  try {
-    await carregando;
-    esquecerCamadas();
-  } catch {
-    // The network may be back the next time.
-    carregando = undefined;
-  }
+  await Promise.all([carregar(500, media), carregar(600, seminegrito), carregar(700, negrito)]).catch(() => {});
+  esquecerCamadas();
 };
