@@ -73,7 +73,7 @@ test('demo: a product is registered step by step, edited with a scanned package,
     .poll(() => pagina.locator('.mudancas li').allInnerTexts())
     .toEqual([
       expect.stringMatching(/^Preço:\s+R\$ 0,46 → R\$ 0,50$/),
-      expect.stringMatching(/^Nova:\s+CX 50 · fator 50 · 2000002000028 · R\$ 20,00$/),
+      expect.stringMatching(/^Nova:\s+CX 50\s· fator 50\s· 2000002000028\s· R\$ 20,00$/),
       expect.stringMatching(/^Sai:\s+Fardo$/),
     ]);
   await confirmar(pagina);
