@@ -5,7 +5,7 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda } from '../../kit/visoes';
 import type { MudancaDoVinculo } from './contrato';
 import type { LojaDoAbastecimento, TelaDoAbastecimento } from './estado';
-import { escolhaDe, lojaDaRef, semRecurso, type VinculoGravado, vinculoGravado } from './regras';
+import { escolhaDe, lojaDaRef, semPalavra, semRecurso, type VinculoGravado, vinculoGravado } from './regras';
 
 const AJUDA_PRINCIPAL = html`A loja que abastece as outras. Ex.: a Loja Central manda mercadoria para a Loja do Bairro.`;
 const AJUDA_ABASTECIDAS = html`As lojas que recebem da principal. Só lojas pareadas neste App. Ex.: Loja do Bairro.`;
@@ -24,8 +24,8 @@ export const telaAbastecimento = (tela: TelaDoAbastecimento): Marcacao => {
 /** Why a store cannot be chosen. */
 const motivoDaLinha = (loja: LojaDoAbastecimento): Marcacao | null => {
   const { leitura } = loja;
+  if (semPalavra(loja)) return html`sem resposta`;
   if (!leitura.ok && leitura.codigo === 'OWNER_ONLY') return html`só o proprietário`;
-  if (!leitura.ok && leitura.codigo !== 'MULTISTORE_DISABLED') return html`sem resposta`;
   return semRecurso(loja) ? html`recurso não habilitado (suporte)` : null;
 };
 

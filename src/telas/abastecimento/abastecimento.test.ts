@@ -170,6 +170,25 @@ test('a store that falls silent over its write is named for the owner to look at
   );
 });
 
+test('a store that kept its link, and could not say so, shows it as soon as it answers', async () => {
+  const m = await montar();
+  await m.tocar('ab-marcar', 'Norte');
+  let calada = false;
+  m.estragar('Norte', porta => ({
+    ler: async () => (calada ? SEM_RESPOSTA : porta.ler()),
+    gravar: async link => {
+      if (!calada) await porta.gravar(link);
+      calada = true;
+      return SEM_RESPOSTA;
+    },
+  }));
+  await m.tocar('ab-vincular');
+  expect(m.tela()?.erro).toContain('Confira Norte');
+  calada = false;
+  await m.controle.insistir();
+  expect(m.markup()).toContain('ab-desfazer');
+});
+
 test.each<[string, Links]>([
   ['the principal', { Centro: PRINCIPAL }],
   ['a supplied store', { Norte: ABASTECIDA }],

@@ -6,7 +6,7 @@ import type { LojaPareada, Porta } from '../../porta/contrato';
 import { telaAbastecimento } from './abastecimento-visoes';
 import { gravarEmCadaLoja, type PortaDe } from './escrita';
 import type { LojaDoAbastecimento, TelaDoAbastecimento } from './estado';
-import { escolhaDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA } from './regras';
+import { escolhaDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA, semPalavra } from './regras';
 
 export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
   porta: NonNullable<Porta['lojas']>;
@@ -33,17 +33,17 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     loja.leitura = await perguntar(loja);
   };
 
-  /** A store that did not answer cannot be chosen, so no tap would ever ask it again. */
+  /** A store whose side is not known cannot be chosen, so no tap would ever ask it again. */
   const insistir = async () => {
     const { sub: tela } = estado;
     if (tela?.t !== 'abastecimento') return;
     for (const loja of tela.lojas ?? []) {
       const { leitura: antes } = loja;
-      if (tela.enviando || antes.ok || !antes.talvezFeita) continue;
+      if (tela.enviando || !semPalavra(loja)) continue;
       const leitura = await perguntar(loja);
       if (estado.sub !== tela) return;
       // A write that began meanwhile has read it too, and knows better.
-      if (!leitura.ok || loja.leitura !== antes) continue;
+      if (semPalavra({ leitura }) || loja.leitura !== antes) continue;
       loja.leitura = leitura;
       desenhar();
     }

@@ -18,8 +18,8 @@ const gravar = async (loja: LojaDoAbastecimento, link: VinculoDeAbastecimento, p
   const r = await porta.gravar(link);
   if (!r.ok && !r.talvezFeita) return r;
   const depois = r.ok ? r : await porta.ler();
-  if (!depois.ok) return { ...SEM_RESPOSTA, calada: true };
   loja.leitura = depois;
+  if (!depois.ok) return { ...SEM_RESPOSTA, calada: true };
   return r.ok || igual(depois.data.link, link) ? { ok: true } : SEM_RESPOSTA;
 };
 

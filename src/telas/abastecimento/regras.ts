@@ -77,6 +77,10 @@ export const escolhaDe = ({ lojas, principal: id, marcadas }: TelaDoAbasteciment
   );
 };
 
+/** Nobody knows its side now; it may tell in a moment. */
+export const semPalavra = ({ leitura }: Pick<LojaDoAbastecimento, 'leitura'>): boolean =>
+  !leitura.ok && leitura.codigo !== 'OWNER_ONLY' && leitura.codigo !== 'MULTISTORE_DISABLED';
+
 export const semRecurso = ({ leitura }: LojaDoAbastecimento): boolean => !leitura.ok || !leitura.data.moduleEnabled;
 
 // ---- what is to be written ----
