@@ -93,6 +93,15 @@ test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAb
     TODAS,
   ],
   [
+    'that alone told of its side falls silent',
+    'ab-desfazer',
+    { Norte: ABASTECIDA, Sul: ABASTECIDA },
+    'Sul',
+    { ler: async () => SEM_RESPOSTA },
+    'Sul: Sem resposta da loja.',
+    { ...NENHUMA, Norte: ABASTECIDA, Sul: ABASTECIDA },
+  ],
+  [
     'refuses',
     'ab-vincular',
     {},
@@ -101,7 +110,7 @@ test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAb
     'Sul: Só o proprietário faz isso. Desfeito em Norte, Centro.',
     NENHUMA,
   ],
-])('one store %s: nothing of the link is left anywhere', async (_, acao, antes, nome, falha, erro, depois) => {
+])('one store %s: all of them stay as they were', async (_, acao, antes, nome, falha, erro, depois) => {
   const m = await montar(antes);
   if (acao === 'ab-vincular') for (const marcada of ['Norte', 'Sul']) await m.tocar('ab-marcar', marcada);
   m.estragar(nome, () => falha);

@@ -87,10 +87,10 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     tela.erro = null;
     gravando = tela;
     desenhar();
-    const { principal, abastecidas } = escolhaDe(tela);
+    const escolha = escolhaDe(tela);
     // One may have fallen silent, or been linked elsewhere, since the screen was opened.
-    await Promise.all([principal, ...abastecidas].map(l => l && ler(l)));
-    const r = qual === 'vincular' ? planosParaVincular(lojas, { principal, abastecidas }) : planosParaDesfazer(lojas);
+    await Promise.all([escolha.principal, ...escolha.abastecidas].map(l => l && ler(l)));
+    const r = (qual === 'vincular' ? planosParaVincular : planosParaDesfazer)(lojas, escolha);
     const fim = r.ok ? await gravarEmCadaLoja(r.planos, portaDe) : r;
     if (fim.ok) await Promise.all(lojas.map(ler));
     // Whoever began it has left.

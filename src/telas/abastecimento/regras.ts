@@ -129,7 +129,11 @@ export const planosParaVincular = (lojas: Lojas, { principal, abastecidas }: Esc
   };
 };
 
-export const planosParaDesfazer = (lojas: Lojas): Planos => {
+/** `mostrado`: the link as the person saw it. A store that has fallen silent since no longer tells that it is part of it. */
+export const planosParaDesfazer = (lojas: Lojas, mostrado: Escolha): Planos => {
+  const mostradas = [mostrado.principal, ...mostrado.abastecidas];
+  const impede = impedimento(lojas.filter(l => !l.leitura.ok && mostradas.includes(l)));
+  if (impede) return impede;
   const gravado = vinculoGravado(lojas);
   if (!gravado) return recusa('Esta loja não tem vínculo.');
   const { principal, abastecidas } = gravado;
