@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
-import { naoDeu } from '../../kit/aviso';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { LojaPareada, PortaDaLoja } from '../../porta/contrato';
 import type { Recusa } from '../../porta/resultado';
 import { criarControleAbastecimento } from './abastecimento';
@@ -114,8 +114,9 @@ test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAb
   const m = await montar(antes);
   if (acao === 'ab-vincular') for (const marcada of ['Norte', 'Sul']) await m.tocar('ab-marcar', marcada);
   m.estragar(nome, () => falha);
+  m.estado.aviso = deuCerto('Lojas vinculadas.');
   await m.tocar(acao);
-  expect(m.tela()?.erro).toBe(erro);
+  expect([m.tela()?.erro, m.estado.aviso]).toEqual([erro, null]);
   expect(await m.gravadas()).toEqual(depois);
 });
 

@@ -85,6 +85,8 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     if (!lojas) return;
     tela.enviando = true;
     tela.erro = null;
+    // How the last one went would stand above this one's error.
+    estado.aviso = null;
     gravando = tela;
     desenhar();
     const escolha = escolhaDe(tela);
