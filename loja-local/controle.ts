@@ -4,6 +4,7 @@ import type { MudancaDaRota } from './familias/entregas.ts';
 import type { Pedido } from './familias/pedidos.ts';
 import { type criarNuvem, escopoDe, type Filial, ORGANIZACAO } from './nuvem.ts';
 import type { Aparelho } from './portaria.ts';
+import type { criarTvs } from './tvs.ts';
 
 export interface OpcoesDoConvite {
   /** The login of the person it is for; the owner when absent. */
@@ -16,6 +17,7 @@ interface Partes {
   origem: string;
   usuario: string;
   nuvem: ReturnType<typeof criarNuvem>;
+  tvs: ReturnType<typeof criarTvs>;
   filial: Filial;
   aparelhos: Aparelho[];
   aoMudar(): void;
@@ -26,7 +28,7 @@ interface Partes {
  * What tests do to the cloud and to one store. Each command takes at most one value that JSON can carry,
  * so the same commands work from another process (see `controlar`). Most families have some: a line here.
  */
-export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMudar, acertarRelogio }: Partes) => ({
+export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, aoMudar, acertarRelogio }: Partes) => ({
   convite: ({ para = usuario, legado = false }: OpcoesDoConvite = {}) =>
     nuvem.convidar({ organizacao: ORGANIZACAO, escopo: legado ? null : escopoDe(filial.id) }, para, origem).inviteLink,
 
@@ -47,6 +49,11 @@ export const criarControle = ({ origem, usuario, nuvem, filial, aparelhos, aoMud
   encerrarSessoes: () => filial.abrir().encerrarSessoes(),
   /** The last push registration of each device. */
   avisos: () => [...nuvem.registros.values()],
+
+  /** The TV with this code shows this store's sales, or those of `lojas`, as if the owner had linked it in the app. */
+  ligarTv: (ligacao: { codigo: string; lojas?: string[]; modo?: 'LADO'; oculto?: boolean }) =>
+    tvs.ligarPeloCodigo({ lojas: [filial.id], ...ligacao }),
+  desligarTvs: tvs.desligarTodas,
 
   /** Whether this store may be linked to others that it supplies, or that supply it. */
   ligarAbastecimento: (ligado: boolean) => filial.abrir().abastecimento.ligar(ligado),

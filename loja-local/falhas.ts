@@ -33,6 +33,9 @@ export const criarFalhas = () => {
     limpar: () => {
       falhas.length = 0;
     },
+    /** Whatever it is asked, for now the store does not answer. */
+    emSilencio: () =>
+      falhas.some(({ falha }) => !falha.caminho && falha.vezes === 'sempre' && falha.tipo !== 'demorar'),
     /** `rota` is the store's, when the call goes on to it. */
     proxima: (servico: string, rota: string | null): Falha | null => {
       const i = falhas.findIndex(({ falha: { caminho } }) =>

@@ -1,18 +1,23 @@
 import { type Destino, ehObjeto } from './assinatura.ts';
 import { criarControle } from './controle.ts';
-import { criarFalhas, SemResposta } from './falhas.ts';
+import { criarFalhas, type Falha, SemResposta } from './falhas.ts';
+import type { Autorizacao } from './familias/tv.ts';
 import { type ChaveDaLoja, criarChaveDaLoja } from './lacre.ts';
 import { criarLoja, type Ficha } from './loja.ts';
 import { criarNuvem, type Filial } from './nuvem.ts';
 import { type Aparelho, criarPortaria } from './portaria.ts';
-import { Recusa } from './rotas.ts';
+import { procurarRota, Recusa } from './rotas.ts';
 import type { Sessao } from './sessoes.ts';
+import { criarTvs, type Tv } from './tvs.ts';
 
-/** What outlives the process, so that a paired browser still works after a restart. */
+/** What outlives the process, so that paired browsers and linked TVs still work after a restart. */
 export interface Guardados {
   chave: ChaveDaLoja;
   aparelhos: Aparelho[];
   sessoes: Sessao[];
+  /** Absent in files from before there were TVs. */
+  tvs?: Tv[];
+  autorizacoes?: Autorizacao[];
 }
 
 export interface Opcoes {
@@ -48,7 +53,7 @@ const responder = (status: number, corpo: unknown, retryAfter?: string) =>
       'content-type': 'application/json',
       'cache-control': 'no-store',
       'access-control-allow-origin': '*',
-      'access-control-allow-headers': 'content-type, x-api-version',
+      'access-control-allow-headers': 'content-type, x-api-version, authorization, x-tv-pairing-secret',
       'access-control-expose-headers': 'retry-after',
       'access-control-max-age': '600',
       ...(retryAfter !== undefined && { 'retry-after': retryAfter }),
@@ -58,6 +63,9 @@ const responder = (status: number, corpo: unknown, retryAfter?: string) =>
 /** The store route inside an envelope that is handed on; null when the cloud itself is asked. */
 const rotaDe = (servico: string, corpo: unknown) =>
   /^\/(call|assistant\/.*)$/.test(servico) && ehObjeto(corpo) ? (String(corpo.path).split('?')[0] ?? '') : null;
+
+/** What a TV asks the cloud; `falhar` knows each by its path, with ":id" for the attempt's. */
+const DA_TV = /^\/v2\/tv\//;
 
 /** The first one answers the links that name no site and node, and the commands that name no store. */
 const LOJAS: readonly (Ficha & { ligada: boolean })[] = [
@@ -96,8 +104,10 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
 
   const aparelhos = guardados?.aparelhos ?? [];
   const sessoes = guardados?.sessoes.filter(s => s.venceEm > agora().getTime()) ?? [];
+  const tvs = guardados?.tvs ?? [];
+  const autorizacoes = guardados?.autorizacoes ?? [];
   const chave = guardados ? Promise.resolve(guardados.chave) : criarChaveDaLoja();
-  const aoMudar = () => void chave.then(c => opcoes.aoMudar?.({ chave: c, aparelhos, sessoes }));
+  const aoMudar = () => void chave.then(c => opcoes.aoMudar?.({ chave: c, aparelhos, sessoes, tvs, autorizacoes }));
   const aoParear = (codigo: string) => {
     aoMudar();
     opcoes.aoParear?.(codigo);
@@ -112,25 +122,22 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
       falhas: criarFalhas(),
       // At its first call: the start stays quick, and a clock that was set before counts for all it invents.
       abrir: () => {
-        aberta ??= criarLoja({ ficha, agora, movimento, usuario, senha, chave, sessoes, aoMudar });
+        aberta ??= criarLoja({ ficha, agora, movimento, usuario, senha, chave, sessoes, autorizacoes, aoMudar });
         return aberta;
       },
     };
   });
-  const nuvem = criarNuvem({ portaria: criarPortaria({ agora, aparelhos, aoParear }), filiais });
+  const dasTvs = criarTvs({ agora, filiais, tvs, aoMudar });
+  const nuvem = criarNuvem({ portaria: criarPortaria({ agora, aparelhos, aoParear }), filiais, tvs: dasTvs });
 
   /** What tests do to the cloud and to one of its stores. */
   const controleDe = (loja?: string) => {
     const filial = filiais.find(f => f.id === (loja ?? LOJAS[0]?.id));
     if (!filial) throw new Error(`loja desconhecida: ${loja}`);
-    return criarControle({ origem, usuario, nuvem, filial, aparelhos, aoMudar, acertarRelogio });
+    return criarControle({ origem, usuario, nuvem, tvs: dasTvs, filial, aparelhos, aoMudar, acertarRelogio });
   };
 
-  const atender = async (pedido: Request): Promise<Response> => {
-    const url = new URL(pedido.url);
-    const { destino, servico } = lerEndereco(url.pathname);
-    const corpo: unknown = pedido.method === 'POST' ? await pedido.json() : null;
-    const falha = nuvem.acharFilial(destino).falhas.proxima(servico, rotaDe(servico, corpo));
+  const comFalha = async (falha: Falha | null, fazer: () => Promise<unknown>): Promise<Response> => {
     if (falha?.tipo === 'calar') throw new SemResposta();
     if (falha?.tipo === 'prender') return new Promise(() => {});
     if (falha?.tipo === 'recusar') {
@@ -138,9 +145,25 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
       return responder(status, { details, message }, retryAfter);
     }
     if (falha?.tipo === 'demorar') await espera(falha.ms);
-    const resposta = await nuvem.atender(pedido.method, servico, destino, corpo, url.origin);
+    const resposta = await fazer();
     if (falha?.tipo === 'perder') throw new SemResposta();
     return responder(200, resposta);
+  };
+
+  const atenderTv = async ({ method, headers }: Request, caminho: string): Promise<Response> => {
+    const chamar = procurarRota(dasTvs.rotas, method, caminho);
+    if (!chamar) throw new Recusa(404, 'ROUTE_NOT_ALLOWED');
+    const falha = filiais[0]?.falhas.proxima(caminho.replace(/(?<=pairing\/).+/, ':id'), null) ?? null;
+    return comFalha(falha, async () => chamar(headers));
+  };
+
+  const atender = async (pedido: Request): Promise<Response> => {
+    const url = new URL(pedido.url);
+    if (DA_TV.test(url.pathname)) return atenderTv(pedido, url.pathname);
+    const { destino, servico } = lerEndereco(url.pathname);
+    const corpo: unknown = pedido.method === 'POST' ? await pedido.json() : null;
+    const falha = nuvem.acharFilial(destino).falhas.proxima(servico, rotaDe(servico, corpo));
+    return comFalha(falha, () => nuvem.atender(pedido.method, servico, destino, corpo, url.origin));
   };
 
   return {

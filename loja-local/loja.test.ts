@@ -14,6 +14,7 @@ const abrir = () => {
     senha: 'loja1234',
     chave: criarChaveDaLoja(),
     sessoes: [],
+    autorizacoes: [],
     aoMudar() {},
   });
   /** Answers the route's data as JSON carries it, or the reason of its refusal. */

@@ -24,6 +24,7 @@ import { criarPedidos } from './familias/pedidos.ts';
 import { criarPedidosDeCompra } from './familias/pedidos-de-compra.ts';
 import { criarCadastroDeProdutos } from './familias/produtos.ts';
 import { criarRelatorios } from './familias/relatorios.ts';
+import { type Autorizacao, criarTv } from './familias/tv.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
 import { type Chamada, type Corpo, procurarRota, Recusa, type Rotas } from './rotas.ts';
@@ -107,6 +108,7 @@ interface Opcoes {
   senha: string;
   chave: Promise<ChaveDaLoja>;
   sessoes: Sessao[];
+  autorizacoes: Autorizacao[];
   aoMudar(): void;
 }
 
@@ -120,13 +122,14 @@ export interface Encomenda {
   corpo: Corpo | null;
 }
 
-export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sessoes, aoMudar }: Opcoes) => {
+export const criarLoja = (opcoes: Opcoes) => {
+  const { ficha, agora, movimento, usuario, senha, chave, sessoes, autorizacoes, aoMudar } = opcoes;
   const pessoas = criarPessoas(usuario);
   const entrada = criarSessoes({ loja: ficha, agora, pessoas, senha, chave, sessoes, aoMudar });
   const pedidos = criarPedidos({ agora, movimento });
   const clientes = criarClientes(ficha.id, ficha.semente, ficha.clientela);
   const estabelecimentos = criarEstabelecimentos(ficha.id);
-  const familias = abrirFamilias({
+  const loja: Loja = {
     ...ficha,
     agora,
     movimento,
@@ -139,10 +142,12 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     turnos: criarTurnos({ ...ficha, agora, clientes }),
     exigirAprovacao: pedidos.exigirAprovacao,
     pedirAprovacao: pedidos.pedirAprovacao,
-  });
+  };
+  const familias = abrirFamilias(loja);
+  const tv = criarTv(loja, { autorizacoes, pedidosPendentes: pedidos.pendentes, aoMudar });
   const rotas: Rotas = Object.assign(
     {},
-    ...[entrada, pedidos, ...Object.values(familias)].map(familia => familia.rotas),
+    ...[entrada, pedidos, tv, ...Object.values(familias)].map(familia => familia.rotas),
   );
 
   /** Writes already done, by device and operation: a repeat is answered, not done again. */
@@ -176,5 +181,5 @@ export const criarLoja = ({ ficha, agora, movimento, usuario, senha, chave, sess
     return resposta;
   };
 
-  return { ...familias, pedidos, atender, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
+  return { ...familias, pedidos, tv, atender, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
 };

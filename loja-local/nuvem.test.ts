@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { escreverCanonico } from './assinatura.ts';
 import { bytesDoTexto, resumoHex } from './bytes.ts';
-import { criarLojaLocal } from './index.ts';
+import { criarLojaLocal, type Guardados, type Opcoes } from './index.ts';
 
 const BASE = 'http://localhost/v2/mobile/organizations/albuquerque/sites/site-centro/nodes/node-centro';
 const ECDSA = { name: 'ECDSA', namedCurve: 'P-256', hash: 'SHA-256' };
@@ -9,10 +10,10 @@ const base64url = (bytes: ArrayBuffer) =>
   btoa(String.fromCharCode(...new Uint8Array(bytes))).replace(/[+/=]/g, c => ({ '+': '-', '/': '_' })[c] ?? '');
 
 /** A phone that signs by hand, so that a test can spoil any part of what it sends. */
-const abrir = async () => {
+const abrir = async (opcoes: Opcoes = {}) => {
   let adianto = 0;
   const agora = () => new Date(Date.UTC(2026, 2, 7, 12) + adianto);
-  const loja = criarLojaLocal({ agora });
+  const loja = criarLojaLocal({ ...opcoes, agora });
   const par = await crypto.subtle.generateKey(ECDSA, false, ['sign', 'verify']);
 
   const postar = async (servico: string, corpo: unknown) => {
@@ -30,11 +31,14 @@ const abrir = async () => {
     });
 
   /** `canonico` is the text that the signature covers for `body`. */
-  const assinar = async (deviceId: string, { body = null as unknown, canonico = 'null', haMs = 0 } = {}) => {
+  const assinar = async (
+    deviceId: string,
+    { path = '/v1/app/session/logout', body = null as unknown, canonico = escreverCanonico(body), haMs = 0 } = {},
+  ) => {
     const envelope = {
       deviceId,
       method: 'POST',
-      path: '/v1/app/session/logout',
+      path,
       timestamp: new Date(agora().getTime() - haMs).toISOString(),
       nonce: base64url(crypto.getRandomValues(new Uint8Array(24)).buffer),
     };
@@ -101,10 +105,44 @@ test("another origin may call with the app's headers and read how long to wait",
   const antes = await fetch(new Request(`${BASE}/call`, { method: 'OPTIONS' }));
   expect([antes.status, antes.headers.get('access-control-allow-headers')]).toEqual([
     204,
-    'content-type, x-api-version',
+    'content-type, x-api-version, authorization, x-tv-pairing-secret',
   ]);
   controle.falhar({ tipo: 'recusar', status: 429, retryAfter: '30' });
   const cheia = await fetch(new Request(`${BASE}/call`, { method: 'POST', body: '{}' }));
   expect([cheia.status, cheia.headers.get('retry-after')]).toEqual([429, '30']);
   expect(cheia.headers.get('access-control-expose-headers')).toBe('retry-after');
+});
+
+test('a TV is linked by the owner alone, with the consent of each store, and survives a restart', async () => {
+  let guardados: Guardados | null = null;
+  const { controle, fetch, parear, assinar, postar } = await abrir({ aoMudar: g => (guardados = structuredClone(g)) });
+  const daTv = async (caminho: string, headers = {}, loja = fetch) => {
+    const method = caminho === '/pairing' ? 'POST' : 'GET';
+    return (await loja(new Request(`http://localhost/v2/tv${caminho}`, { method, headers }))).json();
+  };
+  const { pairingId, secret, code } = await daTv('/pairing');
+  const conferir = (segredo: string, loja = fetch) =>
+    daTv(`/pairing/${pairingId}`, { 'x-tv-pairing-secret': segredo }, loja);
+  expect([await conferir(secret), await conferir('outro')]).toEqual([{ state: 'WAITING' }, { state: 'EXPIRED' }]);
+
+  const pedir = async (deviceId: string, servico: string, body: unknown, path = `/v2/mobile${servico}`) =>
+    postar(path.startsWith('/v2') ? servico : '/call', await assinar(deviceId, { path, body }));
+  const { deviceId: gerente } = await parear(controle.convite({ para: 'gerente' }));
+  expect(await pedir(gerente, '/tv/lookup', { code })).toMatchObject({ reason: 'TV_OWNER_ONLY' });
+  const { deviceId: dona } = await parear(controle.convite());
+  const { tvId } = await pedir(dona, '/tv/lookup', { code });
+  const stores = [{ physicalSiteId: 'site-centro', storeNodeId: 'node-centro' }];
+  const ligacao = { code, name: 'Escritório', stores, mode: 'ALTERNAR', seconds: 15, hidden: true };
+  expect(await pedir(dona, '/tv/link', ligacao)).toMatchObject({ reason: 'TV_NOT_GRANTED' });
+  expect(await pedir(gerente, '', { tvId }, '/v1/app/tv/grants')).toMatchObject({ reason: 'OWNER_ONLY' });
+  await pedir(dona, '', { tvId }, '/v1/app/tv/grants');
+  expect(await pedir(dona, '/tv/link', ligacao)).toMatchObject({ tv: { tvId, name: 'Escritório' } });
+
+  const depois = criarLojaLocal({ guardados }).fetch;
+  const { token } = await conferir(secret, depois);
+  const painel = await daTv('/panel', { authorization: `Bearer ${token}` }, depois);
+  expect(painel.lojas[0].caixas).toHaveLength(8);
+  // Amounts are texts with two decimals, and none may leave.
+  expect(JSON.stringify(painel)).not.toMatch(/"-?\d+\.\d\d"/);
+  expect(await daTv('/panel', { authorization: 'Bearer x' })).toEqual({ details: { reason: 'TV_REVOKED' } });
 });

@@ -2,7 +2,8 @@ import { type Destino, ehObjeto } from './assinatura.ts';
 import type { criarFalhas } from './falhas.ts';
 import type { criarLoja } from './loja.ts';
 import type { criarPortaria } from './portaria.ts';
-import { Recusa } from './rotas.ts';
+import { procurarRota, Recusa } from './rotas.ts';
+import type { criarTvs } from './tvs.ts';
 
 export const ORGANIZACAO = 'albuquerque';
 /** Any point of the curve will do for a browser to subscribe with: nothing is ever sent from here. */
@@ -37,10 +38,11 @@ interface Opcoes {
   portaria: ReturnType<typeof criarPortaria>;
   /** The first one also answers the links that name no site and node. */
   filiais: readonly Filial[];
+  tvs: ReturnType<typeof criarTvs>;
 }
 
 /** The cloud's endpoints under a link's base address. `origem` is the cloud's own, as the caller sees it. */
-export const criarNuvem = ({ portaria, filiais }: Opcoes) => {
+export const criarNuvem = ({ portaria, filiais, tvs }: Opcoes) => {
   const registros = new Map<string, unknown>();
 
   const acharFilial = ({ organizacao, escopo }: Destino) => {
@@ -118,6 +120,14 @@ export const criarNuvem = ({ portaria, filiais }: Opcoes) => {
     return {};
   };
 
+  const cuidarDasTvs = async (servico: string, corpo: unknown, destino: Destino) => {
+    const fazer = procurarRota(tvs.doApp, 'POST', servico);
+    if (!fazer) throw new Recusa(404, 'ROUTE_NOT_ALLOWED');
+    const { envelope, aparelho } = await conferirPara(corpo, destino, 'POST', servico);
+    if (!acharFilial(destino).abrir().pessoaDe(aparelho.dono).dono) throw new Recusa(403, 'TV_OWNER_ONLY');
+    return fazer(envelope.body ?? {});
+  };
+
   const atender = async (metodo: string, servico: string, destino: Destino, corpo: unknown, origem: string) => {
     switch (`${metodo} ${servico}`) {
       case 'POST /pair':
@@ -133,7 +143,7 @@ export const criarNuvem = ({ portaria, filiais }: Opcoes) => {
       case 'GET /push/web-key':
         return { publicKey: CHAVE_WEB_PUSH };
       default:
-        throw new Recusa(404, 'ROUTE_NOT_ALLOWED');
+        return cuidarDasTvs(servico, corpo, destino);
     }
   };
 

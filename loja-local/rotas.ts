@@ -63,7 +63,11 @@ export const texto = (corpo: Corpo, campo: string): string => {
   return valor;
 };
 
-export const procurarRota = (rotas: Rotas, metodo: string, caminho: string) => {
+export const procurarRota = <C>(
+  rotas: Readonly<Record<string, (chamada: C, ...ids: string[]) => unknown>>,
+  metodo: string,
+  caminho: string,
+) => {
   const partes = caminho.split('/');
   for (const [chave, atender] of Object.entries(rotas)) {
     const [seuMetodo, seuCaminho = ''] = chave.split(' ');
@@ -71,7 +75,7 @@ export const procurarRota = (rotas: Rotas, metodo: string, caminho: string) => {
     if (seuMetodo !== metodo || moldes.length !== partes.length) continue;
     if (!moldes.every((m, i) => m === partes[i] || (m.startsWith(':') && partes[i] !== ''))) continue;
     const ids = partes.filter((_, i) => moldes[i]?.startsWith(':')).map(decodeURIComponent);
-    return (c: Chamada) => atender(c, ...ids);
+    return (c: C) => atender(c, ...ids);
   }
   return null;
 };

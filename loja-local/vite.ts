@@ -62,9 +62,12 @@ const comandar = async (controleDe: (loja?: string) => Controle, pedido: Request
 
 const lerPedido = async (req: IncomingMessage): Promise<Request> => {
   const { method = 'GET', url = '/', headers } = req;
+  const cabecalhos = new Headers();
+  for (const nome of ['content-type', 'user-agent', 'authorization', 'x-tv-pairing-secret'])
+    cabecalhos.set(nome, String(headers[nome] ?? ''));
   return new Request(new URL(url, `http://${headers.host}`), {
     method,
-    headers: { 'content-type': headers['content-type'] ?? '' },
+    headers: cabecalhos,
     ...(method === 'POST' && { body: await text(req) }),
   });
 };

@@ -15,6 +15,7 @@ test('cash counts for the day on which it was taken, once, whichever device brin
     senha: 'loja1234',
     chave: criarChaveDaLoja(),
     sessoes: [],
+    autorizacoes: [],
     aoMudar() {},
   });
   const chamar = async (pedido: string, corpo: Corpo | null = null, aparelho = 'a') => {

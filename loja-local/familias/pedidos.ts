@@ -180,6 +180,7 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
         pessoa,
         alvo,
       ),
+    pendentes: () => emDia().flatMap(({ pedido }) => (pedido.state === 'PENDING' ? [pedido] : [])),
     abrir,
     decidir,
     vencer: (id: string) => {
