@@ -8,7 +8,7 @@ import type { Aba, PartesDaTela } from './contrato';
 import type { Controles } from './controles';
 import { botaoLojas } from './lojas';
 import { telaMais } from './moldura';
-import { podeCred, podeEtiquetas, podePrecificar, podeVender, temModulo } from './permissoes';
+import { podeCred, podeEtiquetas, podeModoTv, podePrecificar, podeVender, temModulo } from './permissoes';
 
 type Corpo = (k: Controles, c: Casca) => Marcacao;
 
@@ -38,7 +38,8 @@ const CORPO: Readonly<Record<Aba, Corpo>> = {
     const soAjudas = k.ajudas.numero() > 0 && k.aprovar.numero() === 0;
     return html`${k.avisos.faixa()}${k.lojas.quadro() ?? k.inicio.quadro()}${k.ajudas.secao()}${!soAjudas && k.aprovar.lista()}`;
   },
-  mais: (k, c) => html`${botaoLojas(c, html`b claro`)}${atalhos(k, c)}${c.estado.pessoa && telaMais(c.estado.pessoa)}`,
+  mais: (k, c) =>
+    html`${botaoLojas(c, html`b claro`)}${atalhos(k, c)}${c.estado.pessoa && telaMais(c.estado.pessoa, podeModoTv(c))}`,
 };
 
 const TITULO: Readonly<Record<Exclude<Aba, 'inicio'>, string>> = { vender: 'Vender', aprovar: 'Aprovar', mais: 'Mais' };

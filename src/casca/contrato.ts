@@ -33,6 +33,7 @@ import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
 import type { FolhaDoSeletor } from '../telas/lojas/estado';
+import type { EstadoModoTv } from '../telas/modo-tv/estado';
 import type { TelaDoModulo } from '../telas/modulos/estado';
 import type { TelaDoPrecificar } from '../telas/precificar/estado';
 import type { FolhaDoAjuste, TelaDosProdutos } from '../telas/produtos/estado';
@@ -64,6 +65,7 @@ export type TelaDeDentro =
   | TelaDoAssistente
   | TelaDaCobranca
   | TelaDoAbastecimento
+  | EstadoModoTv
   | TelaDosRelatorios
   | TelaDasEntregas;
 export type FolhaAberta =

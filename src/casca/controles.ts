@@ -169,6 +169,12 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleAbastecimento({ ...ctx, porta: p, listadas: lojas.listadas }),
     'ab-',
   );
+  const modoTv = tarde(
+    f.modoTv,
+    () => import('../telas/modo-tv/modo-tv'),
+    (m, p) => m.criarControleModoTv({ ...ctx, porta: p, lojas: async () => diretorio?.listar() ?? [] }),
+    'tv-',
+  );
   const pedidos = tarde(
     f.pedidosCompras,
     () => import('../telas/relatorios/pedidos/pedidos'),
@@ -249,6 +255,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       cobranca,
       assistente,
       abastecimento,
+      modoTv,
       pedidos,
       fluxo,
       kardex,

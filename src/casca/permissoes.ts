@@ -36,6 +36,9 @@ export const podePrecificar = (c: Casca) =>
 export const podeAssistente = (c: Casca) =>
   c.dentro?.controles.assistente !== undefined && c.estado.pessoa?.assistente === true && !perfilDaRua(c);
 
+export const podeModoTv = (c: Casca) =>
+  c.dentro?.controles.modoTv !== undefined && c.estado.pessoa?.assistente === true;
+
 export const podeVender = (c: Casca) => c.dentro?.controles.vender !== undefined && temModulo(c, 'VENDEDOR');
 export const podeResumo = (c: Casca) =>
   c.dentro?.controles.resumo !== undefined && temModulo(c, 'RELATORIOS') && ligada(c, 'rel.resumo');

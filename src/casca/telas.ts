@@ -50,6 +50,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   kardex: { tela: (k, s) => k.kardex?.pronto?.tela(s), menu: 'modulo:RELATORIOS' },
   resumo: { tela: (k, s) => k.resumo?.pronto?.tela(s), menu: 'rl-resumo' },
   abastecimento: { tela: (k, s) => k.abastecimento?.pronto?.tela(s), menu: 'aba:mais' },
+  'modo-tv': { tela: (k, s) => k.modoTv?.pronto?.tela(s), menu: 'aba:mais' },
   cobranca: {
     tela: k => k.cobranca && (k.cobranca.pronto?.tela() ?? CARTEIRA_A_CAMINHO),
     menu: null,

@@ -78,6 +78,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       assistente: umaVez(async () =>
         (await import('../telas/assistente/demonstracao')).criarAssistenteDemo(o.assistenteRestantes),
       ),
+      modoTv: umaVez(async () => (await import('../telas/modo-tv/demonstracao')).criarModoTvDemo(agora)),
       pedidosCompras: umaVez(async () =>
         (await import('../telas/relatorios/pedidos/demonstracao')).criarPedidosComprasDemo(dados.agora),
       ),

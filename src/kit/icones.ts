@@ -19,6 +19,8 @@ Object.assign(ICONE, {
   fechar: html`<path d="m6.5 6.5 11 11M17.5 6.5l-11 11"/>`,
   sair: html`<path d="M14 4H6a2 2 0 0 0-2 2v12a2 2 0 0 0 2 2h8"/><path d="M10 12h11M17.5 8.5 21 12l-3.5 3.5"/>`,
   tv: html`<rect x="2.5" y="5" width="19" height="13" rx="2"/><path d="M8 21h8"/>`,
+  lapis: html`<path d="m4 20 1.2-4.6L16.4 4.2a1.9 1.9 0 0 1 2.7 0l.7.7a1.9 1.9 0 0 1 0 2.7L8.6 18.8zM14 6.6 17.4 10"/>`,
+  desligar: html`<path d="M12 3v8M7 6.4a8 8 0 1 0 10 0"/>`,
   calendario: html`${CALENDARIO}<path d="M8 12h.01M12 12h.01M16 12h.01M8 16.5h.01M12 16.5h.01"/>`,
   celular: html`<rect x="6.5" y="2.5" width="11" height="19" rx="2.5"/><path d="M11 18h2"/>`,
   contar: html`<path d="M3 6v12M6.6 6v12M10.2 6v12M13.8 6v12M17.4 6v12M21 6v12"/>`,

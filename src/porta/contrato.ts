@@ -6,6 +6,7 @@ import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDoCrediario } from '../telas/crediario/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
+import type { PortaDoModoTv, TvNaLoja } from '../telas/modo-tv/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
 import type { PortaDoPrecificar } from '../telas/precificar/contrato';
 import type { PortaDosProdutos } from '../telas/produtos/contrato';
@@ -80,6 +81,7 @@ export interface Porta {
 /** What may be asked of any listed store, open or not. */
 export interface PortaDaLoja extends Pick<Porta, 'painel' | 'pedidos' | 'decidir'> {
   readonly abastecimento: Familia<PortaDoAbastecimento>;
+  readonly tv?: Familia<TvNaLoja>;
 }
 
 /**
@@ -99,6 +101,7 @@ export interface Familias {
   readonly vender?: Familia<PortaDoVender>;
   readonly cobranca?: Familia<PortaDaCobranca>;
   readonly assistente?: Familia<PortaDoAssistente>;
+  readonly modoTv?: Familia<PortaDoModoTv>;
   readonly pedidosCompras?: Familia<PortaDosPedidos>;
   readonly fluxoCaixa?: Familia<PortaDoFluxo>;
   readonly kardex?: Familia<PortaDoKardex>;

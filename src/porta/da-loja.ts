@@ -17,6 +17,7 @@ export const portaDaLoja = (nuvem: NuvemDaLoja): PortaDaLoja => {
     pedidos,
     decidir,
     abastecimento: umaVez(async () => (await import('../telas/abastecimento/porta')).abastecimentoNuvem(nuvem)),
+    tv: umaVez(async () => (await import('../telas/modo-tv/porta')).tvNaLoja(nuvem)),
   };
 };
 

@@ -1,5 +1,5 @@
 import { umaVez } from '../kit/uma-vez';
-import type { Familias } from './contrato';
+import type { Familias, Porta } from './contrato';
 import type { Nuvem } from './nuvem';
 import type { Presenca } from './presenca';
 import type { Transporte } from './transporte';
@@ -7,7 +7,12 @@ import type { Transporte } from './transporte';
 const daNota = async (nuvem: Nuvem) => (await import('../telas/precificar/porta')).precificarNuvem(nuvem);
 
 /** A line a feature: its operations at the store. */
-export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>, transporte: Transporte): Familias => ({
+export const familiasNuvem = (
+  nuvem: Nuvem,
+  presenca: () => Promise<Presenca>,
+  transporte: Transporte,
+  lojas: NonNullable<Porta['lojas']>,
+): Familias => ({
   entregas: umaVez(async () => (await import('../telas/entregas/porta')).abrirEntregas(nuvem)),
   estoque: umaVez(async () => {
     const { estoqueNuvem } = await import('../telas/estoque/porta');
@@ -24,6 +29,7 @@ export const familiasNuvem = (nuvem: Nuvem, presenca: () => Promise<Presenca>, t
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
   cobranca: umaVez(async () => (await import('../telas/cobranca/porta')).cobrancaNuvem(nuvem, presenca)),
   assistente: umaVez(async () => (await import('../telas/assistente/porta')).assistenteNuvem(transporte)),
+  modoTv: umaVez(async () => (await import('../telas/modo-tv/porta')).modoTvNuvem(transporte, lojas)),
   pedidosCompras: umaVez(async () => (await import('../telas/relatorios/pedidos/porta')).pedidosNuvem(nuvem)),
   fluxoCaixa: umaVez(async () => (await import('../telas/relatorios/fluxo/porta')).fluxoNuvem(nuvem)),
   kardex: umaVez(async () => (await import('../telas/relatorios/kardex/porta')).kardexNuvem(nuvem)),

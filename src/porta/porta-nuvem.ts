@@ -35,19 +35,20 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaP
     dono: () => transporte.quem.pessoaLida()?.pessoa.nome ?? null,
     cnpj: criarCnpj(transporte.quem, deQuem.pessoa),
   };
+  const { lojas } = lojasNuvem(transporte, {
+    esquecerRecibos: recibos.esquecer,
+    ehDoAparelho: criarEhDoAparelho(transporte),
+    daqui: portaDaLoja(nuvem),
+    abrirOutra: (vinculo, mesmaPessoa) => abrirOutraLoja(vinculo, opcoes, transporte.quemEsta, mesmaPessoa),
+  });
   return {
     ...pareamentoNuvem(transporte, plataforma, recibos.esquecer),
     ...sessaoNuvem(transporte),
     ...deQuem,
-    ...lojasNuvem(transporte, {
-      esquecerRecibos: recibos.esquecer,
-      ehDoAparelho: criarEhDoAparelho(transporte),
-      daqui: portaDaLoja(nuvem),
-      abrirOutra: (vinculo, mesmaPessoa) => abrirOutraLoja(vinculo, opcoes, transporte.quemEsta, mesmaPessoa),
-    }),
+    lojas,
     ...avisosNuvem(transporte),
     ...painelNuvem(nuvem),
     ...aprovacoesNuvem(nuvem),
-    familias: familiasNuvem(nuvem, criarPresenca(transporte), transporte),
+    familias: familiasNuvem(nuvem, criarPresenca(transporte), transporte, lojas),
   } satisfies Porta;
 };

@@ -1,0 +1,271 @@
+import './modo-tv.css';
+import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { criarVez } from '../../kit/vez';
+import type { LojaPareada } from '../../porta/contrato';
+import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { CODIGO_TV_TAMANHO, type LigacaoDaTv, type PortaDoModoTv, SEGUNDOS_POR_LOJA, type TvLigada } from './contrato';
+import type { EstadoModoTv } from './estado';
+import { casasDoCodigo, subtituloModoTv, telaModoTv, tituloModoTv } from './modo-tv-visoes';
+import { codigoDoTexto, escolhidas, jaEstaAssim, lojasDaTv, qrDeTv } from './regras';
+
+export type ContextoDoModoTv = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'opcoes' | 'raiz'> & {
+  porta: PortaDoModoTv;
+  lojas(): Promise<readonly LojaPareada[]>;
+};
+
+const NOME_DE_SEMPRE = 'TV do escritório';
+
+const modoTvInicial = (): EstadoModoTv => ({
+  t: 'modo-tv',
+  tela: { t: 'inicio' },
+  codigo: '',
+  marcadas: null,
+  nome: NOME_DE_SEMPRE,
+  modo: 'ALTERNAR',
+  segundos: 15,
+  oculto: false,
+  lojas: { lista: null, falha: null },
+  tvs: { lista: null, falha: null },
+  erro: null,
+  enviando: false,
+  lendoQr: false,
+});
+
+/** The owner's TVs: which stores' day each of them shows, and how. */
+export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
+  const { estado, porta, lojas, desenhar, agora, opcoes, raiz } = ctx;
+  const novoLogin = criarVez();
+  let mesmoLogin = novoLogin();
+  const vezDasLojas = criarVez();
+  const vezDasTvs = criarVez();
+
+  const aberta = (e: EstadoModoTv) => estado.sub === e;
+  const mudar = (e: EstadoModoTv, mudanca: Partial<EstadoModoTv>) => {
+    Object.assign(e, mudanca);
+    desenhar();
+  };
+  const grupo = () => estado.pessoa?.marca?.nome ?? estado.pessoa?.loja ?? '';
+
+  // ---- what there is ----
+
+  const lerLojas = async (e: EstadoModoTv) => {
+    const vale = vezDasLojas();
+    e.lojas = { ...e.lojas, falha: null };
+    const lidas = await lojas().then(
+      lista => ({ lista: lojasDaTv(lista), falha: null }),
+      (falha: unknown) => ({ ...e.lojas, falha: fraseDaFalha(falha) }),
+    );
+    if (!vale()) return;
+    e.lojas = lidas;
+    if (aberta(e)) desenhar();
+  };
+
+  const lerTvs = async (e: EstadoModoTv) => {
+    const vale = vezDasTvs();
+    e.tvs = { ...e.tvs, falha: null };
+    const r = await porta.listar();
+    if (!vale()) return;
+    e.tvs = r.ok ? { lista: r.data, falha: null } : { ...e.tvs, falha: r.motivo };
+    if (aberta(e)) desenhar();
+  };
+
+  const ler = (e: EstadoModoTv) => {
+    void lerLojas(e);
+    void lerTvs(e);
+    desenhar();
+  };
+
+  const abrir = () => {
+    const e = modoTvInicial();
+    Object.assign(estado, { aba: 'mais', sub: e, folha: null, aviso: null });
+    ler(e);
+  };
+
+  // ---- what is done ----
+
+  /** Null when whoever began it has left. */
+  const enviar = async <T>(e: EstadoModoTv, pedido: Promise<ResultadoDaPorta<T>>) => {
+    const vale = mesmoLogin;
+    mudar(e, { enviando: true, erro: null });
+    const r = await pedido;
+    e.enviando = false;
+    return vale() ? r : null;
+  };
+
+  const encontrar = async (e: EstadoModoTv, texto: string) => {
+    if (e.enviando) return;
+    const codigo = codigoDoTexto(texto);
+    if (codigo.length !== CODIGO_TV_TAMANHO)
+      return mudar(e, { codigo, erro: 'O código da TV tem 6 letras e números.' });
+    e.codigo = codigo;
+    const { tela } = e;
+    const r = await enviar(e, porta.encontrar(codigo));
+    if (!r || !aberta(e)) return;
+    // The person has gone on to the linked TVs meanwhile.
+    if (e.tela !== tela) return desenhar();
+    if (!r.ok) return mudar(e, { erro: r.motivo });
+    if (!escolhidas(e).length) e.marcadas = null;
+    if (e.lojas.falha) void lerLojas(e);
+    mudar(e, { tela: { t: 'ligar', tv: r.data }, nome: e.nome || NOME_DE_SEMPRE });
+  };
+
+  /** A link whose answer got lost looks refused, at the latest when it is tried again: the TVs themselves tell. */
+  const ligarOuConferir = async (ligacao: LigacaoDaTv): Promise<ResultadoDaPorta<TvLigada>> => {
+    const r = await porta.ligar(ligacao);
+    if (r.ok) return r;
+    const tvs = await porta.listar();
+    const tv = tvs.ok && tvs.data.find(({ tvId }) => tvId === ligacao.tvId);
+    if (!tv) return r;
+    if (jaEstaAssim(tv, ligacao)) return { ok: true, data: tv };
+    // Linked by that earlier try, as it was then.
+    return ligacao.codigo === null ? r : porta.ligar({ ...ligacao, codigo: null });
+  };
+
+  const ligar = async (e: EstadoModoTv) => {
+    const { tela, modo, segundos, oculto } = e;
+    if (e.enviando || (tela.t !== 'ligar' && tela.t !== 'editar')) return;
+    const nome = e.nome.trim();
+    const marcadas = escolhidas(e);
+    if (!nome) return mudar(e, { erro: 'Dê um nome para a TV.' });
+    if (!marcadas.length) return mudar(e, { erro: 'Escolha ao menos uma loja.' });
+    const ligacao: LigacaoDaTv = {
+      tvId: tela.tv.tvId,
+      codigo: tela.t === 'ligar' ? tela.tv.codigo : null,
+      nome,
+      lojas: marcadas,
+      modo: marcadas.length > 1 ? modo : 'ALTERNAR',
+      segundos,
+      oculto,
+      grupo: grupo(),
+      pessoa: estado.pessoa?.nome ?? '',
+    };
+    const r = await enviar(e, ligarOuConferir(ligacao));
+    if (!r) return;
+    const aqui = aberta(e) && e.tela === tela;
+    if (!r.ok) {
+      if (aqui) e.erro = r.motivo;
+      else estado.aviso = naoDeu(`${nome}: ${r.motivo}`);
+      return desenhar();
+    }
+    estado.aviso = deuCerto(`${nome} ${tela.t === 'editar' ? 'atualizada' : 'ligada'}`);
+    e.codigo = '';
+    const { lista } = e.tvs;
+    const nova = lista?.some(tv => tv.tvId === r.data.tvId) === false;
+    e.tvs.lista = lista && (nova ? [...lista, r.data] : lista.map(tv => (tv.tvId === r.data.tvId ? r.data : tv)));
+    if (aqui) e.tela = { t: 'tvs', confirmar: null };
+    ler(e);
+  };
+
+  const daLista = (e: EstadoModoTv, id: string) => e.tvs.lista?.find(({ tvId }) => tvId === id);
+
+  const editar = (e: EstadoModoTv, id: string) => {
+    const tv = daLista(e, id);
+    if (!tv || e.enviando) return;
+    const { nome, modo, segundos, oculto, lojas: marcadas } = tv;
+    if (e.lojas.falha) void lerLojas(e);
+    mudar(e, { tela: { t: 'editar', tv }, nome, modo, segundos, oculto, marcadas, erro: null });
+  };
+
+  const desligar = async (e: EstadoModoTv, id: string) => {
+    const tv = daLista(e, id);
+    if (!tv || e.enviando) return;
+    const r = await enviar(e, porta.desligar(tv));
+    if (!r) return;
+    if (e.tela.t === 'tvs') e.tela = { t: 'tvs', confirmar: null };
+    estado.aviso = r.ok ? deuCerto(`${tv.nome} desligada`) : naoDeu(`${tv.nome}: ${r.motivo}`);
+    if (!r.ok) return desenhar();
+    e.tvs.lista = e.tvs.lista?.filter(({ tvId }) => tvId !== id) ?? null;
+    ler(e);
+  };
+
+  const lerQrDaTv = async (e: EstadoModoTv) => {
+    const { camera } = opcoes;
+    if (!camera?.lerQr || e.lendoQr || e.enviando) return;
+    mudar(e, { lendoQr: true, erro: null });
+    const texto = await camera.lerQr().catch(() => null);
+    e.lendoQr = false;
+    if (!aberta(e)) return;
+    if (e.tela.t !== 'inicio') return desenhar();
+    if (!texto) return mudar(e, { erro: 'A câmera não leu o QR. Tente de novo ou digite o código.' });
+    if (!qrDeTv(texto)) return mudar(e, { erro: 'Este QR não é o de uma TV ARUVÉ.' });
+    await encontrar(e, texto);
+  };
+
+  const marcar = (e: EstadoModoTv, id: string) => {
+    const loja = e.lojas.lista?.find(l => l.id === id);
+    if (!loja || e.enviando) return;
+    const antes = escolhidas(e);
+    mudar(e, { marcadas: antes.includes(loja) ? antes.filter(l => l !== loja) : [...antes, loja], erro: null });
+  };
+
+  /** Puts the code back into its field only where it reads otherwise there: the caret would jump. */
+  const digitarCodigo = (e: EstadoModoTv, campo: Campo) => {
+    e.codigo = codigoDoTexto(campo.value);
+    if (campo instanceof HTMLInputElement && campo.value.toUpperCase() !== e.codigo) {
+      const onde = codigoDoTexto(campo.value.slice(0, campo.selectionStart ?? undefined)).length;
+      campo.value = e.codigo;
+      campo.setSelectionRange(onde, onde);
+    }
+    const casas = raiz.querySelector('.casas');
+    if (casas) casas.innerHTML = casasDoCodigo(e.codigo);
+  };
+
+  const naTela =
+    (faz: (e: EstadoModoTv, arg: string) => unknown, avisoFica = false) =>
+    (arg = '') => {
+      if (estado.sub?.t !== 'modo-tv') return;
+      if (!avisoFica) estado.aviso = null;
+      faz(estado.sub, arg);
+    };
+  const irPara = (t: 'inicio' | 'tvs') => (e: EstadoModoTv) =>
+    mudar(e, { tela: t === 'tvs' ? { t, confirmar: null } : { t }, erro: null });
+
+  return {
+    abrir,
+    tela: (e: EstadoModoTv): PartesDaTela => ({
+      corpo: telaModoTv(e, { podeLerQr: opcoes.camera?.lerQr !== undefined, agora: agora() }),
+      titulo: tituloModoTv(e),
+      subtitulo: subtituloModoTv(e, grupo()),
+      voltar: e.tela.t === 'inicio' ? 'fechar-sub' : 'tv-voltar',
+      ...(e.tela.t !== 'inicio' && { lugar: e.tela.t }),
+    }),
+    esquecer: () => {
+      mesmoLogin = novoLogin();
+    },
+    enviar: (form: string): boolean => {
+      if (form === 'tv-continuar') naTela(e => encontrar(e, e.codigo))();
+      // Enter ends the typing of the name; the stores are still to be looked at.
+      else if (form === 'tv-nome') raiz.querySelector<HTMLElement>('#tv-nome')?.blur();
+      else return false;
+      return true;
+    },
+    digitar: (campo: Campo): boolean => {
+      const { sub } = estado;
+      if (sub?.t !== 'modo-tv') return false;
+      if (campo.name === 'tv-nome') sub.nome = campo.value;
+      else if (campo.name === 'tv-codigo') digitarCodigo(sub, campo);
+      else return false;
+      return true;
+    },
+    clique: porNome<[arg?: string]>({
+      'tv-qr': naTela(lerQrDaTv),
+      'tv-reler': naTela(ler),
+      'tv-lista': naTela(irPara('tvs'), true),
+      'tv-voltar': naTela(irPara('inicio')),
+      'tv-outra': naTela(irPara('inicio')),
+      'tv-loja': naTela((e, id) => marcar(e, decodeURIComponent(id))),
+      'tv-modo': naTela((e, modo) => (modo === 'ALTERNAR' || modo === 'LADO') && mudar(e, { modo })),
+      'tv-tempo': naTela((e, texto) => {
+        const segundos = SEGUNDOS_POR_LOJA.find(s => String(s) === texto);
+        if (segundos) mudar(e, { segundos });
+      }),
+      'tv-olho': naTela((e, oculto) => mudar(e, { oculto: oculto === '1' })),
+      'tv-ligar': naTela(ligar),
+      'tv-editar': naTela(editar),
+      'tv-desligar': naTela((e, confirmar) => mudar(e, { tela: { t: 'tvs', confirmar } })),
+      'tv-desligar-sim': naTela(desligar),
+    }),
+  };
+};
