@@ -204,7 +204,7 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
 
   const acharCodigo = (codigo: string): Tentativa => {
     const tentativa = [...tentativas.values()].find(t => t.codigo === codigo);
-    if (!tentativa || tvs.some(tv => tv.tvId === tentativa.tvId)) throw new Recusa(404, 'TV_CODE_INVALID');
+    if (!tentativa) throw new Recusa(404, 'TV_CODE_INVALID');
     if (tentativa.venceEm <= agora().getTime()) throw new Recusa(410, 'TV_CODE_EXPIRED');
     return tentativa;
   };
@@ -234,6 +234,8 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
       if (!filial.abrir().tv.autorizada(tvId)) throw new Recusa(403, 'TV_NOT_GRANTED');
     }
     const tv = { tvId, resumo, plataforma, ligadaEm: antiga?.ligadaEm ?? agora().toISOString(), ...escolhas };
+    // A code serves once.
+    for (const [id, t] of tentativas) if (t.tvId === tvId) tentativas.delete(id);
     tvs.splice(antiga ? tvs.indexOf(antiga) : tvs.length, antiga ? 1 : 0, tv);
     aoMudar();
     return { tv: descrever(tv) };

@@ -1,0 +1,100 @@
+import type { Page } from 'playwright-core';
+import { afterEach, expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, CELULAR, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+
+const origem = await servir();
+const centro = controlar(origem);
+const { perfil } = await abrirNavegador();
+
+afterEach(() => centro('pararDeFalhar'));
+
+/** What a TV asks, without its page. */
+const ligarNaTomada = async () => {
+  const pedir = async (caminho: string, headers = {}, method = 'GET') => {
+    const resposta = await fetch(`${origem}/v2/tv${caminho}`, { method, headers });
+    return resposta.json();
+  };
+  const { pairingId, secret, code } = await pedir('/pairing', {}, 'POST');
+  const conferir = () => pedir(`/pairing/${pairingId}`, { 'x-tv-pairing-secret': secret });
+  const painel = async () => pedir('/panel', { authorization: `Bearer ${(await conferir()).token}` });
+  return { codigo: String(code), conferir, painel };
+};
+
+const abrirModoTv = async (pagina: Page) => {
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'tv-abrir');
+};
+
+const encontrar = async (pagina: Page, codigo: string) => {
+  await pagina.locator('#tv-codigo').pressSequentially(codigo);
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, 'TV encontrada');
+};
+
+test('the owner links a TV, changes what it shows and switches it off, over answers that get lost', async () => {
+  const tv = await ligarNaTomada();
+  const pagina = await (await perfil({ ...CELULAR, viewport: { width: 360, height: 740 } })).newPage();
+  await parear(pagina, await centro('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await abrirModoTv(pagina);
+  await texto(pagina, 'Nenhuma TV ligada');
+  await encontrar(pagina, ` ${tv.codigo.slice(0, 3)}-${tv.codigo.slice(3)}`.toLowerCase());
+
+  // The store that is switched off cannot let the TV in, and is named.
+  await toque(pagina, 'tv-ligar');
+  await texto(pagina, 'Praia Grande: ');
+  expect(await tv.conferir()).toEqual({ state: 'WAITING' });
+  await pagina.getByRole('checkbox', { name: 'Praia Grande' }).uncheck();
+  await centro('falhar', { tipo: 'perder', caminho: '/tv/link' });
+  await toque(pagina, 'tv-ligar');
+  await texto(pagina, 'TV do escritório ligada');
+  expect(await tv.painel()).toMatchObject({
+    tv: { nome: 'TV do escritório', grupo: 'Albuquerque Materiais', modo: 'ALTERNAR', oculto: false },
+    lojas: [{ id: 'centro' }, { id: 'distrito' }],
+  });
+
+  await pagina.click('[data-acao^="tv-editar"]');
+  await toque(pagina, 'tv-olho:1');
+  await toque(pagina, 'tv-modo:LADO');
+  await toque(pagina, 'tv-ligar');
+  await texto(pagina, 'TV do escritório atualizada');
+  expect(await tv.painel()).toMatchObject({ tv: { modo: 'LADO', oculto: true } });
+  expect(await pagina.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
+
+  const desligar = async () => {
+    for (const acao of ['tv-desligar', 'tv-desligar-sim']) {
+      // Each button takes the other's place, where a tap at once counts as a double one.
+      await pagina.waitForTimeout(350);
+      await pagina.click(`[data-acao^="${acao}:"]`);
+    }
+  };
+  await centro('falhar', { tipo: 'perder', caminho: '/tv/revoke' });
+  await desligar();
+  await pagina.locator('.aviso.erro').waitFor();
+  await desligar();
+  await texto(pagina, 'TV do escritório desligada');
+  await texto(pagina, 'Nenhuma TV ligada');
+  expect(await tv.conferir()).toEqual({ state: 'EXPIRED' });
+});
+
+test('the demo links a TV with its two stores, and with none it says so', async () => {
+  const pagina = await (await perfil()).newPage();
+  for (const lojas of ['&lojas=2', '']) {
+    await pagina.goto(`${origem}/app/?demo=1&novo=600000${lojas}`);
+    await toque(pagina, 'entrar');
+    // Put off once, the question about notices stays away.
+    if (lojas) await semAvisos(pagina);
+    await abrirModoTv(pagina);
+    await encontrar(pagina, 'w3pz9h');
+    if (lojas) {
+      await toque(pagina, 'tv-ligar');
+      await texto(pagina, 'TV do escritório ligada');
+    } else {
+      await texto(pagina, 'Sem lojas disponíveis');
+      expect(await pagina.isDisabled('[data-acao="tv-ligar"]')).toBe(true);
+    }
+  }
+});
