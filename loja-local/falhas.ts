@@ -35,7 +35,7 @@ export const criarFalhas = () => {
     },
     /** Whatever it is asked, for now the store does not answer. */
     emSilencio: () =>
-      falhas.some(({ falha }) => !falha.caminho && falha.vezes === 'sempre' && falha.tipo !== 'demorar'),
+      falhas.some(({ falha: f }) => !f.caminho && f.vezes === 'sempre' && f.tipo !== 'demorar' && f.tipo !== 'recusar'),
     /** `rota` is the store's, when the call goes on to it. */
     proxima: (servico: string, rota: string | null): Falha | null => {
       const i = falhas.findIndex(({ falha: { caminho } }) =>

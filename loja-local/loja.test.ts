@@ -29,12 +29,13 @@ const abrir = () => {
 const soma = (lista: { total: string }[]) => lista.reduce((s, { total }) => s + (centavos(total) ?? 0), 0);
 
 test('the figures of the day add up to the cent, whoever looks and whenever', async () => {
-  const { chamar, passar } = abrir();
+  const { chamar, passar, tv } = abrir();
   for (const horas of [0, 5, 20]) {
     passar(horas * 3_600_000);
     const { dia, caixas } = await chamar('dona', 'GET /v1/app/cash/live');
     const { sales } = await chamar('dona', `GET /v1/reports/today?date=${dia}`);
     expect(centavos(sales.net)).toBe(soma(caixas));
+    expect(tv.dia().total).toBe(soma(caixas));
     for (const { cashSessionId, total } of caixas) {
       const { formas, porHora } = await chamar('dona', `GET /v1/app/cash/sessions/${cashSessionId}/summary`);
       expect([soma(formas), soma(porHora)]).toEqual([centavos(total), centavos(total)]);

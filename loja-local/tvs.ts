@@ -92,7 +92,7 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
     const pairingId = crypto.randomUUID();
     const secret = `${crypto.randomUUID()}${crypto.randomUUID()}`;
     const ms = agora().getTime();
-    for (const [id, { venceEm }] of tentativas) if (venceEm <= ms) tentativas.delete(id);
+    for (const [id, { venceEm }] of tentativas) if (venceEm + VALIDADE_DO_CODIGO_MS <= ms) tentativas.delete(id);
     const tentativa: Tentativa = {
       tvId: crypto.randomUUID(),
       codigo: sortearCodigo(),

@@ -2,6 +2,7 @@ import './modo-tv.css';
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { semEsperarMuito } from '../../kit/espera';
 import { criarVez } from '../../kit/vez';
 import type { LojaPareada } from '../../porta/contrato';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
@@ -111,12 +112,12 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     mudar(e, { tela: { t: 'ligar', tv: r.data }, nome: e.nome || NOME_DE_SEMPRE });
   };
 
-  /** A link whose answer got lost looks refused, at the latest when it is tried again: the TVs themselves tell. */
+  /** After a link without an answer the TVs tell. They also do when it is tried again: its code is spent by then. */
   const ligarOuConferir = async (ligacao: LigacaoDaTv): Promise<ResultadoDaPorta<TvLigada>> => {
     const r = await porta.ligar(ligacao);
-    if (r.ok) return r;
-    const tvs = await porta.listar();
-    const tv = tvs.ok && tvs.data.find(({ tvId }) => tvId === ligacao.tvId);
+    if (r.ok || !(r.talvezFeita || r.codigo === 'TV_CODE_INVALID')) return r;
+    const tvs = await semEsperarMuito(porta.listar());
+    const tv = tvs?.ok && tvs.data.find(({ tvId }) => tvId === ligacao.tvId);
     if (!tv) return r;
     if (jaEstaAssim(tv, ligacao)) return { ok: true, data: tv };
     // Linked by that earlier try, as it was then.

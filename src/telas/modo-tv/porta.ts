@@ -6,11 +6,12 @@ import type { Porta } from '../../porta/contrato';
 import { lista } from '../../porta/esquemas';
 import { FRASES_NUVEM, frase } from '../../porta/frases';
 import { aceita, motivoDe, type Nuvem } from '../../porta/nuvem';
+import { PRAZO_DE_ESCRITA_MS, PRAZO_DE_LEITURA_MS } from '../../porta/prazo';
 import { comoResultado, FalhaDaLoja, falhaDaFamilia, type ResultadoDaPorta } from '../../porta/resultado';
 import type { Transporte } from '../../porta/transporte';
 import {
-  type LigacaoDaTv,
   type LojaNaNuvem,
+  type LojaParaTv,
   type PortaDoModoTv,
   SEGUNDOS_POR_LOJA,
   type TvLigada,
@@ -75,17 +76,20 @@ export const modoTvNuvem = (
     if (!temEscopo(vinculo)) throw new FalhaDaLoja(SEM_ESCOPO, 0, 'SITE_SCOPE_REQUIRED');
     // No login goes along, and the cloud takes the call as the device's own person's.
     await quemEsta();
-    const r = await postarAssinado(vinculo, `/tv/${rota}`, 'POST', `/v2/mobile/tv/${rota}`, corpo);
+    const le = rota === 'lookup' || rota === 'list';
+    const r = await postarAssinado(vinculo, `/tv/${rota}`, 'POST', `/v2/mobile/tv/${rota}`, corpo, {
+      prazoMs: le ? PRAZO_DE_LEITURA_MS : PRAZO_DE_ESCRITA_MS,
+    });
     if (!aceita(r)) throw new FalhaDaLoja(frase(r), r.status, motivoDe(r) ?? String(r.status));
     return v.parse(esquema, r.corpo);
   };
 
-  /** Null for a store that is listed no more. */
-  const autorizar = async ({ id, nome }: LigacaoDaTv['lojas'][number], tvId: string): Promise<ResultadoDaPorta> => {
+  const autorizar = async ({ id, nome }: LojaParaTv, tvId: string): Promise<ResultadoDaPorta> => {
     const naLoja = await daLoja(id)?.tv?.();
-    const r = naLoja ? await naLoja.autorizar(tvId) : null;
-    if (!r) return { ok: false, motivo: FRASES_NUVEM.TV_STORE_NOT_ALLOWED };
-    return r.ok ? r : { ...r, motivo: `${nome}: ${r.motivo}` };
+    if (!naLoja) return { ok: false, motivo: FRASES_NUVEM.TV_STORE_NOT_ALLOWED };
+    const r = await naLoja.autorizar(tvId);
+    // Whatever became of it there, the TV is not linked.
+    return r.ok ? r : { ok: false, motivo: `${nome}: ${r.motivo}`, ...(r.codigo && { codigo: r.codigo }) };
   };
 
   const revogarNasLojas = async ({ tvId, lojas }: TvLigada) => {

@@ -1,0 +1,123 @@
+import { expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../../loja-local/index';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { deuCerto } from '../../kit/aviso';
+import type { LojaPareada } from '../../porta/contrato';
+import { entrarNaLoja } from '../../porta/loja-de-teste';
+import { criarControleModoTv } from './modo-tv';
+import { codigoDoTexto } from './regras';
+
+// The real port and the local store: what the person is told is held against what the TV shows.
+
+/** However busy the machine is. */
+const ate = <T>(feito: () => T) => vi.waitUntil(feito, { timeout: 15_000 });
+
+const abrir = async () => {
+  const local = criarLojaLocal();
+  local.controleDe('praia').ligar(true);
+  const porta = await entrarNaLoja(local, 'dona');
+  const ctx = contextoDeTeste();
+  Object.assign(ctx.estado, { pessoa: await porta.pessoa() });
+  const listar = vi.fn<() => Promise<readonly LojaPareada[]>>(porta.lojas.listar);
+  const modoTv = await porta.familias.modoTv?.();
+  if (!modoTv) throw new Error('the port has no TVs');
+  const controle = criarControleModoTv({ ...ctx, porta: modoTv, lojas: listar });
+  const daTv = async (caminho: string, headers = {}, method = 'GET') =>
+    (await local.fetch(new Request(`http://localhost/v2/tv${caminho}`, { method, headers }))).json();
+
+  const tela = () => {
+    const { sub } = ctx.estado;
+    if (sub?.t !== 'modo-tv') throw new Error('closed');
+    return sub;
+  };
+  const pronto = () => ate(() => !tela().enviando);
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await pronto();
+  };
+  /** A TV's code, typed. */
+  const encontrar = async () => {
+    const { pairingId, secret, code } = await daTv('/pairing', {}, 'POST');
+    tela().codigo = code;
+    controle.enviar('tv-continuar');
+    await pronto();
+    return async () => {
+      const { token } = await daTv(`/pairing/${pairingId}`, { 'x-tv-pairing-secret': secret });
+      return token ? daTv('/panel', { authorization: `Bearer ${token}` }) : null;
+    };
+  };
+  const markup = () => String(controle.tela(tela()).corpo);
+  return { ...local, ...ctx, controle, listar, tela, tocar, encontrar, markup };
+};
+
+const nomes = (painel: { lojas: { id: string }[] }) => painel.lojas.map(l => l.id);
+
+test('a link whose answer got lost is no dead end, also when something else is wanted by then', async () => {
+  const m = await abrir();
+  m.controle.abrir();
+  const painel = await m.encontrar();
+  m.controleDe().falhar({ tipo: 'perder', caminho: '/tv/link' });
+  m.controleDe().falhar({ tipo: 'calar', caminho: '/tv/list' });
+  await m.tocar('tv-ligar');
+  expect([m.tela().erro === null, m.tela().tela.t]).toEqual([false, 'ligar']);
+  m.tela().nome = ' Copa ';
+  await m.tocar('tv-ligar');
+  expect(m.estado.aviso).toEqual(deuCerto('Copa ligada'));
+  expect((await painel()).tv.nome).toBe('Copa');
+});
+
+test('stores that could not be read are asked again, and shown as if they had come at once', async () => {
+  const m = await abrir();
+  m.listar.mockRejectedValueOnce(new TypeError('x'));
+  m.controle.abrir();
+  await ate(() => m.tela().lojas.falha);
+  const painel = await m.encontrar();
+  await ate(() => m.tela().lojas.lista);
+  expect(m.markup().match(/ checked/g)).toHaveLength(3);
+  await m.tocar('tv-ligar');
+  expect(nomes(await painel())).toEqual(['centro', 'distrito', 'praia']);
+});
+
+test("the next TV is offered the last one's stores", async () => {
+  const m = await abrir();
+  m.controle.abrir();
+  await m.encontrar();
+  await ate(() => m.tela().lojas.lista);
+  const [centro] = m.tela().lojas.lista ?? [];
+  await m.tocar('tv-loja', encodeURIComponent(centro?.id ?? ''));
+  await m.tocar('tv-ligar');
+  await m.tocar('tv-outra');
+  const painel = await m.encontrar();
+  await m.tocar('tv-ligar');
+  expect(nomes(await painel())).toEqual(['distrito', 'praia']);
+});
+
+test('an answer pulls nobody back, and tells the next person nothing', async () => {
+  const m = await abrir();
+  m.controle.abrir();
+  await m.encontrar();
+  await ate(() => m.tela().lojas.lista);
+  const { estado, controle } = m;
+  controle.clique('tv-ligar');
+  controle.clique('tv-voltar');
+  await ate(() => estado.aviso);
+  expect([estado.aviso, m.tela().tela.t]).toEqual([deuCerto('TV do escritório ligada'), 'inicio']);
+
+  await ate(() => m.tela().tvs.lista);
+  controle.clique('tv-desligar-sim', m.tela().tvs.lista?.[0]?.tvId);
+  const sub = m.tela();
+  Object.assign(estado, { sub: null });
+  controle.esquecer();
+  await ate(() => !sub.enviando);
+  await assentar();
+  expect(estado.aviso).toBe(null);
+});
+
+test.each([
+  ['w3p z9h', 'W3PZ9H'],
+  ['W3P-Z9H1', 'W3PZ9H'],
+  [' aruve-tv:w3pz9h', 'W3PZ9H'],
+  ['é3p', '3P'],
+])('%j is the code %s', (texto, codigo) => {
+  expect(codigoDoTexto(texto)).toBe(codigo);
+});
