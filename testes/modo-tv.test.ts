@@ -1,14 +1,15 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterEach, expect, test } from 'vitest';
+import { afterAll, afterEach, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { gravarVideo } from './video.ts';
 
 const origem = await servir();
 const centro = controlar(origem);
-const { perfil } = await abrirNavegador();
-
-afterEach(() => centro('pararDeFalhar'));
 
 /** What a TV asks, without its page. */
 const ligarNaTomada = async () => {
@@ -22,26 +23,33 @@ const ligarNaTomada = async () => {
   return { codigo: String(code), conferir, painel };
 };
 
+const tv = await ligarNaTomada();
+const pasta = mkdtempSync(join(tmpdir(), 'aruve-tv-'));
+afterAll(() => rmSync(pasta, { recursive: true, force: true }));
+const video = join(pasta, 'qr.y4m');
+await gravarVideo(video, 'QRCode', `ARUVE-TV:${tv.codigo}`);
+const { perfil } = await abrirNavegador([
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  `--use-file-for-fake-video-capture=${video}`,
+]);
+
+afterEach(() => centro('pararDeFalhar'));
+
 const abrirModoTv = async (pagina: Page) => {
   await toque(pagina, 'aba:mais');
   await toque(pagina, 'tv-abrir');
 };
 
-const encontrar = async (pagina: Page, codigo: string) => {
-  await pagina.locator('#tv-codigo').pressSequentially(codigo);
-  await pagina.keyboard.press('Enter');
-  await texto(pagina, 'TV encontrada');
-};
-
 test('the owner links a TV, changes what it shows and switches it off, over answers that get lost', async () => {
-  const tv = await ligarNaTomada();
   const pagina = await (await perfil({ ...CELULAR, viewport: { width: 360, height: 740 } })).newPage();
   await parear(pagina, await centro('convite'));
   await comSenha(pagina);
   await semAvisos(pagina);
   await abrirModoTv(pagina);
   await texto(pagina, 'Nenhuma TV ligada');
-  await encontrar(pagina, ` ${tv.codigo.slice(0, 3)}-${tv.codigo.slice(3)}`.toLowerCase());
+  await toque(pagina, 'tv-qr');
+  await texto(pagina, 'TV encontrada');
 
   // The store that is switched off cannot let the TV in, and is named.
   await toque(pagina, 'tv-ligar');
@@ -88,7 +96,15 @@ test('the demo links a TV with its two stores, and with none it says so', async 
     // Put off once, the question about notices stays away.
     if (lojas) await semAvisos(pagina);
     await abrirModoTv(pagina);
-    await encontrar(pagina, 'w3pz9h');
+    // A slip in the middle is mended where it is.
+    await pagina.locator('#tv-codigo').pressSequentially('w3-9');
+    await pagina.keyboard.press('ArrowLeft');
+    await pagina.keyboard.type('pz');
+    await pagina.keyboard.press('End');
+    await pagina.keyboard.type('h');
+    expect(await pagina.innerText('.casas')).toMatch(/^W\s*3\s*P\s*Z\s*9\s*H$/);
+    await pagina.keyboard.press('Enter');
+    await texto(pagina, 'código W3P Z9H');
     if (lojas) {
       await toque(pagina, 'tv-ligar');
       await texto(pagina, 'TV do escritório ligada');

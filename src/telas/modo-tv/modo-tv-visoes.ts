@@ -44,6 +44,10 @@ export const subtituloModoTv = ({ tela }: EstadoModoTv, grupo: string): string =
 const aEnviar = (sim: boolean) => sim && html` disabled aria-busy="true"`;
 const escolhida = (sim: boolean) => html` aria-pressed="${sim ? html`true` : html`false`}"`;
 
+/** The button, and above it why it came to nothing. */
+const envio = (erro: string | null, botao: Marcacao) =>
+  html`<div class="lista tv-envio">${linhaDoErro(erro)}${botao}</div>`;
+
 const lojasPorExtenso = ({ lojas }: TvLigada) =>
   lojas.length > 1 ? `${lojas.length} lojas` : (lojas[0]?.name ?? 'nenhuma loja');
 const porExtenso = (segundos: SegundosPorLoja) => (segundos === 60 ? html`1 min` : html`${esc(segundos)} s`);
@@ -68,8 +72,7 @@ const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs }: EstadoModoTv, { po
         <div class="campo codigo-da-tv"><label for="tv-codigo">Código da TV</label>
           <div class="casas" aria-hidden="true">${casasDoCodigo(codigo)}</div>
           <input id="tv-codigo" name="tv-codigo" value="${esc(codigo)}" maxlength="7" autocomplete="off" autocapitalize="characters" spellcheck="false" enterkeyhint="go" data-maiusculas></div>
-        ${linhaDoErro(erro)}
-        <button type="submit" class="b largo"${aEnviar(enviando)}>Continuar</button>
+        ${envio(erro, html`<button type="submit" class="b largo"${aEnviar(enviando)}>Continuar</button>`)}
       </form>
     </div>
     <div>
@@ -107,8 +110,7 @@ const telaEscolher = (e: EstadoModoTv, tvId: string) => {
     <button type="button" data-acao="tv-olho:0"${escolhida(!oculto)}>${svg('olho')}Mostrar</button>
     <button type="button" data-acao="tv-olho:1"${escolhida(oculto)}>${svg('olho-fechado')}Só % e quantidades</button>
   </div>
-  ${linhaDoErro(erro)}
-  <button type="button" class="b largo" data-acao="tv-ligar"${enviando ? aEnviar(true) : !lojas.lista?.length && html` disabled`}>${rotuloDeLigar(e)}</button>`;
+  ${envio(erro, html`<button type="button" class="b largo" data-acao="tv-ligar"${enviando ? aEnviar(true) : !lojas.lista?.length && html` disabled`}>${rotuloDeLigar(e)}</button>`)}`;
 };
 
 const rotuloDeLigar = ({ enviando, tela }: EstadoModoTv) => {
@@ -122,7 +124,7 @@ const listaDasLojas = ({ lista, falha }: Lida<LojaParaTv>, marcadas: readonly Lo
   return html`
   <ul class="cartao registros">${lista.map(
     (l, i) => html`
-    <li><label class="interruptor"><span class="com-icone"><i class="pino ${corNaTv(i)}"></i><span>${esc(l.nome)}${l.online === false && html`<small>Offline</small>`}</span></span>
+    <li><label class="interruptor"><span class="com-icone"><i class="pino ${corNaTv(i)}"></i><span class="tv-loja">${esc(l.nome)}${l.online === false && html`<small>Offline</small>`}</span></span>
       <input type="checkbox" data-acao="tv-loja:${esc(encodeURIComponent(l.id))}"${marcadas.includes(l) && html` checked`}${enviando && html` disabled`}></label></li>`,
   )}</ul>`;
 };

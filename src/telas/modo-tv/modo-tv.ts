@@ -47,6 +47,10 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     Object.assign(e, mudanca);
     desenhar();
   };
+  const recusar = (e: EstadoModoTv, erro: string) => {
+    mudar(e, { erro });
+    raiz.querySelector('.tv-envio')?.scrollIntoView({ block: 'nearest' });
+  };
   const grupo = () => estado.pessoa?.marca?.nome ?? estado.pessoa?.loja ?? '';
 
   // ---- what there is ----
@@ -80,7 +84,10 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   const abrir = () => {
     const e = modoTvInicial();
-    Object.assign(estado, { aba: 'mais', sub: e, folha: null, aviso: null });
+    estado.aba = 'mais';
+    estado.sub = e;
+    estado.folha = null;
+    estado.aviso = null;
     ler(e);
   };
 
@@ -98,15 +105,18 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
   const encontrar = async (e: EstadoModoTv, texto: string) => {
     if (e.enviando) return;
     const codigo = codigoDoTexto(texto);
-    if (codigo.length !== CODIGO_TV_TAMANHO)
-      return mudar(e, { codigo, erro: 'O código da TV tem 6 letras e números.' });
     e.codigo = codigo;
+    if (codigo.length !== CODIGO_TV_TAMANHO) return recusar(e, 'O código da TV tem 6 letras e números.');
     const { tela } = e;
     const r = await enviar(e, porta.encontrar(codigo));
     if (!r || !aberta(e)) return;
     // The person has gone on to the linked TVs meanwhile.
     if (e.tela !== tela) return desenhar();
-    if (!r.ok) return mudar(e, { erro: r.motivo });
+    if (!r.ok) {
+      // A code that is unknown by now may be that of a linked TV.
+      void lerTvs(e);
+      return recusar(e, r.motivo);
+    }
     if (!escolhidas(e).length) e.marcadas = null;
     if (e.lojas.falha) void lerLojas(e);
     mudar(e, { tela: { t: 'ligar', tv: r.data }, nome: e.nome || NOME_DE_SEMPRE });
@@ -129,8 +139,8 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     if (e.enviando || (tela.t !== 'ligar' && tela.t !== 'editar')) return;
     const nome = e.nome.trim();
     const marcadas = escolhidas(e);
-    if (!nome) return mudar(e, { erro: 'Dê um nome para a TV.' });
-    if (!marcadas.length) return mudar(e, { erro: 'Escolha ao menos uma loja.' });
+    if (!nome) return recusar(e, 'Dê um nome para a TV.');
+    if (!marcadas.length) return recusar(e, 'Escolha ao menos uma loja.');
     const ligacao: LigacaoDaTv = {
       tvId: tela.tv.tvId,
       codigo: tela.t === 'ligar' ? tela.tv.codigo : null,
@@ -146,9 +156,9 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     if (!r) return;
     const aqui = aberta(e) && e.tela === tela;
     if (!r.ok) {
-      if (aqui) e.erro = r.motivo;
+      if (aqui) recusar(e, r.motivo);
       else estado.aviso = naoDeu(`${nome}: ${r.motivo}`);
-      return desenhar();
+      return ler(e);
     }
     estado.aviso = deuCerto(`${nome} ${tela.t === 'editar' ? 'atualizada' : 'ligada'}`);
     e.codigo = '';
@@ -185,12 +195,12 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const { camera } = opcoes;
     if (!camera?.lerQr || e.lendoQr || e.enviando) return;
     mudar(e, { lendoQr: true, erro: null });
-    const texto = await camera.lerQr().catch(() => null);
+    const texto = await camera.lerQr();
     e.lendoQr = false;
     if (!aberta(e)) return;
     if (e.tela.t !== 'inicio') return desenhar();
-    if (!texto) return mudar(e, { erro: 'A câmera não leu o QR. Tente de novo ou digite o código.' });
-    if (!qrDeTv(texto)) return mudar(e, { erro: 'Este QR não é o de uma TV ARUVÉ.' });
+    if (!texto) return recusar(e, 'A câmera não leu o QR. Tente de novo ou digite o código.');
+    if (!qrDeTv(texto)) return recusar(e, 'Este QR não é o de uma TV ARUVÉ.');
     await encontrar(e, texto);
   };
 
