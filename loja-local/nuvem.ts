@@ -2,7 +2,7 @@ import { type Destino, ehObjeto } from './assinatura.ts';
 import type { criarFalhas } from './falhas.ts';
 import type { criarLoja } from './loja.ts';
 import type { criarPortaria } from './portaria.ts';
-import { procurarRota, Recusa } from './rotas.ts';
+import { type Corpo, procurarRota, Recusa } from './rotas.ts';
 import type { criarTvs } from './tvs.ts';
 
 export const ORGANIZACAO = 'albuquerque';
@@ -17,6 +17,11 @@ const DO_ASSISTENTE: Readonly<Record<string, string>> = {
 };
 
 export const escopoDe = (loja: string) => ({ physicalSiteId: `site-${loja}`, storeNodeId: `node-${loja}` });
+
+export const ficaEm = ({ id }: Filial, { physicalSiteId, storeNodeId }: Corpo): boolean => {
+  const seu = escopoDe(id);
+  return seu.physicalSiteId === physicalSiteId && seu.storeNodeId === storeNodeId;
+};
 
 export interface Convite {
   inviteLink: string;
@@ -46,10 +51,7 @@ export const criarNuvem = ({ portaria, filiais, tvs }: Opcoes) => {
   const registros = new Map<string, unknown>();
 
   const acharFilial = ({ organizacao, escopo }: Destino) => {
-    const filial = filiais.find(({ id }) => {
-      const seu = escopoDe(id);
-      return !escopo || (seu.physicalSiteId === escopo.physicalSiteId && seu.storeNodeId === escopo.storeNodeId);
-    });
+    const filial = filiais.find(f => !escopo || ficaEm(f, { ...escopo }));
     if (!filial || organizacao !== ORGANIZACAO) throw new Recusa(404, 'DEVICE_UNKNOWN');
     return filial;
   };

@@ -53,6 +53,13 @@ export const comModulo =
     return atender(c, ...ids);
   };
 
+export const soDono =
+  (atender: Atender): Atender =>
+  (c, ...ids) => {
+    if (!c.pessoa.dono) throw new Recusa(403, 'OWNER_ONLY');
+    return atender(c, ...ids);
+  };
+
 /** The requests of the registers are for those who may decide them. */
 export const soAprovadores = (atender: Atender): Atender => comModulo('APROVAR', comFuncao('aprovar', atender));
 

@@ -3,7 +3,7 @@ import { resumoHex } from './bytes.ts';
 import { decimal } from './dinheiro.ts';
 import { somar } from './familias/dia.ts';
 import type { DiaNaTv } from './familias/tv.ts';
-import { escopoDe, type Filial } from './nuvem.ts';
+import { escopoDe, type Filial, ficaEm } from './nuvem.ts';
 import { type Corpo, Recusa, texto } from './rotas.ts';
 
 const VALIDADE_DO_CODIGO_MS = 10 * 60_000;
@@ -67,11 +67,8 @@ const plataformaDe = (agente: string) => {
 const lerLojas = (valor: unknown, filiais: readonly Filial[]) => {
   const pedidas = Array.isArray(valor) ? valor.filter(ehObjeto) : [];
   if (!pedidas.length) throw new Recusa(400, 'FIELD_INVALID', { field: 'stores' });
-  return pedidas.map(({ physicalSiteId, storeNodeId }) => {
-    const filial = filiais.find(({ id }) => {
-      const sua = escopoDe(id);
-      return sua.physicalSiteId === physicalSiteId && sua.storeNodeId === storeNodeId;
-    });
+  return pedidas.map(pedida => {
+    const filial = filiais.find(f => ficaEm(f, pedida));
     if (!filial) throw new Recusa(403, 'TV_STORE_NOT_ALLOWED');
     return filial;
   });
@@ -130,11 +127,11 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
   const perguntar = (filial: Filial, tvId: string) => {
     const antes = ultimos.get(filial.id);
     const responde = filial.ligada && !filial.falhas.emSilencio() && filial.abrir().tv.autorizada(tvId);
-    const agoraE = responde
+    const ultimo = responde
       ? { dia: filial.abrir().tv.dia(), caladaDesde: null }
       : { dia: antes?.dia ?? null, caladaDesde: antes?.caladaDesde ?? agora().toISOString() };
-    ultimos.set(filial.id, agoraE);
-    return { filial, ...agoraE };
+    ultimos.set(filial.id, ultimo);
+    return { filial, ...ultimo };
   };
 
   /** With hidden values no amount leaves here, only shares and counts. */

@@ -1,6 +1,6 @@
 import { ehObjeto } from '../assinatura.ts';
 import type { Loja } from '../loja.ts';
-import { type Chamada, type Corpo, Recusa, type Rotas, texto } from '../rotas.ts';
+import { type Corpo, Recusa, type Rotas, soDono, texto } from '../rotas.ts';
 
 /** A store inside a link. */
 interface Referencia {
@@ -34,25 +34,18 @@ export const criarAbastecimento = ({ agora }: Loja) => {
   let link: Vinculo = null;
   const history: { at: string; by: string; before: Vinculo; after: Vinculo }[] = [];
 
-  const soDono = ({ pessoa }: Chamada) => {
-    if (!pessoa.dono) throw new Recusa(403, 'OWNER_ONLY');
-  };
   const leitura = () => ({ moduleEnabled: ligado, link, history });
 
   const rotas: Rotas = {
-    'GET /v1/app/multistore/supply': chamada => {
-      soDono(chamada);
-      return leitura();
-    },
-    'POST /v1/app/multistore/supply': chamada => {
-      soDono(chamada);
+    'GET /v1/app/multistore/supply': soDono(leitura),
+    'POST /v1/app/multistore/supply': soDono(({ corpo, pessoa }) => {
       if (!ligado) throw new Recusa(403, 'MULTISTORE_DISABLED');
-      const after = lerVinculo(chamada.corpo.link);
+      const after = lerVinculo(corpo.link);
       if (JSON.stringify(after) !== JSON.stringify(link))
-        history.unshift({ at: agora().toISOString(), by: chamada.pessoa.nome, before: link, after });
+        history.unshift({ at: agora().toISOString(), by: pessoa.nome, before: link, after });
       link = after;
       return leitura();
-    },
+    }),
   };
   return {
     rotas,

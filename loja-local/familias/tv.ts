@@ -1,5 +1,5 @@
 import type { Loja } from '../loja.ts';
-import { type Chamada, Recusa, type Rotas, texto } from '../rotas.ts';
+import { type Rotas, soDono, texto } from '../rotas.ts';
 import { diaLocal, somarDias } from '../tempo.ts';
 import { type Situacao, somar } from './dia.ts';
 import type { Pedido } from './pedidos.ts';
@@ -72,22 +72,17 @@ export const criarTv = (loja: Loja, { autorizacoes, pedidosPendentes, aoMudar }:
     };
   };
 
-  const soDono = ({ pessoa }: Chamada) => {
-    if (!pessoa.dono) throw new Recusa(403, 'OWNER_ONLY');
-  };
   const rotas: Rotas = {
-    'POST /v1/app/tv/grants': chamada => {
-      soDono(chamada);
-      autorizar(texto(chamada.corpo, 'tvId'));
+    'POST /v1/app/tv/grants': soDono(({ corpo }) => {
+      autorizar(texto(corpo, 'tvId'));
       return null;
-    },
-    'POST /v1/app/tv/grants/:id/revoke': (chamada, tvId) => {
-      soDono(chamada);
+    }),
+    'POST /v1/app/tv/grants/:id/revoke': soDono((_, tvId) => {
       const i = autorizacoes.findIndex(a => a.loja === loja.id && a.tvId === tvId);
       if (i >= 0) autorizacoes.splice(i, 1);
       aoMudar();
       return null;
-    },
+    }),
   };
   return { rotas, autorizada, autorizar, dia };
 };
