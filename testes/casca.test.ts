@@ -40,7 +40,7 @@ describe('demo', () => {
     await semAvisos(pagina);
     expect(await abas(pagina)).toEqual(['Início', 'Vender', 'SCANNER', 'Aprovar', 'Mais']);
     await toque(pagina, 'aba:mais');
-    expect(await pagina.locator('.ladrilho').count()).toBe(14);
+    expect(await pagina.locator('.ladrilho').count()).toBe(15);
     await toque(pagina, 'modulo:IMPRIMIR');
     await texto(pagina, 'Imprimir num caixa: em construção — chega com a ligação à loja pela nuvem.');
     await toque(pagina, 'sair');
