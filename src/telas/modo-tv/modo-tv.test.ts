@@ -78,6 +78,20 @@ test('stores that could not be read are asked again, and shown as if they had co
   expect(nomes(await painel())).toEqual(['centro', 'distrito', 'praia']);
 });
 
+test('the first store that does not let the TV in is named, and the TV stays as it is', async () => {
+  const m = await abrir();
+  m.controle.abrir();
+  const painel = await m.encontrar();
+  await ate(() => m.tela().lojas.lista);
+  const antiga = { tipo: 'recusar', status: 403, details: { reason: 'ROUTE_NOT_ALLOWED' } } as const;
+  m.controleDe('distrito').falhar({ ...antiga, caminho: '/v1/app/tv/grants' });
+  await m.tocar('tv-ligar');
+  expect(m.tela().erro).toBe(
+    'Albuquerque Materiais · Distrito Industrial e Atacado: O servidor desta loja precisa ser atualizado para o Modo TV.',
+  );
+  expect(await painel()).toBe(null);
+});
+
 test("the next TV is offered the last one's stores", async () => {
   const m = await abrir();
   m.controle.abrir();
