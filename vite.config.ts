@@ -1,13 +1,24 @@
-import { defineConfig, loadEnv, type Plugin, type Rolldown } from 'vite';
+import {
+  build,
+  defineConfig,
+  loadEnv,
+  type Plugin,
+  type PreviewServer,
+  type ResolvedConfig,
+  type Rolldown,
+  type ViteDevServer,
+} from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
 import { artes } from './ferramentas/artes/vite.ts';
 import { desenhosDaDemonstracao, lojaLocal } from './loja-local/vite.ts';
+
+const ALVO_DA_TV = 'chrome63';
 
 /**
  * The page's content policy names the cloud, the one foreign origin the app may call.
  * While the sources are served, Vite puts styles inline, so only the built page carries it.
  */
-const politica = (nuvem: string): Plugin => ({
+const politica = (nuvem: string, proprias: readonly string[]): Plugin => ({
   name: 'politica-da-pagina',
   apply: 'build',
   transformIndexHtml: html =>
@@ -15,10 +26,9 @@ const politica = (nuvem: string): Plugin => ({
       '<!-- politica -->',
       `<meta http-equiv="Content-Security-Policy" content="${[
         "default-src 'self'",
-        "script-src 'self' 'wasm-unsafe-eval'",
         `connect-src 'self' ${nuvem}`,
         "img-src 'self' data: blob:",
-        "manifest-src 'self' blob:",
+        ...proprias,
         "object-src 'none'",
         "base-uri 'none'",
         "form-action 'none'",
@@ -42,6 +52,7 @@ const trabalhadorOffline = () =>
     },
     injectManifest: {
       rollupFormat: 'iife',
+      target: ALVO_DA_TV,
       globPatterns: ['**/*.{html,js,css,wasm,woff2,png,svg,webmanifest}'],
       // Large, and fetched only when used.
       globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**', 'video/**'],
@@ -60,6 +71,62 @@ const saida: Rolldown.OutputOptions = {
     a.names.some(n => n.endsWith('.css')) ? 'estilos/[name]-[hash][extname]' : 'app/[name]-[hash][extname]',
 };
 
+/**
+ * The page for the browsers of TV sets, which stopped at Chromium 63. It is one script: a TV runs for months,
+ * and an update would take away what it had yet to fetch.
+ */
+const paginaDaTv = (nuvem: string): Plugin => {
+  let app: ResolvedConfig;
+  return {
+    name: 'pagina-da-tv',
+    apply: 'build',
+    configResolved: config => {
+      app = config;
+    },
+    closeBundle: {
+      // Before the offline worker's list is written, which names these files too.
+      order: 'pre',
+      sequential: true,
+      handler: async erro => {
+        if (erro) return;
+        await build({
+          configFile: false,
+          root: app.root,
+          base: './',
+          logLevel: app.logLevel ?? 'info',
+          publicDir: false,
+          define: app.define ?? {},
+          build: {
+            target: ALVO_DA_TV,
+            outDir: app.build.outDir,
+            emptyOutDir: false,
+            assetsInlineLimit: 0,
+            modulePreload: false,
+            rollupOptions: { input: { tv: 'tv/index.html' }, output: { ...saida, codeSplitting: false } },
+          },
+          // An address that the script names starts from its page; by itself it would come from `import.meta`.
+          experimental: {
+            renderBuiltUrl: (arquivo, { hostType }) => (hostType === 'js' ? `../${arquivo}` : undefined),
+          },
+          plugins: [politica(nuvem, ["media-src 'self' blob: data:"])],
+        });
+      },
+    },
+  };
+};
+
+/** Whoever types the address with a remote control leaves out its last slash, and would get the app. */
+const enderecoDaTv = (): Plugin => {
+  const montar = ({ middlewares }: ViteDevServer | PreviewServer) => {
+    middlewares.use((req, res, next) => {
+      const [caminho, busca] = (req.url ?? '').split('?');
+      if (caminho !== '/app/tv') return next();
+      res.writeHead(302, { location: `/app/tv/${busca ? `?${busca}` : ''}` }).end();
+    });
+  };
+  return { name: 'endereco-da-tv', configureServer: montar, configurePreviewServer: montar };
+};
+
 export default defineConfig(({ command, mode }) => {
   const ambiente = loadEnv(mode, process.cwd(), 'ARUVE_');
   const nuvem = new URL(ambiente.ARUVE_NUVEM ?? 'https://nuvem.aruve.example').origin;
@@ -74,6 +141,14 @@ export default defineConfig(({ command, mode }) => {
       rollupOptions: { output: saida },
     },
     worker: { format: 'es', rollupOptions: { output: saida } },
-    plugins: [artes(), politica(nuvem), lojaLocal(), desenhosDaDemonstracao(), trabalhadorOffline()],
+    plugins: [
+      artes(),
+      politica(nuvem, ["script-src 'self' 'wasm-unsafe-eval'", "manifest-src 'self' blob:"]),
+      lojaLocal(),
+      desenhosDaDemonstracao(),
+      enderecoDaTv(),
+      paginaDaTv(nuvem),
+      trabalhadorOffline(),
+    ],
   };
 });

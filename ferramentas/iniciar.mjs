@@ -27,3 +27,4 @@ const servidor = await servir().catch(erro => {
 
 const origem = new URL(servidor.resolvedUrls.local[0]).origin;
 console.log(`Demonstração: ${origem}/app/?demo=1&novo=4000`);
+console.log(`TV: ${origem}/app/tv/`);

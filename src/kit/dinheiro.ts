@@ -1,24 +1,15 @@
+import { lerDinheiro } from './reais';
+
 /*
  * Money travels as decimal text with a point and is worked out in whole cents, never in binary fractions.
  * What people type is read by more than one rule, on purpose: the table in dinheiro.test.ts shows where
  * they differ.
  */
 
-/** Sign and whole cents, exact however large the amount is; half a cent counts as one. */
-export const lerDinheiro = (valor: string): { negativo: boolean; centavos: bigint } | null => {
-  const [, sinal, inteiro = '', fracao = ''] = /^(-?)(\d+)(?:\.(\d+))?$/.exec(valor.trim()) ?? [];
-  if (!inteiro) return null;
-  const sobra = fracao.charAt(2) >= '5' ? 1n : 0n;
-  return {
-    negativo: sinal === '-' && /[1-9]/.test(inteiro + fracao),
-    centavos: BigInt(inteiro + fracao.slice(0, 2).padEnd(2, '0')) + sobra,
-  };
-};
-
 /** NaN for what is no amount, and so is each sum with it: an unknown value must not pass for a total. */
 export const centavos = (valor: string): number => {
   const lido = lerDinheiro(valor);
-  return lido ? Number(lido.negativo ? -lido.centavos : lido.centavos) : Number.NaN;
+  return lido ? Number(lido.centavos) * (lido.negativo ? -1 : 1) : Number.NaN;
 };
 
 export const deCentavos = (centavos: number): string => {

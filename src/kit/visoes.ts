@@ -1,8 +1,10 @@
 import type { Biometria } from '../aparelho/contrato';
 import type { FormaDePagamento, Modulo } from '../porta/contrato';
 import { type Dia, dataHora, diaBR, type Instante } from './dia';
-import { lerDinheiro } from './dinheiro';
 import { esc, html, type Marcacao, VAZIO } from './marcacao';
+import { reais } from './reais';
+
+export { reais };
 
 /** Labels are the app's own words, so they stand here as markup already. */
 type Rotulos<C extends string> = Readonly<Record<C, Marcacao>>;
@@ -66,18 +68,6 @@ export const AJUDA_USUARIO = html`O mesmo usuário e senha do caixa e da Dervona
 export const VALOR_OCULTO = html`R$ •••••`;
 
 export const LOGO_ARUVE = html`<div class="logo"><img src="./icones/aruve-marca.svg" width="64" height="56" alt=""></div>`;
-
-/**
- * Money as people read it. The digits are taken as written, never through a fraction in binary:
- * a total must show the same cents as the store's own.
- */
-export const reais = (valor: string | number): Marcacao => {
-  const lido = lerDinheiro(typeof valor === 'number' ? valor.toFixed(6) : valor);
-  if (!lido) return html`R$ —`;
-  const centavos = String(lido.centavos).padStart(3, '0');
-  const milhares = centavos.slice(0, -2).replace(/\B(?=(\d{3})+$)/g, '.');
-  return esc(`${lido.negativo ? '-' : ''}R$ ${milhares},${centavos.slice(-2)}`);
-};
 
 /** A sentence whose amounts are never broken over two lines, and where none begins with a dot or the › of a menu. */
 export const comValores = (frase: string): Marcacao =>

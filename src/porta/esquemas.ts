@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type Dia, dataValida } from '../kit/dia';
-import { lerDinheiro } from '../kit/dinheiro';
+import { lerDinheiro } from '../kit/reais';
 
 // How the store's answers are read. A store may be newer than the app, or have one odd record: nothing but
 // what a screen cannot do without is required, and the rest has a stand-in.
