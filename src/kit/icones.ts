@@ -1,4 +1,5 @@
 import { html } from './marcacao';
+import { ATENCAO, CELULAR, OLHO, OLHO_FECHADO, RELOGIO } from './tracos';
 import { ICONE } from './visoes';
 
 /*
@@ -6,7 +7,6 @@ import { ICONE } from './visoes';
  * grid of 24, a margin of 2 to 3, corners of about 2. Module codes are names too.
  */
 const SINO = html`<path d="M12 3a6 6 0 0 0-6 6v4.2L4.4 16a.7.7 0 0 0 .6 1h14a.7.7 0 0 0 .6-1L18 13.2V9a6 6 0 0 0-6-6z"/>`;
-const OLHO = html`<path d="M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12z"/><circle cx="12" cy="12" r="2.8"/>`;
 const CALENDARIO = html`<rect x="4" y="5" width="16" height="16" rx="2"/><path d="M8.5 3v4M15.5 3v4"/>`;
 
 Object.assign(ICONE, {
@@ -22,7 +22,7 @@ Object.assign(ICONE, {
   lapis: html`<path d="m4 20 1.2-4.6L16.4 4.2a1.9 1.9 0 0 1 2.7 0l.7.7a1.9 1.9 0 0 1 0 2.7L8.6 18.8zM14 6.6 17.4 10"/>`,
   desligar: html`<path d="M12 3v8M7 6.4a8 8 0 1 0 10 0"/>`,
   calendario: html`${CALENDARIO}<path d="M8 12h.01M12 12h.01M16 12h.01M8 16.5h.01M12 16.5h.01"/>`,
-  celular: html`<rect x="6.5" y="2.5" width="11" height="19" rx="2.5"/><path d="M11 18h2"/>`,
+  celular: CELULAR,
   contar: html`<path d="M3 6v12M6.6 6v12M10.2 6v12M13.8 6v12M17.4 6v12M21 6v12"/>`,
   etiqueta: html`<path d="M11.8 3.5H5A1.5 1.5 0 0 0 3.5 5v6.8a2 2 0 0 0 .6 1.4l6.9 6.9a2 2 0 0 0 2.8 0l6.3-6.3a2 2 0 0 0 0-2.8l-6.9-6.9a2 2 0 0 0-1.4-.6z"/><path d="M8 8h.01"/>`,
   novo: html`<rect x="4" y="4" width="16" height="16" rx="3"/><path d="M12 8.5v7M8.5 12h7"/>`,
@@ -30,7 +30,7 @@ Object.assign(ICONE, {
   enviar: html`<path d="M12 20V4M5.5 10.5 12 4l6.5 6.5"/>`,
   busca: html`<circle cx="11" cy="11" r="7"/><path d="m20.5 20.5-4.5-4.5"/>`,
   compartilhar: html`<circle cx="18" cy="5.5" r="2.5"/><circle cx="6" cy="12" r="2.5"/><circle cx="18" cy="18.5" r="2.5"/><path d="m8.2 10.8 7.6-4.1M8.2 13.2l7.6 4.1"/>`,
-  relogio: html`<circle cx="12" cy="12" r="9"/><path d="M12 7v5.2l3.4 2"/>`,
+  relogio: RELOGIO,
   subir: html`<path d="M12 19V5.5M6 11.5l6-6 6 6"/>`,
   telefone: html`<path d="M8.6 3.5H5.5a2 2 0 0 0-2 2.2A16.5 16.5 0 0 0 18.3 20.5a2 2 0 0 0 2.2-2v-3.1l-4.6-1.8-1.8 2.2a13 13 0 0 1-5.9-5.9l2.2-1.8z"/>`,
   conversa: html`<path d="M20.5 11.7a8.3 8.3 0 0 1-12 7.4L3.5 20.5l1.4-4.8a8.3 8.3 0 1 1 15.6-4z"/>`,
@@ -39,7 +39,7 @@ Object.assign(ICONE, {
   lanterna: html`<path d="M7 3h10v3.5l-2.5 4V20a1 1 0 0 1-1 1h-3a1 1 0 0 1-1-1v-9.5L7 6.5zM7 6.5h10M12 13v2"/>`,
   local: html`<path d="M12 21.5s7-6.2 7-11.5a7 7 0 0 0-14 0c0 5.3 7 11.5 7 11.5z"/><circle cx="12" cy="10" r="2.5"/>`,
   olho: OLHO,
-  'olho-fechado': html`${OLHO}<path d="M4.5 19.5l15-15"/>`,
+  'olho-fechado': OLHO_FECHADO,
   vendas: html`<path d="m3 17 6-6 4 4 8-8M15.5 7H21v5.5"/>`,
   top: html`<path d="M7 4h10v6a5 5 0 0 1-10 0zM7 6H3.5v1A3.5 3.5 0 0 0 7 10.5M17 6h3.5v1a3.5 3.5 0 0 1-3.5 3.5M12 15v5M8.5 20h7"/>`,
   resumo: html`<path d="m4 15 5-5 3.5 3.5L20 6M15.5 6H20v4.5M4 20h16"/>`,
@@ -65,5 +65,5 @@ Object.assign(ICONE, {
   RELATORIOS: html`<path d="M3.5 20h17M7 16v-4M12 16V5M17 16V9"/>`,
   CONTAS_PAGAR: html`<path d="M5 3.5h14v17l-2.3-1.7-2.4 1.7-2.3-1.7-2.3 1.7-2.4-1.7L5 20.5zM9 8.5h6M9 13h4"/>`,
   recado: html`<circle cx="12" cy="12" r="9"/><path d="M12 11.2v5M12 7.8h.01"/>`,
-  atencao: html`<path d="M10.6 4.6 2.9 18a1.6 1.6 0 0 0 1.4 2.5h15.4a1.6 1.6 0 0 0 1.4-2.5L13.4 4.6a1.6 1.6 0 0 0-2.8 0zM12 9.5v4M12 17h.01"/>`,
+  atencao: ATENCAO,
 });

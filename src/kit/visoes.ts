@@ -1,8 +1,9 @@
 import type { Biometria } from '../aparelho/contrato';
 import type { FormaDePagamento, Modulo } from '../porta/contrato';
 import { type Dia, dataHora, diaBR, type Instante } from './dia';
-import { esc, html, type Marcacao, VAZIO } from './marcacao';
+import { esc, html, type Marcacao } from './marcacao';
 import { reais } from './reais';
+import { CERTO, moldura } from './tracos';
 
 export { reais };
 
@@ -80,15 +81,14 @@ export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (
 
 /** Drawings by name. These are the entry's; the many of the inside join them when `icones.ts` loads. */
 export const ICONE: Record<string, Marcacao> = {
-  aprovar: html`<circle cx="12" cy="12" r="9"/><path d="m8 12.3 2.7 2.7L16 9.5"/>`,
+  aprovar: CERTO,
   qr: html`<path d="M4 5a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1zM14 5a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1h-4a1 1 0 0 1-1-1zM4 15a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1zM14 14h2v2M20 14v2M14 20h2M20 20h.01"/>`,
   digital: html`<path d="M12 11v3.5c0 2.3-.4 4.4-1.2 6.3M8.4 19.2c.4-1.5.6-3 .6-4.7V11a3 3 0 0 1 6 0v3c0 2.2-.3 4.2-.9 6.2M5.6 16.4c.3-1 .4-2 .4-3V11a6 6 0 0 1 12 0v2.5c0 1.5-.1 2.9-.4 4.3M3.2 12.5V11a8.8 8.8 0 0 1 13.2-7.6M19.5 6.4a8.8 8.8 0 0 1 1.3 4.6v2"/>`,
   faceid: html`<path d="M4 8V6a2 2 0 0 1 2-2h2M16 4h2a2 2 0 0 1 2 2v2M20 16v2a2 2 0 0 1-2 2h-2M8 20H6a2 2 0 0 1-2-2v-2M9 9.5v1M15 9.5v1M12 9.5v3.5M9 15.5a4.3 4.3 0 0 0 6 0"/>`,
 };
 
-/** The parser keeps the first of two attributes with one name, so `extra` stands before the defaults. */
-export const svg = (nome: string, extra: Marcacao = VAZIO): Marcacao =>
-  html`<svg ${extra} viewBox="0 0 24 24" width="24" height="24" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${Object.hasOwn(ICONE, nome) && ICONE[nome]}</svg>`;
+export const svg = (nome: string, extra?: Marcacao): Marcacao =>
+  moldura(Object.hasOwn(ICONE, nome) && ICONE[nome], extra);
 
 /** `claro` for pale ground; without it the button is made for the dark green card. */
 export const botaoOlho = (ocultar: boolean, claro = false): Marcacao => html`
