@@ -1,0 +1,148 @@
+import './loja.css';
+import { esc, html, type Marcacao } from '../kit/marcacao';
+import { reais } from '../kit/reais';
+import { ATENCAO, CERTO, moldura } from '../kit/tracos';
+import type { CaixaDaTv, LojaDaTv, PainelDaTv, SangriaDaTv } from './contrato';
+import {
+  abertos,
+  classeCaixa,
+  classeValor,
+  desce,
+  dinheiro,
+  hhmm,
+  inteiro,
+  type Momento,
+  maisCaixas,
+  nomeCaixa,
+  ouTraco,
+  pe,
+  pedidos,
+  semResposta,
+  tagsDoCaixa,
+  topo,
+  trilho,
+  ultima,
+  variacao,
+  vendas,
+} from './pecas';
+
+const NA_SEMANA_PASSADA = html`sobre o mesmo dia da semana passada`;
+
+const cartaoDeVendas = (loja: LojaDaTv, oculto: boolean): Marcacao => {
+  const { variacaoPct: pct, total } = loja;
+  const variou = pct !== null && variacao(pct);
+  return html`
+  <section class="hoje">
+    <h2>Vendas hoje</h2>
+    ${
+      oculto
+        ? html`<b class="valor${desce(pct)}">${variou || html`—`}</b><p class="variou${desce(pct)}">${variou ? NA_SEMANA_PASSADA : html`sem base na semana passada`}</p>`
+        : html`<b class="${classeValor(total)}">${ouTraco(loja, dinheiro(total))}</b>${variou && html`<p class="variou${desce(pct)}">${variou} ${NA_SEMANA_PASSADA}</p>`}`
+    }
+  </section>`;
+};
+
+const numero = (rotulo: Marcacao, valor: Marcacao) => html`<p class="numero">${rotulo}<b>${valor}</b></p>`;
+
+/** So many registers with requests are named. */
+const NOMEADOS = 4;
+
+const cartaoDeAprovar = (loja: LojaDaTv): Marcacao => {
+  const { aprovar, aprovarPorCaixa } = loja;
+  if (!aprovar)
+    return html`<section class="aprovar nenhum"><h2>Aprovar pendente</h2><b class="zero">${moldura(CERTO)}0</b></section>`;
+  return html`
+  <section class="aprovar">
+    <h2 class="quantos">Aprovar pendente<b>${inteiro(aprovar)}</b></h2>
+    <ul>
+      ${aprovarPorCaixa.slice(0, NOMEADOS).map(a => html`<li>${nomeCaixa(a.caixa)}<span class="pedidos">${pedidos(a.pedidos)}</span></li>`)}
+      ${aprovarPorCaixa.length > NOMEADOS && html`<li>${maisCaixas(aprovarPorCaixa.length - NOMEADOS)}</li>`}
+    </ul>
+  </section>`;
+};
+
+/** How close the registers stand, and how many have room. */
+export const caixasNaColuna = (quantos: number) => {
+  if (quantos <= 6) return { classe: html`folgada`, mostra: 6, compacta: false };
+  if (quantos <= 9) return { classe: html`media`, mostra: 9, compacta: true };
+  return { classe: html`dupla`, mostra: 18, compacta: true };
+};
+
+const linhaGaveta = ({ nivel, pct, dinheiro, limite }: SangriaDaTv, compacta: boolean): Marcacao => {
+  const comLimite = !compacta && nivel !== 'LIMITE' && limite !== undefined;
+  const cheia = dinheiro === undefined ? html`${esc(pct)}%` : reais(dinheiro);
+  return html`<span class="gaveta">${trilho(pct)}${cheia}${comLimite && html` / ${reais(limite)}`}</span>`;
+};
+
+const detalhes = (caixa: CaixaDaTv, agora: string): Marcacao => {
+  if (caixa.estado === 'FECHADO') return html`fechado`;
+  const quando = ultima(caixa.ultimaVenda, agora);
+  return caixa.sangria
+    ? html`${vendas(caixa.vendas)} · ${esc(quando.replace('última ', ''))}`
+    : html`${caixa.abertoEm && html`aberto ${hhmm(caixa.abertoEm)} · `}${vendas(caixa.vendas)} · ${quando}`;
+};
+
+const vendido = ({ estado, pctDia, total }: CaixaDaTv): Marcacao => {
+  if (estado === 'FECHADO') return html`—`;
+  return pctDia === undefined ? dinheiro(total) : html`${esc(pctDia)}% <small>do dia</small>`;
+};
+
+/** Where it is narrow, the first name does. */
+const operador = (nome: string | null): Marcacao => {
+  const [primeiro = '', ...outros] = (nome ?? '').split(' ');
+  return html`<span class="operador"><span>${esc(primeiro)}<span class="sobrenome"> ${esc(outros.join(' '))}</span></span></span>`;
+};
+
+const cartaoCaixa = (caixa: CaixaDaTv, agora: string, compacta: boolean): Marcacao => html`
+  <li class="caixa ${classeCaixa(caixa)}">
+    <i class="ponto"></i><b class="nome">${nomeCaixa(caixa.numero)}</b>${operador(caixa.operador)}
+    <span class="detalhes">${detalhes(caixa, agora)}</span>
+    ${caixa.sangria && linhaGaveta(caixa.sangria, compacta)}${tagsDoCaixa(caixa)}
+    <b class="${classeValor(caixa.total)}">${vendido(caixa)}</b>
+  </li>`;
+
+const colunaDosCaixas = (loja: LojaDaTv, agora: string): Marcacao => {
+  const { classe, mostra, compacta } = caixasNaColuna(loja.caixas.length);
+  return html`
+  <section class="caixas">
+    <h2 class="caixas-titulo">Caixas ao vivo <span class="caixas-abertos">${ouTraco(loja, html`${abertos(loja)} abertos`)}</span></h2>
+    <ul class="cartoes ${classe}">
+      ${loja.caixas.slice(0, mostra).map(c => cartaoCaixa(c, agora, compacta))}
+      ${loja.caixas.length > mostra && html`<li class="resto">${maisCaixas(loja.caixas.length - mostra)}</li>`}
+      ${loja.temDados && !loja.caixas.length && html`<li class="resto">Nenhum caixa aberto</li>`}
+    </ul>
+  </section>`;
+};
+
+export const telaLoja = (painel: PainelDaTv, m: Momento): Marcacao => {
+  const { tv } = painel;
+  const loja = painel.lojas[m.lojaAtual];
+  if (!loja) throw new Error(`sem a loja ${m.lojaAtual}`);
+  const calada = loja.situacao === 'SEM_RESPOSTA';
+  const abaixo = calada
+    ? html`<p class="alerta">${moldura(ATENCAO)}${semResposta(loja)}</p>`
+    : html`<p>${esc(tv.grupo)}</p>`;
+  return html`
+  <main class="painel">
+    ${topo(loja.nome, abaixo, painel, m)}
+    <div class="uma${calada && html` apagada`}">
+      <div class="resumo">
+        ${cartaoDeVendas(loja, tv.oculto)}
+        <div class="numeros">
+          ${numero(html`Nº de vendas`, ouTraco(loja, inteiro(loja.numeroVendas)))}
+          ${
+            tv.oculto
+              ? numero(
+                  html`Caixas abertos`,
+                  ouTraco(loja, html`${inteiro(loja.caixasAbertos)} <small>de ${inteiro(loja.caixasTotal)}</small>`),
+                )
+              : numero(html`Ticket médio`, ouTraco(loja, dinheiro(loja.ticketMedio)))
+          }
+        </div>
+        ${cartaoDeAprovar(loja)}
+      </div>
+      ${colunaDosCaixas(loja, painel.atualizadoEm)}
+    </div>
+    ${pe(painel, m)}
+  </main>`;
+};

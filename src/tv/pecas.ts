@@ -1,0 +1,124 @@
+import { corNaTv } from '../kit/cor-na-tv';
+import { dataHora, doisDigitos } from '../kit/dia';
+import { esc, html, type Marcacao, type Parte } from '../kit/marcacao';
+import { reais } from '../kit/reais';
+import { moldura, OLHO_FECHADO } from '../kit/tracos';
+import type { CaixaDaTv, LojaDaTv, PainelDaTv } from './contrato';
+
+// What the screens of one store and of all of them are made of.
+
+/** What changes between two readings. */
+export interface Momento {
+  /** The TV's clock, for its header alone: it may be wrong. */
+  agora: Date;
+  /** When the figures came. */
+  atualizadoEm: Date;
+  semConexao: boolean;
+  lojaAtual: number;
+}
+
+export const MARCA = html`<svg class="marca" viewBox="0 0 64 56" aria-hidden="true"><path fill="#fff" d="M32 2l30 52H47L32 28 17 54H2z"/><path fill="#b9e769" d="M32 35l11 19H21z"/></svg>`;
+export const SEM_REDE = html`<path d="M2.5 9.2a14 14 0 0 1 4.7-3M10.6 5.1a14 14 0 0 1 10.9 4.1M6 12.9a9 9 0 0 1 3.6-2.2M14.6 10.8a9 9 0 0 1 3.4 2.1M9.4 16.4a4.3 4.3 0 0 1 5.2 0M12 19.8h.01M4 3l16 17.5"/>`;
+
+export const inteiro = (n: number): Marcacao => esc(String(n).replace(/\B(?=(\d{3})+$)/g, '.'));
+export const hhmm = (instante: Date | string): Marcacao => esc(dataHora(instante).slice(11));
+const hhmmss = (instante: Date) => html`${hhmm(instante)}:${esc(doisDigitos(instante.getSeconds()))}`;
+
+const contados = (um: string, varios: string) => (n: number) => html`${inteiro(n)} ${esc(n === 1 ? um : varios)}`;
+export const vendas = contados('venda', 'vendas');
+export const pedidos = contados('pedido', 'pedidos');
+export const maisCaixas = (n: number): Marcacao => html`+${contados('caixa', 'caixas')(n)}`;
+
+/** A store that never answered has no figures: a zero would say that it sold nothing. */
+export const ouTraco = ({ temDados }: LojaDaTv, texto: Marcacao): Marcacao => (temDados ? texto : html`—`);
+
+export const nomeCaixa = (numero: string): Marcacao => esc(/^\d/.test(numero) ? `Caixa ${numero}` : numero);
+
+export const variacao = (pct: number): Marcacao => html`${pct < 0 ? html`▼` : html`▲`} ${esc(Math.abs(pct))}%`;
+export const desce = (pct: number | null) => pct !== null && pct < 0 && html` desce`;
+
+/** The minutes are the cloud's: by the TV's clock a sale just made may be an hour old. */
+export const ultima = (instante: string | null, agora: string): Marcacao => {
+  if (!instante) return html`sem venda`;
+  const minutos = Math.max(0, Math.round((Date.parse(agora) - Date.parse(instante)) / 60_000));
+  if (!minutos) return html`última agora`;
+  return minutos < 60 ? html`última há ${esc(minutos)} min` : html`última há ${esc(Math.floor(minutos / 60))} h`;
+};
+
+/** So that R$ 1.234.567,89 has room where R$ 18.452,90 has. */
+export const classeValor = (valor: string | undefined): Marcacao => {
+  const letras = valor === undefined ? 0 : reais(valor).length;
+  return letras < 13 ? html`valor` : html`valor passo-${esc(Math.min(3, letras - 12))}`;
+};
+
+/** The track of a drawer; the loop sets how far it is filled. */
+export const trilho = (pct: number): Marcacao =>
+  html`<i class="trilho"><i data-largura="${esc(Math.min(100, pct))}"></i></i>`;
+
+export const dinheiro = (valor: string | undefined): Marcacao => reais(valor ?? '');
+
+export const classeCaixa = ({ estado, aprovar, sangria }: CaixaDaTv): Marcacao => {
+  const situacao = estado === 'FECHADO' ? 'fechado' : estado === 'PENDENCIA' || aprovar > 0 ? 'atencao' : 'normal';
+  const gaveta = { OK: '', ALERTA: ' gaveta-alerta', LIMITE: ' gaveta-limite' }[sangria?.nivel ?? 'OK'];
+  return esc(situacao + gaveta);
+};
+
+export const tagsDoCaixa = ({ aprovar, sangria }: CaixaDaTv): Marcacao =>
+  html`${aprovar > 0 && html`<i class="tag">Aprovar</i>`}${
+    sangria?.nivel === 'LIMITE' &&
+    html`<i class="tag limite">Sangria${sangria.sugerido !== undefined && html`<span class="por-extenso"> ${reais(sangria.sugerido)}</span>`}</i>`
+  }`;
+
+/** How many words all names begin with. Each has others after them, or they say nothing together. */
+const palavrasEmComum = (nomes: readonly string[][]): number => {
+  const [primeiro = []] = nomes;
+  const fim = primeiro.findIndex((palavra, i) => nomes.some(n => n[i] !== palavra));
+  return nomes.length > 1 && nomes.every(n => n.length > fim) ? Math.max(0, fim) : 0;
+};
+
+/** The stores of a chain are called alike: where a name has no room, what tells it from the others stays. */
+export const nomesDasLojas = (lojas: readonly LojaDaTv[]): Marcacao[] => {
+  const nomes = lojas.map(l => l.nome.split(' '));
+  const n = palavrasEmComum(nomes);
+  return nomes.map(
+    nome =>
+      html`<span class="nome-da-loja">${n > 0 && html`<span class="em-comum">${esc(nome.slice(0, n).join(' '))}\u00a0</span>`}${peloFim(nome.slice(n).join(' '))}</span>`,
+  );
+};
+
+/** What stands at its end tells more than its beginning. */
+const peloFim = (nome: string): Marcacao => html`<span class="pelo-fim"><bdi>${esc(nome)}</bdi></span>`;
+
+export const abertos = ({ caixasAbertos, caixasTotal }: Pick<LojaDaTv, 'caixasAbertos' | 'caixasTotal'>): Marcacao =>
+  html`${inteiro(caixasAbertos)} de ${inteiro(caixasTotal)}`;
+
+export const semResposta = ({ semRespostaDesde }: LojaDaTv): Marcacao =>
+  html`Loja sem resposta${semRespostaDesde && html` desde ${hhmm(semRespostaDesde)}`}`;
+
+export const topo = (titulo: string, abaixo: Parte, { tv }: PainelDaTv, m: Momento): Marcacao => html`
+  <header class="topo">
+    ${MARCA}
+    <div class="lugar"><h1 class="titulo">${peloFim(titulo)}</h1>${abaixo}</div>
+    ${tv.oculto && html`<span class="oculto" title="valores ocultos">${moldura(OLHO_FECHADO)}</span>`}
+    ${
+      m.semConexao
+        ? html`<p class="vivo parado">${moldura(SEM_REDE)}Sem conexão · ${hhmmss(m.atualizadoEm)}</p>`
+        : html`<p class="vivo"><i></i>Ao vivo · ${hhmmss(m.atualizadoEm)}</p>`
+    }
+    <time class="hora">${hhmm(m.agora)}</time>
+  </header>`;
+
+export const alterna = ({ tv, lojas }: PainelDaTv): boolean => tv.modo === 'ALTERNAR' && lojas.length > 1;
+export const ladoALado = ({ tv, lojas }: PainelDaTv): boolean => tv.modo === 'LADO' && lojas.length > 1;
+
+export const pe = (painel: PainelDaTv, { lojaAtual }: Momento): Marcacao => html`
+  <footer class="pe">
+    ${
+      alterna(painel) &&
+      html`<ol class="voltas${painel.lojas.length > 3 && html` muitas`}">${nomesDasLojas(painel.lojas).map(
+        (nome, i) =>
+          html`<li class="volta ${corNaTv(i)}${i === lojaAtual && html` atual`}">${nome}${i === lojaAtual && html`<i data-barra></i>`}</li>`,
+      )}</ol>`
+    }
+    <p class="casa">${MARCA}ARUVÉ Nuvem · Modo TV</p>
+  </footer>`;

@@ -1,0 +1,37 @@
+/** What the page needs of an HTTP client; the demo has its own. */
+export type Pedir = (
+  endereco: string,
+  pedido?: { method?: string; headers?: Readonly<Record<string, string>>; body?: string },
+) => Promise<Response>;
+
+/** So long a connection may be silent. */
+const SILENCIO_MS = 20_000;
+
+/**
+ * As `fetch`, but it ends. Old browsers can't abort one, and six calls that nobody answers leave a page
+ * without connections.
+ */
+export const pedir: Pedir = (endereco, { method = 'GET', headers = {}, body } = {}) =>
+  new Promise((responder, falhar) => {
+    const pedido = new XMLHttpRequest();
+    let prazo: number | undefined;
+    const esperar = () => {
+      clearTimeout(prazo);
+      prazo = window.setTimeout(() => pedido.abort(), SILENCIO_MS);
+    };
+    pedido.open(method, endereco);
+    pedido.responseType = 'blob';
+    for (const [nome, valor] of Object.entries(headers)) pedido.setRequestHeader(nome, valor);
+    pedido.onprogress = esperar;
+    pedido.onloadend = () => {
+      clearTimeout(prazo);
+      const { status, response } = pedido;
+      if (!status) return falhar(new Error(`sem resposta: ${endereco}`));
+      // Another origin shows its clock only if it chooses to.
+      const [, date = ''] = /^date: (.*)$/im.exec(pedido.getAllResponseHeaders()) ?? [];
+      // No response may carry the empty body of a 204.
+      responder(new Response(response?.size ? response : null, { status, headers: { date } }));
+    };
+    esperar();
+    pedido.send(body);
+  });
