@@ -47,7 +47,7 @@ export const abrirNavegador = async (args: string[] = []) => {
     pagina.on('pageerror', e => queixas.push(String(e)));
     pagina.on('console', m => {
       // A refusal of the store is an answer like any other.
-      const recusa = /\/v\d\/mobile\//.test(m.location().url);
+      const recusa = /\/v\d\/(mobile|tv)\//.test(m.location().url);
       if (m.type() === 'error' && !recusa) queixas.push(m.text());
     });
   };

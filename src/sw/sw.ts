@@ -9,7 +9,7 @@ declare const self: ServiceWorkerGlobalScope & {
 
 const ARQUIVOS = self.__WB_MANIFEST;
 /** Files that keep their name when they change; the others are the same wherever they were kept. */
-const TROCAVEIS = ['./', ...ARQUIVOS.filter(a => a.revision).map(a => a.url)];
+const TROCAVEIS = ['./', './tv/', ...ARQUIVOS.filter(a => a.revision).map(a => a.url)];
 const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
 
 /** Any change of the files makes another number, and so a cache of its own. */
@@ -70,11 +70,13 @@ self.addEventListener('install', evento => evento.waitUntil(instalar()));
 self.addEventListener('activate', evento => evento.waitUntil(assumir()));
 
 self.addEventListener('fetch', evento => {
-  const { request } = evento;
-  const { origin, pathname } = new URL(request.url);
-  // Store data never passes through here: it is asked with POST, and of the cloud.
-  if (request.method !== 'GET' || origin !== self.location.origin) return;
-  evento.respondWith(pathname.includes('/vendor/fundo/') ? doFundo(request) : daCasca(request));
+  const { method, url } = evento.request;
+  const { scope } = self.registration;
+  // Store data is none of this worker's: the app asks with POST, and a TV outside the folder of the files.
+  if (method !== 'GET' || !url.startsWith(scope)) return;
+  // Typed with a remote control, and kept so as the page that the TV opens with.
+  if (url === `${scope}tv`) return evento.respondWith(Response.redirect(`${url}/`));
+  evento.respondWith(url.includes('/vendor/fundo/') ? doFundo(evento.request) : daCasca(evento.request));
 });
 
 self.addEventListener('push', evento => {

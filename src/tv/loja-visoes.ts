@@ -49,6 +49,8 @@ const NOMEADOS = 4;
 
 const cartaoDeAprovar = (loja: LojaDaTv): Marcacao => {
   const { aprovar, aprovarPorCaixa } = loja;
+  if (!loja.temDados)
+    return html`<section class="aprovar sem-dados"><h2>Aprovar pendente</h2><b class="zero">—</b></section>`;
   if (!aprovar)
     return html`<section class="aprovar nenhum"><h2>Aprovar pendente</h2><b class="zero">${moldura(CERTO)}0</b></section>`;
   return html`

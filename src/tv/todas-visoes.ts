@@ -58,7 +58,8 @@ const numeros = (loja: LojaDaTv, oculto: boolean): Marcacao => {
   </div>`;
 };
 
-const faixaDeAprovar = ({ aprovar, aprovarPorCaixa }: LojaDaTv): Marcacao => {
+const faixaDeAprovar = ({ temDados, aprovar, aprovarPorCaixa }: LojaDaTv): Marcacao => {
+  if (!temDados) return html`<p class="loja-aprovar sem-dados">Aprovar —</p>`;
   if (!aprovar) return html`<p class="loja-aprovar nenhum">Aprovar 0</p>`;
   const caixas = aprovarPorCaixa.map(
     a => html` · ${nomeCaixa(a.caixa)}${a.pedidos > 1 && html` (${inteiro(a.pedidos)})`}`,

@@ -13,7 +13,7 @@ const ESPERA_ERRO_MS = 5_000;
 const ESPERA_PAINEL_MS = 8_000;
 
 export interface OpcoesDaTv {
-  raiz: HTMLElement;
+  raiz: Pick<HTMLElement, 'innerHTML'> & Partial<Pick<HTMLElement, 'querySelector' | 'querySelectorAll'>>;
   nuvem: string;
   fetch: Pedir;
   agora(): Date;
@@ -33,6 +33,8 @@ type Tela =
   | { t: 'codigo'; codigo: Codigo | null; semConexao: boolean }
   | { t: 'conectando' }
   | { t: 'painel'; painel: PainelDaTv; atualizadoEm: Date; semConexao: boolean };
+
+const aindaVale = ({ acabaEm }: Codigo) => acabaEm > performance.now();
 
 const espera = (ms: number) => new Promise<void>(pronto => setTimeout(pronto, ms));
 
@@ -82,9 +84,9 @@ export const iniciarTv = ({ raiz, nuvem, fetch, agora, guardar, aoLigarOfertas }
 
   /** The page's policy forbids widths in the markup. */
   const aplicarBarras = () => {
-    for (const barra of raiz.querySelectorAll<HTMLElement>('[data-largura]'))
+    for (const barra of raiz.querySelectorAll?.<HTMLElement>('[data-largura]') ?? [])
       barra.style.width = `${barra.dataset.largura}%`;
-    const volta = raiz.querySelector<HTMLElement>('[data-barra]');
+    const volta = raiz.querySelector?.<HTMLElement>('[data-barra]');
     if (!volta || tela.t !== 'painel') return;
     const parte = (performance.now() - alternaDesde) / (tela.painel.tv.segundos * 10);
     volta.style.width = `${Math.min(100, parte)}%`;
@@ -124,7 +126,7 @@ export const iniciarTv = ({ raiz, nuvem, fetch, agora, guardar, aoLigarOfertas }
         return codigo;
       } catch {
         const antes = tela.t === 'codigo' ? tela.codigo : null;
-        mostrar({ t: 'codigo', codigo: antes && antes.acabaEm > performance.now() ? antes : null, semConexao: true });
+        mostrar({ t: 'codigo', codigo: antes && aindaVale(antes) ? antes : null, semConexao: true });
         await espera(ESPERA_ERRO_MS);
       }
     }
@@ -143,7 +145,7 @@ export const iniciarTv = ({ raiz, nuvem, fetch, agora, guardar, aoLigarOfertas }
         if (situacao.state === 'EXPIRED') return null;
         mostrar({ t: 'codigo', codigo, semConexao: false });
       } catch {
-        if (codigo.acabaEm <= performance.now()) return null;
+        if (!aindaVale(codigo)) return null;
         mostrar({ t: 'codigo', codigo, semConexao: true });
       }
     }

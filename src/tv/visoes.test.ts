@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import type { CaixaDaTv } from './contrato';
+import { opcoesDemoDaUrl, painelDemo } from './demonstracao';
+import { caixasNaColuna, telaLoja } from './loja-visoes';
+import { classeValor, nomesDasLojas, ultima } from './pecas';
+import { telaTodas } from './todas-visoes';
+
+const AGORA = new Date('2026-03-07T15:00:00Z');
+const momento = { agora: AGORA, atualizadoEm: AGORA, semConexao: false, lojaAtual: 0 };
+const demo = (busca: string) => painelDemo(opcoesDemoDaUrl(new URLSearchParams(busca)), AGORA, AGORA);
+const texto = (markup: string) => markup.replace(/<[^>]*>/g, ' ').replace(/\s+/g, ' ');
+
+test('the demo sells what it always sold', () => {
+  const painel = demo('');
+  expect(painel.grupo).toEqual({
+    total: '34483.90',
+    numeroVendas: 539,
+    caixasAbertos: 8,
+    caixasTotal: 9,
+    aprovar: 5,
+  });
+  expect(painel.lojas.map(l => [l.total, l.numeroVendas, l.ticketMedio])).toEqual([
+    ['21400.00', 335, '63.88'],
+    ['13083.90', 204, '64.14'],
+  ]);
+  expect(['lojas=20', 'lojas=0', 'lojas=x'].map(b => demo(b).lojas.length)).toEqual([8, 2, 2]);
+});
+
+test.each([
+  [-60, 'última agora'],
+  [29, 'última agora'],
+  [30, 'última há 1 min'],
+  [59.6 * 60, 'última há 1 h'],
+  [119 * 60, 'última há 1 h'],
+])('a sale %i seconds ago reads "%s"', (segundos, escrito) => {
+  const em = new Date(AGORA.getTime() - segundos * 1000).toISOString();
+  expect(ultima(em, AGORA.toISOString())).toBe(escrito);
+});
+
+test('where values are hidden no amount is drawn', () => {
+  const painel = demo('ocultos=1&sangria=1&lojas=3');
+  expect(texto(telaLoja(painel, momento) + telaTodas(painel, momento))).not.toMatch(/R\$|undefined|NaN/);
+});
+
+test('a store that never answered has no figures, and nobody takes them for zeros', () => {
+  const painel = demo('');
+  const [loja] = painel.lojas;
+  if (!loja) throw new Error('sem loja');
+  const calada = {
+    ...loja,
+    temDados: false,
+    caixas: [],
+    total: '0.00',
+    numeroVendas: 0,
+    aprovar: 0,
+    variacaoPct: null,
+  };
+  const tela = texto(telaLoja({ ...painel, lojas: [calada] }, momento));
+  expect(tela).toContain('Vendas hoje — Nº de vendas — Ticket médio — Aprovar pendente —');
+  expect(tela).not.toContain('Nenhum caixa aberto');
+});
+
+test('registers beyond what has room are counted', () => {
+  expect([6, 7, 9, 10].map(n => caixasNaColuna(n).mostra)).toEqual([6, 9, 9, 18]);
+  const painel = demo('caixas=20&lojas=9');
+  expect(texto(telaLoja(painel, momento))).toContain('+2 caixas');
+  const nove = { ...painel, lojas: [...painel.lojas, ...painel.lojas.slice(0, 1)] };
+  expect(texto(telaTodas(nove, momento))).toContain('+2 lojas');
+  const aprovarPorCaixa = ['1', '2', '3', '4', 'Balcão'].map(caixa => ({ caixa, pedidos: 1 }));
+  const lojas = painel.lojas.map(l => ({ ...l, aprovar: 5, aprovarPorCaixa }));
+  expect(texto(telaLoja({ ...painel, lojas }, momento))).toContain('Caixa 4 1 pedido +1 caixa');
+});
+
+test('a drawer fills its bar and no more', () => {
+  const painel = demo('sangria=1');
+  const cheia = (c: CaixaDaTv) => ({ ...c, sangria: c.sangria && { ...c.sangria, pct: 130 } });
+  const lojas = painel.lojas.map(l => ({ ...l, caixas: l.caixas.map(cheia) }));
+  expect(telaLoja({ ...painel, lojas }, momento)).toContain('data-largura="100"');
+});
+
+test('large amounts are written smaller', () => {
+  const valores = ['18452.90', '118452.90', '1234567.89', '123456789.00'];
+  expect(valores.map(classeValor)).toEqual(['valor', 'valor passo-1', 'valor passo-3', 'valor passo-3']);
+});
+
+test.each([
+  [['Rede Sol · Centro', 'Rede Sol · Praia'], 'Rede Sol ·'],
+  [['Rede Sol', 'Rede Sol Praia'], ''],
+  [['Rede Sol'], ''],
+  [['Sol', 'Mar'], ''],
+])('of %j every store is called "%s"', (nomes, comum) => {
+  const [modelo] = demo('').lojas;
+  if (!modelo) throw new Error('sem loja');
+  const [primeira = ''] = nomesDasLojas(nomes.map(nome => ({ ...modelo, nome })));
+  expect(/em-comum">([^<]*)\u00a0</.exec(primeira)?.[1] ?? '').toBe(comum);
+});

@@ -1,0 +1,93 @@
+import { execFile } from 'node:child_process';
+import { chmodSync, createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { createBrotliDecompress } from 'node:zlib';
+import basicSsl from '@vitejs/plugin-basic-ssl';
+import { afterAll, expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, servir } from './app.ts';
+import { texto } from './passos.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador(['--ignore-certificate-errors']);
+const TV = { viewport: { width: 1280, height: 720 }, locale: 'pt-BR', timezoneId: 'America/Manaus' };
+
+const abrirTv = async () => {
+  const contexto = await perfil(TV);
+  await contexto.clock.install();
+  const pagina = await contexto.newPage();
+  // As typed with a remote control.
+  await pagina.goto(`${origem}/app/tv`);
+  await texto(pagina, 'expira em');
+  const codigo = async () => (await pagina.locator('.codigo').innerText()).replace(/\s/g, '');
+  return { pagina, codigo, passar: (segundos: number) => contexto.clock.runFor(segundos * 1000) };
+};
+
+test('a linked TV sells, takes up its work after a silent cloud and a power cut, and shows a code when switched off', async () => {
+  const { pagina, codigo, passar } = await abrirTv();
+  await loja('ligarTv', { codigo: await codigo(), lojas: ['centro', 'distrito'], oculto: true });
+  await passar(3);
+  await texto(pagina, 'Ao vivo');
+  expect(await pagina.locator('main').innerText()).not.toContain('R$');
+
+  // More calls than the browser has connections: none may stay behind.
+  perdoar(/ERR_/);
+  await loja('falhar', { tipo: 'prender', vezes: 'sempre' });
+  for (let vez = 0; vez < 8; vez++) await passar(28);
+  await texto(pagina, 'Sem conexão');
+  await loja('pararDeFalhar');
+  await passar(28);
+  await texto(pagina, 'Ao vivo');
+
+  await pagina.reload();
+  await texto(pagina, 'Ao vivo');
+  await loja('desligarTvs');
+  await passar(8);
+  await texto(pagina, 'expira em');
+});
+
+test('a TV that is switched on without a network finds its page', async () => {
+  process.env.NODE_TLS_REJECT_UNAUTHORIZED = '0';
+  const segura = await servir(undefined, [basicSsl()]);
+  const contexto = await perfil({ ...TV, ignoreHTTPSErrors: true });
+  const pagina = await contexto.newPage();
+  await pagina.goto(`${segura}/app/tv/`);
+  await pagina.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+  perdoar(/ERR_/);
+  await contexto.setOffline(true);
+  await pagina.goto(`${segura}/app/tv`);
+  await texto(pagina, 'Sem conexão');
+});
+
+// There is one such browser for Linux alone.
+test.runIf(process.platform === 'linux' && process.arch === 'x64')(
+  'the browser of a TV set of 2019 shows the code and the sales',
+  async () => {
+    const pasta = mkdtempSync(join(tmpdir(), 'aruve-tv-'));
+    afterAll(() => rmSync(pasta, { recursive: true, force: true }));
+    const chromium64 = join(pasta, 'chromium');
+    const pacote = dirname(fileURLToPath(import.meta.resolve('chrome-aws-lambda')));
+    await pipeline(
+      createReadStream(join(pacote, '../bin/chromium.br')),
+      createBrotliDecompress(),
+      createWriteStream(chromium64),
+    );
+    chmodSync(chromium64, 0o755);
+    const ver = async (busca: string) => {
+      const args = ['--headless', '--no-sandbox', '--disable-gpu', `--user-data-dir=${pasta}/perfil`];
+      const { stdout } = await promisify(execFile)(
+        chromium64,
+        [...args, '--virtual-time-budget=20000', '--dump-dom', `${origem}/app/tv/${busca}`],
+        { timeout: 50_000 },
+      );
+      return stdout.replace(/<[^>]*>/g, ' ').replace(/\s+/g, ' ');
+    };
+    expect(await ver('')).toMatch(/Modo TV( [A-Z\d]){6} .*expira em \d+:\d\d/);
+    expect(await ver('?demo=1&sangria=1')).toContain('R$ 21.400,00');
+  },
+);
