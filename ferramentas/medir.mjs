@@ -85,14 +85,24 @@ const medirPagina = async (nome, endereco) => {
 /** The demo's owner takes this long to confirm. */
 const CONFIRMACAO_MS = 700;
 
-/**
- * A tap that redraws, with the layout that follows, on a phone six times slower than this machine. The
- * actions take turns, so that each redraw has something new to read; `mexer` changes the page before it.
- */
-const medirRedesenho = async (pagina, nome, acoes, mexer = () => {}) => {
+/** What `medir` answers in the page, on a device six times slower than this machine. */
+const medirDevagar = async (pagina, nome, medir) => {
   const protocolo = await pagina.context().newCDPSession(pagina);
   await protocolo.send('Emulation.setCPUThrottlingRate', { rate: 6 });
-  const tempos = await pagina.evaluate(`Array.from({ length: 60 }, (_, i) => {
+  const tempos = await pagina.evaluate(medir);
+  await protocolo.detach();
+  console.log(`${nome}: um redesenho com CPU 6× mais lenta, ${mediana(tempos).toFixed(1)} ms`);
+};
+
+/**
+ * A tap that redraws, with the layout that follows. The actions take turns, so that each redraw has something
+ * new to read; `mexer` changes the page before it.
+ */
+const medirRedesenho = (pagina, nome, acoes, mexer = () => {}) =>
+  medirDevagar(
+    pagina,
+    nome,
+    `Array.from({ length: 60 }, (_, i) => {
     const raiz = document.getElementById('app');
     const acoes = ${JSON.stringify(acoes)};
     raiz.dataset.acao = acoes[i % acoes.length];
@@ -102,10 +112,8 @@ const medirRedesenho = async (pagina, nome, acoes, mexer = () => {}) => {
     raiz.click();
     document.body.getBoundingClientRect();
     return performance.now() - antes;
-  })`);
-  await protocolo.detach();
-  console.log(`${nome}: um redesenho com CPU 6× mais lenta, ${mediana(tempos).toFixed(1)} ms`);
-};
+  })`,
+  );
 
 const medirInicio = async () => {
   const pagina = await (await navegador.newContext(celular)).newPage();
@@ -207,8 +215,39 @@ const medirOrcamento = async () => {
   await medirRedesenho(pagina, `Orçamento com ${mais.length} linhas, − que tira a linha`, menos.slice(-60));
 };
 
+/** A TV is redrawn by its clock, each time that a minute has passed. */
+const medirTv = async () => {
+  const pagina = await (await navegador.newContext({ viewport: { width: 1920, height: 1080 } })).newPage();
+  await pagina.addInitScript(() => {
+    let minutos = 0;
+    globalThis.Date = class extends Date {
+      constructor(...partes) {
+        super(...(partes.length ? partes : [Date.now() + 60_000 * minutos]));
+      }
+    };
+    globalThis.setInterval = bater => {
+      globalThis.passarMinuto = () => {
+        minutos++;
+        bater();
+      };
+    };
+  });
+  await pagina.goto(`${app}tv/?demo=1&caixas=18&sangria=1`);
+  await pagina.waitForSelector('.caixa');
+  await medirDevagar(pagina, 'TV com 18 caixas', () =>
+    Array.from({ length: 60 }, () => {
+      const antes = performance.now();
+      globalThis.passarMinuto();
+      document.body.getBoundingClientRect();
+      return performance.now() - antes;
+    }),
+  );
+};
+
 await medirPagina('página vazia', `${app}vazia.html`);
 await medirPagina('até a entrada', app);
+await medirPagina('página da TV', `${app}tv/?demo=1`);
+await medirTv();
 await medirInicio();
 await medirLista();
 await medirSino();
