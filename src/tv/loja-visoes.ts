@@ -14,11 +14,11 @@ import {
   type Momento,
   maisCaixas,
   nomeCaixa,
+  nomeDoCaixa,
   ouTraco,
   pe,
   pedidos,
   semResposta,
-  tagsDoCaixa,
   topo,
   trilho,
   ultima,
@@ -89,19 +89,15 @@ const vendido = ({ estado, pctDia, total }: CaixaDaTv): Marcacao => {
   return pctDia === undefined ? dinheiro(total) : html`${esc(pctDia)}% <small>do dia</small>`;
 };
 
-/** Where it is narrow, the first name does. */
-const operador = (nome: string | null): Marcacao => {
-  const [primeiro = '', ...outros] = (nome ?? '').split(' ');
-  return html`<span class="operador"><span>${esc(primeiro)}<span class="sobrenome"> ${esc(outros.join(' '))}</span></span></span>`;
-};
-
-const cartaoCaixa = (caixa: CaixaDaTv, agora: string, compacta: boolean): Marcacao => html`
+const cartaoCaixa = (caixa: CaixaDaTv, agora: string, compacta: boolean): Marcacao => {
+  const gaveta = caixa.sangria && linhaGaveta(caixa.sangria, compacta);
+  return html`
   <li class="caixa ${classeCaixa(caixa)}">
-    <i class="ponto"></i><b class="nome">${nomeCaixa(caixa.numero)}</b>${operador(caixa.operador)}
-    <span class="detalhes">${detalhes(caixa, agora)}</span>
-    ${caixa.sangria && linhaGaveta(caixa.sangria, compacta)}${tagsDoCaixa(caixa)}
+    ${nomeDoCaixa(caixa, compacta && gaveta)}
     <b class="${classeValor(caixa.total)}">${vendido(caixa)}</b>
+    ${!compacta && html`<p class="detalhes">${detalhes(caixa, agora)}${gaveta}</p>`}
   </li>`;
+};
 
 const colunaDosCaixas = (loja: LojaDaTv, agora: string): Marcacao => {
   const { classe, mostra, compacta } = caixasNaColuna(loja.caixas.length);

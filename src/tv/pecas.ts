@@ -63,11 +63,25 @@ export const classeCaixa = ({ estado, aprovar, sangria }: CaixaDaTv): Marcacao =
   return esc(situacao + gaveta);
 };
 
-export const tagsDoCaixa = ({ aprovar, sangria }: CaixaDaTv): Marcacao =>
-  html`${aprovar > 0 && html`<i class="tag">Aprovar</i>`}${
+const tagsDoCaixa = ({ aprovar, sangria }: CaixaDaTv): Marcacao =>
+  html`${
     sangria?.nivel === 'LIMITE' &&
     html`<i class="tag limite">Sangria${sangria.sugerido !== undefined && html`<span class="por-extenso"> ${reais(sangria.sugerido)}</span>`}</i>`
-  }`;
+  }${aprovar > 0 && html`<i class="tag">Aprovar</i>`}`;
+
+/** In a narrow card the first name does. */
+const operador = (nome: string | null): Marcacao => {
+  const [primeiro = '', ...outros] = (nome ?? '').split(' ');
+  return html`<span class="operador">${esc(primeiro)}<span class="sobrenome"> ${esc(outros.join(' '))}</span></span>`;
+};
+
+/**
+ * A register's name and what stands between it and its sales. That begins at the sales and goes on as far as
+ * there is room: the operator is the first to be left out.
+ */
+export const nomeDoCaixa = (caixa: CaixaDaTv, mais: Parte): Marcacao => html`
+    <i class="ponto"></i><b class="nome">${nomeCaixa(caixa.numero)}</b>
+    <span class="ao-lado">${tagsDoCaixa(caixa)}${mais}${operador(caixa.operador)}</span>`;
 
 /** How many words all names begin with. Each has others after them, or they say nothing together. */
 const palavrasEmComum = (nomes: readonly string[][]): number => {
@@ -76,18 +90,19 @@ const palavrasEmComum = (nomes: readonly string[][]): number => {
   return nomes.length > 1 && nomes.every(n => n.length > fim) ? Math.max(0, fim) : 0;
 };
 
-/** The stores of a chain are called alike: where a name has no room, what tells it from the others stays. */
+/** Where its beginning is a chain's own, its end tells which store it is. */
+const peloFim = (nome: string): Marcacao => html`<span class="pelo-fim"><bdi>${esc(nome)}</bdi></span>`;
+
+/** Side by side they need not all repeat what they are called alike: that goes first where there is no room. */
 export const nomesDasLojas = (lojas: readonly LojaDaTv[]): Marcacao[] => {
   const nomes = lojas.map(l => l.nome.split(' '));
   const n = palavrasEmComum(nomes);
-  return nomes.map(
-    nome =>
-      html`<span class="nome-da-loja">${n > 0 && html`<span class="em-comum">${esc(nome.slice(0, n).join(' '))}\u00a0</span>`}${peloFim(nome.slice(n).join(' '))}</span>`,
-  );
+  return nomes.map(nome => {
+    const comum = esc(nome.slice(0, n).join(' '));
+    const seu = nome.slice(n).join(' ');
+    return html`<span class="nome-da-loja">${n ? html`<span class="em-comum">${comum}\u00a0</span><span class="seu">${esc(seu)}</span>` : peloFim(seu)}</span>`;
+  });
 };
-
-/** What stands at its end tells more than its beginning. */
-const peloFim = (nome: string): Marcacao => html`<span class="pelo-fim"><bdi>${esc(nome)}</bdi></span>`;
 
 export const abertos = ({ caixasAbertos, caixasTotal }: Pick<LojaDaTv, 'caixasAbertos' | 'caixasTotal'>): Marcacao =>
   html`${inteiro(caixasAbertos)} de ${inteiro(caixasTotal)}`;

@@ -12,11 +12,11 @@ import {
   type Momento,
   maisCaixas,
   nomeCaixa,
+  nomeDoCaixa,
   nomesDasLojas,
   ouTraco,
   pe,
   semResposta,
-  tagsDoCaixa,
   topo,
   trilho,
   variacao,
@@ -67,22 +67,22 @@ const faixaDeAprovar = ({ temDados, aprovar, aprovarPorCaixa }: LojaDaTv): Marca
   return html`<p class="loja-aprovar">Aprovar <b>${inteiro(aprovar)}</b>${caixas}</p>`;
 };
 
-const vendido = ({ estado, sangria, pctDia, total, vendas: quantas }: CaixaDaTv): Marcacao => {
-  if (estado === 'FECHADO') return html`<span class="quantas">fechado</span>`;
+const linhaCaixa = (caixa: CaixaDaTv): Marcacao => {
+  const { estado, sangria, pctDia, total } = caixa;
+  const fechado = estado === 'FECHADO';
+  const cheia = pctDia !== undefined && sangria && sangria.nivel !== 'OK';
   return html`
-    <span class="quantas">${vendas(quantas)}</span>
-    ${pctDia !== undefined && sangria && sangria.nivel !== 'OK' && html`<span class="cheia">${esc(sangria.pct)}%</span>`}
-    <b class="valor">${pctDia === undefined ? dinheiro(total) : html`${esc(pctDia)}%`}</b>`;
-};
-
-const linhaCaixa = (caixa: CaixaDaTv): Marcacao => html`
   <li class="caixa linha ${classeCaixa(caixa)}">
-    <i class="ponto"></i><b class="nome">${nomeCaixa(caixa.numero)}</b>
-    <span class="operador"><span>${esc(caixa.operador ?? '')}</span></span>
-    ${tagsDoCaixa(caixa)}
-    ${vendido(caixa)}
-    ${caixa.sangria && trilho(caixa.sangria.pct)}
+    ${nomeDoCaixa(caixa, !fechado && html`<span class="quantas">${vendas(caixa.vendas)}</span>`)}
+    ${cheia && html`<span class="cheia">${esc(sangria.pct)}%</span>`}
+    ${
+      fechado
+        ? html`<span class="fim">fechado</span>`
+        : html`<b class="valor">${pctDia === undefined ? dinheiro(total) : html`${esc(pctDia)}%`}</b>`
+    }
+    ${sangria && trilho(sangria.pct)}
   </li>`;
+};
 
 const cartaoLoja = (loja: LojaDaTv, nome: Marcacao, i: number, cabem: number, oculto: boolean): Marcacao => {
   const calada = loja.situacao === 'SEM_RESPOSTA';
