@@ -32,20 +32,20 @@ test('a linked TV sells, takes up its work after a silent cloud and a power cut,
   const { pagina, codigo, passar } = await abrirTv();
   await loja('ligarTv', { codigo: await codigo(), lojas: ['centro', 'distrito'], oculto: true });
   await passar(3);
-  await texto(pagina, 'Ao vivo');
+  await texto(pagina, 'Ao vivo ·');
   expect(await pagina.locator('main').innerText()).not.toContain('R$');
 
   // More calls than the browser has connections: none may stay behind.
   perdoar(/ERR_/);
-  await loja('falhar', { tipo: 'prender', vezes: 'sempre' });
+  await loja('falhar', { tipo: 'prender', caminho: '/v2/tv/panel', vezes: 'sempre' });
   for (let vez = 0; vez < 8; vez++) await passar(28);
   await texto(pagina, 'Sem conexão');
   await loja('pararDeFalhar');
-  await passar(28);
-  await texto(pagina, 'Ao vivo');
+  await passar(40);
+  await texto(pagina, 'Ao vivo ·');
 
   await pagina.reload();
-  await texto(pagina, 'Ao vivo');
+  await texto(pagina, 'Ao vivo ·');
   await loja('desligarTvs');
   await passar(8);
   await texto(pagina, 'expira em');

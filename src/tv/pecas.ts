@@ -130,7 +130,7 @@ export const pe = (painel: PainelDaTv, { lojaAtual }: Momento): Marcacao => html
   <footer class="pe">
     ${
       alterna(painel) &&
-      html`<ol class="voltas${painel.lojas.length > 2 && html` muitas`}">${nomesDasLojas(painel.lojas).map(
+      html`<ol class="voltas">${nomesDasLojas(painel.lojas).map(
         (nome, i) =>
           html`<li class="volta ${corNaTv(i)}${i === lojaAtual && html` atual`}">${nome}${i === lojaAtual && html`<i data-barra></i>`}</li>`,
       )}</ol>`
