@@ -1,11 +1,12 @@
 import type { Biometria } from '../aparelho/contrato';
 import type { FormaDePagamento, Modulo } from '../porta/contrato';
 import { type Dia, dataHora, diaBR, type Instante } from './dia';
+import { haQuanto } from './ha-quanto';
 import { esc, html, type Marcacao } from './marcacao';
 import { reais } from './reais';
 import { CERTO, moldura } from './tracos';
 
-export { reais };
+export { haQuanto, reais };
 
 /** Labels are the app's own words, so they stand here as markup already. */
 type Rotulos<C extends string> = Readonly<Record<C, Marcacao>>;
@@ -93,12 +94,6 @@ export const svg = (nome: string, extra?: Marcacao): Marcacao =>
 /** `claro` for pale ground; without it the button is made for the dark green card. */
 export const botaoOlho = (ocultar: boolean, claro = false): Marcacao => html`
   <button type="button" class="olho${claro && html` claro`}" data-acao="olho" aria-pressed="${ocultar ? html`false` : html`true`}" aria-label="${ocultar ? html`Mostrar valores` : html`Ocultar valores`}">${svg(ocultar ? 'olho-fechado' : 'olho')}</button>`;
-
-export const haQuanto = (instante: string, agora: Date): Marcacao => {
-  const minutos = Math.max(0, Math.round((agora.getTime() - Date.parse(instante)) / 60_000));
-  if (!minutos) return html`agora`;
-  return minutos < 60 ? html`há ${esc(minutos)} min` : html`há ${esc(Math.floor(minutos / 60))} h`;
-};
 
 export const hhmm = (instante: string): Marcacao => esc(dataHora(instante).slice(11));
 

@@ -1,4 +1,5 @@
 import './loja.css';
+import { haQuanto } from '../kit/ha-quanto';
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { reais } from '../kit/reais';
 import { ATENCAO, CERTO, moldura } from '../kit/tracos';
@@ -21,7 +22,6 @@ import {
   semResposta,
   topo,
   trilho,
-  ultima,
   variacao,
   vendas,
 } from './pecas';
@@ -76,12 +76,12 @@ const linhaGaveta = ({ nivel, pct, dinheiro, limite }: SangriaDaTv, compacta: bo
   return html`<span class="gaveta">${trilho(pct)}${cheia}${comLimite && html` / ${reais(limite)}`}</span>`;
 };
 
-const detalhes = (caixa: CaixaDaTv, agora: string): Marcacao => {
+/** `agora` is the cloud's: by the TV's own clock a sale just made may be an hour old. */
+const detalhes = (caixa: CaixaDaTv, agora: Date): Marcacao => {
   if (caixa.estado === 'FECHADO') return html`fechado`;
-  const quando = ultima(caixa.ultimaVenda, agora);
-  return caixa.sangria
-    ? html`${vendas(caixa.vendas)} · ${esc(quando.replace('última ', ''))}`
-    : html`${caixa.abertoEm && html`aberto ${hhmm(caixa.abertoEm)} · `}${vendas(caixa.vendas)} · ${quando}`;
+  const { abertoEm, ultimaVenda, sangria } = caixa;
+  const quando = ultimaVenda && haQuanto(ultimaVenda, agora);
+  return html`${abertoEm && !sangria && html`aberto ${hhmm(abertoEm)} · `}${vendas(caixa.vendas)} · ${quando ? html`${!sangria && html`última `}${quando}` : html`sem venda`}`;
 };
 
 const vendido = ({ estado, pctDia, total }: CaixaDaTv): Marcacao => {
@@ -89,7 +89,7 @@ const vendido = ({ estado, pctDia, total }: CaixaDaTv): Marcacao => {
   return pctDia === undefined ? dinheiro(total) : html`${esc(pctDia)}% <small>do dia</small>`;
 };
 
-const cartaoCaixa = (caixa: CaixaDaTv, agora: string, compacta: boolean): Marcacao => {
+const cartaoCaixa = (caixa: CaixaDaTv, agora: Date, compacta: boolean): Marcacao => {
   const gaveta = caixa.sangria && linhaGaveta(caixa.sangria, compacta);
   return html`
   <li class="caixa ${classeCaixa(caixa)}">
@@ -99,7 +99,7 @@ const cartaoCaixa = (caixa: CaixaDaTv, agora: string, compacta: boolean): Marcac
   </li>`;
 };
 
-const colunaDosCaixas = (loja: LojaDaTv, agora: string): Marcacao => {
+const colunaDosCaixas = (loja: LojaDaTv, agora: Date): Marcacao => {
   const { classe, mostra, compacta } = caixasNaColuna(loja.caixas.length);
   return html`
   <section class="caixas">
@@ -139,7 +139,7 @@ export const telaLoja = (painel: PainelDaTv, m: Momento): Marcacao => {
         </div>
         ${cartaoDeAprovar(loja)}
       </div>
-      ${colunaDosCaixas(loja, painel.atualizadoEm)}
+      ${colunaDosCaixas(loja, new Date(painel.atualizadoEm))}
     </div>
     ${pe(painel, m)}
   </main>`;

@@ -37,14 +37,6 @@ export const nomeCaixa = (numero: string): Marcacao => esc(/^\d/.test(numero) ? 
 export const variacao = (pct: number): Marcacao => html`${pct < 0 ? html`▼` : html`▲`} ${esc(Math.abs(pct))}%`;
 export const desce = (pct: number | null) => pct !== null && pct < 0 && html` desce`;
 
-/** The minutes are the cloud's: by the TV's clock a sale just made may be an hour old. */
-export const ultima = (instante: string | null, agora: string): Marcacao => {
-  if (!instante) return html`sem venda`;
-  const minutos = Math.max(0, Math.round((Date.parse(agora) - Date.parse(instante)) / 60_000));
-  if (!minutos) return html`última agora`;
-  return minutos < 60 ? html`última há ${esc(minutos)} min` : html`última há ${esc(Math.floor(minutos / 60))} h`;
-};
-
 /** So that R$ 1.234.567,89 has room where R$ 18.452,90 has. */
 export const classeValor = (valor: string | undefined): Marcacao => {
   const letras = valor === undefined ? 0 : reais(valor).length;

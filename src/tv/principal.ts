@@ -3,6 +3,9 @@ import { guardaNaMemoria, guardaNoNavegador } from './guarda';
 import { pedir } from './rede';
 import { iniciarTv } from './tv';
 
+/** Where the browser keeps what lets this TV see its stores. */
+const CHAVE_TV = 'aruve-tv-chave';
+
 const LARGURA = 1920;
 const ALTURA = 1080;
 
@@ -41,7 +44,7 @@ const comecar = (quadro: HTMLElement) => {
     nuvem: origemDaNuvem(),
     fetch: demo ? fetchDemo(busca, agora) : pedir,
     agora,
-    guardar: demo ? guardaNaMemoria(busca.get('ligar') === '1' ? null : 'kelp') : guardaNoNavegador('aruve-tv-chave'),
+    guardar: demo ? guardaNaMemoria(busca.get('ligar') === '1' ? null : 'kelp') : guardaNoNavegador(CHAVE_TV),
   });
   manterAcesa();
 };

@@ -20,17 +20,19 @@ export const pedir: Pedir = (endereco, { method = 'GET', headers = {}, body } = 
       prazo = window.setTimeout(() => pedido.abort(), SILENCIO_MS);
     };
     pedido.open(method, endereco);
-    pedido.responseType = 'blob';
+    pedido.responseType = 'arraybuffer';
     for (const [nome, valor] of Object.entries(headers)) pedido.setRequestHeader(nome, valor);
     pedido.onprogress = esperar;
     pedido.onloadend = () => {
       clearTimeout(prazo);
       const { status, response } = pedido;
-      if (!status) return falhar(new Error(`sem resposta: ${endereco}`));
+      if (status < 200 || status > 599) return falhar(new Error(`sem resposta: ${endereco}`));
       // Another origin shows its clock only if it chooses to.
       const [, date = ''] = /^date: (.*)$/im.exec(pedido.getAllResponseHeaders()) ?? [];
-      // No response may carry the empty body of a 204.
-      responder(new Response(response?.size ? response : null, { status, headers: { date } }));
+      const tipo = pedido.getResponseHeader('content-type') ?? '';
+      // What a 204 carries is nothing, not an empty body.
+      const corpo = response?.byteLength ? response : null;
+      responder(new Response(corpo, { status, headers: { date, 'content-type': tipo } }));
     };
     esperar();
     pedido.send(body);

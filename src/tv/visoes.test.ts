@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { CaixaDaTv } from './contrato';
 import { opcoesDemoDaUrl, painelDemo } from './demonstracao';
 import { caixasNaColuna, telaLoja } from './loja-visoes';
-import { classeValor, nomesDasLojas, ultima } from './pecas';
+import { classeValor, nomesDasLojas } from './pecas';
 import { telaTodas } from './todas-visoes';
 
 const AGORA = new Date('2026-03-07T15:00:00Z');
@@ -26,15 +26,10 @@ test('the demo sells what it always sold', () => {
   expect(['lojas=20', 'lojas=0', 'lojas=x'].map(b => demo(b).lojas.length)).toEqual([8, 2, 2]);
 });
 
-test.each([
-  [-60, 'última agora'],
-  [29, 'última agora'],
-  [30, 'última há 1 min'],
-  [59.6 * 60, 'última há 1 h'],
-  [119 * 60, 'última há 1 h'],
-])('a sale %i seconds ago reads "%s"', (segundos, escrito) => {
-  const em = new Date(AGORA.getTime() - segundos * 1000).toISOString();
-  expect(ultima(em, AGORA.toISOString())).toBe(escrito);
+test('a sale is as old as the cloud says, whatever the TV takes for the time', () => {
+  const adiantado = { ...momento, agora: new Date(AGORA.getTime() + 3_600_000) };
+  expect(texto(telaLoja(demo(''), adiantado))).toContain('37 vendas · última agora');
+  expect(texto(telaLoja(demo('sangria=1'), adiantado))).toContain('99 vendas · há 2 min');
 });
 
 test('where values are hidden no amount is drawn', () => {
