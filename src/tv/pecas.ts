@@ -75,25 +75,25 @@ export const nomeDoCaixa = (caixa: CaixaDaTv, mais: Parte): Marcacao => html`
     <i class="ponto"></i><b class="nome">${nomeCaixa(caixa.numero)}</b>
     <span class="ao-lado">${tagsDoCaixa(caixa)}${mais}${operador(caixa.operador)}</span>`;
 
-/** How many words all names begin with. Each has others after them, or they say nothing together. */
-const palavrasEmComum = (nomes: readonly string[][]): number => {
-  const [primeiro = []] = nomes;
-  const fim = primeiro.findIndex((palavra, i) => nomes.some(n => n[i] !== palavra));
-  return nomes.length > 1 && nomes.every(n => n.length > fim) ? Math.max(0, fim) : 0;
-};
-
 /** Where its beginning is a chain's own, its end tells which store it is. */
 const peloFim = (nome: string): Marcacao => html`<span class="pelo-fim"><bdi>${esc(nome)}</bdi></span>`;
 
-/** Side by side they need not all repeat what they are called alike: that goes first where there is no room. */
+/** How many words all names begin with, as long as what remains of each is still a name: "1" or "B" is none. */
+const palavrasEmComum = (nomes: readonly string[][]): number => {
+  const [primeiro = []] = nomes;
+  let n = primeiro.findIndex((palavra, i) => nomes.some(nome => nome[i] !== palavra));
+  if (nomes.some(nome => nome.length <= n)) return 0;
+  while (n > 0 && nomes.some(nome => /^(\d+|..?)$/.test(nome[n] ?? ''))) n--;
+  return Math.max(0, n);
+};
+
+/** Side by side the stores of a chain need not all repeat what they are called alike. */
 export const nomesDasLojas = (lojas: readonly LojaDaTv[]): Marcacao[] => {
   const nomes = lojas.map(l => l.nome.split(' '));
   const n = palavrasEmComum(nomes);
-  return nomes.map(nome => {
-    const comum = esc(nome.slice(0, n).join(' '));
-    const seu = nome.slice(n).join(' ');
-    return html`<span class="nome-da-loja">${n ? html`<span class="em-comum">${comum}\u00a0</span><span class="seu">${esc(seu)}</span>` : peloFim(seu)}</span>`;
-  });
+  return nomes.map(nome =>
+    n ? html`<span class="seu-nome">${esc(nome.slice(n).join(' '))}</span>` : peloFim(nome.join(' ')),
+  );
 };
 
 export const abertos = ({ caixasAbertos, caixasTotal }: Pick<LojaDaTv, 'caixasAbertos' | 'caixasTotal'>): Marcacao =>

@@ -79,13 +79,14 @@ test('large amounts are written smaller', () => {
 });
 
 test.each([
-  [['Rede Sol · Centro', 'Rede Sol · Praia'], 'Rede Sol ·'],
-  [['Rede Sol', 'Rede Sol Praia'], ''],
-  [['Rede Sol'], ''],
-  [['Sol', 'Mar'], ''],
-])('of %j every store is called "%s"', (nomes, comum) => {
+  [['Rede Sol · Centro', 'Rede Sol · Praia'], 'Centro'],
+  [['Rede Sol Loja 1', 'Rede Sol Loja 2'], 'Loja 1'],
+  [['Rede Sol', 'Rede Sol Praia'], 'Rede Sol'],
+  [['Rede Sol'], 'Rede Sol'],
+  [['Sol', 'Mar'], 'Sol'],
+])('of %j the first is called "%s"', (nomes, chamada) => {
   const [modelo] = demo('').lojas;
   if (!modelo) throw new Error('sem loja');
   const [primeira = ''] = nomesDasLojas(nomes.map(nome => ({ ...modelo, nome })));
-  expect(/em-comum">([^<]*)\u00a0</.exec(primeira)?.[1] ?? '').toBe(comum);
+  expect(texto(primeira).trim()).toBe(chamada);
 });
