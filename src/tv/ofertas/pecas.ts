@@ -1,0 +1,50 @@
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { temaDaCor } from './cores';
+import { camadaDeImagens, MAX_IMAGENS } from './imagens';
+import type { ImagemNaTela, OfertaNaTela, TelaDeOfertas, Tema } from './tela';
+import { ate, de, type Pagina, porPeso } from './textos';
+
+// What the layouts share. No markup here carries a style: the page's content policy forbids it, so what
+// differs from screen to screen stands in data attributes, and estilos.ts sets it.
+
+export const ETIQUETA = html`<svg class="ic" viewBox="0 0 24 24" aria-hidden="true"><path d="M20.6 13.4 12 4.8A2 2 0 0 0 10.6 4.2H5a.8.8 0 0 0-.8.8v5.6c0 .5.2 1 .6 1.4l8.6 8.6a2 2 0 0 0 2.8 0l4.4-4.4a2 2 0 0 0 0-2.8Z"/><circle cx="8.4" cy="8.4" r="1.5"/></svg>`;
+export const RAIO = html`<svg viewBox="0 0 24 24" aria-hidden="true"><path d="M13.8 1 3.6 13.6h6.9L8.6 23 20.4 9.6h-7.3Z"/></svg>`;
+
+export const imagem = (url: string): Marcacao => html`<img src="${esc(url)}" alt="">`;
+
+/** The photo, or the icon in its chip. */
+export const ft = ({ foto }: OfertaNaTela): Marcacao =>
+  foto ? html`<div class="ft">${imagem(foto)}</div>` : html`<div class="ft sf"><span>${ETIQUETA}</span></div>`;
+
+export const emb = (o: OfertaNaTela): Marcacao => html`<span class="emb">${porPeso(o) && html`o quilo`}</span>`;
+
+export const dd = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela): Marcacao =>
+  html`<div class="dd">${de(t, o)}${ate(p, o)}</div>`;
+
+/** "DESTAQUE", or "OFERTA": the word over the one product of a screen. */
+export const selo = (t: TelaDeOfertas): Marcacao =>
+  html`<span class="selo">${t.mostrar === 'DESTAQUES' ? html`DESTAQUE` : html`OFERTA`}</span>`;
+
+interface Raiz {
+  tema: Tema;
+  cor: string | null;
+  fundo?: string | null;
+  imagens?: readonly ImagemNaTela[];
+  comLogo?: boolean | undefined;
+}
+
+/** The element that is a whole screen, `w` by `h`, with the store's images as its last child. */
+export const raiz = (classe: string, r: Raiz, w: number, h: number, conteudo: Marcacao): Marcacao => {
+  const { tema, cor } = temaDaCor(r);
+  const imagens = (r.imagens ?? []).slice(0, MAX_IMAGENS);
+  const classes = [
+    classe,
+    // V1 and V2 came first, and red was the only theme then.
+    ...(classe.startsWith('tv ') ? (tema === 'VERMELHO' ? [] : [tema.toLowerCase()]) : [`t-${tema.toLowerCase()}`]),
+    ...(r.fundo ? ['com-fundo'] : []),
+    ...(r.comLogo || imagens.some(i => i.logo) ? ['tem-logo'] : []),
+  ];
+  return html`<div class="${esc(classes.join(' '))}"${cor && html` data-cor="${esc(cor)}"`}${
+    r.fundo && html` data-bg="${esc(r.fundo)}"`
+  }>${conteudo}${imagens.length ? camadaDeImagens(imagens, w, h) : VAZIO}</div>`;
+};

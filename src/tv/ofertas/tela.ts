@@ -1,0 +1,63 @@
+/** The models an offers TV is set to; V6 is the standing TV. */
+export const MODELOS = ['V1', 'V2', 'V3', 'V4', 'V5', 'V6'] as const;
+export type Modelo = (typeof MODELOS)[number];
+export type Tema = 'VERMELHO' | 'AMARELO' | 'AZUL';
+
+/** An amount in reais, as the store writes it. */
+export type Reais = number | string;
+
+export interface OfertaNaTela {
+  id: string;
+  nome: string;
+  /** KG is sold by weight. */
+  unidade: string;
+  /** The price before the offer. */
+  de: Reais | null;
+  por: Reais;
+  inicio: number | null;
+  /** 00h00 of the day after the last one; null for a highlight at its normal price. */
+  fim: number | null;
+  foto: string | null;
+  limite: number | null;
+}
+
+/** Corner and width in thousandths of the screen; `ar` is height over width. */
+export interface ImagemNaTela {
+  url: string;
+  logo: boolean;
+  x: number;
+  y: number;
+  w: number;
+  ar: number;
+}
+
+export interface Loja {
+  nome: string;
+  sigla: string;
+}
+
+/** Everything that an offers screen shows. The models read nothing else. */
+export interface TelaDeOfertas {
+  modelo: Modelo;
+  /** How many offers each model shows at once, as text, or "LISTA". */
+  porTela: Partial<Record<Modelo, string>>;
+  mostrar: 'PROMOCOES' | 'DESTAQUES';
+  deRiscado: boolean;
+  frase: 'ATE' | 'ESTOQUE';
+  tema: Tema;
+  cor: string | null;
+  v5Titulo: 'SEMANA' | 'FDS' | 'MES';
+  v6Faixa: boolean;
+  loja: Loja;
+  setor: string | null;
+  semOferta: boolean;
+  ofertas: readonly OfertaNaTela[];
+  fundo: string | null;
+  /** Trusted time, not the TV's clock. */
+  agora: number;
+  imagens: readonly ImagemNaTela[];
+  /** Where the V5 seal was put: its centre, in thousandths of the screen. */
+  validade: { x: number; y: number } | null;
+  parado?: boolean;
+  comLogo?: boolean;
+}
