@@ -9,6 +9,23 @@ import { ate, de, type Pagina, porPeso } from './textos';
 
 export const ETIQUETA = html`<svg class="ic" viewBox="0 0 24 24" aria-hidden="true"><path d="M20.6 13.4 12 4.8A2 2 0 0 0 10.6 4.2H5a.8.8 0 0 0-.8.8v5.6c0 .5.2 1 .6 1.4l8.6 8.6a2 2 0 0 0 2.8 0l4.4-4.4a2 2 0 0 0 0-2.8Z"/><circle cx="8.4" cy="8.4" r="1.5"/></svg>`;
 export const RAIO = html`<svg viewBox="0 0 24 24" aria-hidden="true"><path d="M13.8 1 3.6 13.6h6.9L8.6 23 20.4 9.6h-7.3Z"/></svg>`;
+/** The rays behind a product. */
+export const RAIOS = html`<svg viewBox="-50 -50 100 100" aria-hidden="true">${Array.from(
+  { length: 12 },
+  (_, i) => html`<path d="M0 0-4-50H4z" transform="rotate(${esc(i * 30)})"/>`,
+)}</svg>`;
+
+/** The star behind a price: almost as square as its box, so that the figures have room. */
+const pontas = Array.from({ length: 44 }, (_, i) => {
+  const angulo = (i * Math.PI) / 22;
+  const raio = i % 2 ? 45 : 50;
+  return [Math.cos(angulo), Math.sin(angulo)]
+    .map(lado => (50 + raio * Math.sign(lado) * Math.abs(lado) ** 0.6).toFixed(1))
+    .join();
+});
+export const ESTRELA = html`<svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true"><polygon points="${esc(
+  pontas.join(' '),
+)}"/></svg>`;
 
 export const imagem = (url: string): Marcacao => html`<img src="${esc(url)}" alt="">`;
 
@@ -26,6 +43,8 @@ export const selo = (t: TelaDeOfertas): Marcacao =>
   html`<span class="selo">${t.mostrar === 'DESTAQUES' ? html`DESTAQUE` : html`OFERTA`}</span>`;
 
 interface Raiz {
+  /** How many offers are on the screen: a page that is not full shows them larger. */
+  n?: number;
   tema: Tema;
   cor: string | null;
   fundo?: string | null;
@@ -41,6 +60,7 @@ export const raiz = (classe: string, r: Raiz, w: number, h: number, conteudo: Ma
     classe,
     // V1 and V2 came first, and red was the only theme then.
     ...(classe.startsWith('tv ') ? (tema === 'VERMELHO' ? [] : [tema.toLowerCase()]) : [`t-${tema.toLowerCase()}`]),
+    ...(r.n ? [`n${r.n}`] : []),
     ...(r.fundo ? ['com-fundo'] : []),
     ...(r.comLogo || imagens.some(i => i.logo) ? ['tem-logo'] : []),
   ];

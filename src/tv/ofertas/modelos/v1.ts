@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { dd, ETIQUETA, emb, imagem, raiz, selo } from '../pecas';
+import { dd, ETIQUETA, emb, imagem, RAIOS, raiz, selo } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, de, eco, etiquetaSetor, frase, nm, type Pagina, por, pts } from '../textos';
 
@@ -13,7 +13,7 @@ const disco = (o: OfertaNaTela) =>
 
 const destaque = (t: TelaDeOfertas, p: Pagina, v2: boolean, o: OfertaNaTela) => html`
   <div class="m-destaque${v2 && html` b-destaque`}">
-    ${v2 ? html`<div class="palco"><div class="raio"></div>${disco(o)}</div>` : foto(o)}
+    ${v2 ? html`<div class="palco"><div class="raio">${RAIOS}</div>${disco(o)}</div>` : foto(o)}
     <div class="txt">${selo(t)}<h1>${nm(o.nome)}</h1>${emb(o)}<div>${de(t, o)}</div>
       <div class="bloco-por"><span class="k">${t.mostrar === 'DESTAQUES' ? html`PREÇO` : html`POR`}</span>${por(o)}</div>
       ${ate(p, o)}${eco(t, o)}</div>
@@ -43,7 +43,7 @@ const corpo = (t: TelaDeOfertas, p: Pagina, v2: boolean): Marcacao => {
 export const telaV1 = (t: TelaDeOfertas, p: Pagina, modelo: 'V1' | 'V2'): Marcacao =>
   raiz(
     `tv ${modelo.toLowerCase()}`,
-    t,
+    { ...t, n: p.ofertas.length },
     1920,
     1080,
     html`

@@ -36,7 +36,7 @@ const corpo = (t: TelaDeOfertas, p: Pagina): Marcacao => {
 export const telaV3 = (t: TelaDeOfertas, p: Pagina): Marcacao =>
   raiz(
     t.fundo ? 'v3' : 'v3 cor',
-    t,
+    { ...t, n: p.ofertas.length },
     1920,
     1080,
     html`

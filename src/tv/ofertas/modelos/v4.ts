@@ -23,7 +23,7 @@ export const telaV4 = (t: TelaDeOfertas, p: Pagina): Marcacao => {
   const hoje = ultimoDia(o.fim) === diaDe(t.agora);
   return raiz(
     'v4',
-    t,
+    { ...t, n: p.ofertas.length },
     1920,
     1080,
     html`

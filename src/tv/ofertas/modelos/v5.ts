@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { dd, emb, ft, raiz } from '../pecas';
+import { dd, ESTRELA, emb, ft, raiz } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, carimbo, de, etiquetaSetor, frase, nm, type Pagina, por, pts } from '../textos';
 
@@ -22,7 +22,7 @@ const lugarDoSelo = ({ validade }: TelaDeOfertas) => {
 
 const grande = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela) => html`
   <div class="v5-cupom v5-hero">${ft(o)}<h2>${nm(o.nome)}</h2>${emb(o)}${de(t, o)}${ate(p, o)}
-    <div class="v5-estrela"><span class="k">${t.mostrar === 'DESTAQUES' ? html`SÓ` : html`POR`}</span>${por(o)}</div></div>`;
+    <div class="v5-estrela">${ESTRELA}<span class="k">${t.mostrar === 'DESTAQUES' ? html`SÓ` : html`POR`}</span>${por(o)}</div></div>`;
 
 const emLinha = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
@@ -41,7 +41,7 @@ export const telaV5 = (t: TelaDeOfertas, p: Pagina): Marcacao => {
   const quatro = p.porTela === '4';
   return raiz(
     'v5',
-    t,
+    { ...t, n: p.ofertas.length },
     1920,
     1080,
     html`

@@ -38,7 +38,7 @@ const faixa = (t: TelaDeOfertas, todas: readonly OfertaNaTela[]) => {
 export const telaV6 = (t: TelaDeOfertas, p: Pagina, todas: readonly OfertaNaTela[]): Marcacao =>
   raiz(
     `v6${t.v6Faixa ? '' : ' sem-faixa'}${t.parado ? ' parado' : ''}`,
-    t,
+    { ...t, n: p.ofertas.length },
     1080,
     1920,
     html`
