@@ -45,10 +45,15 @@ const alturaDaLinha = (e: Element) => {
 
 const esconde = (nome: HTMLElement) => nome.scrollHeight >= nome.clientHeight + alturaDaLinha(nome) / 2;
 
+/** So many lines, the last one ending with an ellipsis. */
 const prender = (nome: HTMLElement, linhas: number | string) => {
-  // The style sheet makes a box of it that ends with an ellipsis.
   nome.dataset.linhas = String(linhas);
-  nome.style.setProperty('-webkit-line-clamp', String(linhas));
+  Object.assign(nome.style, {
+    display: '-webkit-box',
+    overflow: 'hidden',
+    webkitBoxOrient: 'vertical',
+    webkitLineClamp: String(linhas),
+  });
 };
 
 const nomeInteiro = (nome: HTMLElement) => nome.dataset.nome ?? (nome.textContent ?? '').replace(/\u00a0/g, ' ');
@@ -210,6 +215,9 @@ interface Ajuste {
 
 /** What a box needed the last time. Pages come back every minute, and measuring is slow on a TV. */
 const jaCoube = new Map<string, Ajuste>();
+// Until its letters arrive, a name is measured in other ones. `fonts.status` won't tell: before the first text
+// that needs them it says "loaded".
+document.fonts.addEventListener('loadingdone', () => jaCoube.clear());
 
 const lembrar = ({ chave, nomes, precos }: Oferta) => {
   if (jaCoube.size > 400) jaCoube.clear();
@@ -234,15 +242,13 @@ const repetir = ({ chave, nomes, precos }: Oferta) => {
   });
 };
 
-const ofertasDe = (tela: HTMLElement): Oferta[] => {
-  const fontes = document.fonts?.status ?? '';
-  return todos(tela, CAIXA_DA_OFERTA)
+const ofertasDe = (tela: HTMLElement): Oferta[] =>
+  todos(tela, CAIXA_DA_OFERTA)
     .map(caixa => ({
       caixa,
       nomes: todos(caixa, NOMES),
       precos: todos(caixa, '.por'),
       chave: [
-        fontes,
         tela.className,
         tela.offsetWidth,
         caixa.className,
@@ -251,7 +257,6 @@ const ofertasDe = (tela: HTMLElement): Oferta[] => {
       ].join('|'),
     }))
     .filter(o => o.nomes.length > 0 && o.precos.length > 0);
-};
 
 /** Only a screen that has its style sheet has its size; measured earlier, everything would be wrong. */
 const vestida = ({ offsetWidth: w, offsetHeight: h }: HTMLElement) =>
