@@ -20,8 +20,12 @@ export const atualizarRelogios = (raiz: Element, agora: number): boolean => {
   return acabou;
 };
 
-/** Puts a screen on the stage and has everything on it fit. */
-export const porNoPalco = (palco: Element, html: Marcacao, agora: number): void => {
+/**
+ * Puts a screen on the stage and has everything on it fit. `outraPagina`: its offers come in softly; a photo that
+ * arrived for the page on show must not make it flicker.
+ */
+export const porNoPalco = (palco: Element, html: Marcacao, agora: number, outraPagina = false): void => {
+  palco.classList.toggle('entra', outraPagina);
   palco.innerHTML = html;
   aplicarEstilos(palco);
   protegerImagens(palco);

@@ -91,8 +91,8 @@ const Resposta = v.pipe(
     ),
     sound: v.fallback(v.nullable(Som), null),
     // Read by those who play them.
-    music: v.unknown(),
-    offerVideo: v.unknown(),
+    music: v.optional(v.unknown()),
+    offerVideo: v.optional(v.unknown()),
     serverTime: v.optional(v.string()),
     /** The cloud did not reach the store, and answers what it knew then. */
     staleSince: v.optional(v.string()),

@@ -76,31 +76,40 @@ export const eco = (t: Tela, o: OfertaNaTela): Marcacao => {
 const limitada = (o: OfertaNaTela) => `limitada a ${o.limite} unidades nesta loja`;
 const soUma = (p: Pagina) => (p.ofertas.length === 1 ? p.ofertas[0] : undefined);
 
+const ESTOQUE = 'enquanto durar o estoque desta loja';
+
 /** The validity as a sentence. `hoje`: the page's offer ends today. */
 export const frase = (t: Tela, p: Pagina, hoje = false): Marcacao => {
-  const fins = finsDe(p.ofertas);
-  const [fim] = fins;
+  const [fim] = finsDe(p.ofertas);
   const uma = soUma(p);
-  if (t.mostrar === 'DESTAQUES' && fim === undefined) return VAZIO;
-  const data = fim === undefined ? VAZIO : esc(diaBR(ultimoDia(fim)));
-  if (uma?.limite && fim !== undefined) return html`Oferta válida até <b>${data}</b>, ${esc(limitada(uma))}.`;
-  const estoque = t.frase === 'ESTOQUE' && html` ou enquanto durar o estoque desta loja`;
+  const sujeito = uma ? html`Oferta válida` : html`Ofertas válidas`;
+  if (fim === undefined) {
+    if (t.mostrar === 'DESTAQUES') return VAZIO;
+    // Nothing to say until when, but what else limits them still has to be said.
+    if (uma?.limite) return html`Oferta ${esc(limitada(uma))}.`;
+    return t.frase === 'ESTOQUE' ? html`${sujeito} ${esc(ESTOQUE)}.` : VAZIO;
+  }
+  const data = esc(diaBR(ultimoDia(fim)));
+  if (uma?.limite) return html`Oferta válida até <b>${data}</b>, ${esc(limitada(uma))}.`;
+  const estoque = t.frase === 'ESTOQUE' && html` ou ${esc(ESTOQUE)}`;
   if (p.misto) return html`Cada oferta vale até a <b>data indicada nela</b>${estoque}.`;
-  if (hoje && fim !== undefined) return html`Oferta válida <b>hoje até 23h59</b>${estoque}.`;
-  return html`${uma ? html`Oferta válida` : html`Ofertas válidas`} até <b>${data}</b>${estoque}.`;
+  if (hoje) return html`Oferta válida <b>hoje até 23h59</b>${estoque}.`;
+  return html`${sujeito} até <b>${data}</b>${estoque}.`;
 };
+
+const dataDoCarimbo = (p: Pagina, fim: number) =>
+  p.misto
+    ? html`<span class="k">VALIDADE</span><b class="d longo">EM CADA OFERTA</b>`
+    : html`<span class="k">OFERTAS VÁLIDAS ATÉ</span><b class="d">${esc(diaBR(ultimoDia(fim)))}</b>`;
 
 /** The same as a stamp, for the models that have one. */
 export const carimbo = (t: Tela, p: Pagina): Marcacao => {
   const [fim] = finsDe(p.ofertas);
   if (t.mostrar === 'DESTAQUES' && fim === undefined) return VAZIO;
   const uma = soUma(p);
-  const extra = uma?.limite ? limitada(uma) : t.frase === 'ESTOQUE' ? 'ou enquanto durar o estoque desta loja' : '';
-  return html`${
-    p.misto
-      ? html`<span class="k">VALIDADE</span><b class="d longo">EM CADA OFERTA</b>`
-      : html`<span class="k">OFERTAS VÁLIDAS ATÉ</span><b class="d">${fim !== undefined && esc(diaBR(ultimoDia(fim)))}</b>`
-  }${extra && html`<span class="e">${esc(extra)}</span>`}`;
+  const estoque = t.frase === 'ESTOQUE' && (fim === undefined ? ESTOQUE : `ou ${ESTOQUE}`);
+  const extra = uma?.limite ? limitada(uma) : estoque;
+  return html`${fim !== undefined && dataDoCarimbo(p, fim)}${extra && html`<span class="e">${esc(extra)}</span>`}`;
 };
 
 /** What stands under an offer because the page's own text does not say it. */
