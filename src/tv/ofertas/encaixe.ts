@@ -89,19 +89,19 @@ interface Oferta {
 }
 
 interface Medidas {
-  tela: ClientRect;
+  tela: DOMRect;
   /** How far a box may stick out before it counts, in px of the TV. */
   folga: number;
-  barras: ClientRect[];
+  barras: DOMRect[];
   /** Whatever cuts off what is inside, between an element and its screen. */
   corte(e: Element): Element | null;
 }
 
-type Lado = Pick<ClientRect, 'left' | 'right'>;
+type Lado = Pick<DOMRect, 'left' | 'right'>;
 const saiDosLados = (a: Lado, b: Lado, folga: number) => a.left < b.left - folga || a.right > b.right + folga;
-const sai = (a: ClientRect, b: ClientRect, folga: number) =>
+const sai = (a: DOMRect, b: DOMRect, folga: number) =>
   saiDosLados(a, b, folga) || a.top < b.top - folga || a.bottom > b.bottom + folga;
-const cobre = (a: ClientRect, b: ClientRect, folga: number) =>
+const cobre = (a: DOMRect, b: DOMRect, folga: number) =>
   a.left < b.right - folga && a.right > b.left + folga && a.top < b.bottom - folga && a.bottom > b.top + folga;
 
 const medir = (tela: HTMLElement): Medidas => {
@@ -129,8 +129,8 @@ const medir = (tela: HTMLElement): Medidas => {
 
 const naoCabe = ({ caixa, nomes, precos }: Oferta, m: Medidas): boolean => {
   const c = caixa.getBoundingClientRect();
-  const sobreBarra = (r: ClientRect) => m.barras.some(b => cobre(r, b, m.folga));
-  const escapa = (e: Element, r: ClientRect) => {
+  const sobreBarra = (r: DOMRect) => m.barras.some(b => cobre(r, b, m.folga));
+  const escapa = (e: Element, r: DOMRect) => {
     const corte = m.corte(e);
     return (
       sai(r, m.tela, m.folga) ||

@@ -11,13 +11,16 @@ const foto = (o: OfertaNaTela) =>
 const disco = (o: OfertaNaTela) =>
   o.foto ? html`<div class="disco">${imagem(o.foto)}</div>` : html`<div class="semfoto">${ETIQUETA}</div>`;
 
-const destaque = (t: TelaDeOfertas, p: Pagina, v2: boolean, o: OfertaNaTela) => html`
+const destaque = (t: TelaDeOfertas, p: Pagina, v2: boolean, o: OfertaNaTela) => {
+  const antes = de(t, o);
+  return html`
   <div class="m-destaque${v2 && html` b-destaque`}">
     ${v2 ? html`<div class="palco"><div class="raio">${RAIOS}</div>${disco(o)}</div>` : foto(o)}
-    <div class="txt">${selo(t)}<h1>${nm(o.nome)}</h1>${emb(o)}<div>${de(t, o)}</div>
+    <div class="txt">${selo(t)}<h1>${nm(o.nome)}</h1>${emb(o)}${antes && html`<div>${antes}</div>`}
       <div class="bloco-por"><span class="k">${t.mostrar === 'DESTAQUES' ? html`PREÇO` : html`POR`}</span>${por(o)}</div>
       ${ate(p, o)}${eco(t, o)}</div>
   </div>`;
+};
 
 const cartao = (t: TelaDeOfertas, p: Pagina, v2: boolean) => (o: OfertaNaTela) =>
   html`
