@@ -1,7 +1,7 @@
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { temaDaCor } from './cores';
 import { camadaDeImagens, MAX_IMAGENS } from './imagens';
-import type { ImagemNaTela, OfertaNaTela, TelaDeOfertas, Tema } from './tela';
+import type { ImagemNaTela, Loja, OfertaNaTela, TelaDeOfertas, Tema } from './tela';
 import { ate, de, type Pagina, porPeso } from './textos';
 
 // What the layouts share. No markup here carries a style: the page's content policy forbids it, so what
@@ -37,6 +37,14 @@ export const emb = (o: OfertaNaTela): Marcacao => html`<span class="emb">${porPe
 
 export const dd = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela): Marcacao =>
   html`<div class="dd">${de(t, o)}${ate(p, o)}</div>`;
+
+/** Who is selling, with a line under the name. */
+export const quem = (modelo: 'tv' | 'v4' | 'v5' | 'v6', { nome, sigla }: Loja, linha: Marcacao): Marcacao =>
+  html`<span class="${esc(modelo)}-logo">${esc(sigla)}</span>
+    <span class="${esc(modelo)}-loja">${esc(nome)}<small>${linha}</small></span>`;
+
+export const daSemana = (t: TelaDeOfertas): Marcacao =>
+  t.mostrar === 'DESTAQUES' ? html`Destaques da loja` : html`Ofertas da semana`;
 
 /** "DESTAQUE", or "OFERTA": the word over the one product of a screen. */
 export const selo = (t: TelaDeOfertas): Marcacao =>

@@ -1,5 +1,5 @@
-import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { dd, ETIQUETA, emb, imagem, RAIOS, raiz, selo } from '../pecas';
+import { html, type Marcacao } from '../../../kit/marcacao';
+import { daSemana, dd, ETIQUETA, emb, imagem, quem, RAIOS, raiz, selo } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, de, eco, etiquetaSetor, frase, nm, type Pagina, por, pts } from '../textos';
 
@@ -50,10 +50,7 @@ export const telaV1 = (t: TelaDeOfertas, p: Pagina, modelo: 'V1' | 'V2'): Marcac
     1920,
     1080,
     html`
-  <div class="tv-cab"><span class="tv-logo">${esc(t.loja.sigla)}</span>
-    <span class="tv-loja">${esc(t.loja.nome)}<small>${
-      t.mostrar === 'DESTAQUES' ? html`Destaques da loja` : html`Ofertas da semana`
-    }</small></span>
+  <div class="tv-cab">${quem('tv', t.loja, daSemana(t))}
     <span class="tv-setor">${etiquetaSetor(t)}</span></div>
   ${corpo(t, p, modelo === 'V2')}
   <div class="tv-rod"><span class="val">${frase(t, p)}</span>${pts(p)}</div>`,

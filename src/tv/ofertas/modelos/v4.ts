@@ -1,6 +1,6 @@
 import { diaBR } from '../../../kit/dia';
 import { esc, html, type Marcacao, VAZIO } from '../../../kit/marcacao';
-import { ETIQUETA, emb, imagem, RAIO, raiz } from '../pecas';
+import { ETIQUETA, emb, imagem, quem, RAIO, raiz } from '../pecas';
 import type { TelaDeOfertas } from '../tela';
 import { de, diaDe, etiquetaSetor, frase, nm, type Pagina, por, pts, ultimoDia } from '../textos';
 
@@ -28,8 +28,7 @@ export const telaV4 = (t: TelaDeOfertas, p: Pagina): Marcacao => {
     1080,
     html`
   <div class="v4-listras"></div><div class="v4-raio-g">${RAIO}</div>
-  <div class="v4-cab"><span class="v4-logo">${esc(t.loja.sigla)}</span>
-    <span class="v4-loja">${esc(t.loja.nome)}<small>${etiquetaSetor(t)}</small></span>
+  <div class="v4-cab">${quem('v4', t.loja, etiquetaSetor(t))}
     <span class="v4-selo">${RAIO}OFERTA RELÂMPAGO</span></div>
   <div class="v4-main">
     <div class="v4-foto">${o.foto ? imagem(o.foto) : html`<div class="semfoto">${ETIQUETA}</div>`}<span class="v4-badge">${RAIO}</span></div>

@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { dd, ESTRELA, emb, ft, raiz } from '../pecas';
+import { dd, ESTRELA, emb, ft, quem, raiz } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, carimbo, de, etiquetaSetor, frase, nm, type Pagina, por, pts } from '../textos';
 
@@ -45,8 +45,7 @@ export const telaV5 = (t: TelaDeOfertas, p: Pagina): Marcacao => {
     1920,
     1080,
     html`
-  <div class="v5-cab${lugar && html` val-solto`}"><span class="v5-logo">${esc(t.loja.sigla)}</span>
-    <span class="v5-loja">${esc(t.loja.nome)}<small>${etiquetaSetor(t)}</small></span>${titulo(t)}</div>
+  <div class="v5-cab${lugar && html` val-solto`}">${quem('v5', t.loja, etiquetaSetor(t))}${titulo(t)}</div>
   ${selo && html`<div class="v5-carimbo"${lugar && html` data-val-x="${esc(lugar.x)}" data-val-y="${esc(lugar.y)}"`}>${selo}</div>`}
   <div class="v5-corpo">${primeira ? grande(t, p, primeira) : html`<div></div>`}
     <div class="v5-grade${quatro && html` r3`}">${outras.map((quatro ? emLinha : pequeno)(t, p))}</div></div>

@@ -1,5 +1,5 @@
-import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { dd, emb, ft, raiz, selo } from '../pecas';
+import { html, type Marcacao } from '../../../kit/marcacao';
+import { daSemana, dd, emb, ft, quem, raiz, selo } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, de, etiquetaSetor, frase, nm, type Pagina, por, porPeso, pts, reais } from '../textos';
 
@@ -42,10 +42,7 @@ export const telaV6 = (t: TelaDeOfertas, p: Pagina, todas: readonly OfertaNaTela
     1080,
     1920,
     html`
-  <div class="v6-cab"><span class="v6-logo">${esc(t.loja.sigla)}</span>
-    <span class="v6-loja">${esc(t.loja.nome)}<small>${
-      t.mostrar === 'DESTAQUES' ? html`Destaques da loja` : html`Ofertas da semana`
-    }</small></span>
+  <div class="v6-cab">${quem('v6', t.loja, daSemana(t))}
     <span class="v6-setor">${etiquetaSetor(t)}</span></div>
   <div class="v6-corpo">${corpo(t, p)}</div>
   <div class="v6-val"><span class="val">${frase(t, p)}</span>${pts(p)}</div>
