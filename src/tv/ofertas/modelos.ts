@@ -47,7 +47,7 @@ const DE_FABRICA: Record<Modelo, string> = { V1: '4', V2: '4', V3: '12', V4: '1'
 
 /** How much a screen of the model holds: as it was set, where that can be shown. */
 const porTelaDe = (t: TelaDeOfertas, modelo: Modelo): string => {
-  const valor = t.modelo === 'V4' && modelo === 'V1' ? '4' : (t.porTela[modelo] ?? '');
+  const valor = t.modelo === 'V4' && modelo === 'V1' ? '4' : String(t.porTela[modelo]);
   return valor === 'LISTA' || /^[1-9]\d?$/.test(valor) ? valor : DE_FABRICA[modelo];
 };
 

@@ -1,110 +1,165 @@
-import * as v from 'valibot';
+import { ehObjeto, type Objeto } from '../../kit/objeto';
+import { lerDinheiro } from '../../kit/reais';
 import { MAX_IMAGENS } from './imagens';
-import { type ImagemNaTela, MODELOS, type TelaDeOfertas } from './tela';
+import { type ImagemNaTela, MODELOS, type Reais, type TelaDeOfertas } from './tela';
 
 // The cloud's answer to an offers TV. What the TV cannot do without is required, the rest has a stand-in: a
-// newer store, or one odd offer, must not darken the screen.
+// newer store, or one odd offer, must not darken the screen. Read by hand, for the app's schemas bring along
+// expressions at which a TV's browser stops.
 
-const legivel = (texto: string) => Number.isFinite(Date.parse(texto));
-const instante = v.pipe(v.string(), v.check(legivel));
-const instanteOuNada = v.nullish(instante, null);
-const reais = v.union([v.number(), v.pipe(v.string(), v.regex(/^\d+(\.\d+)?$/))]);
-const textoOuNada = v.fallback(v.nullable(v.string()), null);
-const positivo = v.pipe(v.number(), v.gtValue(0));
+/** A picture of the page's gallery, or one that the store sent. */
+export type FundoDaTv = { kind: 'GALERIA'; id: string } | { kind: 'LOJA'; sha256: string };
 
-const lista = <T>(registro: v.GenericSchema<unknown, T>) =>
-  v.pipe(
-    v.array(v.unknown()),
-    v.transform(itens =>
-      itens
-        .map(item => v.safeParse(registro, item))
-        .filter(lido => lido.success)
-        .map(lido => lido.output),
-    ),
-  );
+export interface SomDaTv {
+  /** Kind A says the store's name, kind O one offer. */
+  clips: { kind: string; sha256: string; productId: string | null }[];
+  mode: 'ABERTURA' | 'OFERTAS';
+  /** Null: none was set. */
+  volume: number | null;
+  intervalMin: number;
+}
 
-const Config = v.object({
-  model: v.fallback(v.picklist(MODELOS), 'V1'),
-  perScreen: v.fallback(v.record(v.string(), v.string()), {}),
-  show: v.fallback(v.picklist(['PROMOCOES', 'DESTAQUES']), 'PROMOCOES'),
-  strikeFrom: v.fallback(v.boolean(), false),
-  phrase: v.fallback(v.picklist(['ATE', 'ESTOQUE']), 'ATE'),
-  theme: v.fallback(v.picklist(['VERMELHO', 'AMARELO', 'AZUL']), 'VERMELHO'),
-  color: textoOuNada,
-  v5Title: v.fallback(v.picklist(['SEMANA', 'FDS', 'MES']), 'SEMANA'),
-  v6Strip: v.fallback(v.boolean(), false),
-  sector: textoOuNada,
-  validitySeal: v.fallback(v.nullable(v.object({ x: v.number(), y: v.number() })), null),
-  /** How long each page stays. */
-  seconds: v.fallback(positivo, 12),
-  betweenVideo: textoOuNada,
+export interface OfertasDaTv {
+  config: {
+    model: TelaDeOfertas['modelo'];
+    perScreen: TelaDeOfertas['porTela'];
+    show: TelaDeOfertas['mostrar'];
+    strikeFrom: boolean;
+    phrase: TelaDeOfertas['frase'];
+    theme: TelaDeOfertas['tema'];
+    color: string | null;
+    v5Title: TelaDeOfertas['v5Titulo'];
+    v6Strip: boolean;
+    sector: string | null;
+    validitySeal: TelaDeOfertas['validade'];
+    /** How long each page stays. */
+    seconds: number;
+    betweenVideo: string | null;
+  };
+  store: { name: string; initials: string; color: string | null };
+  sectorWithoutOffers: boolean;
+  offers: {
+    productId: string;
+    name: string;
+    unit: string;
+    from: Reais | null;
+    to: Reais;
+    startsAt: string | null;
+    endsAt: string | null;
+    photo: string | null;
+    limit: number | null;
+  }[];
+  backgrounds: { startsAt: string; endsAt: string; background: FundoDaTv }[];
+  images: { sha256: string; width: number; height: number; logo: boolean; x: number; y: number; w: number }[];
+  sound: SomDaTv | null;
+  /** Read by those who play them. */
+  music: unknown;
+  offerVideo: unknown;
+  serverTime: string | null;
+  /** The cloud did not reach the store, and answers what it knew then. */
+  staleSince: string | null;
+}
+
+const texto = (x: unknown) => (typeof x === 'string' ? x : null);
+const numero = (x: unknown) => (typeof x === 'number' && Number.isFinite(x) ? x : null);
+const positivo = (x: unknown) => (typeof x === 'number' && x > 0 ? x : null);
+const instante = (x: unknown) => (typeof x === 'string' && Number.isFinite(Date.parse(x)) ? x : null);
+const reais = (x: unknown): Reais | null => (typeof x === 'string' ? (lerDinheiro(x) ? x : null) : numero(x));
+/** One of the known words, else the first. */
+const um = <T extends string>(x: unknown, opcoes: readonly [T, ...T[]]): T => opcoes.find(o => o === x) ?? opcoes[0];
+
+/** Without the records that cannot be read. */
+const lista = <T>(x: unknown, ler: (registro: Objeto) => T | null): T[] =>
+  (Array.isArray(x) ? x : [])
+    .map(registro => (ehObjeto(registro) ? ler(registro) : null))
+    .filter((lido): lido is NonNullable<typeof lido> => lido !== null);
+
+const lerSelo = (x: unknown) => {
+  const lugar = ehObjeto(x) ? { x: numero(x.x), y: numero(x.y) } : { x: null, y: null };
+  return lugar.x === null || lugar.y === null ? null : { x: lugar.x, y: lugar.y };
+};
+
+const lerConfig = (c: Objeto): OfertasDaTv['config'] => ({
+  model: um(c.model, MODELOS),
+  perScreen: ehObjeto(c.perScreen) ? c.perScreen : {},
+  show: um(c.show, ['PROMOCOES', 'DESTAQUES']),
+  strikeFrom: c.strikeFrom === true,
+  phrase: um(c.phrase, ['ATE', 'ESTOQUE']),
+  theme: um(c.theme, ['VERMELHO', 'AMARELO', 'AZUL']),
+  color: texto(c.color),
+  v5Title: um(c.v5Title, ['SEMANA', 'FDS', 'MES']),
+  v6Strip: c.v6Strip === true,
+  sector: texto(c.sector),
+  validitySeal: lerSelo(c.validitySeal),
+  seconds: positivo(c.seconds) ?? 12,
+  betweenVideo: texto(c.betweenVideo),
 });
 
 /** An offer whose price or dates cannot be read is not shown: nobody could say whether it holds. */
-const Oferta = v.object({
-  productId: v.string(),
-  name: v.string(),
-  unit: v.fallback(v.string(), ''),
-  from: v.fallback(v.nullable(reais), null),
-  to: reais,
-  startsAt: instanteOuNada,
-  endsAt: instanteOuNada,
-  photo: textoOuNada,
-  limit: v.fallback(v.nullable(positivo), null),
-});
+const lerOferta = (o: Objeto): OfertasDaTv['offers'][number] | null => {
+  const [productId, name, to] = [texto(o.productId), texto(o.name), reais(o.to)];
+  const [startsAt, endsAt] = [instante(o.startsAt), instante(o.endsAt)];
+  const semDatas = (startsAt === null && o.startsAt != null) || (endsAt === null && o.endsAt != null);
+  if (productId === null || name === null || to === null || semDatas) return null;
+  return {
+    productId,
+    name,
+    unit: texto(o.unit) ?? '',
+    from: reais(o.from),
+    to,
+    startsAt,
+    endsAt,
+    photo: texto(o.photo),
+    limit: positivo(o.limit),
+  };
+};
 
-const Fundo = v.union([
-  v.object({ kind: v.literal('GALERIA'), id: v.string() }),
-  v.object({ kind: v.string(), sha256: v.string() }),
-]);
-export type FundoDaTv = v.InferOutput<typeof Fundo>;
+const lerFundo = ({ startsAt, endsAt, background: b }: Objeto): OfertasDaTv['backgrounds'][number] | null => {
+  const [inicio, fim] = [instante(startsAt), instante(endsAt)];
+  if (inicio === null || fim === null || !ehObjeto(b)) return null;
+  const [id, sha256] = [texto(b.id), texto(b.sha256)];
+  const periodo = { startsAt: inicio, endsAt: fim };
+  if (b.kind === 'GALERIA') return id === null ? null : { ...periodo, background: { kind: 'GALERIA', id } };
+  return sha256 === null ? null : { ...periodo, background: { kind: 'LOJA', sha256 } };
+};
 
-const Som = v.object({
-  clips: lista(v.object({ kind: v.string(), sha256: v.string(), productId: textoOuNada })),
-  mode: v.fallback(v.picklist(['ABERTURA', 'OFERTAS']), 'OFERTAS'),
-  /** Null: no volume was set. */
-  volume: v.fallback(v.nullable(v.number()), null),
-  intervalMin: v.fallback(positivo, 10),
-});
-export type SomDaTv = v.InferOutput<typeof Som>;
+const lerImagem = (i: Objeto): OfertasDaTv['images'][number] | null => {
+  const [sha256, width, height] = [texto(i.sha256), positivo(i.width), positivo(i.height)];
+  const [x, y, w] = [numero(i.x), numero(i.y), numero(i.w)];
+  if (sha256 === null || width === null || height === null || x === null || y === null || w === null) return null;
+  return { sha256, width, height, logo: i.logo === true, x, y, w };
+};
 
-const Resposta = v.pipe(
-  v.object({
-    config: Config,
-    store: v.object({ name: v.string(), initials: v.fallback(v.string(), ''), color: textoOuNada }),
-    sectorWithoutOffers: v.fallback(v.boolean(), false),
-    offers: lista(Oferta),
-    backgrounds: lista(v.object({ startsAt: instante, endsAt: instante, background: Fundo })),
-    images: v.fallback(
-      lista(
-        v.object({
-          sha256: v.string(),
-          width: positivo,
-          height: positivo,
-          logo: v.fallback(v.boolean(), false),
-          x: v.number(),
-          y: v.number(),
-          w: v.number(),
-        }),
-      ),
-      [],
-    ),
-    sound: v.fallback(v.nullable(Som), null),
-    // Read by those who play them.
-    music: v.optional(v.unknown()),
-    offerVideo: v.optional(v.unknown()),
-    serverTime: v.optional(v.string()),
-    /** The cloud did not reach the store, and answers what it knew then. */
-    staleSince: v.optional(v.string()),
+const lerSom = (s: Objeto): SomDaTv => ({
+  clips: lista(s.clips, c => {
+    const [kind, sha256] = [texto(c.kind), texto(c.sha256)];
+    return kind === null || sha256 === null ? null : { kind, sha256, productId: texto(c.productId) };
   }),
-  v.check(r => r.staleSince !== undefined || legivel(r.serverTime ?? '')),
-);
-export type OfertasDaTv = v.InferOutput<typeof Resposta>;
+  mode: um(s.mode, ['OFERTAS', 'ABERTURA']),
+  volume: numero(s.volume),
+  intervalMin: positivo(s.intervalMin) ?? 10,
+});
 
 /** Null for what is no answer to show: a failed reading, and a kept one that counts as none. */
-export const lerOfertas = (corpo: unknown): OfertasDaTv | null => {
-  const lida = v.safeParse(Resposta, corpo);
-  return lida.success ? lida.output : null;
+export const lerOfertas = (r: unknown): OfertasDaTv | null => {
+  if (!ehObjeto(r) || !ehObjeto(r.config) || !ehObjeto(r.store)) return null;
+  if (!Array.isArray(r.offers) || !Array.isArray(r.backgrounds)) return null;
+  const [serverTime, staleSince] = [instante(r.serverTime), texto(r.staleSince)];
+  if (serverTime === null && staleSince === null) return null;
+  const { name, initials, color } = r.store;
+  return {
+    config: lerConfig(r.config),
+    store: { name: texto(name) ?? '', initials: texto(initials) ?? '', color: texto(color) },
+    sectorWithoutOffers: r.sectorWithoutOffers === true,
+    offers: lista(r.offers, lerOferta),
+    backgrounds: lista(r.backgrounds, lerFundo),
+    images: lista(r.images, lerImagem),
+    sound: ehObjeto(r.sound) ? lerSom(r.sound) : null,
+    music: r.music,
+    offerVideo: r.offerVideo,
+    serverTime,
+    staleSince,
+  };
 };
 
 export const fundoAgora = (r: OfertasDaTv, agora: number): FundoDaTv | null =>

@@ -39,8 +39,8 @@ export interface Loja {
 /** Everything that an offers screen shows. The models read nothing else. */
 export interface TelaDeOfertas {
   modelo: Modelo;
-  /** How many offers each model shows at once, as text, or "LISTA". */
-  porTela: Partial<Record<Modelo, string>>;
+  /** How many offers each model shows at once, or "LISTA", as the store set it. */
+  porTela: Readonly<Record<string, unknown>>;
   mostrar: 'PROMOCOES' | 'DESTAQUES';
   deRiscado: boolean;
   frase: 'ATE' | 'ESTOQUE';
