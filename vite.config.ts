@@ -10,6 +10,7 @@ import {
 } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
 import { artes } from './ferramentas/artes/vite.ts';
+import { silueta } from './ferramentas/silueta.ts';
 import { desenhosDaDemonstracao, lojaLocal } from './loja-local/vite.ts';
 
 const ALVO_DA_TV = 'chrome63';
@@ -64,11 +65,14 @@ const trabalhadorOffline = () =>
     },
   });
 
+/** What takes the background off photos: apart from the rest, for no device gets it before it is used. */
+const DO_FUNDO = /^(ort-wasm|silueta|fundo\.worker)/;
+const pasta = (nome = '') => (DO_FUNDO.test(nome) ? 'vendor/fundo' : nome.endsWith('.css') ? 'estilos' : 'app');
+
 const saida: Rolldown.OutputOptions = {
-  entryFileNames: 'app/[name]-[hash].js',
+  entryFileNames: a => `${pasta(a.name)}/[name]-[hash].js`,
   chunkFileNames: 'app/[name]-[hash].js',
-  assetFileNames: a =>
-    a.names.some(n => n.endsWith('.css')) ? 'estilos/[name]-[hash][extname]' : 'app/[name]-[hash][extname]',
+  assetFileNames: a => `${pasta(a.names[0])}/[name]-[hash][extname]`,
 };
 
 /**
@@ -140,12 +144,13 @@ export default defineConfig(({ command, mode }) => {
       assetsInlineLimit: 0,
       rollupOptions: { output: saida },
     },
-    worker: { format: 'es', rollupOptions: { output: saida } },
+    worker: { format: 'es', rollupOptions: { output: saida }, plugins: () => [silueta(ambiente.ARUVE_SILUETA)] },
     plugins: [
       artes(),
       politica(nuvem, ["script-src 'self' 'wasm-unsafe-eval'", "manifest-src 'self' blob:"]),
       lojaLocal(),
       desenhosDaDemonstracao(),
+      silueta(ambiente.ARUVE_SILUETA),
       enderecoDaTv(),
       paginaDaTv(nuvem),
       trabalhadorOffline(),

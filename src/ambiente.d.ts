@@ -16,3 +16,10 @@ declare module 'virtual:desenhos-da-demonstracao' {
   export const QR_ORCAMENTO_DEMO: Readonly<Record<string, string>>;
   export const BARRAS_ORCAMENTO_DEMO: Readonly<Record<string, string>>;
 }
+
+/** The network that the photos' worker fetches (ferramentas/silueta.ts). */
+declare module 'virtual:silueta' {
+  export const MODELO: string;
+  /** Of model and runtime together. */
+  export const BYTES: number;
+}

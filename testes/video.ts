@@ -1,5 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { createCanvas } from '@napi-rs/canvas';
 import { prepareZXingModule, type WriteInputBarcodeFormat, writeBarcode } from 'zxing-wasm/writer';
 
 const { buffer } = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm'));
@@ -32,4 +33,40 @@ export const gravarVideo = async (
     arquivo,
     Buffer.concat([Buffer.from(`YUV4MPEG2 W${largura} H${altura} F10:1 C420\nFRAME\n`), luz, cor]),
   );
+};
+
+const CENAS = {
+  /** A red tin with its label, upright on white paper. */
+  produto: [[0.36, 0.2, 0.28, 0.62, '#b3261e'], [0.36, 0.4, 0.28, 0.2, '#f2c230']],
+  /** The same, with the hand that holds it. */
+  mao: [[0.3, 0.2, 0.4, 0.62, '#b3261e'], [0, 0.5, 0.5, 0.5, '#8d5a3c']],
+  mesa: [],
+} as const;
+
+/** The fake camera sees these one after the other, a second each, in a picture that is wider than high. */
+export const gravarCenas = (arquivo: string, ...cenas: (keyof typeof CENAS)[]) => {
+  const [largura, altura] = [1280, 720];
+  const tela = createCanvas(largura, altura);
+  const pincel = tela.getContext('2d');
+  const quadros = cenas.flatMap(cena => {
+    pincel.fillStyle = '#efece6';
+    pincel.fillRect(0, 0, largura, altura);
+    for (const [x, y, larga, alta, cor] of CENAS[cena]) {
+      pincel.fillStyle = cor;
+      pincel.fillRect((largura - altura) / 2 + x * altura, y * altura, larga * altura, alta * altura);
+    }
+    const { data } = pincel.getImageData(0, 0, largura, altura);
+    const plano = (passo: number, [r = 0, g = 0, b = 0, mais = 0]: readonly number[]) =>
+      Uint8Array.from({ length: (largura / passo) * (altura / passo) }, (_, n) => {
+        const i = 4 * (Math.floor(n / (largura / passo)) * passo * largura + (n % (largura / passo)) * passo);
+        return mais + r * (data[i] ?? 0) + g * (data[i + 1] ?? 0) + b * (data[i + 2] ?? 0);
+      });
+    const planos = [
+      plano(1, [0.257, 0.504, 0.098, 16]),
+      plano(2, [-0.148, -0.291, 0.439, 128]),
+      plano(2, [0.439, -0.368, -0.071, 128]),
+    ];
+    return [Buffer.from('FRAME\n'), ...planos];
+  });
+  writeFileSync(arquivo, Buffer.concat([Buffer.from(`YUV4MPEG2 W${largura} H${altura} F1:1 C420\n`), ...quadros]));
 };

@@ -1,0 +1,123 @@
+import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, resolve } from 'node:path';
+import type { Plugin } from 'vite';
+
+/*
+ * The network that tells a product from its background. The published one is 43 MB and no package has it, so the
+ * build takes it from the file that ARUVE_SILUETA names. Without that it publishes one of its own: under 1 KB, with the
+ * same input and output, good enough for a coloured box on white paper.
+ */
+
+// ---- a model file, as the runtime reads it: nested fields, each with its number ----
+
+type Campo = readonly [numero: number, valor: number | string | Uint8Array];
+
+const varint = (n: number): number[] => (n < 128 ? [n] : [(n % 128) + 128, ...varint(Math.floor(n / 128))]);
+const decimais = (...numeros: number[]) => new Uint8Array(Float32Array.from(numeros).buffer);
+const registro = (...campos: Campo[]): Uint8Array =>
+  Uint8Array.from(
+    campos.flatMap(([numero, valor]) => {
+      if (typeof valor === 'number') return [...varint(numero * 8), ...varint(valor)];
+      const bytes = typeof valor === 'string' ? new TextEncoder().encode(valor) : valor;
+      return [...varint(numero * 8 + 2), ...varint(bytes.length), ...bytes];
+    }),
+  );
+
+const FLOAT = 1;
+const INT64 = 7;
+const INTEIROS = 7;
+const UM_INTEIRO = 2;
+
+/** Lists of whole numbers and single ones; the model needs no others. */
+const atributo = (nome: string, valor: number | number[]) =>
+  Array.isArray(valor)
+    ? registro([1, nome], [20, INTEIROS], ...valor.map(n => [8, n] as const))
+    : registro([1, nome], [20, UM_INTEIRO], [3, valor]);
+
+const no = (tipo: string, entradas: string[], saida: string, atributos: Record<string, number | number[]> = {}) =>
+  registro(
+    ...entradas.map(e => [1, e] as const),
+    [2, saida],
+    [4, tipo],
+    ...Object.entries(atributos).map(([nome, valor]) => [5, atributo(nome, valor)] as const),
+  );
+
+const constante = (nome: string, valor: number) => registro([2, FLOAT], [4, decimais(valor)], [8, nome]);
+const indices = (nome: string, valores: number[]) =>
+  registro([1, valores.length], [2, INT64], ...valores.map(n => [7, n] as const), [8, nome]);
+
+const imagem = (nome: string, cores: number) => {
+  const lados = registro(...[1, cores, LADO, LADO].map(n => [1, registro([1, n])] as const));
+  return registro([1, nome], [2, registro([1, registro([1, FLOAT], [2, lados])])]);
+};
+
+const LADO = 320;
+/** The edge of the picture is taken for the ground. */
+const BORDA = 8;
+const MIOLO = (1 - (2 * BORDA) / LADO) ** 2;
+const PLANO = { axes: [2, 3], keepdims: 1 };
+
+/** How far each point's colour is from the mean of the edge, averaged over 5 × 5 points, through a steep sigmoid. */
+const modeloProprio = () =>
+  registro(
+    [1, 8],
+    [
+      7,
+      registro(
+        [1, no('ReduceMean', ['foto'], 'media', PLANO)],
+        [1, no('Slice', ['foto', 'de', 'ate', 'eixos'], 'miolo')],
+        [1, no('ReduceMean', ['miolo'], 'mediaDoMiolo', PLANO)],
+        [1, no('Mul', ['mediaDoMiolo', 'parteDoMiolo'], 'somaDoMiolo')],
+        [1, no('Sub', ['media', 'somaDoMiolo'], 'somaDaBorda')],
+        [1, no('Div', ['somaDaBorda', 'parteDaBorda'], 'fundo')],
+        [1, no('Sub', ['foto', 'fundo'], 'diferenca')],
+        [1, no('ReduceL2', ['diferenca'], 'distancia', { axes: [1], keepdims: 1 })],
+        [1, no('AveragePool', ['distancia'], 'calma', { kernel_shape: [5, 5], pads: [2, 2, 2, 2] })],
+        [1, no('Sub', ['calma', 'limite'], 'alemDoLimite')],
+        [1, no('Mul', ['alemDoLimite', 'rampa'], 'nota')],
+        [1, no('Sigmoid', ['nota'], 'produto')],
+        [2, 'silueta'],
+        [5, indices('de', [BORDA, BORDA])],
+        [5, indices('ate', [LADO - BORDA, LADO - BORDA])],
+        [5, indices('eixos', [2, 3])],
+        [5, constante('parteDoMiolo', MIOLO)],
+        [5, constante('parteDaBorda', 1 - MIOLO)],
+        [5, constante('limite', 1)],
+        [5, constante('rampa', 20)],
+        [11, imagem('foto', 3)],
+        [12, imagem('produto', 1)],
+      ),
+    ],
+    [8, registro([2, 13])],
+  );
+
+const gravarModeloProprio = () => {
+  const arquivo = resolve('node_modules/.cache/aruve/silueta.onnx');
+  mkdirSync(dirname(arquivo), { recursive: true });
+  const modelo = modeloProprio();
+  try {
+    // Left as it is, or a server that watches the file would begin anew.
+    if (readFileSync(arquivo).equals(modelo)) return arquivo;
+  } catch {}
+  writeFileSync(arquivo, modelo);
+  return arquivo;
+};
+
+/** What the photos' worker fetches: the model's address, and how many bytes model and runtime have together. */
+export const silueta = (publicado: string | undefined): Plugin => {
+  const id = 'virtual:silueta';
+  const modelo = publicado ? resolve(publicado) : gravarModeloProprio();
+  const motor = createRequire(import.meta.url).resolve('onnxruntime-web/ort-wasm-simd-threaded.wasm');
+  return {
+    name: 'silueta',
+    // While the sources are served, files outside of the project are else refused.
+    config: () => ({ server: { fs: { allow: ['.', modelo] } } }),
+    resolveId: pedido => (pedido === id ? `\0${id}` : null),
+    load: pedido =>
+      pedido === `\0${id}`
+        ? `export { default as MODELO } from ${JSON.stringify(`${modelo}?url`)};
+           export const BYTES = ${statSync(modelo).size + statSync(motor).size};`
+        : null,
+  };
+};

@@ -1,0 +1,159 @@
+import { env, InferenceSession, Tensor } from 'onnxruntime-web/wasm';
+import carregador from 'onnxruntime-web/ort-wasm-simd-threaded.mjs?url';
+import motor from 'onnxruntime-web/ort-wasm-simd-threaded.wasm?url';
+import { BYTES, MODELO } from 'virtual:silueta';
+import { criarBaixar } from './baixar';
+import {
+  type Avaliacao,
+  avaliarMascara,
+  enquadrar,
+  entradaDoModelo,
+  FOTO_LADO,
+  LADO_MODELO,
+  mascaraDaSaida,
+  medirMascara,
+  reduzirAteCaber,
+} from './silhueta';
+
+/*
+ * Everything between the frame and the finished photo. It takes a cheap phone many seconds, so it has a thread of its
+ * own. One in which the runtime has failed to load would refuse it for good: whoever started it ends it then.
+ */
+
+export interface FotoTratada {
+  /** Data addresses: what was photographed, and what the catalogue would show. */
+  antes: string;
+  depois: string;
+  /** The second one for lists. */
+  miniatura: string;
+  /** What is saved; null for a photo that the store would find too large. */
+  base64: string | null;
+  avaliacao: Avaliacao;
+}
+
+export interface PedidoDeFoto {
+  n: number;
+  quadro: VideoFrame | ImageBitmap;
+}
+/** The shares of what has to be fetched once, then the photos by their number. */
+export type RespostaDoFundo = { tem: number; total: number } | { n: number; foto: FotoTratada } | { falhou: string };
+
+const responder = (resposta: RespostaDoFundo) => postMessage(resposta);
+
+// ---- runtime and network ----
+
+const carregar = async () => {
+  const baixar = criarBaixar(tem => responder({ tem, total: BYTES }));
+  const [wasmBinary, modelo] = [await baixar(motor), await baixar(MODELO)];
+  responder({ tem: BYTES, total: BYTES });
+  env.logLevel = 'error';
+  env.wasm.wasmBinary = wasmBinary;
+  env.wasm.wasmPaths = { mjs: new URL(carregador, location.href).href };
+  // Threads share memory, which a browser allows only to isolated pages.
+  env.wasm.numThreads = crossOriginIsolated ? Math.max(1, Math.min(4, navigator.hardwareConcurrency || 1)) : 1;
+  return InferenceSession.create(modelo, { executionProviders: ['wasm'] });
+};
+
+const separar = async (sessao: InferenceSession, rgba: ImageData) => {
+  const [entrada = '', saida = ''] = [sessao.inputNames[0], sessao.outputNames[0]];
+  const foto = new Tensor('float32', entradaDoModelo(rgba.data), [1, 3, LADO_MODELO, LADO_MODELO]);
+  const { [saida]: respostas } = await sessao.run({ [entrada]: foto });
+  if (!(respostas?.data instanceof Float32Array)) throw new Error('no mask');
+  return mascaraDaSaida(respostas.data);
+};
+
+// ---- drawing ----
+
+const MAIOR_QUADRADO = 1280;
+const LADO_DO_ANTES = 240;
+const LADO_DA_MINIATURA = 96;
+
+const folha = (lado: number) => {
+  const tela = new OffscreenCanvas(lado, lado);
+  const pincel = tela.getContext('2d');
+  if (!pincel) throw new Error('no drawing surface');
+  pincel.imageSmoothingQuality = 'high';
+  return { tela, pincel };
+};
+
+/** The frame goes back to the camera at once: it has few of them. */
+const quadradoDoMeio = (quadro: VideoFrame | ImageBitmap) => {
+  const [largura, altura] =
+    'displayWidth' in quadro ? [quadro.displayWidth, quadro.displayHeight] : [quadro.width, quadro.height];
+  const lado = Math.min(largura, altura);
+  const final = Math.min(lado, MAIOR_QUADRADO);
+  const { tela, pincel } = folha(final);
+  pincel.drawImage(quadro, (largura - lado) / 2, (altura - lado) / 2, lado, lado, 0, 0, final, final);
+  quadro.close();
+  return tela;
+};
+
+const reduzir = (quadrado: OffscreenCanvas, lado: number) => {
+  const { tela, pincel } = folha(lado);
+  pincel.drawImage(quadrado, 0, 0, lado, lado);
+  return { tela, pincel };
+};
+
+/** Each point keeps its colour, and shows as much as it belongs to the product. */
+const recortar = (quadrado: OffscreenCanvas, mascara: Uint8ClampedArray) => {
+  const pontos = new ImageData(LADO_MODELO, LADO_MODELO);
+  for (const [i, valor] of mascara.entries()) pontos.data[i * 4 + 3] = valor;
+  const molde = folha(LADO_MODELO);
+  molde.pincel.putImageData(pontos, 0, 0);
+  const recorte = reduzir(molde.tela, quadrado.width);
+  recorte.pincel.globalCompositeOperation = 'source-in';
+  recorte.pincel.drawImage(quadrado, 0, 0);
+  return recorte.tela;
+};
+
+const sobreBranco = (recorte: OffscreenCanvas, { de, para }: ReturnType<typeof enquadrar>) => {
+  const { tela, pincel } = folha(FOTO_LADO);
+  pincel.fillStyle = '#fff';
+  pincel.fillRect(0, 0, FOTO_LADO, FOTO_LADO);
+  pincel.drawImage(recorte, de.x, de.y, de.largura, de.altura, para.x, para.y, para.largura, para.altura);
+  return tela;
+};
+
+const JPEG = 'data:image/jpeg;base64,';
+
+/** Missing in the types of pages, which must not wait for it. */
+declare const FileReaderSync: new () => { readAsDataURL(dados: Blob): string };
+
+const codificar = async (tela: OffscreenCanvas, quality: number) => {
+  const url = new FileReaderSync().readAsDataURL(await tela.convertToBlob({ type: 'image/jpeg', quality }));
+  if (!url.startsWith(JPEG)) throw new Error('no JPEG');
+  return url.slice(JPEG.length);
+};
+
+// ---- one photo ----
+
+const tratar = async (sessao: InferenceSession, quadrado: OffscreenCanvas): Promise<FotoTratada> => {
+  const pequeno = reduzir(quadrado, LADO_MODELO).pincel.getImageData(0, 0, LADO_MODELO, LADO_MODELO);
+  const mascara = await separar(sessao, pequeno);
+  const medida = medirMascara(mascara);
+  const pronta = sobreBranco(recortar(quadrado, mascara), enquadrar(medida.caixa, quadrado.width));
+  const base64 = await reduzirAteCaber(qualidade => codificar(pronta, qualidade));
+  return {
+    antes: JPEG + (await codificar(reduzir(quadrado, LADO_DO_ANTES).tela, 0.8)),
+    depois: JPEG + (base64 ?? (await codificar(pronta, 0.5))),
+    miniatura: JPEG + (await codificar(reduzir(pronta, LADO_DA_MINIATURA).tela, 0.8)),
+    base64,
+    avaliacao: avaliarMascara(medida),
+  };
+};
+
+const desistir = (falha: unknown) => responder({ falhou: String(falha) });
+
+const carregada = carregar();
+carregada.catch(desistir);
+
+/** The runtime does one at a time. */
+let fila = Promise.resolve();
+addEventListener('message', ({ data: { n, quadro } }: MessageEvent<PedidoDeFoto>) => {
+  try {
+    const quadrado = quadradoDoMeio(quadro);
+    fila = fila.then(async () => responder({ n, foto: await tratar(await carregada, quadrado) })).catch(desistir);
+  } catch (falha) {
+    desistir(falha);
+  }
+});

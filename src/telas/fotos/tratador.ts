@@ -1,0 +1,81 @@
+import type { FotoTratada, PedidoDeFoto, RespostaDoFundo } from './fundo.worker';
+
+/** Of what is fetched once; null when all of it is there, or nobody has asked for it yet. */
+export type Andamento = { tem: number; total: number } | null;
+
+/**
+ * The frame as it is now. Handed over it costs a millisecond, copied some hundred; but that of a phone held upright may
+ * still lie on its side.
+ */
+const quadroDe = async (video: HTMLVideoElement): Promise<PedidoDeFoto['quadro']> => {
+  if (!video.videoWidth || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) throw new Error('no picture yet');
+  if ('VideoFrame' in window) {
+    const quadro = new VideoFrame(video);
+    if (quadro.displayWidth === video.videoWidth && quadro.displayHeight === video.videoHeight) return quadro;
+    quadro.close();
+  }
+  return createImageBitmap(video);
+};
+
+interface Trabalho {
+  worker: Worker;
+  fotos: Map<number, { pronta(foto: FotoTratada): void; falhou(falha: Error): void }>;
+}
+
+/** Takes the background off photos. What it needs is fetched at the first use and stays for the life of the page. */
+export const criarTratadorDeFoto = (aoAndar: () => void) => {
+  let trabalho: Trabalho | null = null;
+  let andamento: Andamento = null;
+  let tiradas = 0;
+
+  /** The next photo starts over. */
+  const encerrar = ({ worker, fotos }: Trabalho, falha: string) => {
+    worker.terminate();
+    if (trabalho?.worker === worker) trabalho = null;
+    andamento = null;
+    for (const foto of fotos.values()) foto.falhou(new Error(falha));
+    aoAndar();
+  };
+
+  const comecar = (): Trabalho => {
+    const worker = new Worker(new URL('./fundo.worker.ts', import.meta.url), { type: 'module' });
+    const novo: Trabalho = { worker, fotos: new Map() };
+    worker.addEventListener('error', () => encerrar(novo, 'worker'));
+    worker.addEventListener('message', ({ data }: MessageEvent<RespostaDoFundo>) => {
+      if ('falhou' in data) encerrar(novo, data.falhou);
+      else if ('foto' in data) {
+        novo.fotos.get(data.n)?.pronta(data.foto);
+        novo.fotos.delete(data.n);
+      } else {
+        andamento = data.tem < data.total ? data : null;
+        aoAndar();
+      }
+    });
+    return novo;
+  };
+
+  const preparar = () => {
+    trabalho ??= comecar();
+    return trabalho;
+  };
+
+  return {
+    andamento: () => andamento,
+    /** Fetches what is missing, while the person is still finding the product. */
+    preparar: () => void preparar(),
+
+    /** Takes the frame before it returns. */
+    fotografar: async (video: HTMLVideoElement): Promise<FotoTratada> => {
+      const quadro = await quadroDe(video);
+      const { worker, fotos } = preparar();
+      const n = ++tiradas;
+      return new Promise((pronta, falhou) => {
+        fotos.set(n, { pronta, falhou });
+        const pedido: PedidoDeFoto = { n, quadro };
+        worker.postMessage(pedido, [quadro]);
+      });
+    },
+  };
+};
+
+export type TratadorDeFoto = ReturnType<typeof criarTratadorDeFoto>;
