@@ -17,6 +17,7 @@ import { criarTurnos, type Situacao } from './familias/dia.ts';
 import { criarEntregas } from './familias/entregas.ts';
 import { criarEstoque } from './familias/estoque.ts';
 import { criarFormas } from './familias/formas.ts';
+import { criarFotos } from './familias/fotos.ts';
 import { criarModulos } from './familias/modulos.ts';
 import { criarNotasDeCompra } from './familias/notas.ts';
 import { criarOrcamentos } from './familias/orcamentos.ts';
@@ -89,6 +90,7 @@ const abrirFamilias = (loja: Loja) => ({
   entregas: criarEntregas(loja),
   estoque: criarEstoque(loja),
   formas: criarFormas(),
+  fotos: criarFotos(loja),
   modulos: criarModulos(loja),
   crediario: criarCrediario(loja),
   clientes: criarCadastroDeClientes(loja),

@@ -37,9 +37,15 @@ export const gravarVideo = async (
 
 const CENAS = {
   /** A red tin with its label, upright on white paper. */
-  produto: [[0.36, 0.2, 0.28, 0.62, '#b3261e'], [0.36, 0.4, 0.28, 0.2, '#f2c230']],
+  produto: [
+    [0.36, 0.2, 0.28, 0.62, '#b3261e'],
+    [0.36, 0.4, 0.28, 0.2, '#f2c230'],
+  ],
   /** The same, with the hand that holds it. */
-  mao: [[0.3, 0.2, 0.4, 0.62, '#b3261e'], [0, 0.5, 0.5, 0.5, '#8d5a3c']],
+  mao: [
+    [0.3, 0.2, 0.4, 0.62, '#b3261e'],
+    [0, 0.5, 0.5, 0.5, '#8d5a3c'],
+  ],
   mesa: [],
 } as const;
 

@@ -1,6 +1,7 @@
 import { Recusa } from '../rotas.ts';
 import { HORA } from '../tempo.ts';
 import { semAcento } from '../texto.ts';
+import { type FotoDoProduto, LATA_NO_BRANCO } from './fotos.ts';
 import { criarProdutos, type Produto, skuDoLugar } from './produtos.ts';
 
 /** A raised price that the till does not charge yet: its shelf label has still to be changed. */
@@ -16,6 +17,10 @@ export interface Etiqueta {
 export const criarCatalogo = (loja: string, semente: number, agora: () => Date) => {
   const produtos = criarProdutos(loja, semente);
   const etiquetas = new Map<Produto, Etiqueta>();
+  /** Of one in three: the others wait to be photographed. */
+  const fotos = new Map<Produto, FotoDoProduto>(
+    produtos.filter((_, i) => i % 3 === 1).map(p => [p, LATA_NO_BRANCO] as const),
+  );
 
   /** A raised price waits for its label, any other is charged at once. Answers whether it waits. */
   const mudarPreco = (
@@ -55,6 +60,7 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
   return {
     produtos,
     etiquetas,
+    fotos,
     mudarPreco,
     trocarEtiqueta,
 

@@ -137,6 +137,7 @@ export const criarCadastroDeProdutos = (loja: Loja) => {
           codes: e.codigo ? [codigo(e.codigo)] : [],
         })),
       ],
+      photo: catalogo.fotos.has(p) ? {} : null,
       hasMovement: Object.keys(p.saldos).length > 0,
     };
   };

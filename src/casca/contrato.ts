@@ -31,6 +31,7 @@ import type { TelaDasEntregas } from '../telas/entregas/estado';
 import type { Setor } from '../telas/estoque/contrato';
 import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
+import type { TelaDasFotos } from '../telas/fotos/estado';
 import type { FolhaDoInicio } from '../telas/inicio/estado';
 import type { FolhaDoSeletor } from '../telas/lojas/estado';
 import type { EstadoModoTv } from '../telas/modo-tv/estado';
@@ -59,6 +60,7 @@ export type TelaDeDentro =
   | TelaDoModulo
   | TelaDosProdutos
   | TelaDosClientes
+  | TelaDasFotos
   | TelaDoPrecificar
   | TelaDeMeusAlertas
   | TelaDoVender

@@ -1,8 +1,10 @@
+import { html } from '../kit/marcacao';
 import type { Porta } from '../porta/contrato';
 import { criarControleAjudas } from '../telas/aprovar/ajudas';
 import { criarControleAprovar } from '../telas/aprovar/aprovar';
 import { criarControleAvisos } from '../telas/avisos/avisos';
 import { criarAtalhosDosClientes } from '../telas/clientes/atalhos';
+import { botaoDoMutirao } from '../telas/fotos/atalho';
 import { criarControleInicio } from '../telas/inicio/inicio';
 import { criarControleLojas } from '../telas/lojas/lojas';
 import { criarAtalhosDosProdutos } from '../telas/produtos/atalhos';
@@ -87,10 +89,12 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       m.criarControleModulos({
         ...ctx,
         porta: p,
-        atalhos: aberto =>
-          aberto.module === 'customers'
-            ? f.clientes && dosClientes(aberto)
-            : f.produtos && dosProdutos.noModulo(aberto),
+        atalhos: aberto => {
+          if (aberto.module === 'customers') return f.clientes && dosClientes(aberto);
+          const atalhos = f.produtos && dosProdutos.noModulo(aberto);
+          const mutirao = f.fotos && botaoDoMutirao(aberto, ctx.ligada);
+          return { ...atalhos, naLista: html`${atalhos?.naLista}${mutirao}` };
+        },
       }),
     'mod-',
   );
@@ -124,6 +128,13 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     (m, p) => m.criarControleVender({ ...ctx, porta: p }),
     'vender-',
   );
+  const { fotos: dasFotos } = f;
+  const fotos = tarde(
+    dasFotos,
+    () => import('../telas/fotos/fotos'),
+    (m, p) => m.criarFotoProduto({ ...ctx, porta: p, buscarProdutos }),
+    'fp-',
+  );
   const produtos = tarde(
     f.produtos,
     () => import('../telas/produtos/produtos'),
@@ -135,6 +146,10 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
           buscarProdutos,
           produto: async codigo => (await f.estoque?.())?.produto(codigo) ?? null,
           podeAbrirProduto: () => modulos !== undefined && ctx.estado.pessoa?.modulos.includes('PRODUTOS') === true,
+        },
+        fotos: dasFotos && {
+          ler: async id => (await dasFotos()).ler(id),
+          abrirCamera: (produto, aoSalvar) => fotos?.com(k => k.abrirCamera(produto, aoSalvar)),
         },
         abrirProduto: id => modulos?.com(k => k.abrir('products', { id })),
         verProduto: (tela, id, aviso) => modulos?.com(k => k.verRegistro(tela, id, aviso)),
@@ -246,6 +261,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       contagem,
       crediario,
       clientes,
+      fotos,
       contas,
       modulos,
       produtos,

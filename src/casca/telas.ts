@@ -38,6 +38,8 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   modulo: { tela: (k, s) => modulo(k, s), menu: s => `modulo:${CODIGO_DO_MODULO[s.m.module]}` },
   cadastro: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta) },
   editar: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta) },
+  foto: { tela: (k, s) => k.fotos?.pronto?.tela(s), menu: 'modulo:PRODUTOS' },
+  mutirao: { tela: (k, s) => k.fotos?.pronto?.tela(s), menu: 'modulo:PRODUTOS' },
   cliente: { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: 'modulo:CLIENTES' },
   'foto-cliente': { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: null },
   precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },

@@ -52,6 +52,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       contasPagar,
       modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
       produtos: umaVez(async () => (await import('../telas/produtos/demonstracao')).criarProdutosDemonstracao(dados)),
+      fotos: umaVez(async () => (await import('../telas/fotos/demonstracao')).criarFotosDemonstracao(dados)),
       clientes: umaVez(async () =>
         (await import('../telas/clientes/demonstracao')).criarClientesDemonstracao(dados, o),
       ),

@@ -1,4 +1,5 @@
 import type { EtiquetaPendente } from '../porta/etiquetas';
+import type { FotoDoProduto } from '../porta/produto';
 import type { ProdutoLido, Setor } from '../telas/estoque/contrato';
 import { DONA_DEMO, OPERADORES_DEMO } from './pessoas';
 
@@ -119,6 +120,8 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
       ['demo-p-feijao', '-2'],
       ['demo-p-leite', '24'],
     ]),
+    /** By product. */
+    fotos: new Map<string, FotoDoProduto>(),
     setores: new Map((lojaInteira ? LOJA_INTEIRA : SETORES).map(s => [s.id, s])),
     etiquetas,
 

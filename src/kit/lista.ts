@@ -1,4 +1,5 @@
 import { esc, html, type Marcacao, VAZIO } from './marcacao';
+import { quantidade } from './quantidade';
 import { svg } from './visoes';
 
 // What stands where a list will be, and a list of thousands of rows.
@@ -19,6 +20,18 @@ export const linhaDoErro = (erro: string | null, acao?: Marcacao): Marcacao | nu
   erro
     ? html`<p class="erro" role="alert">${esc(erro)}</p>${acao && html`<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`}`
     : null;
+
+/** Under a list that comes in pages. `acao` gets the number of the one to show. */
+export const paginas = (
+  acao: Marcacao,
+  { page, pages }: { page: number; pages: number },
+  parado: boolean,
+): Marcacao => {
+  const botao = (para: number, rotulo: Marcacao) =>
+    html`<button type="button" class="b claro pequeno" data-acao="${acao}:${esc(para)}"${(parado || para < 1 || para > pages) && html` disabled`}>${rotulo}</button>`;
+  return html`
+  <nav class="paginas" aria-label="Páginas">${botao(page - 1, html`‹ Anterior`)}<span>Página ${esc(quantidade(page))} de ${esc(quantidade(pages))}</span>${botao(page + 1, html`Próxima ›`)}</nav>`;
+};
 
 const BLOCO = 25;
 

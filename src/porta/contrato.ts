@@ -6,6 +6,7 @@ import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDoCrediario } from '../telas/crediario/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
 import type { PortaDoEstoque } from '../telas/estoque/contrato';
+import type { PortaDasFotos } from '../telas/fotos/contrato';
 import type { PortaDoModoTv, TvNaLoja } from '../telas/modo-tv/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
 import type { PortaDoPrecificar } from '../telas/precificar/contrato';
@@ -94,6 +95,7 @@ export interface Familias {
   readonly contasPagar?: Familia<PortaDasContas>;
   readonly modulos?: Familia<PortaDosModulos>;
   readonly produtos?: Familia<PortaDosProdutos>;
+  readonly fotos?: Familia<PortaDasFotos>;
   readonly clientes?: Familia<PortaDosClientes>;
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;

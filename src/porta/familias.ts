@@ -22,6 +22,7 @@ export const familiasNuvem = (
   contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),
   modulos: umaVez(async () => (await import('../telas/modulos/porta')).modulosNuvem(nuvem)),
   produtos: umaVez(async () => (await import('../telas/produtos/porta')).produtosNuvem(nuvem)),
+  fotos: umaVez(async () => (await import('../telas/fotos/porta')).fotosNuvem(nuvem)),
   clientes: umaVez(async () => (await import('../telas/clientes/porta')).clientesNuvem(nuvem)),
   crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),

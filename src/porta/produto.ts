@@ -31,3 +31,31 @@ export const mudancasOferecidas = {
   stockAdjust: seVier(ajusteOferecido),
   productEdit: seVier(v.object({ permissao })),
 };
+
+/** What the store refuses about a product, as the back office says it. */
+export const FRASES_EDICAO_PRODUTO = {
+  FIELD_INVALID: 'Confira os campos: algum valor está fora do formato.',
+  CODE_INVALID: 'Código de barras inválido: o dígito verificador não confere. Bipe de novo ou confira número a número.',
+  CODE_IN_USE: 'Este código já está em outro produto desta loja. Cada código só pode apontar para um produto.',
+  FACTOR_INVALID: 'O fator da embalagem tem de ser maior que zero (ex.: fardo com 12 → 12).',
+  NCM_INVALID: 'NCM tem 8 dígitos. Copie da nota do fornecedor ou da tabela oficial.',
+  CEST_INVALID: 'CEST tem 7 dígitos e só existe junto com o NCM.',
+  PRODUCT_NOT_FOUND: 'Produto não encontrado. Ele pode ter sido alterado em outro computador: atualize.',
+  PRESENTATION_NOT_FOUND: 'Uma das embalagens não existe mais neste produto. Atualize a ficha e tente de novo.',
+  PERMISSION_DENIED: 'Seu perfil não altera produtos.',
+  APPROVAL_REQUIRED: 'Isso pede a aprovação do gerente.',
+};
+
+/** As much of a product as its photo needs to be taken. */
+export interface ProdutoDaFoto {
+  productId: string;
+  sku: string;
+  descricao: string;
+  unidade: string;
+  /** Its barcode. */
+  codigo: string | null;
+}
+
+/** A product's picture in the catalogue, as it travels. */
+export const fotoDoProduto = v.object({ contentType: v.string(), imageBase64: v.string() });
+export type FotoDoProduto = v.InferOutput<typeof fotoDoProduto>;

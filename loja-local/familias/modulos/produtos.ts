@@ -44,7 +44,7 @@ export const criarMercadorias = ({ nome, catalogo }: Loja, comoEstoque: boolean)
   });
 
   return {
-    lista: (busca: URLSearchParams) => {
+    lista: (busca: URLSearchParams, _: string, pessoa: Pessoa) => {
       const achados = catalogo.procurar(busca.get('q') ?? '');
       const negativos = achados.filter(p => saldo(p) < 0);
       const filtro = busca.get('filter');
@@ -58,6 +58,7 @@ export const criarMercadorias = ({ nome, catalogo }: Loja, comoEstoque: boolean)
         subtitle: nome,
         ...(comoEstoque && { metrics: contas }),
         sections: [pagina('Produtos encontrados', ficam.map(linha), POR_PAGINA, busca)],
+        ...(!comoEstoque && { productEdit: { permissao: permissaoDe(pessoa) } }),
       };
     },
 

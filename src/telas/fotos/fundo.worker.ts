@@ -1,7 +1,7 @@
-import { env, InferenceSession, Tensor } from 'onnxruntime-web/wasm';
+import { BYTES, MODELO } from 'virtual:silueta';
 import carregador from 'onnxruntime-web/ort-wasm-simd-threaded.mjs?url';
 import motor from 'onnxruntime-web/ort-wasm-simd-threaded.wasm?url';
-import { BYTES, MODELO } from 'virtual:silueta';
+import { env, InferenceSession, Tensor } from 'onnxruntime-web/wasm';
 import { criarBaixar } from './baixar';
 import {
   type Avaliacao,

@@ -64,8 +64,7 @@ export const mascaraDaSaida = (saida: ArrayLike<number>, n = LADO_MODELO): Uint8
   }
   const mascara = new Uint8ClampedArray(pontos);
   if (!(maior - menor > 0.000001)) return mascara;
-  for (let i = 0; i < pontos; i++)
-    mascara[i] = Math.floor((((saida[i] ?? 0) - menor) / (maior - menor)) * 255 + 0.5);
+  for (let i = 0; i < pontos; i++) mascara[i] = Math.floor((((saida[i] ?? 0) - menor) / (maior - menor)) * 255 + 0.5);
   return mascara;
 };
 
@@ -138,11 +137,7 @@ export interface Retangulo {
 }
 
 /** What is taken of a square of side `lado`, and where it goes in the photo: the product alone, in its middle. */
-export const enquadrar = (
-  caixa: Caixa | null,
-  lado: number,
-  final = FOTO_LADO,
-): { de: Retangulo; para: Retangulo } => {
+export const enquadrar = (caixa: Caixa | null, lado: number, final = FOTO_LADO): { de: Retangulo; para: Retangulo } => {
   if (!caixa)
     return { de: { x: 0, y: 0, largura: lado, altura: lado }, para: { x: 0, y: 0, largura: final, altura: final } };
   const largura = Math.max(1, (caixa.x1 - caixa.x0) * lado);

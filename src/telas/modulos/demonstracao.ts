@@ -220,6 +220,7 @@ const mercadorias = (
     return {
       ...muda,
       title: 'Produtos',
+      productEdit: { permissao: 'DIRETO' },
       sections: [lista],
       notes: [
         ...(aberto && etiquetas.has(aberto.productId) ? ['O preço novo espera a troca da etiqueta.'] : []),

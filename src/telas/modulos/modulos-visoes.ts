@@ -1,4 +1,4 @@
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, paginas } from '../../kit/lista';
 import { esc, html, type Marcacao, type Parte } from '../../kit/marcacao';
 import { cartaoNumero, destaque } from '../../kit/numeros';
 import { quantidade } from '../../kit/quantidade';
@@ -208,12 +208,5 @@ const resto = ({ total, expand, more, paging }: SecaoDoModulo, consultando: bool
     more &&
     html`<button type="button" class="b claro largo" data-acao="mod-filtro:${esc(expand)}">Ver todos (${esc(quantidade(total ?? 0))})</button>`
   }
-  ${paging && paginas(paging, consultando)}
+  ${paging && paginas(html`mod-pagina`, paging, consultando)}
   ${more && !expand && !paging && html`<p class="nota">Exibindo os registros mais recentes. Refine a busca ou consulte a Dervona.</p>`}`;
-
-const paginas = ({ page, pages }: NonNullable<SecaoDoModulo['paging']>, consultando: boolean) => {
-  const botao = (para: number, rotulo: Marcacao) =>
-    html`<button type="button" class="b claro pequeno" data-acao="mod-pagina:${esc(para)}"${(consultando || para < 1 || para > pages) && html` disabled`}>${rotulo}</button>`;
-  return html`
-  <nav class="paginas" aria-label="Páginas">${botao(page - 1, html`‹ Anterior`)}<span>Página ${esc(quantidade(page))} de ${esc(quantidade(pages))}</span>${botao(page + 1, html`Próxima ›`)}</nav>`;
-};

@@ -49,6 +49,8 @@ export const fichaDoProduto = v.object({
   fiscal: v.looseObject({ ncm: textoOuNulo, cest: textoOuNulo, origin: textoOuNulo }),
   traceability: intocado,
   presentations: v.array(apresentacao),
+  /** Whether it has one. */
+  photo: v.pipe(v.nullish(v.unknown(), null), v.transform(Boolean)),
   /** False while it was never bought, sold or counted. */
   hasMovement: v.optional(v.boolean()),
 });

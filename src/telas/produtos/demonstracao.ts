@@ -3,10 +3,11 @@ import { ESTOQUE_DA_LOJA, type ProdutoDaDemo } from '../../demonstracao/estoque'
 import { LOJA_DEMO } from '../../demonstracao/pessoas';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
+import { FRASES_EDICAO_PRODUTO } from '../../porta/produto';
 import type { Recusa } from '../../porta/resultado';
 import { saldoDepois } from './ajuste-regras';
 import type { ApresentacaoDaFicha, EntradaDaEdicao, FichaDoProduto, PortaDosProdutos } from './contrato';
-import { FRASES_CADASTRO, FRASES_EDICAO_PRODUTO, FRASES_ESTOQUE } from './frases';
+import { FRASES_CADASTRO, FRASES_ESTOQUE } from './frases';
 
 /** What only the product's sheet tells; the rest stands in the catalogue that all screens share. */
 type SoDaFicha = Pick<FichaDoProduto, 'cost' | 'fiscal' | 'fractionalOwn'>;
@@ -30,7 +31,7 @@ const emUso = ({ codigo, productId, sku }: ProdutoDaDemo, motivo: string) =>
   recusar(motivo, 'CODE_IN_USE', { value: codigo, productId, sku });
 
 export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDemo): PortaDosProdutos => {
-  const { produtos, saldos, doProduto, proximoSku } = estoque;
+  const { produtos, saldos, fotos, doProduto, proximoSku } = estoque;
   const guardadas = new Map<string, SoDaFicha>();
   const doCodigo = (codigo: string) => produtos.find(p => p.codigo === codigo);
 
@@ -87,6 +88,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
     price: unidade.catalogPrice ?? unidade.preco,
     traceability: null,
     presentations: apresentacoes(unidade),
+    photo: fotos.has(unidade.productId),
     hasMovement: true,
   });
 

@@ -37,6 +37,7 @@ const FICHA: FichaDoProduto = {
   cost: '12.3456',
   fiscal: { ncm: '0901.21.00', cest: null, origin: '0', cfopOut: '5102', complete: true, classTrib: '000001' },
   traceability: { controlLot: true },
+  photo: false,
   presentations: [
     pacote('base', { kind: 'BASE', codes: [{ type: 'EAN13', value: '7891000100103' }] }),
     pacote('cx'),

@@ -3,6 +3,7 @@ import { campoDinheiro, dinheiroContrato } from '../../kit/dinheiro';
 import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
 import { reais } from '../../kit/visoes';
+import type { ProdutoDaFoto } from '../../porta/produto';
 import { fatorContrato, fracionada, markupDe, tipoDoCodigo } from './campos';
 import type { ApresentacaoDaFicha, EntradaDaEdicao, FichaDoProduto } from './contrato';
 import type { Apresentacao, CamposDaEdicao, Edicao, Falta } from './estado';
@@ -51,12 +52,25 @@ export const edicaoDaFicha = (ficha: FichaDoProduto, approvalId?: string): Edica
     numeradas: aps.length,
     unidades: UNIDADES_APP_PADRAO,
     approvalId,
+    foto: null,
     talvezSalva: false,
     fase: 'editar',
     lendo: null,
     falta: null,
   };
 };
+
+/** What stands on one unit. */
+export const codigoDaBase = ({ presentations }: FichaDoProduto) =>
+  presentations.find(a => a.kind === 'BASE')?.codes[0] ?? null;
+
+export const produtoDaFicha = (ficha: FichaDoProduto): ProdutoDaFoto => ({
+  productId: ficha.productId,
+  sku: ficha.sku.trim(),
+  descricao: ficha.description,
+  unidade: ficha.baseUnit.toUpperCase(),
+  codigo: codigoDaBase(ficha)?.value ?? null,
+});
 
 export const novaApresentacao = (n: number): Apresentacao => {
   return { n, presentationId: null, unidade: 'cx', nome: '', codigo: '', fator: '', preco: '' };
@@ -187,7 +201,7 @@ export const entradaDaEdicao = (e: Edicao): { entrada: EntradaDaEdicao } | { fal
     if ('falta' in lida) return lida;
     presentations.push(lida.apresentacao);
   }
-  const [codigo] = ficha.presentations.find(a => a.kind === 'BASE')?.codes ?? [];
+  const codigo = codigoDaBase(ficha);
   const mesmaUnidade = campos.unidade.toLowerCase() === ficha.baseUnit.toLowerCase();
   return {
     entrada: {

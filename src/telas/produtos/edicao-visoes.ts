@@ -1,10 +1,11 @@
 import { dinheiroContrato } from '../../kit/dinheiro';
+import { AJUDA_FOTO, fotoSegura, identificacaoDoProduto } from '../../kit/foto-de-produto';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { linhaSku, skuCurto } from '../../kit/sku';
-import { ajuda, comValores } from '../../kit/visoes';
+import { ajuda, comValores, svg } from '../../kit/visoes';
 import { margem } from './campos';
-import { type Mudanca, mudancasDaEdicao, type Troca } from './edicao-regras';
-import type { Apresentacao, Edicao } from './estado';
+import { codigoDaBase, type Mudanca, mudancasDaEdicao, produtoDaFicha, type Troca } from './edicao-regras';
+import type { Apresentacao, Edicao, FotoDaEdicao } from './estado';
 import { avisoDaFalta, botaoLerCodigo, campo, campoDeValor, escolha, FRACIONA, ORIGENS, opcoesUnidade } from './pecas';
 
 const AJUDA_PRECO = html`Ex.: custo 10,00 e markup 40 → preço 14,00 (margem 28,6%). Aumento de preço segue a regra da etiqueta: o caixa só cobra o novo depois da etiqueta trocada.`;
@@ -22,13 +23,13 @@ export const telaEditarProduto = (e: Edicao, temCamera: boolean): Marcacao => ht
 
 const formulario = (e: Edicao, temCamera: boolean) => {
   const { campos, ficha, falta, unidades } = e;
-  const [codigo] = ficha.presentations.find(a => a.kind === 'BASE')?.codes ?? [];
-  const detalhe = [ficha.baseUnit.toUpperCase(), codigo?.value].filter(Boolean).join(' · ');
+  const detalhe = [ficha.baseUnit.toUpperCase(), codigoDaBase(ficha)?.value].filter(Boolean).join(' · ');
   const origens = ORIGENS.some(([valor]) => valor === campos.origem)
     ? ORIGENS
     : [...ORIGENS, [campos.origem, campos.origem] as const];
   const relendo = e.fase === 'relendo';
   return html`
+  ${e.foto && quadroDaFoto(e.foto, e)}
   <section class="cartao lista">
     ${campo('descricao', html`Descrição`, campos.descricao, { atributos: html`maxlength="200" data-maiusculas autocapitalize="characters"`, falta })}
     <div class="lado-a-lado">
@@ -61,6 +62,18 @@ const formulario = (e: Edicao, temCamera: boolean) => {
     <button type="submit" class="b"${relendo && html` disabled aria-busy="true"`}>${relendo ? html`Conferindo…` : html`Conferir`}</button>
   </div>`;
 };
+
+const quadroDaFoto = ({ pode, tem, url }: FotoDaEdicao, { ficha, fase }: Edicao) => html`
+  <section class="cartao quadro">
+    <div class="retrato">${
+      fotoSegura(url, html`Foto do produto`) ?? html`${svg('camera')}${!tem && html`<small>Sem foto</small>`}`
+    }</div>
+    <div class="meio">
+      <div class="com-ajuda"><h2>Foto do produto</h2>${ajuda(esc(AJUDA_FOTO))}</div>
+      <small>${esc(identificacaoDoProduto(produtoDaFicha(ficha)))}</small>
+      ${pode && html`<button type="button" class="b ${tem && html`claro`}" data-acao="fp-ficha"${fase !== 'editar' && html` disabled`}>${tem ? html`Trocar foto` : html`Fotografar`}</button>`}
+    </div>
+  </section>`;
 
 /** As the save reads them, which is not how a new product's are read. */
 export const margemDaEdicao = ({ campos }: Edicao): Marcacao =>

@@ -2,18 +2,36 @@ import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contra
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { dinheiroContrato } from '../../kit/dinheiro';
+import { enderecoDaFoto } from '../../kit/foto-de-produto';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
+import type { FotoDoProduto, ProdutoDaFoto } from '../../porta/produto';
+import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { EntradaDaEdicao, PortaDosProdutos } from './contrato';
 import { digitarNaFicha } from './digitar';
-import { acompanharFicha, edicaoDaFicha, entradaDaEdicao, mudancasDaEdicao, novaApresentacao } from './edicao-regras';
+import {
+  acompanharFicha,
+  edicaoDaFicha,
+  entradaDaEdicao,
+  mudancasDaEdicao,
+  novaApresentacao,
+  produtoDaFicha,
+} from './edicao-regras';
 import { noFormulario, telaEditarProduto } from './edicao-visoes';
 import type { Edicao, TelaDaEdicao, VerProduto } from './estado';
 import { criarMostrarFalta, faltaDaRecusa, type OCatalogo, perdoar } from './falta';
 
+/** The pictures of the products, which are another feature's. */
+export interface AsFotos {
+  ler(productId: string): Promise<ResultadoDaPorta<FotoDoProduto>>;
+  /** `aoSalvar` is told the new picture's data address. */
+  abrirCamera(produto: ProdutoDaFoto, aoSalvar: (foto: { depois: string }) => void): void;
+}
+
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosProdutos;
   catalogo: OCatalogo;
+  fotos: AsFotos | undefined;
   verProduto: VerProduto;
   /** A raised price waits among the shelf labels, which are another feature's. */
   etiquetasMudaram(): void;
@@ -97,13 +115,34 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!aqui() || noutraCoisa()) return;
     if (!r.ok) return avisar(naoDeu(r.motivo));
     const e = edicaoDaFicha(r.data, approvalId);
+    if (ctx.fotos) e.foto = { pode: permissao === 'DIRETO', tem: r.data.photo, url: null };
     estado.sub = { t: 'editar', e, volta: tela };
     avisar(null);
 
+    void lerFoto(e);
     const unidades = await porta.unidades().catch(() => []);
-    if (!unidades.length || !naTela(e)) return;
+    if (!unidades.length) return;
     e.unidades = unidades;
-    desenhar();
+    if (naTela(e)) desenhar();
+  };
+
+  // ---- its picture ----
+
+  const lerFoto = async ({ foto, ficha }: Edicao) => {
+    if (!foto?.tem) return;
+    const r = await ctx.fotos?.ler(ficha.productId).catch(() => null);
+    // Another one may have been taken meanwhile.
+    if (!r?.ok || foto.url) return;
+    foto.url = enderecoDaFoto(r.data);
+    if (aberta()?.e.foto === foto) desenhar();
+  };
+
+  /** Every key has been kept already: the form comes back as it was left. */
+  const fotografar = () => {
+    const e = aberta()?.e;
+    const foto = e?.foto;
+    if (e?.fase !== 'editar' || !foto?.pode || !ligada('produto.alterar')) return;
+    ctx.fotos?.abrirCamera(produtoDaFicha(e.ficha), ({ depois }) => Object.assign(foto, { tem: true, url: depois }));
   };
 
   // ---- reviewing and saving ----
@@ -195,6 +234,7 @@ export const criarEdicao = (ctx: Contexto) => {
 
   return {
     abrir: () => void abrir(),
+    fotografar,
     tela: ({ e }: TelaDaEdicao): PartesDaTela => {
       const editando = noFormulario(e);
       return {

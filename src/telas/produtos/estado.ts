@@ -84,6 +84,15 @@ export interface CamposDaEdicao extends CamposDoPreco {
   origem: string;
 }
 
+/** The picture above the form. */
+export interface FotoDaEdicao {
+  /** The person may take another. */
+  readonly pode: boolean;
+  tem: boolean;
+  /** Its data address. Null also while it is on its way. */
+  url: string | null;
+}
+
 export interface Edicao {
   /** As last read; what stands in the form and is not in here the person has changed. */
   ficha: FichaDoProduto;
@@ -94,6 +103,8 @@ export interface Edicao {
   unidades: readonly Unidade[];
   /** Given before the edit opened, or by a manager who was asked again. */
   approvalId: string | undefined;
+  /** Null where the port has no photos. */
+  foto: FotoDaEdicao | null;
   /** A save got no answer: what the screen below shows may be older than the store. */
   talvezSalva: boolean;
   /** `gravando` alone cannot be left: the store is changing the product. */

@@ -1,20 +1,7 @@
 import { FRASES_NUVEM } from '../../porta/frases';
+import { FRASES_EDICAO_PRODUTO } from '../../porta/produto';
 
 // What the store's refusals mean here; for the others the port has words.
-
-/** As the back office says it. */
-export const FRASES_EDICAO_PRODUTO = {
-  FIELD_INVALID: 'Confira os campos: algum valor está fora do formato.',
-  CODE_INVALID: 'Código de barras inválido: o dígito verificador não confere. Bipe de novo ou confira número a número.',
-  CODE_IN_USE: 'Este código já está em outro produto desta loja. Cada código só pode apontar para um produto.',
-  FACTOR_INVALID: 'O fator da embalagem tem de ser maior que zero (ex.: fardo com 12 → 12).',
-  NCM_INVALID: 'NCM tem 8 dígitos. Copie da nota do fornecedor ou da tabela oficial.',
-  CEST_INVALID: 'CEST tem 7 dígitos e só existe junto com o NCM.',
-  PRODUCT_NOT_FOUND: 'Produto não encontrado. Ele pode ter sido alterado em outro computador: atualize.',
-  PRESENTATION_NOT_FOUND: 'Uma das embalagens não existe mais neste produto. Atualize a ficha e tente de novo.',
-  PERMISSION_DENIED: 'Seu perfil não altera produtos.',
-  APPROVAL_REQUIRED: 'Isso pede a aprovação do gerente.',
-};
 
 /** Somebody at the shelf has a code in the hand, not a sheet on the screen. */
 export const FRASES_CADASTRO = {

@@ -4,6 +4,7 @@ import type { Objeto } from '../../kit/objeto';
 import { lista, sim, textoOuNada } from '../../porta/esquemas';
 import type { Nuvem } from '../../porta/nuvem';
 import { type AlvoDaAprovacao, pedirAprovacao } from '../../porta/pedir-aprovacao';
+import { FRASES_EDICAO_PRODUTO } from '../../porta/produto';
 import { comoResultado, falhaDaFamilia } from '../../porta/resultado';
 import {
   type AjusteDeEstoque,
@@ -16,7 +17,7 @@ import {
   type RascunhoDoCadastro,
   type Sugestao,
 } from './contrato';
-import { FRASES_CADASTRO, FRASES_EDICAO_PRODUTO, FRASES_ESTOQUE } from './frases';
+import { FRASES_CADASTRO, FRASES_ESTOQUE } from './frases';
 
 const COLETA = '/v1/app/collect';
 const id = encodeURIComponent;
@@ -89,7 +90,8 @@ export const produtosNuvem = (nuvem: Nuvem) => {
           escrever(
             ficha(lida.productId),
             { ...entrada, ...(approvalId && { approvalId }) },
-            { visto: JSON.stringify(lida) },
+            // A photo taken meanwhile does not make it another change.
+            { visto: JSON.stringify({ ...lida, photo: null }) },
           ),
           erro => falhaProduto(erro, 'Não foi possível salvar o produto. Tente de novo.'),
         ),

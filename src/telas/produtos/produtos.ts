@@ -6,7 +6,7 @@ import { criarAjuste } from './ajuste';
 import { criarAtalhosDosProdutos } from './atalhos';
 import { criarCadastro, type DeOndeSeCadastra } from './cadastro';
 import type { PortaDosProdutos } from './contrato';
-import { criarEdicao } from './edicao';
+import { type AsFotos, criarEdicao } from './edicao';
 import type { TelaDosProdutos } from './estado';
 import type { OCatalogo } from './falta';
 
@@ -14,6 +14,7 @@ export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar'
   DeOndeSeCadastra & {
     porta: PortaDosProdutos;
     catalogo: OCatalogo;
+    fotos: AsFotos | undefined;
     /** Opens a product's sheet in its module. */
     abrirProduto(productId: string): void;
     etiquetasMudaram(): void;
@@ -58,6 +59,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
       'ed-mais': edicao.mais,
       'ed-tirar': comNumero(edicao.tirar),
       'ed-bipar': comNumero(edicao.bipar),
+      'fp-ficha': edicao.fotografar,
 
       'uso-fechar': () => (estado.sub?.t === 'cadastro' ? cadastro.fecharAviso() : edicao.voltar()),
       'uso-abrir': id => {

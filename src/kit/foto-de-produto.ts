@@ -1,0 +1,19 @@
+import type { FotoDoProduto, ProdutoDaFoto } from '../porta/produto';
+import { esc, html, type Marcacao } from './marcacao';
+
+export const AJUDA_FOTO =
+  'Ex.: produto de frente, sozinho, em cima de um papel branco. O sistema tira o fundo e deixa quadrada.';
+
+/** A product by what stands on it and on its label. */
+export const identificacaoDoProduto = ({ codigo, sku, unidade }: Partial<ProdutoDaFoto>): string =>
+  [codigo?.trim(), sku?.trim() && `SKU ${sku.trim()}`, unidade?.trim().toUpperCase()].filter(Boolean).join(' · ');
+
+export const enderecoDaFoto = ({ contentType, imageBase64 }: FotoDoProduto): string =>
+  `data:${contentType};base64,${imageBase64}`;
+
+/** The picture itself, and never an address from which one would be fetched. */
+const FOTO = /^data:image\/(jpeg|png|webp);base64,[A-Za-z0-9+/]+={0,2}$/;
+
+/** Null for whatever is no picture. */
+export const fotoSegura = (url: string | null, alternativa: Marcacao): Marcacao | null =>
+  url !== null && FOTO.test(url) ? html`<img src="${esc(url)}" alt="${alternativa}" decoding="async">` : null;

@@ -1,0 +1,160 @@
+import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { FRASES_DA_CAMERA } from '../../kit/area-da-camera';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { AJUDA_FOTO } from '../../kit/foto-de-produto';
+import type { ProdutoDaFoto } from '../../porta/produto';
+import { telaDaFoto } from './camera-visoes';
+import type { PortaDasFotos } from './contrato';
+import type { PassoDaFoto, TelaDaFoto } from './estado';
+import type { FotoTratada } from './fundo.worker';
+import { criarTratadorDeFoto } from './tratador';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDasFotos;
+  mesmaPessoa(): () => boolean;
+};
+
+const FRASE_NAO_TRATOU = 'Não foi possível tratar a foto. Tente de novo.';
+
+const passoDaFoto = (foto: FotoTratada): PassoDaFoto => {
+  if (foto.avaliacao !== 'BOA') return { t: 'ruim', foto };
+  const { base64 } = foto;
+  if (base64 === null) throw new Error('too large');
+  return { t: 'resultado', foto: { ...foto, base64 }, enviando: false, erro: null };
+};
+
+/** One product's photo: taken, seen without its background, and saved or taken again. */
+export const criarCamera = (ctx: Contexto) => {
+  const { estado, desenhar, opcoes, raiz, porta } = ctx;
+  const camera = opcoes.cameraDeFoto;
+  const aberta = () => (estado.sub?.t === 'foto' ? estado.sub : null);
+  const tratador = criarTratadorDeFoto(() => {
+    const passo = aberta()?.passo.t;
+    if (passo === 'camera' || passo === 'tratando') desenhar();
+  });
+
+  const avisar = (aviso: Aviso | null) => {
+    estado.aviso = aviso;
+    desenhar();
+  };
+  const video = () => raiz.querySelector<HTMLVideoElement>('#fp-camera');
+  const paraACamera = (tela: TelaDaFoto, erro: string | null = null) => {
+    tela.passo = { t: 'camera', erro, fechada: false };
+  };
+
+  const sair = (tela: TelaDaFoto) => {
+    estado.sub = tela.volta;
+    avisar(null);
+  };
+
+  const fotografar = async (tela: TelaDaFoto, deOnde: HTMLVideoElement) => {
+    // The frame is taken here and now: whoever has pressed the shutter moves the phone away.
+    const pedido = tratador.fotografar(deOnde);
+    const passo: PassoDaFoto = { t: 'tratando' };
+    tela.passo = passo;
+    camera?.fechar();
+    avisar(null);
+    try {
+      const pronta = passoDaFoto(await pedido);
+      if (tela.passo === passo) tela.passo = pronta;
+    } catch {
+      if (tela.passo === passo) paraACamera(tela, FRASE_NAO_TRATOU);
+    }
+    if (aberta() === tela) desenhar();
+  };
+
+  const salvar = async (tela: TelaDaFoto, passo: Extract<PassoDaFoto, { t: 'resultado' }>) => {
+    const { productId, descricao } = tela.produto;
+    const aindaEla = ctx.mesmaPessoa();
+    passo.enviando = true;
+    passo.erro = null;
+    avisar(null);
+    const r = await porta.gravar(productId, { contentType: 'image/jpeg', imageBase64: passo.foto.base64 });
+    passo.enviando = false;
+    if (!aindaEla()) return;
+    const aqui = aberta() === tela;
+    if (r.ok) {
+      tela.aoSalvar(passo.foto);
+      if (aqui) sair(tela);
+      else avisar(deuCerto(`${descricao}: foto salva.`));
+    } else if (aqui) {
+      passo.erro = r.motivo;
+      desenhar();
+    } else avisar(naoDeu(`${descricao}: ${r.motivo}`));
+  };
+
+  /** What is tapped counts on its own step alone. */
+  const noPasso =
+    <T extends PassoDaFoto['t']>(t: T, faz: (tela: TelaDaFoto, passo: Extract<PassoDaFoto, { t: T }>) => void) =>
+    () => {
+      const tela = aberta();
+      if (tela && ehPasso(tela.passo, t)) faz(tela, tela.passo);
+    };
+
+  return {
+    /** From the screen that is open now, to which it goes back. */
+    abrir: (produto: ProdutoDaFoto, aoSalvar: TelaDaFoto['aoSalvar']) => {
+      if (!camera) return avisar(naoDeu(FRASES_DA_CAMERA.semCamera));
+      estado.sub = {
+        t: 'foto',
+        produto,
+        passo: { t: 'camera', erro: null, fechada: false },
+        volta: estado.sub,
+        aoSalvar,
+      };
+      estado.folha = null;
+      // It is a large download the first time. Meanwhile the person finds the product.
+      tratador.preparar();
+      avisar(null);
+    },
+
+    tela: (tela: TelaDaFoto): PartesDaTela => ({
+      corpo: telaDaFoto(tela, tratador.andamento()),
+      lugar: tela.passo.t,
+      titulo: 'Foto do produto',
+      subtitulo: tela.produto.descricao,
+      voltar: 'fp-voltar',
+    }),
+
+    voltar: () => {
+      const tela = aberta();
+      if (tela && !(tela.passo.t === 'resultado' && tela.passo.enviando)) sair(tela);
+    },
+
+    acoes: {
+      'fp-disparo': noPasso('camera', tela => {
+        const deOnde = video();
+        if (deOnde) void fotografar(tela, deOnde);
+      }),
+      'fp-ajuda': noPasso('camera', () => avisar(estado.aviso?.texto === AJUDA_FOTO ? null : recado(AJUDA_FOTO))),
+      'fp-usar': noPasso('resultado', (tela, passo) => !passo.enviando && void salvar(tela, passo)),
+      'fp-de-novo': () => {
+        const tela = aberta();
+        const { passo } = tela ?? {};
+        if (!tela || !(passo?.t === 'ruim' || (passo?.t === 'resultado' && !passo.enviando))) return;
+        paraACamera(tela);
+        avisar(null);
+      },
+      'fp-agora-nao': noPasso('ruim', sair),
+    },
+
+    /** The running picture goes into the video that is on the page now. */
+    montar: () => {
+      const tela = aberta();
+      const aqui = video();
+      if (!tela || !aqui || !camera) return;
+      const { passo } = tela;
+      if (passo.t !== 'camera' || passo.fechada) return;
+      camera.abrir(aqui).catch(() => {
+        if (tela.passo !== passo || passo.fechada) return;
+        camera.fechar();
+        passo.fechada = true;
+        passo.erro = FRASES_DA_CAMERA.naoAbriu;
+        if (aberta() === tela) desenhar();
+      });
+    },
+  };
+};
+
+const ehPasso = <T extends PassoDaFoto['t']>(passo: PassoDaFoto, t: T): passo is Extract<PassoDaFoto, { t: T }> =>
+  passo.t === t;

@@ -1,0 +1,33 @@
+import * as v from 'valibot';
+import { lista, textoOuNada } from '../../porta/esquemas';
+import type { FotoDoProduto } from '../../porta/produto';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+
+const linha = v.object({
+  productId: v.string(),
+  sku: v.fallback(v.string(), ''),
+  description: v.string(),
+  unit: v.fallback(v.string(), ''),
+  barcode: textoOuNada,
+});
+export type LinhaSemFoto = v.InferOutput<typeof linha>;
+
+export const paginaSemFoto = v.object({
+  /** Those in stock come first. */
+  items: lista(linha),
+  page: v.number(),
+  pages: v.number(),
+  /** Of the products that are sold. */
+  total: v.number(),
+  withPhoto: v.number(),
+  missing: v.number(),
+});
+export type PaginaSemFoto = v.InferOutput<typeof paginaSemFoto>;
+
+/** Saved twice, a photo only takes its own place: none of these writes needs a receipt. */
+export interface PortaDasFotos {
+  ler(productId: string): Promise<ResultadoDaPorta<FotoDoProduto>>;
+  gravar(productId: string, foto: FotoDoProduto): Promise<ResultadoDaPorta<unknown>>;
+  tirar(productId: string): Promise<ResultadoDaPorta<unknown>>;
+  semFoto(page: number): Promise<ResultadoDaPorta<PaginaSemFoto>>;
+}

@@ -1,0 +1,52 @@
+import type { DadosDaDemo } from '../../demonstracao/dados';
+import { compararNomes } from '../../kit/comparar-nomes';
+import type { Recusa } from '../../porta/resultado';
+import type { PortaDasFotos } from './contrato';
+import { FRASES_FOTO_PRODUTO } from './frases';
+
+const POR_PAGINA = 30;
+
+const recusar = (codigo: 'PRODUCT_NOT_FOUND' | 'PHOTO_NOT_FOUND'): Recusa => {
+  return { ok: false, codigo, motivo: FRASES_FOTO_PRODUTO[codigo] };
+};
+
+export const criarFotosDemonstracao = ({ estoque }: Pick<DadosDaDemo, 'estoque'>): PortaDasFotos => {
+  const { fotos, doProduto, procurar } = estoque;
+  return {
+    ler: async productId => {
+      const foto = fotos.get(productId);
+      return foto ? { ok: true, data: foto } : recusar('PHOTO_NOT_FOUND');
+    },
+    gravar: async (productId, foto) => {
+      if (!doProduto(productId).length) return recusar('PRODUCT_NOT_FOUND');
+      fotos.set(productId, foto);
+      return { ok: true, data: null };
+    },
+    tirar: async productId => (fotos.delete(productId) ? { ok: true, data: null } : recusar('PHOTO_NOT_FOUND')),
+    semFoto: async pedida => {
+      const todos = procurar(() => true);
+      const faltam = todos
+        .filter(p => !fotos.has(p.productId))
+        .toSorted((a, b) => compararNomes(a.descricao, b.descricao));
+      const pages = Math.max(1, Math.ceil(faltam.length / POR_PAGINA));
+      const page = Math.min(pages, Math.max(1, Math.floor(pedida) || 1));
+      return {
+        ok: true,
+        data: {
+          items: faltam.slice((page - 1) * POR_PAGINA, page * POR_PAGINA).map(p => ({
+            productId: p.productId,
+            sku: p.sku,
+            description: p.descricao,
+            unit: p.unidade,
+            barcode: p.codigo,
+          })),
+          page,
+          pages,
+          total: todos.length,
+          withPhoto: todos.length - faltam.length,
+          missing: faltam.length,
+        },
+      };
+    },
+  };
+};
