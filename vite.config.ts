@@ -3,6 +3,7 @@ import {
   defineConfig,
   loadEnv,
   type Plugin,
+  type PluginOption,
   type PreviewServer,
   type ResolvedConfig,
   type Rolldown,
@@ -38,8 +39,15 @@ const politica = (nuvem: string, proprias: readonly string[]): Plugin => ({
 });
 
 /** The worker that keeps the app's files on the device. The build writes their list into it. */
-const trabalhadorOffline = () =>
-  VitePWA({
+const trabalhadorOffline = (): PluginOption => {
+  const doFundo: string[] = [];
+  const anotar: Plugin = {
+    name: 'arquivos-do-fundo',
+    writeBundle: (_, arquivos) => {
+      doFundo.push(...Object.keys(arquivos).filter(nome => nome.startsWith(PASTA_DO_FUNDO)));
+    },
+  };
+  const trabalhador = VitePWA({
     strategies: 'injectManifest',
     srcDir: 'src/sw',
     filename: 'sw.ts',
@@ -61,18 +69,30 @@ const trabalhadorOffline = () =>
       // These names change with their content.
       dontCacheBustURLsMatching: /^(app|estilos)\//,
       // The worker fetches them in this order: the decoder, larger than all the rest, holds nothing up.
-      manifestTransforms: [arquivos => ({ manifest: arquivos.toSorted((a, b) => a.size - b.size), warnings: [] })],
+      manifestTransforms: [
+        arquivos => ({
+          // The worker only knows the names of the large ones.
+          manifest: [
+            ...arquivos.toSorted((a, b) => a.size - b.size),
+            ...doFundo.map(url => ({ url, revision: null, size: 0 })),
+          ],
+          warnings: [],
+        }),
+      ],
     },
   });
+  return [anotar, trabalhador];
+};
 
 /** What takes the background off photos: apart from the rest, for no device gets it before it is used. */
 const DO_FUNDO = /^(ort-wasm|silueta|fundo\.worker)/;
-const pasta = (nome = '') => (DO_FUNDO.test(nome) ? 'vendor/fundo' : nome.endsWith('.css') ? 'estilos' : 'app');
+const PASTA_DO_FUNDO = 'vendor/fundo/';
+const pasta = (nome = '') => (DO_FUNDO.test(nome) ? PASTA_DO_FUNDO : nome.endsWith('.css') ? 'estilos/' : 'app/');
 
 const saida: Rolldown.OutputOptions = {
-  entryFileNames: a => `${pasta(a.name)}/[name]-[hash].js`,
+  entryFileNames: a => `${pasta(a.name)}[name]-[hash].js`,
   chunkFileNames: 'app/[name]-[hash].js',
-  assetFileNames: a => `${pasta(a.names[0])}/[name]-[hash][extname]`,
+  assetFileNames: a => `${pasta(a.names[0])}[name]-[hash][extname]`,
 };
 
 /**

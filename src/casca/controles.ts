@@ -93,7 +93,9 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
           if (aberto.module === 'customers') return f.clientes && dosClientes(aberto);
           const atalhos = f.produtos && dosProdutos.noModulo(aberto);
           const mutirao = f.fotos && botaoDoMutirao(aberto, ctx.ligada);
-          return { ...atalhos, naLista: html`${atalhos?.naLista}${mutirao}` };
+          return mutirao
+            ? { ...atalhos, naLista: html`<div class="botoes">${atalhos?.naLista}${mutirao}</div>` }
+            : atalhos;
         },
       }),
     'mod-',

@@ -69,6 +69,18 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
       [['Enter'], html`próximo campo`],
     ],
   }),
+  foto: (_, { passo: { t } }) => ({
+    atalhos: [
+      [['Esc'], html`voltar`],
+      ...(t === 'tratando' ? [] : [[['Enter'], t === 'resultado' ? html`usar esta` : html`tirar a foto`] as const]),
+    ],
+  }),
+  mutirao: () => ({
+    atalhos: [
+      [['Esc'], html`voltar`],
+      [['Leitor'], html`fotografa o produto`],
+    ],
+  }),
   abastecimento: (_, __, c) => ({
     atalhos: atalhosPadrao(c),
     titulo: 'Minhas lojas',

@@ -17,7 +17,7 @@ type Le = (c: Casca, leitura: LeituraUsb) => boolean | undefined;
 
 type Tela = TelaDeDentro['t'];
 /** No code leads away from a half-filled form. */
-const FORMULARIOS: readonly (Tela | undefined)[] = ['cliente', 'cadastro', 'editar'];
+const FORMULARIOS: readonly (Tela | undefined)[] = ['cliente', 'cadastro', 'editar', 'foto'];
 /** Screens that only show: a product may take their place. On any other something is under way. */
 const CONSULTAS: readonly Tela[] = ['modulo', 'setores', 'etiquetas', 'contas', 'resumo', 'pedidos', 'fluxo', 'kardex'];
 

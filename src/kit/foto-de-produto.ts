@@ -4,9 +4,11 @@ import { esc, html, type Marcacao } from './marcacao';
 export const AJUDA_FOTO =
   'Ex.: produto de frente, sozinho, em cima de um papel branco. O sistema tira o fundo e deixa quadrada.';
 
-/** A product by what stands on it and on its label. */
-export const identificacaoDoProduto = ({ codigo, sku, unidade }: Partial<ProdutoDaFoto>): string =>
-  [codigo?.trim(), sku?.trim() && `SKU ${sku.trim()}`, unidade?.trim().toUpperCase()].filter(Boolean).join(' · ');
+/** A product by what stands on it and on its label. None of them is broken over two lines. */
+export const identificacaoDoProduto = ({ codigo, sku, unidade }: Partial<ProdutoDaFoto>): Marcacao => {
+  const partes = [codigo?.trim(), sku?.trim() && `SKU ${sku.trim()}`, unidade?.trim().toUpperCase()].filter(Boolean);
+  return html`${partes.map((p = '', i) => html`${i > 0 && html` · `}<span class="inteiro">${esc(p)}</span>`)}`;
+};
 
 export const enderecoDaFoto = ({ contentType, imageBase64 }: FotoDoProduto): string =>
   `data:${contentType};base64,${imageBase64}`;

@@ -7,7 +7,9 @@ declare const self: ServiceWorkerGlobalScope & {
   readonly __WB_MANIFEST: readonly { url: string; revision: string | null }[];
 };
 
-const ARQUIVOS = self.__WB_MANIFEST;
+const TODOS = self.__WB_MANIFEST;
+const ehDoFundo = ({ url }: (typeof TODOS)[number]) => url.startsWith('vendor/fundo/');
+const ARQUIVOS = TODOS.filter(a => !ehDoFundo(a));
 /** Files that keep their name when they change; the others are the same wherever they were kept. */
 const TROCAVEIS = ['./', './tv/', ...ARQUIVOS.filter(a => a.revision).map(a => a.url)];
 const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
@@ -15,7 +17,7 @@ const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
 /** Any change of the files makes another number, and so a cache of its own. */
 const numero = Array.from(JSON.stringify(ARQUIVOS)).reduce((n, c) => (Math.imul(n, 31) + c.charCodeAt(0)) >>> 0, 0);
 const VERSAO = `aruve-app-${numero}`;
-/** Large and the same in every version, so it outlives them. */
+/** What takes the background off photos: large, fetched when it is first used, and often the same in the next version. */
 const FUNDO = 'aruve-fundo-1';
 
 /** Past the browser's own cache, or old and new files would mix; and after whatever the person is waiting for. */
@@ -39,18 +41,25 @@ const instalar = async () => {
 const assumir = async () => {
   const velhos = (await caches.keys()).filter(nome => nome !== VERSAO && nome !== FUNDO);
   await Promise.all(velhos.map(nome => caches.delete(nome)));
+  const doFundo = TODOS.filter(ehDoFundo).map(a => new URL(a.url, self.registration.scope).href);
+  const cache = await caches.open(FUNDO);
+  for (const pedido of await cache.keys()) if (!doFundo.includes(pedido.url)) await cache.delete(pedido);
   await self.clients.claim();
 };
 
 const daCasca = async (pedido: Request) => (await caches.match(pedido, { ignoreVary: true })) ?? fetch(pedido);
 
-const doFundo = async (pedido: Request) => {
+/** Handed on while it is still coming, for the person sees how much is there; it is kept once it is whole. */
+const doFundo = async (evento: FetchEvent) => {
+  const pedido = evento.request;
   const cache = await caches.open(FUNDO);
   const guardado = await cache.match(pedido, { ignoreVary: true });
   if (guardado) return guardado;
   const resposta = await fetch(pedido);
+  // Some servers answer a missing file with a page, which would stay in its place for good.
+  const inteira = resposta.status === 200 && !resposta.headers.get('content-type')?.includes('html');
   // A full phone still gets the file, and fetches it again next time.
-  if (resposta.ok) await cache.put(pedido, resposta.clone()).catch(() => {});
+  if (inteira) evento.waitUntil(cache.put(pedido, resposta.clone()).catch(() => {}));
   return resposta;
 };
 
@@ -76,7 +85,7 @@ self.addEventListener('fetch', evento => {
   if (method !== 'GET' || !url.startsWith(scope)) return;
   // Typed with a remote control, and kept so as the page that the TV opens with.
   if (url === `${scope}tv`) return evento.respondWith(Response.redirect(`${url}/`));
-  evento.respondWith(url.includes('/vendor/fundo/') ? doFundo(evento.request) : daCasca(evento.request));
+  evento.respondWith(url.includes('/vendor/fundo/') ? doFundo(evento) : daCasca(evento.request));
 });
 
 self.addEventListener('push', evento => {

@@ -29,7 +29,8 @@ export const criarBaixar = (aoChegar: (tem: number) => void) => {
     try {
       esperar();
       const r = await fetch(url, { signal: fim.signal });
-      if (!r.ok || !r.body) throw new Error(`${url}: ${r.status}`);
+      // A missing file may be answered with a page.
+      if (!r.ok || !r.body || r.headers.get('content-type')?.includes('html')) throw new Error(`${url}: ${r.status}`);
       return new Uint8Array(await new Response(r.body.pipeThrough(contar)).arrayBuffer());
     } finally {
       clearTimeout(silencio);

@@ -11,7 +11,7 @@ const AJUDA_RESULTADO = html`O sistema tira o fundo e deixa a foto quadrada, pro
 
 export const telaDaFoto = ({ produto, passo }: TelaDaFoto, andamento: Andamento): Marcacao => html`
   <div class="foto-produto">
-    <p class="nota">${esc(identificacaoDoProduto(produto))}</p>
+    <p class="nota">${identificacaoDoProduto(produto)}</p>
     ${doPasso(passo, andamento)}
   </div>`;
 
@@ -21,7 +21,10 @@ const doPasso = (passo: PassoDaFoto, andamento: Andamento) => {
       return telaCameraProduto(passo.erro, andamento);
     case 'tratando':
       return html`
-      <div class="tratando">${svg('camera')}<p role="status">Tratando a foto…</p>${baixando(andamento)}</div>`;
+      <div class="tratando">${svg('camera', html`class="trabalhando"`)}<p role="status">Tratando a foto…</p>${
+        andamento &&
+        html`${barra({ escala: andamento.total, partes: [{ valor: andamento.tem }] })}<small>${quantoFalta(andamento)}</small>`
+      }</div>`;
     case 'resultado':
       return telaResultadoFoto(passo);
     case 'ruim':
@@ -30,13 +33,9 @@ const doPasso = (passo: PassoDaFoto, andamento: Andamento) => {
 };
 
 /** The first photo of a device waits for a large download. */
-const baixando = (andamento: Andamento) => {
-  if (!andamento) return null;
+const quantoFalta = ({ tem, total }: NonNullable<Andamento>) => {
   const mega = (bytes: number) => esc(Math.round(bytes / 1_000_000));
-  const { tem, total } = andamento;
-  return html`
-  <div class="baixando">${barra({ escala: total, partes: [{ valor: tem }] })}
-    <small>Preparando a primeira foto: ${mega(tem)} de ${mega(total)} MB</small></div>`;
+  return html`Preparando a primeira foto: ${mega(tem)} de ${mega(total)} MB`;
 };
 
 // ---- before the shot ----
@@ -59,9 +58,9 @@ const DICAS = html`
   </ul>`;
 
 const telaCameraProduto = (erro: string | null, andamento: Andamento) => html`
-  <div class="visor"><video id="fp-camera" autoplay playsinline muted></video>${GUIA}<p>Encaixe o produto no contorno</p></div>
+  <div class="visor"><video id="fp-camera" autoplay playsinline muted></video>${GUIA}
+    ${andamento && html`<p class="baixando">${quantoFalta(andamento)}</p>`}<p>Encaixe o produto no contorno</p></div>
   ${linhaDoErro(erro)}
-  ${baixando(andamento)}
   ${DICAS}
   <div class="disparo">
     <span>Sem a mão</span>
@@ -72,17 +71,17 @@ const telaCameraProduto = (erro: string | null, andamento: Andamento) => html`
 // ---- after it ----
 
 const depois = (url: string, alternativa: Marcacao, classe?: Marcacao) => html`
-  <figure class="depois ${classe}">${fotoSegura(url, alternativa)}<figcaption>Depois</figcaption></figure>`;
+  <figure class="tratada ${classe}">${fotoSegura(url, alternativa)}<figcaption>Depois</figcaption></figure>`;
 
 const antes = (url: string) => html`
-  <figure class="antes">${fotoSegura(url, html`Foto tirada`)}<figcaption>Antes</figcaption></figure>`;
+  <figure class="tirada">${fotoSegura(url, html`Foto tirada`)}<figcaption>Antes</figcaption></figure>`;
 
 const telaResultadoFoto = ({ foto, enviando, erro }: Extract<PassoDaFoto, { t: 'resultado' }>) => html`
   <div class="com-ajuda"><h2>Ficou assim</h2>${ajuda(AJUDA_RESULTADO)}</div>
   ${depois(foto.depois, html`Foto tratada, em fundo branco`)}
   <div class="comparada">
     ${antes(foto.antes)}
-    <ul class="feito"><li class="selo">Fundo branco</li><li class="selo">Quadrada</li><li class="selo">${esc(FOTO_LADO)} × ${esc(FOTO_LADO)}</li></ul>
+    <ul class="qualidades"><li class="selo">Fundo branco</li><li class="selo">Quadrada</li><li class="selo">${esc(FOTO_LADO)} × ${esc(FOTO_LADO)}</li></ul>
   </div>
   ${linhaDoErro(erro)}
   <div class="botoes">

@@ -64,13 +64,13 @@ const formulario = (e: Edicao, temCamera: boolean) => {
 };
 
 const quadroDaFoto = ({ pode, tem, url }: FotoDaEdicao, { ficha, fase }: Edicao) => html`
-  <section class="cartao quadro">
-    <div class="retrato">${
+  <section class="cartao foto-da-ficha">
+    <div class="moldura">${
       fotoSegura(url, html`Foto do produto`) ?? html`${svg('camera')}${!tem && html`<small>Sem foto</small>`}`
     }</div>
     <div class="meio">
       <div class="com-ajuda"><h2>Foto do produto</h2>${ajuda(esc(AJUDA_FOTO))}</div>
-      <small>${esc(identificacaoDoProduto(produtoDaFicha(ficha)))}</small>
+      <small>${identificacaoDoProduto(produtoDaFicha(ficha))}</small>
       ${pode && html`<button type="button" class="b ${tem && html`claro`}" data-acao="fp-ficha"${fase !== 'editar' && html` disabled`}>${tem ? html`Trocar foto` : html`Fotografar`}</button>`}
     </div>
   </section>`;
