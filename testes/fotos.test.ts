@@ -93,7 +93,13 @@ test('real store: the drive goes on where it was, and without a network a photo 
   await expect.poll(() => pagina.locator('.mutirao li').first().innerText()).toContain(`${nome}`);
   expect(await pagina.locator('.mutirao li').first().innerText()).toContain('Feita');
 
-  // What was fetched for the first photo is on the device, also for an app that has been closed meanwhile.
+  // What was fetched for the first photo is on the device, also for an app that has been closed meanwhile. A page
+  // that a server sends in the place of a missing file is not.
+  const guardados = await pagina.evaluate(async () => {
+    await fetch('./vendor/fundo/faltou.onnx');
+    return (await (await caches.open('aruve-fundo-1')).keys()).map(r => r.url.replace(/^.*\.|-.*(?=\.)/g, ''));
+  });
+  expect(guardados.toSorted()).toEqual(['js', 'mjs', 'onnx', 'wasm']);
   perdoar(/ERR_INTERNET_DISCONNECTED/);
   await pagina.reload();
   await comSenha(pagina);

@@ -170,6 +170,12 @@ test('a new version installs by itself, fetches no more than what changed, and o
   await pagina.evaluate(() => navigator.serviceWorker.ready);
   await pagina.reload();
   const [antes] = await pagina.evaluate(() => caches.keys());
+  const DO_FUNDO = 'aruve-fundo-1';
+  // Kept by another version for its photos. Of this one's files only those that were used are there.
+  await pagina.evaluate(async nome => {
+    const cache = await caches.open(nome);
+    await cache.put('./vendor/fundo/velho.onnx', new Response('velho'));
+  }, DO_FUNDO);
   const buscados: string[] = [];
   contexto.on('request', r => r.serviceWorker() && buscados.push(r.url().replace(app, '')));
   publicarOutraVersao();
@@ -178,7 +184,8 @@ test('a new version installs by itself, fetches no more than what changed, and o
   await toque(pagina, 'recarregar');
   await pagina.waitForFunction(() => document.title === 'Outra versão');
   const depois = await pagina.evaluate(() => caches.keys());
-  expect(depois).toHaveLength(1);
+  expect(depois).toHaveLength(2);
+  expect(await pagina.evaluate(async nome => (await (await caches.open(nome)).keys()).length, DO_FUNDO)).toBe(0);
   expect(depois).not.toContain(antes);
   expect(buscados).toContain('index.html');
   expect(buscados.filter(b => /^(app|estilos)\//.test(b))).toEqual([]);

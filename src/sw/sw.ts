@@ -38,12 +38,17 @@ const instalar = async () => {
   await self.skipWaiting();
 };
 
+/** What this version does not name it never asks for. */
+const limparFundo = async () => {
+  const nomes = TODOS.filter(ehDoFundo).map(a => new URL(a.url, self.registration.scope).href);
+  const cache = await caches.open(FUNDO);
+  for (const pedido of await cache.keys()) if (!nomes.includes(pedido.url)) await cache.delete(pedido);
+};
+
 const assumir = async () => {
   const velhos = (await caches.keys()).filter(nome => nome !== VERSAO && nome !== FUNDO);
   await Promise.all(velhos.map(nome => caches.delete(nome)));
-  const doFundo = TODOS.filter(ehDoFundo).map(a => new URL(a.url, self.registration.scope).href);
-  const cache = await caches.open(FUNDO);
-  for (const pedido of await cache.keys()) if (!doFundo.includes(pedido.url)) await cache.delete(pedido);
+  if (await caches.has(FUNDO)) await limparFundo();
   await self.clients.claim();
 };
 

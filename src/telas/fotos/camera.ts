@@ -48,6 +48,11 @@ export const criarCamera = (ctx: Contexto) => {
   };
 
   const fotografar = async (tela: TelaDaFoto, deOnde: HTMLVideoElement) => {
+    // The camera is still opening, or was refused and is now asked for again.
+    if (deOnde.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
+      paraACamera(tela, FRASE_NAO_TRATOU);
+      return desenhar();
+    }
     // The frame is taken here and now: whoever has pressed the shutter moves the phone away.
     const pedido = tratador.fotografar(deOnde);
     const passo: PassoDaFoto = { t: 'tratando' };

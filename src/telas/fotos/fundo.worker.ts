@@ -57,7 +57,7 @@ const carregar = async () => {
 const separar = async (sessao: InferenceSession, rgba: ImageData) => {
   const [entrada = '', saida = ''] = [sessao.inputNames[0], sessao.outputNames[0]];
   const foto = new Tensor('float32', entradaDoModelo(rgba.data), [1, 3, LADO_MODELO, LADO_MODELO]);
-  const { [saida]: respostas } = await sessao.run({ [entrada]: foto });
+  const { [saida]: respostas } = await sessao.run({ [entrada]: foto }, [saida]);
   if (!(respostas?.data instanceof Float32Array)) throw new Error('no mask');
   return mascaraDaSaida(respostas.data);
 };

@@ -47,9 +47,9 @@ const produtos = ({ feitas, carregando }: Mutirao, { items, page }: PaginaSemFot
   return html`<ul class="cartao registros"${carregando && html` aria-busy="true"`}>${linhas}</ul>`;
 };
 
+/** How far it is stands under the picture: beside a long name there is no room for it. */
 const linha = (id: string, descricao: string, identificacao: Marcacao, feita?: { miniatura: string }) => html`
   <li><button type="button" class="linha abre" data-acao="fp-item:${esc(id)}">
-    <span class="miniatura">${feita ? fotoSegura(feita.miniatura, html``) : svg('camera')}</span>
+    <span class="situacao${feita && html` feita`}">${feita ? fotoSegura(feita.miniatura, html``) : svg('camera')}<small>${feita ? html`Feita` : html`Sem foto`}</small></span>
     <span class="meio"><b>${esc(descricao)}</b><small>${identificacao}</small></span>
-    <span class="fim">${feita ? html`<small class="selo">Feita</small>` : html`<small class="selo cinza">Sem foto</small>`}</span>
   </button></li>`;

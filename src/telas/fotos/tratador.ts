@@ -8,7 +8,6 @@ export type Andamento = { tem: number; total: number } | null;
  * still lie on its side.
  */
 const quadroDe = async (video: HTMLVideoElement): Promise<PedidoDeFoto['quadro']> => {
-  if (!video.videoWidth || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) throw new Error('no picture yet');
   if ('VideoFrame' in window) {
     const quadro = new VideoFrame(video);
     if (quadro.displayWidth === video.videoWidth && quadro.displayHeight === video.videoHeight) return quadro;
