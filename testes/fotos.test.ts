@@ -106,7 +106,7 @@ test('real store: the drive goes on where it was, and without a network a photo 
   await toque(pagina, 'aba:mais');
   await toque(pagina, 'modulo:PRODUTOS');
   await toque(pagina, 'fp-mutirao');
-  await texto(pagina, 'Página 1 de');
+  await pagina.waitForSelector('.mutirao li');
   await contexto.setOffline(true);
   await pagina.locator('.mutirao li button').first().press('Enter');
   await disparar(pagina);
