@@ -92,7 +92,9 @@ const pasta = (nome = '') => (DO_FUNDO.test(nome) ? PASTA_DO_FUNDO : nome.endsWi
 const saida: Rolldown.OutputOptions = {
   entryFileNames: a => `${pasta(a.name)}[name]-[hash].js`,
   chunkFileNames: 'app/[name]-[hash].js',
-  assetFileNames: a => `${pasta(a.names[0])}[name]-[hash][extname]`,
+  // Not every server knows a script by the ending that the runtime's has.
+  assetFileNames: ({ names: [nome = ''] }) =>
+    `${pasta(nome)}[name]-[hash]${nome.endsWith('.mjs') ? '.js' : '[extname]'}`,
 };
 
 /**

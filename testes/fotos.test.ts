@@ -99,7 +99,7 @@ test('real store: the drive goes on where it was, and without a network a photo 
     await fetch('./vendor/fundo/faltou.onnx');
     return (await (await caches.open('aruve-fundo-1')).keys()).map(r => r.url.replace(/^.*\.|-.*(?=\.)/g, ''));
   });
-  expect(guardados.toSorted()).toEqual(['js', 'mjs', 'onnx', 'wasm']);
+  expect(guardados.toSorted()).toEqual(['js', 'js', 'onnx', 'wasm']);
   perdoar(/ERR_INTERNET_DISCONNECTED/);
   await pagina.reload();
   await comSenha(pagina);

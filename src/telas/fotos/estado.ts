@@ -39,6 +39,8 @@ export interface Mutirao {
   vista: PaginaSemFoto | null;
   /** Since the drive was opened, the newest first. */
   feitas: readonly ProdutoFeito[];
+  /** The page that was last asked for. */
+  pedida: number;
   carregando: boolean;
   /** A code is being read, or its product looked for. */
   lendo: boolean;

@@ -12,8 +12,10 @@ export const contadorDoMutirao = ({ withPhoto, total }: PaginaSemFoto): string =
 
 export const telaMutirao = (m: Mutirao, temCamera: boolean): Marcacao => {
   if (m.vista) return pagina(m, m.vista, temCamera);
-  return m.erro ? listaFalhou(m.erro, html`fp-pagina:1`) : listaBuscando(html`Consultando a loja…`);
+  return m.erro ? listaFalhou(m.erro, outraVez(m)) : listaBuscando(html`Consultando a loja…`);
 };
+
+const outraVez = ({ pedida }: Mutirao) => html`fp-pagina:${esc(pedida)}`;
 
 /** A collector's codes go to their product, as those that the camera reads. */
 const OUVIDO_DO_LEITOR = html`<form data-form="fp-codigo" hidden><input name="codigo" data-leitor="produto"></form>`;
@@ -28,7 +30,7 @@ const pagina = (m: Mutirao, vista: PaginaSemFoto, temCamera: boolean) => html`
     <button type="button" class="bipar" data-acao="fp-bipar"${(m.lendo || !temCamera) && html` disabled`}>
       ${svg('scanner')}<span><b>${m.lendo ? html`Lendo…` : html`Bipar`}</b><small>Bipa, fotografa, próximo</small></span>
     </button>
-    ${linhaDoErro(m.erro)}
+    ${linhaDoErro(m.erro, outraVez(m))}
     ${produtos(m, vista)}
     ${vista.pages > 1 && paginas(html`fp-pagina`, vista, m.carregando)}
   </div>`;

@@ -34,6 +34,7 @@ export const criarMutirao = (ctx: Contexto) => {
 
   const carregar = async (m: Mutirao, page: number) => {
     const vale = novaPagina();
+    m.pedida = page;
     m.carregando = true;
     m.erro = null;
     if (aberto() === m) desenhar();
@@ -128,7 +129,7 @@ export const criarMutirao = (ctx: Contexto) => {
       'fp-mutirao': () => {
         const volta = estado.sub;
         if (volta?.t !== 'modulo' || !podeMutirao(volta.m, ctx.ligada)) return;
-        const m: Mutirao = { vista: null, feitas: [], carregando: false, lendo: false, erro: null };
+        const m: Mutirao = { vista: null, feitas: [], pedida: 1, carregando: false, lendo: false, erro: null };
         estado.sub = { t: 'mutirao', m, volta };
         estado.folha = null;
         estado.aviso = null;

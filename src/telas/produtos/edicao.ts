@@ -153,8 +153,8 @@ export const criarEdicao = (ctx: Contexto) => {
     e.fase = 'relendo';
     mostrarFalta(e, null);
     const r = await porta.produtos.ficha(e.ficha.productId);
-    if (!naTela(e)) return;
     e.fase = 'editar';
+    if (!naTela(e)) return;
     if (!r.ok) return mostrarFalta(e, { frase: r.motivo });
     acompanharFicha(e, r.data);
     // Somebody may have typed on meanwhile.
