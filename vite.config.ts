@@ -85,7 +85,7 @@ const trabalhadorOffline = (): PluginOption => {
 };
 
 /** What takes the background off photos: apart from the rest, for no device gets it before it is used. */
-const DO_FUNDO = /^(ort-wasm|silueta|fundo\.worker)/;
+const DO_FUNDO = /^(ort-wasm|fundo\.worker)|\.onnx$/;
 const PASTA_DO_FUNDO = 'vendor/fundo/';
 const pasta = (nome = '') => (DO_FUNDO.test(nome) ? PASTA_DO_FUNDO : nome.endsWith('.css') ? 'estilos/' : 'app/');
 
