@@ -51,7 +51,7 @@ const CENAS = {
 
 /** The fake camera sees these one after the other, a second each, in a picture that is wider than high. */
 export const gravarCenas = (arquivo: string, ...cenas: (keyof typeof CENAS)[]) => {
-  const [largura, altura] = [1280, 720];
+  const [largura, altura] = [640, 360];
   const tela = createCanvas(largura, altura);
   const pincel = tela.getContext('2d');
   const quadros = cenas.flatMap(cena => {

@@ -1,4 +1,4 @@
-import { fotoSegura, identificacaoDoProduto } from '../../kit/foto-de-produto';
+import { AJUDA_FOTO, fotoSegura, identificacaoDoProduto } from '../../kit/foto-de-produto';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -65,7 +65,7 @@ const telaCameraProduto = (erro: string | null, andamento: Andamento) => html`
   <div class="disparo">
     <span>Sem a mão</span>
     <button type="button" class="obturador" data-acao="fp-disparo" data-enter aria-label="Tirar a foto"></button>
-    <button type="button" class="b claro" data-acao="fp-ajuda" aria-label="Ajuda com exemplo">?</button>
+    <button type="button" class="b claro" data-acao="fp-ajuda" aria-label="Ajuda com exemplo" title="${esc(AJUDA_FOTO)}">?</button>
   </div>`;
 
 // ---- after it ----

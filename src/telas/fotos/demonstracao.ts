@@ -12,17 +12,18 @@ const recusar = (codigo: 'PRODUCT_NOT_FOUND' | 'PHOTO_NOT_FOUND'): Recusa => {
 
 export const criarFotosDemonstracao = ({ estoque }: Pick<DadosDaDemo, 'estoque'>): PortaDasFotos => {
   const { fotos, doProduto, procurar } = estoque;
+  const semEla = (productId: string) => recusar(doProduto(productId).length ? 'PHOTO_NOT_FOUND' : 'PRODUCT_NOT_FOUND');
   return {
     ler: async productId => {
       const foto = fotos.get(productId);
-      return foto ? { ok: true, data: foto } : recusar('PHOTO_NOT_FOUND');
+      return foto ? { ok: true, data: foto } : semEla(productId);
     },
     gravar: async (productId, foto) => {
       if (!doProduto(productId).length) return recusar('PRODUCT_NOT_FOUND');
       fotos.set(productId, foto);
       return { ok: true, data: null };
     },
-    tirar: async productId => (fotos.delete(productId) ? { ok: true, data: null } : recusar('PHOTO_NOT_FOUND')),
+    tirar: async productId => (fotos.delete(productId) ? { ok: true, data: null } : semEla(productId)),
     semFoto: async pedida => {
       const todos = procurar(() => true);
       const faltam = todos

@@ -48,6 +48,8 @@ const carregar = async () => {
   responder({ tem: BYTES, total: BYTES });
   env.logLevel = 'error';
   env.wasm.wasmBinary = wasmBinary;
+  // One that never gets ready would hold up every later photo.
+  env.wasm.initTimeout = 60_000;
   env.wasm.wasmPaths = { mjs: new URL(carregador, location.href).href };
   // Threads share memory, which a browser allows only to isolated pages.
   env.wasm.numThreads = crossOriginIsolated ? Math.max(1, Math.min(4, navigator.hardwareConcurrency || 1)) : 1;
