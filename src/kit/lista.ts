@@ -38,10 +38,15 @@ const BLOCO = 25;
 /**
  * Long lists come in blocks, of which the browser lays out only those in sight. Each row is an `<li>`;
  * `classe` dresses the blocks. Where 25 rows are not about 1100 px high, the feature's style sheet says so
- * in `--bloco`, or the scrollbar jumps.
+ * in `--bloco`, or the scrollbar jumps. `papel` is for blocks that are no list (kit/quadro.ts).
  */
-export const emBlocos = <T>(itens: readonly T[], linha: (item: T) => Marcacao, classe = VAZIO): Marcacao[] =>
-  Array.from(
-    { length: Math.ceil(itens.length / BLOCO) },
-    (_, i) => html`<ul class="bloco ${classe}">${itens.slice(i * BLOCO, (i + 1) * BLOCO).map(linha)}</ul>`,
-  );
+export const emBlocos = <T>(
+  itens: readonly T[],
+  linha: (item: T) => Marcacao,
+  classe = VAZIO,
+  papel?: Marcacao,
+): Marcacao[] =>
+  Array.from({ length: Math.ceil(itens.length / BLOCO) }, (_, i) => {
+    const linhas = itens.slice(i * BLOCO, (i + 1) * BLOCO).map(linha);
+    return html`<ul class="bloco ${classe}"${papel && html` role="${papel}"`}>${linhas}</ul>`;
+  });

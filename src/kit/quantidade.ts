@@ -1,3 +1,5 @@
+import { esc, html, type Marcacao } from './marcacao';
+
 /** Quantities are exact to the thousandth; binary fractions must not leave a trace in a sum. */
 export const milesimos = (n: number): number => Math.round(n * 1000) / 1000;
 
@@ -6,4 +8,13 @@ export const quantidade = (n: number): string => {
   const [inteiro = '', fracao] = String(milesimos(n)).split('.');
   const milhares = inteiro.replace(/\B(?=(\d{3})+$)/g, '.');
   return fracao ? `${milhares},${fracao}` : milhares;
+};
+
+export const plural = (n: number, um: Marcacao, varios = html`${um}s`): Marcacao =>
+  html`${esc(quantidade(n))} ${n === 1 ? um : varios}`;
+
+/** A quantity as the store wrote it, in the form that people read; what is no number stays as it came. */
+export const qtd = (texto: string): Marcacao => {
+  const n = texto.trim() ? Number(texto) : Number.NaN;
+  return esc(Number.isFinite(n) ? quantidade(n) : texto);
 };

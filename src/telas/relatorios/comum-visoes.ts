@@ -2,7 +2,6 @@ import './relatorios.css';
 import type { Dia } from '../../kit/dia';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { quantidade } from '../../kit/quantidade';
 import { ddmmDoDia } from '../../kit/visoes';
 import type { IntervaloDeDias, PeriodoDeHoje, PeriodoDoRelatorio } from './periodo';
 
@@ -29,10 +28,6 @@ export const PERIODOS_RECENTES: readonly FichaDePeriodo<PeriodoDeHoje>[] = [
   { periodo: 'MES', rotulo: html`Este mês` },
 ];
 
-/** A choice that is lit when it is the current one. */
-export const ficha = (acao: string, rotulo: Marcacao, escolhida: boolean, nome?: Marcacao): Marcacao => html`
-  <button type="button" class="ficha" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}"${nome && html` aria-label="${nome}"`}>${rotulo}</button>`;
-
 /** `falta` is what is wrong with the typed dates. */
 export const formDatas = (form: Marcacao, { de, ate }: IntervaloDeDias, falta: string | null): Marcacao => {
   const data = (nome: Marcacao, rotulo: Marcacao, dia: Dia) => html`
@@ -56,15 +51,6 @@ export const situacao = (loading: boolean, deQue: Marcacao, botao?: Marcacao): M
 
 export const botaoAtualizar = (acao: Marcacao, loading: boolean): Marcacao =>
   html`<button type="button" class="b texto" data-acao="${acao}"${loading && html` disabled`}>Atualizar</button>`;
-
-export const plural = (n: number, um: Marcacao, varios = html`${um}s`): Marcacao =>
-  html`${esc(quantidade(n))} ${n === 1 ? um : varios}`;
-
-/** A quantity as the store wrote it, in the form that people read; what is no number stays as it came. */
-export const qtd = (texto: string): Marcacao => {
-  const n = texto.trim() ? Number(texto) : Number.NaN;
-  return esc(Number.isFinite(n) ? quantidade(n) : texto);
-};
 
 /** Without the year. */
 export const periodoCurto = ({ de, ate }: IntervaloDeDias): Marcacao =>

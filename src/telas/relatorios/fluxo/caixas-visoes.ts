@@ -1,6 +1,6 @@
 import { listaVazia } from '../../../kit/lista';
 import { esc, html } from '../../../kit/marcacao';
-import { plural } from '../comum-visoes';
+import { plural } from '../../../kit/quantidade';
 import type { CaixaDireto, FluxoModelo2 } from './contrato';
 import { BATEU, difere } from './gaveta';
 import { dinheiro, emCentavos, inteiro, naoApurado, siglaApp, simples, somar, type Valor } from './valores';

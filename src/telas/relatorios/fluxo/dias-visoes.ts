@@ -1,7 +1,7 @@
 import { type Dia, diaDaSemana, diasEntre } from '../../../kit/dia';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { plural } from '../../../kit/quantidade';
 import { ddmmDoDia } from '../../../kit/visoes';
-import { plural } from '../comum-visoes';
 import type { DiaDoFluxo, FluxoModelo2 } from './contrato';
 import { curto, emCentavos, somar, type Valor } from './valores';
 

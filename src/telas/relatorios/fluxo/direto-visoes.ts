@@ -1,7 +1,9 @@
+import { ficha } from '../../../kit/ficha';
 import { linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { plural } from '../../../kit/quantidade';
 import { botaoOlho, svg } from '../../../kit/visoes';
-import { ficha, formDatas, ocupada, PERIODOS_RECENTES, periodoCurto, plural, situacao } from '../comum-visoes';
+import { formDatas, ocupada, PERIODOS_RECENTES, periodoCurto, situacao } from '../comum-visoes';
 import type { PeriodoDeHoje } from '../periodo';
 import { porCaixa } from './caixas-visoes';
 import type { FluxoModelo2 } from './contrato';

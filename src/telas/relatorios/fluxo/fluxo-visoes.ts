@@ -1,9 +1,11 @@
 import { diaBR } from '../../../kit/dia';
+import { ficha } from '../../../kit/ficha';
 import { barra } from '../../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { plural } from '../../../kit/quantidade';
 import { ajuda, botaoOlho } from '../../../kit/visoes';
-import { botaoAtualizar, ficha, formDatas, ocupada, PERIODOS, plural, situacao } from '../comum-visoes';
+import { botaoAtualizar, formDatas, ocupada, PERIODOS, situacao } from '../comum-visoes';
 import type { BlocoDoFluxo, EscadaDoFluxo, FluxoDeCaixa } from './contrato';
 import { telaFluxoDiretoApp } from './direto-visoes';
 import type { EstadoDoFluxo } from './estado';

@@ -1,8 +1,9 @@
+import { ficha } from '../../../kit/ficha';
 import { emFolha } from '../../../kit/folha';
 import { linhaDoErro } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { plural } from '../../../kit/quantidade';
 import { ajuda } from '../../../kit/visoes';
-import { ficha, plural } from '../comum-visoes';
 import type { CaixaDireto, FluxoDeCaixa, FluxoModelo2, FormaRecebida } from './contrato';
 import { quantos } from './direto-visoes';
 import type { FolhaDoFiltro } from './estado';

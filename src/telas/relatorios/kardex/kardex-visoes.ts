@@ -1,20 +1,11 @@
 import { dataHora } from '../../../kit/dia';
+import { ficha } from '../../../kit/ficha';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
-import { quantidade } from '../../../kit/quantidade';
+import { qtd, quantidade } from '../../../kit/quantidade';
 import { ajuda, ddmmDoDia, svg } from '../../../kit/visoes';
-import {
-  botaoAtualizar,
-  ficha,
-  formDatas,
-  nomeInteiro,
-  ocupada,
-  PERIODOS,
-  periodoCurto,
-  qtd,
-  situacao,
-} from '../comum-visoes';
+import { botaoAtualizar, formDatas, nomeInteiro, ocupada, PERIODOS, periodoCurto, situacao } from '../comum-visoes';
 import type { ExtratoKardex, MovimentoDoKardex, ProdutoDoKardex } from './contrato';
 import type { EstadoDoKardex } from './estado';
 import { linhaDoSaldo } from './saldo';

@@ -1,8 +1,8 @@
 import './kardex.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
 import { porNome } from '../../../kit/acoes';
+import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS } from '../comum-visoes';
-import { criarConsultar } from '../consulta';
 import { DATAS_INVALIDAS, lerIntervalo, periodoFluxo } from '../periodo';
 import type { PortaDoKardex } from './contrato';
 import type { EstadoDoKardex, TelaDoKardex } from './estado';

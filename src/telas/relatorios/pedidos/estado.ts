@@ -1,4 +1,4 @@
-import type { Consulta } from '../consulta';
+import type { Consulta } from '../../../porta/consulta';
 import type { GrupoDePedidosDeCompra, ListaDePedidosDeCompra } from './contrato';
 
 export type JanelaDosPedidos = 1 | 7 | 30;

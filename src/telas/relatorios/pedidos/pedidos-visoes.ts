@@ -1,11 +1,13 @@
 import { diaLocal, somarDias } from '../../../kit/dia';
+import { ficha } from '../../../kit/ficha';
 import { emFolha } from '../../../kit/folha';
 import { barra } from '../../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
+import { plural, qtd } from '../../../kit/quantidade';
 import { ajuda, ddmm, hhmm } from '../../../kit/visoes';
-import { botaoAtualizar, ficha, nomeInteiro, ocupada, plural, qtd, situacao } from '../comum-visoes';
+import { botaoAtualizar, nomeInteiro, ocupada, situacao } from '../comum-visoes';
 import type { GrupoDePedidosDeCompra, ListaDePedidosDeCompra, RegistroDoPedido } from './contrato';
 import type { EscolhaDosPedidos, EstadoDosPedidos, FolhaDescartar, JanelaDosPedidos } from './estado';
 

@@ -1,4 +1,4 @@
-import type { Consulta } from '../consulta';
+import type { Consulta } from '../../../porta/consulta';
 import type { IntervaloDeDias, PeriodoDoRelatorio } from '../periodo';
 import type { Calendario } from './calendario';
 import type { ResumoDoPeriodo } from './contrato';

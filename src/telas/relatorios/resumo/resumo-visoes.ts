@@ -1,11 +1,13 @@
 import { diaBR, diasEntre, fimDoMes, inicioDoMes, nomeDaSemana } from '../../../kit/dia';
 import { centavos } from '../../../kit/dinheiro';
+import { ficha } from '../../../kit/ficha';
 import { emFolha } from '../../../kit/folha';
 import { barra } from '../../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { plural, qtd } from '../../../kit/quantidade';
 import { ajuda, botaoOlho, reaisOu, svg } from '../../../kit/visoes';
-import { ficha, ocupada, PERIODOS_RECENTES, plural, qtd, situacao } from '../comum-visoes';
+import { ocupada, PERIODOS_RECENTES, situacao } from '../comum-visoes';
 import type { IntervaloDeDias } from '../periodo';
 import type { ProdutoSemCusto, ResumoDoPeriodo } from './contrato';
 import type { EstadoDoResumo } from './estado';

@@ -1,7 +1,7 @@
-import { criarVez } from '../../kit/vez';
-import { fraseDaFalha } from '../../porta/resultado';
+import { criarVez } from '../kit/vez';
+import { fraseDaFalha } from './resultado';
 
-/** What every report keeps of the question that it asks the store. */
+/** What a list keeps of the question that it asks the store. */
 export interface Consulta {
   loading: boolean;
   /** Why the last question has no answer. What came before it stays on screen. */
@@ -9,7 +9,7 @@ export interface Consulta {
 }
 
 /**
- * Of all that a report asks only the latest question counts: its answer, its failure and the end of its
+ * Of all that a screen asks only the latest question counts: its answer, its failure and the end of its
  * loading. So no figure stands under a choice that it does not belong to.
  */
 export const criarConsultar = (desenhar: () => void) => {

@@ -1,0 +1,90 @@
+import { emBlocos } from './lista';
+import { esc, html, type Marcacao } from './marcacao';
+
+/*
+ * A table on a wide window, with the chosen row shown beside it. Its rows stand in blocks, for a browser lays out
+ * only those in sight; so it is a table by its roles, not by its tags. The feature's style sheet gives the widths
+ * of its columns in `--colunas`.
+ */
+
+export interface Ordem<C extends string> {
+  campo: C;
+  dir: 'ASC' | 'DESC';
+}
+
+/** The same column turns round. Another one begins ascending, unless it is among `deCima`. */
+export const trocarOrdem = <C extends string>(antes: Ordem<C>, campo: C, deCima: readonly C[]): Ordem<C> => {
+  const desce = antes.campo === campo ? antes.dir === 'ASC' : deCima.includes(campo);
+  return { campo, dir: desce ? 'DESC' : 'ASC' };
+};
+
+export interface Titulo {
+  rotulo: Marcacao;
+  /** Sorts by this column. */
+  acao?: string;
+  /** How the rows are sorted by it now. */
+  dir?: Ordem<string>['dir'] | undefined;
+}
+
+interface Linha {
+  celulas: readonly Marcacao[];
+  /** Chooses it; without one there is nothing to choose. */
+  acao?: string;
+  escolhida?: boolean;
+  classe?: Marcacao | false;
+}
+
+interface Quadro<T> {
+  nome: Marcacao;
+  classe: Marcacao;
+  titulos: readonly Titulo[];
+  itens: readonly T[];
+  linha(item: T): Linha;
+  /** A row can be chosen, and the arrows are for that. */
+  escolhe?: boolean;
+  /** The rows answer an earlier question. */
+  carregando?: boolean;
+}
+
+const celula = (conteudo: Marcacao) => html`<span role="cell">${conteudo}</span>`;
+
+const escrever = ({ celulas, acao, escolhida, classe }: Linha) => {
+  const escolhe =
+    acao !== undefined &&
+    html` data-acao="${esc(acao)}" tabindex="${escolhida ? html`0` : html`-1`}"${escolhida && html` aria-current="true"`}`;
+  return html`<li role="row"${classe && html` class="${classe}"`}${escolhe}>${celulas.map(celula)}</li>`;
+};
+
+const titulo = ({ rotulo, acao, dir }: Titulo) => {
+  const ordenada = dir && html` aria-sort="${dir === 'ASC' ? html`ascending` : html`descending`}"`;
+  const dentro = acao === undefined ? rotulo : html`<button type="button" data-acao="${esc(acao)}">${rotulo}</button>`;
+  return html`<span role="columnheader"${ordenada}>${dentro}</span>`;
+};
+
+export const quadro = <T>({ nome, classe, titulos, itens, linha, escolhe, carregando }: Quadro<T>): Marcacao => html`
+  <div class="quadro ${classe}" role="${escolhe ? html`grid` : html`table`}" aria-label="${nome}"${carregando && html` aria-busy="true"`}>
+    <div class="titulos" role="row">${titulos.map(titulo)}</div>
+    ${emBlocos(itens, i => escrever(linha(i)), html`linhas`, html`rowgroup`)}
+  </div>`;
+
+/**
+ * Moves the mark to another row, and shows beside the list what that one is. A redraw does the same, but of five
+ * hundred rows it costs ten times the rest of the page, and a held arrow asks for thirty a second. False where
+ * only a redraw will do.
+ */
+export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcacao): boolean => {
+  const lado = raiz.querySelector('.lado');
+  const linha = raiz.querySelector(`.quadro [data-acao="${CSS.escape(acao)}"]`);
+  // A button that is being pressed must still be there for its click.
+  if (!lado || !linha || lado.querySelector(':active')) return false;
+  if (!linha.hasAttribute('aria-current')) {
+    const antes = raiz.querySelector('.quadro [aria-current]');
+    antes?.removeAttribute('aria-current');
+    antes?.setAttribute('tabindex', '-1');
+    linha.setAttribute('aria-current', 'true');
+    linha.setAttribute('tabindex', '0');
+    lado.scrollTo(0, 0);
+  }
+  lado.innerHTML = painel;
+  return true;
+};
