@@ -23,8 +23,10 @@ import type { TelaDoAbastecimento } from '../telas/abastecimento/estado';
 import type { FolhaDeAprovar, TelaDeAprovar } from '../telas/aprovar/estado';
 import type { TelaDoAssistente } from '../telas/assistente/estado';
 import type { FolhaDosAvisos } from '../telas/avisos/estado';
+import type { TelaDoCatalogo } from '../telas/catalogo/estado';
 import type { TelaDosClientes } from '../telas/clientes/estado';
 import type { FolhaDaCobranca, TelaDaCobranca } from '../telas/cobranca/estado';
+import type { TelaDasCompras } from '../telas/compras/estado';
 import type { FolhaDasContas, TelaDasContas } from '../telas/contas/estado';
 import type { TelaDoCrediario } from '../telas/crediario/estado';
 import type { TelaDasEntregas } from '../telas/entregas/estado';
@@ -57,6 +59,8 @@ export type TelaDeDentro =
   | TelaDasEtiquetas
   | TelaDoCrediario
   | TelaDasContas
+  | TelaDasCompras
+  | TelaDoCatalogo
   | TelaDoModulo
   | TelaDosProdutos
   | TelaDosClientes

@@ -112,6 +112,26 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       }),
     'pn-',
   );
+  const compras = tarde(
+    f.compras,
+    () => import('../telas/compras/compras'),
+    (m, p) =>
+      m.criarControleCompras({
+        ...ctx,
+        porta: p,
+        precificar: (nota, volta) => precificar?.com(k => k.abrirNota(nota, volta)),
+      }),
+  );
+  const catalogo = tarde(
+    f.catalogo,
+    () => import('../telas/catalogo/catalogo'),
+    (m, p) =>
+      m.criarControleCatalogo({
+        ...ctx,
+        porta: p,
+        abrirFicha: (id, volta) => modulos?.com(k => k.abrirDaTabela(id, volta)),
+      }),
+  );
   const sino = tarde(
     f.sino,
     () => import('../telas/sino/sino'),
@@ -265,6 +285,8 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       clientes,
       fotos,
       contas,
+      compras,
+      catalogo,
       modulos,
       produtos,
       precificar,

@@ -4,10 +4,11 @@ import type { Modulo } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { Aba } from './contrato';
-import { numeroAprovar, podePrecificar, podeResumo, temModulo } from './permissoes';
+import { numeroAprovar, podeCompras, podePrecificar, podeProdutosTabela, podeResumo, temModulo } from './permissoes';
 
 /** What an entry does; by it the open screen says which one is lit (telas.ts). */
-export type AcaoDoMenu = `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pn-abrir' | 'rl-resumo';
+export type AcaoDoMenu =
+  `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pc-compras' | 'pc-produtos' | 'pn-abrir' | 'rl-resumo';
 
 interface Entrada {
   acao: AcaoDoMenu;
@@ -51,11 +52,19 @@ const MENU: readonly Grupo<Entrada>[] = [
   {
     titulo: html`Compras e preços`,
     entradas: [
+      { acao: 'pc-compras', rotulo: html`Compras (XML)`, icone: 'nota', quem: podeCompras },
       { acao: 'pn-abrir', rotulo: html`Precificar pela nota`, icone: 'etiqueta', quem: podePrecificar },
       doModulo('PEDIDO_COMPRAS'),
     ],
   },
-  { titulo: html`Produtos e estoque`, entradas: [doModulo('PRODUTOS'), doModulo('ESTOQUE'), doModulo('INVENTARIO')] },
+  {
+    titulo: html`Produtos e estoque`,
+    entradas: [
+      { ...doModulo('PRODUTOS'), acao: 'pc-produtos', quem: podeProdutosTabela },
+      doModulo('ESTOQUE'),
+      doModulo('INVENTARIO'),
+    ],
+  },
   {
     titulo: html`Financeiro`,
     entradas: [

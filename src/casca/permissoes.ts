@@ -33,6 +33,11 @@ export const podePrecificar = (c: Casca) =>
   c.estado.pessoa?.precificar?.canPrice === true &&
   ligada(c, 'precificarNota');
 
+/** What was bought is for who prices it. */
+export const podeCompras = (c: Casca) => c.dentro?.controles.compras !== undefined && podePrecificar(c);
+
+export const podeProdutosTabela = (c: Casca) => c.dentro?.controles.catalogo !== undefined && temModulo(c, 'PRODUTOS');
+
 export const podeAssistente = (c: Casca) =>
   c.dentro?.controles.assistente !== undefined && c.estado.pessoa?.assistente === true && !perfilDaRua(c);
 

@@ -44,6 +44,10 @@ export interface OpcoesDaDemonstracao
 export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): Porta => {
   const dados = criarDadosDaDemo(agora, o);
   const contasPagar = umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados));
+  const precificar = umaVez(async () => {
+    const { notaDeCompraDemo } = await import('../telas/compras/demonstracao');
+    return (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados, notaDeCompraDemo);
+  });
   return {
     ...criarAcesso(agora, o),
     ...criarDiaDemonstracao(dados, { ...o, vendedor: o.pessoa === 'vendedor' }),
@@ -57,9 +61,11 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
         (await import('../telas/clientes/demonstracao')).criarClientesDemonstracao(dados, o),
       ),
       crediario: umaVez(async () => (await import('../telas/crediario/demonstracao')).criarCrediarioDemo(dados, o)),
-      precificar: umaVez(async () =>
-        (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados),
+      precificar,
+      compras: umaVez(async () =>
+        (await import('../telas/compras/demonstracao')).criarComprasDemo(agora, await precificar()),
       ),
+      catalogo: umaVez(async () => (await import('../telas/catalogo/demonstracao')).criarCatalogoDemo(dados)),
       sino: umaVez(async () => {
         const { criarSinoDemonstracao } = await import('../telas/sino/demonstracao');
         return criarSinoDemonstracao(dados, async () => {

@@ -1,6 +1,7 @@
 import type { EtiquetaPendente } from '../porta/etiquetas';
 import type { FotoDoProduto } from '../porta/produto';
 import type { ProdutoLido, Setor } from '../telas/estoque/contrato';
+import { criarCatalogoDaDemo } from './catalogo';
 import { DONA_DEMO, OPERADORES_DEMO } from './pessoas';
 
 const CAFE = '2000001001011';
@@ -18,6 +19,8 @@ export interface ProdutoDaDemo extends ProdutoLido {
   sku: string;
   /** Half a unit can be sold, and be in stock. */
   fracionado?: boolean;
+  /** Decimal text; null where nobody knows it. Absent: its sheet makes one up. */
+  custo?: string | null;
 }
 
 const produto = (productId: string, sku: string, codigo: string, descricao: string, preco: string): ProdutoDaDemo => ({
@@ -68,7 +71,10 @@ type Etiqueta = Omit<EtiquetaPendente, 'description' | 'presentationId' | 'waiti
 /** The shop floor: products with their codes, prices, labels and balances, and the sectors of the count. */
 export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
   const produtos = PRODUTOS_DEMO.map(p => ({ ...p }));
-  const doProduto = (productId: string) => produtos.filter(p => p.productId === productId);
+  const doCatalogo = criarCatalogoDaDemo();
+  const catalogo = doCatalogo.map(c => c.produto);
+  const doProduto = (productId: string): ProdutoDaDemo[] =>
+    [...catalogo, ...produtos].filter(p => p.productId === productId);
   let cadastrados = 0;
   const proximoSku = () => String(PRIMEIRO_SKU + cadastrados).padStart(6, '0');
 
@@ -99,7 +105,9 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
   });
 
   return {
-    /** One for each code, so a product may stand here more than once. */
+    /** The table of a wide window; each product once. */
+    catalogo,
+    /** What is on the shelves at hand: one for each code, so a product may stand here more than once. */
     produtos,
     doProduto,
     doCodigo: (codigo: string) => produtos.find(p => p.codigo === codigo) ?? produtos.find(p => p.sku === codigo),
@@ -119,6 +127,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
       ['demo-p-cafe', '24'],
       ['demo-p-feijao', '-2'],
       ['demo-p-leite', '24'],
+      ...doCatalogo.map(({ produto, saldo }) => [produto.productId, saldo] as const),
     ]),
     /** By product. */
     fotos: new Map<string, FotoDoProduto>(),

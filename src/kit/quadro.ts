@@ -1,5 +1,6 @@
 import { emBlocos } from './lista';
 import { esc, html, type Marcacao } from './marcacao';
+import { svg } from './visoes';
 
 /*
  * A table on a wide window, with the chosen row shown beside it. Its rows stand in blocks, for a browser lays out
@@ -88,3 +89,11 @@ export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcac
   lado.innerHTML = painel;
   return true;
 };
+
+/** The search above a table. */
+export const buscaLarga = (form: Marcacao, valor: string, dica: Marcacao): Marcacao => html`
+  <form class="busca-larga" data-form="${form}" role="search">
+    ${svg('busca')}
+    <input type="search" name="q" value="${esc(valor)}" placeholder="${dica}" aria-label="${dica}" maxlength="80" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" data-pc-busca>
+    <small>${svg('scanner')}leitor</small>
+  </form>`;

@@ -1,7 +1,9 @@
 import type { PortaDoAbastecimento } from '../telas/abastecimento/contrato';
 import type { PortaDoAssistente } from '../telas/assistente/contrato';
+import type { PortaDoCatalogo } from '../telas/catalogo/contrato';
 import type { PortaDosClientes } from '../telas/clientes/contrato';
 import type { PortaDaCobranca } from '../telas/cobranca/contrato';
+import type { PortaDasCompras } from '../telas/compras/contrato';
 import type { PortaDasContas } from '../telas/contas/contrato';
 import type { PortaDoCrediario } from '../telas/crediario/contrato';
 import type { PortaDasEntregas } from '../telas/entregas/contrato';
@@ -93,6 +95,8 @@ export interface Familias {
   readonly estoque?: Familia<PortaDoEstoque>;
   readonly entregas?: Familia<PortaDasEntregas>;
   readonly contasPagar?: Familia<PortaDasContas>;
+  readonly compras?: Familia<PortaDasCompras>;
+  readonly catalogo?: Familia<PortaDoCatalogo>;
   readonly modulos?: Familia<PortaDosModulos>;
   readonly produtos?: Familia<PortaDosProdutos>;
   readonly fotos?: Familia<PortaDasFotos>;

@@ -20,6 +20,11 @@ export const familiasNuvem = (
     return { ...estoqueNuvem(nuvem), precificar: await daNota(nuvem) };
   }),
   contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),
+  compras: umaVez(async () => {
+    const { comprasNuvem } = await import('../telas/compras/porta');
+    return { ...comprasNuvem(nuvem), nota: (await daNota(nuvem)).nota };
+  }),
+  catalogo: umaVez(async () => (await import('../telas/catalogo/porta')).catalogoNuvem(nuvem)),
   modulos: umaVez(async () => (await import('../telas/modulos/porta')).modulosNuvem(nuvem)),
   produtos: umaVez(async () => (await import('../telas/produtos/porta')).produtosNuvem(nuvem)),
   fotos: umaVez(async () => (await import('../telas/fotos/porta')).fotosNuvem(nuvem)),

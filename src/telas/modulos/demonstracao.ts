@@ -191,13 +191,12 @@ const ajusteOferecido = (p: ProdutoDaDemo, saldo: string): AjusteOferecido => ({
 });
 
 const mercadorias = (
-  { procurar, saldos, setores, etiquetas }: DadosDaDemo['estoque'],
+  { procurar, doProduto, saldos, setores, etiquetas }: DadosDaDemo['estoque'],
   deEstoque: boolean,
   { id, q = '', filter }: PerguntaAoModulo,
 ): Vista => {
-  const produtos = procurar(
-    p => (id === undefined || p.productId === id) && contem(`${p.descricao} ${p.codigo} ${p.sku}`, q),
-  );
+  const produtos =
+    id === undefined ? procurar(p => contem(`${p.descricao} ${p.codigo} ${p.sku}`, q)) : doProduto(id).slice(0, 1);
   const achados = produtos.map(p => {
     const saldo = saldos.get(p.productId) ?? '0';
     return registro(p.descricao, `${p.sku} · ${p.unidade} · saldo ${saldo.replace('.', ',')}`, {

@@ -1,3 +1,4 @@
+import type { TelaDeDentro } from '../../casca/contrato';
 import type { criarVez } from '../../kit/vez';
 import type { Modulo } from '../../porta/contrato';
 import type { Filtro, ModuloDeLeitura, PerguntaAoModulo, VistaDoModulo } from './contrato';
@@ -39,4 +40,6 @@ export interface ConsultaDoModulo {
 export interface TelaDoModulo {
   t: 'modulo';
   m: ConsultaDoModulo;
+  /** The table that this product's sheet was opened from. */
+  volta?: Extract<TelaDeDentro, { t: 'produtos' }>;
 }

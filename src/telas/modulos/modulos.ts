@@ -159,6 +159,12 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
      */
     abrir: (module: ModuloDeLeitura, query?: PerguntaAoModulo, volta?: Partial<VoltaDoModulo>) =>
       void consultar(mostrarNova(module, query, volta)),
+    /** A product's sheet over the table of a wide window. */
+    abrirDaTabela: (id: string, volta: NonNullable<TelaDoModulo['volta']>) => {
+      const m = mostrarNova('products', { id });
+      estado.sub = { t: 'modulo', m, volta };
+      void consultar(m);
+    },
     /** The product that has this code; the list, which says so, when none has. */
     abrirCodigo: (codigo: string) => void buscarCodigo(mostrarNova('products'), codigo),
 
@@ -211,6 +217,8 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       }),
       'mod-item': noAberto((m, id) => id && irPara(m, { ...m.query, id })),
       'mod-voltar': noAberto(m => {
+        // A narrow window has no table to go back to.
+        if (estado.sub && 'volta' in estado.sub) estado.sub = { t: 'modulo', m };
         const { id: _, ...lista } = m.query;
         m.busca = lista.q ?? '';
         void irPara(m, lista);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { dia, lista, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, dinheiroOuNada, lista, sim, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
 const texto = v.fallback(v.string(), '');
@@ -43,7 +43,8 @@ const item = v.object({
   factor: texto,
   /** Of one base unit, with up to four decimals. */
   unitCost: textoOuNada,
-  acquisitionCost: v.fallback(v.object({ nulo: sim }), { nulo: false }),
+  /** Of all that came, freight and taxes included; `nulo` where no cost could be worked out. */
+  acquisitionCost: v.fallback(v.object({ nulo: sim, custoTotal: dinheiroOuNada }), { nulo: false, custoTotal: null }),
   /** Null while no product of the store is linked. */
   product: v.nullish(produto, null),
   review: v.fallback(v.nullable(revisao), null),

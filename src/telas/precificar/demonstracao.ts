@@ -23,7 +23,8 @@ const item = (
   product: ProdutoDoItem | null,
 ): ItemDaNota => {
   const daNota = { itemNumber, supplierItemCode, gtin, description, quantity, unit, factor, unitCost };
-  return { ...daNota, acquisitionCost: { nulo: false }, product, review: null };
+  const custoTotal = (Number(unitCost) * Number(factor) * Number(quantity)).toFixed(2);
+  return { ...daNota, acquisitionCost: { nulo: false, custoTotal }, product, review: null };
 };
 
 const BISCOITO: ProdutoDoItem = {
@@ -87,10 +88,19 @@ const notaDemonstracao = (): NotaParaPrecificar => ({
   ],
 });
 
-/** One supplier's invoice, which the demo's camera finds by its key. */
-export const criarPrecificarDemonstracao = ({ agora, pedirAprovacao }: DadosDaDemo) => {
+/** The invoice that the demo's camera finds by its key, and those that `notaDeCompra` has by their ids. */
+export const criarPrecificarDemonstracao = (
+  { agora, pedirAprovacao }: DadosDaDemo,
+  notaDeCompra: (documentId: string) => NotaParaPrecificar | null = () => null,
+) => {
   const nota = notaDemonstracao();
-  const copia = () => structuredClone(nota);
+  const abertas = new Map([[nota.documentId, nota]]);
+  const achar = (documentId: string) => {
+    const achada = abertas.get(documentId) ?? notaDeCompra(documentId) ?? nota;
+    abertas.set(documentId, achada);
+    return achada;
+  };
+  const copia = (qual = nota) => structuredClone(qual);
 
   return {
     porChave: async documentKey => {
@@ -107,18 +117,20 @@ export const criarPrecificarDemonstracao = ({ agora, pedirAprovacao }: DadosDaDe
             note: { ...copia(), source: 'SEFAZ' },
           };
     },
-    nota: async () => copia(),
+    nota: async documentId => copia(achar(documentId)),
 
-    vincular: async (_, itemNumber, productId) => {
+    vincular: async (documentId, itemNumber, productId) => {
       await espera(300);
+      const nota = achar(documentId);
       const ligado = nota.items.find(i => i.itemNumber === itemNumber);
       if (!ligado) return { ok: false, motivo: 'Item não encontrado.' };
       ligado.product = { ...SABAO, productId };
-      return { ok: true, data: copia() };
+      return { ok: true, data: copia(nota) };
     },
 
-    salvarPrecos: async (_, { items, effectiveFrom }) => {
+    salvarPrecos: async (documentId, { items, effectiveFrom }) => {
       await espera(600);
+      const nota = achar(documentId);
       const conta = { changed: 0, kept: 0, raised: 0, lowered: 0 };
       for (const { itemNumber, price } of items) {
         const decidido = nota.items.find(i => i.itemNumber === itemNumber);
@@ -136,7 +148,7 @@ export const criarPrecificarDemonstracao = ({ agora, pedirAprovacao }: DadosDaDe
       }
       const review = { by: DONA_DEMO };
       nota.priceReview = review;
-      return { ok: true, data: { ...conta, labelsQueued: conta.changed, effectiveFrom, review, note: copia() } };
+      return { ok: true, data: { ...conta, labelsQueued: conta.changed, effectiveFrom, review, note: copia(nota) } };
     },
     pedirAprovacao,
   } satisfies PortaDoPrecificar;

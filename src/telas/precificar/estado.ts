@@ -1,8 +1,11 @@
+import type { TelaDeDentro } from '../../casca/contrato';
 import type { BuscaDeProduto } from '../../kit/busca-de-produto';
 import type { NotaParaPrecificar, PrecosSalvos } from './contrato';
 
 export interface TelaDoPrecificar {
   t: 'precificar';
+  /** The list of purchases that the invoice was chosen from; absent when its key was read. */
+  volta?: Extract<TelaDeDentro, { t: 'compras' }>;
 }
 
 /** The price of one item, decimal text; null keeps today's, and its packages' with it. */

@@ -1,3 +1,4 @@
+import { cnpjBR } from '../../kit/cnpj';
 import { diaBR } from '../../kit/dia';
 import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaVazia } from '../../kit/lista';
@@ -31,8 +32,6 @@ export const telaChave = ({ valor, erro, fase }: EstadoDoPrecificar['chave'], te
 };
 
 // ---- the invoice ----
-
-const cnpjBR = (cnpj: string): string => cnpj.replace(/^(\d\d)(\d{3})(\d{3})(\d{4})(\d\d)$/, '$1.$2.$3/$4-$5');
 
 export const cabecalhoNota = (n: NotaParaPrecificar): Marcacao => html`
   <header class="cartao da-nota">

@@ -72,7 +72,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     Object.assign(estado, { nota, decisoes, tela: 'nota', filtro: 'TODOS', resultado: null, erro: null });
     if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
     // Another place than the one before: it begins at its top, with the status line above it.
-    if (casca.sub?.t === 'precificar') casca.sub = { t: 'precificar' };
+    if (casca.sub?.t === 'precificar') casca.sub = { ...casca.sub };
     guardar();
   };
 

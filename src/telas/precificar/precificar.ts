@@ -1,9 +1,10 @@
 import './precificar.css';
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
+import { recado } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
 import type { NotaParaPrecificar, PortaDoPrecificar } from './contrato';
-import type { EstadoDoPrecificar, Filtro } from './estado';
+import type { EstadoDoPrecificar, Filtro, TelaDoPrecificar } from './estado';
 import { folhaAprovacao, telaFim, telaResultado } from './fim-visoes';
 import { folhaConfirmarQueda, folhaEscolherProduto, telaItem } from './item-visoes';
 import { criarItens } from './itens';
@@ -128,8 +129,16 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       nota.limparChave();
       nota.retomar();
     },
-    abrirNota: (outra: NotaParaPrecificar) => {
-      if (!estado.enviando) nota.abrir(outra);
+    /** Chosen in the list of purchases. One that is still under review goes on where it was left. */
+    abrirNota: (outra: NotaParaPrecificar, volta: NonNullable<TelaDoPrecificar['volta']>) => {
+      const emRevisao = estado.tela !== 'resultado' && estado.nota?.documentId === outra.documentId;
+      if (estado.enviando && !emRevisao) {
+        casca.aviso = recado('Os preços de outra nota estão sendo salvos. Espere a resposta da loja.');
+        return desenhar();
+      }
+      Object.assign(casca, { sub: { t: 'precificar', volta }, folha: null, aviso: null });
+      if (!emRevisao) nota.abrir(outra);
+      desenhar();
     },
     /** Read beside all fields: another invoice in the place of the open one. Read twice, it is still the same. */
     abrirChave: (chave: string) => {

@@ -35,9 +35,9 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
   const guardadas = new Map<string, SoDaFicha>();
   const doCodigo = (codigo: string) => produtos.find(p => p.codigo === codigo);
 
-  const soDaFicha = ({ productId, preco }: ProdutoDaDemo): SoDaFicha => {
+  const soDaFicha = ({ productId, preco, custo }: ProdutoDaDemo): SoDaFicha => {
     const guardada = guardadas.get(productId) ?? {
-      cost: preco && deCentavos(Math.round(centavos(preco) * 0.7)),
+      cost: custo === undefined ? preco && deCentavos(Math.round(centavos(preco) * 0.7)) : custo,
       fiscal: FISCAL,
     };
     guardadas.set(productId, guardada);
@@ -165,6 +165,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
         unidade.descricao = entrada.description;
         unidade.unidade = entrada.baseUnit.toUpperCase();
         unidade.fracionado = fractionalSale;
+        unidade.custo = cost;
         trocarPacotes(unidade, entrada.presentations);
         if (mudou && price) estoque.mudarPreco(productId, price);
         else if (mudou) for (const p of doProduto(productId)) Object.assign(p, { preco: null, catalogPrice: null });

@@ -1,0 +1,162 @@
+import { ficha } from '../../kit/ficha';
+import { emPainel } from '../../kit/folha';
+import { barra } from '../../kit/graficos';
+import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { buscaLarga, quadro, type Titulo } from '../../kit/quadro';
+import { plural, qtd, quantidade } from '../../kit/quantidade';
+import { reais, svg } from '../../kit/visoes';
+import type { ColunaDoCatalogo, ConsultaDoCatalogo, FiltroDoCatalogo, ProdutoDaTabela } from './contrato';
+import type { EstadoDoCatalogo, PaginaDoCatalogo } from './estado';
+
+export const POR_PAGINA = 50;
+const MARGEM_MINIMA = '15';
+/** The full width of a margin's bar: one for all pages, and few products earn more. */
+const ESCALA_DA_MARGEM = 60;
+
+const comVirgula = (texto: string) => esc(texto.replace('.', ','));
+
+/** As they are offered, and as the rows of an earlier answer call them. */
+const filtros = (minima: string): readonly (readonly [FiltroDoCatalogo, Marcacao])[] => [
+  ['ALL', html`Todos`],
+  ['NEGATIVE', html`Saldo negativo`],
+  ['NO_COST', html`Sem custo`],
+  ['LOW_MARGIN', html`Margem &lt; ${comVirgula(minima)}%`],
+];
+
+export const telaProdutosLarga = (p: EstadoDoCatalogo): Marcacao => {
+  const { pede, pagina, erro } = p;
+  const oferecidos = filtros(pagina?.minimumMarginPercent ?? MARGEM_MINIMA).filter(
+    ([f]) => f !== 'NEGATIVE' || pagina?.canStock !== false,
+  );
+  return html`
+  <div class="lista">
+    <div class="escolhas">
+      ${buscaLarga(html`pd-busca`, pede.q, html`Nome, código ou EAN`)}
+      <div class="fichas" role="group" aria-label="Produtos">${oferecidos.map(([f, rotulo]) => ficha(`pd-filtro:${f}`, rotulo, f === pede.filter))}</div>
+      ${pagina && pagina.groups.length > 0 && grupos(pagina.groups, pede.group)}
+    </div>
+    ${pagina ? html`${linhaDoErro(erro, html`pd-atualizar`)}${tabela(p, pagina)}` : semPagina(erro)}
+  </div>`;
+};
+
+const semPagina = (erro: string | null) =>
+  erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`pd-atualizar`);
+
+const grupos = (nomes: readonly string[], atual: string) => {
+  const opcao = (valor: string, rotulo = esc(valor)) =>
+    html`<option value="${esc(valor)}"${valor === atual && html` selected`}>${rotulo}</option>`;
+  return html`
+  <div class="campo"><select data-campo="pd-grupo" aria-label="Grupo">${opcao('', html`Todos os grupos`)}${nomes.map(n => opcao(n))}</select></div>`;
+};
+
+const mesma = (a: ConsultaDoCatalogo, b: ConsultaDoCatalogo) => JSON.stringify(a) === JSON.stringify(b);
+
+/** Rows that stay while there is no answer to a newer question say what they are. */
+const deQue = ({ de, minimumMarginPercent }: PaginaDoCatalogo) => {
+  const filtro = filtros(minimumMarginPercent).find(([f]) => f === de.filter)?.[1];
+  return html`<p class="nota">Ainda na lista: ${filtro}${de.group && html` · ${esc(de.group)}`}${de.q && html` · “${esc(de.q)}”`} · página ${esc(de.page)}</p>`;
+};
+
+const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDoCatalogo) => {
+  const { items, de, minimumMarginPercent: minima } = pagina;
+  const coluna = (campo: ColunaDoCatalogo, rotulo: Marcacao): Titulo => ({
+    rotulo,
+    acao: `pd-ordem:${campo}`,
+    dir: de.ordem.campo === campo ? de.ordem.dir : undefined,
+  });
+  return html`
+  ${erro !== null && !mesma(pede, de) && deQue(pagina)}
+  <section class="cartao">
+    ${
+      items.length
+        ? quadro({
+            nome: html`Produtos`,
+            classe: html`produtos-da-loja`,
+            titulos: [
+              coluna('SKU', html`Cod`),
+              coluna('DESCRIPTION', html`Descrição`),
+              { rotulo: html`Un` },
+              coluna('COST', html`Custo`),
+              coluna('PRICE', html`Venda`),
+              coluna('MARGIN', html`Margem`),
+              { rotulo: html`Saldo` },
+            ],
+            itens: items,
+            linha: i => ({
+              acao: `pd-linha:${i.productId}`,
+              escolhida: i.productId === sel,
+              celulas: celulas(i, minima),
+            }),
+            escolhe: true,
+            carregando: loading,
+          })
+        : listaVazia('PRODUTOS', loading ? html`Consultando a loja…` : html`Nenhum produto.`)
+    }
+    ${rodape(pagina)}
+  </section>`;
+};
+
+const abaixo = ({ marginPercent }: ProdutoDaTabela, minima: string) =>
+  marginPercent !== null && Number(marginPercent) < Number(minima);
+const margem = ({ marginPercent }: ProdutoDaTabela) =>
+  marginPercent === null ? html`—` : html`${comVirgula(Number(marginPercent).toFixed(1))}%`;
+const saldo = ({ balance }: ProdutoDaTabela) => (balance === null ? html`—` : qtd(balance));
+const ouTraco = (valor: string | null) => (valor === null ? html`—` : reais(valor));
+
+const celulas = (p: ProdutoDaTabela, minima: string) => {
+  const baixa = abaixo(p, minima);
+  return [
+    esc(p.sku),
+    esc(p.description),
+    esc(p.unit),
+    p.cost === null ? html`<span class="selo ambar">sem custo</span>` : reais(p.cost),
+    ouTraco(p.price),
+    p.marginPercent === null
+      ? html`—`
+      : html`${barra({
+          escala: ESCALA_DA_MARGEM,
+          partes: [{ valor: Math.max(0, Number(p.marginPercent)), ...(baixa && { cor: html`vermelho` }) }],
+          marcas: [{ valor: Number(minima), cor: html`ambar` }],
+        })}<span${baixa && html` class="ruim"`}>${margem(p)}</span>`,
+    html`<span${Number(p.balance) < 0 && html` class="ruim"`}>${saldo(p)}</span>`,
+  ];
+};
+
+const rodape = ({ total, page, pages, items }: PaginaDoCatalogo) => {
+  const de = (page - 1) * POR_PAGINA + 1;
+  const ir = (para: number, nome: Marcacao, classe: Marcacao, pode: boolean) =>
+    html`<button type="button" class="b claro pequeno ${classe}" data-acao="pd-pagina:${esc(para)}" aria-label="${nome}"${!pode && html` disabled`}>${svg('voltar')}</button>`;
+  return html`
+  <footer class="linha paginas">
+    <small class="meio" role="status">${plural(total, html`produto`)}${total > 0 && html` · ${esc(quantidade(de))}–${esc(quantidade(de + items.length - 1))}`}</small>
+    ${ir(page - 1, html`Página anterior`, html`anterior`, page > 1)}${ir(page + 1, html`Próxima página`, html`proxima`, page < pages)}
+  </footer>`;
+};
+
+// ---- the chosen product ----
+
+export const painelDoProduto = ({ pagina, sel }: EstadoDoCatalogo): Marcacao => {
+  const p = pagina?.items.find(i => i.productId === sel);
+  if (!pagina || !p) return emPainel({ rotulo: html`Ficha` }, listaVazia('PRODUTOS', html`Escolha um produto.`));
+  const { minimumMarginPercent: minima } = pagina;
+  const baixa = abaixo(p, minima);
+  const figura = (rotulo: Marcacao, valor: Marcacao, resto?: Marcacao, ruim = false) =>
+    html`<p class="numero"><small>${rotulo}</small><b${ruim && html` class="ruim"`}>${valor}</b>${resto && html`<small>${resto}</small>`}</p>`;
+  return emPainel(
+    { rotulo: html`Ficha` },
+    html`
+    <header>
+      <small>Ficha · CÓD ${esc(p.sku)}</small>
+      <h2>${esc(p.description)}</h2>
+      <p class="nota">${esc(p.unit)}${p.group && html` · ${esc(p.group)}`}</p>
+    </header>
+    <div class="numeros">
+      ${figura(html`Custo`, ouTraco(p.cost))}
+      ${figura(html`Venda`, ouTraco(p.price))}
+      ${figura(html`Margem`, margem(p), html`mín. ${comVirgula(minima)}%`, baixa)}
+    </div>
+    ${p.balance !== null && html`<p>Saldo <b${Number(p.balance) < 0 && html` class="ruim"`}>${saldo(p)} ${esc(p.unit)}</b></p>`}
+    <button type="button" class="b largo" data-acao="pd-ficha:${esc(p.productId)}" data-enter>Abrir ficha <kbd>Enter</kbd></button>`,
+  );
+};

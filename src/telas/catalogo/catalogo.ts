@@ -1,0 +1,155 @@
+import './catalogo.css';
+import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import type { Aviso } from '../../kit/aviso';
+import { html, type Marcacao } from '../../kit/marcacao';
+import { mostrarEscolhida, trocarOrdem } from '../../kit/quadro';
+import { plural } from '../../kit/quantidade';
+import { criarConsultar } from '../../porta/consulta';
+import { painelDoProduto, telaProdutosLarga } from './catalogo-visoes';
+import type { ColunaDoCatalogo, ConsultaDoCatalogo, FiltroDoCatalogo, PortaDoCatalogo } from './contrato';
+import type { EstadoDoCatalogo, TelaDoCatalogo } from './estado';
+
+export type ContextoDoCatalogo = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+  porta: PortaDoCatalogo;
+  /** Opens a product's sheet, which leads back to this screen. */
+  abrirFicha(productId: string, volta: TelaDoCatalogo): void;
+};
+
+const TEXTO_MAX = 80;
+
+const FILTROS: readonly string[] = ['ALL', 'NEGATIVE', 'NO_COST', 'LOW_MARGIN'] satisfies FiltroDoCatalogo[];
+const ehFiltro = (t: string | undefined): t is FiltroDoCatalogo => t !== undefined && FILTROS.includes(t);
+const COLUNAS: readonly string[] = ['DESCRIPTION', 'SKU', 'COST', 'PRICE', 'MARGIN'] satisfies ColunaDoCatalogo[];
+const ehColuna = (t: string | undefined): t is ColunaDoCatalogo => t !== undefined && COLUNAS.includes(t);
+
+const estadoProdutosLargaInicial = (q = ''): EstadoDoCatalogo => ({
+  pede: { q, filter: 'ALL', group: '', ordem: { campo: 'DESCRIPTION', dir: 'ASC' }, page: 1 },
+  pagina: null,
+  sel: null,
+  loading: false,
+  erro: null,
+});
+
+/** The catalogue as a table, which the store filters, sorts and pages. */
+export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, abrirFicha }: ContextoDoCatalogo) => {
+  const consultar = criarConsultar(desenhar);
+  /** Replaced as a whole: an answer to what was asked for the former one is then nobody's. */
+  let estado = estadoProdutosLargaInicial();
+
+  const aberta = () => (casca.sub?.t === 'produtos' ? casca.sub : null);
+  /** The table that a product's sheet, or its edit, was opened from. */
+  const tabelaDebaixo = () => {
+    const { sub } = casca;
+    const ficha = sub?.t === 'editar' ? sub.volta : sub;
+    return ficha?.t === 'modulo' ? ficha.volta : undefined;
+  };
+
+  /** The chosen product stays chosen while its page has it; else it is the first one, or the last. */
+  const carregar = (senao: 'primeiro' | 'ultimo' = 'primeiro') => {
+    const e = estado;
+    const { pede } = e;
+    return consultar(
+      e,
+      () => porta.produtosTabela({ ...pede, q: pede.q.trim() }),
+      pagina => {
+        e.pede = { ...pede, page: pagina.page };
+        e.pagina = { ...pagina, de: e.pede };
+        const { items } = pagina;
+        if (items.some(p => p.productId === e.sel)) return;
+        e.sel = items.at(senao === 'primeiro' ? 0 : -1)?.productId ?? null;
+      },
+    );
+  };
+
+  const perguntar = (mudanca: Partial<ConsultaDoCatalogo>) => {
+    estado.pede = { ...estado.pede, page: 1, ...mudanca };
+    void carregar();
+  };
+
+  const irAPagina = (page: number, senao?: 'ultimo') => {
+    const { pagina, loading } = estado;
+    if (!pagina || loading || !Number.isInteger(page) || page < 1 || page > pagina.pages) return;
+    estado.pede = { ...estado.pede, page };
+    void carregar(senao);
+  };
+
+  const escolher = (productId: string) => {
+    estado.sel = productId;
+    if (!mostrarEscolhida(raiz, `pd-linha:${productId}`, painelDoProduto(estado))) desenhar();
+  };
+
+  const abrir = (aviso: Aviso | null = null) => {
+    casca.sub = tabelaDebaixo() ?? { t: 'produtos' };
+    casca.folha = null;
+    casca.aviso = aviso;
+    void carregar();
+  };
+
+  return {
+    /** Whoever comes back has perhaps changed the product: its page is read again. */
+    abrir: () => abrir(),
+    abrirCodigo: (codigo: string, aviso: Aviso) => {
+      estado = estadoProdutosLargaInicial(codigo.slice(0, TEXTO_MAX));
+      abrir(aviso);
+    },
+
+    tela: (): PartesDaTela => ({
+      corpo: telaProdutosLarga(estado),
+      titulo: 'Produtos',
+      subtitulo: estado.pagina ? plural(estado.pagina.total, html`produto`) : '',
+      voltar: 'fechar-sub',
+    }),
+    painel: (): Marcacao => painelDoProduto(estado),
+
+    clique: porNome<[arg?: string]>({
+      'pd-filtro': filter => ehFiltro(filter) && perguntar({ filter }),
+      'pd-ordem': campo =>
+        ehColuna(campo) && perguntar({ ordem: trocarOrdem(estado.pede.ordem, campo, ['MARGIN', 'COST', 'PRICE']) }),
+      'pd-pagina': page => irAPagina(Number(page)),
+      'pd-linha': productId => productId && escolher(productId),
+      'pd-atualizar': () => void carregar(),
+      'pd-ficha': productId => {
+        const tela = aberta();
+        if (tela && productId) abrirFicha(productId, tela);
+      },
+    }),
+
+    enviar: (form: string, valor: Valor, elemento: HTMLFormElement) => {
+      if (form !== 'pd-busca') return false;
+      // The next keys are for what is found.
+      elemento.querySelector('input')?.blur();
+      estado.sel = null;
+      perguntar({ q: valor('q').slice(0, TEXTO_MAX) });
+      return true;
+    },
+
+    mudar: (campo: Campo) => {
+      if (campo.dataset.campo !== 'pd-grupo') return false;
+      perguntar({ group: campo.value.slice(0, TEXTO_MAX) });
+      return true;
+    },
+
+    /** Past the ends of a page it goes on in the next one. */
+    seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
+      if (sentido !== 'linha' || !aberta()) return false;
+      const { pagina, sel } = estado;
+      if (!pagina) return true;
+      const aqui = pagina.items.findIndex(p => p.productId === sel);
+      const proximo = pagina.items[aqui < 0 ? 0 : aqui + passo];
+      if (proximo) escolher(proximo.productId);
+      else irAPagina(pagina.page + passo, passo < 0 ? 'ultimo' : undefined);
+      return true;
+    },
+
+    /** What was searched is not left for the next time. */
+    montar: () => {
+      const { pede } = estado;
+      if (pede.q && !aberta() && !tabelaDebaixo())
+        estado = { ...estadoProdutosLargaInicial(), pede: { ...pede, q: '', page: 1 } };
+    },
+    esquecer: () => {
+      estado = estadoProdutosLargaInicial();
+    },
+  };
+};

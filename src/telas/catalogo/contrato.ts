@@ -1,0 +1,49 @@
+import * as v from 'valibot';
+import type { Ordem } from '../../kit/quadro';
+import { lista, textoOuNada } from '../../porta/esquemas';
+
+const texto = v.fallback(v.string(), '');
+
+/** Amounts, percentages and quantities are decimal text. */
+const produtoDaTabela = v.object({
+  productId: v.string(),
+  sku: texto,
+  description: texto,
+  unit: texto,
+  group: textoOuNada,
+  cost: textoOuNada,
+  price: textoOuNada,
+  marginPercent: textoOuNada,
+  balance: textoOuNada,
+});
+export type ProdutoDaTabela = v.InferOutput<typeof produtoDaTabela>;
+
+export const tabelaDeProdutos = v.object({
+  items: lista(produtoDaTabela),
+  /** Over all pages. */
+  total: v.number(),
+  /** The one that the store served. */
+  page: v.number(),
+  pages: v.number(),
+  groups: v.fallback(lista(v.string()), []),
+  minimumMarginPercent: v.fallback(v.string(), '15'),
+  /** False for whom balances are not. */
+  canStock: v.fallback(v.boolean(), true),
+});
+export type TabelaDeProdutos = v.InferOutput<typeof tabelaDeProdutos>;
+
+export type FiltroDoCatalogo = 'ALL' | 'NEGATIVE' | 'NO_COST' | 'LOW_MARGIN';
+export type ColunaDoCatalogo = 'DESCRIPTION' | 'SKU' | 'COST' | 'PRICE' | 'MARGIN';
+
+export interface ConsultaDoCatalogo {
+  q: string;
+  filter: FiltroDoCatalogo;
+  /** Empty for all. */
+  group: string;
+  ordem: Ordem<ColunaDoCatalogo>;
+  page: number;
+}
+
+export interface PortaDoCatalogo {
+  produtosTabela(consulta: ConsultaDoCatalogo): Promise<TabelaDeProdutos>;
+}

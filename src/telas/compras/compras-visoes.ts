@@ -1,0 +1,169 @@
+import { cnpjBR } from '../../kit/cnpj';
+import { diaBR } from '../../kit/dia';
+import { deCentavos } from '../../kit/dinheiro';
+import { ficha } from '../../kit/ficha';
+import { emPainel } from '../../kit/folha';
+import { barra } from '../../kit/graficos';
+import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { buscaLarga, quadro, type Titulo } from '../../kit/quadro';
+import { plural, qtd } from '../../kit/quantidade';
+import { ajuda, ddmmDoDia, reais } from '../../kit/visoes';
+import type { ItemDaNota, NotaParaPrecificar } from '../precificar/contrato';
+import type { NotaDeCompra } from './contrato';
+import type { ColunaDasCompras, EstadoDasCompras, FiltroDasCompras, PeriodoDasCompras } from './estado';
+import { notasDaTela, PASSA, totalDa } from './regras';
+
+const PERIODOS: readonly (readonly [PeriodoDasCompras, Marcacao])[] = [
+  ['7', html`7 dias`],
+  ['30', html`30 dias`],
+  ['MES', html`Este mês`],
+];
+const FILTROS: readonly (readonly [FiltroDasCompras, Marcacao])[] = [
+  ['TODAS', html`Todas`],
+  ['REVISAR', html`A revisar`],
+  ['ENTRADA', html`A dar entrada`],
+];
+
+const AJUDA_CUSTO = html`O custo de aquisição por unidade do produto (o mesmo do Precificar). Ex.: CX c/ 12 por R$ 77,88 → R$ 6,49 a unidade.`;
+
+const ouTraco = (valor: string | null) => (valor === null ? html`—` : reais(valor));
+
+const situacao = ({ cancelled, priceReview }: NotaDeCompra) => {
+  if (cancelled) return html`<span class="selo cinza">cancelada</span>`;
+  return priceReview ? html`<span class="selo">revisados</span>` : html`<span class="selo ambar">a revisar</span>`;
+};
+
+// ---- the list ----
+
+export const telaComprasLarga = (c: EstadoDasCompras): Marcacao => {
+  const todas = c.lista?.items ?? [];
+  return html`
+  <div class="lista">
+    <div class="escolhas">
+      <div class="fichas" role="group" aria-label="Período">${PERIODOS.map(([p, rotulo]) => ficha(`cx-periodo:${p}`, rotulo, p === c.periodo))}</div>
+      <div class="fichas" role="group" aria-label="Notas">${FILTROS.map(([f, rotulo]) =>
+        ficha(`cx-filtro:${f}`, html`${rotulo} · ${esc(todas.filter(PASSA[f]).length)}`, f === c.filtro),
+      )}</div>
+      ${buscaLarga(html`cx-busca`, c.busca, html`Fornecedor, NF-e ou chave`)}
+    </div>
+    ${c.lista ? html`${linhaDoErro(c.erro, html`cx-atualizar`)}${notas(c, c.lista)}` : semLista(c)}
+  </div>`;
+};
+
+const semLista = ({ erro }: EstadoDasCompras) =>
+  erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`cx-atualizar`);
+
+/** What stays of an earlier answer says what it answers. */
+const deQue = ({ de, truncated }: NonNullable<EstadoDasCompras['lista']>) => html`
+  <small>${ddmmDoDia(de.from)} a ${ddmmDoDia(de.to)}${de.q && html` · “${esc(de.q)}”`}</small>
+  ${truncated && html`<small class="atencao">lista cortada: use a busca</small>`}`;
+
+const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']>) => {
+  const daTela = notasDaTela(c);
+  const escala = Math.max(...daTela.map(totalDa));
+  const soma = daTela.reduce((total, n) => total + totalDa(n), 0);
+  const coluna = (campo: ColunaDasCompras, rotulo: Marcacao): Titulo => ({
+    rotulo,
+    acao: `cx-ordem:${campo}`,
+    dir: c.ordem.campo === campo ? c.ordem.dir : undefined,
+  });
+  return html`
+  <section class="cartao">
+    <header class="linha"><h2>Notas de compra</h2>${deQue(lista)}<b class="fim valor">${reais(deCentavos(soma))}</b></header>
+    ${
+      daTela.length
+        ? quadro({
+            nome: html`Notas de compra`,
+            classe: html`notas-de-compra`,
+            titulos: [
+              coluna('DATA', html`Emissão`),
+              coluna('FORNECEDOR', html`Fornecedor`),
+              { rotulo: html`NF-e` },
+              coluna('TOTAL', html`Total`),
+              { rotulo: html`Preços` },
+            ],
+            itens: daTela,
+            linha: n => ({
+              acao: `cx-nota:${n.documentId}`,
+              escolhida: n.documentId === c.sel,
+              celulas: [
+                n.issueDate ? ddmmDoDia(n.issueDate) : html`—`,
+                esc(n.supplier.name),
+                html`${esc(n.number)}/${esc(n.series)}`,
+                html`${ouTraco(n.total)}${barra({ escala, partes: [{ valor: totalDa(n) }] })}`,
+                situacao(n),
+              ],
+            }),
+            escolhe: true,
+            carregando: c.loading,
+          })
+        : listaVazia('nota', c.loading ? html`Consultando a loja…` : html`Nenhuma nota neste período.`)
+    }
+  </section>`;
+};
+
+// ---- the chosen invoice ----
+
+export const painelDaNota = (c: EstadoDasCompras): Marcacao => {
+  const nota = c.lista?.items.find(n => n.documentId === c.sel);
+  if (!nota) return emPainel({ rotulo: html`Nota` }, listaVazia('nota', html`Escolha uma nota.`));
+  const { number, series, issueDate, supplier } = nota;
+  const aberta = c.nota?.documentId === nota.documentId ? c.nota : null;
+  return emPainel(
+    { rotulo: html`Nota escolhida` },
+    html`
+    <header>
+      <h2>${esc(supplier.name)}</h2>
+      <p class="nota">NF-e ${esc(number)} · série ${esc(series)}${issueDate && html` · ${esc(diaBR(issueDate))}`}${supplier.cnpj && html` · <span class="inteiro">CNPJ ${esc(cnpjBR(supplier.cnpj))}</span>`}</p>
+      ${situacao(nota)}
+    </header>
+    ${!nota.cancelled && html`<button type="button" class="b largo" data-acao="cx-precificar" data-enter${!aberta && html` disabled`}>Precificar <kbd>Enter</kbd></button>`}
+    ${aberta ? itens(aberta, nota) : semItens(c)}`,
+  );
+};
+
+const semItens = ({ sel, erroNota }: EstadoDasCompras) =>
+  erroNota === null
+    ? html`<p class="nota" role="status">Abrindo a nota…</p>`
+    : linhaDoErro(erroNota, html`cx-nota:${esc(sel ?? '')}`);
+
+const itens = ({ items }: NotaParaPrecificar, { total }: NotaDeCompra) => {
+  const semVinculo = items.filter(i => !i.product).length;
+  return html`
+  ${quadro({
+    nome: html`Itens da nota`,
+    classe: html`itens-da-compra`,
+    titulos: [
+      { rotulo: html`#` },
+      { rotulo: html`Descrição na nota` },
+      { rotulo: html`Qtd` },
+      { rotulo: html`Un` },
+      { rotulo: html`Custo un${ajuda(AJUDA_CUSTO)}` },
+      { rotulo: html`Total` },
+      { rotulo: html`Produto` },
+    ],
+    itens: items,
+    linha: i => ({ celulas: celulasDoItem(i) }),
+  })}
+  <footer class="linha"><small class="meio">${plural(items.length, html`item`, html`itens`)}${semVinculo > 0 && html` · ${esc(semVinculo)} sem vínculo`}</small><span class="fim">Total <b>${ouTraco(total)}</b></span></footer>`;
+};
+
+const celulasDoItem = ({
+  itemNumber,
+  description,
+  quantity,
+  unit,
+  factor,
+  unitCost,
+  acquisitionCost,
+  product,
+}: ItemDaNota) => [
+  esc(itemNumber),
+  esc(description),
+  qtd(quantity),
+  html`${esc(unit)}${Number(factor) > 1 && html` c/ ${qtd(factor)}`}`,
+  ouTraco(unitCost),
+  ouTraco(acquisitionCost.nulo ? null : acquisitionCost.custoTotal),
+  product ? esc(product.sku) : html`<span class="selo ambar">sem vínculo</span>`,
+];

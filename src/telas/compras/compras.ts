@@ -1,0 +1,189 @@
+import './compras.css';
+import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { html, type Marcacao } from '../../kit/marcacao';
+import { mostrarEscolhida, trocarOrdem } from '../../kit/quadro';
+import { plural } from '../../kit/quantidade';
+import { criarVez } from '../../kit/vez';
+import { criarConsultar } from '../../porta/consulta';
+import { fraseDaFalha } from '../../porta/resultado';
+import type { NotaParaPrecificar } from '../precificar/contrato';
+import { painelDaNota, telaComprasLarga } from './compras-visoes';
+import type { PortaDasCompras } from './contrato';
+import type { ColunaDasCompras, FiltroDasCompras, PeriodoDasCompras, TelaDasCompras } from './estado';
+import { BUSCA_MAX, estadoInicial, notasDaTela, periodoCompras } from './regras';
+
+export type ContextoDasCompras = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+  porta: PortaDasCompras;
+  /** Opens it in pricing, which leads back to this screen. */
+  precificar(nota: NotaParaPrecificar, volta: TelaDasCompras): void;
+};
+
+/** A held arrow passes thirty invoices a second: only the one on which it stops is asked for. */
+const DESCANSO_MS = 200;
+
+const PERIODOS: readonly string[] = ['7', '30', 'MES'] satisfies PeriodoDasCompras[];
+const ehPeriodo = (t: string | undefined): t is PeriodoDasCompras => t !== undefined && PERIODOS.includes(t);
+const FILTROS: readonly string[] = ['TODAS', 'REVISAR', 'ENTRADA'] satisfies FiltroDasCompras[];
+const ehFiltro = (t: string | undefined): t is FiltroDasCompras => t !== undefined && FILTROS.includes(t);
+const COLUNAS: readonly string[] = ['DATA', 'FORNECEDOR', 'TOTAL'] satisfies ColunaDasCompras[];
+const ehColuna = (t: string | undefined): t is ColunaDasCompras => t !== undefined && COLUNAS.includes(t);
+
+/** The suppliers' invoices of a period, and the items of the chosen one. */
+export const criarControleCompras = (ctx: ContextoDasCompras) => {
+  const { estado: casca, agora, desenhar, raiz, porta } = ctx;
+  const consultar = criarConsultar(desenhar);
+  const novaVez = criarVez();
+  /** Replaced as a whole: an answer to what was asked for the former one is then nobody's. */
+  let estado = estadoInicial();
+  let descanso: ReturnType<typeof setTimeout> | undefined;
+
+  const aberta = () => casca.sub?.t === 'compras';
+  /** Also while one of the invoices is being priced. */
+  const porAqui = () => aberta() || (casca.sub?.t === 'precificar' && casca.sub.volta !== undefined);
+
+  // ---- the chosen invoice ----
+
+  const mostrarNota = () => {
+    const { sel } = estado;
+    if (!aberta()) return;
+    if (sel === null || !mostrarEscolhida(raiz, `cx-nota:${sel}`, painelDaNota(estado))) desenhar();
+  };
+
+  /** Answer and failure count while it is still the chosen one. */
+  const buscarNota = async (documentId: string, vale: () => boolean) => {
+    const e = estado;
+    try {
+      const nota = await porta.nota(documentId);
+      if (vale()) e.nota = nota;
+    } catch (falha) {
+      if (vale()) e.erroNota = fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
+    }
+    if (vale()) mostrarNota();
+  };
+
+  const escolher = (documentId: string | null, esperaMs = DESCANSO_MS) => {
+    clearTimeout(descanso);
+    const vale = novaVez();
+    estado.sel = documentId;
+    estado.erroNota = null;
+    if (documentId === null || estado.nota?.documentId === documentId) return;
+    descanso = setTimeout(() => void buscarNota(documentId, vale), esperaMs);
+  };
+
+  /** What the list does not show cannot be chosen; an empty list leaves the choice as it is. */
+  const acertarEscolha = () => {
+    const notas = notasDaTela(estado);
+    const [primeira] = notas;
+    if (primeira && !notas.some(n => n.documentId === estado.sel)) escolher(primeira.documentId);
+  };
+
+  // ---- the list ----
+
+  const carregar = () => {
+    const e = estado;
+    const de = { ...periodoCompras(e.periodo, agora()), q: e.busca.trim() };
+    return consultar(
+      e,
+      () => porta.lista(de),
+      lista => {
+        e.lista = { ...lista, de };
+        if (e !== estado) return;
+        if (!lista.items.some(n => n.documentId === e.sel)) escolher(null);
+        acertarEscolha();
+      },
+    );
+  };
+
+  const buscar = (texto: string) => {
+    estado.busca = texto.slice(0, BUSCA_MAX);
+    escolher(null);
+    void carregar();
+  };
+
+  const esquecer = () => {
+    clearTimeout(descanso);
+    novaVez();
+    estado = estadoInicial();
+  };
+
+  return {
+    /** Whoever comes back has perhaps priced an invoice, or linked its items: all is read again. */
+    abrir: () => {
+      const { sub } = casca;
+      casca.sub = (sub?.t === 'precificar' && sub.volta) || { t: 'compras' };
+      casca.folha = null;
+      casca.aviso = null;
+      estado.nota = null;
+      escolher(estado.sel, 0);
+      void carregar();
+    },
+    buscar,
+
+    tela: (): PartesDaTela => ({
+      corpo: telaComprasLarga(estado),
+      titulo: 'Compras (XML)',
+      subtitulo: estado.lista ? plural(estado.lista.items.length, html`nota`) : '',
+      voltar: 'fechar-sub',
+    }),
+    painel: (): Marcacao => painelDaNota(estado),
+
+    clique: porNome<[arg?: string]>({
+      'cx-periodo': periodo => {
+        if (!ehPeriodo(periodo)) return;
+        estado.periodo = periodo;
+        void carregar();
+      },
+      'cx-filtro': filtro => {
+        if (!ehFiltro(filtro)) return;
+        estado.filtro = filtro;
+        acertarEscolha();
+        desenhar();
+      },
+      'cx-ordem': campo => {
+        if (!ehColuna(campo)) return;
+        estado.ordem = trocarOrdem(estado.ordem, campo, ['DATA', 'TOTAL']);
+        desenhar();
+      },
+      'cx-nota': documentId => {
+        if (!documentId) return;
+        escolher(documentId);
+        mostrarNota();
+      },
+      'cx-atualizar': () => void carregar(),
+      'cx-precificar': () => {
+        const { nota, sel } = estado;
+        if (casca.sub?.t === 'compras' && nota?.documentId === sel) ctx.precificar(nota, casca.sub);
+      },
+    }),
+
+    enviar: (form: string, valor: Valor, elemento: HTMLFormElement) => {
+      if (form !== 'cx-busca') return false;
+      // The next keys are for what is found.
+      elemento.querySelector('input')?.blur();
+      buscar(valor('q'));
+      return true;
+    },
+
+    seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
+      if (sentido !== 'linha' || !aberta()) return false;
+      const notas = notasDaTela(estado);
+      const aqui = notas.findIndex(n => n.documentId === estado.sel);
+      const proxima = notas[aqui < 0 ? 0 : aqui + passo];
+      if (proxima) {
+        escolher(proxima.documentId);
+        mostrarNota();
+      }
+      return true;
+    },
+
+    /** What was searched is not left for the next time. */
+    montar: () => {
+      if (!estado.busca || porAqui()) return;
+      const { periodo, filtro, ordem } = estado;
+      esquecer();
+      Object.assign(estado, { periodo, filtro, ordem });
+    },
+    esquecer,
+  };
+};

@@ -1,0 +1,42 @@
+import * as v from 'valibot';
+import type { Dia } from '../../kit/dia';
+import { dia, dinheiroOuNada, lista, sim } from '../../porta/esquemas';
+import type { PortaDoPrecificar } from '../precificar/contrato';
+
+const texto = v.fallback(v.string(), '');
+
+const notaDeCompra = v.object({
+  documentId: v.string(),
+  issueDate: v.fallback(v.nullable(dia), null),
+  number: texto,
+  series: texto,
+  supplier: v.fallback(v.object({ name: texto, cnpj: texto }), { name: '', cnpj: '' }),
+  total: dinheiroOuNada,
+  cancelled: sim,
+  /** There is one once its prices were reviewed. */
+  priceReview: v.fallback(v.nullable(v.object({})), null),
+  /** RECEIVED and REFUSED_CLOSED leave nothing to be received. */
+  receivingStatus: texto,
+});
+/** A supplier's invoice, as the list has it. */
+export type NotaDeCompra = v.InferOutput<typeof notaDeCompra>;
+
+export const listaDeCompras = v.object({
+  items: lista(notaDeCompra),
+  /** The store had more to show. */
+  truncated: sim,
+});
+export type ListaDeCompras = v.InferOutput<typeof listaDeCompras>;
+
+export interface ConsultaDeCompras {
+  from: Dia;
+  to: Dia;
+  /** A part of the supplier's name, the invoice's number or its key; empty for all. */
+  q: string;
+}
+
+export interface PortaDasCompras {
+  lista(consulta: ConsultaDeCompras): Promise<ListaDeCompras>;
+  /** With its items, as it is priced. */
+  nota: PortaDoPrecificar['nota'];
+}

@@ -1,0 +1,56 @@
+import { compararNomes } from '../../kit/comparar-nomes';
+import { diaLocal, fimDoMes, inicioDoMes, somarDias } from '../../kit/dia';
+import { centavos } from '../../kit/dinheiro';
+import type { ConsultaDeCompras, NotaDeCompra } from './contrato';
+import type { ColunaDasCompras, EstadoDasCompras, FiltroDasCompras, PeriodoDasCompras } from './estado';
+
+export const BUSCA_MAX = 80;
+
+export const estadoInicial = (): EstadoDasCompras => ({
+  periodo: '30',
+  filtro: 'TODAS',
+  busca: '',
+  ordem: { campo: 'DATA', dir: 'DESC' },
+  lista: null,
+  loading: false,
+  erro: null,
+  sel: null,
+  nota: null,
+  erroNota: null,
+});
+
+/** The month runs to its last day. */
+export const periodoCompras = (periodo: PeriodoDasCompras, agora: Date): Pick<ConsultaDeCompras, 'from' | 'to'> => {
+  const hoje = diaLocal(agora);
+  if (periodo === 'MES') return { from: inicioDoMes(hoje), to: fimDoMes(hoje) };
+  return { from: somarDias(hoje, 1 - Number(periodo)), to: hoje };
+};
+
+const FECHADAS = ['RECEIVED', 'REFUSED_CLOSED'];
+
+export const PASSA: Readonly<Record<FiltroDasCompras, (n: NotaDeCompra) => boolean>> = {
+  TODAS: () => true,
+  REVISAR: n => !n.cancelled && !n.priceReview,
+  ENTRADA: n => !n.cancelled && !FECHADAS.includes(n.receivingStatus),
+};
+
+/** An invoice without a total counts as none. */
+export const totalDa = ({ total }: NotaDeCompra): number => centavos(total ?? '0');
+const comparar = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+const COMPARA: Readonly<Record<ColunaDasCompras, (a: NotaDeCompra, b: NotaDeCompra) => number>> = {
+  DATA: (a, b) => comparar(a.issueDate ?? '', b.issueDate ?? '') || comparar(a.number, b.number),
+  FORNECEDOR: (a, b) => compararNomes(a.supplier.name, b.supplier.name),
+  TOTAL: (a, b) => totalDa(a) - totalDa(b),
+};
+
+/** What the list shows, in its order. */
+export const notasDaTela = ({
+  lista,
+  filtro,
+  ordem,
+}: Pick<EstadoDasCompras, 'lista' | 'filtro' | 'ordem'>): NotaDeCompra[] => {
+  const sinal = ordem.dir === 'ASC' ? 1 : -1;
+  const compara = COMPARA[ordem.campo];
+  return (lista?.items ?? []).filter(PASSA[filtro]).sort((a, b) => sinal * compara(a, b));
+};
