@@ -43,10 +43,14 @@ export const criarComputador = (c: Casca): Computador => {
   return {
     tela: (o, flutua) => {
       const { aba, painel, pessoa, sub } = estado;
-      const { atalhos, corpo, painel: lado, folhaNoPainel, titulo, subtitulo } = larga();
+      const arranjada = larga();
+      const { atalhos, corpo, painel: lado, folhaNoPainel, titulo, subtitulo } = arranjada;
       const noInicio = !sub && aba === 'inicio';
       return molduraLarga({
         ...o,
+        voltar: arranjada.voltar ?? o.voltar,
+        // The steps of a screen that has a body of its own here stand side by side: they are one place.
+        lugar: corpo === undefined ? o.lugar : undefined,
         // The store's name stands at the left already, and so does the person's.
         titulo: titulo ?? (noInicio ? 'Início' : o.titulo),
         subtitulo: subtitulo ?? (sub || noInicio ? o.subtitulo : ''),
@@ -56,7 +60,7 @@ export const criarComputador = (c: Casca): Computador => {
         ativo: entradaAcesa(c),
         atalhos,
         corpo: corpo ?? o.corpo,
-        larga: corpo !== undefined,
+        larga: corpo !== undefined || arranjada.larga === true,
         painel: lado,
         extra: flutua(!folhaNoPainel),
       });

@@ -12,8 +12,12 @@ export type Atalhos = readonly (readonly [teclas: readonly Tecla[], faz: Marcaca
 export interface Larga {
   atalhos: Atalhos;
   corpo?: Marcacao | undefined;
+  /** The body is made for a wide window, and takes its whole width. */
+  larga?: boolean;
   titulo?: string;
   subtitulo?: string;
+  /** The back button, where a wide window has more to go back to. */
+  voltar?: string | undefined;
   /** Stands beside the body. */
   painel?: Marcacao | undefined;
   /** The open sheet is that panel, framed by `emPainel`: it does not rise over the screen as well. */
@@ -51,18 +55,67 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
       [['Leitor'], c.modo === 'CONTAGEM' ? html`conta o produto` : html`confere o preço`],
     ],
   }),
-  precificar: k => {
-    const tela = k.precificar?.pronto?.estado.tela;
-    if (tela !== 'nota' && tela !== 'item') return undefined;
+  precificar: (k, { volta }, c) => {
+    const precificar = k.precificar?.pronto;
+    const deCompras = volta && { voltar: 'pc-compras' };
+    const larga = precificar?.larga();
+    if (!larga) return precificar?.estado.tela === 'fim' ? undefined : { atalhos: atalhosPadrao(c), ...deCompras };
+    const noItem = precificar?.estado.tela === 'item';
     return {
+      ...larga,
+      ...(!noItem && deCompras),
       atalhos: [
         [['↑', '↓'], html`item`],
-        [['Enter'], tela === 'item' ? html`salvar e próximo` : html`revisar item a item`],
-        [['Esc'], tela === 'item' ? html`voltar à nota` : html`outra nota`],
+        [['Enter'], noItem ? html`salvar e próximo` : html`revisar item a item`],
+        [['Esc'], noItem ? html`voltar à nota` : volta ? html`voltar` : html`outra nota`],
         [['Leitor'], html`chave do DANFE abre a nota`],
       ],
     };
   },
+  compras: k => ({
+    painel: k.compras?.pronto?.painel(),
+    larga: true,
+    atalhos: [
+      [['↑', '↓'], html`nota`],
+      [['Enter'], html`precificar`],
+      [['Esc'], html`limpar busca · voltar`],
+      [['Leitor'], html`chave do DANFE acha a nota`],
+    ],
+  }),
+  produtos: k => ({
+    painel: k.catalogo?.pronto?.painel(),
+    larga: true,
+    atalhos: [
+      [['↑', '↓'], html`produto`],
+      [['Enter'], html`abrir a ficha`],
+      [['Esc'], html`limpar busca · voltar`],
+      [['Leitor'], html`EAN abre a ficha`],
+    ],
+  }),
+  contas: (k, sub) => ({
+    ...k.contas?.pronto?.larga(sub),
+    subtitulo: '',
+    atalhos: [
+      [['↑', '↓'], html`conta`],
+      [['Enter'], html`pagar · confirmar`],
+      [['Esc'], html`fechar`],
+      [['Tab'], html`próximo campo`],
+    ],
+  }),
+  resumo: (k, sub) => ({
+    ...k.resumo?.pronto?.larga(sub),
+    titulo: 'Resumo do período',
+    subtitulo: '',
+    atalhos: [
+      [['Esc'], html`voltar`],
+      [['←', '→'], html`mês`],
+      [['Enter'], html`ver período`],
+      [['Tab'], html`próximo campo`],
+    ],
+  }),
+  /** Back to the table that the product's sheet was opened from. */
+  modulo: (_, { m, volta }, c) =>
+    volta && m.query.id !== undefined ? { atalhos: atalhosPadrao(c), voltar: 'pc-produtos' } : undefined,
   cliente: () => ({
     atalhos: [
       [['Esc'], html`voltar`],

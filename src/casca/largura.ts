@@ -1,9 +1,12 @@
 import { umaVez } from '../kit/uma-vez';
 import type { Casca } from './casca';
 import type { Computador } from './computador';
+import type { TelaDeDentro } from './contrato';
 import { perfilDaRua } from './permissoes';
 
 const LARGURA_COMPUTADOR = '(min-width: 1024px)';
+
+const SO_LARGAS: readonly (TelaDeDentro['t'] | undefined)[] = ['compras', 'produtos'];
 
 /**
  * Whether the window has room for the wide frame. A tablet held sideways has it too, and a phone never fetches
@@ -18,7 +21,11 @@ export const criarLargura = (c: Casca) => {
   const preparar = async () => {
     if (janela.matches) await buscar().catch(() => {});
   };
-  janela.addEventListener('change', () => void preparar().then(c.desenhar));
+  janela.addEventListener('change', () => {
+    // A narrow window has no tables: below them stands the tab.
+    if (!janela.matches && SO_LARGAS.includes(c.estado.sub?.t)) c.estado.sub = null;
+    void preparar().then(c.desenhar);
+  });
 
   return {
     preparar,

@@ -4,7 +4,7 @@ import { html, type Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { mudar } from './estado';
-import { podePrecificar, temModulo } from './permissoes';
+import { podePrecificar, podeProdutosTabela } from './permissoes';
 
 /** What a USB reader typed beside the fields: an invoice's access key, a product's code, or neither. */
 export interface LeituraUsb {
@@ -19,12 +19,23 @@ type Tela = TelaDeDentro['t'];
 /** No code leads away from a half-filled form. */
 const FORMULARIOS: readonly (Tela | undefined)[] = ['cliente', 'cadastro', 'editar', 'foto'];
 /** Screens that only show: a product may take their place. On any other something is under way. */
-const CONSULTAS: readonly Tela[] = ['modulo', 'setores', 'etiquetas', 'contas', 'resumo', 'pedidos', 'fluxo', 'kardex'];
+const CONSULTAS: readonly Tela[] = [
+  'compras',
+  'produtos',
+  'modulo',
+  'setores',
+  'etiquetas',
+  'contas',
+  'resumo',
+  'pedidos',
+  'fluxo',
+  'kardex',
+];
 
 const noFormulario = ({ estado: { sub } }: Casca) => FORMULARIOS.includes(sub?.t);
 const podeAbrirFicha = (c: Casca) => {
   const { sub } = c.estado;
-  return (!sub || CONSULTAS.includes(sub.t)) && c.dentro?.controles.modulos !== undefined && temModulo(c, 'PRODUTOS');
+  return (!sub || CONSULTAS.includes(sub.t)) && podeProdutosTabela(c);
 };
 
 /** What the bar below says of the reader; nothing that it would then refuse. */
@@ -39,6 +50,14 @@ export const oQueOLeitorAbre = (c: Casca): Marcacao | null => {
 const LEITURAS: readonly Le[] = [
   noFormulario,
   (c, { tipo, codigo }) => {
+    if (tipo !== 'CHAVE' || c.estado.sub?.t !== 'compras') return false;
+    c.dentro?.controles.compras?.com(k => {
+      mudar(c, { folha: null, aviso: recado('Leitor: chave do DANFE lida.') });
+      k.buscar(codigo);
+    });
+    return true;
+  },
+  (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || !podePrecificar(c)) return false;
     c.dentro?.controles.precificar?.com(k => {
       mudar(c, { sub: { t: 'precificar' }, folha: null, aviso: recado('Leitor: chave do DANFE lida.') });
@@ -48,7 +67,7 @@ const LEITURAS: readonly Le[] = [
   },
   (c, { tipo, codigo }) => {
     if (tipo !== 'EAN' || c.estado.folha || !podeAbrirFicha(c)) return false;
-    c.dentro?.controles.modulos?.com(k => k.abrirCodigo(codigo));
+    c.dentro?.controles.catalogo?.com(k => k.abrirCodigo(codigo, recado(`Leitor: ${codigo}`)));
     return true;
   },
 ];
@@ -69,7 +88,7 @@ const semDestino = ({ tipo, codigo }: LeituraUsb) => {
 /** An open sheet that is writing stays until its answer is there. */
 const escrevendo = (c: Casca) =>
   c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) ||
-  c.raiz.querySelector(':is(.folha, .painel) [aria-busy="true"]') !== null;
+  c.raiz.querySelector(':is(.folha, .lado) [aria-busy="true"]') !== null;
 
 export const lerNoComputador = (c: Casca, codigo: string) => {
   const leitura = classificarLeitura(codigo);

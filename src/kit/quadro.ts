@@ -32,7 +32,7 @@ interface Linha {
   /** Chooses it; without one there is nothing to choose. */
   acao?: string;
   escolhida?: boolean;
-  classe?: Marcacao | false;
+  classe?: Marcacao | undefined;
 }
 
 interface Quadro<T> {

@@ -5,7 +5,7 @@ import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '.
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { cartaoNumero } from '../../kit/numeros';
 import { ddmmDoDia, reais } from '../../kit/visoes';
-import type { ResumoDasContas, TituloAPagar } from './contrato';
+import type { ListaDeContas, ResumoDasContas, TituloAPagar } from './contrato';
 import type { AbaDasContas, EstadoDasContas, FiltroDasContas } from './estado';
 import { nomeForma, quandoVence, ultimaBaixa } from './regras';
 
@@ -24,13 +24,14 @@ const FILTROS: Readonly<Record<AbaDasContas, readonly (readonly [FiltroDasContas
   ],
 };
 
-const NENHUMA: Readonly<Record<AbaDasContas, Marcacao>> = {
+export const NENHUMA: Readonly<Record<AbaDasContas, Marcacao>> = {
   VENCIDAS: html`Nenhuma conta vencida.`,
   AVENCER: html`Nenhuma conta a vencer.`,
   PAGAS: html`Nenhuma conta paga neste mês.`,
 };
 
-export const telaContasPagarApp = (e: EstadoDasContas, hoje: Dia): Marcacao => html`
+/** Totals, tabs, filter, and the way to a new bill. */
+export const cabecaDasContas = (e: EstadoDasContas): Marcacao => html`
   ${totais(e.resumo)}
   <div class="segmentos abas-das-contas">
     ${aba(e, 'VENCIDAS', html`Vencidas${!!e.resumo?.overdueCount && html` · ${esc(e.resumo.overdueCount)}`}`)}
@@ -40,8 +41,13 @@ export const telaContasPagarApp = (e: EstadoDasContas, hoje: Dia): Marcacao => h
   <div class="filtro-das-contas">
     ${filtro(e)}
     <button type="button" class="b pequeno" data-acao="cp-nova">+ Nova conta</button>
-  </div>
-  ${lista(e, hoje)}`;
+  </div>`;
+
+export const telaContasPagarApp = (e: EstadoDasContas, hoje: Dia): Marcacao =>
+  html`${cabecaDasContas(e)}${e.lista ? lista(e, e.lista, hoje) : semLista(e)}`;
+
+export const semLista = (e: EstadoDasContas): Marcacao =>
+  e.erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(e.erro, html`cp-atualizar`);
 
 const totais = (resumo: ResumoDasContas | null) => {
   const valor = (v: string | undefined) => (v === undefined ? html`—` : reais(v));
@@ -68,12 +74,7 @@ const filtro = (e: EstadoDasContas) => {
   );
 };
 
-const lista = (e: EstadoDasContas, hoje: Dia) => {
-  if (!e.lista) {
-    if (e.loading) return listaBuscando(html`Consultando a loja…`);
-    return e.erro !== null && listaFalhou(e.erro, html`cp-atualizar`);
-  }
-  const { items, truncated } = e.lista;
+const lista = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: Dia) => {
   return html`
     ${linhaDoErro(e.erro, html`cp-atualizar`)}
     ${e.aba === 'AVENCER' && !truncated && porDia(items, hoje)}

@@ -3,9 +3,13 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaBR, diaLocal } from '../../kit/dia';
-import type { Marcacao } from '../../kit/marcacao';
+import { emFolha, emPainel } from '../../kit/folha';
+import { listaVazia } from '../../kit/lista';
+import { html, type Marcacao } from '../../kit/marcacao';
+import { mostrarEscolhida } from '../../kit/quadro';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { telaContasLarga } from './contas-largas';
 import { telaContasPagarApp } from './contas-visoes';
 import { type PortaDasContas, recusaDaBaixa } from './contrato';
 import { criarEscritas } from './escritas';
@@ -18,7 +22,7 @@ import type {
   FolhaPagar,
   TelaDasContas,
 } from './estado';
-import { folhaNovaContaApp, folhaPagarContaApp } from './folhas-visoes';
+import { folhaNovaContaApp, folhaPagarContaApp, type Moldura } from './folhas-visoes';
 import {
   type BaixaNaHora,
   consultaContas,
@@ -104,6 +108,35 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     desenhar();
   };
 
+  const desenharFolha = (f: FolhaDasContas, moldura: Moldura): Marcacao | null => {
+    const c = aberta();
+    if (!c) return null;
+    return f.t === 'cp-nova'
+      ? folhaNovaContaApp(f, c, moldura)
+      : folhaPagarContaApp(f, contaDe(f.titleId), c, hoje(), moldura);
+  };
+
+  // ---- the table of a wide window ----
+
+  const painel = (): Marcacao => {
+    const f = folha();
+    return (
+      (f && desenharFolha(f, emPainel)) ??
+      emPainel({ rotulo: html`Conta` }, listaVazia('CONTAS_PAGAR', html`Escolha uma conta.`))
+    );
+  };
+
+  /** An open bill stands beside the list, ready to be paid. While one is on its way nothing takes its place. */
+  const escolher = (titleId: string | undefined) => {
+    const c = livre();
+    if (!c) return;
+    const conta = contaDe(titleId);
+    c.sel = conta?.titleId ?? null;
+    const f = conta && c.aba !== 'PAGAS' ? folhaPagarInicial(conta, hoje()) : null;
+    if (!f || qualFolha(folha()) !== qualFolha(f)) estado.folha = f;
+    if (!mostrarEscolhida(raiz, `ca-linha:${titleId}`, painel())) desenhar();
+  };
+
   // ---- writes ----
 
   /** Null when somebody else may have logged in meanwhile: what became of it is not theirs to read. */
@@ -124,7 +157,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     else estado.aviso = naoDeu(`${quem}: ${motivo}`);
     desenhar();
     // An open keyboard leaves a strip of the sheet.
-    raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'center' });
+    raiz.querySelector(':is(.folha, .painel) .erro')?.scrollIntoView({ block: 'center' });
   };
 
   const terminar = (f: FolhaDasContas, aviso: Aviso) => {
@@ -174,11 +207,12 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       subtitulo: `${estado.pessoa?.loja ?? ''} · ${estado.pessoa?.perfil ?? ''}`,
       voltar: 'fechar-sub',
     }),
-    folha: (f: FolhaDasContas): Marcacao | null => {
-      const c = aberta();
-      if (!c) return null;
-      return f.t === 'cp-nova' ? folhaNovaContaApp(f, c) : folhaPagarContaApp(f, contaDe(f.titleId), c, hoje());
-    },
+    folha: (f: FolhaDasContas): Marcacao | null => desenharFolha(f, emFolha),
+    larga: ({ c }: TelaDasContas) => ({
+      corpo: telaContasLarga(c, hoje()),
+      painel: painel(),
+      folhaNoPainel: folha() !== null,
+    }),
     podeFecharFolha: () => !folha()?.enviando,
     esquecer: () => {
       saidas++;
@@ -192,10 +226,24 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       'cp-atualizar': carregar,
       'cp-nova': () => livre() && abrirFolha(folhaNovaContaInicial(hoje())),
       'cp-pagar': titleId => {
-        const conta = livre() && contaDe(titleId);
-        if (conta) abrirFolha(folhaPagarInicial(conta, hoje()));
+        const c = livre();
+        const conta = contaDe(titleId);
+        if (!c || !conta) return;
+        c.sel = conta.titleId;
+        abrirFolha(folhaPagarInicial(conta, hoje()));
       },
+      'ca-linha': escolher,
     }),
+
+    seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
+      const c = aberta();
+      if (sentido !== 'linha' || !c) return false;
+      const contas = c.lista?.items ?? [];
+      const aqui = contas.findIndex(t => t.titleId === c.sel);
+      const proxima = contas[aqui < 0 ? 0 : aqui + passo];
+      if (proxima) escolher(proxima.titleId);
+      return true;
+    },
 
     enviar: (form: string, _: Valor, elemento?: HTMLFormElement) => {
       const f = folha();

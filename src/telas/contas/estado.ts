@@ -11,6 +11,8 @@ export interface EstadoDasContas {
   lista: ListaDeContas | null;
   /** The last one that came, of whatever tab. */
   resumo: ResumoDasContas | null;
+  /** The chosen bill in the table of a wide window. */
+  sel: string | null;
   loading: boolean;
   erro: string | null;
   /** Null until they come: the sheets then offer none. */

@@ -1,5 +1,5 @@
 import type { Dia } from '../../kit/dia';
-import { emFolha } from '../../kit/folha';
+import { emFolha, type emPainel } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, reais } from '../../kit/visoes';
@@ -14,11 +14,19 @@ const AJUDA_JUROS = html`Digitados por quem paga; o sistema não calcula juros d
 
 // The forms stand apart from the sheets: they take whatever width they are given.
 
-export const folhaNovaContaApp = (f: FolhaNovaConta, e: EstadoDasContas): Marcacao =>
-  emFolha({ rotulo: html`Nova conta a pagar`, fechar: html`fechar-folha` }, formNovaConta(f, e));
+/** On a phone a sheet over the list, on a wide window a panel beside it. */
+export type Moldura = typeof emFolha | typeof emPainel;
 
-export const folhaPagarContaApp = (f: FolhaPagar, t: TituloAPagar | null, e: EstadoDasContas, hoje: Dia): Marcacao =>
-  emFolha({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, pagarOuNada(f, t, e, hoje));
+export const folhaNovaContaApp = (f: FolhaNovaConta, e: EstadoDasContas, moldura: Moldura = emFolha): Marcacao =>
+  moldura({ rotulo: html`Nova conta a pagar`, fechar: html`fechar-folha` }, formNovaConta(f, e));
+
+export const folhaPagarContaApp = (
+  f: FolhaPagar,
+  t: TituloAPagar | null,
+  e: EstadoDasContas,
+  hoje: Dia,
+  moldura: Moldura = emFolha,
+): Marcacao => moldura({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, pagarOuNada(f, t, e, hoje));
 
 // ---- choices ----
 
@@ -51,7 +59,7 @@ const botoes = ({ enviando, erro }: FolhaDasContas, desistir: Marcacao, confirma
   ${linhaDoErro(erro)}
   <div class="botoes">
     <button type="button" class="b claro" data-acao="fechar-folha"${enviando && html` disabled`}>${desistir}</button>
-    <button type="submit" class="b"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
+    <button type="submit" class="b" data-enter${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
   </div>`;
 
 // ---- the forms ----

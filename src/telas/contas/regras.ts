@@ -33,6 +33,7 @@ export const estadoContasAppInicial = (aba: AbaDasContas = 'AVENCER'): EstadoDas
   filtro: filtroInicial(aba),
   lista: null,
   resumo: null,
+  sel: null,
   loading: false,
   erro: null,
   centros: null,

@@ -1,8 +1,10 @@
 import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
 import { quedaSuspeita } from '../../kit/margens';
+import { mostrarEscolhida } from '../../kit/quadro';
 import { comCampo, decisaoDoForm, nomeDoPacote } from './campos';
 import type { DecisaoDoItem, EstadoDoPrecificar } from './estado';
 import { pesoDoPreco } from './item-visoes';
+import { painelDoItem } from './nota-larga';
 import { decidir, decisaoPara, filtrar, rascunhoDe } from './regras';
 import { amanha7, instanteAFrente } from './salvar';
 
@@ -57,8 +59,10 @@ export const criarItens = (
   const abrirNumero = (numero: string | undefined) => {
     const idx = estado.nota?.items.findIndex(i => String(i.itemNumber) === numero) ?? -1;
     if (idx < 0 || atrasDeFolha()) return;
+    // From one item to the next only the item changes, unless there was something to say.
+    const soOItem = estado.tela === 'item' && casca.aviso === null;
     abrir(idx);
-    desenhar();
+    if (!soOItem || !mostrarEscolhida(raiz, `pn-item:${numero}`, painelDoItem(estado))) desenhar();
   };
 
   /** The next undecided item, round to those before this one. */

@@ -9,6 +9,7 @@ import { folhaAprovacao, telaFim, telaResultado } from './fim-visoes';
 import { folhaConfirmarQueda, folhaEscolherProduto, telaItem } from './item-visoes';
 import { criarItens } from './itens';
 import { criarNotaAberta, semNota } from './nota';
+import { painelDoItem, telaPrecificarLarga } from './nota-larga';
 import { telaChave, telaNota } from './nota-visoes';
 import { MANTIDO } from './regras';
 import { criarRevisao } from './revisao';
@@ -160,6 +161,11 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
         voltar: VOLTAR[tela],
       };
     },
+    /** Items and the open one side by side. The other steps stand as on the phone. */
+    larga: () =>
+      estado.tela === 'nota' || estado.tela === 'item'
+        ? { corpo: telaPrecificarLarga(estado), painel: painelDoItem(estado) }
+        : null,
     folha: (): Marcacao | null => {
       switch (estado.folha?.t) {
         case 'escolher':

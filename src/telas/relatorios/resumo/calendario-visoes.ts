@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, diaLocal, diasEntre, fimDoMes, somarDias } from '../../../kit/dia';
-import { emFolha } from '../../../kit/folha';
+import { emFolha, emPainel } from '../../../kit/folha';
 import { linhaDoErro } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { ddmmDoDia, svg } from '../../../kit/visoes';
@@ -21,10 +21,13 @@ const MESES = [
 ];
 
 export const folhaCalendarioResumo = (c: Calendario, agora: Date): Marcacao =>
-  emFolha({ rotulo: html`Escolher as datas`, fechar: html`fechar-folha` }, calendario(c, agora));
+  emFolha({ rotulo: html`Escolher as datas`, fechar: html`fechar-folha` }, calendario(c, agora, html`fechar-folha`));
 
-/** The calendar without a frame: it stands in a sheet, or beside the summary. */
-export const calendario = (c: Calendario, agora: Date): Marcacao => {
+/** Beside the summary of a wide window it always stands open. */
+export const painelCalendarioResumo = (c: Calendario, agora: Date): Marcacao =>
+  emPainel({ rotulo: html`Escolher as datas` }, calendario(c, agora, html`rp-desfazer`));
+
+const calendario = (c: Calendario, agora: Date, cancelar: Marcacao): Marcacao => {
   const hoje = diaLocal(agora);
   const fim = fimDoMes(c.mes);
   const dias = Array.from({ length: diasEntre(c.mes, fim) + 1 }, (_, i) => somarDias(c.mes, i));
@@ -47,8 +50,8 @@ export const calendario = (c: Calendario, agora: Date): Marcacao => {
     </p>
     ${linhaDoErro(c.erro)}
     <div class="botoes">
-      <button type="button" class="b claro" data-acao="fechar-folha">Cancelar</button>
-      <button type="button" class="b" data-acao="rp-ver"${!c.ini && html` disabled`}>Ver</button>
+      <button type="button" class="b claro" data-acao="${cancelar}">Cancelar</button>
+      <button type="button" class="b" data-acao="rp-ver" data-enter${!c.ini && html` disabled`}>Ver</button>
     </div>
   </div>`;
 };

@@ -1,4 +1,4 @@
-import { type Dia, diaLocal, diasEntre, somarMeses } from '../../../kit/dia';
+import { type Dia, diaLocal, diasEntre, inicioDoMes, somarMeses } from '../../../kit/dia';
 import type { IntervaloDeDias } from '../periodo';
 
 /** Two days being chosen in a calendar, wherever it is shown. */
@@ -10,6 +10,14 @@ export interface Calendario {
   fim: Dia | null;
   erro: string | null;
 }
+
+/** The period that is shown; one day has no end. */
+export const calendarioDoPeriodo = ({ de, ate }: IntervaloDeDias): Calendario => ({
+  mes: inicioDoMes(ate),
+  ini: de,
+  fim: de === ate ? null : ate,
+  erro: null,
+});
 
 /** With both ends: no store answers for longer. */
 export const RESUMO_MAX_DIAS = 366;

@@ -7,6 +7,8 @@ export interface EstadoDoResumo extends Consulta, IntervaloDeDias {
   periodo: PeriodoDoRelatorio;
   /** Of these very days; null until it comes. */
   view: ResumoDoPeriodo | null;
+  /** The calendar of a wide window: what was tapped on it since the period last changed. */
+  cal: Calendario | null;
 }
 export interface TelaDoResumo {
   t: 'resumo';

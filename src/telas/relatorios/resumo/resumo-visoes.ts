@@ -5,6 +5,7 @@ import { emFolha } from '../../../kit/folha';
 import { barra } from '../../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { quadro } from '../../../kit/quadro';
 import { plural, qtd } from '../../../kit/quantidade';
 import { ajuda, botaoOlho, reaisOu, svg } from '../../../kit/visoes';
 import { ocupada, PERIODOS_RECENTES, situacao } from '../comum-visoes';
@@ -26,13 +27,14 @@ export const rotuloPeriodo = ({ de, ate }: IntervaloDeDias): string => {
   return `${inicio} a ${diaBR(ate)} · ${mesInteiro ? 'mês inteiro' : `${diasEntre(de, ate) + 1} dias`}`;
 };
 
-export const telaResumoPeriodoApp = (e: EstadoDoResumo, ocultar: boolean): Marcacao => {
+/** `comCalendario`: it stands beside the screen, and needs no button. */
+export const telaResumoPeriodoApp = (e: EstadoDoResumo, ocultar: boolean, comCalendario = false): Marcacao => {
   const { periodo, view, loading, erro } = e;
   return html`
   <div class="lista relatorio"${ocupada(loading)}>
     <div class="fichas">
       ${PERIODOS_RECENTES.map(p => ficha(`rp-periodo:${p.periodo}`, p.rotulo, p.periodo === periodo))}
-      ${ficha('rp-calendario', svg('calendario'), periodo === 'DATAS', html`Escolher as datas`)}
+      ${!comCalendario && ficha('rp-calendario', svg('calendario'), periodo === 'DATAS', html`Escolher as datas`)}
     </div>
     ${situacao(loading, esc(rotuloPeriodo(e)), botaoOlho(ocultar, true))}
     ${view ? html`${linhaDoErro(erro)}${cartoes(view, ocultar)}` : erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`rp-atualizar`)}
@@ -90,8 +92,11 @@ const comparar = (valores: Readonly<Record<string, string | null>>) => {
 
 // ---- products without a cost ----
 
+const vendaSemCusto = ({ net, truncated, items }: ResumoDoPeriodo['grossProfit']['withoutCost'], ocultar: boolean) =>
+  html`venda ${valorOu(net, ocultar)}${truncated && html` · os ${esc(items.length)} maiores`}`;
+
 export const folhaSemCustoResumo = ({ grossProfit: { withoutCost } }: ResumoDoPeriodo, ocultar: boolean): Marcacao => {
-  const { products, net, truncated, items } = withoutCost;
+  const { products, items } = withoutCost;
   const produto = (p: ProdutoSemCusto) => html`
     <li class="linha">
       <div class="meio"><b>${esc(p.description)}</b><small>CÓD ${esc(p.sku || '—')} · ${qtd(p.quantity)} ${esc(p.baseUnit.toUpperCase())}</small></div>
@@ -101,8 +106,39 @@ export const folhaSemCustoResumo = ({ grossProfit: { withoutCost } }: ResumoDoPe
     { rotulo: html`Produtos sem custo`, fechar: html`fechar-folha` },
     html`
     <div class="com-ajuda"><h2>Sem custo · ${esc(products)}</h2>${ajuda(AJUDA.semCusto)}</div>
-    <p class="nota">venda ${valorOu(net, ocultar)}${truncated && html` · os ${esc(items.length)} maiores`}</p>
+    <p class="nota">${vendaSemCusto(withoutCost, ocultar)}</p>
     <div class="registros">${emBlocos(items, produto)}</div>
     <button type="button" class="b claro largo" data-acao="fechar-folha">Fechar</button>`,
   );
+};
+
+/** On a wide window the list stands below the figures. */
+export const telaResumoLarga = (e: EstadoDoResumo, ocultar: boolean): Marcacao => html`
+  <div class="lista">${telaResumoPeriodoApp(e, ocultar, true)}${e.view && semCusto(e.view, ocultar)}</div>`;
+
+const semCusto = ({ grossProfit: { withoutCost } }: ResumoDoPeriodo, ocultar: boolean) => {
+  const { products, items } = withoutCost;
+  return html`
+  <section class="cartao sem-custo-largo">
+    <header class="linha"><div class="com-ajuda"><h2>Sem custo · ${esc(products)}</h2>${ajuda(AJUDA.semCusto)}</div><small class="fim">${vendaSemCusto(withoutCost, ocultar)}</small></header>
+    ${
+      items.length
+        ? quadro({
+            nome: html`Produtos sem custo`,
+            classe: html`produtos-sem-custo`,
+            titulos: [html`Cod`, html`Produto`, html`Qtd`, html`Un`, html`Venda`].map(rotulo => ({ rotulo })),
+            itens: items,
+            linha: p => ({
+              celulas: [
+                esc(p.sku || '—'),
+                esc(p.description),
+                qtd(p.quantity),
+                esc(p.baseUnit.toUpperCase()),
+                valorOu(p.net, ocultar),
+              ],
+            }),
+          })
+        : html`<p class="nota">Nenhum produto sem custo no período.</p>`
+    }
+  </section>`;
 };

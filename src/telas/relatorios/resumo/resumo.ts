@@ -6,18 +6,21 @@ import type { Marcacao } from '../../../kit/marcacao';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS_RECENTES } from '../comum-visoes';
 import { type PeriodoDoRelatorio, periodoResumo } from '../periodo';
-import { type Calendario, escolhaCalendario, mudarMes, tocarDia } from './calendario';
-import { folhaCalendarioResumo } from './calendario-visoes';
+import { type Calendario, calendarioDoPeriodo, escolhaCalendario, mudarMes, tocarDia } from './calendario';
+import { folhaCalendarioResumo, painelCalendarioResumo } from './calendario-visoes';
 import type { PortaDoResumo } from './contrato';
 import type { EstadoDoResumo, FolhaDoCalendario, FolhaDoResumo, TelaDoResumo } from './estado';
-import { folhaSemCustoResumo, telaResumoPeriodoApp } from './resumo-visoes';
+import { folhaSemCustoResumo, telaResumoLarga, telaResumoPeriodoApp } from './resumo-visoes';
 
-export type ContextoDoResumo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: PortaDoResumo };
+export type ContextoDoResumo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+  porta: PortaDoResumo;
+};
 
 export const estadoResumoAppInicial = (agora: Date): EstadoDoResumo => ({
   periodo: 'HOJE',
   ...periodoResumo('HOJE', agora),
   view: null,
+  cal: null,
   loading: false,
   erro: null,
 });
@@ -29,7 +32,7 @@ export const folhaCalendarioInicial = ({ periodo, de, ate }: EstadoDoResumo, ago
     : { t: 'rp-cal', mes: inicioDoMes(diaLocal(agora)), ini: null, fim: null, erro: null };
 
 /** What a period sold and left. */
-export const criarControleResumo = ({ estado, agora, desenhar, porta }: ContextoDoResumo) => {
+export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: ContextoDoResumo) => {
   const consultar = criarConsultar(desenhar);
   const aberta = () => (estado.sub?.t === 'resumo' ? estado.sub.r : null);
 
@@ -51,6 +54,7 @@ export const criarControleResumo = ({ estado, agora, desenhar, porta }: Contexto
 
   const trocarPeriodo = (r: EstadoDoResumo, periodo: PeriodoDoRelatorio) => {
     r.periodo = periodo;
+    r.cal = null;
     void carregarResumo(r);
   };
 
@@ -65,10 +69,13 @@ export const criarControleResumo = ({ estado, agora, desenhar, porta }: Contexto
   };
   const noCalendario = (faz: (c: Calendario, arg: string, r: EstadoDoResumo) => unknown) =>
     naAberta((r, arg) => {
-      if (estado.folha?.t !== 'rp-cal') return;
-      faz(estado.folha, arg, r);
+      if (estado.folha?.t !== 'rp-cal') r.cal ??= calendarioDoPeriodo(r);
+      const c = estado.folha?.t === 'rp-cal' ? estado.folha : r.cal;
+      if (c) faz(c, arg, r);
       desenhar();
     });
+
+  const mudarDeMes = noCalendario((c, n) => mudarMes(c, Number(n) < 0 ? -1 : 1, agora()));
 
   return {
     abrir: () => {
@@ -86,10 +93,21 @@ export const criarControleResumo = ({ estado, agora, desenhar, porta }: Contexto
       voltar: 'fechar-sub',
     }),
 
+    larga: ({ r }: TelaDoResumo) => ({
+      corpo: telaResumoLarga(r, estado.ocultar),
+      painel: painelCalendarioResumo(r.cal ?? calendarioDoPeriodo(r), agora()),
+    }),
+
     folha: (f: FolhaDoResumo): Marcacao | null => {
       const r = aberta();
       if (f.t === 'rp-cal') return r && folhaCalendarioResumo(f, agora());
       return r?.view ? folhaSemCustoResumo(r.view, estado.ocultar) : null;
+    },
+
+    seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
+      if (sentido !== 'coluna' || !aberta()) return false;
+      mudarDeMes(String(passo));
+      return true;
     },
 
     clique: porNome<[arg?: string]>({
@@ -100,11 +118,17 @@ export const criarControleResumo = ({ estado, agora, desenhar, porta }: Contexto
       'rp-atualizar': naAberta(carregarResumo),
       'rp-calendario': naAberta(r => abrirFolha(folhaCalendarioInicial(r, agora()))),
       'rp-semcusto': naAberta(({ view }) => {
-        if (view?.grossProfit.withoutCost.products) abrirFolha({ t: 'rp-semcusto' });
+        const tabela = raiz.querySelector('.sem-custo-largo');
+        if (tabela) tabela.scrollIntoView({ block: 'start' });
+        else if (view?.grossProfit.withoutCost.products) abrirFolha({ t: 'rp-semcusto' });
       }),
 
       'rp-dia': noCalendario((c, dia) => dataValida(dia) && tocarDia(c, dia)),
-      'rp-mes': noCalendario((c, n) => mudarMes(c, Number(n) < 0 ? -1 : 1, agora())),
+      'rp-mes': mudarDeMes,
+      'rp-desfazer': naAberta(r => {
+        r.cal = null;
+        desenhar();
+      }),
       'rp-ver': noCalendario((c, _, r) => {
         const escolha = escolhaCalendario(c);
         if ('erro' in escolha) {

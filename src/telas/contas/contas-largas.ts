@@ -1,0 +1,71 @@
+import type { Dia } from '../../kit/dia';
+import { centavos, deCentavos } from '../../kit/dinheiro';
+import { linhaDoErro, listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { quadro } from '../../kit/quadro';
+import { plural } from '../../kit/quantidade';
+import { ddmmDoDia, reais } from '../../kit/visoes';
+import { cabecaDasContas, NENHUMA, semLista } from './contas-visoes';
+import type { ListaDeContas, TituloAPagar } from './contrato';
+import type { EstadoDasContas } from './estado';
+import { quandoVence } from './regras';
+
+/** The bills as a table, beside which the chosen one is paid. */
+export const telaContasLarga = (e: EstadoDasContas, hoje: Dia): Marcacao => html`
+  <div class="lista contas-largas">
+    <div class="cabeca">${cabecaDasContas(e)}</div>
+    ${e.lista ? tabela(e, e.lista, hoje) : semLista(e)}
+  </div>`;
+
+const valorDe = ({ aba }: EstadoDasContas, { paid, balance }: TituloAPagar) => (aba === 'PAGAS' ? paid : balance);
+
+const tabela = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: Dia) => {
+  const soma = items.reduce((total, t) => total + centavos(valorDe(e, t)), 0);
+  return html`
+  ${linhaDoErro(e.erro, html`cp-atualizar`)}
+  <section class="cartao">
+    ${
+      items.length
+        ? quadro({
+            nome: html`Contas`,
+            classe: html`contas-da-loja`,
+            titulos: [
+              { rotulo: html`Fornecedor ou quem recebe` },
+              { rotulo: html`O que é` },
+              { rotulo: html`Vencimento` },
+              { rotulo: html`Parc.` },
+              { rotulo: html`Valor` },
+              { rotulo: html`<span aria-label="Situação"></span>` },
+            ],
+            itens: items,
+            linha: t => ({
+              acao: `ca-linha:${t.titleId}`,
+              escolhida: t.titleId === e.sel,
+              celulas: celulas(e, t, hoje),
+            }),
+            escolhe: true,
+            carregando: e.loading,
+          })
+        : listaVazia('CONTAS_PAGAR', NENHUMA[e.aba])
+    }
+    <footer class="linha"><small class="meio">${plural(items.length, html`conta`)}${truncated && html` · lista cortada`}</small><span class="fim">Total <b>${reais(deCentavos(soma))}</b></span></footer>
+  </section>`;
+};
+
+const celulas = (e: EstadoDasContas, t: TituloAPagar, hoje: Dia) => [
+  esc(t.counterparty.name),
+  esc(t.description),
+  e.aba === 'PAGAS' ? ddmmDoDia(t.dueDate) : vencimento(t, hoje),
+  html`${esc(t.group.number)}/${esc(t.group.count)}`,
+  html`<b>${reais(valorDe(e, t))}</b>`,
+  // The arrows lead there; a Tab goes on to the form beside the list.
+  e.aba === 'PAGAS'
+    ? html`<span class="selo">PAGA</span>`
+    : html`<button type="button" class="b claro pequeno" data-acao="cp-pagar:${esc(t.titleId)}" tabindex="-1">Pagar</button>`,
+];
+
+const vencimento = ({ dueDate }: TituloAPagar, hoje: Dia) => {
+  const { relativo, vencida } = quandoVence(dueDate, hoje);
+  const classe = vencida ? html`ruim` : dueDate === hoje && html`atv`;
+  return html`<span${classe && html` class="${classe}"`}>${ddmmDoDia(dueDate)} · ${esc(relativo)}</span>`;
+};

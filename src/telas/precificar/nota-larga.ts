@@ -1,0 +1,107 @@
+import { ficha } from '../../kit/ficha';
+import { listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { pctComSinal, variacaoPct } from '../../kit/margens';
+import { quadro } from '../../kit/quadro';
+import { qtd } from '../../kit/quantidade';
+import { reais, svg } from '../../kit/visoes';
+import type { ItemDaNota } from './contrato';
+import type { DecisaoDoItem, EstadoDoPrecificar, Filtro } from './estado';
+import { telaItem } from './item-visoes';
+import { cabecalhoNota, marcas } from './nota-visoes';
+import { CUSTO_IGUAL, comVirgula, filtrar, LIMIAR_CUSTO_SUBIU, marcadores } from './regras';
+
+const FILTROS: readonly (readonly [Filtro, Marcacao])[] = [
+  ['TODOS', html`Todos`],
+  ['ALERTA', html`Com alerta`],
+  ['SEM_VINCULO', html`Sem vínculo`],
+  ['PENDENTES', html`Pendentes`],
+];
+
+/** The invoice's items as a table; the open one stands beside it (`painelDoItem`). */
+export const telaPrecificarLarga = (s: EstadoDoPrecificar): Marcacao => {
+  const { nota, filtro, decisoes } = s;
+  if (!nota) return VAZIO;
+  const { items, minimumMarginPercent: minima } = nota;
+  const passam = filtrar(nota, filtro, decisoes);
+  const aberto = s.tela === 'item' ? items[s.idx] : undefined;
+  const feitos = decisoes.size;
+  return html`
+  <div class="lista nota-larga">
+    <div class="topo-da-nota">${cabecalhoNota(nota)}<button type="button" class="b claro" data-acao="pn-nova">Outra nota</button></div>
+    <section class="cartao">
+      <header class="linha">
+        <div class="fichas meio" role="group" aria-label="Itens">${FILTROS.map(([f, rotulo]) =>
+          ficha(`pn-filtro:${f}`, html`${rotulo} · ${esc(filtrar(nota, f, decisoes).length)}`, f === filtro),
+        )}</div>
+        <small class="fim">margem mínima ${comVirgula(minima)}%</small>
+      </header>
+      ${
+        passam.length
+          ? quadro({
+              nome: html`Itens da nota`,
+              classe: html`itens-largos`,
+              titulos: [
+                { rotulo: html`#` },
+                { rotulo: html`Item da nota` },
+                { rotulo: html`Custo nota` },
+                { rotulo: html`Var.` },
+                { rotulo: html`Venda hoje` },
+                { rotulo: html`Novo` },
+                { rotulo: html`Alertas` },
+              ],
+              itens: passam,
+              linha: i => {
+                const decisao = decisoes.get(i.itemNumber);
+                return {
+                  acao: `pn-item:${i.itemNumber}`,
+                  escolhida: i === aberto,
+                  classe: decisao && html`feito`,
+                  celulas: celulas(i, decisao, minima),
+                };
+              },
+              escolhe: true,
+            })
+          : listaVazia('aprovar', html`Nenhum item neste filtro.`)
+      }
+      <footer class="linha">
+        <div class="meio"><small role="status">${esc(feitos)} de ${esc(items.length)} revisados</small>
+          <progress max="${esc(items.length)}" value="${esc(feitos)}" aria-label="Itens revisados"></progress></div>
+        <button type="button" class="b claro fim" data-acao="pn-terminar"${!feitos && html` disabled`}>Terminar (${esc(feitos)})</button>
+      </footer>
+    </section>
+  </div>`;
+};
+
+const ouTraco = (valor: string | null | undefined) => (valor ? reais(valor) : html`—`);
+
+const variacao = ({ product, unitCost }: ItemDaNota) => {
+  const v = variacaoPct(product?.currentCost, unitCost);
+  if (Number.isNaN(v)) return html`—`;
+  const classe = v >= LIMIAR_CUSTO_SUBIU ? html`ruim` : v <= -LIMIAR_CUSTO_SUBIU && html`okv`;
+  return html`<span${classe && html` class="${classe}"`}>${esc(pctComSinal(v))}</span>`;
+};
+
+const novo = (decisao: DecisaoDoItem | undefined) => {
+  if (!decisao) return VAZIO;
+  return decisao.price ? html`<b>${reais(decisao.price)}</b>` : html`<span class="selo cinza">mantido</span>`;
+};
+
+const celulas = (i: ItemDaNota, decisao: DecisaoDoItem | undefined, minima: string) => [
+  esc(i.itemNumber),
+  html`${esc(i.description)}<small> · ${qtd(i.quantity)} ${esc(i.unit)}</small>`,
+  ouTraco(i.unitCost),
+  variacao(i),
+  ouTraco(i.product?.currentPrice),
+  novo(decisao),
+  marcas(marcadores(i, minima, decisao?.price).filter(m => m !== CUSTO_IGUAL)),
+];
+
+export const painelDoItem = (s: EstadoDoPrecificar): Marcacao =>
+  s.tela === 'item'
+    ? telaItem(s)
+    : html`
+  <section class="painel vazio" aria-label="Item">
+    ${svg('etiqueta')}
+    <button type="button" class="b largo" data-acao="pn-revisar" data-enter>${s.decisoes.size ? html`Continuar a revisão` : html`Revisar item a item`} <kbd>Enter</kbd></button>
+  </section>`;
