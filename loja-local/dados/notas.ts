@@ -39,6 +39,7 @@ export interface Nota {
   naSefaz: boolean;
   /** Its goods are in the stock already. */
   readonly recebida: boolean;
+  readonly cancelada: boolean;
   revisadaPor: string | null;
 }
 
@@ -69,6 +70,20 @@ export const CHAVES = {
   nenhuma: chaveDe(BOTO, 404),
 };
 
+/** Whom else the store buys from. */
+const OUTROS: readonly (typeof LUMIA)[] = [
+  'Cimentos do Norte S.A.',
+  'Ferragens Aruanã Atacadista',
+  'Tintas Igarapé Indústria e Comércio de Revestimentos para a Construção Civil Ltda.',
+  'Madeireira Angelim',
+  'Hidráulica Nascente',
+  'Zinco & Aço Distribuidora',
+  'Ótica e Segurança Harpia',
+  'Cerâmica Várzea',
+].map((name, i) => ({ name, cnpj: `${String(10 + i)}456789000${String(110 + i)}` }));
+/** As many as a month of a large store brings, and some more than one answer holds. */
+const DO_MES = 540;
+
 /** The supplier writes short names, without accents. */
 const comoEscreve = ({ descricao }: Produto) => semAcento(descricao).slice(0, 44).trim();
 
@@ -93,7 +108,12 @@ export const criarNotas = (loja: string, semente: number, produtos: readonly Pro
     };
   };
 
-  const nota = (fornecedor: typeof LUMIA, chave: string, escolhidos: readonly Produto[], recebida = false): Nota => ({
+  const nota = (
+    fornecedor: typeof LUMIA,
+    chave: string,
+    escolhidos: readonly Produto[],
+    resto: Partial<Nota> = {},
+  ): Nota => ({
     id: `${loja}-nf-${chave.slice(25, 34)}`,
     chave,
     numero: String(Number(chave.slice(25, 34))),
@@ -101,8 +121,10 @@ export const criarNotas = (loja: string, semente: number, produtos: readonly Pro
     fornecedor,
     itens: escolhidos.map(item),
     naSefaz: chave === CHAVES.lenta,
-    recebida,
+    recebida: false,
+    cancelada: false,
     revisadaPor: null,
+    ...resto,
   });
 
   const porPeca = produtos.filter(p => p.unidade === 'UN' && p.preco !== null && p.preco > 5_00 && p.preco < 45_00);
@@ -113,8 +135,19 @@ export const criarNotas = (loja: string, semente: number, produtos: readonly Pro
   const sessenta = espalhados(eletricos, 59);
   return [
     nota(LUMIA, CHAVES.sessenta, [...sessenta, ...sessenta.slice(0, 1)]),
-    nota(ATACADO, CHAVES.trezentos, espalhados(porPeca, 300), true),
+    nota(ATACADO, CHAVES.trezentos, espalhados(porPeca, 300), { recebida: true }),
     nota(BOTO, CHAVES.lenta, espalhados(porPeca, 12)),
+    ...Array.from({ length: DO_MES }, (_, i) => {
+      const fornecedor = OUTROS[i % OUTROS.length] ?? BOTO;
+      const comeco = entre(0, porPeca.length - 12);
+      const velha = i > 40 && sorte() < 0.85;
+      return nota(fornecedor, chaveDe(fornecedor, 31_000 + i), porPeca.slice(comeco, comeco + entre(1, 12)), {
+        emitidaEm: somarDias(diaLocal(agora), -Math.floor((i * 30) / DO_MES)),
+        recebida: velha,
+        cancelada: i % 90 === 33,
+        revisadaPor: velha ? 'Rogério Nakamura' : null,
+      });
+    }),
   ];
 };
 

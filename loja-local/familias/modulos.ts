@@ -4,6 +4,7 @@ import { comFuncao, comModulo, type Rotas } from '../rotas.ts';
 import { criarClientela } from './modulos/clientes.ts';
 import { criarFinanceiro } from './modulos/financeiro.ts';
 import { criarMercadorias } from './modulos/produtos.ts';
+import { criarTabela } from './modulos/tabela.ts';
 import { criarVendas } from './modulos/vendas.ts';
 
 /** What the store tells of its areas, for looking only. */
@@ -24,6 +25,7 @@ export const criarModulos = (loja: Loja) => {
     return comModulo(modulo, responder);
   };
   const rotas: Rotas = {
+    'GET /v1/app/products/table': comModulo('PRODUTOS', comFuncao('mais.produtos', criarTabela(loja))),
     'GET /v1/app/modules/sales': ler('VENDAS', 'mais.vendas', vendas.lista),
     'GET /v1/app/modules/sales/:id': ler('VENDAS', 'mais.vendas', (_, id) => vendas.ficha(id)),
     'GET /v1/app/modules/finance': ler('FINANCEIRO', 'mais.financeiro', criarFinanceiro(loja)),

@@ -3,9 +3,11 @@ import type { Embalagem, Produto } from '../dados/produtos.ts';
 import { centavos, decimal, decimalOuNada } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
 import { type Atender, type Chamada, type Corpo, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
+import { semAcento } from '../texto.ts';
 
 const DA_SEFAZ_MS = 10_000;
 const MARGEM_MINIMA = '18';
+const MAXIMO_DA_LISTA = 500;
 
 const espera = (ms: number) => new Promise(pronto => setTimeout(pronto, ms));
 
@@ -31,7 +33,10 @@ export const criarNotasDeCompra = (loja: Loja) => {
     unit: i.unidade,
     factor: String(i.fator),
     unitCost: custoUnitario(i.custo),
-    acquisitionCost: { nulo: i.custo === null },
+    acquisitionCost: {
+      nulo: i.custo === null,
+      custoTotal: i.custo === null ? '0' : decimal(Math.round((i.custo * i.quantidade * i.fator) / 100)),
+    },
     product: produto && {
       productId: produto.productId,
       sku: produto.sku,
@@ -50,6 +55,9 @@ export const criarNotasDeCompra = (loja: Loja) => {
     },
   });
 
+  const total = ({ itens }: Nota) =>
+    decimal(itens.reduce((soma, i) => soma + Math.round(((i.custo ?? 0) * i.quantidade * i.fator) / 100), 0));
+
   const escrever = (n: Nota, source = 'LOJA') => ({
     documentId: n.id,
     documentKey: n.chave,
@@ -57,9 +65,7 @@ export const criarNotasDeCompra = (loja: Loja) => {
     series: '1',
     issueDate: n.emitidaEm,
     supplier: n.fornecedor,
-    totalNet: decimal(
-      n.itens.reduce((soma, i) => soma + Math.round(((i.custo ?? 0) * i.quantidade * i.fator) / 100), 0),
-    ),
+    totalNet: total(n),
     source,
     priceReview: n.revisadaPor === null ? null : { by: n.revisadaPor },
     receivingStatus: n.recebida ? 'RECEIVED' : 'READY_TO_RECEIVE',
@@ -94,6 +100,33 @@ export const criarNotasDeCompra = (loja: Loja) => {
     await espera(DA_SEFAZ_MS);
     nota.naSefaz = false;
     return { outcome: 'IMPORTED', message: 'Nota baixada da SEFAZ pela chave.', note: escrever(nota, 'SEFAZ') };
+  };
+
+  /** What the store has bought, the latest first. */
+  const listar = ({ busca }: Chamada) => {
+    // An older store.
+    if (!loja.nova) throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
+    const [de, ate, q] = ['from', 'to', 'q'].map(campo => busca.get(campo) ?? '');
+    if (!de || !ate) throw new Recusa(400, 'FIELD_INVALID', { field: 'from' });
+    const termo = semAcento(q ?? '').toLowerCase();
+    const achadas = notas
+      .filter(n => !n.naSefaz && n.emitidaEm >= de && n.emitidaEm <= ate)
+      .filter(n => [n.chave, n.numero].includes(termo) || semAcento(n.fornecedor.name).toLowerCase().includes(termo))
+      .sort((a, b) => b.emitidaEm.localeCompare(a.emitidaEm));
+    const items = achadas.slice(0, MAXIMO_DA_LISTA).map(n => ({
+      documentId: n.id,
+      documentKey: n.chave,
+      number: n.numero,
+      series: '1',
+      issueDate: n.emitidaEm,
+      supplier: n.fornecedor,
+      total: total(n),
+      items: n.itens.length,
+      receivingStatus: n.recebida ? 'RECEIVED' : 'READY_TO_RECEIVE',
+      cancelled: n.cancelada,
+      priceReview: n.revisadaPor === null ? null : { by: n.revisadaPor },
+    }));
+    return { from: de, to: ate, items, truncated: achadas.length > items.length };
   };
 
   const precoDe = (valor: unknown) => {
@@ -151,6 +184,7 @@ export const criarNotasDeCompra = (loja: Loja) => {
   };
 
   const rotas: Rotas = {
+    'GET /v1/app/purchases': precificando(listar),
     'POST /v1/app/pricing/notes/by-key': precificando(buscar),
     'GET /v1/app/pricing/notes/:id': precificando((_, id) => escrever(achar(id))),
     'POST /v1/app/pricing/notes/:id/items/:item/product': precificando(({ corpo }, id, numero) => {

@@ -38,7 +38,7 @@ const BLOCO = 25;
 /**
  * Long lists come in blocks, of which the browser lays out only those in sight. Each row is an `<li>`;
  * `classe` dresses the blocks. Where 25 rows are not about 1100 px high, the feature's style sheet says so
- * in `--bloco`, or the scrollbar jumps. `papel` is for blocks that are no list (kit/quadro.ts).
+ * in `--bloco`, or the scrollbar jumps. `papel` is for blocks that are no list (kit/planilha.ts).
  */
 export const emBlocos = <T>(
   itens: readonly T[],

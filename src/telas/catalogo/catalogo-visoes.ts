@@ -3,7 +3,7 @@ import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { buscaLarga, quadro, type Titulo } from '../../kit/quadro';
+import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
 import { plural, qtd, quantidade } from '../../kit/quantidade';
 import { reais, svg } from '../../kit/visoes';
 import type { ColunaDoCatalogo, ConsultaDoCatalogo, FiltroDoCatalogo, ProdutoDaTabela } from './contrato';
@@ -33,8 +33,8 @@ export const telaProdutosLarga = (p: EstadoDoCatalogo): Marcacao => {
   <div class="lista">
     <div class="escolhas">
       ${buscaLarga(html`pd-busca`, pede.q, html`Nome, código ou EAN`)}
-      <div class="fichas" role="group" aria-label="Produtos">${oferecidos.map(([f, rotulo]) => ficha(`pd-filtro:${f}`, rotulo, f === pede.filter))}</div>
       ${pagina && pagina.groups.length > 0 && grupos(pagina.groups, pede.group)}
+      <div class="fichas" role="group" aria-label="Produtos">${oferecidos.map(([f, rotulo]) => ficha(`pd-filtro:${f}`, rotulo, f === pede.filter))}</div>
     </div>
     ${pagina ? html`${linhaDoErro(erro, html`pd-atualizar`)}${tabela(p, pagina)}` : semPagina(erro)}
   </div>`;
@@ -70,7 +70,7 @@ const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDo
   <section class="cartao">
     ${
       items.length
-        ? quadro({
+        ? planilha({
             nome: html`Produtos`,
             classe: html`produtos-da-loja`,
             titulos: [
@@ -114,11 +114,11 @@ const celulas = (p: ProdutoDaTabela, minima: string) => {
     ouTraco(p.price),
     p.marginPercent === null
       ? html`—`
-      : html`${barra({
+      : html`<span class="margem">${barra({
           escala: ESCALA_DA_MARGEM,
           partes: [{ valor: Math.max(0, Number(p.marginPercent)), ...(baixa && { cor: html`vermelho` }) }],
           marcas: [{ valor: Number(minima), cor: html`ambar` }],
-        })}<span${baixa && html` class="ruim"`}>${margem(p)}</span>`,
+        })}<span${baixa && html` class="ruim"`}>${margem(p)}</span></span>`,
     html`<span${Number(p.balance) < 0 && html` class="ruim"`}>${saldo(p)}</span>`,
   ];
 };

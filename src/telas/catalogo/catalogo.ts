@@ -3,7 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
 import { html, type Marcacao } from '../../kit/marcacao';
-import { mostrarEscolhida, trocarOrdem } from '../../kit/quadro';
+import { mostrarEscolhida, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { criarConsultar } from '../../porta/consulta';
 import { painelDoProduto, telaProdutosLarga } from './catalogo-visoes';

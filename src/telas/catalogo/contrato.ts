@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Ordem } from '../../kit/quadro';
+import type { Ordem } from '../../kit/planilha';
 import { lista, textoOuNada } from '../../porta/esquemas';
 
 const texto = v.fallback(v.string(), '');

@@ -6,7 +6,7 @@ import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { buscaLarga, quadro, type Titulo } from '../../kit/quadro';
+import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
 import { plural, qtd } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reais } from '../../kit/visoes';
 import type { ItemDaNota, NotaParaPrecificar } from '../precificar/contrato';
@@ -57,11 +57,14 @@ const semLista = ({ erro }: EstadoDasCompras) =>
 /** What stays of an earlier answer says what it answers. */
 const deQue = ({ de, truncated }: NonNullable<EstadoDasCompras['lista']>) => html`
   <small>${ddmmDoDia(de.from)} a ${ddmmDoDia(de.to)}${de.q && html` · “${esc(de.q)}”`}</small>
-  ${truncated && html`<small class="atencao">lista cortada: use a busca</small>`}`;
+  ${truncated && html`<span class="selo ambar">lista cortada: use a busca</span>`}`;
+
+/** Up to the largest but for a few: one invoice far above the others would leave nothing to see of theirs. */
+const escalaDe = (totais: readonly number[]) => totais.toSorted((a, b) => b - a)[Math.floor(totais.length / 50)] ?? 0;
 
 const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']>) => {
   const daTela = notasDaTela(c);
-  const escala = Math.max(...daTela.map(totalDa));
+  const escala = escalaDe(daTela.map(totalDa));
   const soma = daTela.reduce((total, n) => total + totalDa(n), 0);
   const coluna = (campo: ColunaDasCompras, rotulo: Marcacao): Titulo => ({
     rotulo,
@@ -73,7 +76,7 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
     <header class="linha"><h2>Notas de compra</h2>${deQue(lista)}<b class="fim valor">${reais(deCentavos(soma))}</b></header>
     ${
       daTela.length
-        ? quadro({
+        ? planilha({
             nome: html`Notas de compra`,
             classe: html`notas-de-compra`,
             titulos: [
@@ -89,7 +92,7 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
               escolhida: n.documentId === c.sel,
               celulas: [
                 n.issueDate ? ddmmDoDia(n.issueDate) : html`—`,
-                esc(n.supplier.name),
+                html`<span title="${esc(n.supplier.name)}">${esc(n.supplier.name)}</span>`,
                 html`${esc(n.number)}/${esc(n.series)}`,
                 html`${ouTraco(n.total)}${barra({ escala, partes: [{ valor: totalDa(n) }] })}`,
                 situacao(n),
@@ -107,11 +110,12 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
 
 export const painelDaNota = (c: EstadoDasCompras): Marcacao => {
   const nota = c.lista?.items.find(n => n.documentId === c.sel);
-  if (!nota) return emPainel({ rotulo: html`Nota` }, listaVazia('nota', html`Escolha uma nota.`));
+  if (!nota)
+    return emPainel({ rotulo: html`Nota`, classe: html`nota-escolhida` }, listaVazia('nota', html`Escolha uma nota.`));
   const { number, series, issueDate, supplier } = nota;
   const aberta = c.nota?.documentId === nota.documentId ? c.nota : null;
   return emPainel(
-    { rotulo: html`Nota escolhida` },
+    { rotulo: html`Nota escolhida`, classe: html`nota-escolhida` },
     html`
     <header>
       <h2>${esc(supplier.name)}</h2>
@@ -131,7 +135,7 @@ const semItens = ({ sel, erroNota }: EstadoDasCompras) =>
 const itens = ({ items }: NotaParaPrecificar, { total }: NotaDeCompra) => {
   const semVinculo = items.filter(i => !i.product).length;
   return html`
-  ${quadro({
+  ${planilha({
     nome: html`Itens da nota`,
     classe: html`itens-da-compra`,
     titulos: [
@@ -139,14 +143,14 @@ const itens = ({ items }: NotaParaPrecificar, { total }: NotaDeCompra) => {
       { rotulo: html`Descrição na nota` },
       { rotulo: html`Qtd` },
       { rotulo: html`Un` },
-      { rotulo: html`Custo un${ajuda(AJUDA_CUSTO)}` },
+      { rotulo: html`Custo un` },
       { rotulo: html`Total` },
       { rotulo: html`Produto` },
     ],
     itens: items,
     linha: i => ({ celulas: celulasDoItem(i) }),
   })}
-  <footer class="linha"><small class="meio">${plural(items.length, html`item`, html`itens`)}${semVinculo > 0 && html` · ${esc(semVinculo)} sem vínculo`}</small><span class="fim">Total <b>${ouTraco(total)}</b></span></footer>`;
+  <footer class="linha"><small class="meio">${plural(items.length, html`item`, html`itens`)}${semVinculo > 0 && html` · ${esc(semVinculo)} sem vínculo`}</small><small>Custo un</small>${ajuda(AJUDA_CUSTO)}<span class="fim">Total <strong>${ouTraco(total)}</strong></span></footer>`;
 };
 
 const celulasDoItem = ({

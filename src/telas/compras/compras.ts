@@ -2,7 +2,7 @@ import './compras.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { html, type Marcacao } from '../../kit/marcacao';
-import { mostrarEscolhida, trocarOrdem } from '../../kit/quadro';
+import { mostrarEscolhida, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { criarVez } from '../../kit/vez';
 import { criarConsultar } from '../../porta/consulta';

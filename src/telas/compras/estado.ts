@@ -1,4 +1,4 @@
-import type { Ordem } from '../../kit/quadro';
+import type { Ordem } from '../../kit/planilha';
 import type { Consulta } from '../../porta/consulta';
 import type { NotaParaPrecificar } from '../precificar/contrato';
 import type { ConsultaDeCompras, ListaDeCompras } from './contrato';

@@ -2,7 +2,7 @@ import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { linhaDoErro, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { quadro } from '../../kit/quadro';
+import { planilha } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import { cabecaDasContas, NENHUMA, semLista } from './contas-visoes';
@@ -26,7 +26,7 @@ const tabela = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: D
   <section class="cartao">
     ${
       items.length
-        ? quadro({
+        ? planilha({
             nome: html`Contas`,
             classe: html`contas-da-loja`,
             titulos: [
@@ -48,7 +48,7 @@ const tabela = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: D
           })
         : listaVazia('CONTAS_PAGAR', NENHUMA[e.aba])
     }
-    <footer class="linha"><small class="meio">${plural(items.length, html`conta`)}${truncated && html` · lista cortada`}</small><span class="fim">Total <b>${reais(deCentavos(soma))}</b></span></footer>
+    <footer class="linha"><small class="meio">${plural(items.length, html`conta`)}${truncated && html` · lista cortada`}</small><span class="fim">Total <strong>${reais(deCentavos(soma))}</strong></span></footer>
   </section>`;
 };
 

@@ -6,7 +6,7 @@ import { diaBR, diaLocal } from '../../kit/dia';
 import { emFolha, emPainel } from '../../kit/folha';
 import { listaVazia } from '../../kit/lista';
 import { html, type Marcacao } from '../../kit/marcacao';
-import { mostrarEscolhida } from '../../kit/quadro';
+import { mostrarEscolhida } from '../../kit/planilha';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';

@@ -52,7 +52,7 @@ export const situacao = (p: ParadaProjetada): { classe: Marcacao; icone: string 
 const linhaDaParada = (p: ParadaProjetada, i: number, muda: boolean, aberta: boolean) => {
   const { classe, icone, palavra } = situacao(p);
   return html`
-  <li class="cartao parada ${classe}" data-parada="${esc(p.id)}" data-de="${esc(p.id)}">
+  <li class="cartao parada ${classe}${aberta && html` aberta`}" data-parada="${esc(p.id)}" data-de="${esc(p.id)}">
     <span class="marca-da-parada"${muda && html` data-alca`}>${icone ? svg(icone) : esc(i + 1)}</span>
     <button type="button" class="meio em-linhas" data-acao="en-parada:${esc(p.id)}"${aberta && html` aria-current="true"`}><b class="forte">${esc(p.cliente)}</b><strong class="estado">${palavra}</strong><small>${bairroEVolumes(p)}</small></button>
     ${muda && i > 0 && html`<button type="button" class="sobe-a-parada" data-acao="en-subir:${esc(p.id)}" aria-label="Mover ${esc(p.cliente)} para cima">${svg('subir')}</button>`}

@@ -1,6 +1,6 @@
 import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
 import { quedaSuspeita } from '../../kit/margens';
-import { mostrarEscolhida } from '../../kit/quadro';
+import { mostrarEscolhida } from '../../kit/planilha';
 import { comCampo, decisaoDoForm, nomeDoPacote } from './campos';
 import type { DecisaoDoItem, EstadoDoPrecificar } from './estado';
 import { pesoDoPreco } from './item-visoes';

@@ -2,7 +2,7 @@ import { ficha } from '../../kit/ficha';
 import { listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { pctComSinal, variacaoPct } from '../../kit/margens';
-import { quadro } from '../../kit/quadro';
+import { planilha } from '../../kit/planilha';
 import { qtd } from '../../kit/quantidade';
 import { reais, svg } from '../../kit/visoes';
 import type { ItemDaNota } from './contrato';
@@ -38,7 +38,7 @@ export const telaPrecificarLarga = (s: EstadoDoPrecificar): Marcacao => {
       </header>
       ${
         passam.length
-          ? quadro({
+          ? planilha({
               nome: html`Itens da nota`,
               classe: html`itens-largos`,
               titulos: [
@@ -99,9 +99,9 @@ const celulas = (i: ItemDaNota, decisao: DecisaoDoItem | undefined, minima: stri
 
 export const painelDoItem = (s: EstadoDoPrecificar): Marcacao =>
   s.tela === 'item'
-    ? telaItem(s)
+    ? html`<div class="lista">${telaItem(s)}</div>`
     : html`
-  <section class="painel vazio" aria-label="Item">
-    ${svg('etiqueta')}
+  <section class="painel" aria-label="Item">
+    <div class="vazio">${svg('etiqueta')}</div>
     <button type="button" class="b largo" data-acao="pn-revisar" data-enter>${s.decisoes.size ? html`Continuar a revisão` : html`Revisar item a item`} <kbd>Enter</kbd></button>
   </section>`;

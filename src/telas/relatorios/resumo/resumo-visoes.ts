@@ -5,7 +5,7 @@ import { emFolha } from '../../../kit/folha';
 import { barra } from '../../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { quadro } from '../../../kit/quadro';
+import { planilha } from '../../../kit/planilha';
 import { plural, qtd } from '../../../kit/quantidade';
 import { ajuda, botaoOlho, reaisOu, svg } from '../../../kit/visoes';
 import { ocupada, PERIODOS_RECENTES, situacao } from '../comum-visoes';
@@ -123,7 +123,7 @@ const semCusto = ({ grossProfit: { withoutCost } }: ResumoDoPeriodo, ocultar: bo
     <header class="linha"><div class="com-ajuda"><h2>Sem custo · ${esc(products)}</h2>${ajuda(AJUDA.semCusto)}</div><small class="fim">${vendaSemCusto(withoutCost, ocultar)}</small></header>
     ${
       items.length
-        ? quadro({
+        ? planilha({
             nome: html`Produtos sem custo`,
             classe: html`produtos-sem-custo`,
             titulos: [html`Cod`, html`Produto`, html`Qtd`, html`Un`, html`Venda`].map(rotulo => ({ rotulo })),

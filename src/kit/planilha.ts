@@ -35,7 +35,7 @@ interface Linha {
   classe?: Marcacao | undefined;
 }
 
-interface Quadro<T> {
+interface Planilha<T> {
   nome: Marcacao;
   classe: Marcacao;
   titulos: readonly Titulo[];
@@ -62,10 +62,18 @@ const titulo = ({ rotulo, acao, dir }: Titulo) => {
   return html`<span role="columnheader"${ordenada}>${dentro}</span>`;
 };
 
-export const quadro = <T>({ nome, classe, titulos, itens, linha, escolhe, carregando }: Quadro<T>): Marcacao => html`
-  <div class="quadro ${classe}" role="${escolhe ? html`grid` : html`table`}" aria-label="${nome}"${carregando && html` aria-busy="true"`}>
+export const planilha = <T>({
+  nome,
+  classe,
+  titulos,
+  itens,
+  linha,
+  escolhe,
+  carregando,
+}: Planilha<T>): Marcacao => html`
+  <div class="planilha ${classe}" role="${escolhe ? html`grid` : html`table`}" aria-label="${nome}"${carregando && html` aria-busy="true"`}>
     <div class="titulos" role="row">${titulos.map(titulo)}</div>
-    ${emBlocos(itens, i => escrever(linha(i)), html`linhas`, html`rowgroup`)}
+    ${emBlocos(itens, i => escrever(linha(i)), html`fileiras`, html`rowgroup`)}
   </div>`;
 
 /**
@@ -75,24 +83,25 @@ export const quadro = <T>({ nome, classe, titulos, itens, linha, escolhe, carreg
  */
 export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcacao): boolean => {
   const lado = raiz.querySelector('.lado');
-  const linha = raiz.querySelector(`.quadro [data-acao="${CSS.escape(acao)}"]`);
+  const linha = raiz.querySelector(`.planilha [data-acao="${CSS.escape(acao)}"]`);
   // A button that is being pressed must still be there for its click.
   if (!lado || !linha || lado.querySelector(':active')) return false;
-  if (!linha.hasAttribute('aria-current')) {
-    const antes = raiz.querySelector('.quadro [aria-current]');
+  const outra = !linha.hasAttribute('aria-current');
+  if (outra) {
+    const antes = raiz.querySelector('.planilha [aria-current]');
     antes?.removeAttribute('aria-current');
     antes?.setAttribute('tabindex', '-1');
     linha.setAttribute('aria-current', 'true');
     linha.setAttribute('tabindex', '0');
-    lado.scrollTo(0, 0);
   }
   lado.innerHTML = painel;
+  if (outra) lado.scrollTo(0, 0);
   return true;
 };
 
 /** The search above a table. */
 export const buscaLarga = (form: Marcacao, valor: string, dica: Marcacao): Marcacao => html`
-  <form class="busca-larga" data-form="${form}" role="search">
+  <form class="campo busca-larga" data-form="${form}" role="search">
     ${svg('busca')}
     <input type="search" name="q" value="${esc(valor)}" placeholder="${dica}" aria-label="${dica}" maxlength="80" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" data-pc-busca>
     <small>${svg('scanner')}leitor</small>

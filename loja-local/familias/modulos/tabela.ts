@@ -1,0 +1,68 @@
+import { type Produto, saldo } from '../../dados/produtos.ts';
+import { decimalOuNada } from '../../dinheiro.ts';
+import type { Loja } from '../../loja.ts';
+import { type Chamada, Recusa } from '../../rotas.ts';
+import { semAcento } from '../../texto.ts';
+
+const POR_PAGINA = 50;
+const MARGEM_MINIMA = '18';
+
+const margem = ({ preco, custo }: Produto) => (preco && custo !== null ? ((preco - custo) * 100) / preco : null);
+
+const VALOR: Readonly<Record<string, (p: Produto) => number | null>> = {
+  COST: p => p.custo,
+  PRICE: p => p.preco,
+  MARGIN: margem,
+};
+
+const PASSA: Readonly<Record<string, (p: Produto) => boolean>> = {
+  NEGATIVE: p => saldo(p) < 0,
+  NO_COST: p => p.custo === null,
+  LOW_MARGIN: p => (margem(p) ?? 100) < Number(MARGEM_MINIMA),
+};
+
+/** The catalogue, 50 products a page. Those without the figure that it is sorted by come last either way. */
+export const criarTabela = ({ nova, catalogo }: Loja) => {
+  const escrever = (p: Produto) => ({
+    productId: p.productId,
+    sku: p.sku,
+    description: p.descricao,
+    unit: p.unidade,
+    group: p.grupo,
+    cost: decimalOuNada(p.custo),
+    price: decimalOuNada(p.preco),
+    marginPercent: margem(p)?.toFixed(1) ?? null,
+    balance: String(saldo(p) / 1000),
+  });
+
+  return ({ busca }: Chamada) => {
+    // An older store.
+    if (!nova) throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
+    const grupo = busca.get('group');
+    const passa = PASSA[busca.get('filter') ?? ''] ?? (() => true);
+    const coluna = busca.get('sort') ?? 'DESCRIPTION';
+    const valor = VALOR[coluna];
+    const sinal = busca.get('dir') === 'DESC' ? -1 : 1;
+    const texto = (p: Produto) => (coluna === 'SKU' ? p.sku : semAcento(p.descricao));
+    const comparar = (a: Produto, b: Produto) => {
+      const [va, vb] = valor ? [valor(a), valor(b)] : [0, 0];
+      if (va === null || vb === null) return Number(va === null) - Number(vb === null);
+      return sinal * (va - vb || (texto(a) < texto(b) ? -1 : 1));
+    };
+    const achados = catalogo
+      .procurar(busca.get('q') ?? '')
+      .filter(p => (!grupo || p.grupo === grupo) && passa(p))
+      .sort(comparar);
+    const pages = Math.max(1, Math.ceil(achados.length / POR_PAGINA));
+    const page = Math.min(pages, Math.max(1, Number(busca.get('page') ?? 1)));
+    return {
+      items: achados.slice((page - 1) * POR_PAGINA, page * POR_PAGINA).map(escrever),
+      total: achados.length,
+      page,
+      pages,
+      groups: [...new Set(catalogo.produtos.map(p => p.grupo))].sort(),
+      minimumMarginPercent: MARGEM_MINIMA,
+      canStock: true,
+    };
+  };
+};
