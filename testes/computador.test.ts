@@ -138,6 +138,8 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
     expect.arrayContaining(['Início', 'Aprovar', 'SCANNER', 'Inventário', 'Mais']),
   );
   await bipar(pagina, '2000002003007');
+  await texto(pagina, '1 produto · 1–1');
+  await pagina.keyboard.press('Enter');
   await texto(pagina, 'Ajustar estoque');
   await toque(pagina, 'prod-editar');
   await pagina.fill('[name="descricao"]', 'FITA ISOLANTE PRETA');

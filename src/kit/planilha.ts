@@ -83,9 +83,10 @@ export const planilha = <T>({
  */
 export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcacao): boolean => {
   const lado = raiz.querySelector('.lado');
-  const linha = raiz.querySelector(`.planilha [data-acao="${CSS.escape(acao)}"]`);
   // A button that is being pressed must still be there for its click.
-  if (!lado || !linha || lado.querySelector(':active')) return false;
+  if (!lado || lado.querySelector(':active')) return false;
+  const linha = raiz.querySelector(`.planilha [data-acao="${CSS.escape(acao)}"]`);
+  if (!linha) return false;
   const outra = !linha.hasAttribute('aria-current');
   if (outra) {
     const antes = raiz.querySelector('.planilha [aria-current]');

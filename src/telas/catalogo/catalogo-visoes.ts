@@ -40,8 +40,11 @@ export const telaProdutosLarga = (p: EstadoDoCatalogo): Marcacao => {
   </div>`;
 };
 
+/** An older store has no such table, but the list that phones show. */
 const semPagina = (erro: string | null) =>
-  erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`pd-atualizar`);
+  erro === null
+    ? listaBuscando(html`Consultando a loja…`)
+    : html`${listaFalhou(erro, html`pd-atualizar`)}<button type="button" class="b texto" data-acao="modulo:PRODUTOS">Ver a lista de produtos</button>`;
 
 const grupos = (nomes: readonly string[], atual: string) => {
   const opcao = (valor: string, rotulo = esc(valor)) =>
@@ -128,7 +131,7 @@ const rodape = ({ total, page, pages, items }: PaginaDoCatalogo) => {
   const ir = (para: number, nome: Marcacao, classe: Marcacao, pode: boolean) =>
     html`<button type="button" class="b claro pequeno ${classe}" data-acao="pd-pagina:${esc(para)}" aria-label="${nome}"${!pode && html` disabled`}>${svg('voltar')}</button>`;
   return html`
-  <footer class="linha paginas">
+  <footer class="linha passar-pagina">
     <small class="meio" role="status">${plural(total, html`produto`)}${total > 0 && html` · ${esc(quantidade(de))}–${esc(quantidade(de + items.length - 1))}`}</small>
     ${ir(page - 1, html`Página anterior`, html`anterior`, page > 1)}${ir(page + 1, html`Próxima página`, html`proxima`, page < pages)}
   </footer>`;

@@ -115,10 +115,10 @@ export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, ab
       },
     }),
 
-    enviar: (form: string, valor: Valor, elemento: HTMLFormElement) => {
+    enviar: (form: string, valor: Valor, elemento?: HTMLFormElement) => {
       if (form !== 'pd-busca') return false;
       // The next keys are for what is found.
-      elemento.querySelector('input')?.blur();
+      elemento?.querySelector('input')?.blur();
       estado.sel = null;
       perguntar({ q: valor('q').slice(0, TEXTO_MAX) });
       return true;

@@ -36,20 +36,21 @@ const situacao = ({ cancelled, priceReview }: NotaDeCompra) => {
 
 // ---- the list ----
 
-export const telaComprasLarga = (c: EstadoDasCompras): Marcacao => {
-  const todas = c.lista?.items ?? [];
-  return html`
+export const telaComprasLarga = (c: EstadoDasCompras): Marcacao => html`
   <div class="lista">
     <div class="escolhas">
       <div class="fichas" role="group" aria-label="Período">${PERIODOS.map(([p, rotulo]) => ficha(`cx-periodo:${p}`, rotulo, p === c.periodo))}</div>
       <div class="fichas" role="group" aria-label="Notas">${FILTROS.map(([f, rotulo]) =>
-        ficha(`cx-filtro:${f}`, html`${rotulo} · ${esc(todas.filter(PASSA[f]).length)}`, f === c.filtro),
+        ficha(
+          `cx-filtro:${f}`,
+          html`${rotulo}${c.lista && html` · ${esc(c.lista.items.filter(PASSA[f]).length)}`}`,
+          f === c.filtro,
+        ),
       )}</div>
       ${buscaLarga(html`cx-busca`, c.busca, html`Fornecedor, NF-e ou chave`)}
     </div>
     ${c.lista ? html`${linhaDoErro(c.erro, html`cx-atualizar`)}${notas(c, c.lista)}` : semLista(c)}
   </div>`;
-};
 
 const semLista = ({ erro }: EstadoDasCompras) =>
   erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`cx-atualizar`);
@@ -60,7 +61,7 @@ const deQue = ({ de, truncated }: NonNullable<EstadoDasCompras['lista']>) => htm
   ${truncated && html`<span class="selo ambar">lista cortada: use a busca</span>`}`;
 
 /** Up to the largest but for a few: one invoice far above the others would leave nothing to see of theirs. */
-const escalaDe = (totais: readonly number[]) => totais.toSorted((a, b) => b - a)[Math.floor(totais.length / 50)] ?? 0;
+const escalaDe = (totais: readonly number[]) => totais.toSorted((a, b) => b - a)[Math.floor(totais.length / 20)] ?? 0;
 
 const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']>) => {
   const daTela = notasDaTela(c);

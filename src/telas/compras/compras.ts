@@ -157,10 +157,10 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
       },
     }),
 
-    enviar: (form: string, valor: Valor, elemento: HTMLFormElement) => {
+    enviar: (form: string, valor: Valor, elemento?: HTMLFormElement) => {
       if (form !== 'cx-busca') return false;
       // The next keys are for what is found.
-      elemento.querySelector('input')?.blur();
+      elemento?.querySelector('input')?.blur();
       buscar(valor('q'));
       return true;
     },

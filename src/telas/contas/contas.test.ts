@@ -62,8 +62,15 @@ const comPagamentoPreso = async () => {
 test('while a sheet writes nothing else begins, and its refusal finds who has gone elsewhere', async () => {
   const { controle, estado, tocar, responder } = await comPagamentoPreso();
   const aberta = estado.folha;
-  for (const [acao, arg] of [['cp-nova'], ['cp-pagar', 'demo-tit-2'], ['cp-aba', 'PAGAS']] as const)
+  for (const [acao, arg] of [
+    ['cp-nova'],
+    ['cp-pagar', 'demo-tit-2'],
+    ['ca-linha', 'demo-tit-2'],
+    ['cp-aba', 'PAGAS'],
+  ] as const)
     await tocar(acao, arg);
+  // A fresh form under the arrow would be paid twice.
+  controle.seta('linha', 1);
   expect([estado.folha, estado.sub, controle.podeFecharFolha()]).toMatchObject([
     aberta,
     { c: { aba: 'VENCIDAS' } },
@@ -73,6 +80,25 @@ test('while a sheet writes nothing else begins, and its refusal finds who has go
   responder(SEM_REDE);
   await assentar();
   expect(estado.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
+});
+
+test('the arrows lead from bill to bill; what was typed stays with its own', async () => {
+  const { controle, estado, tocar, digitar } = await abrir();
+  const aberta = () => {
+    const f = estado.folha;
+    return f?.t === 'cp-pagar' && [f.titleId, f.r.valor];
+  };
+  controle.seta('linha', -1);
+  expect(aberta()).toEqual(['demo-tit-1', '312,40']);
+  digitar({ valor: '100,00' });
+  await tocar('ca-linha', 'demo-tit-1');
+  expect(aberta()).toEqual(['demo-tit-1', '100,00']);
+  controle.seta('linha', 1);
+  controle.seta('linha', 1);
+  expect(aberta()).toEqual(['demo-tit-2', '2.807,60']);
+  await tocar('cp-aba', 'PAGAS');
+  controle.seta('linha', 1);
+  expect([estado.folha, estado.sub]).toMatchObject([null, { c: { sel: expect.any(String) } }]);
 });
 
 test('the next person who logs in is not told of it', async () => {

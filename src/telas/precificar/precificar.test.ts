@@ -233,6 +233,24 @@ test('a reader that reads the open invoice once more costs no decision', async (
   expect(estado.decisoes.size).toBe(0);
 });
 
+test('a look at the list of purchases costs no decision, and another invoice waits while prices are saved', async () => {
+  const { controle, estado, casca, porta, enviar, tocar } = abrir();
+  const volta = { t: 'compras' } as const;
+  controle.abrirNota(NOTA_A, volta);
+  await tocar('pn-revisar');
+  await tocar('pn-manter');
+  casca.sub = volta;
+  controle.abrirNota(structuredClone(NOTA_A), volta);
+  expect([estado.tela, estado.decisoes.size, casca.sub]).toEqual(['item', 1, { t: 'precificar', volta }]);
+
+  await tocar('pn-terminar');
+  porta.salvarPrecos.mockReturnValueOnce(new Promise(() => {}));
+  await enviar('pn-fim');
+  casca.sub = volta;
+  controle.abrirNota(NOTA_B, volta);
+  expect([estado.nota, casca.sub, casca.aviso?.tipo]).toEqual([NOTA_A, volta, 'recado']);
+});
+
 test('an hour that has passed is not taken, and tomorrow is always tomorrow', async () => {
   vi.useFakeTimers({ now: new Date(2026, 9, 26, 12), toFake: ['Date'] });
   const { estado, porta, enviar, tocar } = abrir();

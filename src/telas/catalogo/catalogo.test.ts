@@ -1,0 +1,133 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
+import { recado } from '../../kit/aviso';
+import { criarControleCatalogo } from './catalogo';
+import type { ConsultaDoCatalogo, ProdutoDaTabela, TabelaDeProdutos } from './contrato';
+import { criarCatalogoDemo, produtosTabelaDemo } from './demonstracao';
+import { catalogoNuvem } from './porta';
+
+vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
+
+const TUDO: ConsultaDoCatalogo = {
+  q: '',
+  filter: 'ALL',
+  group: '',
+  ordem: { campo: 'DESCRIPTION', dir: 'ASC' },
+  page: 1,
+};
+
+/** 120 products, whose prices the test changes. */
+const abrir = async () => {
+  const produtos = Array.from({ length: 120 }, (_, i): ProdutoDaTabela => {
+    const sku = String(i + 1).padStart(6, '0');
+    const resto = { unit: 'UN', group: null, cost: null, marginPercent: null, balance: null };
+    return { ...resto, productId: `p${i + 1}`, sku, description: `PRODUTO ${sku}`, price: `${i + 1}.00` };
+  });
+  const ctx = contextoDeTeste();
+  const produtosTabela = vi.fn(
+    async (q: ConsultaDoCatalogo): Promise<TabelaDeProdutos> => produtosTabelaDemo(produtos, q),
+  );
+  const controle = criarControleCatalogo({ ...ctx, porta: { produtosTabela }, abrirFicha: vi.fn() });
+  const fazer = async (faz: () => unknown) => {
+    faz();
+    await assentar();
+  };
+  await fazer(controle.abrir);
+  const ver = () => {
+    const corpo = controle.tela().corpo;
+    return {
+      painel: /CÓD (\d+)/.exec(controle.painel())?.[1],
+      faixa: /· (\d+–\d+)/.exec(corpo)?.[1],
+      erro: corpo.includes('role="alert"'),
+    };
+  };
+  return { controle, estado: ctx.estado, produtos, produtosTabela, fazer, ver };
+};
+
+test('the chosen row is a product: it stays chosen wherever a new order or price puts it', async () => {
+  const { controle, produtos, fazer, ver } = await abrir();
+  await fazer(() => controle.clique('pd-linha', 'p7'));
+  await fazer(() => controle.clique('pd-ordem', 'PRICE'));
+  // Not on this page.
+  expect(ver()).toMatchObject({ painel: '000120', faixa: '1–50' });
+  await fazer(() => controle.clique('pd-linha', 'p100'));
+  const cem = produtos[99];
+  if (cem) cem.price = '500.00';
+  await fazer(controle.abrir);
+  expect(ver()).toMatchObject({ painel: '000100', faixa: '1–50' });
+  expect(controle.painel()).toContain('R$ 500,00');
+});
+
+test('arrows cross the pages; range and buttons are of the page that is shown, also after a failure', async () => {
+  const { controle, produtosTabela, fazer, ver } = await abrir();
+  await fazer(() => controle.clique('pd-linha', 'p50'));
+  produtosTabela.mockRejectedValueOnce(new Error('Sem rede.'));
+  await fazer(() => controle.seta('linha', 1));
+  expect(ver()).toEqual({ painel: '000050', faixa: '1–50', erro: true });
+  expect(controle.tela().corpo).toContain('pd-pagina:2');
+  await fazer(() => controle.seta('linha', 1));
+  expect(ver()).toEqual({ painel: '000051', faixa: '51–100', erro: false });
+  await fazer(() => controle.seta('linha', -1));
+  expect(ver()).toMatchObject({ painel: '000050', faixa: '1–50' });
+  for (const pagina of ['0', 'abc', '4']) controle.clique('pd-pagina', pagina);
+  expect(produtosTabela).toHaveBeenCalledTimes(4);
+});
+
+test('a read code starts afresh, and what was asked before no longer counts', async () => {
+  const { controle, estado, produtosTabela, fazer, ver } = await abrir();
+  await fazer(() => controle.clique('pd-ordem', 'SKU'));
+  produtosTabela.mockImplementationOnce(async q => {
+    await assentar();
+    return produtosTabelaDemo([], q);
+  });
+  controle.clique('pd-filtro', 'NO_COST');
+  await fazer(() => controle.abrirCodigo('7890000000033', recado('Leitor')));
+  await assentar();
+  expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q: '7890000000033' });
+  expect(ver()).toMatchObject({ painel: '000033', faixa: '1–1' });
+  // The sheet of one of its products still belongs to the table.
+  for (const [sub, q] of [
+    [estado.sub, '7890000000033'],
+    [null, ''],
+  ] as const) {
+    estado.sub = sub;
+    controle.montar();
+    await fazer(controle.abrir);
+    expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q });
+  }
+});
+
+test('the store is sent only what is not its own default', async () => {
+  const rotas: string[] = [];
+  const { produtosTabela } = catalogoNuvem({
+    ler: async rota => {
+      rotas.push(rota);
+      throw new Error();
+    },
+  });
+  const pedir = (q: ConsultaDoCatalogo) => produtosTabela(q).catch(() => {});
+  await pedir(TUDO);
+  await pedir({ q: 'a b', filter: 'NO_COST', group: 'Açougue', ordem: { campo: 'COST', dir: 'DESC' }, page: 2 });
+  expect(rotas).toEqual([
+    '/v1/app/products/table?',
+    '/v1/app/products/table?q=a+b&filter=NO_COST&group=A%C3%A7ougue&sort=COST&dir=DESC&page=2',
+  ]);
+});
+
+test.each<[Partial<ConsultaDoCatalogo>, number, string?]>([
+  [{ page: 5 }, 30],
+  [{ filter: 'NEGATIVE' }, 2],
+  [{ filter: 'NO_COST' }, 6],
+  [{ filter: 'LOW_MARGIN' }, 3],
+  [{ q: 'acucar  1kg' }, 1, '000307'],
+  [{ q: '7891234000303' }, 1, '000303'],
+  [{ ordem: { campo: 'COST', dir: 'ASC' } }, 30, '000602'],
+  [{ ordem: { campo: 'COST', dir: 'DESC' } }, 30, '000506'],
+])('the demo: %j lists %d products', async (pede, quantos, primeiro) => {
+  const { produtosTabela } = criarCatalogoDemo(criarDadosDaDemo());
+  const { items, total, page, pages, groups } = await produtosTabela({ ...TUDO, ...pede });
+  expect([total, page, pages, groups.length]).toEqual([quantos, 1, 1, 10]);
+  if (primeiro) expect(items[0]?.sku).toBe(primeiro);
+  if (pede.ordem) expect(items.slice(-6).every(p => p.cost === null)).toBe(true);
+});

@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { CHAVE_DEMO } from '../../demonstracao/camera';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
+import { criarPrecificarDemonstracao } from '../precificar/demonstracao';
+import { criarControleCompras } from './compras';
+import type { ConsultaDeCompras } from './contrato';
+import { comprasDemo, criarComprasDemo, notaDeCompraDemo } from './demonstracao';
+import type { EstadoDasCompras } from './estado';
+import { estadoInicial, notasDaTela, periodoCompras } from './regras';
+
+const AGORA = new Date('2026-11-10T15:00:00');
+const DO_MES: ConsultaDeCompras = { ...periodoCompras('30', AGORA), q: '' };
+
+beforeEach(() => void vi.useFakeTimers({ now: AGORA }));
+afterEach(() => void vi.useRealTimers());
+
+/** The demo's invoices, and what is asked for them. */
+const abrir = async () => {
+  const ctx = contextoDeTeste();
+  const loja = criarComprasDemo(
+    () => AGORA,
+    criarPrecificarDemonstracao(
+      criarDadosDaDemo(() => AGORA),
+      notaDeCompraDemo,
+    ),
+  );
+  const nota = vi.fn(loja.nota);
+  const lista = vi.fn(loja.lista);
+  const precificar = vi.fn();
+  const controle = criarControleCompras({ ...ctx, agora: () => AGORA, porta: { lista, nota }, precificar });
+  const passar = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
+  controle.abrir();
+  await passar();
+  const painel = () => controle.painel().replace(/(<[^>]+>|\s)+/g, ' ');
+  return { controle, estado: ctx.estado, lista, nota, precificar, passar, painel };
+};
+
+test('a held arrow asks for the invoice on which it stops, and no other one fails in its place', async () => {
+  const { controle, nota, passar, painel } = await abrir();
+  nota.mockClear();
+  nota.mockImplementation(async id => {
+    await new Promise(r => setTimeout(r, 300));
+    throw new Error(`${id} não veio.`);
+  });
+  for (let i = 0; i < 4; i++) {
+    controle.seta('linha', 1);
+    await passar(33);
+  }
+  await passar(200);
+  controle.seta('linha', 1);
+  await passar(150);
+  // By now the first answer is in.
+  expect(nota.mock.calls).toEqual([['demo-nf-3302']]);
+  expect(painel()).toMatch(/Atacado.+Abrindo a nota/);
+  await passar();
+  expect(painel()).toContain('demo-nf-87990 não veio.');
+});
+
+test('back from pricing all is read anew; the search stays there, and nowhere else', async () => {
+  const { controle, estado, lista, nota, precificar, passar, painel } = await abrir();
+  controle.enviar('cx-busca', () => ' 0088213 ');
+  await passar();
+  expect(painel()).toMatch(/Atacado.+6 itens/);
+  controle.clique('cx-precificar');
+  const [[aberta, volta]] = precificar.mock.calls as [[{ documentId: string }, { t: 'compras' }]];
+  expect(aberta.documentId).toBe('demo-nf-88213');
+
+  estado.sub = { t: 'precificar', volta };
+  controle.montar();
+  nota.mockClear();
+  controle.abrir();
+  expect(estado.sub).toBe(volta);
+  await passar();
+  expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
+  expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' });
+
+  estado.sub = null;
+  controle.montar();
+  controle.abrir();
+  await passar();
+  expect(lista).toHaveBeenLastCalledWith(DO_MES);
+  expect(painel()).toContain('Frigorífico');
+});
+
+test('the list is sorted whole, ties too, and an absent total counts as none', () => {
+  const [a, b, c] = comprasDemo(AGORA, DO_MES, () => false).items;
+  if (!a || !b || !c) throw new Error('notas');
+  const items = [
+    { ...a, number: '2', total: '9.00' },
+    { ...b, number: '10', total: null, issueDate: a.issueDate },
+    { ...c, number: '3', total: '100.00', cancelled: true },
+  ];
+  const ver = (mudanca: Partial<EstadoDasCompras>) =>
+    notasDaTela({ ...estadoInicial(), lista: { items, truncated: false, de: DO_MES }, ...mudanca }).map(n => n.number);
+  expect(ver({})).toEqual(['2', '10', '3']);
+  expect(ver({ ordem: { campo: 'DATA', dir: 'ASC' } })).toEqual(['3', '10', '2']);
+  expect(ver({ ordem: { campo: 'TOTAL', dir: 'DESC' } })).toEqual(['3', '2', '10']);
+  expect(ver({ filtro: 'REVISAR' })).toEqual(['2']);
+});
+
+test('the demo finds an invoice by number, by part of its supplier and by its key', () => {
+  const achar = (q: string) => comprasDemo(AGORA, { ...DO_MES, q }, () => false).items.map(n => n.number);
+  expect(achar('')).toHaveLength(12);
+  for (const q of ['7781', '0007781', 'NF 7781']) expect(achar(q)).toEqual(['7781']);
+  expect(achar('SERRA azul')).toEqual(['88213', '87990']);
+  expect(achar(CHAVE_DEMO)).toEqual(['45812']);
+});

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../../casca/contexto-de-teste';
+import { criarResumoDemo } from './demonstracao';
+import { criarControleResumo } from './resumo';
+
+vi.mock('../../../kit/espera', () => ({ espera: async () => {} }));
+
+test('the calendar beside the summary shows its period, and over it what was tapped since', async () => {
+  const agora = () => new Date('2026-10-19T15:00');
+  const ctx = { ...contextoDeTeste(), agora };
+  const controle = criarControleResumo({ ...ctx, porta: criarResumoDemo(agora) });
+  const { estado } = ctx;
+  const ver = () => {
+    if (estado.sub?.t !== 'resumo') return null;
+    const texto = controle.larga(estado.sub).painel.replace(/(<[^>]+>|\s)+/g, ' ');
+    return /(\w+ \d{4}) D S.+INÍCIO (\S+) → FIM (\S+)/.exec(texto)?.slice(1).join(' ');
+  };
+  const tocar = async (...acoes: [string, string?][]) => {
+    for (const [acao, arg] of acoes) controle.clique(acao, arg);
+    await assentar();
+    return ver();
+  };
+  controle.abrir();
+  await assentar();
+  expect(ver()).toBe('Outubro 2026 19/10 19/10');
+  expect(await tocar(['rp-periodo', '15'])).toBe('Outubro 2026 05/10 19/10');
+  controle.seta('coluna', -1);
+  expect(await tocar(['rp-dia', '2026-09-10'])).toBe('Setembro 2026 10/09 10/09');
+  expect(await tocar(['rp-desfazer'])).toBe('Outubro 2026 05/10 19/10');
+  expect(await tocar(['rp-dia', '2026-10-02'], ['rp-dia', '2026-10-04'], ['rp-ver'])).toBe('Outubro 2026 02/10 04/10');
+  expect([estado.folha, estado.sub]).toMatchObject([null, { r: { periodo: 'DATAS', view: { from: '2026-10-02' } } }]);
+});

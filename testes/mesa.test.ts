@@ -1,0 +1,149 @@
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { CHAVES } from '../loja-local/dados/notas.ts';
+import { abrirNavegador, servir } from './app.ts';
+import { bipar, comSenha, parear, semAvisos, texto } from './passos.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil } = await abrirNavegador();
+
+const MESA: BrowserContextOptions = {
+  viewport: { width: 1024, height: 768 },
+  locale: 'pt-BR',
+  timezoneId: 'America/Manaus',
+};
+
+/** What the menu leads to, without a mouse. */
+const menu = async (pagina: Page, acao: string) => {
+  await pagina.focus(`.lateral [data-acao="${acao}"]`);
+  await pagina.keyboard.press('Enter');
+};
+const teclar = async (pagina: Page, ...teclas: string[]) => {
+  for (const tecla of teclas) await pagina.keyboard.press(tecla);
+};
+const escolhida = (pagina: Page) => pagina.locator('.planilha [aria-current]');
+
+test('demo, by keyboard: an invoice is found and priced, a product repriced, and each row is found again', async () => {
+  const pagina = await (await perfil(MESA)).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await comSenha(pagina, 'helena', '2580');
+  await semAvisos(pagina);
+
+  await menu(pagina, 'pc-compras');
+  await texto(pagina, 'Notas de compra');
+  await pagina.focus('[name="q"]');
+  await pagina.keyboard.type('serra');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, '2 notas');
+  // The search has given up the focus: the keys are for what was found.
+  await teclar(pagina, 'ArrowDown', 'ArrowUp');
+  await texto(pagina, '6 itens');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, '0 de 6 revisados');
+  await pagina.keyboard.press('Enter');
+  await pagina.keyboard.type('45,90');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, '2 de 6');
+  // A look at the list on the way.
+  await teclar(pagina, 'Escape', 'Escape', 'Escape');
+  await texto(pagina, '2 notas');
+  await texto(pagina, '6 itens');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, '1 de 6 revisados');
+  await pagina.focus('[data-acao="pn-terminar"]');
+  await pagina.keyboard.press('Enter');
+  await pagina.focus('text="Salvar 1 preço(s)"');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, '1 preço novo');
+  await pagina.keyboard.press('Escape');
+  await expect.poll(() => escolhida(pagina).innerText()).toMatch(/88213\/1[\s\S]+revisados/);
+
+  await menu(pagina, 'pc-produtos');
+  await texto(pagina, '30 produtos · 1–30');
+  await teclar(pagina, 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await texto(pagina, 'SKU 000303');
+  await pagina.focus('[data-acao="prod-editar"]');
+  await pagina.keyboard.press('Enter');
+  await pagina.fill('[name="preco"]', '30,00');
+  await pagina.keyboard.press('Enter');
+  await pagina.focus('text="Salvar"');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, 'Produto salvo por Helena');
+  await pagina.keyboard.press('Escape');
+  await expect.poll(() => escolhida(pagina).innerText()).toMatch(/000303[\s\S]+R\$ 30,00/);
+});
+
+test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sideways', async () => {
+  const pagina = await (await perfil(MESA)).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  const cabe = async () => {
+    for (const width of [1024, 1440, 1920]) {
+      await pagina.setViewportSize({ width, height: 900 });
+      // What is hidden or wrapped of an amount, and what sticks out.
+      const queixas = await pagina.evaluate(() => [
+        ...(document.documentElement.scrollWidth > innerWidth ? ['a página rola'] : []),
+        ...[...document.querySelectorAll('.planilha [role="cell"]')]
+          .filter(c => /^R\$ [\d.]+,\d\d$/.test(c.textContent?.trim() ?? ''))
+          .filter(c => c.scrollWidth > c.clientWidth + 1 || c.clientHeight > 30)
+          .map(c => c.textContent),
+      ]);
+      expect([width, queixas]).toEqual([width, []]);
+    }
+  };
+
+  await menu(pagina, 'pc-compras');
+  await texto(pagina, 'lista cortada: use a busca');
+  await pagina.keyboard.down('ArrowDown');
+  for (let i = 0; i < 99; i++) await pagina.keyboard.down('ArrowDown');
+  await pagina.keyboard.up('ArrowDown');
+  const linha = () =>
+    pagina.evaluate(() => {
+      const linhas = [...document.querySelectorAll('.notas-de-compra li')];
+      const aqui = document.activeElement;
+      const { top, bottom } = aqui?.getBoundingClientRect() ?? { top: 0, bottom: 0 };
+      return [linhas.findIndex(l => l === aqui && l.ariaCurrent), top > 100 && bottom < innerHeight - 40];
+    });
+  expect(await linha()).toEqual([100, true]);
+  await texto(pagina, 'sem vínculo');
+  await cabe();
+
+  await bipar(pagina, CHAVES.sessenta);
+  await texto(pagina, '60 itens');
+  expect(await escolhida(pagina).innerText()).toContain('20860/1');
+  await bipar(pagina, '2000002003007');
+  await expect.poll(() => escolhida(pagina).innerText()).toContain('FITA ISOLANTE');
+  await teclar(pagina, 'Escape');
+  await menu(pagina, 'pc-produtos');
+  await texto(pagina, '1–50');
+  await cabe();
+
+  await menu(pagina, 'modulo:CONTAS_PAGAR');
+  await pagina.focus('[data-acao="cp-aba:VENCIDAS"]');
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, '4 contas');
+  await cabe();
+  await pagina.focus('main');
+  // The first one is being paid by somebody else at this moment.
+  await teclar(pagina, 'ArrowDown', 'ArrowDown');
+  for (const restam of ['3 contas', '2 contas']) {
+    await pagina.keyboard.press('Enter');
+    await texto(pagina, restam);
+    await teclar(pagina, 'ArrowDown', 'ArrowDown');
+  }
+  expect(await pagina.locator('.painel h2').innerText()).toContain('Transportes Irmãos Saraiva');
+});
+
+test('an older store says when the tables come, and still shows its products', async () => {
+  const pagina = await (await perfil(MESA)).newPage();
+  await parear(pagina, await controlar(origem, 'distrito')('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await menu(pagina, 'pc-produtos');
+  await texto(pagina, 'Esta tela chega com a atualização do servidor da loja (R82).');
+  await pagina.click('text="Ver a lista de produtos"');
+  await texto(pagina, 'Produtos encontrados');
+});
