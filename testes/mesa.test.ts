@@ -102,13 +102,13 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   await pagina.keyboard.up('ArrowDown');
   const linha = () =>
     pagina.evaluate(() => {
-      const linhas = [...document.querySelectorAll('.notas-de-compra li')];
+      const linhas = [...document.querySelectorAll('.notas-de-compra [data-acao^="cx-nota"]')];
       const aqui = document.activeElement;
       const { top, bottom } = aqui?.getBoundingClientRect() ?? { top: 0, bottom: 0 };
       return [linhas.findIndex(l => l === aqui && l.ariaCurrent), top > 100 && bottom < innerHeight - 40];
     });
   expect(await linha()).toEqual([100, true]);
-  await texto(pagina, 'sem vínculo');
+  await pagina.getByText(/^\d+ ite(m|ns)/).waitFor();
   await cabe();
 
   await bipar(pagina, CHAVES.sessenta);

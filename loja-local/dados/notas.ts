@@ -132,6 +132,7 @@ export const criarNotas = (loja: string, semente: number, produtos: readonly Pro
   /** So many of them, from all over the list. */
   const espalhados = (lista: readonly Produto[], quantos: number) =>
     Array.from({ length: quantos }, (_, i) => lista[Math.floor((i * lista.length) / quantos)]).flatMap(p => p ?? []);
+  const miudos = porPeca.filter(p => (p.embalagens[0]?.fator ?? 1) <= 12);
   const sessenta = espalhados(eletricos, 59);
   return [
     nota(LUMIA, CHAVES.sessenta, [...sessenta, ...sessenta.slice(0, 1)]),
@@ -139,9 +140,9 @@ export const criarNotas = (loja: string, semente: number, produtos: readonly Pro
     nota(BOTO, CHAVES.lenta, espalhados(porPeca, 12)),
     ...Array.from({ length: DO_MES }, (_, i) => {
       const fornecedor = OUTROS[i % OUTROS.length] ?? BOTO;
-      const comeco = entre(0, porPeca.length - 12);
+      const comeco = entre(0, miudos.length - 12);
       const velha = i > 40 && sorte() < 0.85;
-      return nota(fornecedor, chaveDe(fornecedor, 31_000 + i), porPeca.slice(comeco, comeco + entre(1, 12)), {
+      return nota(fornecedor, chaveDe(fornecedor, 31_000 + i), miudos.slice(comeco, comeco + entre(1, 12)), {
         emitidaEm: somarDias(diaLocal(agora), -Math.floor((i * 30) / DO_MES)),
         recebida: velha,
         cancelada: i % 90 === 33,

@@ -48,5 +48,7 @@ export const emBlocos = <T>(
 ): Marcacao[] =>
   Array.from({ length: Math.ceil(itens.length / BLOCO) }, (_, i) => {
     const linhas = itens.slice(i * BLOCO, (i + 1) * BLOCO).map(linha);
-    return html`<ul class="bloco ${classe}"${papel && html` role="${papel}"`}>${linhas}</ul>`;
+    return papel
+      ? html`<div class="bloco ${classe}" role="${papel}">${linhas}</div>`
+      : html`<ul class="bloco ${classe}">${linhas}</ul>`;
   });

@@ -53,6 +53,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   /** Answer and failure count while it is still the chosen one. */
   const buscarNota = async (documentId: string, vale: () => boolean) => {
     const e = estado;
+    if (!aberta()) return;
     try {
       const nota = await porta.nota(documentId);
       if (vale()) e.nota = nota;

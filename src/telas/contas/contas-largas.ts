@@ -1,7 +1,7 @@
 import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { linhaDoErro, listaVazia } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { planilha } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reais } from '../../kit/visoes';
@@ -35,7 +35,7 @@ const tabela = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: D
               { rotulo: html`Vencimento` },
               { rotulo: html`Parc.` },
               { rotulo: html`Valor` },
-              { rotulo: html`<span aria-label="Situação"></span>` },
+              { rotulo: VAZIO, nome: html`Situação` },
             ],
             itens: items,
             linha: t => ({

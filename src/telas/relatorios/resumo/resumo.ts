@@ -135,9 +135,11 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
           c.erro = escolha.erro;
           return;
         }
+        // What is shown already is only asked for again: "today" goes on being today.
+        const mesmo = escolha.de === r.de && escolha.ate === r.ate;
         Object.assign(r, escolha);
         estado.folha = null;
-        trocarPeriodo(r, 'DATAS');
+        trocarPeriodo(r, mesmo ? r.periodo : 'DATAS');
       }),
     }),
   };
