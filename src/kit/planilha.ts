@@ -21,8 +21,6 @@ export const trocarOrdem = <C extends string>(antes: Ordem<C>, campo: C, deCima:
 
 export interface Titulo {
   rotulo: Marcacao;
-  /** What a screen reader calls a column without a title. */
-  nome?: Marcacao;
   /** Sorts by this column. */
   acao?: string;
   /** How the rows are sorted by it now. */
@@ -58,10 +56,11 @@ const escrever = ({ celulas, acao, escolhida, classe }: Linha) => {
   return html`<div class="fileira${classe && html` ${classe}`}" role="row"${escolhe}>${celulas.map(celula)}</div>`;
 };
 
-const titulo = ({ rotulo, nome, acao, dir }: Titulo) => {
+const titulo = ({ rotulo, acao, dir }: Titulo) => {
+  if (!rotulo) return celula(rotulo);
   const ordenada = dir && html` aria-sort="${dir === 'ASC' ? html`ascending` : html`descending`}"`;
   const dentro = acao === undefined ? rotulo : html`<button type="button" data-acao="${esc(acao)}">${rotulo}</button>`;
-  return html`<span role="columnheader"${nome && html` aria-label="${nome}"`}${ordenada}>${dentro}</span>`;
+  return html`<span role="columnheader"${ordenada}>${dentro}</span>`;
 };
 
 export const planilha = <T>({

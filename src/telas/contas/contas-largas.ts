@@ -35,7 +35,7 @@ const tabela = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: D
               { rotulo: html`Vencimento` },
               { rotulo: html`Parc.` },
               { rotulo: html`Valor` },
-              { rotulo: VAZIO, nome: html`Situação` },
+              { rotulo: VAZIO },
             ],
             itens: items,
             linha: t => ({
