@@ -43,12 +43,11 @@ export const criarComputador = (c: Casca): Computador => {
   return {
     tela: (o, flutua) => {
       const { aba, painel, pessoa, sub } = estado;
-      const arranjada = larga();
-      const { atalhos, corpo, painel: lado, folhaNoPainel, titulo, subtitulo } = arranjada;
+      const { atalhos, corpo, larga: inteira, painel: lado, folhaNoPainel, titulo, subtitulo, voltar } = larga();
       const noInicio = !sub && aba === 'inicio';
       return molduraLarga({
         ...o,
-        voltar: arranjada.voltar ?? o.voltar,
+        voltar: voltar ?? o.voltar,
         // The steps of a screen that has a body of its own here stand side by side: they are one place.
         lugar: corpo === undefined ? o.lugar : undefined,
         // The store's name stands at the left already, and so does the person's.
@@ -60,7 +59,7 @@ export const criarComputador = (c: Casca): Computador => {
         ativo: entradaAcesa(c),
         atalhos,
         corpo: corpo ?? o.corpo,
-        larga: corpo !== undefined || arranjada.larga === true,
+        larga: corpo !== undefined || inteira === true,
         painel: lado,
         extra: flutua(!folhaNoPainel),
       });

@@ -78,6 +78,9 @@ export const comValores = (frase: string): Marcacao =>
     .split(/((?:[-−+] ?)?R\$ [\d.]+(?:,\d\d)?|\S+ ›)/)
     .map((parte, i) => (i % 2 ? html`<span class="inteiro">${esc(parte)}</span>` : esc(parte)))}`;
 
+/** For an amount that nobody has told. */
+export const reaisOuTraco = (valor: string | null | undefined): Marcacao => (valor ? reais(valor) : html`—`);
+
 export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (ocultar ? VALOR_OCULTO : reais(valor));
 
 /** Drawings by name. These are the entry's; the many of the inside join them when `icones.ts` loads. */

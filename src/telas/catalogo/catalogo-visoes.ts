@@ -5,7 +5,7 @@ import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/l
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
 import { plural, qtd, quantidade } from '../../kit/quantidade';
-import { reais, svg } from '../../kit/visoes';
+import { reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ColunaDoCatalogo, ConsultaDoCatalogo, FiltroDoCatalogo, ProdutoDaTabela } from './contrato';
 import type { EstadoDoCatalogo, PaginaDoCatalogo } from './estado';
 
@@ -105,7 +105,6 @@ const abaixo = ({ marginPercent }: ProdutoDaTabela, minima: string) =>
 const margem = ({ marginPercent }: ProdutoDaTabela) =>
   marginPercent === null ? html`—` : html`${comVirgula(Number(marginPercent).toFixed(1))}%`;
 const saldo = ({ balance }: ProdutoDaTabela) => (balance === null ? html`—` : qtd(balance));
-const ouTraco = (valor: string | null) => (valor === null ? html`—` : reais(valor));
 
 const celulas = (p: ProdutoDaTabela, minima: string) => {
   const baixa = abaixo(p, minima);
@@ -114,7 +113,7 @@ const celulas = (p: ProdutoDaTabela, minima: string) => {
     esc(p.description),
     esc(p.unit),
     p.cost === null ? html`<span class="selo ambar">sem custo</span>` : reais(p.cost),
-    ouTraco(p.price),
+    reaisOuTraco(p.price),
     p.marginPercent === null
       ? html`—`
       : html`<span class="margem">${barra({
@@ -155,8 +154,8 @@ export const painelDoProduto = ({ pagina, sel }: EstadoDoCatalogo): Marcacao => 
       <p class="nota">${esc(p.unit)}${p.group && html` · ${esc(p.group)}`}</p>
     </header>
     <div class="numeros">
-      ${figura(html`Custo`, ouTraco(p.cost))}
-      ${figura(html`Venda`, ouTraco(p.price))}
+      ${figura(html`Custo`, reaisOuTraco(p.cost))}
+      ${figura(html`Venda`, reaisOuTraco(p.price))}
       ${figura(html`Margem`, margem(p), html`mín. ${comVirgula(minima)}%`, baixa)}
     </div>
     ${p.balance !== null && html`<p>Saldo <b${Number(p.balance) < 0 && html` class="ruim"`}>${saldo(p)} ${esc(p.unit)}</b></p>`}

@@ -51,7 +51,9 @@ test('the chosen row is a product: it stays chosen wherever a new order or price
   await fazer(() => controle.clique('pd-ordem', 'PRICE'));
   // Not on this page.
   expect(ver()).toMatchObject({ painel: '000120', faixa: '1–50' });
+  expect(controle.tela().corpo).toMatch(/aria-sort="descending"><button[^>]+pd-ordem:PRICE/);
   await fazer(() => controle.clique('pd-linha', 'p100'));
+  expect(controle.tela().corpo).toMatch(/pd-linha:p100" tabindex="0" aria-current="true"/);
   const cem = produtos[99];
   if (cem) cem.price = '500.00';
   await fazer(controle.abrir);

@@ -8,7 +8,7 @@ import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/l
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
 import { plural, qtd } from '../../kit/quantidade';
-import { ajuda, ddmmDoDia, reais } from '../../kit/visoes';
+import { ajuda, ddmmDoDia, reais, reaisOuTraco } from '../../kit/visoes';
 import type { ItemDaNota, NotaParaPrecificar } from '../precificar/contrato';
 import type { NotaDeCompra } from './contrato';
 import type { ColunaDasCompras, EstadoDasCompras, FiltroDasCompras, PeriodoDasCompras } from './estado';
@@ -26,8 +26,6 @@ const FILTROS: readonly (readonly [FiltroDasCompras, Marcacao])[] = [
 ];
 
 const AJUDA_CUSTO = html`O custo de aquisição por unidade do produto (o mesmo do Precificar). Ex.: CX c/ 12 por R$ 77,88 → R$ 6,49 a unidade.`;
-
-const ouTraco = (valor: string | null) => (valor === null ? html`—` : reais(valor));
 
 const situacao = ({ cancelled, priceReview }: NotaDeCompra) => {
   if (cancelled) return html`<span class="selo cinza">cancelada</span>`;
@@ -95,7 +93,7 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
                 n.issueDate ? ddmmDoDia(n.issueDate) : html`—`,
                 html`<span title="${esc(n.supplier.name)}">${esc(n.supplier.name)}</span>`,
                 html`${esc(n.number)}/${esc(n.series)}`,
-                html`${ouTraco(n.total)}${barra({ escala, partes: [{ valor: totalDa(n) }] })}`,
+                html`${reaisOuTraco(n.total)}${barra({ escala, partes: [{ valor: totalDa(n) }] })}`,
                 situacao(n),
               ],
             }),
@@ -151,7 +149,7 @@ const itens = ({ items }: NotaParaPrecificar, { total }: NotaDeCompra) => {
     itens: items,
     linha: i => ({ celulas: celulasDoItem(i) }),
   })}
-  <footer class="linha"><small class="meio">${plural(items.length, html`item`, html`itens`)}${semVinculo > 0 && html` · ${esc(semVinculo)} sem vínculo`}</small><small>Custo un</small>${ajuda(AJUDA_CUSTO)}<span class="fim">Total <strong>${ouTraco(total)}</strong></span></footer>`;
+  <footer class="linha"><small class="meio">${plural(items.length, html`item`, html`itens`)}${semVinculo > 0 && html` · ${esc(semVinculo)} sem vínculo`}</small><small>Custo un</small>${ajuda(AJUDA_CUSTO)}<span class="fim">Total <strong>${reaisOuTraco(total)}</strong></span></footer>`;
 };
 
 const celulasDoItem = ({
@@ -168,7 +166,7 @@ const celulasDoItem = ({
   esc(description),
   qtd(quantity),
   html`${esc(unit)}${Number(factor) > 1 && html` c/ ${qtd(factor)}`}`,
-  ouTraco(unitCost),
-  ouTraco(acquisitionCost.nulo ? null : acquisitionCost.custoTotal),
+  reaisOuTraco(unitCost),
+  reaisOuTraco(acquisitionCost.nulo ? null : acquisitionCost.custoTotal),
   product ? esc(product.sku) : html`<span class="selo ambar">sem vínculo</span>`,
 ];

@@ -75,6 +75,12 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
   expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' });
 
+  // A key means one invoice, whatever the filter.
+  controle.clique('cx-filtro', 'REVISAR');
+  controle.buscar(CHAVE_DEMO);
+  await passar();
+  expect(painel()).toContain('Igarapé');
+
   estado.sub = null;
   controle.montar();
   controle.abrir();

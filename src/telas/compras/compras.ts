@@ -1,6 +1,7 @@
 import './compras.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
+import { chaveDeAcesso } from '../../kit/codigos';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
@@ -97,7 +98,10 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   };
 
   const buscar = (texto: string) => {
-    estado.busca = texto.slice(0, BUSCA_MAX);
+    const chave = chaveDeAcesso(texto);
+    estado.busca = chave ?? texto.slice(0, BUSCA_MAX);
+    // One invoice is meant: no filter may hide it.
+    if (chave) estado.filtro = 'TODAS';
     escolher(null);
     void carregar();
   };

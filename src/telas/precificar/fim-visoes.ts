@@ -3,15 +3,13 @@ import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { pctComSinal } from '../../kit/margens';
-import { ajuda, reais, svg } from '../../kit/visoes';
+import { ajuda, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ItemDaNota, PrecosSalvos } from './contrato';
 import type { EstadoDoPrecificar, FolhaDaAprovacao } from './estado';
 import { cabecalhoNota } from './nota-visoes';
 import { descricaoDe, type PrecoDecidido, resumoDecisoes } from './regras';
 
 const AJUDA_VALER = html`A redução vale na hora. O aumento só é cobrado depois que a etiqueta nova estiver na gôndola (Lei 10.962/2004). Ex.: troque as etiquetas à noite e marque amanhã 7h.`;
-
-const ouTraco = (preco: string | null) => (preco ? reais(preco) : html`—`);
 
 const plural = (n: number, um: string, varios: string) => (n === 1 ? um : varios);
 
@@ -29,7 +27,7 @@ const maioresVariacoes = (alterados: readonly PrecoDecidido[]) => {
 /** With large letters it breaks between its figures, never within one. */
 const mudanca = (item: ItemDaNota, antes: string | null, depois: string | null, quanto?: number) => html`
   <li class="linha"><span class="meio">${esc(descricaoDe(item))}</span>
-    <span class="fim"><span class="inteiro">${ouTraco(antes)} →</span> <strong class="inteiro">${ouTraco(depois)}</strong>${quanto !== undefined && html` <span class="inteiro">(${esc(pctComSinal(quanto))})</span>`}</span></li>`;
+    <span class="fim"><span class="inteiro">${reaisOuTraco(antes)} →</span> <strong class="inteiro">${reaisOuTraco(depois)}</strong>${quanto !== undefined && html` <span class="inteiro">(${esc(pctComSinal(quanto))})</span>`}</span></li>`;
 
 export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
   const { nota, valer, agendado, erro, enviando } = estado;

@@ -4,7 +4,7 @@ import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { pctComSinal, variacaoPct } from '../../kit/margens';
 import { planilha } from '../../kit/planilha';
 import { qtd } from '../../kit/quantidade';
-import { reais, svg } from '../../kit/visoes';
+import { reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ItemDaNota } from './contrato';
 import type { DecisaoDoItem, EstadoDoPrecificar, Filtro } from './estado';
 import { telaItem } from './item-visoes';
@@ -73,8 +73,6 @@ export const telaPrecificarLarga = (s: EstadoDoPrecificar): Marcacao => {
   </div>`;
 };
 
-const ouTraco = (valor: string | null | undefined) => (valor ? reais(valor) : html`—`);
-
 const variacao = ({ product, unitCost }: ItemDaNota) => {
   const v = variacaoPct(product?.currentCost, unitCost);
   if (Number.isNaN(v)) return html`—`;
@@ -90,9 +88,9 @@ const novo = (decisao: DecisaoDoItem | undefined) => {
 const celulas = (i: ItemDaNota, decisao: DecisaoDoItem | undefined, minima: string) => [
   esc(i.itemNumber),
   html`${esc(i.description)}<small> · ${qtd(i.quantity)} ${esc(i.unit)}</small>`,
-  ouTraco(i.unitCost),
+  reaisOuTraco(i.unitCost),
   variacao(i),
-  ouTraco(i.product?.currentPrice),
+  reaisOuTraco(i.product?.currentPrice),
   novo(decisao),
   marcas(marcadores(i, minima, decisao?.price).filter(m => m !== CUSTO_IGUAL)),
 ];

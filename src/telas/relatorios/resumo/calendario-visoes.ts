@@ -38,7 +38,7 @@ const calendario = (c: Calendario, agora: Date, cancelar: Marcacao): Marcacao =>
       <h2><span role="status">${esc(MESES[Number(c.mes.slice(5, 7)) - 1] ?? '')} ${esc(c.mes.slice(0, 4))}</span></h2>
       <button type="button" class="proximo" data-acao="rp-mes:1" aria-label="Próximo mês"${fim >= hoje && html` disabled`}>${svg('voltar')}</button>
     </div>
-    <div class="dias">
+    <div class="dias" data-sem-foco>
       ${['D', 'S', 'T', 'Q', 'Q', 'S', 'S'].map(letra => html`<small aria-hidden="true">${esc(letra)}</small>`)}
       ${Array.from({ length: diaDaSemana(c.mes) }, () => html`<span></span>`)}
       ${dias.map(d => dia(d, c, hoje))}

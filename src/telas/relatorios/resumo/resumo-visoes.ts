@@ -18,6 +18,7 @@ const AJUDA = {
   lucro: html`Venda − custo dos produtos vendidos, pelo custo de hoje do cadastro (o médio das notas de compra; sem ele, o último custo). Produto sem custo fica fora. Ex.: vendeu R$ 10,00 de um produto de custo R$ 7,00 → lucro R$ 3,00.`,
   resultado: html`Lucro bruto − saídas. Número gerencial: não é o lucro contábil nem o fiscal. Ex.: lucro R$ 4.000,00 − saídas R$ 380,00 = R$ 3.620,00.`,
   semCusto: html`Produtos vendidos no período sem custo no cadastro: ficam fora do lucro bruto. Cadastre o custo (ou dê entrada da nota de compra) na Dervona. Ex.: SACOLA PERSONALIZADA vendida sem custo.`,
+  semCustoLargo: html`Produtos vendidos no período sem custo no cadastro: ficam fora do lucro bruto. Ex.: SACOLA PERSONALIZADA vendida sem custo.`,
 };
 
 export const rotuloPeriodo = ({ de, ate }: IntervaloDeDias): string => {
@@ -120,7 +121,7 @@ const semCusto = ({ grossProfit: { withoutCost } }: ResumoDoPeriodo, ocultar: bo
   const { products, items } = withoutCost;
   return html`
   <section class="cartao sem-custo-largo">
-    <header class="linha"><div class="com-ajuda"><h2>Sem custo · ${esc(products)}</h2>${ajuda(AJUDA.semCusto)}</div><small class="fim">${vendaSemCusto(withoutCost, ocultar)}</small></header>
+    <header class="linha"><div class="com-ajuda"><h2>Sem custo · ${esc(products)}</h2>${ajuda(AJUDA.semCustoLargo)}</div><small class="fim">${vendaSemCusto(withoutCost, ocultar)}</small></header>
     ${
       items.length
         ? planilha({
