@@ -2,7 +2,7 @@ import { ficha } from '../../kit/ficha';
 import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
 import { plural, qtd, quantidade } from '../../kit/quantidade';
 import { reais, reaisOuTraco, svg } from '../../kit/visoes';
@@ -33,7 +33,7 @@ export const telaProdutosLarga = (p: EstadoDoCatalogo): Marcacao => {
   <div class="lista">
     <div class="escolhas">
       ${buscaLarga(html`pd-busca`, pede.q, html`Nome, código ou EAN`)}
-      ${pagina && pagina.groups.length > 0 && grupos(pagina.groups, pede.group)}
+      ${(!pagina || pagina.groups.length > 0) && grupos(pagina?.groups ?? [], pede.group)}
       <div class="fichas" role="group" aria-label="Produtos">${oferecidos.map(([f, rotulo]) => ficha(`pd-filtro:${f}`, rotulo, f === pede.filter))}</div>
     </div>
     ${pagina ? html`${linhaDoErro(erro, html`pd-atualizar`)}${tabela(p, pagina)}` : semPagina(erro)}
@@ -140,7 +140,8 @@ const rodape = ({ total, page, pages, items }: PaginaDoCatalogo) => {
 
 export const painelDoProduto = ({ pagina, sel }: EstadoDoCatalogo): Marcacao => {
   const p = pagina?.items.find(i => i.productId === sel);
-  if (!pagina || !p) return emPainel({ rotulo: html`Ficha` }, listaVazia('PRODUTOS', html`Escolha um produto.`));
+  if (!pagina || !p)
+    return emPainel({ rotulo: html`Ficha` }, listaVazia('PRODUTOS', pagina ? html`Escolha um produto.` : VAZIO));
   const { minimumMarginPercent: minima } = pagina;
   const baixa = abaixo(p, minima);
   const figura = (rotulo: Marcacao, valor: Marcacao, resto?: Marcacao, ruim = false) =>
