@@ -3,12 +3,21 @@ import { html, type Marcacao, VAZIO } from '../kit/marcacao';
 import { ddmm } from '../kit/visoes';
 import { botaoEtiquetas } from '../telas/etiquetas/atalho';
 import { botaoPrecificar } from '../telas/precificar/atalho';
+import { botaoPromocao } from '../telas/promocoes/atalho';
 import type { Casca } from './casca';
 import type { Aba, PartesDaTela } from './contrato';
 import type { Controles } from './controles';
 import { botaoLojas } from './lojas';
 import { telaMais } from './moldura';
-import { podeCred, podeEtiquetas, podeModoTv, podePrecificar, podeVender, temModulo } from './permissoes';
+import {
+  podeCred,
+  podeCriarPromocao,
+  podeEtiquetas,
+  podeModoTv,
+  podePrecificar,
+  podeVender,
+  temModulo,
+} from './permissoes';
 
 type Corpo = (k: Controles, c: Casca) => Marcacao;
 
@@ -16,6 +25,7 @@ type Corpo = (k: Controles, c: Casca) => Marcacao;
 const ATALHOS: readonly Corpo[] = [
   (k, c) => (podeEtiquetas(c) ? botaoEtiquetas(k.etiquetas?.pronto?.aguardando() ?? null) : VAZIO),
   (_, c) => (podePrecificar(c) ? botaoPrecificar(c.estado.pessoa?.precificar?.needsApproval === true) : VAZIO),
+  (_, c) => (podeCriarPromocao(c) ? botaoPromocao(c.estado.pessoa?.promocoes?.needsApproval === true) : VAZIO),
 ];
 
 const atalhos: Corpo = (k, c) => html`${ATALHOS.map(a => a(k, c))}`;

@@ -3,7 +3,7 @@ import type { DestinoDoAlerta, RumoDoAlerta } from '../telas/sino/contrato';
 import type { Casca } from './casca';
 import type { Controles } from './controles';
 import { mudar } from './estado';
-import { ligada, podeEtiquetas, temModulo } from './permissoes';
+import { ligada, podeCriarPromocao, podeEtiquetas, temModulo } from './permissoes';
 import { tocar } from './toques';
 
 /** How the screen opens for this alert, if this person may go there. */
@@ -32,6 +32,8 @@ const CAMINHOS: { readonly [D in DestinoDoAlerta]?: Caminho } = {
 
   PURCHASE_REQUESTS: ({ pedidos }, c) =>
     temModulo(c, 'PEDIDO_COMPRAS') && pedidos && (() => pedidos.com(k => k.abrir())),
+
+  PROMOTIONS: (_, c) => podeCriarPromocao(c) && (() => tocar(c, 'pr-abrir')),
 
   LABELS: (_, c) => podeEtiquetas(c) && (() => tocar(c, 'et-abrir')),
 

@@ -40,6 +40,7 @@ import type { EstadoModoTv } from '../telas/modo-tv/estado';
 import type { TelaDoModulo } from '../telas/modulos/estado';
 import type { TelaDoPrecificar } from '../telas/precificar/estado';
 import type { FolhaDoAjuste, TelaDosProdutos } from '../telas/produtos/estado';
+import type { TelaDasPromocoes } from '../telas/promocoes/estado';
 import type { FolhaDosRelatorios, TelaDosRelatorios } from '../telas/relatorios/estado';
 import type { RumoDoAlerta } from '../telas/sino/contrato';
 import type { FolhasDoSino, TelaDeMeusAlertas } from '../telas/sino/estado';
@@ -66,6 +67,7 @@ export type TelaDeDentro =
   | TelaDosClientes
   | TelaDasFotos
   | TelaDoPrecificar
+  | TelaDasPromocoes
   | TelaDeMeusAlertas
   | TelaDoVender
   | TelaDoAssistente

@@ -132,6 +132,13 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
         abrirFicha: (id, volta) => modulos?.com(k => k.abrirDaTabela(id, volta)),
       }),
   );
+  const promocoes = tarde(
+    f.promocoes,
+    () => import('../telas/promocoes/promocoes'),
+    (m, p) => m.criarControlePromocoes({ ...ctx, porta: p }),
+    'pr-',
+    'pl-',
+  );
   const sino = tarde(
     f.sino,
     () => import('../telas/sino/sino'),
@@ -290,6 +297,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       modulos,
       produtos,
       precificar,
+      promocoes,
       sino,
       vender,
       cobranca,

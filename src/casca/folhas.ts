@@ -55,6 +55,8 @@ const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<Fol
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
   etiquetas: k => k.etiquetas?.pronto?.folha(),
   precificar: k => k.precificar?.pronto?.folha(),
+  promocoes: k => k.promocoes?.pronto?.folha(),
+  'promocoes-loja': k => k.promocoes?.pronto?.folhaDaLoja(),
 };
 
 export const folhaAberta = (k: Controles, c: Casca) => {

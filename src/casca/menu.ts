@@ -4,11 +4,26 @@ import type { Modulo } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { Aba } from './contrato';
-import { numeroAprovar, podeCompras, podePrecificar, podeProdutosTabela, podeResumo, temModulo } from './permissoes';
+import {
+  numeroAprovar,
+  podeCompras,
+  podeCriarPromocao,
+  podePrecificar,
+  podeProdutosTabela,
+  podeResumo,
+  temModulo,
+} from './permissoes';
 
 /** What an entry does; by it the open screen says which one is lit (telas.ts). */
 export type AcaoDoMenu =
-  `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pc-compras' | 'pc-produtos' | 'pn-abrir' | 'rl-resumo';
+  | `aba:${Aba}`
+  | `modulo:${Modulo}`
+  | 'scanner'
+  | 'pc-compras'
+  | 'pc-produtos'
+  | 'pn-abrir'
+  | 'pr-abrir'
+  | 'rl-resumo';
 
 interface Entrada {
   acao: AcaoDoMenu;
@@ -55,6 +70,7 @@ const MENU: readonly Grupo<Entrada>[] = [
       { acao: 'pc-compras', rotulo: html`Compras (XML)`, icone: 'nota', quem: podeCompras },
       { acao: 'pn-abrir', rotulo: html`Precificar pela nota`, icone: 'etiqueta', quem: podePrecificar },
       doModulo('PEDIDO_COMPRAS'),
+      { acao: 'pr-abrir', rotulo: html`Promoções`, icone: 'promo', quem: podeCriarPromocao },
     ],
   },
   {

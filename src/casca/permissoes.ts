@@ -37,6 +37,10 @@ export const podePrecificar = (c: Casca) =>
 export const podeCompras = (c: Casca) => c.dentro?.controles.compras !== undefined && podePrecificar(c);
 
 export const podeProdutosTabela = (c: Casca) => c.dentro?.controles.catalogo !== undefined && temModulo(c, 'PRODUTOS');
+export const podeCriarPromocao = (c: Casca) =>
+  c.dentro?.controles.promocoes !== undefined &&
+  c.estado.pessoa?.promocoes?.canCreate === true &&
+  ligada(c, 'promocoes');
 
 export const podeAssistente = (c: Casca) =>
   c.dentro?.controles.assistente !== undefined && c.estado.pessoa?.assistente === true && !perfilDaRua(c);

@@ -13,6 +13,7 @@ import {
   podeAssistente,
   podeCompras,
   podeCred,
+  podeCriarPromocao,
   podeEtiquetas,
   podeModoTv,
   podePrecificar,
@@ -73,6 +74,7 @@ const CAMINHO: readonly Faz[] = [
   acao('pn-abrir', podePrecificar, c => abrirPrecificar(c)),
   acao('pc-compras', podeCompras, c => c.dentro?.controles.compras?.com(k => k.abrir())),
   acao('pc-produtos', podeProdutosTabela, c => c.dentro?.controles.catalogo?.com(k => k.abrir())),
+  acao('pr-abrir', podeCriarPromocao, c => abrirPromocoes(c)),
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
   acao('ia-abrir', podeAssistente, c => abrirAssistente(c)),
   acao('tv-abrir', podeModoTv, c => c.dentro?.controles.modoTv?.com(k => k.abrir())),
@@ -163,6 +165,13 @@ const abrirEtiquetas = (c: Casca) =>
 const abrirPrecificar = (c: Casca) =>
   c.dentro?.controles.precificar?.com(k => {
     mudar(c, { sub: { t: 'precificar' }, folha: null, aviso: null });
+    k.abrir();
+    c.desenhar();
+  });
+
+const abrirPromocoes = (c: Casca) =>
+  c.dentro?.controles.promocoes?.com(k => {
+    mudar(c, { sub: { t: 'promocoes' }, folha: null, aviso: null });
     k.abrir();
     c.desenhar();
   });

@@ -66,6 +66,9 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
         (await import('../telas/compras/demonstracao')).criarComprasDemo(agora, await precificar()),
       ),
       catalogo: umaVez(async () => (await import('../telas/catalogo/demonstracao')).criarCatalogoDemo(dados)),
+      promocoes: umaVez(async () =>
+        (await import('../telas/promocoes/demonstracao')).criarPromocoesDemonstracao(dados),
+      ),
       sino: umaVez(async () => {
         const { criarSinoDemonstracao } = await import('../telas/sino/demonstracao');
         return criarSinoDemonstracao(dados, async () => {

@@ -13,6 +13,7 @@ import type { PortaDoModoTv, TvNaLoja } from '../telas/modo-tv/contrato';
 import type { PortaDosModulos } from '../telas/modulos/contrato';
 import type { PortaDoPrecificar } from '../telas/precificar/contrato';
 import type { PortaDosProdutos } from '../telas/produtos/contrato';
+import type { PortaDasPromocoes } from '../telas/promocoes/contrato';
 import type { PortaDoFluxo } from '../telas/relatorios/fluxo/contrato';
 import type { PortaDoKardex } from '../telas/relatorios/kardex/contrato';
 import type { PortaDosPedidos } from '../telas/relatorios/pedidos/contrato';
@@ -103,6 +104,7 @@ export interface Familias {
   readonly clientes?: Familia<PortaDosClientes>;
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
+  readonly promocoes?: Familia<PortaDasPromocoes>;
   readonly sino?: Familia<PortaDoSino>;
   readonly vender?: Familia<PortaDoVender>;
   readonly cobranca?: Familia<PortaDaCobranca>;

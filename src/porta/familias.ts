@@ -31,6 +31,7 @@ export const familiasNuvem = (
   clientes: umaVez(async () => (await import('../telas/clientes/porta')).clientesNuvem(nuvem)),
   crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),
+  promocoes: umaVez(async () => (await import('../telas/promocoes/porta')).promocoesNuvem(nuvem)),
   sino: umaVez(async () => (await import('../telas/sino/porta')).sinoNuvem(nuvem)),
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
   cobranca: umaVez(async () => (await import('../telas/cobranca/porta')).cobrancaNuvem(nuvem, presenca)),

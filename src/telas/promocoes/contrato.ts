@@ -1,0 +1,214 @@
+import * as v from 'valibot';
+import type { Dia } from '../../kit/dia';
+import { dia, dinheiroOuNada, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+
+const texto = v.fallback(v.string(), '');
+const quantos = v.fallback(v.number(), 0);
+
+// ---- what a promotion is made of ----
+
+export type TipoDeRegra = 'PERCENTUAL' | 'VALOR_MENOS' | 'PRECO_FINAL' | 'MARGEM_MINIMA';
+/** How a price comes down; `value` is decimal text. */
+export interface RegraDaPromocao {
+  kind: TipoDeRegra;
+  value: string;
+}
+
+const onde = v.picklist(['CAIXAS', 'TOTENS', 'AMBOS']);
+export type OndeVale = v.InferOutput<typeof onde>;
+
+/** As the search for products to promote finds it. */
+export const produtoDaPromocao = v.object({
+  productId: v.string(),
+  sku: texto,
+  mainCode: textoOuNada,
+  description: texto,
+  price: dinheiroOuNada,
+  cost: dinheiroOuNada,
+  weighable: sim,
+  activePromotion: v.fallback(v.nullable(v.object({ code: v.string() })), null),
+});
+export type ProdutoDaPromocao = v.InferOutput<typeof produtoDaPromocao>;
+
+export interface ItemDaPromocao {
+  productId: string;
+  labelModel: 'GONDOLA';
+  labelQty: 1;
+  /** A price of its own; without it the general rule gives one. */
+  rule?: RegraDaPromocao;
+}
+
+export interface EntradaDaPrevia {
+  rule: RegraDaPromocao;
+  scope: 'TODAS';
+  items: ItemDaPromocao[];
+}
+
+export interface EntradaDaPromocao extends EntradaDaPrevia {
+  name: string;
+  startsOn: Dia;
+  endsOn: Dia;
+  where: OndeVale;
+  /** The person knows that some of it sells below cost. */
+  belowCost: boolean;
+  totem: null;
+}
+
+const itemDaPrevia = v.object({
+  productId: v.string(),
+  description: texto,
+  cost: dinheiroOuNada,
+  from: dinheiroOuNada,
+  to: dinheiroOuNada,
+  discountPercent: numeroOuNada,
+  margin: textoOuNada,
+  markupBefore: seVier(v.nullable(v.string())),
+  markupAfter: seVier(v.nullable(v.string())),
+  outcome: v.picklist(['OK', 'ABAIXO_DO_CUSTO', 'RECUSADO']),
+  reason: textoOuNada,
+});
+export type ItemDaPrevia = v.InferOutput<typeof itemDaPrevia>;
+
+/** What the store would make of a promotion; nothing is recorded. */
+export const previaDaPromocao = v.object({
+  items: lista(itemDaPrevia),
+  ok: quantos,
+  belowCost: quantos,
+  refused: quantos,
+  /** Shelf labels that it will print. */
+  labels: quantos,
+});
+export type PreviaDaPromocao = v.InferOutput<typeof previaDaPromocao>;
+
+// ---- the store's promotions ----
+
+const situacao = v.picklist(['AGENDADA', 'ATIVA', 'VENCIDA', 'ENCERRADA']);
+export type SituacaoDaPromocao = v.InferOutput<typeof situacao>;
+
+export const promocaoDaLoja = v.object({
+  promotionId: v.string(),
+  code: texto,
+  name: texto,
+  startsOn: dia,
+  endsOn: dia,
+  where: v.fallback(onde, 'AMBOS'),
+  status: situacao,
+  items: quantos,
+  /** Shelf labels still to be swapped back, and those that hold the till's price until they are taken down. */
+  labelsToSwap: quantos,
+  labelsHolding: quantos,
+  archivedAt: textoOuNada,
+  /** Its labels say that it lasts while stocks do. */
+  stockPhrase: v.fallback(v.boolean(), true),
+  mediaPendingCorrectionId: textoOuNada,
+});
+export type PromocaoDaLoja = v.InferOutput<typeof promocaoDaLoja>;
+
+export const promocoesDaLoja = v.object({ items: lista(promocaoDaLoja) });
+
+const itemDaLoja = v.object({
+  productId: v.string(),
+  description: texto,
+  from: dinheiroOuNada,
+  to: dinheiroOuNada,
+  /** Null where the store does not remember: then `labelPrintedAt` tells. */
+  labelEverPrinted: v.fallback(v.nullable(v.boolean()), null),
+  labelPrintedAt: textoOuNada,
+  lotEndedAt: textoOuNada,
+});
+export type ItemDaLoja = v.InferOutput<typeof itemDaLoja>;
+
+const direitos = v.object({
+  /** May change what customers have already seen. */
+  fixesActive: sim,
+  owner: sim,
+});
+export type DireitosNasPromocoes = v.InferOutput<typeof direitos>;
+
+export const detalheDaPromocao = v.object({
+  promotion: promocaoDaLoja,
+  items: lista(itemDaLoja),
+  /** Newest first. */
+  corrections: v.fallback(lista(v.object({ correctionId: v.string() })), []),
+  caller: v.fallback(direitos, { fixesActive: false, owner: false }),
+});
+export type DetalheDaPromocao = v.InferOutput<typeof detalheDaPromocao>;
+
+const meio = v.picklist(['WHATSAPP', 'PANFLETO', 'REDE_SOCIAL']);
+/** Where a promotion may have been advertised. */
+export type MeioDeAnuncio = v.InferOutput<typeof meio>;
+export const MEIOS: readonly MeioDeAnuncio[] = meio.options;
+
+export const resultadoDaAlteracao = v.object({
+  outcome: v.picklist(['ALTERADA', 'APAGADA', 'ARQUIVADA', 'ENCERRADA']),
+  /** Set when customers had seen what was changed. */
+  correctionId: textoOuNada,
+  labelsHolding: quantos,
+  media: v.fallback(lista(meio), []),
+});
+export type ResultadoDaAlteracao = v.InferOutput<typeof resultadoDaAlteracao>;
+
+export interface MotivoDaCorrecao {
+  reason?: { kind: string; note?: string };
+  /** The labels in question are off the shelf already. */
+  labelsRemoved?: boolean;
+}
+
+/** Only what changes. */
+export interface EdicaoDaPromocao extends MotivoDaCorrecao {
+  name?: string;
+  startsOn?: Dia;
+  endsOn?: Dia;
+  items?: { productId: string; to: string }[];
+  remove?: string[];
+  add?: Omit<ItemDaPromocao, 'rule'>[];
+  belowCost?: true;
+}
+
+export type EstadoDoAnuncio = 'CORRIGIDO' | 'NAO_USADO';
+export interface ConferenciaDosAnuncios {
+  checked: { medium: MeioDeAnuncio; state: EstadoDoAnuncio }[];
+}
+
+// ---- offers on the store's TVs ----
+
+export interface EsgotouNaTv {
+  ofertas: { productId: string; nome: string; preco: string | null }[];
+  /** Taken off, because they ran out. */
+  tiradas: { productId: string; descricao: string; em: string; por: string }[];
+  podeEsgotar: boolean;
+  /** The store does not check its stock: what ran out is marked by hand. */
+  estoqueLigado: boolean;
+}
+
+export interface PortaDasPromocoes {
+  buscar(texto: string): Promise<ResultadoDaPorta<ProdutoDaPromocao[]>>;
+  previa(entrada: EntradaDaPrevia): Promise<ResultadoDaPorta<PreviaDaPromocao>>;
+  criar(entrada: EntradaDaPromocao, approvalId?: string): Promise<ResultadoDaPorta<PromocaoDaLoja>>;
+  listar(): Promise<ResultadoDaPorta<PromocaoDaLoja[]>>;
+  detalhe(promotionId: string): Promise<ResultadoDaPorta<DetalheDaPromocao>>;
+  editar(
+    promotionId: string,
+    edicao: EdicaoDaPromocao,
+    approvalId?: string,
+  ): Promise<ResultadoDaPorta<ResultadoDaAlteracao>>;
+  excluir(
+    promotionId: string,
+    motivo: MotivoDaCorrecao,
+    approvalId?: string,
+  ): Promise<ResultadoDaPorta<ResultadoDaAlteracao>>;
+  conferirAnuncios(
+    promotionId: string,
+    correctionId: string,
+    conferencia: ConferenciaDosAnuncios,
+  ): Promise<ResultadoDaPorta<unknown>>;
+  /** Waits for a manager, up to ten minutes; without an id it was not approved. */
+  pedirAprovacao?(funcoes: string, motivo: string): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
+  readonly tv: {
+    naTv(): Promise<ResultadoDaPorta<EsgotouNaTv>>;
+    esgotou(productId: string, esgotou: boolean): Promise<ResultadoDaPorta<unknown>>;
+    estoque(): Promise<ResultadoDaPorta<{ on: boolean }>>;
+    tenhoProdutos(promotionId: string, tem: boolean): Promise<ResultadoDaPorta<{ on: boolean }>>;
+  };
+}

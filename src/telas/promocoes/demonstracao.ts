@@ -1,0 +1,169 @@
+import type { DadosDaDemo } from '../../demonstracao/dados';
+import { type Dia, diaBR, diaLocal, somarDias } from '../../kit/dia';
+import { espera } from '../../kit/espera';
+import { semAcento } from '../../kit/sem-acento';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import { decCent, margemDe, markupDe, percentualAnunciado, precoDaRegra, textoPct } from './contas-promocao';
+import type {
+  EntradaDaPrevia,
+  EntradaDaPromocao,
+  ItemDaPrevia,
+  ItemDaPromocao,
+  PortaDasPromocoes,
+  PromocaoDaLoja,
+  RegraDaPromocao,
+} from './contrato';
+import { centavosDemo, criarPromocoesDaLojaDemo, NOME_P0001, type ProdutoDemo, recusar } from './demonstracao-loja';
+
+const dinheiro = (centavos: number) => `R$ ${(Math.abs(centavos) / 100).toFixed(2).replace('.', ',')}`;
+
+/** Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by weight, without a price. */
+const produtosPromocaoDemo = (hoje: Dia): ProdutoDemo[] => {
+  const produto = (n: number, id: string, description: string, price: string | null, cost: string): ProdutoDemo => ({
+    productId: `demo-pr-${id}`,
+    sku: `00040${n}`,
+    mainCode: ['11', '28', '35', '42', '59', '66', '73', '80'].map(fim => `20000020000${fim}`)[n - 1] ?? null,
+    description,
+    price,
+    cost,
+    weighable: false,
+    activePromotion: null,
+  });
+  return [
+    produto(1, 'cafe', 'CAFÉ TORRADO E MOÍDO 500G', '16.90', '12.00'),
+    produto(2, 'biscoito', 'BISCOITO RECHEADO 130G', '3.79', '2.10'),
+    produto(3, 'arroz', 'ARROZ TIPO 1 5KG', '24.90', '19.50'),
+    produto(4, 'sal', 'SAL REFINADO 1KG', '2.00', '1.90'),
+    produto(5, 'detergente', 'DETERGENTE LÍQUIDO 500ML', '2.99', '1.95'),
+    {
+      ...produto(6, 'leite', 'LEITE INTEGRAL 1L', '5.69', '4.80'),
+      activePromotion: { code: 'P-0001', name: NOME_P0001, price: '4.99', endsOn: somarDias(hoje, 3) },
+    },
+    { ...produto(7, 'banana', 'BANANA PRATA KG', '6.98', '4.00'), weighable: true },
+    produto(8, 'bala', 'BALA SORTIDA 100G', null, '0.10'),
+  ];
+};
+
+/** What the store would say of one product: its line of the preview, and the code of its refusal. */
+const planejar = (produtos: readonly ProdutoDemo[], { productId, rule }: ItemDaPromocao, geral: RegraDaPromocao) => {
+  const p = produtos.find(x => x.productId === productId);
+  const de = centavosDemo(p?.price ?? null);
+  const custo = centavosDemo(p?.cost ?? null);
+  const item: ItemDaPrevia = {
+    productId,
+    description: p?.description ?? '(produto não encontrado)',
+    cost: p?.cost ?? null,
+    from: p?.price ?? null,
+    to: null,
+    discountPercent: null,
+    margin: null,
+    markupBefore: de === null ? null : textoPct(markupDe(de, custo)),
+    markupAfter: null,
+    outcome: 'RECUSADO',
+    reason: null,
+  };
+  const recusado = (codigo: string, reason: string, mais: Partial<ItemDaPrevia> = {}) => ({
+    item: { ...item, ...mais, reason },
+    codigo,
+  });
+  if (!p) return recusado('PRODUCT_NOT_FOUND', 'Produto não encontrado (ou não está ativo).');
+  if (!de || de < 0) return recusado('NO_PRICE', 'Sem preço de venda: defina o preço na ficha antes.');
+  if (p.weighable)
+    return recusado(
+      'WEIGHABLE',
+      'Pesável/fracionado: fora desta etapa da promoção (a etiqueta da balança divide pelo preço unitário).',
+    );
+  const { porC, motivo } = precoDaRegra(rule ?? geral, de, custo);
+  if (porC === null) return recusado('FIELD_INVALID', motivo);
+  const to = decCent(porC);
+  if (porC <= 0)
+    return recusado('PRICE_ZERO', 'O preço ficaria zero ou negativo: item R$ 0,00 não sai na nota.', { to });
+  if (porC >= de)
+    return recusado('PRICE_ZERO', `Não é desconto: ${dinheiro(porC)} não fica abaixo de ${dinheiro(de)}.`, { to });
+
+  const precificado = {
+    to,
+    discountPercent: percentualAnunciado(de, porC),
+    margin: textoPct(margemDe(porC, custo)),
+    markupAfter: textoPct(markupDe(porC, custo)),
+  };
+  const { activePromotion: outra } = p;
+  if (outra) {
+    const porQuanto = dinheiro(centavosDemo(outra.price) ?? 0);
+    return recusado(
+      'ALREADY_IN_PROMOTION',
+      `Já está na promoção ${outra.code} (${outra.name}) por ${porQuanto} até ${diaBR(outra.endsOn)}: a segunda não é salva.`,
+      precificado,
+    );
+  }
+  const abaixo = custo !== null && porC < custo;
+  const reason = abaixo
+    ? `Abaixo do custo (${dinheiro(custo)}): só com a permissão "Vender abaixo do custo" e a ciência marcada.`
+    : null;
+  const outcome = abaixo ? ('ABAIXO_DO_CUSTO' as const) : ('OK' as const);
+  return { item: { ...item, ...precificado, outcome, reason }, codigo: null };
+};
+
+export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>): PortaDasPromocoes => {
+  const hoje = () => diaLocal(agora());
+  const produtos = produtosPromocaoDemo(hoje());
+  let numero = 1;
+  const planos = ({ rule, items }: EntradaDaPrevia) => items.map(i => planejar(produtos, i, rule));
+
+  const criar = async (entrada: EntradaDaPromocao): Promise<ResultadoDaPorta<PromocaoDaLoja>> => {
+    await espera(450);
+    const { name, startsOn, endsOn, where, belowCost } = entrada;
+    if (endsOn < startsOn) return recusar('DATES_INVALID', 'Confira as datas de e até.');
+    if (endsOn < hoje()) return recusar('ENDS_IN_PAST', 'O "até" já passou: a promoção terminaria antes de hoje.');
+    const planejados = planos(entrada);
+    const recusado = planejados.find(p => p.codigo !== null);
+    if (recusado?.codigo) return recusar(recusado.codigo, recusado.item.reason ?? 'Um produto foi recusado.');
+    if (!belowCost && planejados.some(p => p.item.outcome === 'ABAIXO_DO_CUSTO'))
+      return recusar('BELOW_COST', 'Há produto abaixo do custo: marque a ciência.');
+
+    const digitos = String(++numero).padStart(4, '0');
+    const code = `P-${digitos}`;
+    for (const { item } of planejados) {
+      const p = produtos.find(x => x.productId === item.productId);
+      if (p) p.activePromotion = { code, name, price: item.to, endsOn };
+    }
+    const data: PromocaoDaLoja = {
+      promotionId: `promo-demo-${digitos}`,
+      code,
+      name,
+      startsOn,
+      endsOn,
+      where,
+      status: startsOn > hoje() ? 'AGENDADA' : 'ATIVA',
+      items: planejados.length,
+      labelsToSwap: 0,
+      labelsHolding: 0,
+      archivedAt: null,
+      stockPhrase: true,
+      mediaPendingCorrectionId: null,
+    };
+    return { ok: true, data };
+  };
+
+  return {
+    ...criarPromocoesDaLojaDemo(agora, produtos),
+    buscar: async texto => {
+      await espera(300);
+      const termo = texto.trim();
+      const nome = semAcento(termo).toLowerCase();
+      const achados = produtos.filter(
+        p => p.sku === termo || p.mainCode === termo || semAcento(p.description).toLowerCase().includes(nome),
+      );
+      return { ok: true, data: structuredClone(achados) };
+    },
+    previa: async entrada => {
+      const items = planos(entrada).map(p => p.item);
+      await espera(350);
+      const quantos = (outcome: ItemDaPrevia['outcome']) => items.filter(i => i.outcome === outcome).length;
+      const refused = quantos('RECUSADO');
+      const labels = items.length - refused;
+      return { ok: true, data: { items, ok: quantos('OK'), belowCost: quantos('ABAIXO_DO_CUSTO'), refused, labels } };
+    },
+    criar,
+  };
+};

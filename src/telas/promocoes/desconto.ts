@@ -1,0 +1,272 @@
+import type { Campo, ContextoDoControle } from '../../casca/contrato';
+import { decimal } from '../../kit/dinheiro';
+import { criarVez } from '../../kit/vez';
+import { cent } from './contas-promocao';
+import type { PortaDasPromocoes, ProdutoDaPromocao, TipoDeRegra } from './contrato';
+import { fragmentosDesconto, telaDesconto } from './desconto-visoes';
+import type { EstadoDoCriarPromocao } from './estado';
+import {
+  assinaturaDe,
+  type Calculo,
+  calcular,
+  campoNumero,
+  campoReais,
+  centDoCampo,
+  divergiu,
+  itensDaPromocao,
+  porPadrao,
+  previaValida,
+  regraGeral,
+  valorInicial,
+} from './linhas';
+import { criarSegurar } from './segurar';
+import { ABAIXO_SEM_DIREITO } from './textos';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'previa'> };
+
+interface Passo {
+  toque: number;
+  segurando: number;
+  maximo: number;
+}
+const PONTO = { toque: 100, segurando: 100, maximo: 9900 };
+const DEZ_CENTAVOS = { toque: 10, segurando: 100 };
+
+export const marcado = (campo: Campo): boolean => 'checked' in campo && campo.checked;
+const entre = (minimo: number, valor: number, maximo: number) => Math.max(minimo, Math.min(maximo, valor));
+
+/** The second step: what the promotion does to each price. */
+export const criarDesconto = (
+  { estado: casca, desenhar, raiz, porta }: Contexto,
+  estado: EstadoDoCriarPromocao,
+  { guardar, foiSalva }: { guardar(): void; foiSalva(): Promise<boolean> },
+) => {
+  const novaVez = criarVez();
+  /** What the page shows, by `data-r`. */
+  let naPagina: ReadonlyMap<string, string> = new Map();
+  let abaixoVistos = 0;
+
+  const podeAbaixo = () => casca.pessoa?.promocoes?.belowCost === true;
+  const produto = (id: string) => estado.escolhidos.find(p => p.productId === id);
+  const formulario = () => raiz.querySelector<HTMLFormElement>('form[data-form="pr-desconto"]');
+  const campoDe = (form: HTMLFormElement, nome: string) =>
+    [...form.elements].find((e): e is HTMLInputElement => e instanceof HTMLInputElement && e.name === nome);
+
+  /** Acknowledged was so many below cost, and no other number. */
+  const conferirCiencia = ({ linhas }: Calculo) => {
+    const abaixo = linhas.filter(l => l.situacao === 'abaixo').length;
+    if (abaixo !== abaixoVistos) estado.ciencia = false;
+    abaixoVistos = abaixo;
+  };
+
+  const tela = () => {
+    const calculo = calcular(estado);
+    conferirCiencia(calculo);
+    const fragmentos = fragmentosDesconto(estado, podeAbaixo(), calculo);
+    naPagina = fragmentos.html;
+    return telaDesconto(estado, calculo, fragmentos);
+  };
+
+  /**
+   * Only what a key or a step has changed, where it stands: a redraw would wait until the finger has left, and costs
+   * too much with a hundred products. `jaCerto` is the part that the person changed on the page itself.
+   */
+  const atualizar = (jaCerto?: string) => {
+    const form = formulario();
+    if (!form) return desenhar();
+    const calculo = calcular(estado);
+    conferirCiencia(calculo);
+    const { html, campos, validade } = fragmentosDesconto(estado, podeAbaixo(), calculo);
+    for (const e of form.querySelectorAll<HTMLElement>('[data-r]')) {
+      const chave = e.dataset.r ?? '';
+      const novo = html.get(chave);
+      if (novo !== undefined && chave !== jaCerto && naPagina.get(chave) !== novo) e.innerHTML = novo;
+    }
+    naPagina = html;
+    form.querySelector('[data-r="pr-ir"]')?.toggleAttribute('disabled', !validade);
+    for (const [nome, valor] of campos) {
+      const campo = campoDe(form, nome);
+      if (campo && campo !== document.activeElement) campo.value = valor;
+    }
+  };
+
+  /** After each change of what is discounted, and by how much. */
+  const mudou = (jaCerto?: string) => {
+    estado.erro = null;
+    atualizar(jaCerto);
+    guardar();
+  };
+
+  /** A price that is what the product has anyway is none of its own: it goes on following the rule. */
+  const comPorDe = (p: ProdutoDaPromocao, texto: string) => {
+    const porItem = new Map(estado.porItem);
+    const igual = centDoCampo(texto) === porPadrao(estado, p);
+    const nenhum = estado.regra !== 'PRECO_FINAL' && !texto.trim();
+    if (igual || nenhum) porItem.delete(p.productId);
+    else porItem.set(p.productId, texto);
+    estado.porItem = porItem;
+  };
+
+  // ---- − and + ----
+
+  const passoGeral = (dados: Passo, sinal: number, grande: boolean, agora: number) =>
+    entre(0, agora + sinal * (grande ? dados.segurando : dados.toque), dados.maximo);
+
+  const valorDepois = (sinal: number, grande: boolean): string | null => {
+    const { regra, valor, escolhidos } = estado;
+    if (regra === 'PRECO_FINAL') return null;
+    if (regra === 'VALOR_MENOS') {
+      const maximo = Math.max(0, Math.min(...escolhidos.map(p => cent(p.price) ?? 0)) - 1);
+      return campoReais(passoGeral({ ...DEZ_CENTAVOS, maximo }, sinal, grande, centDoCampo(valor) ?? 0));
+    }
+    const agora = cent(decimal(valor)) ?? cent(decimal(valorInicial(regra, escolhidos))) ?? 0;
+    return campoNumero(passoGeral(PONTO, sinal, grande, agora) / 100);
+  };
+
+  /** False when there is nothing to step. */
+  const passo = (arg: string, grande: boolean): boolean => {
+    if (estado.tela !== 'desconto' || casca.sub?.t !== 'promocoes') return false;
+    const alvo = arg.slice(0, -2);
+    const sinal = arg.endsWith('-') ? -1 : 1;
+    const p = produto(alvo);
+    let texto: string | null = null;
+    if (p) {
+      const deC = cent(p.price) ?? 0;
+      const agora = centDoCampo(estado.porItem.get(alvo) ?? '') ?? porPadrao(estado, p) ?? deC;
+      texto = campoReais(entre(1, agora + sinal * (grande ? 100 : 10), deC));
+      comPorDe(p, texto);
+    } else if (alvo === 'valor') {
+      texto = valorDepois(sinal, grande);
+      estado.valor = texto ?? estado.valor;
+    }
+    if (texto === null) return false;
+    const form = formulario();
+    const campo = form && campoDe(form, p ? `por:${alvo}` : 'valor');
+    if (campo) campo.value = texto;
+    mudou();
+    return true;
+  };
+  const segurar = criarSegurar(raiz, arg => passo(arg, true));
+
+  // ---- the store's figures ----
+
+  const largarPrevia = () => {
+    novaVez();
+    segurar.parar();
+    estado.calculando = false;
+  };
+
+  const falhar = (erro: string) => {
+    Object.assign(estado, { erro, previa: null, calculando: false });
+    desenhar();
+    return false;
+  };
+
+  /** Asks the store what it would make of this. False: it says no, or nobody waits for it any more. */
+  const conferir = async (): Promise<boolean> => {
+    const { items, erro } = itensDaPromocao(estado);
+    if (erro || !items.length) return falhar(erro ?? 'Nenhum produto com desconto.');
+    const vale = novaVez();
+    const assinatura = assinaturaDe(estado);
+    const entrada = { rule: regraGeral(estado), scope: 'TODAS', items } as const;
+    estado.calculando = true;
+    desenhar();
+    // Else the store would refuse each product for being in the promotion that got no answer.
+    if (await foiSalva()) return false;
+    const r = vale() && (await porta.previa(entrada));
+    if (!r || !vale()) return false;
+    if (!r.ok) return falhar(r.motivo);
+    Object.assign(estado, { calculando: false, previa: { assinatura, dados: r.data } });
+    return true;
+  };
+
+  /** Why the step cannot be left yet. */
+  const porQueNao = (novidade: boolean): string | null => {
+    const previa = previaValida(estado);
+    if (!previa) return null;
+    const { refused, belowCost, ok } = previa;
+    if (refused === 1) return 'Tire o recusado (o motivo está em cada um) para seguir.';
+    if (refused) return `Tire os ${refused} recusados (o motivo está em cada um) para seguir.`;
+    if (belowCost && !podeAbaixo()) return ABAIXO_SEM_DIREITO;
+    if (belowCost && !estado.ciencia) return 'Marque a ciência do abaixo do custo para seguir.';
+    if (!ok && !belowCost) return 'Nenhum produto com desconto.';
+    return novidade && divergiu(estado, previa)
+      ? 'A loja conferiu com outros valores: veja e toque em Validade de novo.'
+      : null;
+  };
+
+  const irValidade = async () => {
+    if (estado.calculando) return;
+    estado.erro = null;
+    const novidade = !previaValida(estado);
+    if (novidade && !(await conferir())) return;
+    // What was changed while the store worked it out has no figures of the store yet.
+    if (!previaValida(estado) || casca.sub?.t !== 'promocoes') return desenhar();
+    // The count that was acknowledged may be the store's by now.
+    conferirCiencia(calcular(estado));
+    estado.erro = porQueNao(novidade);
+    if (!estado.erro) estado.tela = 'validade';
+    desenhar();
+    // Among a hundred products somebody would have to look for it.
+    if (previaValida(estado)?.refused)
+      raiz.querySelector('.produto-promo:has(.erro)')?.scrollIntoView({ block: 'center' });
+  };
+
+  return {
+    tela,
+    largarPrevia,
+    irValidade,
+
+    abrir: () => {
+      const { regra, valor, escolhidos } = estado;
+      Object.assign(estado, { tela: 'desconto', erro: null, aviso: null });
+      if (!valor && regra !== 'PRECO_FINAL') estado.valor = valorInicial(regra, escolhidos);
+    },
+
+    trocarRegra: (regra: TipoDeRegra) => {
+      if (regra === estado.regra) return;
+      const valor = valorInicial(regra, estado.escolhidos);
+      Object.assign(estado, { regra, valor, porItem: new Map(), erro: null, previa: null });
+      guardar();
+      desenhar();
+    },
+
+    tirar: async (id: string) => {
+      const { previa } = estado;
+      const porItem = new Map(estado.porItem);
+      porItem.delete(id);
+      Object.assign(estado, {
+        escolhidos: estado.escolhidos.filter(p => p.productId !== id),
+        porItem,
+        aberto: estado.aberto === id ? null : estado.aberto,
+        previa: null,
+        erro: null,
+      });
+      if (!estado.escolhidos.length) estado.tela = 'produtos';
+      guardar();
+      const { items, erro } = itensDaPromocao(estado);
+      if (estado.tela === 'desconto' && previa && items.length && !erro) await conferir();
+      desenhar();
+    },
+
+    /** The click that ends a long press has stepped already. */
+    passo: (arg: string) => segurar.segurou() || passo(arg, false),
+
+    digitar: (campo: Campo) => {
+      const { name, value } = campo;
+      const [, id] = /^por:(.+)$/.exec(name) ?? [];
+      if (name === 'valor') estado.valor = value;
+      else if (name === 'ciencia') estado.ciencia = marcado(campo);
+      else if (id && produto(id)) estado.porItem = new Map(estado.porItem).set(id, value);
+      mudou(name === 'ciencia' ? 'pr-ciencia' : undefined);
+    },
+
+    /** The field is left: until then an empty one would be filled under the fingers. */
+    mudar: ({ name, value }: Campo) => {
+      const p = produto(name.replace('por:', ''));
+      if (!p) return;
+      comPorDe(p, value);
+      mudou();
+    },
+  };
+};

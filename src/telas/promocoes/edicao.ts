@@ -1,0 +1,178 @@
+import { dataValida } from '../../kit/dia';
+import { cent, decCent } from './contas-promocao';
+import {
+  type DetalheDaPromocao,
+  type DireitosNasPromocoes,
+  type EdicaoDaPromocao,
+  type ItemDaLoja,
+  MEIOS,
+  type MotivoDaCorrecao,
+  type PromocaoDaLoja,
+  type ResultadoDaAlteracao,
+} from './contrato';
+import type { EscolhaDoMotivo, RascunhoDaEdicao } from './estado';
+import { centDoCampo } from './linhas';
+import { plural } from './textos';
+
+/** What this person may do to a promotion: customers have already seen an active one. */
+export const podeNaPromocao = (
+  { archivedAt, status }: PromocaoDaLoja,
+  { fixesActive }: DireitosNasPromocoes,
+): { editar: boolean; excluir: boolean } => {
+  if (archivedAt) return { editar: false, excluir: false };
+  if (status === 'ATIVA') return { editar: fixesActive, excluir: fixesActive };
+  return { editar: status === 'AGENDADA', excluir: true };
+};
+
+/** A shelf label of the promotion was printed for it at some time. */
+const etiquetado = ({ labelEverPrinted, labelPrintedAt }: ItemDaLoja) => labelEverPrinted ?? labelPrintedAt !== null;
+
+export const rascunhoDaEdicao = ({ promotion: p }: DetalheDaPromocao): RascunhoDaEdicao => ({
+  nome: p.name,
+  de: p.startsOn,
+  ate: p.endsOn,
+  por: new Map(),
+  tirar: new Set(),
+  incluir: [],
+  codigo: '',
+  pedeCiencia: false,
+  ciencia: false,
+  motivo: null,
+});
+
+export type Mudancas =
+  | { erro: string }
+  | {
+      erro: null;
+      /** Empty when the store has it all like this. */
+      corpo: EdicaoDaPromocao;
+      /** A label on a shelf says something else from now on. */
+      perguntaEtiqueta: boolean;
+    };
+
+/** What the form changes of the promotion as the store has it. */
+export const mudancasDaEdicao = ({ promotion: p, items }: DetalheDaPromocao, r: RascunhoDaEdicao): Mudancas => {
+  const agendada = p.status === 'AGENDADA';
+  const precos: { productId: string; to: string }[] = [];
+  const sobem = new Set<string>();
+  for (const { productId, description, to } of items) {
+    const digitado = r.por.get(productId);
+    if (digitado === undefined || r.tirar.has(productId)) continue;
+    const novo = centDoCampo(digitado);
+    if (!novo) return { erro: `Preço inválido em ${description}.` };
+    const antes = cent(to) ?? 0;
+    if (novo === antes) continue;
+    precos.push({ productId, to: decCent(novo) });
+    if (novo > antes) sobem.add(productId);
+  }
+  const name = r.nome.trim();
+  if (agendada && name.length < 2) return { erro: 'Dê um nome à promoção.' };
+  const { de, ate } = r;
+  if (!dataValida(de) || !dataValida(ate)) return { erro: 'Confira as datas de e até.' };
+
+  const naLoja = new Set(items.map(i => i.productId));
+  const saem = [...r.tirar].filter(id => naLoja.has(id));
+  const entram = r.incluir.filter(i => !naLoja.has(i.productId));
+  const encurta = ate < p.endsOn || (agendada && de > p.startsOn);
+  const afetados = encurta ? items : items.filter(i => sobem.has(i.productId) || r.tirar.has(i.productId));
+  return {
+    erro: null,
+    corpo: {
+      ...(agendada && name !== p.name && { name }),
+      ...(agendada && de !== p.startsOn && { startsOn: de }),
+      ...(ate !== p.endsOn && { endsOn: ate }),
+      ...(precos.length && { items: precos }),
+      ...(saem.length && { remove: saem }),
+      ...(entram.length && {
+        add: entram.map(({ productId }) => ({ productId, labelModel: 'GONDOLA' as const, labelQty: 1 as const })),
+      }),
+    },
+    perguntaEtiqueta: p.where !== 'TOTENS' && afetados.some(etiquetado),
+  };
+};
+
+// ---- why ----
+
+export const semMotivo = (perguntaEtiqueta: boolean): EscolhaDoMotivo => ({
+  kind: null,
+  nota: '',
+  retirada: null,
+  perguntaEtiqueta,
+});
+
+/** Only what customers have seen needs a reason. */
+export const motivoDaExclusao = ({ promotion: p, items }: DetalheDaPromocao): EscolhaDoMotivo =>
+  semMotivo(p.status === 'ATIVA' && p.where !== 'TOTENS' && items.some(etiquetado));
+
+export const motivoCompleto = ({ kind, perguntaEtiqueta, retirada }: EscolhaDoMotivo): boolean =>
+  kind !== null && (!perguntaEtiqueta || retirada !== null);
+
+export const escreverMotivo = ({ kind, nota, perguntaEtiqueta, retirada }: EscolhaDoMotivo): MotivoDaCorrecao => {
+  const note = nota.trim();
+  if (!kind) return {};
+  return { reason: { kind, ...(note && { note }) }, ...(perguntaEtiqueta && { labelsRemoved: retirada === 'SIM' }) };
+};
+
+// ---- what became of it ----
+
+const mesmoPreco = (a: string | null, b: string) => cent(a) === cent(b);
+
+/** The store has all of this change. */
+const temTudo = ({ promotion: p, items }: DetalheDaPromocao, e: EdicaoDaPromocao): boolean => {
+  const precos = new Map(items.map(i => [i.productId, i.to]));
+  return (
+    p.name === (e.name ?? p.name) &&
+    p.startsOn === (e.startsOn ?? p.startsOn) &&
+    p.endsOn === (e.endsOn ?? p.endsOn) &&
+    (e.items ?? []).every(i => mesmoPreco(precos.get(i.productId) ?? null, i.to)) &&
+    !(e.remove ?? []).some(id => precos.has(id)) &&
+    (e.add ?? []).every(i => precos.has(i.productId))
+  );
+};
+
+/** What the answer that got lost has said, as far as the promotion itself tells. */
+const respostaPerdida = (
+  outcome: ResultadoDaAlteracao['outcome'],
+  antes: DetalheDaPromocao,
+  { promotion: p, corrections }: DetalheDaPromocao,
+): ResultadoDaAlteracao => {
+  const nova = corrections.find(c => !antes.corrections.some(a => a.correctionId === c.correctionId));
+  const correctionId = nova?.correctionId ?? null;
+  const media = correctionId && p.mediaPendingCorrectionId === correctionId ? [...MEIOS] : [];
+  return { outcome, correctionId, labelsHolding: p.labelsHolding, media };
+};
+
+export const edicaoFeita = (antes: DetalheDaPromocao, agora: DetalheDaPromocao, e: EdicaoDaPromocao) =>
+  temTudo(agora, e) ? respostaPerdida('ALTERADA', antes, agora) : null;
+
+/** Null for `agora`: the store no longer has it. An ended one that was ended before is removed by archiving it. */
+export const exclusaoFeita = (
+  antes: DetalheDaPromocao,
+  agora: DetalheDaPromocao | null,
+): ResultadoDaAlteracao | null => {
+  if (!agora) return { outcome: 'APAGADA', correctionId: null, labelsHolding: 0, media: [] };
+  if (agora.promotion.archivedAt) return respostaPerdida('ARQUIVADA', antes, agora);
+  const encerrou = agora.promotion.status === 'ENCERRADA' && antes.promotion.status !== 'ENCERRADA';
+  return encerrou ? respostaPerdida('ENCERRADA', antes, agora) : null;
+};
+
+const fila = (etiquetas: number) =>
+  `${plural(etiquetas, 'etiqueta', 'etiquetas')} na fila de retirada: o caixa segue no preço da etiqueta até a retirada ser confirmada.`;
+
+export const fraseDaAlteracao = (
+  { code, where }: PromocaoDaLoja,
+  { outcome, correctionId, labelsHolding }: ResultadoDaAlteracao,
+  mudouPreco: boolean,
+): string => {
+  switch (outcome) {
+    case 'ALTERADA':
+      if (correctionId) return `${code} corrigida. ${labelsHolding > 0 ? fila(labelsHolding) : 'Já vale no caixa.'}`;
+      return `${code} alterada.${mudouPreco && where !== 'TOTENS' ? ' As etiquetas novas saem na Dervona.' : ''}`;
+    case 'APAGADA':
+      return `${code} apagada: ainda não tinha sido anunciada.`;
+    case 'ARQUIVADA':
+      return `${code} arquivada. Nada foi apagado.`;
+    case 'ENCERRADA':
+      return `${code} encerrada. ${labelsHolding > 0 ? fila(labelsHolding) : 'O caixa já voltou ao preço normal.'}`;
+  }
+};

@@ -1,0 +1,51 @@
+import { dataHora, diaLocal } from '../../kit/dia';
+import { linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { ajuda, reais } from '../../kit/visoes';
+import type { TelaDoEsgotou } from './estado';
+import { LEMBRETE_ESTOQUE_TV } from './textos';
+
+const DICA = html`Ex.: o queijo da promoção acabou: toque em Esgotou e ele sai de todas as TVs da loja na próxima leitura (até 1 minuto). O preço do caixa não muda. Chegou de novo? Voltar.`;
+
+/** The time of a mark, with its day where that was another one. */
+export const quando = (instante: string, agora: Date): string => {
+  const em = new Date(instante);
+  if (Number.isNaN(em.getTime())) return '';
+  const [dia = '', hora = ''] = dataHora(em).split(' ');
+  return diaLocal(em) === diaLocal(agora) ? hora : `${dia.slice(0, 5)} ${hora}`;
+};
+
+export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: Date): Marcacao => {
+  const { lista, lendo, aviso, erro } = tela;
+  if (lista.fase === 'buscando') return listaBuscando(html`Lendo o que a TV mostra…`);
+  if (lista.fase === 'falhou') return listaFalhou(lista.motivo, html`pl-tv-recarregar`);
+  const { ofertas, tiradas, podeEsgotar, estoqueLigado } = lista.dados;
+  const parado = !podeEsgotar || lendo || enviando !== null;
+  const botao = (acao: Marcacao, productId: string, rotulo: Marcacao, classe: Marcacao) => html`
+    <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}"${parado && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;
+  return html`
+  ${estoqueLigado && html`<p class="atencao" role="status">${LEMBRETE_ESTOQUE_TV}</p>`}
+  <div class="com-ajuda"><h2>Na TV agora</h2>${ajuda(DICA)}</div>
+  ${
+    ofertas.length
+      ? html`<ul class="cartao registros na-tv" id="na-tv">${ofertas.map(
+          o => html`
+          <li class="linha"><span class="meio"><b>${esc(o.nome)}</b><small>${o.preco ? reais(o.preco) : html`—`}</small></span>
+            <span class="fim">${botao(html`pl-esg`, o.productId, html`Esgotou`, html` perigo`)}</span></li>`,
+        )}</ul>`
+      : html`<p class="nota">Nenhuma oferta na TV agora.</p>`
+  }
+  ${
+    tiradas.length > 0 &&
+    html`
+    <h2 class="titulo">Tiradas da TV · ${esc(tiradas.length)}</h2>
+    <ul class="cartao registros tiradas-da-tv" id="tiradas-da-tv">${tiradas.map(
+      t => html`
+      <li class="linha"><span class="meio"><b>${esc(t.descricao)}</b><small>${esc([quando(t.em, agora), t.por].filter(Boolean).join(' · '))}</small></span>
+        <span class="fim">${botao(html`pl-volta`, t.productId, html`Voltar`, html``)}</span></li>`,
+    )}</ul>`
+  }
+  ${!podeEsgotar && html`<p class="nota">Seu perfil não marca Esgotou.</p>`}
+  ${aviso && html`<p class="selo marcada-na-tv" role="status">${esc(aviso)}</p>`}
+  ${linhaDoErro(erro)}`;
+};

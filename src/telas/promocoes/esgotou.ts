@@ -1,0 +1,105 @@
+import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { criarVez } from '../../kit/vez';
+import type { PortaDasPromocoes } from './contrato';
+import { telaTvLoja } from './esgotou-visoes';
+import type { TelaDoEsgotou } from './estado';
+import { plural } from './textos';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'tv'> };
+
+/** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
+export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: Contexto) => {
+  const novaVez = criarVez();
+  const novaPessoa = criarVez();
+  let daPessoa = novaPessoa();
+  /** The product whose mark is on its way; one at a time, also when the screen was left. */
+  let enviando: string | null = null;
+
+  const aberta = () => (casca.sub?.t === 'esgotou' ? casca.sub : null);
+
+  const ler = async (tela: TelaDoEsgotou) => {
+    const vale = novaVez();
+    tela.lendo = true;
+    if (tela.lista.fase === 'falhou') tela.lista = { fase: 'buscando' };
+    desenhar();
+    const r = await tv.naTv();
+    if (!vale()) return;
+    tela.lendo = false;
+    if (r.ok) tela.lista = { fase: 'pronta', dados: r.data };
+    // Of an earlier answer the lists stay.
+    else if (tela.lista.fase !== 'pronta') tela.lista = { fase: 'falhou', motivo: r.motivo };
+    desenhar();
+  };
+
+  const marcar = async (productId: string, esgotou: boolean) => {
+    const tela = aberta();
+    if (tela?.lista.fase !== 'pronta' || enviando || tela.lendo) return;
+    const { ofertas, tiradas } = tela.lista.dados;
+    const nome = esgotou
+      ? ofertas.find(o => o.productId === productId)?.nome
+      : tiradas.find(t => t.productId === productId)?.descricao;
+    const suaVez = daPessoa;
+    enviando = productId;
+    Object.assign(tela, { aviso: null, erro: null });
+    desenhar();
+    const r = await tv.esgotou(productId, esgotou);
+    if (!suaVez()) return;
+    enviando = null;
+    const frase = esgotou
+      ? `${nome ?? 'Oferta'}: tirada de todas as TVs (na próxima leitura, até 1 minuto). O preço do caixa não mudou.`
+      : `${nome ?? 'Oferta'}: volta às TVs na próxima leitura.`;
+    const agora = aberta();
+    if (agora !== tela) casca.aviso = r.ok ? deuCerto(frase) : naoDeu(r.motivo);
+    else if (r.ok) tela.aviso = frase;
+    else tela.erro = r.motivo;
+    if (agora && r.ok) void ler(agora);
+    else desenhar();
+  };
+
+  return {
+    abrir: () => {
+      if (casca.sub?.t !== 'promocoes') return;
+      const tela: TelaDoEsgotou = {
+        t: 'esgotou',
+        volta: casca.sub,
+        lista: { fase: 'buscando' },
+        lendo: true,
+        aviso: null,
+        erro: null,
+      };
+      Object.assign(casca, { sub: tela, aviso: null });
+      void ler(tela);
+    },
+
+    clique: porNome<[arg?: string]>({
+      'pl-esg': id => id && void marcar(id, true),
+      'pl-volta': id => id && void marcar(id, false),
+      'pl-tv-recarregar': () => {
+        const tela = aberta();
+        if (tela) void ler(tela);
+      },
+      'pl-tv-fechar': () => {
+        const tela = aberta();
+        if (tela) casca.sub = tela.volta;
+        desenhar();
+      },
+    }),
+
+    tela: (tela: TelaDoEsgotou): PartesDaTela => ({
+      corpo: telaTvLoja(tela, enviando, agora()),
+      titulo: 'Esgotou',
+      subtitulo:
+        tela.lista.fase === 'pronta'
+          ? `${plural(tela.lista.dados.ofertas.length, 'oferta', 'ofertas')} na TV`
+          : 'ofertas na TV',
+      voltar: 'pl-tv-fechar',
+    }),
+
+    esquecer: () => {
+      daPessoa = novaPessoa();
+      enviando = null;
+    },
+  };
+};

@@ -1,0 +1,55 @@
+import * as v from 'valibot';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { criarRascunho } from '../../kit/rascunho';
+import { dia } from '../../porta/esquemas';
+import { produtoDaPromocao } from './contrato';
+import type { EstadoDoCriarPromocao } from './estado';
+
+const guardado = v.object({
+  tela: v.picklist(['produtos', 'desconto']),
+  escolhidos: v.pipe(v.array(produtoDaPromocao), v.readonly()),
+  regra: v.picklist(['PERCENTUAL', 'VALOR_MENOS', 'PRECO_FINAL', 'MARGEM_MINIMA']),
+  valor: v.string(),
+  porItem: v.array(v.tuple([v.string(), v.string()])),
+  nome: v.string(),
+  de: v.string(),
+  ate: v.string(),
+  onde: v.picklist(['CAIXAS', 'TOTENS', 'AMBOS']),
+  duvida: v.nullable(
+    v.object({ name: v.string(), startsOn: dia, endsOn: dia, produtos: v.pipe(v.array(v.string()), v.readonly()) }),
+  ),
+});
+
+/**
+ * What a call would cost: the scanned products and what was decided about them. Figures of the store, what the
+ * person has acknowledged and approvals are not in it.
+ */
+export const criarPromocaoGuardada = (
+  ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>,
+  estado: EstadoDoCriarPromocao,
+) => {
+  const rascunho = criarRascunho(ctx, 'promocao', dados => v.parse(guardado, dados));
+  return {
+    guardar: () => {
+      const { tela, escolhidos, regra, valor, porItem, nome, de, ate, onde, duvida } = estado;
+      if (tela === 'salva' || !escolhidos.length) return rascunho.guardar(null);
+      rascunho.guardar({
+        tela: tela === 'produtos' ? tela : 'desconto',
+        escolhidos,
+        regra,
+        valor,
+        porItem: [...porItem],
+        nome,
+        de,
+        ate,
+        onde,
+        duvida,
+      });
+    },
+    /** Nothing where work is at hand already. */
+    retomar: () => {
+      const antes = estado.escolhidos.length ? null : rascunho.ler();
+      if (antes) Object.assign(estado, { ...antes, porItem: new Map(antes.porItem) });
+    },
+  };
+};

@@ -1,0 +1,263 @@
+import { decimal, valorDigitado } from '../../kit/dinheiro';
+import { cent, decCent, margemDe, markupDe, percentualAnunciado, precoDaRegra } from './contas-promocao';
+import type {
+  ItemDaPrevia,
+  ItemDaPromocao,
+  PreviaDaPromocao,
+  ProdutoDaPromocao,
+  RegraDaPromocao,
+  TipoDeRegra,
+} from './contrato';
+import type { EstadoDoCriarPromocao } from './estado';
+import { REGRAS } from './textos';
+
+/** What the discount is worked out from. */
+type Desconto = Pick<EstadoDoCriarPromocao, 'regra' | 'valor' | 'porItem' | 'escolhidos'>;
+type ComPrevia = Desconto & Pick<EstadoDoCriarPromocao, 'previa'>;
+
+/**
+ * - `abaixo`: a discount that sells below cost.
+ * - `fora`: no discount, so the product stays out of the promotion.
+ * - `sem-custo`: the rule needs a cost and the product has none; it stays out too.
+ */
+export type SituacaoDaLinha = 'ok' | 'abaixo' | 'fora' | 'erro' | 'sem-custo';
+
+/** One product on the discount step, in cents and percents; null for what there is not. */
+export interface LinhaDaPromocao {
+  readonly p: ProdutoDaPromocao;
+  readonly deC: number;
+  readonly custoC: number | null;
+  readonly porC: number | null;
+  readonly situacao: SituacaoDaLinha;
+  readonly motivo: string | null;
+  /** The price is this product's own. */
+  readonly proprio: boolean;
+  /** The advertised percentage. */
+  readonly pct: number | null;
+  readonly mkA: number | null;
+  readonly mgA: number | null;
+  readonly mkD: number | null;
+  readonly mgD: number | null;
+  /** The figures are the store's. */
+  readonly loja: boolean;
+}
+
+export const comDesconto = ({ situacao }: Pick<LinhaDaPromocao, 'situacao'>): boolean =>
+  situacao === 'ok' || situacao === 'abaixo';
+
+// ---- fields ----
+
+/** An amount in reais: no store takes part of a cent. */
+export const centDoCampo = (texto: string): number | null => cent(valorDigitado(texto));
+export const campoReais = (centavos: number): string => decCent(centavos).replace('.', ',');
+export const campoNumero = (x: number): string => String(Math.floor(x * 100 + 0.5) / 100).replace('.', ',');
+
+/** The general value as decimal text; null when it is none. */
+const valorGeral = ({ regra, valor }: Desconto) => (regra === 'VALOR_MENOS' ? valorDigitado(valor) : decimal(valor));
+
+/** Why a product cannot enter any promotion. */
+export const foraDaPromocao = ({ weighable, price }: ProdutoDaPromocao): 'pesável' | 'sem preço' | null => {
+  if (weighable) return 'pesável';
+  return Number(price) > 0 ? null : 'sem preço';
+};
+
+/** The minimum margin begins at the highest one of now, where nothing is discounted yet. */
+export const valorInicial = (regra: TipoDeRegra, escolhidos: readonly ProdutoDaPromocao[]): string => {
+  switch (regra) {
+    case 'PERCENTUAL':
+      return '0';
+    case 'VALOR_MENOS':
+      return '0,00';
+    case 'PRECO_FINAL':
+      return '';
+    case 'MARGEM_MINIMA': {
+      const margens = escolhidos.flatMap(p =>
+        Number(p.cost) > 0 ? (margemDe(cent(p.price), cent(p.cost)) ?? []) : [],
+      );
+      return margens.length ? campoNumero(Math.min(99, Math.max(0, ...margens))) : '0';
+    }
+  }
+};
+
+// ---- what the general rule gives ----
+
+interface PrecoPelaRegra {
+  porC: number | null;
+  motivo: string | null;
+  semCusto?: true;
+}
+
+const porPelaRegra = (s: Desconto, deC: number, custoC: number | null): PrecoPelaRegra => {
+  const semDesconto = { porC: deC, motivo: null };
+  if (!s.valor.trim()) return semDesconto;
+  const value = valorGeral(s);
+  if (value === null) return { porC: null, motivo: `Confira o valor de ${REGRAS[s.regra].rotulo}.` };
+  const n = Number(value);
+  if (s.regra !== 'MARGEM_MINIMA') return n === 0 ? semDesconto : precoDaRegra({ kind: s.regra, value }, deC, custoC);
+  if (custoC === null || custoC <= 0) return { porC: null, motivo: null, semCusto: true };
+  return (margemDe(deC, custoC) ?? 0) <= n ? semDesconto : precoDaRegra({ kind: s.regra, value }, deC, custoC);
+};
+
+/** The price a product begins with, before it has one of its own. */
+export const porPadrao = (s: Desconto, p: ProdutoDaPromocao): number | null => {
+  const deC = cent(p.price) ?? 0;
+  if (s.regra === 'PRECO_FINAL') return deC;
+  const { porC, semCusto } = porPelaRegra(s, deC, cent(p.cost));
+  return semCusto ? deC : porC;
+};
+
+// ---- the lines ----
+
+const ZERO_OU_MENOS = 'O preço ficaria zero ou negativo: item R$ 0,00 não sai na nota.';
+
+const situacaoDe = ({ porC, semCusto }: PrecoPelaRegra, deC: number, custoC: number | null): SituacaoDaLinha => {
+  if (semCusto) return 'sem-custo';
+  if (porC === null || porC <= 0) return 'erro';
+  if (porC >= deC) return 'fora';
+  return custoC !== null && porC < custoC ? 'abaixo' : 'ok';
+};
+
+const montar = (p: ProdutoDaPromocao, preco: PrecoPelaRegra, proprio: boolean): LinhaDaPromocao => {
+  const deC = cent(p.price) ?? 0;
+  const custoC = cent(p.cost);
+  const { porC } = preco;
+  const situacao = situacaoDe(preco, deC, custoC);
+  const desconto = comDesconto({ situacao });
+  const depois = desconto ? porC : situacao === 'erro' ? null : deC;
+  return {
+    p,
+    deC,
+    custoC,
+    porC,
+    situacao,
+    motivo: preco.motivo ?? (situacao === 'erro' ? ZERO_OU_MENOS : null),
+    proprio,
+    pct: desconto && porC !== null ? percentualAnunciado(deC, porC) : null,
+    mkA: markupDe(deC, custoC),
+    mgA: margemDe(deC, custoC),
+    mkD: markupDe(depois, custoC),
+    mgD: margemDe(depois, custoC),
+    loja: false,
+  };
+};
+
+const linhaLocal = (s: Desconto, p: ProdutoDaPromocao): LinhaDaPromocao => {
+  const digitado = s.porItem.get(p.productId);
+  const deC = cent(p.price) ?? 0;
+  const digitadoC = centDoCampo(digitado ?? '');
+  const proprio = (motivo: string) => ({ porC: digitadoC, motivo: digitadoC === null ? motivo : null });
+  if (s.regra === 'PRECO_FINAL') {
+    const preco = digitado === undefined ? { porC: deC, motivo: null } : proprio('Digite o preço da promoção.');
+    return montar(p, preco, false);
+  }
+  if (digitado?.trim()) return montar(p, proprio('Confira o "por" só deste.'), true);
+  return montar(p, porPelaRegra(s, deC, cent(p.cost)), false);
+};
+
+/** By this app's own arithmetic. */
+export const linhasLocais = (s: Desconto): LinhaDaPromocao[] => s.escolhidos.map(p => linhaLocal(s, p));
+
+// ---- what the store gets ----
+
+export interface ItensDaPromocao {
+  items: ItemDaPromocao[];
+  erro: string | null;
+}
+
+/** Only what has a discount, or would have: an impossible price goes too, and the store says why not. */
+const itensDe = (s: Desconto, linhas: readonly LinhaDaPromocao[]): ItensDaPromocao => {
+  const items: ItemDaPromocao[] = [];
+  for (const { p, porC, situacao, motivo, proprio } of linhas) {
+    if (situacao === 'fora' || situacao === 'sem-custo') continue;
+    if (porC === null) return { items: [], erro: `${p.description}: ${motivo ?? 'confira o valor.'}` };
+    const rule = { kind: 'PRECO_FINAL', value: decCent(Math.max(0, porC)) } as const;
+    const comum = { productId: p.productId, labelModel: 'GONDOLA', labelQty: 1 } as const;
+    items.push(proprio || s.regra === 'PRECO_FINAL' ? { ...comum, rule } : comum);
+  }
+  return { items, erro: null };
+};
+export const itensDaPromocao = (s: Desconto): ItensDaPromocao => itensDe(s, linhasLocais(s));
+
+const regraDe = (s: Desconto, { items }: ItensDaPromocao): RegraDaPromocao => {
+  if (s.regra === 'PRECO_FINAL') return { kind: s.regra, value: items[0]?.rule?.value ?? '0' };
+  const value = valorGeral(s);
+  const curto = value !== null && /^\d+(\.\d{1,2})?$/.test(value);
+  return { kind: s.regra, value: curto ? value : Number(value).toFixed(2) };
+};
+export const regraGeral = (s: Desconto): RegraDaPromocao => regraDe(s, itensDaPromocao(s));
+
+const assinar = (s: Desconto, itens: ItensDaPromocao) => JSON.stringify([regraDe(s, itens), itens.items, itens.erro]);
+/** Tells whether the store's figures are those of what is on screen. */
+export const assinaturaDe = (s: Desconto): string => assinar(s, itensDaPromocao(s));
+
+const previaDe = (s: ComPrevia, itens: ItensDaPromocao) =>
+  s.previa?.assinatura === assinar(s, itens) ? s.previa.dados : null;
+export const previaValida = (s: ComPrevia): PreviaDaPromocao | null => s.previa && previaDe(s, itensDaPromocao(s));
+
+// ---- the store's figures over them ----
+
+/** Absent, the percentage is worked out here; null it stays. */
+const pctDaLoja = (texto: string | null | undefined, calcular: () => number | null) => {
+  if (texto === undefined) return calcular();
+  return texto === null ? null : Number(texto);
+};
+
+const daLoja = (l: LinhaDaPromocao, i: ItemDaPrevia): LinhaDaPromocao => {
+  if (i.outcome === 'RECUSADO')
+    return { ...l, situacao: 'erro', motivo: i.reason ?? l.motivo, pct: null, mkD: null, mgD: null, loja: true };
+  const deC = cent(i.from) ?? l.deC;
+  const custoC = cent(i.cost);
+  const porC = cent(i.to);
+  return {
+    ...l,
+    deC,
+    custoC,
+    porC,
+    situacao: i.outcome === 'OK' ? 'ok' : 'abaixo',
+    motivo: null,
+    pct: i.discountPercent,
+    mkA: pctDaLoja(i.markupBefore, () => markupDe(deC, custoC)),
+    mgA: margemDe(deC, custoC),
+    mkD: pctDaLoja(i.markupAfter, () => markupDe(porC, custoC)),
+    mgD: i.margin === null ? null : Number(i.margin),
+    loja: true,
+  };
+};
+
+/** All that the step shows, worked out once for each key or step. */
+export const calcular = (s: ComPrevia) => {
+  const locais = linhasLocais(s);
+  const itens = itensDe(s, locais);
+  const previa = s.previa && previaDe(s, itens);
+  const porProduto = new Map(previa?.items.map(i => [i.productId, i]));
+  const linhas = locais.map(l => {
+    const item = porProduto.get(l.p.productId);
+    return item ? daLoja(l, item) : l;
+  });
+  return { linhas, itens, previa };
+};
+export type Calculo = ReturnType<typeof calcular>;
+
+export const linhasDaPromocao = (s: ComPrevia): LinhaDaPromocao[] => calcular(s).linhas;
+
+/** The store has worked out another price, or sees another loss, than was shown. */
+export const divergiu = (s: Desconto, previa: PreviaDaPromocao): boolean => {
+  const daqui = new Map(linhasLocais(s).map(l => [l.p.productId, l]));
+  return previa.items.some(({ productId, outcome, to }) => {
+    const l = daqui.get(productId);
+    if (!l || outcome === 'RECUSADO') return false;
+    return cent(to) !== l.porC || l.situacao !== (outcome === 'OK' ? 'ok' : 'abaixo');
+  });
+};
+
+const media = (valores: readonly number[]) => valores.reduce((soma, v) => soma + v, 0) / valores.length;
+
+/** The plain mean over what is discounted, else over all that has a cost. */
+export const margemMedia = (linhas: readonly LinhaDaPromocao[]): { antes: number; promocao: number } | null => {
+  const comCusto = linhas.flatMap(l => (Number(l.custoC) > 0 && l.mgA !== null ? { ...l, mgA: l.mgA } : []));
+  const descontadas = comCusto.filter(comDesconto);
+  const base = descontadas.length ? descontadas : comCusto;
+  if (!base.length) return null;
+  const antes = media(base.map(l => l.mgA));
+  return { antes, promocao: descontadas.length ? media(base.map(l => l.mgD ?? l.mgA)) : antes };
+};

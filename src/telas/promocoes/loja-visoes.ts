@@ -1,0 +1,243 @@
+import { type Dia, diasEntre, somarDias } from '../../kit/dia';
+import { emFolha } from '../../kit/folha';
+import { barra } from '../../kit/graficos';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { ajuda, ddmmDoDia, reais, svg } from '../../kit/visoes';
+import type { DetalheDaPromocao, ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
+import { motivoCompleto, podeNaPromocao } from './edicao';
+import type { EscolhaDoMotivo, Leitura, PassoDoDetalhe, PassoFeito } from './estado';
+import { ONDE, plural } from './textos';
+
+/** `cor` is that of the badge and of the line of its days; green without. */
+export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
+  AGENDADA: { rotulo: 'Agendada', cor: html`azul` },
+  ATIVA: { rotulo: 'Ativa' },
+  VENCIDA: { rotulo: 'Vencida', cor: html`ambar` },
+  ENCERRADA: { rotulo: 'Encerrada', cor: html`cinza` },
+};
+
+interface Motivo {
+  kind: string;
+  rotulo: string;
+  soDono?: true;
+}
+const DECISAO: Motivo = { kind: 'DECISAO_PROPRIETARIO', rotulo: 'Decisão do proprietário', soDono: true };
+const MOTIVOS_EDITAR_APP: readonly Motivo[] = [
+  { kind: 'ERRO_PRECO', rotulo: 'Erro de digitação do preço' },
+  { kind: 'PRODUTO_ERRADO', rotulo: 'Produto errado' },
+  { kind: 'DATA_ERRADA', rotulo: 'Data errada' },
+  DECISAO,
+];
+const ESGOTADO = 'ESTOQUE_ESGOTADO';
+const MOTIVOS_EXCLUIR_APP: readonly Motivo[] = [
+  { kind: 'ERRO', rotulo: 'Produto errado / erro de digitação' },
+  { kind: ESGOTADO, rotulo: 'Estoque esgotado' },
+  DECISAO,
+];
+
+const MEIOS_APP: Readonly<Record<MeioDeAnuncio, Marcacao>> = {
+  WHATSAPP: html`WhatsApp`,
+  PANFLETO: html`Panfleto / cartaz`,
+  REDE_SOCIAL: html`Rede social`,
+};
+
+const verdade = (sim: boolean) => (sim ? html`true` : html`false`);
+
+/** Labels that still say the promotion's price on a shelf; totems have none. */
+const etiquetasPresas = ({ where, labelsToSwap, labelsHolding }: PromocaoDaLoja) =>
+  where === 'TOTENS' ? 0 : Math.max(labelsToSwap, labelsHolding);
+
+const dias = ({ startsOn, endsOn }: PromocaoDaLoja) => html`${ddmmDoDia(startsOn)} a ${ddmmDoDia(endsOn)}`;
+
+// ---- the list ----
+
+/** What lies further away than this would press all the others together. */
+const LONGE = 60;
+
+/** The days of each promotion as a thin line, all on one scale, with today marked. */
+const linhaDosDias = (promocoes: readonly PromocaoDaLoja[], hoje: Dia) => {
+  const perto = (dia: Dia) => Math.max(-LONGE, Math.min(LONGE, diasEntre(hoje, dia)));
+  const inicio = Math.min(0, ...promocoes.map(p => perto(p.startsOn)));
+  const fim = Math.max(1, ...promocoes.map(p => perto(somarDias(p.endsOn, 1))));
+  return (p: PromocaoDaLoja) => {
+    const de = perto(p.startsOn);
+    const { cor } = SITUACAO[p.status];
+    return barra({
+      escala: fim - inicio,
+      inicio: de - inicio,
+      partes: [{ valor: perto(somarDias(p.endsOn, 1)) - de, ...(cor && { cor }) }],
+      marcas: [{ valor: 0.5 - inicio }],
+    });
+  };
+};
+
+export const telaListaLoja = (lista: Leitura<readonly PromocaoDaLoja[]>, hoje: Dia): Marcacao => {
+  if (lista.fase === 'buscando') return listaBuscando(html`Buscando as promoções…`);
+  if (lista.fase === 'falhou') return listaFalhou(lista.motivo, html`pl-recarregar`);
+  const { dados } = lista;
+  if (!dados.length) return listaVazia('promo', html`Nenhuma promoção.`);
+  const linhaDe = linhaDosDias(dados, hoje);
+  return html`<div class="cartao registros promocoes">${emBlocos(dados, p => promocao(p, linhaDe(p)))}</div>`;
+};
+
+const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {
+  const presas = etiquetasPresas(p);
+  const { rotulo, cor } = SITUACAO[p.status];
+  return html`
+  <li><button type="button" class="linha abre" data-acao="pl-ver:${esc(p.promotionId)}">
+    <span class="meio"><b>${esc(p.code)} · ${esc(p.name)}</b><small>${dias(p)} · ${esc(plural(p.items, 'produto', 'produtos'))}${presas > 0 && html` · ${esc(plural(presas, 'etiqueta', 'etiquetas'))} a retirar`}</small></span>
+    <span class="fim"><span class="selo${cor && html` ${cor}`}">${esc(rotulo)}</span></span>
+    ${dosDias}
+  </button></li>`;
+};
+
+// ---- one of them ----
+
+const botoes = (a: Marcacao, b: Marcacao) => html`<div class="pe botoes">${a}${b}</div>`;
+const VOLTAR = html`<button type="button" class="b claro" data-acao="pl-voltar-lista">Voltar</button>`;
+
+const item = ({ description, lotEndedAt, from, to }: ItemDaLoja) => html`
+  <li class="linha"><span class="meio"><b>${esc(description)}</b>${lotEndedAt && html`<small>lote acabou</small>`}</span>
+    <span class="fim"><span>${from ? reais(from) : html`—`} → <b>${to ? reais(to) : html`—`}</b></span></span></li>`;
+
+export const telaDetalheLoja = ({ promotionId, detalhe }: PassoDoDetalhe, erro: string | null): Marcacao => {
+  if (detalhe.fase === 'buscando') return listaBuscando(html`Abrindo…`);
+  if (detalhe.fase === 'falhou') return listaFalhou(detalhe.motivo, html`pl-ver:${esc(promotionId)}`);
+  const { promotion: p, items, caller } = detalhe.dados;
+  const presas = etiquetasPresas(p);
+  const { editar, excluir } = podeNaPromocao(p, caller);
+  return html`
+  <section class="cartao da-promocao"><h2>${esc(p.name)}</h2><small>${dias(p)} · ${ONDE[p.where]}</small></section>
+  <div class="cartao registros">${emBlocos(items, item)}</div>
+  ${presas > 0 && html`<p class="atencao">${esc(plural(presas, 'etiqueta', 'etiquetas'))} para retirar da gôndola.</p>`}
+  ${linhaDoErro(erro)}
+  ${botoes(
+    excluir ? html`<button type="button" class="b claro perigo" data-acao="pl-excluir">Excluir</button>` : VOLTAR,
+    editar ? html`<button type="button" class="b" data-acao="pl-editar">Editar</button>` : excluir ? VOLTAR : html``,
+  )}`;
+};
+
+// ---- done ----
+
+export const telaFeitaLoja = (
+  { frase, anuncios }: PassoFeito,
+  erro: string | null,
+  enviando: boolean,
+): Marcacao => html`
+  <div class="feita-promo">${svg('aprovar')}<p role="status"><b>${esc(frase)}</b></p></div>
+  ${
+    anuncios &&
+    html`
+    <section class="cartao anuncios">
+      <div class="com-ajuda"><h2>Conferir os anúncios</h2>${ajuda(html`Ex.: se a promoção foi para o grupo do WhatsApp, corrija lá e marque Corrigido; se não foi anunciada ali, marque Não anunciei`)}</div>
+      ${anuncios.meios.map(meio => {
+        const marca = (estado: 'CORRIGIDO' | 'NAO_USADO', rotulo: Marcacao) =>
+          html`<button type="button" data-acao="pl-meio:${esc(meio)}.${esc(estado)}" aria-pressed="${verdade(anuncios.estado.get(meio) === estado)}">${rotulo}</button>`;
+        return html`<div role="group" aria-label="${MEIOS_APP[meio]}"><b>${MEIOS_APP[meio]}</b><div class="segmentos">${marca('CORRIGIDO', html`Corrigido`)}${marca('NAO_USADO', html`Não anunciei`)}</div></div>`;
+      })}
+    </section>`
+  }
+  ${linhaDoErro(erro)}
+  ${
+    anuncios
+      ? botoes(
+          html`<button type="button" class="b claro" data-acao="pl-voltar-lista">Depois</button>`,
+          html`<button type="button" class="b" data-acao="pl-meios-sim"${(enviando || !anuncios.estado.size) && html` disabled`}${enviando && html` aria-busy="true"`}>Confirmar</button>`,
+        )
+      : botoes(
+          html`<button type="button" class="b claro" data-acao="pl-voltar-lista">Promoções</button>`,
+          html`<button type="button" class="b" data-acao="fechar-sub">Fechar</button>`,
+        )
+  }`;
+
+// ---- sheets: why, and whether ----
+
+interface FolhaMotivo {
+  titulo: Marcacao;
+  subtitulo: Marcacao;
+  form: Marcacao;
+  motivos: readonly (Motivo & { impede?: string | false })[];
+  confirmar: Marcacao;
+}
+
+const enviar = (enviando: boolean, pode: boolean, rotulo: Marcacao) => html`
+  <div class="botoes">
+    <button type="button" class="b claro" data-acao="pl-fechar-folha">Cancelar</button>
+    <button type="submit" class="b"${(enviando || !pode) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Enviando…` : rotulo}</button>
+  </div>`;
+
+const folhaMotivo = (f: FolhaMotivo, escolha: EscolhaDoMotivo, erro: string | null, enviando: boolean): Marcacao => {
+  const retirada = (resposta: 'SIM' | 'NAO', rotulo: Marcacao) =>
+    html`<button type="button" data-acao="pl-retirada:${esc(resposta)}" aria-pressed="${verdade(escolha.retirada === resposta)}">${rotulo}</button>`;
+  return emFolha(
+    { rotulo: f.titulo },
+    html`
+    <h2>${f.titulo}</h2><p class="nota">${f.subtitulo}</p>
+    <form class="motivo-promo" data-form="${f.form}" autocomplete="off">
+      <div class="lista" role="radiogroup" aria-label="Motivo">${f.motivos.map(
+        ({ kind, rotulo, impede }) => html`
+        <button type="button" class="b claro opcao" role="radio" data-acao="pl-motivo:${esc(kind)}" aria-checked="${verdade(escolha.kind === kind)}"${impede && html` disabled`}><span>${esc(rotulo)}${impede && html`<small>${esc(impede)}</small>`}</span></button>`,
+      )}</div>
+      <div class="campo"><label for="nota">Observação (opcional)</label><input id="nota" name="nota" value="${esc(escolha.nota)}" maxlength="300" autocomplete="off"></div>
+      ${
+        escolha.perguntaEtiqueta &&
+        html`
+        <div class="com-ajuda"><b>Etiqueta já retirada da gôndola?</b>${ajuda(html`Ex.: Já retirei = vale agora no caixa; Ainda não = o caixa segue no preço da etiqueta até a retirada ser confirmada`)}</div>
+        <div class="segmentos">${retirada('SIM', html`Já retirei`)}${retirada('NAO', html`Ainda não`)}</div>`
+      }
+      ${linhaDoErro(erro)}
+      ${enviar(enviando, motivoCompleto(escolha), f.confirmar)}
+    </form>`,
+  );
+};
+
+const paraQuem = (motivos: readonly Motivo[], { caller }: DetalheDaPromocao) =>
+  motivos.filter(m => !m.soDono || caller.owner);
+
+export const folhaDoMotivo = (
+  detalhe: DetalheDaPromocao,
+  escolha: EscolhaDoMotivo,
+  erro: string | null,
+  enviando: boolean,
+): Marcacao => {
+  const { code, name } = detalhe.promotion;
+  const folha = {
+    titulo: html`Motivo da correção`,
+    subtitulo: html`${esc(code)} · ${esc(name)}`,
+    form: html`pr-ed-motivo`,
+    motivos: paraQuem(MOTIVOS_EDITAR_APP, detalhe),
+    confirmar: html`Corrigir`,
+  };
+  return folhaMotivo(folha, escolha, erro, enviando);
+};
+
+/** What customers have seen ends with a reason; the rest is only confirmed. */
+export const folhaDaExclusao = (
+  detalhe: DetalheDaPromocao,
+  escolha: EscolhaDoMotivo,
+  erro: string | null,
+  enviando: boolean,
+): Marcacao => {
+  const { code, name, status, stockPhrase } = detalhe.promotion;
+  if (status === 'ATIVA') {
+    const semFrase = !stockPhrase && 'A etiqueta desta promoção não traz "Enquanto durarem os estoques"';
+    const folha = {
+      titulo: html`Excluir ${esc(code)}`,
+      subtitulo: esc(name),
+      form: html`pr-exc`,
+      motivos: paraQuem(MOTIVOS_EXCLUIR_APP, detalhe).map(m => ({ ...m, impede: m.kind === ESGOTADO && semFrase })),
+      confirmar: html`Excluir`,
+    };
+    return folhaMotivo(folha, escolha, erro, enviando);
+  }
+  const arquiva = status !== 'AGENDADA';
+  const verbo = arquiva ? html`Arquivar` : html`Excluir`;
+  return emFolha(
+    { rotulo: html`Excluir` },
+    html`
+    <h2>${verbo} ${esc(code)}?</h2><p>${esc(name)}${arquiva && html` · nada é apagado`}</p>
+    ${linhaDoErro(erro)}
+    <form data-form="pr-exc">${enviar(enviando, true, verbo)}</form>`,
+  );
+};

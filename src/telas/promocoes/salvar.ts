@@ -1,0 +1,189 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { type Dia, dataValida, diaLocal } from '../../kit/dia';
+import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
+import { criarSemRepetir } from '../../porta/sem-repetir';
+import type { EntradaDaPromocao, PortaDasPromocoes } from './contrato';
+import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, PromocaoSalva } from './estado';
+import { itensDaPromocao, previaValida, regraGeral } from './linhas';
+import { plural } from './textos';
+import { caixaTenhoVale, fraseSalva, naoRecusados } from './validade-visoes';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: PortaDasPromocoes };
+
+const SEM_PEDIDO =
+  'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Crie pela Dervona.';
+const NOME_MAXIMO = 120;
+const NAO_ENVIADA = { ok: false, motivo: '' } as const;
+
+/** What a reading answers, for where it has to fail as readings do. */
+export const dadosDe = <T>(r: ResultadoDaPorta<T>): T => {
+  if (r.ok) return r.data;
+  throw new FalhaDaLoja(r.motivo, 0, r.codigo ?? null);
+};
+
+/** The days and the name as the store takes them, or what is wrong with them. */
+export const lerValidade = (
+  { nome, de, ate }: Pick<EstadoDoCriarPromocao, 'nome' | 'de' | 'ate'>,
+  hoje: Dia,
+): { erro: string } | { erro: null; name: string; startsOn: Dia; endsOn: Dia } => {
+  const name = nome.trim().slice(0, NOME_MAXIMO);
+  if (name.length < 2) return { erro: 'Dê um nome à promoção (ex.: Ofertas da semana).' };
+  if (!dataValida(de) || !dataValida(ate)) return { erro: 'Confira as datas de e até.' };
+  if (ate < de) return { erro: 'O "até" vem depois do "de".' };
+  if (ate < hoje) return { erro: 'O "até" já passou: a promoção terminaria antes de hoje.' };
+  return { erro: null, name, startsOn: de, endsOn: ate };
+};
+
+const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.length && a.every(x => b.includes(x));
+
+/** Saves the new promotion, once, for whom it must be with a manager's approval. */
+export const criarSalvar = (
+  { estado: casca, agora, desenhar, porta }: Contexto,
+  estado: EstadoDoCriarPromocao,
+  { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
+) => {
+  const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  let umaVez = criarSemRepetir<PromocaoSalva>();
+  const naTela = () => casca.sub?.t === 'promocoes';
+
+  /** One that may have been saved is among the store's promotions, with the same name, days and products. */
+  const procurar = async ({ name, startsOn, endsOn, produtos }: PromocaoEnviada): Promise<PromocaoSalva | null> => {
+    const iguais = dadosDe(await porta.listar()).filter(
+      p => p.name === name && p.startsOn === startsOn && p.endsOn === endsOn && p.status !== 'ENCERRADA',
+    );
+    for (const { promotionId } of iguais) {
+      const { promotion, items } = dadosDe(await porta.detalhe(promotionId));
+      const ids = items.map(i => i.productId);
+      if (mesmos(produtos, ids)) return { promocao: promotion, itens: items };
+    }
+    return null;
+  };
+
+  const terminar = async (salva: PromocaoSalva) => {
+    const { escolhidos, tenho } = estado;
+    const { promocao } = salva;
+    let tv: EstadoDoCriarPromocao['tv'] = null;
+    if (caixaTenhoVale({ onde: promocao.where }, estoqueTv())) {
+      const r = await porta.tv.tenhoProdutos(promocao.promotionId, tenho);
+      if (!r.ok) tv = { falhou: `A promoção foi salva, mas a caixa "Tenho estes produtos na loja" não: ${r.motivo}` };
+      else if (tenho) tv = { lembrete: true };
+    }
+    // Somebody else is in by now.
+    if (estado.escolhidos !== escolhidos) return;
+    Object.assign(estado, { tela: 'salva', salva, tv, folha: null, erro: null, duvida: null });
+    Object.assign(estado, { enviando: false, calculando: false });
+    guardar();
+    if (!naTela()) casca.aviso = tv && 'falhou' in tv ? naoDeu(tv.falhou) : deuCerto(fraseSalva(promocao));
+    desenhar();
+  };
+
+  /** Whether a save that got no answer was done all the same: then that is what became of this promotion. */
+  const foiSalva = async (): Promise<boolean> => {
+    const { duvida, escolhidos } = estado;
+    if (!duvida) return false;
+    const r = await umaVez({
+      assunto: 'criar',
+      jaTentada: true,
+      conferir: () => procurar(duvida),
+      enviar: async () => NAO_ENVIADA,
+    });
+    if (!r.ok || estado.escolhidos !== escolhidos) return false;
+    await terminar(r.data);
+    return true;
+  };
+
+  const voltarAoDesconto = (erro: string | null) => {
+    Object.assign(estado, { tela: 'desconto', erro: erro ?? 'Refaça a prévia do desconto.' });
+    desenhar();
+  };
+
+  const salvar = async () => {
+    if (estado.enviando || estado.folha) return;
+    estado.erro = null;
+    const { escolhidos, regra, onde, ciencia } = estado;
+    const previa = previaValida(estado);
+    const { items, erro } = itensDaPromocao(estado);
+    if (!previa || erro || !items.length || previa.refused) return voltarAoDesconto(erro);
+    const validade = () => lerValidade(estado, diaLocal(agora()));
+    const lida = validade();
+    if (lida.erro !== null) {
+      estado.erro = lida.erro;
+      return desenhar();
+    }
+
+    const { erro: _, ...quando } = lida;
+    const entrada: EntradaDaPromocao = {
+      ...quando,
+      where: onde,
+      scope: 'TODAS',
+      rule: regraGeral(estado),
+      items,
+      belowCost: previa.belowCost > 0 && ciencia,
+      totem: null,
+    };
+    const enviada = { ...quando, produtos: items.map(i => i.productId) };
+    const criar = async (approvalId: string | undefined): Promise<ResultadoDaPorta<PromocaoSalva>> => {
+      // For a page that is thrown away before the answer is there.
+      estado.duvida = enviada;
+      guardar();
+      const r = await porta.criar(entrada, approvalId);
+      return r.ok ? { ok: true, data: { promocao: r.data, itens: naoRecusados(previa) } } : r;
+    };
+
+    const espera: { folha: FolhaDeAprovacao | null } = { folha: null };
+    const { pedirAprovacao } = porta;
+    const abaixo = previa.belowCost > 0;
+    const r = await gravarComAprovacao({
+      mudanca: JSON.stringify([regra, entrada]),
+      precisa: casca.pessoa?.promocoes?.needsApproval === true,
+      pedir:
+        pedirAprovacao &&
+        (() =>
+          pedirAprovacao(
+            `promocoes${abaixo ? ',abaixo-do-custo' : ''}`,
+            `Criar promoção "${entrada.name}" (${plural(items.length, 'produto', 'produtos')})`,
+          )),
+      aguardando: () => {
+        espera.folha = { t: 'aprovacao', estado: 'PEDINDO', erro: null };
+        Object.assign(estado, { enviando: false, folha: espera.folha });
+        desenhar();
+      },
+      aberta: () => estado.folha === espera.folha,
+      gravar: async approvalId => {
+        Object.assign(estado, { enviando: true, folha: null });
+        espera.folha = null;
+        desenhar();
+        // The manager may have taken until after midnight.
+        const { erro } = validade();
+        if (erro !== null) return { ok: false, motivo: erro };
+        return umaVez({
+          assunto: 'criar',
+          enviar: () => criar(approvalId),
+          conferir: () => procurar(enviada),
+        });
+      },
+      frases: { semPedido: SEM_PEDIDO, negada: '' },
+    });
+    // The person gave up the wait, or is no longer in.
+    if (!r || estado.escolhidos !== escolhidos) return;
+    if (r.ok) return terminar(r.data);
+    estado.enviando = false;
+    if (!r.talvezFeita) estado.duvida = null;
+    guardar();
+    if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
+    else estado.erro = r.motivo;
+    if (!naTela()) casca.aviso = naoDeu(r.motivo || 'O gerente não aprovou a promoção.');
+    desenhar();
+  };
+
+  return {
+    salvar,
+    foiSalva,
+    /** Another promotion, or another person's: no earlier one is looked for in its place. */
+    esquecer: () => {
+      umaVez = criarSemRepetir();
+    },
+  };
+};

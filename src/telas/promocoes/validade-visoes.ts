@@ -1,0 +1,104 @@
+import { emFolha } from '../../kit/folha';
+import { linhaDoErro } from '../../kit/lista';
+import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { ajuda, ddmmDoDia, reais, svg } from '../../kit/visoes';
+import type { PreviaDaPromocao, PromocaoDaLoja } from './contrato';
+import type { EstadoDoCriarPromocao, FolhaDeAprovacao } from './estado';
+import { LEMBRETE_ESTOQUE_TV, ONDE, REGRAS } from './textos';
+
+const DICA_ATE = html`Ex.: de hoje até daqui a 6 dias — vale o dia inteiro do “até”`;
+const DICA_ONDE = html`Ex.: Caixas = o preço no PDV e a etiqueta de/por na gôndola; Totens = só a tela do totem`;
+const DICA_TENHO = html`Ex.: marcada, a TV mostra estes produtos mesmo com estoque 0 no sistema (esta loja não confere estoque). Desmarque se a loja não tem o produto. Acabou? Toque em Esgotou`;
+
+export const naoRecusados = (previa: PreviaDaPromocao | null) =>
+  previa?.items.filter(i => i.outcome !== 'RECUSADO') ?? [];
+
+/** The TVs show the offers of the registers, and where nobody checks the stock somebody has to say what there is. */
+export const caixaTenhoVale = ({ onde }: Pick<EstadoDoCriarPromocao, 'onde'>, estoqueTv: boolean | null): boolean =>
+  estoqueTv === true && onde !== 'TOTENS';
+
+export const telaValidade = (
+  s: EstadoDoCriarPromocao,
+  previa: PreviaDaPromocao | null,
+  estoqueTv: boolean | null,
+): Marcacao => {
+  const { regra, valor, porItem, enviando } = s;
+  const proprio = regra !== 'PRECO_FINAL' && [...porItem.values()].some(t => t.trim());
+  const desconto = regra === 'PRECO_FINAL' ? REGRAS[regra].rotulo : `${REGRAS[regra].rotulo} ${valor}`;
+  const parado = enviando && html` disabled`;
+  return html`
+  <form class="cartao validade-promo" data-form="pr-salvar" autocomplete="off">
+    <div class="lado-a-lado">
+      <div class="campo"><label for="de">De</label><input id="de" name="de" type="date" value="${esc(s.de)}"${parado}></div>
+      <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(s.ate)}"${parado}></div>
+    </div>
+    <div class="com-ajuda"><b>Onde vale</b>${ajuda(DICA_ONDE)}</div>
+    <div class="fichas">${Object.entries(ONDE).map(
+      ([onde, rotulo]) =>
+        html`<button type="button" class="ficha" data-acao="pr-onde:${esc(onde)}" aria-pressed="${onde === s.onde ? html`true` : html`false`}"${parado}>${rotulo}</button>`,
+    )}</div>
+    <div class="campo"><label for="nome">Nome</label>${ajuda(html`Ex.: Ofertas da semana`)}
+      <input id="nome" name="nome" value="${esc(s.nome)}" maxlength="120" placeholder="Ofertas da semana" enterkeyhint="go" autocomplete="off"${parado}></div>
+    ${
+      caixaTenhoVale(s, estoqueTv) &&
+      html`<label class="interruptor">Tenho estes produtos na loja<input type="checkbox" name="tenho"${s.tenho && html` checked`}${parado}></label>${ajuda(DICA_TENHO)}`
+    }
+    <dl class="total-promo">
+      <div><dt>Produtos</dt><dd>${esc(naoRecusados(previa).length)}</dd></div>
+      <div><dt>Desconto</dt><dd>${esc(desconto)}${proprio && html` · com "por" próprio`}</dd></div>
+      ${s.onde !== 'TOTENS' && html`<div><dt>Etiquetas gôndola</dt><dd>${esc(previa?.labels ?? 0)}</dd></div>`}
+    </dl>
+    ${linhaDoErro(s.erro)}
+    <div class="botoes">
+      <button type="button" class="b claro" data-acao="pr-voltar-desconto"${parado}>Desconto</button>
+      <button type="submit" class="b"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar promoção`}</button>
+    </div>
+  </form>`;
+};
+
+// ---- after it ----
+
+export const fraseSalva = ({ code, where, status, startsOn }: PromocaoDaLoja): string => {
+  const lugar = where === 'TOTENS' ? 'nos totens' : 'no caixa';
+  const quando = status === 'AGENDADA' ? `vale ${lugar} a partir de ${ddmmDoDia(startsOn)}` : `já vale ${lugar}`;
+  const etiquetas = where === 'TOTENS' ? '' : ' As etiquetas saem na Dervona (Produtos › Promoções).';
+  return `Promoção ${code} salva: ${quando}.${etiquetas}`;
+};
+
+const ouTraco = (preco: string | null) => (preco ? reais(preco) : html`—`);
+
+export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
+  if (!salva) return VAZIO;
+  const { promocao, itens } = salva;
+  return html`
+  <div class="feita-promo">${svg('aprovar')}<p role="status"><b>${esc(fraseSalva(promocao))}</b></p></div>
+  ${tv && 'lembrete' in tv && html`<p class="atencao" role="status" data-pr-lembrete-tv>${LEMBRETE_ESTOQUE_TV}</p>`}
+  ${linhaDoErro(tv && 'falhou' in tv ? tv.falhou : null)}
+  <ul class="cartao registros">
+    ${itens.map(i => html`<li class="linha"><span class="meio">${esc(i.description)}</span><span class="fim"><span>${ouTraco(i.from)} → <b>${ouTraco(i.to)}</b></span></span></li>`)}
+    <li class="linha"><span class="meio"><b>${esc(promocao.name)}</b></span><span class="fim">${ddmmDoDia(promocao.startsOn)} a ${ddmmDoDia(promocao.endsOn)} · ${ONDE[promocao.where]}</span></li>
+  </ul>
+  <div class="pe botoes">
+    <button type="button" class="b claro" data-acao="fechar-sub">Fechar</button>
+    <button type="button" class="b" data-acao="pr-nova">Nova promoção</button>
+  </div>`;
+};
+
+interface FrasesDaAprovacao {
+  pedindo: Marcacao;
+  recusado: Marcacao;
+  fechar: Marcacao;
+}
+
+/** The manager decides elsewhere: a tap beside the sheet must not give up the wait. */
+export const folhaAprovacao = ({ estado, erro }: FolhaDeAprovacao, frases: FrasesDaAprovacao): Marcacao => {
+  const recusado = estado === 'RECUSADO';
+  return emFolha(
+    { rotulo: html`Aprovação` },
+    html`
+    <h2>${recusado ? html`O gerente não aprovou` : html`Aguardando a aprovação`}</h2>
+    <p role="status">${recusado ? frases.recusado : frases.pedindo}</p>
+    ${linhaDoErro(erro)}
+    <button type="button" class="b claro largo" data-acao="${frases.fechar}">${recusado ? html`Fechar` : html`Cancelar`}</button>`,
+  );
+};
