@@ -83,6 +83,9 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   pedirFoto: (nome: string) => filial.abrir().clientes.pedirFoto(nome),
   abrirAlerta: (dados: Partial<Alerta> = {}) => filial.abrir().alertas.abrir(dados),
   resolverAlerta: (alertId: string) => filial.abrir().alertas.resolver(alertId),
+  /** The back office prints the labels of the promotion with this code; answers how many. */
+  imprimirEtiquetasDaPromocao: (codigo: string) => filial.abrir().promocoes.imprimirEtiquetas(codigo),
+  conferirEstoqueNaTv: (confere: boolean) => filial.abrir().ofertasDaTv.conferirEstoque(confere),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });
 

@@ -4,6 +4,7 @@ import { type Cliente, criarClientes } from './dados/clientes.ts';
 import { type Conta, criarContas } from './dados/contas.ts';
 import { criarDividas, type Divida } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
+import { criarPromocoes, type Promocao } from './dados/promocoes.ts';
 import { criarAbastecimento } from './familias/abastecimento.ts';
 import { type Ajuda, criarAjudas } from './familias/ajudas.ts';
 import { criarAlertas } from './familias/alertas.ts';
@@ -20,10 +21,12 @@ import { criarFormas } from './familias/formas.ts';
 import { criarFotos } from './familias/fotos.ts';
 import { criarModulos } from './familias/modulos.ts';
 import { criarNotasDeCompra } from './familias/notas.ts';
+import { criarOfertasDaTv } from './familias/ofertas-da-tv.ts';
 import { criarOrcamentos } from './familias/orcamentos.ts';
 import { criarPedidos } from './familias/pedidos.ts';
 import { criarPedidosDeCompra } from './familias/pedidos-de-compra.ts';
 import { criarCadastroDeProdutos } from './familias/produtos.ts';
+import { criarPromocoesDaLoja } from './familias/promocoes.ts';
 import { criarRelatorios } from './familias/relatorios.ts';
 import { type Autorizacao, criarTv } from './familias/tv.ts';
 import type { ChaveDaLoja } from './lacre.ts';
@@ -64,6 +67,8 @@ export interface Loja extends Ficha {
   readonly dividas: Divida[];
   /** What the store has to pay. */
   readonly contas: Conta[];
+  /** Of prices. What runs is also on the TVs. */
+  readonly promocoes: Promocao[];
   /** The registers' calls for help. */
   readonly ajudas: Ajuda[];
   /** The registers as they stand now, with their sales of today, or of so many days. */
@@ -99,6 +104,8 @@ const abrirFamilias = (loja: Loja) => ({
   orcamentos: criarOrcamentos(loja),
   cobranca: criarCobranca(loja),
   pedidosDeCompra: criarPedidosDeCompra(loja),
+  promocoes: criarPromocoesDaLoja(loja),
+  ofertasDaTv: criarOfertasDaTv(loja),
   relatorios: criarRelatorios(loja),
 });
 
@@ -131,15 +138,17 @@ export const criarLoja = (opcoes: Opcoes) => {
   const pedidos = criarPedidos({ agora, movimento });
   const clientes = criarClientes(ficha.id, ficha.semente, ficha.clientela);
   const estabelecimentos = criarEstabelecimentos(ficha.id);
+  const catalogo = criarCatalogo(ficha.id, ficha.semente, agora);
   const loja: Loja = {
     ...ficha,
     agora,
     movimento,
     estabelecimentos,
-    catalogo: criarCatalogo(ficha.id, ficha.semente, agora),
+    catalogo,
     clientes,
     dividas: criarDividas(clientes, estabelecimentos, ficha.semente, agora()),
     contas: criarContas(ficha.id, agora()),
+    promocoes: criarPromocoes(ficha.id, catalogo.produtos, agora()),
     ajudas: [],
     turnos: criarTurnos({ ...ficha, agora, clientes }),
     exigirAprovacao: pedidos.exigirAprovacao,

@@ -13,6 +13,8 @@ export interface Pessoa {
   /** Changes prices, products, stock, customers and promotions, alone or only with an approval. */
   readonly altera: boolean;
   readonly comAprovacao: boolean;
+  /** May sell below cost, as the owner may. */
+  readonly abaixoDoCusto?: true;
   /** Belongs to none of the store's legal entities. */
   readonly semCnpj?: true;
   /** The app profile: a key that is absent is on. */
@@ -76,7 +78,7 @@ export const criarPessoas = (usuario: string): Pessoa[] => [
     'Tainá Barbosa',
     'Estoque e preços',
     ['VENDER', 'PRODUTOS', 'ESTOQUE', 'INVENTARIO', 'CLIENTES'],
-    { ...NO_ESTOQUE, comAprovacao: true, funcoes: { sangria: 'NAO' } },
+    { ...NO_ESTOQUE, comAprovacao: true, abaixoDoCusto: true, funcoes: { sangria: 'NAO' } },
   ),
   pessoa('vendedor', 'João Vítor dos Santos', 'Vendas no salão', ['VENDER', 'CLIENTES'], {
     funcoes: { sangria: 'NAO', 'mais.estoque': false },
@@ -106,7 +108,11 @@ export const criarPessoa = (loja: Loja) => {
       })),
       ...(p.modulos.includes('ENTREGAS') && { entregas: { canClaimByQr: true } }),
       ...(p.dono && { assistant: true }),
-      promotions: { canCreate: p.altera, needsApproval: p.comAprovacao, belowCost: p.dono === true },
+      promotions: {
+        canCreate: p.altera,
+        needsApproval: p.comAprovacao,
+        belowCost: p.dono === true || p.abaixoDoCusto === true,
+      },
       pricing: { canPrice: p.altera, needsApproval: p.comAprovacao },
       functions: p.funcoes,
     }),

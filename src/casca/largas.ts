@@ -116,6 +116,15 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
   /** Back to the table that the product's sheet was opened from. */
   modulo: (_, { m, volta }, c) =>
     volta && m.query.id !== undefined ? { atalhos: atalhosPadrao(c), voltar: 'pc-produtos' } : undefined,
+  promocoes: k =>
+    k.promocoes?.pronto?.estado.tela === 'produtos'
+      ? {
+          atalhos: [
+            [['Esc'], html`voltar`],
+            [['Leitor'], html`põe o produto na promoção`],
+          ],
+        }
+      : undefined,
   cliente: () => ({
     atalhos: [
       [['Esc'], html`voltar`],

@@ -37,6 +37,7 @@ export const podePrecificar = (c: Casca) =>
 export const podeCompras = (c: Casca) => c.dentro?.controles.compras !== undefined && podePrecificar(c);
 
 export const podeProdutosTabela = (c: Casca) => c.dentro?.controles.catalogo !== undefined && temModulo(c, 'PRODUTOS');
+
 export const podeCriarPromocao = (c: Casca) =>
   c.dentro?.controles.promocoes !== undefined &&
   c.estado.pessoa?.promocoes?.canCreate === true &&

@@ -50,7 +50,7 @@ const valoresLinha = (l: LinhaDaPromocao) => {
   return html`
   <div class="colunas">
     <span><b>${esc(plano(l.custoC))}</b></span>
-    <span class="venda">${antesEDepois(plano(l.deC), d ? plano(l.porC) : null)}</span>
+    <span${l.situacao === 'ok' && html` class="preco-bom"`}>${antesEDepois(plano(l.deC), d ? plano(l.porC) : null)}</span>
     <span>${antesEDepois(pc1(l.mkA), d ? pc1(l.mkD) : null)}</span>
     <span>${antesEDepois(pc1(l.mgA), d ? pc1(l.mgD) : null)}</span>
   </div>`;
@@ -72,7 +72,7 @@ const figuras = (l: LinhaDaPromocao, precoFinal: boolean, algumDesconto: boolean
   const cinza = l.situacao === 'fora' && algumDesconto;
   return html`<div class="figuras${ruim && html` ruim`}${cinza && html` cinza`}">
     ${precoFinal ? html`<small class="preco-final">${textoPrecoFinal(l)}</small>` : valoresLinha(l)}
-    ${barraDaLinha(l)}<span class="selos">${selos(l)}</span>${motivoDe(l, precoFinal)}
+    ${barraDaLinha(l)}<span class="selos-promo">${selos(l)}</span>${motivoDe(l, precoFinal)}
   </div>`;
 };
 
@@ -82,17 +82,18 @@ export const resumoProduto = (l: LinhaDaPromocao): Marcacao => {
   const depois = d ? porC : situacao === 'erro' ? null : deC;
   const lucro = (venda: number | null) => (venda === null || custoC === null ? null : venda - custoC);
   const linha = (rotulo: Marcacao, antes: Marcacao, na: Marcacao) =>
-    html`<tr><th scope="row">${rotulo}</th><td>${antes}</td><td><b>${na}</b></td></tr>`;
+    html`<tr><th scope="row">${rotulo}</th><td>${antes}</td><td>${na}</td></tr>`;
+  const valor = (texto: string) => html`<b>${esc(texto)}</b>`;
   const tom = situacao === 'abaixo' || situacao === 'erro' ? html` ruim` : d && html` bom`;
   return html`
   <table class="resumo-promo${tom}">
     <thead><tr><td></td><th scope="col">Antes</th><th scope="col">Promoção</th></tr></thead>
     <tbody>
-      ${linha(html`Venda`, esc(rs(deC)), html`${esc(rs(depois))}${d && pct !== null && html` <small>−${esc(pct)}%</small>`}`)}
+      ${linha(html`Venda`, esc(rs(deC)), html`${valor(rs(depois))}${d && pct !== null && html` <small>−${esc(pct)}%</small>`}`)}
       ${linha(html`Custo`, custoC === null ? html`— <span class="selo ambar">sem custo</span>` : esc(rs(custoC)), esc(rs(custoC)))}
-      ${linha(html`Markup`, esc(pc2(l.mkA)), esc(pc2(l.mkD)))}
-      ${linha(html`Margem`, esc(pc2(l.mgA)), esc(pc2(l.mgD)))}
-      ${linha(html`${(lucro(depois) ?? 0) < 0 ? html`Prejuízo` : html`Lucro`} por un`, esc(rs(lucro(deC))), esc(rs(lucro(depois))))}
+      ${linha(html`Markup`, esc(pc2(l.mkA)), valor(pc2(l.mkD)))}
+      ${linha(html`Margem`, esc(pc2(l.mgA)), valor(pc2(l.mgD)))}
+      ${linha(html`${(lucro(depois) ?? 0) < 0 ? html`Prejuízo` : html`Lucro`} por un`, esc(rs(lucro(deC))), valor(rs(lucro(depois))))}
     </tbody>
   </table>`;
 };
@@ -231,15 +232,15 @@ export const telaDesconto = (
     <section class="cartao todos-promo">
       ${!precoFinal && html`<div class="com-ajuda"><b>${esc(campo)}</b>${ajuda(dica)}</div>${geral()}`}
       ${r('pr-cards', html`cartoes-promo`)}
-      ${ajudasDasFiguras}
     </section>
     ${!precoFinal && html`<div class="colunas cabeca-promo"><span>Custo</span><span>Venda</span><span>Markup</span><span>Margem</span></div>`}
-    <div class="cartao produtos-promo">${emBlocos(linhas, precoFinal ? linhaPrecoFinal : linhaTabela)}</div>`;
+    <div class="cartao produtos-promo">${emBlocos(linhas, precoFinal ? linhaPrecoFinal : linhaTabela)}</div>
+    ${ajudasDasFiguras}`;
 
   return html`
-  <div class="fichas regras-promo">${Object.entries(REGRAS).map(
+  <div class="segmentos regras-promo">${Object.entries(REGRAS).map(
     ([kind, { rotulo }]) =>
-      html`<button type="button" class="ficha" data-acao="pr-regra:${esc(kind)}" aria-pressed="${verdade(kind === regra)}">${esc(rotulo)}</button>`,
+      html`<button type="button" data-acao="pr-regra:${esc(kind)}" aria-pressed="${verdade(kind === regra)}">${esc(rotulo)}</button>`,
   )}</div>
   <form class="desconto-promo" data-form="pr-desconto" data-de="${esc(regra)}" autocomplete="off">
     ${uma ? deUm(uma) : deVarios()}

@@ -259,6 +259,8 @@ export const criarDesconto = (
       else if (name === 'ciencia') estado.ciencia = marcado(campo);
       else if (id && produto(id)) estado.porItem = new Map(estado.porItem).set(id, value);
       mudou(name === 'ciencia' ? 'pr-ciencia' : undefined);
+      // Above a keyboard there is room for the field and the figures below it, but not by itself.
+      if (id) campo.scrollIntoView({ block: 'nearest' });
     },
 
     /** The field is left: until then an empty one would be filled under the fingers. */

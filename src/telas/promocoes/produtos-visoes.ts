@@ -9,7 +9,7 @@ export const codigos = ({ sku, mainCode }: ProdutoDaPromocao): Marcacao =>
   html`Cód. ${esc(sku)}${mainCode && html` · ${esc(mainCode)}`}`;
 
 const atalho = (acao: Marcacao, icone: string, rotulo: Marcacao) => html`
-  <button type="button" class="cartao toca atalho abre" data-acao="${acao}">${svg(icone)}<b>${rotulo}</b></button>`;
+  <button type="button" class="cartao toca atalho abre atalho-promo" data-acao="${acao}">${svg(icone)}<b>${rotulo}</b></button>`;
 
 /** The first step: what enters the promotion. */
 export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marcacao => {
@@ -31,7 +31,7 @@ export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marc
   </form>
   ${aviso && html`<p class="atencao" role="status">${esc(aviso)}</p>`}
   ${achados(busca, new Set(escolhidos.map(p => p.productId)))}
-  ${n > 0 && html`<h2 class="titulo">Na promoção · ${esc(n)}</h2><div class="cartao registros escolhidos">${emBlocos(escolhidos, escolhido)}</div>`}
+  ${n > 0 && html`<h2 class="titulo">Na promoção · ${esc(n)}</h2><div class="cartao registros na-promocao">${emBlocos(escolhidos, escolhido)}</div>`}
   <div class="pe botoes">
     <button type="button" class="b claro" data-acao="fechar-sub">Cancelar</button>
     <button type="button" class="b" data-acao="pr-desconto"${n === 0 && html` disabled`}>Desconto (${esc(n)})</button>

@@ -25,33 +25,36 @@ export const telaValidade = (
   const { regra, valor, porItem, enviando } = s;
   const proprio = regra !== 'PRECO_FINAL' && [...porItem.values()].some(t => t.trim());
   const desconto = regra === 'PRECO_FINAL' ? REGRAS[regra].rotulo : `${REGRAS[regra].rotulo} ${valor}`;
-  const parado = enviando && html` disabled`;
   return html`
-  <form class="cartao validade-promo" data-form="pr-salvar" autocomplete="off">
-    <div class="lado-a-lado">
-      <div class="campo"><label for="de">De</label><input id="de" name="de" type="date" value="${esc(s.de)}"${parado}></div>
-      <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(s.ate)}"${parado}></div>
-    </div>
-    <div class="com-ajuda"><b>Onde vale</b>${ajuda(DICA_ONDE)}</div>
-    <div class="fichas">${Object.entries(ONDE).map(
-      ([onde, rotulo]) =>
-        html`<button type="button" class="ficha" data-acao="pr-onde:${esc(onde)}" aria-pressed="${onde === s.onde ? html`true` : html`false`}"${parado}>${rotulo}</button>`,
-    )}</div>
-    <div class="campo"><label for="nome">Nome</label>${ajuda(html`Ex.: Ofertas da semana`)}
-      <input id="nome" name="nome" value="${esc(s.nome)}" maxlength="120" placeholder="Ofertas da semana" enterkeyhint="go" autocomplete="off"${parado}></div>
-    ${
-      caixaTenhoVale(s, estoqueTv) &&
-      html`<label class="interruptor">Tenho estes produtos na loja<input type="checkbox" name="tenho"${s.tenho && html` checked`}${parado}></label>${ajuda(DICA_TENHO)}`
-    }
-    <dl class="total-promo">
-      <div><dt>Produtos</dt><dd>${esc(naoRecusados(previa).length)}</dd></div>
-      <div><dt>Desconto</dt><dd>${esc(desconto)}${proprio && html` · com "por" próprio`}</dd></div>
-      ${s.onde !== 'TOTENS' && html`<div><dt>Etiquetas gôndola</dt><dd>${esc(previa?.labels ?? 0)}</dd></div>`}
-    </dl>
-    ${linhaDoErro(s.erro)}
-    <div class="botoes">
-      <button type="button" class="b claro" data-acao="pr-voltar-desconto"${parado}>Desconto</button>
-      <button type="submit" class="b"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar promoção`}</button>
+  <form data-form="pr-salvar" autocomplete="off">
+    <section class="cartao validade-promo"${enviando && html` inert`}>
+      <div class="lado-a-lado">
+        <div class="campo"><label for="de">De</label><input id="de" name="de" type="date" value="${esc(s.de)}"></div>
+        <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(s.ate)}"></div>
+      </div>
+      <div class="com-ajuda"><b>Onde vale</b>${ajuda(DICA_ONDE)}</div>
+      <div class="segmentos">${Object.entries(ONDE).map(
+        ([onde, rotulo]) =>
+          html`<button type="button" data-acao="pr-onde:${esc(onde)}" aria-pressed="${onde === s.onde ? html`true` : html`false`}">${rotulo}</button>`,
+      )}</div>
+      <div class="campo"><label for="nome">Nome</label>${ajuda(html`Ex.: Ofertas da semana`)}
+        <input id="nome" name="nome" value="${esc(s.nome)}" maxlength="120" placeholder="Ofertas da semana" enterkeyhint="go" autocomplete="off"></div>
+      ${
+        caixaTenhoVale(s, estoqueTv) &&
+        html`<div class="com-ajuda"><label class="interruptor">Tenho estes produtos na loja<input type="checkbox" name="tenho"${s.tenho && html` checked`}></label>${ajuda(DICA_TENHO)}</div>`
+      }
+      <dl class="total-promo">
+        <div><dt>Produtos</dt><dd>${esc(naoRecusados(previa).length)}</dd></div>
+        <div><dt>Desconto</dt><dd>${esc(desconto)}${proprio && html` · com "por" próprio`}</dd></div>
+        ${s.onde !== 'TOTENS' && html`<div><dt>Etiquetas gôndola</dt><dd>${esc(previa?.labels ?? 0)}</dd></div>`}
+      </dl>
+    </section>
+    <div class="pe">
+      ${linhaDoErro(s.erro)}
+      <div class="botoes">
+        <button type="button" class="b claro" data-acao="pr-voltar-desconto"${enviando && html` disabled`}>Desconto</button>
+        <button type="submit" class="b"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar promoção`}</button>
+      </div>
     </div>
   </form>`;
 };

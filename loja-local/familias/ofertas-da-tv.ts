@@ -1,0 +1,63 @@
+import { saldo } from '../dados/produtos.ts';
+import { situacaoDe, vivos } from '../dados/promocoes.ts';
+import { decimal } from '../dinheiro.ts';
+import type { Loja } from '../loja.ts';
+import { comFuncao, Recusa, type Rotas } from '../rotas.ts';
+import { diaLocal } from '../tempo.ts';
+
+/** What the TVs in the shop show of the promotions, but for what somebody has marked as sold out. */
+export const criarOfertasDaTv = (loja: Loja) => {
+  const { promocoes, catalogo } = loja;
+  /** Newest first. */
+  let esgotadas: { productId: string; description: string; at: string; by: string }[] = [];
+  /** Nobody here checks the stock, so the TVs go by what people tell. */
+  let semConferencia = true;
+
+  const ofertas = () =>
+    promocoes
+      .filter(p => situacaoDe(p, diaLocal(loja.agora())) === 'ATIVA' && !p.arquivadaEm && p.onde !== 'TOTENS')
+      .flatMap(p => vivos(p).filter(i => (semConferencia && p.temProdutos) || saldo(i.produto) > 0))
+      .filter(i => !esgotadas.some(e => e.productId === i.produto.productId))
+      .map(({ produto, de, por }) => ({
+        productId: produto.productId,
+        name: produto.descricao,
+        from: decimal(de),
+        to: decimal(por),
+      }));
+
+  const rotas: Rotas = {
+    'GET /v1/tv-offers': ({ pessoa }) => ({
+      soldOut: esgotadas,
+      caller: { soldOut: pessoa.altera },
+      stockMode: { on: semConferencia },
+    }),
+    'POST /v1/tv-offers/preview': () => ({ offers: ofertas() }),
+    'POST /v1/tv-offers/sold-out': comFuncao('promocoes', ({ pessoa, corpo: { productId, soldOut } }) => {
+      if (!pessoa.altera) throw new Recusa(403, 'OWNER_ONLY');
+      const produto = catalogo.doId(productId);
+      const marcada = esgotadas.find(e => e.productId === productId);
+      if (soldOut !== true) esgotadas = esgotadas.filter(e => e !== marcada);
+      else if (!marcada) {
+        const nova = { description: produto.descricao, at: loja.agora().toISOString(), by: pessoa.nome };
+        esgotadas = [{ productId: produto.productId, ...nova }, ...esgotadas];
+      }
+      return { done: true };
+    }),
+    'GET /v1/tv-offers/stock-mode': () => ({ on: semConferencia }),
+    'POST /v1/tv-offers/promotions/:id/have-products': ({ pessoa, corpo }, id) => {
+      const promocao = promocoes.find(p => p.id === id);
+      if (!pessoa.altera) throw new Recusa(403, 'OWNER_ONLY');
+      if (!promocao) throw new Recusa(404, 'PROMOTION_NOT_FOUND');
+      promocao.temProdutos = corpo.haveProducts === true;
+      return { on: semConferencia };
+    },
+  };
+
+  return {
+    rotas,
+    /** The back office has the store check its stock, or not. */
+    conferirEstoque: (confere: boolean) => {
+      semConferencia = !confere;
+    },
+  };
+};
