@@ -13,6 +13,7 @@ import {
   MEIOS,
   type MeioDeAnuncio,
   type PortaDasPromocoes,
+  type ProdutoDaPromocao,
   type ResultadoDaAlteracao,
 } from './contrato';
 import { marcado } from './desconto';
@@ -75,6 +76,7 @@ export const criarPromocoesDaLoja = ({ estado: casca, agora, desenhar, raiz, por
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
   const alterarUmaVez = criarSemRepetir<Feita>();
   const novaLeitura = criarVez();
+  const novaBusca = criarVez();
   const novaPessoa = criarVez();
   let daPessoa = novaPessoa();
   /** One write at a time, also when its screen was left. */
@@ -309,30 +311,33 @@ export const criarPromocoesDaLoja = ({ estado: casca, agora, desenhar, raiz, por
       excluir: null,
     });
 
-  const incluir = async (passo: PassoDaEdicao) => {
-    const tela = aberta();
-    const { rascunho, detalhe } = passo;
-    const codigo = rascunho.codigo.trim();
-    if (!tela || !codigo || enviando) return;
-    tela.erro = null;
-    const vale = novaLeitura();
-    const r = await porta.buscar(codigo);
-    if (!vale() || !naFrente(tela, passo)) return;
-    const achado = r.ok ? doCodigo(r.data, codigo) : undefined;
-    const fora = achado && foraDaPromocao(achado);
-    const jaEsta = [...detalhe.items, ...rascunho.incluir].some(i => i.productId === achado?.productId);
-    if (!r.ok) tela.erro = r.motivo;
-    else if (!achado)
-      tela.erro = r.data.length
+  /** Why a product cannot enter; null where it can. */
+  const porQueNaoEntra = (
+    { detalhe, rascunho }: PassoDaEdicao,
+    achados: readonly ProdutoDaPromocao[],
+    achado: ProdutoDaPromocao | undefined,
+  ): string | null => {
+    if (!achado)
+      return achados.length
         ? 'Mais de um produto com esse texto: digite o código ou o EAN.'
         : 'Produto não encontrado.';
-    else if (fora)
-      tela.erro =
-        fora === 'pesável'
-          ? 'Pesável fica fora desta etapa da promoção.'
-          : 'Sem preço de venda: defina o preço na ficha antes.';
-    else if (jaEsta) tela.erro = 'Esse produto já está na promoção.';
-    else {
+    const fora = foraDaPromocao(achado);
+    if (fora === 'pesável') return 'Pesável fica fora desta etapa da promoção.';
+    if (fora) return 'Sem preço de venda: defina o preço na ficha antes.';
+    const jaEsta = [...detalhe.items, ...rascunho.incluir].some(i => i.productId === achado.productId);
+    return jaEsta ? 'Esse produto já está na promoção.' : null;
+  };
+
+  const incluir = async (passo: PassoDaEdicao) => {
+    const { rascunho } = passo;
+    const codigo = rascunho.codigo.trim();
+    if (!codigo || enviando) return;
+    const vale = novaBusca();
+    const r = await porta.buscar(codigo);
+    if (!vale() || edicaoAberta() !== passo) return;
+    const achado = r.ok ? doCodigo(r.data, codigo) : undefined;
+    rascunho.erroDoCodigo = r.ok ? porQueNaoEntra(passo, r.data, achado) : r.motivo;
+    if (achado && !rascunho.erroDoCodigo) {
       Object.assign(rascunho, { incluir: [...rascunho.incluir, achado], codigo: '' });
       // Drawn empty before and after, it would keep what was typed.
       const campo = raiz.querySelector<HTMLInputElement>('[data-form="pr-ed"] [name="codigo"]');

@@ -28,11 +28,15 @@ const barraDaLinha = ({ deC, custoC, porC, situacao }: LinhaDaPromocao) =>
     marcas: situacao === 'erro' || porC === null ? [] : [{ valor: porC }],
   });
 
-const selos = ({ p, situacao, custoC }: LinhaDaPromocao) => html`
-  ${p.activePromotion && html`<span class="selo ambar">em ${esc(p.activePromotion.code)}</span>`}
-  ${situacao === 'abaixo' && html`<span class="selo vermelho">abaixo do custo</span>`}
-  ${situacao === 'erro' && html`<span class="selo vermelho">recusado</span>`}
-  ${custoC === null && html`<span class="selo cinza">sem custo</span>`}`;
+const selos = ({ p, situacao, custoC }: LinhaDaPromocao) => {
+  const todos = [
+    p.activePromotion && html`<span class="selo ambar">em ${esc(p.activePromotion.code)}</span>`,
+    situacao === 'abaixo' && html`<span class="selo vermelho">abaixo do custo</span>`,
+    situacao === 'erro' && html`<span class="selo vermelho">recusado</span>`,
+    custoC === null && html`<span class="selo cinza">sem custo</span>`,
+  ].filter(s => s !== false && s !== null);
+  return todos.length > 0 && html`<span class="selos-promo">${todos}</span>`;
+};
 
 /** A general value that is none would say the same in every row: it is said once, above the buttons. */
 const motivoDe = ({ situacao, loja, motivo, proprio, porC, p }: LinhaDaPromocao, precoFinal: boolean) => {
@@ -72,7 +76,7 @@ const figuras = (l: LinhaDaPromocao, precoFinal: boolean, algumDesconto: boolean
   const cinza = l.situacao === 'fora' && algumDesconto;
   return html`<div class="figuras${ruim && html` ruim`}${cinza && html` cinza`}">
     ${precoFinal ? html`<small class="preco-final">${textoPrecoFinal(l)}</small>` : valoresLinha(l)}
-    ${barraDaLinha(l)}<span class="selos-promo">${selos(l)}</span>${motivoDe(l, precoFinal)}
+    ${barraDaLinha(l)}${selos(l)}${motivoDe(l, precoFinal)}
   </div>`;
 };
 

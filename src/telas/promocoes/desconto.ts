@@ -35,6 +35,16 @@ const DEZ_CENTAVOS = { toque: 10, segurando: 100 };
 export const marcado = (campo: Campo): boolean => 'checked' in campo && campo.checked;
 const entre = (minimo: number, valor: number, maximo: number) => Math.max(minimo, Math.min(maximo, valor));
 
+/** Long enough for those in sight to be on the screen. */
+const DEPOIS_MS = 32;
+
+/** What the browser has not laid out is far away: asking for its place would have it do so. */
+const naJanela = (e: HTMLElement) => {
+  if (!e.checkVisibility({ contentVisibilityAuto: true })) return false;
+  const { top, bottom } = e.getBoundingClientRect();
+  return bottom > 0 && top < innerHeight;
+};
+
 /** The second step: what the promotion does to each price. */
 export const criarDesconto = (
   { estado: casca, desenhar, raiz, porta }: Contexto,
@@ -43,7 +53,8 @@ export const criarDesconto = (
 ) => {
   const novaVez = criarVez();
   /** What the page shows, by `data-r`. */
-  let naPagina: ReadonlyMap<string, string> = new Map();
+  let naPagina = new Map<string, string>();
+  let depois: ReturnType<typeof setTimeout> | undefined;
   let abaixoVistos = 0;
 
   const podeAbaixo = () => casca.pessoa?.promocoes?.belowCost === true;
@@ -63,13 +74,23 @@ export const criarDesconto = (
     const calculo = calcular(estado);
     conferirCiencia(calculo);
     const fragmentos = fragmentosDesconto(estado, podeAbaixo(), calculo);
-    naPagina = fragmentos.html;
+    clearTimeout(depois);
+    naPagina = new Map(fragmentos.html);
     return telaDesconto(estado, calculo, fragmentos);
   };
 
+  const escrever = (partes: readonly HTMLElement[], html: ReadonlyMap<string, string>) => {
+    for (const e of partes) {
+      const chave = e.dataset.r ?? '';
+      const novo = html.get(chave) ?? '';
+      e.innerHTML = novo;
+      naPagina.set(chave, novo);
+    }
+  };
+
   /**
-   * Only what a key or a step has changed, where it stands: a redraw would wait until the finger has left, and costs
-   * too much with a hundred products. `jaCerto` is the part that the person changed on the page itself.
+   * Only what a key or a step has changed, where it stands: a redraw would wait until the finger has left. Of a
+   * hundred products those in sight come first. `jaCerto` is the part that the person changed on the page itself.
    */
   const atualizar = (jaCerto?: string) => {
     const form = formulario();
@@ -77,12 +98,20 @@ export const criarDesconto = (
     const calculo = calcular(estado);
     conferirCiencia(calculo);
     const { html, campos, validade } = fragmentosDesconto(estado, podeAbaixo(), calculo);
-    for (const e of form.querySelectorAll<HTMLElement>('[data-r]')) {
-      const chave = e.dataset.r ?? '';
-      const novo = html.get(chave);
-      if (novo !== undefined && chave !== jaCerto && naPagina.get(chave) !== novo) e.innerHTML = novo;
-    }
-    naPagina = html;
+    const certo = html.get(jaCerto ?? '');
+    if (jaCerto && certo !== undefined) naPagina.set(jaCerto, certo);
+    const mudadas = [...form.querySelectorAll<HTMLElement>('[data-r]')].filter(({ dataset: { r = '' } }) => {
+      return html.has(r) && html.get(r) !== naPagina.get(r);
+    });
+    const aVista = new Set(mudadas.filter(naJanela));
+    clearTimeout(depois);
+    depois = setTimeout(() => {
+      escrever(
+        mudadas.filter(e => !aVista.has(e)),
+        html,
+      );
+    }, DEPOIS_MS);
+    escrever([...aVista], html);
     form.querySelector('[data-r="pr-ir"]')?.toggleAttribute('disabled', !validade);
     for (const [nome, valor] of campos) {
       const campo = campoDe(form, nome);

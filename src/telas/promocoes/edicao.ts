@@ -35,6 +35,7 @@ export const rascunhoDaEdicao = ({ promotion: p }: DetalheDaPromocao): RascunhoD
   tirar: new Set(),
   incluir: [],
   codigo: '',
+  erroDoCodigo: null,
   pedeCiencia: false,
   ciencia: false,
   motivo: null,

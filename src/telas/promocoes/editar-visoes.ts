@@ -32,11 +32,11 @@ export const telaEditarLoja = (
       ${
         agendada &&
         html`
-        <div class="cartao campo com-botao">
+        <div class="cartao"><div class="campo com-botao">
           <div class="com-ajuda"><label for="codigo">Incluir produto</label>${ajuda(DICA_CODIGO)}</div>
           <input id="codigo" name="codigo" data-leitor="produto" value="${esc(r.codigo)}" maxlength="80" placeholder="código ou EAN" enterkeyhint="done" autocomplete="off" autocapitalize="none" spellcheck="false">
           <button type="button" class="b claro" data-acao="pl-incluir">Incluir</button>
-        </div>`
+        </div>${linhaDoErro(r.erroDoCodigo)}</div>`
       }
     </div>
     <div class="pe">

@@ -105,6 +105,8 @@ export interface RascunhoDaEdicao {
   tirar: ReadonlySet<string>;
   incluir: readonly ProdutoDaPromocao[];
   codigo: string;
+  /** Why that product cannot enter. */
+  erroDoCodigo: string | null;
   /** The store wants to hear that the person knows of prices below cost. */
   pedeCiencia: boolean;
   ciencia: boolean;

@@ -94,7 +94,9 @@ const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {
 
 // ---- one of them ----
 
-const botoes = (a: Marcacao, b: Marcacao) => html`<div class="pe botoes">${a}${b}</div>`;
+/** What went wrong stands beside the buttons, however long the list above them is. */
+const rodape = (erro: string | null, ...botoes: Marcacao[]) => html`
+  <div class="pe">${linhaDoErro(erro)}<div class="botoes">${botoes}</div></div>`;
 const VOLTAR = html`<button type="button" class="b claro" data-acao="pl-voltar-lista">Voltar</button>`;
 
 const item = ({ description, lotEndedAt, from, to }: ItemDaLoja) => html`
@@ -109,10 +111,10 @@ export const telaDetalheLoja = ({ promotionId, detalhe }: PassoDoDetalhe, erro: 
   const { editar, excluir } = podeNaPromocao(p, caller);
   return html`
   <section class="cartao da-promocao"><h2>${esc(p.name)}</h2><small>${dias(p)} · ${ONDE[p.where]}</small></section>
-  <div class="cartao registros">${emBlocos(items, item)}</div>
+  <div class="cartao registros precos-promo">${emBlocos(items, item)}</div>
   ${presas > 0 && html`<p class="atencao">${esc(plural(presas, 'etiqueta', 'etiquetas'))} para retirar da gôndola.</p>`}
-  ${linhaDoErro(erro)}
-  ${botoes(
+  ${rodape(
+    erro,
     excluir ? html`<button type="button" class="b claro perigo" data-acao="pl-excluir">Excluir</button>` : VOLTAR,
     editar ? html`<button type="button" class="b" data-acao="pl-editar">Editar</button>` : excluir ? VOLTAR : html``,
   )}`;
@@ -138,14 +140,15 @@ export const telaFeitaLoja = (
       })}
     </section>`
   }
-  ${linhaDoErro(erro)}
   ${
     anuncios
-      ? botoes(
+      ? rodape(
+          erro,
           html`<button type="button" class="b claro" data-acao="pl-voltar-lista">Depois</button>`,
           html`<button type="button" class="b" data-acao="pl-meios-sim"${(enviando || !anuncios.estado.size) && html` disabled`}${enviando && html` aria-busy="true"`}>Confirmar</button>`,
         )
-      : botoes(
+      : rodape(
+          erro,
           html`<button type="button" class="b claro" data-acao="pl-voltar-lista">Promoções</button>`,
           html`<button type="button" class="b" data-acao="fechar-sub">Fechar</button>`,
         )

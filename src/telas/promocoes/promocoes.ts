@@ -186,7 +186,8 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   return {
     estado,
     abrir: () => {
-      if (estado.tela === 'salva') reiniciar();
+      // Also one that was opened on another day, and left empty.
+      if (estado.tela === 'salva' || !estado.escolhidos.length) reiniciar();
       retomar();
       void lerEstoqueTv();
       if (!estado.enviando) void salvar.foiSalva();

@@ -77,7 +77,7 @@ export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
   <div class="feita-promo">${svg('aprovar')}<p role="status"><b>${esc(fraseSalva(promocao))}</b></p></div>
   ${tv && 'lembrete' in tv && html`<p class="atencao" role="status" data-pr-lembrete-tv>${LEMBRETE_ESTOQUE_TV}</p>`}
   ${linhaDoErro(tv && 'falhou' in tv ? tv.falhou : null)}
-  <ul class="cartao registros">
+  <ul class="cartao registros precos-promo">
     ${itens.map(i => html`<li class="linha"><span class="meio">${esc(i.description)}</span><span class="fim"><span>${ouTraco(i.from)} → <b>${ouTraco(i.to)}</b></span></span></li>`)}
     <li class="linha"><span class="meio"><b>${esc(promocao.name)}</b></span><span class="fim">${ddmmDoDia(promocao.startsOn)} a ${ddmmDoDia(promocao.endsOn)} · ${ONDE[promocao.where]}</span></li>
   </ul>
