@@ -80,11 +80,6 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
         const tela = aberta();
         if (tela) void ler(tela);
       },
-      'pl-tv-fechar': () => {
-        const tela = aberta();
-        if (tela) casca.sub = tela.volta;
-        desenhar();
-      },
     }),
 
     tela: (tela: TelaDoEsgotou): PartesDaTela => ({
@@ -94,7 +89,7 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
         tela.lista.fase === 'pronta'
           ? `${plural(tela.lista.dados.ofertas.length, 'oferta', 'ofertas')} na TV`
           : 'ofertas na TV',
-      voltar: 'pl-tv-fechar',
+      voltar: 'pl-fechar',
     }),
 
     esquecer: () => {

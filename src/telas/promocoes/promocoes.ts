@@ -118,6 +118,11 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   const acoes = porNome<[arg?: string]>({
     'pl-abrir': daLoja.abrir,
     'pl-tv': esgotou.abrir,
+    'pl-fechar': () => {
+      const { sub } = casca;
+      if (sub?.t === 'promocoes-loja' || sub?.t === 'esgotou') casca.sub = sub.volta;
+      desenhar();
+    },
     'pr-ler': busca.ler,
     'pr-add': id => {
       const achado = estado.busca.fase === 'pronta' && estado.busca.itens.find(p => p.productId === id);

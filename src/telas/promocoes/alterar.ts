@@ -1,0 +1,124 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { naoDeu } from '../../kit/aviso';
+import { criarVez } from '../../kit/vez';
+import { criarComAprovacao } from '../../porta/com-aprovacao';
+import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
+import { criarSemRepetir } from '../../porta/sem-repetir';
+import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from './contrato';
+import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
+import { dadosDe } from './salvar';
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasPromocoes };
+
+const SEM_PEDIDO =
+  'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Faça pela Dervona.';
+
+/** A change that is done; found by asking, it comes with the promotion as it is since. */
+interface Feita {
+  resultado: ResultadoDaAlteracao;
+  agora?: DetalheDaPromocao;
+}
+
+interface Alteracao {
+  tela: TelaDasPromocoesDaLoja;
+  /** What was in front when it was sent. */
+  passo: PassoDaEdicao | PassoDoDetalhe;
+  oQue: 'Editar' | 'Excluir';
+  detalhe: DetalheDaPromocao;
+  corpo: object;
+  enviar(approvalId: string | undefined): Promise<ResultadoDaPorta<ResultadoDaAlteracao>>;
+  /** What the store shows of it; `agora` is null for a promotion that it no longer has. */
+  conferir(agora: DetalheDaPromocao | null): ResultadoDaAlteracao | null;
+  /** The store says no, and the person is still there to hear why. */
+  recusada(recusa: Recusa): void;
+}
+
+/**
+ * Writes to the store's promotions: one at a time until its answer, also when its screen was left, and none twice.
+ * A second removal would archive what the first one has ended, with the labels that are still to be taken down.
+ */
+export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
+  const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const umaVez = criarSemRepetir<Feita>();
+  const novaPessoa = criarVez();
+  let daPessoa = novaPessoa();
+  let enviando = false;
+
+  const naFrente = (tela: TelaDasPromocoesDaLoja, passo: PassoDaLoja) => casca.sub === tela && tela.passo === passo;
+
+  const lerDetalhe = async (promotionId: string) => {
+    const r = await porta.detalhe(promotionId);
+    return !r.ok && r.codigo === 'PROMOTION_NOT_FOUND' ? null : dadosDe(r);
+  };
+
+  /** Null where somebody else is in when the answer comes. */
+  const gravar = async <T>(escrita: () => Promise<T>): Promise<T | null> => {
+    const mesmaPessoa = daPessoa;
+    enviando = true;
+    desenhar();
+    const r = await escrita();
+    if (!mesmaPessoa()) return null;
+    enviando = false;
+    return r;
+  };
+
+  /** Null: not done, and told; or nobody waits for it any more. */
+  const alterar = async (a: Alteracao): Promise<Feita | null> => {
+    const { tela, passo, oQue, detalhe, corpo } = a;
+    const { promotionId, code, name } = detalhe.promotion;
+    const mesmaPessoa = daPessoa;
+    const espera: { folha: FolhaDeAprovacao | null } = { folha: null };
+    const pedir = porta.pedirAprovacao;
+    tela.erro = null;
+    const r = await gravarComAprovacao<Feita>({
+      mudanca: JSON.stringify([oQue, promotionId, corpo]),
+      // Whether this change needs one only the store can tell.
+      precisa: false,
+      pedir: pedir && (() => pedir('promocoes', `${oQue} ${code} — ${name}`)),
+      aguardando: () => {
+        espera.folha = { t: 'aprovacao', estado: 'PEDINDO', erro: null };
+        tela.aprovacao = espera.folha;
+        desenhar();
+      },
+      aberta: () => mesmaPessoa() && naFrente(tela, passo) && tela.aprovacao === espera.folha,
+      gravar: async approvalId => {
+        espera.folha = null;
+        tela.aprovacao = null;
+        const r = await gravar(() =>
+          umaVez({
+            assunto: JSON.stringify([casca.pessoa?.nome, oQue, promotionId]),
+            enviar: async () => {
+              const r = await a.enviar(approvalId);
+              return r.ok ? { ok: true, data: { resultado: r.data } } : r;
+            },
+            conferir: async () => {
+              const agora = await lerDetalhe(promotionId);
+              const resultado = a.conferir(agora);
+              return resultado && { resultado, ...(agora && { agora }) };
+            },
+          }),
+        );
+        return r ?? { ok: false, motivo: '' };
+      },
+      frases: { semPedido: SEM_PEDIDO, negada: '' },
+    });
+    if (!r || !mesmaPessoa()) return null;
+    if (r.ok) return r.data;
+    if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
+    else if (naFrente(tela, passo)) a.recusada(r);
+    else casca.aviso = naoDeu(r.motivo);
+    desenhar();
+    return null;
+  };
+
+  return {
+    alterar,
+    gravar,
+    naFrente,
+    enviando: () => enviando,
+    esquecer: () => {
+      daPessoa = novaPessoa();
+      enviando = false;
+    },
+  };
+};

@@ -1,0 +1,228 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { Campo } from '../../casca/contrato';
+import type { EntradaDaPrevia, EntradaDaPromocao, PortaDasPromocoes, PreviaDaPromocao } from './contrato';
+import { detalheDeTeste, itemDeTeste, produtoDeTeste, promocaoDeTeste } from './promocao-de-teste';
+import { criarControlePromocoes } from './promocoes';
+
+const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
+const CAFE = produtoDeTeste('cafe', '16.90', '12.00');
+const ARROZ = produtoDeTeste('arroz', '24.90', '19.50');
+
+/** A question that is answered when the test says so. */
+const pendente = <T>() => {
+  let responder: (valor: T) => void = () => {};
+  const resposta = new Promise<T>(r => {
+    responder = r;
+  });
+  return { resposta, responder };
+};
+
+const gaveta = new Map<string, string>();
+beforeEach(() => {
+  gaveta.clear();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (chave: string) => gaveta.get(chave) ?? null,
+    setItem: (chave: string, valor: string) => gaveta.set(chave, valor),
+    removeItem: (chave: string) => gaveta.delete(chave),
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+/** Ten percent off, as the store would have it. */
+const prever = ({ items }: EntradaDaPrevia): PreviaDaPromocao => ({
+  items: items.map(({ productId }) => {
+    const p = productId === 'cafe' ? CAFE : ARROZ;
+    const to = productId === 'cafe' ? '15.21' : '22.41';
+    return {
+      productId,
+      description: p.description,
+      cost: p.cost,
+      from: p.price,
+      to,
+      discountPercent: 10,
+      margin: null,
+      markupBefore: undefined,
+      markupAfter: undefined,
+      outcome: 'OK',
+      reason: null,
+    };
+  }),
+  ok: items.length,
+  belowCost: 0,
+  refused: 0,
+  labels: items.length,
+});
+
+const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
+  const ctx = contextoDeTeste({ sub: { t: 'promocoes' } });
+  const promocoes = { canCreate: true, needsApproval, belowCost: true };
+  Object.assign(ctx.estado, { pessoa: { ...ctx.estado.pessoa, nome, promocoes } });
+  let pedidas = 0;
+  const porta = {
+    buscar: vi.fn<PortaDasPromocoes['buscar']>(async texto => ({
+      ok: true,
+      data: [CAFE, ARROZ].filter(p => p.sku === texto),
+    })),
+    previa: vi.fn<PortaDasPromocoes['previa']>(async e => ({ ok: true, data: prever(e) })),
+    criar: vi.fn<PortaDasPromocoes['criar']>(async ({ name }: EntradaDaPromocao) => ({
+      ok: true,
+      data: promocaoDeTeste({ name }),
+    })),
+    listar: vi.fn<PortaDasPromocoes['listar']>(async () => ({ ok: true, data: [] })),
+    detalhe: vi.fn<PortaDasPromocoes['detalhe']>(),
+    editar: vi.fn<PortaDasPromocoes['editar']>(),
+    excluir: vi.fn<PortaDasPromocoes['excluir']>(),
+    conferirAnuncios: vi.fn<PortaDasPromocoes['conferirAnuncios']>(),
+    pedirAprovacao: vi.fn<NonNullable<PortaDasPromocoes['pedirAprovacao']>>(async () => ({
+      ok: true,
+      data: { approvalId: `ap-${++pedidas}` },
+    })),
+    tv: {
+      naTv: vi.fn<PortaDasPromocoes['tv']['naTv']>(),
+      esgotou: vi.fn<PortaDasPromocoes['tv']['esgotou']>(),
+      estoque: vi.fn<PortaDasPromocoes['tv']['estoque']>(async () => ({ ok: true, data: { on: true } })),
+      tenhoProdutos: vi.fn<PortaDasPromocoes['tv']['tenhoProdutos']>(async () => ({ ok: true, data: { on: true } })),
+    },
+  } satisfies PortaDasPromocoes;
+  const raiz = { querySelector: () => null, addEventListener() {} } as unknown as HTMLElement;
+  const controle = criarControlePromocoes({ ...ctx, raiz, porta });
+  controle.abrir();
+  const enviar = async (form: string, campos: Record<string, string> = {}) => {
+    controle.enviar(form, nome => campos[nome] ?? '', { querySelector: () => null } as unknown as HTMLFormElement);
+    await assentar();
+  };
+  const tocar = async (acao: string, arg?: string) => {
+    controle.clique(acao, arg);
+    await assentar();
+  };
+  const digitar = (form: string, name: string, value: string) =>
+    controle.digitar({ name, value, scrollIntoView() {} } as unknown as Campo, form);
+  const escolher = async (sku: string) => {
+    await enviar('pr-busca', { termo: sku });
+    await tocar('pr-add', sku);
+  };
+  /** Up to the last step, with a name. */
+  const ateValidade = async () => {
+    await escolher('cafe');
+    await escolher('arroz');
+    await tocar('pr-desconto');
+    digitar('pr-desconto', 'valor', '10');
+    await enviar('pr-desconto');
+    digitar('pr-salvar', 'nome', 'Ofertas');
+  };
+  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar, digitar, escolher, ateValidade };
+};
+
+test('the figures that the store works out lead on only while somebody waits for them', async () => {
+  const { estado, porta, enviar, tocar, escolher, digitar } = abrir();
+  const lenta = pendente<Awaited<ReturnType<PortaDasPromocoes['previa']>>>();
+  await escolher('cafe');
+  await tocar('pr-desconto');
+  digitar('pr-desconto', 'valor', '10');
+  porta.previa.mockReturnValueOnce(lenta.resposta);
+  await enviar('pr-desconto');
+  await tocar('pr-voltar-produtos');
+  await tocar('pr-desconto');
+  lenta.responder({ ok: true, data: prever({ rule: { kind: 'PERCENTUAL', value: '10' }, scope: 'TODAS', items: [] }) });
+  await assentar();
+  expect([estado.tela, estado.calculando]).toEqual(['desconto', false]);
+
+  // Another price than was shown stops the way once.
+  porta.previa.mockImplementationOnce(async e => {
+    const previa = prever(e);
+    return { ok: true, data: { ...previa, items: previa.items.map(i => ({ ...i, to: '15.20' })) } };
+  });
+  await enviar('pr-desconto');
+  expect([estado.tela, estado.erro]).toEqual([
+    'desconto',
+    'A loja conferiu com outros valores: veja e toque em Validade de novo.',
+  ]);
+  await enviar('pr-desconto');
+  expect([estado.tela, porta.previa.mock.calls.length]).toEqual(['validade', 2]);
+});
+
+test('a save without an answer ends as the one promotion that the store has, asked for one approval', async () => {
+  const { estado, porta, enviar, digitar, tocar, ateValidade } = abrir({ needsApproval: true });
+  await ateValidade();
+  porta.criar.mockResolvedValue(SEM_RESPOSTA);
+  porta.listar.mockResolvedValueOnce(SEM_RESPOSTA);
+  await enviar('pr-salvar');
+  expect(estado).toMatchObject({ tela: 'validade', enviando: false, erro: 'A loja não respondeu.' });
+  // Silent, it is sent nothing more.
+  porta.listar.mockResolvedValueOnce(SEM_RESPOSTA);
+  await enviar('pr-salvar');
+  expect(porta.criar.mock.calls.map(([, approvalId]) => approvalId)).toEqual(['ap-1']);
+
+  const nova = promocaoDeTeste({ name: 'Ofertas', startsOn: porta.criar.mock.calls[0]?.[0].startsOn ?? '2027-01-01' });
+  const salva = { ...nova, endsOn: porta.criar.mock.calls[0]?.[0].endsOn ?? nova.endsOn };
+  porta.listar.mockResolvedValue({ ok: true, data: [{ ...salva, promotionId: 'outra' }, salva] });
+  porta.detalhe.mockImplementation(async id => {
+    const produtos = id === 'outra' ? ['cafe'] : ['arroz', 'cafe'];
+    return {
+      ok: true,
+      data: detalheDeTeste(
+        salva,
+        produtos.map(p => itemDeTeste(p, '15.21')),
+      ),
+    };
+  });
+  // What was changed since is not what was saved; nor does the store refuse its own promotion's products.
+  await tocar('pr-voltar-desconto');
+  digitar('pr-desconto', 'valor', '12');
+  await enviar('pr-desconto');
+  expect(estado).toMatchObject({ tela: 'salva', salva: { promocao: { promotionId: 'p1' } }, tv: { lembrete: true } });
+  expect([porta.criar.mock.calls.length, porta.pedirAprovacao.mock.calls.length]).toEqual([1, 1]);
+  expect(gaveta.size).toBe(0);
+});
+
+test('a promotion does not change while it is saved; who has left hears of it and sees no other screen', async () => {
+  const { controle, estado, casca, porta, enviar, tocar, ateValidade } = abrir();
+  await ateValidade();
+  const lenta = pendente<Awaited<ReturnType<PortaDasPromocoes['criar']>>>();
+  porta.criar.mockReturnValueOnce(lenta.resposta);
+  await enviar('pr-salvar');
+  await enviar('pr-salvar');
+  await tocar('pr-voltar-desconto');
+  await tocar('pr-onde', 'TOTENS');
+  expect(estado).toMatchObject({ tela: 'validade', onde: 'AMBOS', enviando: true });
+  casca.sub = null;
+  lenta.responder({ ok: true, data: promocaoDeTeste({ status: 'AGENDADA' }) });
+  await assentar();
+  expect(porta.criar).toHaveBeenCalledTimes(1);
+  expect([casca.sub, casca.aviso?.texto]).toEqual([
+    null,
+    'Promoção P-0001 salva: vale no caixa a partir de 01/03. As etiquetas saem na Dervona (Produtos › Promoções).',
+  ]);
+  controle.abrir();
+  expect(estado).toMatchObject({ tela: 'produtos', escolhidos: [] });
+});
+
+test('a manager who is no longer waited for saves nothing, and a no is one', async () => {
+  const { estado, porta, enviar, tocar, ateValidade } = abrir({ needsApproval: true });
+  await ateValidade();
+  const lenta = pendente<{ ok: true; data: { approvalId: string | null } }>();
+  porta.pedirAprovacao.mockReturnValueOnce(lenta.resposta);
+  await enviar('pr-salvar');
+  expect(estado.folha?.estado).toBe('PEDINDO');
+  await tocar('pr-fechar-folha');
+  lenta.responder({ ok: true, data: { approvalId: 'tarde' } });
+  await assentar();
+  porta.pedirAprovacao.mockResolvedValueOnce({ ok: true, data: { approvalId: null } });
+  await enviar('pr-salvar');
+  expect([estado.folha?.estado, porta.criar.mock.calls.length]).toEqual(['RECUSADO', 0]);
+});
+
+test('what was scanned outlives the page, for whoever scanned it', async () => {
+  const antes = abrir();
+  await antes.escolher('cafe');
+  await antes.tocar('pr-desconto');
+  antes.digitar('pr-desconto', 'valor', '12,5');
+  expect(abrir({ nome: 'Marina' }).estado.escolhidos).toEqual([]);
+  const { estado, tocar, controle } = abrir();
+  expect(estado).toMatchObject({ tela: 'desconto', valor: '12,5', escolhidos: [CAFE], previa: null });
+  await tocar('pr-passo', 'valor:+');
+  expect(estado.valor).toBe('13,5');
+  controle.esquecer();
+  expect(estado.escolhidos).toEqual([]);
+});
