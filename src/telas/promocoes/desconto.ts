@@ -19,31 +19,19 @@ import {
   regraGeral,
   valorInicial,
 } from './linhas';
+import { criarNaPagina } from './na-pagina';
 import { criarSegurar } from './segurar';
 import { ABAIXO_SEM_DIREITO } from './textos';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'previa'> };
 
-interface Passo {
-  toque: number;
-  segurando: number;
-  maximo: number;
-}
-const PONTO = { toque: 100, segurando: 100, maximo: 9900 };
-const DEZ_CENTAVOS = { toque: 10, segurando: 100 };
+/** How much − and + change with a tap, and with each step of a long press: cents, or hundredths of a percent. */
+const EM_REAIS = { toque: 10, segurando: 100 };
+const EM_PONTOS = { toque: 100, segurando: 100 };
+const ATE_99 = 9900;
 
 export const marcado = (campo: Campo): boolean => 'checked' in campo && campo.checked;
 const entre = (minimo: number, valor: number, maximo: number) => Math.max(minimo, Math.min(maximo, valor));
-
-/** Long enough for those in sight to be on the screen. */
-const DEPOIS_MS = 32;
-
-/** What the browser has not laid out is far away: asking for its place would have it do so. */
-const naJanela = (e: HTMLElement) => {
-  if (!e.checkVisibility({ contentVisibilityAuto: true })) return false;
-  const { top, bottom } = e.getBoundingClientRect();
-  return bottom > 0 && top < innerHeight;
-};
 
 /** The second step: what the promotion does to each price. */
 export const criarDesconto = (
@@ -52,9 +40,7 @@ export const criarDesconto = (
   { guardar, foiSalva }: { guardar(): void; foiSalva(): Promise<boolean> },
 ) => {
   const novaVez = criarVez();
-  /** What the page shows, by `data-r`. */
-  let naPagina = new Map<string, string>();
-  let depois: ReturnType<typeof setTimeout> | undefined;
+  const naPagina = criarNaPagina();
   let abaixoVistos = 0;
 
   const podeAbaixo = () => casca.pessoa?.promocoes?.belowCost === true;
@@ -74,44 +60,18 @@ export const criarDesconto = (
     const calculo = calcular(estado);
     conferirCiencia(calculo);
     const fragmentos = fragmentosDesconto(estado, podeAbaixo(), calculo);
-    clearTimeout(depois);
-    naPagina = new Map(fragmentos.html);
+    naPagina.desenhadas(fragmentos.html);
     return telaDesconto(estado, calculo, fragmentos);
   };
 
-  const escrever = (partes: readonly HTMLElement[], html: ReadonlyMap<string, string>) => {
-    for (const e of partes) {
-      const chave = e.dataset.r ?? '';
-      const novo = html.get(chave) ?? '';
-      e.innerHTML = novo;
-      naPagina.set(chave, novo);
-    }
-  };
-
-  /**
-   * Only what a key or a step has changed, where it stands: a redraw would wait until the finger has left. Of a
-   * hundred products those in sight come first. `jaCerto` is the part that the person changed on the page itself.
-   */
-  const atualizar = (jaCerto?: string) => {
+  /** `jaCerta` is the part that the person changed on the page itself. */
+  const atualizar = (jaCerta?: string) => {
     const form = formulario();
     if (!form) return desenhar();
     const calculo = calcular(estado);
     conferirCiencia(calculo);
     const { html, campos, validade } = fragmentosDesconto(estado, podeAbaixo(), calculo);
-    const certo = html.get(jaCerto ?? '');
-    if (jaCerto && certo !== undefined) naPagina.set(jaCerto, certo);
-    const mudadas = [...form.querySelectorAll<HTMLElement>('[data-r]')].filter(({ dataset: { r = '' } }) => {
-      return html.has(r) && html.get(r) !== naPagina.get(r);
-    });
-    const aVista = new Set(mudadas.filter(naJanela));
-    clearTimeout(depois);
-    depois = setTimeout(() => {
-      escrever(
-        mudadas.filter(e => !aVista.has(e)),
-        html,
-      );
-    }, DEPOIS_MS);
-    escrever([...aVista], html);
+    naPagina.mudar(form, html, jaCerta);
     form.querySelector('[data-r="pr-ir"]')?.toggleAttribute('disabled', !validade);
     for (const [nome, valor] of campos) {
       const campo = campoDe(form, nome);
@@ -120,9 +80,9 @@ export const criarDesconto = (
   };
 
   /** After each change of what is discounted, and by how much. */
-  const mudou = (jaCerto?: string) => {
+  const mudou = (jaCerta?: string) => {
     estado.erro = null;
-    atualizar(jaCerto);
+    atualizar(jaCerta);
     guardar();
   };
 
@@ -138,18 +98,19 @@ export const criarDesconto = (
 
   // ---- − and + ----
 
-  const passoGeral = (dados: Passo, sinal: number, grande: boolean, agora: number) =>
-    entre(0, agora + sinal * (grande ? dados.segurando : dados.toque), dados.maximo);
+  const andar = (agora: number, { toque, segurando }: typeof EM_REAIS, sinal: number, grande: boolean) =>
+    agora + sinal * (grande ? segurando : toque);
 
   const valorDepois = (sinal: number, grande: boolean): string | null => {
     const { regra, valor, escolhidos } = estado;
     if (regra === 'PRECO_FINAL') return null;
     if (regra === 'VALOR_MENOS') {
+      // The cheapest product still costs a cent.
       const maximo = Math.max(0, Math.min(...escolhidos.map(p => cent(p.price) ?? 0)) - 1);
-      return campoReais(passoGeral({ ...DEZ_CENTAVOS, maximo }, sinal, grande, centDoCampo(valor) ?? 0));
+      return campoReais(entre(0, andar(centDoCampo(valor) ?? 0, EM_REAIS, sinal, grande), maximo));
     }
     const agora = cent(decimal(valor)) ?? cent(decimal(valorInicial(regra, escolhidos))) ?? 0;
-    return campoNumero(passoGeral(PONTO, sinal, grande, agora) / 100);
+    return campoNumero(entre(0, andar(agora, EM_PONTOS, sinal, grande), ATE_99) / 100);
   };
 
   /** False when there is nothing to step. */
@@ -162,7 +123,7 @@ export const criarDesconto = (
     if (p) {
       const deC = cent(p.price) ?? 0;
       const agora = centDoCampo(estado.porItem.get(alvo) ?? '') ?? porPadrao(estado, p) ?? deC;
-      texto = campoReais(entre(1, agora + sinal * (grande ? 100 : 10), deC));
+      texto = campoReais(entre(1, andar(agora, EM_REAIS, sinal, grande), deC));
       comPorDe(p, texto);
     } else if (alvo === 'valor') {
       texto = valorDepois(sinal, grande);
@@ -230,7 +191,7 @@ export const criarDesconto = (
     const novidade = !previaValida(estado);
     if (novidade && !(await conferir())) return;
     // What was changed while the store worked it out has no figures of the store yet.
-    if (!previaValida(estado) || casca.sub?.t !== 'promocoes') return desenhar();
+    if (!previaValida(estado) || estado.tela !== 'desconto' || casca.sub?.t !== 'promocoes') return desenhar();
     // The count that was acknowledged may be the store's by now.
     conferirCiencia(calcular(estado));
     estado.erro = porQueNao(novidade);
@@ -271,7 +232,10 @@ export const criarDesconto = (
         previa: null,
         erro: null,
       });
-      if (!estado.escolhidos.length) estado.tela = 'produtos';
+      if (!estado.escolhidos.length) {
+        largarPrevia();
+        estado.tela = 'produtos';
+      }
       guardar();
       const { items, erro } = itensDaPromocao(estado);
       if (estado.tela === 'desconto' && previa && items.length && !erro) await conferir();
