@@ -74,7 +74,7 @@ const textoPrecoFinal = (l: LinhaDaPromocao): Marcacao => {
 const figuras = (l: LinhaDaPromocao, precoFinal: boolean, algumDesconto: boolean) => {
   const ruim = l.situacao === 'abaixo' || l.situacao === 'erro';
   const cinza = l.situacao === 'fora' && algumDesconto;
-  return html`<div class="figuras${ruim && html` ruim`}${cinza && html` cinza`}">
+  return html`<div class="figuras${ruim && html` ruim-promo`}${cinza && html` cinza`}">
     ${precoFinal ? html`<small class="preco-final">${textoPrecoFinal(l)}</small>` : valoresLinha(l)}
     ${barraDaLinha(l)}${selos(l)}${motivoDe(l, precoFinal)}
   </div>`;
@@ -88,7 +88,7 @@ export const resumoProduto = (l: LinhaDaPromocao): Marcacao => {
   const linha = (rotulo: Marcacao, antes: Marcacao, na: Marcacao) =>
     html`<tr><th scope="row">${rotulo}</th><td>${antes}</td><td>${na}</td></tr>`;
   const valor = (texto: string) => html`<b>${esc(texto)}</b>`;
-  const tom = situacao === 'abaixo' || situacao === 'erro' ? html` ruim` : d && html` bom`;
+  const tom = situacao === 'abaixo' || situacao === 'erro' ? html` ruim-promo` : d && html` bom`;
   return html`
   <table class="resumo-promo${tom}">
     <thead><tr><td></td><th scope="col">Antes</th><th scope="col">Promoção</th></tr></thead>
@@ -118,7 +118,7 @@ const cartoes = (linhas: readonly LinhaDaPromocao[], abaixo: number) => {
   const m = margemMedia(linhas);
   return html`
     <p class="numero"><small>Produtos</small><b>${esc(linhas.length)} · ${esc(ok)} ok</b></p>
-    <p class="numero${abaixo > 0 && html` ruim`}"><small>Abaixo</small><b>${esc(abaixo)}</b></p>
+    <p class="numero${abaixo > 0 && html` ruim-promo`}"><small>Abaixo</small><b>${esc(abaixo)}</b></p>
     <p class="numero"><small>Margem média</small><b>${m ? html`${esc(pcN(m.antes, 1))} → ${esc(pc1(m.promocao))}` : html`—`}</b></p>`;
 };
 
@@ -127,8 +127,8 @@ const situacaoGeral = (s: EstadoDoCriarPromocao, podeAbaixo: boolean, linhas: re
   const impossivel = linhas.find(l => l.situacao === 'erro' && l.porC === null);
   const abaixo = linhas.filter(l => l.situacao === 'abaixo').length;
   const n = linhas.filter(comDesconto).length;
-  if (impossivel?.motivo) return html`<p class="ruim" role="status">${esc(impossivel.motivo)}</p>`;
-  if (abaixo && !podeAbaixo) return html`<p class="ruim" role="status">${esc(ABAIXO_SEM_DIREITO)}</p>`;
+  if (impossivel?.motivo) return html`<p class="ruim-promo" role="status">${esc(impossivel.motivo)}</p>`;
+  if (abaixo && !podeAbaixo) return html`<p class="ruim-promo" role="status">${esc(ABAIXO_SEM_DIREITO)}</p>`;
   if (abaixo)
     return html`<label class="ciencia"><input type="checkbox" name="ciencia"${s.ciencia && html` checked`}><span>Ciente: ${linhas.length > 1 && html`${esc(abaixo)} `}abaixo do custo</span></label>${ajuda(DICA_CIENCIA)}`;
   return n
@@ -248,7 +248,7 @@ export const telaDesconto = (
   )}</div>
   <form class="desconto-promo" data-form="pr-desconto" data-de="${esc(regra)}" autocomplete="off">
     ${uma ? deUm(uma) : deVarios()}
-    <div class="pe">
+    <div class="ao-alcance">
       ${r('pr-erro')}
       ${r('pr-ciencia', html`situacao-promo`)}
       <div class="botoes" data-sem-foco>

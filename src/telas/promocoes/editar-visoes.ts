@@ -27,7 +27,7 @@ export const telaEditarLoja = (
           <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(r.ate)}"></div>
         </div>
       </section>
-      <div class="com-ajuda"><h2>Por</h2>${ajuda(DICA_POR)}</div>
+      <div class="com-ajuda"><h2 class="titulo-promo">Por</h2>${ajuda(DICA_POR)}</div>
       <div class="cartao registros">${emBlocos(items, i => produto(i, r))}${r.incluir.length > 0 && html`<ul class="bloco">${r.incluir.map(entra)}</ul>`}</div>
       ${
         agendada &&
@@ -39,7 +39,7 @@ export const telaEditarLoja = (
         </div>${linhaDoErro(r.erroDoCodigo)}</div>`
       }
     </div>
-    <div class="pe">
+    <div class="ao-alcance">
       ${r.pedeCiencia && html`<label class="ciencia"><input type="checkbox" name="ciencia"${r.ciencia && html` checked`}><span>Ciente: há produto abaixo do custo</span></label>`}
       ${linhaDoErro(erro)}
       <div class="botoes">

@@ -96,7 +96,7 @@ const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {
 
 /** What went wrong stands beside the buttons, however long the list above them is. */
 const rodape = (erro: string | null, ...botoes: Marcacao[]) => html`
-  <div class="pe">${linhaDoErro(erro)}<div class="botoes">${botoes}</div></div>`;
+  <div class="ao-alcance">${linhaDoErro(erro)}<div class="botoes">${botoes}</div></div>`;
 const VOLTAR = html`<button type="button" class="b claro" data-acao="pl-voltar-lista">Voltar</button>`;
 
 const item = ({ description, lotEndedAt, from, to }: ItemDaLoja) => html`
@@ -132,7 +132,7 @@ export const telaFeitaLoja = (
     anuncios &&
     html`
     <section class="cartao anuncios">
-      <div class="com-ajuda"><h2>Conferir os anúncios</h2>${ajuda(html`Ex.: se a promoção foi para o grupo do WhatsApp, corrija lá e marque Corrigido; se não foi anunciada ali, marque Não anunciei`)}</div>
+      <div class="com-ajuda"><h2 class="titulo-promo">Conferir os anúncios</h2>${ajuda(html`Ex.: se a promoção foi para o grupo do WhatsApp, corrija lá e marque Corrigido; se não foi anunciada ali, marque Não anunciei`)}</div>
       ${anuncios.meios.map(meio => {
         const marca = (estado: 'CORRIGIDO' | 'NAO_USADO', rotulo: Marcacao) =>
           html`<button type="button" data-acao="pl-meio:${esc(meio)}.${esc(estado)}" aria-pressed="${verdade(anuncios.estado.get(meio) === estado)}">${rotulo}</button>`;

@@ -32,7 +32,7 @@ export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marc
   ${aviso && html`<p class="atencao" role="status">${esc(aviso)}</p>`}
   ${achados(busca, new Set(escolhidos.map(p => p.productId)))}
   ${n > 0 && html`<h2 class="titulo">Na promoção · ${esc(n)}</h2><div class="cartao registros na-promocao">${emBlocos(escolhidos, escolhido)}</div>`}
-  <div class="pe botoes">
+  <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="fechar-sub">Cancelar</button>
     <button type="button" class="b" data-acao="pr-desconto"${n === 0 && html` disabled`}>Desconto (${esc(n)})</button>
   </div>`;

@@ -49,7 +49,7 @@ export const telaValidade = (
         ${s.onde !== 'TOTENS' && html`<div><dt>Etiquetas gôndola</dt><dd>${esc(previa?.labels ?? 0)}</dd></div>`}
       </dl>
     </section>
-    <div class="pe">
+    <div class="ao-alcance">
       ${linhaDoErro(s.erro)}
       <div class="botoes">
         <button type="button" class="b claro" data-acao="pr-voltar-desconto"${enviando && html` disabled`}>Desconto</button>
@@ -81,7 +81,7 @@ export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
     ${itens.map(i => html`<li class="linha"><span class="meio">${esc(i.description)}</span><span class="fim"><span>${ouTraco(i.from)} → <b>${ouTraco(i.to)}</b></span></span></li>`)}
     <li class="linha"><span class="meio"><b>${esc(promocao.name)}</b></span><span class="fim">${ddmmDoDia(promocao.startsOn)} a ${ddmmDoDia(promocao.endsOn)} · ${ONDE[promocao.where]}</span></li>
   </ul>
-  <div class="pe botoes">
+  <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="fechar-sub">Fechar</button>
     <button type="button" class="b" data-acao="pr-nova">Nova promoção</button>
   </div>`;

@@ -26,7 +26,7 @@ export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
       <input id="obs" name="obs" value="${esc(v.obs)}" maxlength="300" placeholder="Ex.: entrega no sábado" enterkeyhint="done"></div>
   </form>
   ${ateQuando(validade)}
-  <div class="pe"><div class="cartao total-do-orcamento">
+  <div class="ao-alcance"><div class="cartao total-do-orcamento">
     ${linhaDoErro(v.erro)}
     <p class="numero"><small>Total${ate}</small><b data-r="total">${esc(totalEscrito(carrinho))}</b></p>
     <button type="submit" form="vender-salvar" class="b"${(enviando || !carrinho.size) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar orçamento`}</button>

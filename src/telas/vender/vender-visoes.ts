@@ -15,7 +15,7 @@ export const telaVender = (v: RascunhoDoOrcamento): Marcacao => html`
     <button type="submit" class="b" aria-label="Buscar">${v.buscando ? html`…` : svg('busca')}</button>
   </form>
   <button type="button" class="b texto meus" data-acao="vender-meus">Meus orçamentos ›</button>
-  <div class="pe"${!v.carrinho.size && html` hidden`}>
+  <div class="ao-alcance"${!v.carrinho.size && html` hidden`}>
     <button type="button" class="b largo" data-acao="vender-ver"><span data-r="carrinho">${esc(resumoDoCarrinho(v.carrinho))}</span><span>Ver orçamento ›</span></button>
   </div>
   ${v.lendo && html`<p class="atencao" role="status">Aponte para o código de barras…</p>`}

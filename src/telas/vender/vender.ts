@@ -81,7 +81,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     achado?.classList.toggle('tem', linha !== undefined);
     escrever(achado, 'quanto', quantoTem(linha));
     escrever(raiz, 'carrinho', resumoDoCarrinho(carrinho));
-    raiz.querySelector('.pe')?.toggleAttribute('hidden', !carrinho.size);
+    raiz.querySelector('.ao-alcance')?.toggleAttribute('hidden', !carrinho.size);
     // The search has found what it was for: who goes on typing looks for something else.
     raiz.querySelector<HTMLInputElement>('[data-form="vender-busca"] input:focus')?.select();
   };
