@@ -16,14 +16,7 @@ import {
 
 /** What an entry does; by it the open screen says which one is lit (telas.ts). */
 export type AcaoDoMenu =
-  | `aba:${Aba}`
-  | `modulo:${Modulo}`
-  | 'scanner'
-  | 'pc-compras'
-  | 'pc-produtos'
-  | 'pn-abrir'
-  | 'pr-abrir'
-  | 'rl-resumo';
+  `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pc-compras' | 'pc-produtos' | 'pn-abrir' | 'pr-abrir' | 'rl-resumo';
 
 interface Entrada {
   acao: AcaoDoMenu;
