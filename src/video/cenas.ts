@@ -145,10 +145,13 @@ export const nomeNoVideo = (ctx: Pincel, nome: string): { tamanho: number; linha
   return { tamanho, linhas };
 };
 
-/** An offer with a legal notice has less room for all the rest. */
+/**
+ * An offer with a legal notice has less room for all the rest. The photo sways: it must clear the accents of the
+ * name, and the words that say what it is, at its lowest too.
+ */
 const MEDIDAS = {
-  comum: { foto: 580, centro: 736, nome: 1102, preco: 230, cifrao: 60, centavos: 104 },
-  legal: { foto: 380, centro: 605, nome: 870, preco: 170, cifrao: 46, centavos: 78 },
+  comum: { foto: 530, centro: 714, nome: 1102, preco: 230, cifrao: 60, centavos: 104 },
+  legal: { foto: 350, centro: 592, nome: 870, preco: 170, cifrao: 46, centavos: 78 },
 } as const;
 type Medidas = (typeof MEDIDAS)[keyof typeof MEDIDAS];
 
@@ -187,19 +190,16 @@ const fotoDoProduto = (ctx: Pincel, imagem: Imagem | undefined, { foto, centro }
     },
   }));
 
-const ilustrativa = (ctx: Pincel, { foto, centro }: Medidas) =>
-  camada(ctx, ['ilustrativa', foto], () => {
-    const y = centro + foto / 2 + 6;
-    return {
-      caixa: [540, y - 30, 430, 40],
-      pintar(ctx) {
-        ctx.fillStyle = ARDOSIA;
-        ctx.font = fonte(600, 24);
-        ctx.textAlign = 'right';
-        ctx.fillText('Imagem ilustrativa', 968, y);
-      },
-    };
-  });
+const ilustrativa = (ctx: Pincel, { nome }: Medidas) =>
+  camada(ctx, ['ilustrativa', nome], () => ({
+    caixa: [540, nome - 114, 430, 40],
+    pintar(ctx) {
+      ctx.fillStyle = ARDOSIA;
+      ctx.font = fonte(600, 24);
+      ctx.textAlign = 'right';
+      ctx.fillText('Imagem ilustrativa', 968, nome - 84);
+    },
+  }));
 
 /** Name, second line and legal notice, each below the one before. */
 const textosDaOferta = (ctx: Pincel, { name, sub, banner }: OfertaDaCena, { nome, preco }: Medidas) =>
@@ -261,7 +261,8 @@ const SALTO_DO_PRECO = 0.07;
 const etiquetaDoPreco = (ctx: Pincel, oferta: OfertaDaCena, medidas: Medidas) => {
   const { toInt, toDec, perKg, fromText } = oferta;
   return camada(ctx, ['por', toInt, toDec, perKg, fromText, medidas.preco], () => {
-    const inteiro = medir(ctx, toInt, 700, medidas.preco);
+    // Its digits stand closer than they are measured: the cents follow the last one.
+    const inteiro = medir(ctx, toInt, 700, medidas.preco) - (toInt.length - 1) * 0.04 * medidas.preco;
     const centavos = medir(ctx, `,${toDec}`, 700, medidas.centavos);
     const cifrao = medir(ctx, 'R$', 700, medidas.cifrao);
     // It stands right of the former price, and on the card: a long price is smaller.
