@@ -150,7 +150,7 @@ export const nomeNoVideo = (ctx: Pincel, nome: string): { tamanho: number; linha
  * name, and the words that say what it is, at its lowest too.
  */
 const MEDIDAS = {
-  comum: { foto: 530, centro: 714, nome: 1102, preco: 230, cifrao: 60, centavos: 104 },
+  comum: { foto: 530, centro: 714, nome: 1102, preco: 210, cifrao: 56, centavos: 96 },
   legal: { foto: 350, centro: 592, nome: 870, preco: 170, cifrao: 46, centavos: 78 },
 } as const;
 type Medidas = (typeof MEDIDAS)[keyof typeof MEDIDAS];
@@ -204,7 +204,7 @@ const ilustrativa = (ctx: Pincel, { nome }: Medidas) =>
 /** Name, second line and legal notice, each below the one before. */
 const textosDaOferta = (ctx: Pincel, { name, sub, banner }: OfertaDaCena, { nome, preco }: Medidas) =>
   camada(ctx, ['nome', name, sub, banner?.text], () => ({
-    caixa: [60, nome - 80, 960, 460],
+    caixa: [60, nome - 80, 960, banner ? 500 : 240],
     pintar(ctx) {
       ctx.fillStyle = TINTA;
       const { tamanho, linhas } = nomeNoVideo(ctx, name);

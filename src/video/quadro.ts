@@ -103,7 +103,7 @@ const faixaValidade = (ctx: Pincel, texto: string) =>
       ctx.font = fonte(600, tam);
       linhas = quebrar(ctx, texto, 900).slice(0, 2);
     }
-    const [topo, altura, primeira] = linhas.length > 1 ? [1574, 128, 52] : [1610, 92, 57];
+    const [topo, altura, primeira] = linhas.length > 1 ? [1590, 128, 52] : [1610, 92, 57];
     return {
       caixa: [60, topo, 960, altura],
       pintar(ctx) {
