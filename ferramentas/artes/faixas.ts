@@ -6,7 +6,9 @@ import type { FAIXAS } from './tabela.ts';
 type Faixa = (typeof FAIXAS)[number];
 
 const TAXA = 48_000;
-const COMPASSOS = 8;
+const BATIDAS = 8 * 4;
+/** Samples in one block of an MP3. */
+const BLOCO = 1152;
 
 /** A tone that fades, with some of its overtones. */
 const nota = (meioTom: number, s: number, dura: number, brilho: number) => {
@@ -16,8 +18,9 @@ const nota = (meioTom: number, s: number, dura: number, brilho: number) => {
 };
 
 const tocar = ({ batidas, acordes, bateria }: Faixa): Float32Array => {
-  const batida = 60 / batidas;
-  const som = new Float32Array(Math.round(COMPASSOS * 4 * batida * TAXA));
+  // Whole blocks: what the sound left of its last one would be silence in the middle of the loop.
+  const som = new Float32Array(Math.round((BATIDAS * 60 * TAXA) / batidas / BLOCO) * BLOCO);
+  const batida = som.length / TAXA / BATIDAS;
   const somar = (em: number, dura: number, volume: number, onda: (s: number) => number) => {
     const inicio = Math.round(em * TAXA);
     for (let i = 0; i < dura * TAXA; i++) {
@@ -31,7 +34,7 @@ const tocar = ({ batidas, acordes, bateria }: Faixa): Float32Array => {
     ruido = (Math.imul(ruido, 1_664_525) + 1_013_904_223) | 0;
     return ruido / 2 ** 31;
   };
-  for (let compasso = 0; compasso < COMPASSOS; compasso++) {
+  for (let compasso = 0; compasso < BATIDAS / 4; compasso++) {
     const [baixo, terca] = acordes[compasso % acordes.length] ?? [0, 4];
     const arpejo = [baixo + 12, baixo + 12 + terca, baixo + 19, baixo + 24];
     for (let oitava = 0; oitava < 8; oitava++) {
