@@ -17,6 +17,8 @@ const carregar = async (peso: number, url: string) => {
  * those of its page. Without a network the texts are drawn in a font of the device.
  */
 export const carregarLetras = async (): Promise<void> => {
-  await Promise.all([carregar(500, media), carregar(600, seminegrito), carregar(700, negrito)]).catch(() => {});
+  const letras = [carregar(500, media), carregar(600, seminegrito), carregar(700, negrito)];
+  // Each for itself: where one fails, the others must not arrive after the first picture.
+  await Promise.all(letras.map(peso => peso.catch(() => {})));
   esquecerCamadas();
 };
