@@ -4,6 +4,8 @@ export type Pincel = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2
 
 export const BRANCO = '#FFFFFF';
 export const TINTA = '#1B1F20';
+/** Of second lines on white. */
+export const ARDOSIA = '#5B6568';
 export const AMARELO = '#FFD21F';
 /** Of the texts on yellow. */
 export const MARROM = '#3A2300';

@@ -1,5 +1,6 @@
 import { camada, colocar, ensaiar, numeroDaImagem } from './camadas.ts';
-import { cenaAbertura, cenaFecho, cenaOferta } from './cenas.ts';
+import { cenaOferta } from './cena-oferta.ts';
+import { cenaAbertura, cenaFecho } from './cenas.ts';
 import { linhaNoMeio, logo } from './pecas.ts';
 import {
   AMARELO,
