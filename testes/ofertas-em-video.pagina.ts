@@ -23,12 +23,12 @@ export const pintar = async ({ plan, instantes, largura }: Pedido): Promise<Imag
     typeof document === 'undefined'
       ? new OffscreenCanvas(largura, altura)
       : Object.assign(document.createElement('canvas'), { width: largura, height: altura });
-  const foto = folha(300, 800);
+  const foto = folha(800, 800);
   const ctx = folha(largura, altura).getContext('2d', { willReadFrequently: true });
   const nela = foto.getContext('2d');
   if (!(ctx && nela && 'fillText' in ctx && 'fillRect' in nela)) throw new Error('no canvas');
   nela.fillStyle = '#7a4a21';
-  nela.fillRect(0, 0, 300, 800);
+  nela.fillRect(0, 0, 800, 800);
   const fotos = new Map([['foto', foto]]);
   const linha = linhaDoTempo(plan, null);
   return instantes.map(t => {

@@ -89,7 +89,8 @@ test.each([
   { fromText: '15999,00', toInt: '12999', toDec: '00' },
   { fromText: '1599,90', toInt: '1299', toDec: '90', perKg: true },
   { fromText: null, toInt: '12999', toDec: '00' },
-])('the tag of $toInt,$toDec leaves the former price $fromText readable, and stays on its card', async oferta => {
+  { fromText: null, toInt: '29', toDec: '90', perKg: true },
+])('at $toInt,$toDec name and former price $fromText are readable, and the tag stays on its card', async oferta => {
   const pagina = await abrir();
   const erros = await pagina.evaluate(async plan => {
     const [antes, ...depois] = await video.pintar({ plan, instantes: [6.6, 7.5, 7.8, 8.1, 8.4, 8.7], largura: 1080 });
@@ -111,10 +112,11 @@ test.each([
     return depois.map(q => [
       achar(q, [0, 1100, fim, 1560], amarelo).length,
       achar(q, [1020, 1100, 1080, 1560], amarelo).length,
+      achar(q, [112, 1000, 968, 1238], (r, _, b) => r - b > 60).length,
       achar(q, [112, 1380, 1000, 1470], amarelo).length > 1000,
     ]);
   }, plano(oferta));
-  expect(erros).toEqual(Array(5).fill([0, 0, true]));
+  expect(erros).toEqual(Array(5).fill([0, 0, 0, true]));
 });
 
 test('music and voice are heard where the timeline puts them', async () => {
