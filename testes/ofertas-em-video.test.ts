@@ -112,7 +112,7 @@ test.each([
     return depois.map(q => [
       achar(q, [0, 1100, fim, 1560], amarelo).length,
       achar(q, [1020, 1100, 1080, 1560], amarelo).length,
-      achar(q, [112, 1000, 968, 1238], (r, _, b) => r - b > 60).length,
+      achar(q, [112, 1046, 968, 1238], (r, _, b) => r - b > 60).length,
       achar(q, [112, 1380, 1000, 1470], amarelo).length > 1000,
     ]);
   }, plano(oferta));

@@ -57,13 +57,10 @@ export const nomeNoVideo = (ctx: Pincel, nome: string): { tamanho: number; linha
   return { tamanho, linhas };
 };
 
-/**
- * An offer with a legal notice has less room for all the rest. The photo sways: it must clear the accents of the
- * name, and the words that say what it is, at its lowest too.
- */
+/** An offer with a legal notice has less room for all the rest. */
 const MEDIDAS = {
-  comum: { foto: 530, centro: 714, nome: 1102, preco: 204, cifrao: 54, centavos: 92 },
-  legal: { foto: 350, centro: 592, nome: 870, preco: 170, cifrao: 46, centavos: 78 },
+  comum: { foto: 580, centro: 736, nome: 1102, preco: 230, cifrao: 60, centavos: 104 },
+  legal: { foto: 380, centro: 605, nome: 870, preco: 170, cifrao: 46, centavos: 78 },
 } as const;
 type Medidas = (typeof MEDIDAS)[keyof typeof MEDIDAS];
 
@@ -104,12 +101,17 @@ const fotoDoProduto = (ctx: Pincel, imagem: Imagem | undefined, { foto, centro }
 
 const ilustrativa = (ctx: Pincel, { nome }: Medidas) =>
   camada(ctx, ['ilustrativa', nome], () => ({
-    caixa: [540, nome - 114, 430, 40],
+    caixa: [540, nome - 106, 440, 44],
     pintar(ctx) {
       ctx.fillStyle = ARDOSIA;
       ctx.font = fonte(600, 24);
       ctx.textAlign = 'right';
-      ctx.fillText('Imagem ilustrativa', 968, nome - 84);
+      // A corner of a square photo turns into these words.
+      ctx.strokeStyle = BRANCO;
+      ctx.lineWidth = 8;
+      ctx.lineJoin = 'round';
+      ctx.strokeText('Imagem ilustrativa', 968, nome - 76);
+      ctx.fillText('Imagem ilustrativa', 968, nome - 76);
     },
   }));
 
@@ -169,10 +171,13 @@ const precoRiscado = (ctx: Pincel, oferta: OfertaDaCena) => {
 /** Beyond the tag's own edges: how much its turn and its springing in take on the left. */
 const GIRO_DO_PRECO = 12;
 const SALTO_DO_PRECO = 0.07;
+/** Below a name of two lines and one more there is less room for it. */
+const SOB_TRES_LINHAS = 0.89;
 
 const etiquetaDoPreco = (ctx: Pincel, oferta: OfertaDaCena, medidas: Medidas) => {
-  const { toInt, toDec, perKg, fromText } = oferta;
-  return camada(ctx, ['por', toInt, toDec, perKg, fromText, medidas.preco], () => {
+  const { name, sub, banner, toInt, toDec, perKg, fromText } = oferta;
+  return camada(ctx, ['por', toInt, toDec, perKg, fromText, medidas.preco, name, sub], () => {
+    const apertado = !banner && sub && nomeNoVideo(ctx, name).linhas.length > 1;
     // Its digits stand closer than they are measured: the cents follow the last one.
     const inteiro = medir(ctx, toInt, 700, medidas.preco) - (toInt.length - 1) * 0.04 * medidas.preco;
     const centavos = medir(ctx, `,${toDec}`, 700, medidas.centavos);
@@ -180,7 +185,7 @@ const etiquetaDoPreco = (ctx: Pincel, oferta: OfertaDaCena, medidas: Medidas) =>
     // It stands right of the former price, and on the card: a long price is smaller.
     const esquerda = fromText ? 112 + medir(ctx, precoAnterior(oferta), 500, 46) + 12 : 72;
     const lugar = (980 - esquerda - GIRO_DO_PRECO) / (1 + SALTO_DO_PRECO) - 82;
-    const k = Math.min(1, lugar / (cifrao + inteiro + centavos));
+    const k = Math.min(apertado ? SOB_TRES_LINHAS : 1, lugar / (cifrao + inteiro + centavos));
     const P = medidas.preco * k;
     const largura = 82 + k * (cifrao + inteiro + centavos);
     const altura = 0.9 * P + 70 + (perKg ? 10 : 0);
@@ -235,7 +240,8 @@ export const cenaOferta = (
   const imagem = offer.photoSha256 ? rec.fotos.get(offer.photoSha256) : undefined;
   colocar(ctx, fotoDoProduto(ctx, imagem, medidas), {
     alfa: p(u, 0.18, 0.2),
-    dy: 10 * Math.sin(1.6 * u),
+    // Upwards only: its name stands right below.
+    dy: 10 * (Math.sin(1.6 * u) - 1),
     giro: 1.5 * GRAU * Math.sin(1.1 * u),
     escala: 0.55 + 0.45 * outBack(p(u, 0.18, 0.6)),
   });
