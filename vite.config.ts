@@ -169,7 +169,7 @@ export default defineConfig(({ command, mode }) => {
     worker: { format: 'es', rollupOptions: { output: saida }, plugins: () => [silueta(ambiente.ARUVE_SILUETA)] },
     plugins: [
       artes(),
-      politica(nuvem, ["script-src 'self' 'wasm-unsafe-eval'", "manifest-src 'self' blob:"]),
+      politica(nuvem, ["script-src 'self' 'wasm-unsafe-eval'", "manifest-src 'self' blob:", "media-src 'self' blob:"]),
       lojaLocal(),
       desenhosDaDemonstracao(),
       silueta(ambiente.ARUVE_SILUETA),

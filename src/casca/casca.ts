@@ -22,6 +22,8 @@ export interface Dentro {
   prepararLargura(): Promise<void>;
   tela(): Marcacao;
   /** After each redraw: live pictures go into the markup that is now in place. */
+  /** Null while no sheet is open, or when its screen has no name for it. */
+  nomeDaFolha(): string | null;
   montar(): void;
 }
 

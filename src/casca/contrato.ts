@@ -45,6 +45,7 @@ import type { FolhaDosRelatorios, TelaDosRelatorios } from '../telas/relatorios/
 import type { RumoDoAlerta } from '../telas/sino/contrato';
 import type { FolhasDoSino, TelaDeMeusAlertas } from '../telas/sino/estado';
 import type { FolhaDoVender, TelaDoVender } from '../telas/vender/estado';
+import type { TelaDoVideo } from '../telas/video/estado';
 
 export type Fase = 'carregando' | 'config' | 'entrada' | 'app';
 export type Aba = 'inicio' | 'vender' | 'aprovar' | 'mais';
@@ -68,6 +69,7 @@ export type TelaDeDentro =
   | TelaDasFotos
   | TelaDoPrecificar
   | TelaDasPromocoes
+  | TelaDoVideo
   | TelaDeMeusAlertas
   | TelaDoVender
   | TelaDoAssistente

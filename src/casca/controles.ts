@@ -139,6 +139,11 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
     'pr-',
     'pl-',
   );
+  const video = tarde(
+    f.videoOfertas,
+    () => import('../telas/video/video'),
+    (m, p) => m.criarControleVideo({ ...ctx, porta: p, naoCarregou }),
+  );
   const sino = tarde(
     f.sino,
     () => import('../telas/sino/sino'),
@@ -298,6 +303,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       produtos,
       precificar,
       promocoes,
+      video,
       sino,
       vender,
       cobranca,

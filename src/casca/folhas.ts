@@ -57,6 +57,13 @@ const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao 
   precificar: k => k.precificar?.pronto?.folha(),
   promocoes: k => k.promocoes?.pronto?.folha(),
   'promocoes-loja': k => k.promocoes?.pronto?.folhaDaLoja(),
+  video: k => k.video?.pronto?.folha(),
+};
+
+/** By its name a redraw tells whether the open sheet is still the same one. */
+export const nomeDaFolha = (k: Controles, { estado: { folha, sub } }: Casca): string | null => {
+  const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
+  return (!daCasca && sub?.t === 'video' && k.video?.pronto?.nomeDaFolha()) || (folha?.t ?? null);
 };
 
 export const folhaAberta = (k: Controles, c: Casca) => {

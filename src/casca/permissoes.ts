@@ -43,6 +43,8 @@ export const podeCriarPromocao = (c: Casca) =>
   c.estado.pessoa?.promocoes?.canCreate === true &&
   ligada(c, 'promocoes');
 
+export const podeVideoOfertas = (c: Casca) => c.dentro?.controles.video !== undefined && podeCriarPromocao(c);
+
 export const podeAssistente = (c: Casca) =>
   c.dentro?.controles.assistente !== undefined && c.estado.pessoa?.assistente === true && !perfilDaRua(c);
 

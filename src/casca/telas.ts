@@ -1,6 +1,7 @@
 import { listaBuscando } from '../kit/lista';
 import { html, type Marcacao } from '../kit/marcacao';
 import { CODIGO_DO_MODULO } from '../telas/modulos/estado';
+import { atalhoVideoOfertas } from '../telas/video/atalho';
 import { abas } from './abas';
 import type { Casca } from './casca';
 import type { PartesDaTela, TelaDeDentro } from './contrato';
@@ -26,6 +27,14 @@ const modulo = (k: Controles, sub: Sub<'modulo'>): PartesDaTela | undefined => {
   return { ...partes, corpo: html`${k.clientes?.pronto?.cartaoDaFoto()}${credito.atalhos()}${partes.corpo}` };
 };
 
+/** Above the first step of a new promotion stands the way to the video of those that run. */
+const promocoes = (k: Controles): PartesDaTela | undefined => {
+  const criar = k.promocoes?.pronto;
+  const partes = criar?.tela();
+  if (!partes || !k.video || criar?.estado.tela !== 'produtos') return partes;
+  return { ...partes, corpo: html`${atalhoVideoOfertas()}${partes.corpo}` };
+};
+
 /** The open inner screen. */
 const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar' },
@@ -48,7 +57,8 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   cliente: { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: 'modulo:CLIENTES' },
   'foto-cliente': { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: null },
   precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },
-  promocoes: { tela: k => k.promocoes?.pronto?.tela(), menu: 'pr-abrir' },
+  promocoes: { tela: k => promocoes(k), menu: 'pr-abrir' },
+  video: { tela: k => k.video?.pronto?.tela(), menu: 'pr-abrir' },
   'promocoes-loja': { tela: (k, s) => k.promocoes?.pronto?.telaDaLoja(s), menu: 'pr-abrir' },
   esgotou: { tela: (k, s) => k.promocoes?.pronto?.telaEsgotou(s), menu: 'pr-abrir' },
   'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },

@@ -19,6 +19,7 @@ import {
   podePrecificar,
   podeProdutosTabela,
   podeVender,
+  podeVideoOfertas,
   somenteCobranca,
   somenteEntrega,
   temAba,
@@ -75,6 +76,12 @@ const CAMINHO: readonly Faz[] = [
   acao('pc-compras', podeCompras, c => c.dentro?.controles.compras?.com(k => k.abrir())),
   acao('pc-produtos', podeProdutosTabela, c => c.dentro?.controles.catalogo?.com(k => k.abrir())),
   acao('pr-abrir', podeCriarPromocao, c => abrirPromocoes(c)),
+  acao('vo-abrir', podeVideoOfertas, c => abrirVideo(c)),
+  acao(
+    'vo-fechar',
+    c => c.estado.sub?.t === 'video',
+    c => fecharVideo(c),
+  ),
   acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
   acao('ia-abrir', podeAssistente, c => abrirAssistente(c)),
   acao('tv-abrir', podeModoTv, c => c.dentro?.controles.modoTv?.com(k => k.abrir())),
@@ -175,6 +182,23 @@ const abrirPromocoes = (c: Casca) =>
     k.abrir();
     c.desenhar();
   });
+
+const abrirVideo = (c: Casca) =>
+  c.dentro?.controles.video?.com(k => {
+    const { sub } = c.estado;
+    mudar(c, {
+      sub: { t: 'video', volta: sub?.t === 'promocoes' ? sub : { t: 'promocoes' } },
+      folha: null,
+      aviso: null,
+    });
+    k.abrir();
+  });
+
+const fecharVideo = (c: Casca) => {
+  const { sub } = c.estado;
+  mudar(c, { sub: sub?.t === 'video' && podeCriarPromocao(c) ? sub.volta : null });
+  c.desenhar();
+};
 
 const abrirAssistente = (c: Casca) =>
   c.dentro?.controles.assistente?.com(k => {

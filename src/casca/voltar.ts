@@ -1,8 +1,12 @@
+/** A sheet without a way out has to be answered: what lies under it is out of reach for the back key too. */
+const presa = (raiz: HTMLElement) => raiz.querySelector('.veu') !== null;
+
 /** The way out of what is open: out of the sheet, else of the side panel, else back from the inner screen. */
 export const saidaDe = (raiz: HTMLElement) =>
   raiz.querySelector<HTMLElement>('.veu[data-acao], .folha [data-acao$="fechar-folha"], [data-acao="lojas-fechar"]') ??
-  raiz.querySelector<HTMLElement>('.lado [data-esc]') ??
-  raiz.querySelector<HTMLElement>('.volta:not(.sair)');
+  (presa(raiz)
+    ? null
+    : (raiz.querySelector<HTMLElement>('.lado [data-esc]') ?? raiz.querySelector<HTMLElement>('.volta:not(.sair)')));
 
 /**
  * The phone's own back key takes that way too, and leaves the app only where there is none: else it
@@ -11,12 +15,12 @@ export const saidaDe = (raiz: HTMLElement) =>
 export const criarVoltar = (raiz: HTMLElement) => {
   let vigia: CloseWatcher | null = null;
   const vigiar = () => {
-    const saida = saidaDe(raiz);
-    if (!saida) {
+    const aberto = presa(raiz) || saidaDe(raiz) !== null;
+    if (!aberto) {
       vigia?.destroy();
       vigia = null;
     }
-    if (!saida || vigia || !('CloseWatcher' in window)) return;
+    if (!aberto || vigia || !('CloseWatcher' in window)) return;
     vigia = new CloseWatcher();
     vigia.onclose = () => {
       vigia = null;

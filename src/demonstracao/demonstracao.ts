@@ -7,6 +7,7 @@ import type { OpcoesDosClientesDemo } from '../telas/clientes/demonstracao';
 import type { OpcoesDoCrediarioDemo } from '../telas/crediario/demonstracao';
 import type { OpcoesDoEstoqueDemo } from '../telas/estoque/demonstracao';
 import { criarDiaDemonstracao, type OpcoesDoDia } from '../telas/inicio/demonstracao';
+import type { OpcoesDoVideoDemo } from '../telas/video/demonstracao';
 import { criarDadosDaDemo, type OpcoesDosDados } from './dados';
 import {
   COBRADOR_DEMO,
@@ -29,7 +30,8 @@ export interface OpcoesDaDemonstracao
     OpcoesDoEstoqueDemo,
     OpcoesDosDados,
     OpcoesDosClientesDemo,
-    OpcoesDoCrediarioDemo {
+    OpcoesDoCrediarioDemo,
+    OpcoesDoVideoDemo {
   /** False: the device starts unpaired. */
   pareado?: boolean;
   /** Who uses the demo; the owner when absent. */
@@ -69,6 +71,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       promocoes: umaVez(async () =>
         (await import('../telas/promocoes/demonstracao')).criarPromocoesDemonstracao(dados),
       ),
+      videoOfertas: umaVez(async () => (await import('../telas/video/demonstracao')).criarVideoOfertasDemo(agora, o)),
       sino: umaVez(async () => {
         const { criarSinoDemonstracao } = await import('../telas/sino/demonstracao');
         return criarSinoDemonstracao(dados, async () => {

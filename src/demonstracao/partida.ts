@@ -54,6 +54,7 @@ const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
   const pessoa = PESSOAS_DEMO.find(p => p === busca.get('pessoa'));
   const entrada = busca.get('entrada');
   const funcoes = funcoesDoEndereco(busca);
+  const video = (['voz', 'semperm', 'musica'] as const).find(v => v === busca.get('video'));
   return {
     pareado: busca.get('config') !== '1',
     ...(novoPedidoEmMs && { novoPedidoEmMs }),
@@ -63,6 +64,7 @@ const opcoesDoEndereco = (busca: URLSearchParams): OpcoesDaDemonstracao => {
     ...(busca.get('estoque') === 'geral' && { estoqueGeral: true }),
     ...(busca.get('etiquetadora') === '1' && { etiquetadora: true }),
     ...(funcoes && { funcoes }),
+    ...(video && { video }),
     ...(busca.get('ia') === 'esgotada' && { assistenteRestantes: 0 }),
     ...(busca.get('crediario') === 'banco' && { crediario: 'banco' }),
     ...(busca.get('bloqueio') === 'operador' && { semGerencia: true }),

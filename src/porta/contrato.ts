@@ -20,6 +20,7 @@ import type { PortaDosPedidos } from '../telas/relatorios/pedidos/contrato';
 import type { PortaDoResumo } from '../telas/relatorios/resumo/contrato';
 import type { PortaDoSino } from '../telas/sino/contrato';
 import type { PortaDoVender } from '../telas/vender/contrato';
+import type { PortaDoVideo } from '../telas/video/contrato';
 import type { CaixaAoVivo, CaixaComSangria, EstadoDoCaixa, FormaDePagamento, ResumoDoCaixa, Sangria } from './caixas';
 import type { FuncoesDoApp } from './funcoes';
 import type { ResultadoDaPorta } from './resultado';
@@ -105,6 +106,7 @@ export interface Familias {
   readonly crediario?: Familia<PortaDoCrediario>;
   readonly precificar?: Familia<PortaDoPrecificar>;
   readonly promocoes?: Familia<PortaDasPromocoes>;
+  readonly videoOfertas?: Familia<PortaDoVideo>;
   readonly sino?: Familia<PortaDoSino>;
   readonly vender?: Familia<PortaDoVender>;
   readonly cobranca?: Familia<PortaDaCobranca>;

@@ -32,6 +32,7 @@ export const familiasNuvem = (
   crediario: umaVez(async () => (await import('../telas/crediario/porta')).crediarioNuvem(nuvem)),
   precificar: umaVez(() => daNota(nuvem)),
   promocoes: umaVez(async () => (await import('../telas/promocoes/porta')).promocoesNuvem(nuvem)),
+  videoOfertas: umaVez(async () => (await import('../telas/video/porta')).videoNuvem(nuvem)),
   sino: umaVez(async () => (await import('../telas/sino/porta')).sinoNuvem(nuvem)),
   vender: umaVez(async () => (await import('../telas/vender/porta')).venderNuvem(nuvem)),
   cobranca: umaVez(async () => (await import('../telas/cobranca/porta')).cobrancaNuvem(nuvem, presenca)),

@@ -1,0 +1,77 @@
+import type { TelaDeDentro } from '../../casca/contrato';
+import type { PlanoDoVideo } from '../../video/plano';
+import type { EntradaDoVideo, SituacaoDoVideo, VideoFeito } from './contrato';
+
+/** What is made there outlives the screen: whoever comes back finds it. */
+export interface TelaDoVideo {
+  t: 'video';
+  volta: TelaDeDentro;
+}
+
+export interface OpcoesDoVideo extends Omit<EntradaDoVideo, 'productIds' | 'galleryTrack'> {
+  /** Set only with the music "GALERIA". */
+  galleryTrack: string | null;
+}
+
+export type FolhaDeEscolha = 'tema' | 'formato' | 'locucao' | 'musica' | 'trocar' | 'feitos';
+export type FolhaDoVideo =
+  | { t: FolhaDeEscolha }
+  /** What the person takes on by publishing. */
+  | { t: 'antes'; marcado: boolean }
+  | { t: 'gerando'; passo: string; fracao: number; registrando: boolean }
+  /** `semVoz`: without a voice it may still be made. */
+  | { t: 'erro'; texto: string; semVoz: boolean };
+
+/** A video on this device, registered at the store. */
+export interface VideoPronto {
+  registro: VideoFeito;
+  plan: PlanoDoVideo;
+  bytes: Uint8Array<ArrayBuffer>;
+  /** Addresses of the film and of its still picture, until it is let go. */
+  url: string;
+  capa: string | null;
+  nome: string;
+  nota: { certo: boolean; texto: string } | null;
+  legenda: string;
+  copiado: boolean;
+  tocando: boolean;
+  /** Being shared or saved. */
+  ocupado: boolean;
+}
+
+export interface EstadoDoVideoApp {
+  /** The store's answer, and why there is none. An earlier one stays while the store is asked again. */
+  dados: SituacaoDoVideo | null;
+  erro: string | null;
+  /** Product ids in the order in which they were marked, which is the video's. */
+  escolhidos: readonly string[];
+  opcoes: OpcoesDoVideo;
+  /** The plan of the current choice, and how long its video will be. */
+  previa: { plan: PlanoDoVideo; duracao: number } | null;
+  tocando: boolean;
+  folha: FolhaDoVideo | null;
+  aviso: string | null;
+  /** Who made the built-in track; null until somebody looks at the music. */
+  credito: string | null;
+  pronto: VideoPronto | null;
+}
+
+export const estadoVideoAppInicial = (): EstadoDoVideoApp => ({
+  dados: null,
+  erro: null,
+  escolhidos: [],
+  opcoes: {
+    theme: 'AUTO',
+    voice: 'FRANCISCA',
+    music: 'ANIMADA_1',
+    showFrom: true,
+    showAddress: true,
+    galleryTrack: null,
+  },
+  previa: null,
+  tocando: false,
+  folha: null,
+  aviso: null,
+  credito: null,
+  pronto: null,
+});

@@ -1,0 +1,36 @@
+import * as v from 'valibot';
+import { sha256Hex } from '../../aparelho/chave';
+import { desmascarar, type FaixaMascarada } from '../../video/mascara';
+
+const faixa = v.object({
+  id: v.string(),
+  credito: v.exactOptional(v.string()),
+  semente: v.number(),
+  sha256: v.string(),
+  dados: v.string(),
+});
+
+/** Beside the page lie modules that each export one track. The browser keeps what it has loaded. */
+const lerFaixa = async (arquivo: string): Promise<FaixaMascarada> => {
+  const modulo: object = await import(/* @vite-ignore */ new URL(arquivo, document.baseURI).href);
+  return v.parse(faixa, Object.values(modulo)[0]);
+};
+
+/** The track that comes with the video: "Animada 1". */
+export const trilhaAnimada = () => lerFaixa('video/trilha-animada-1.js');
+
+/** Of the TVs' gallery; null for what is none of its tracks. */
+export const faixaDaGaleria = async (id: string): Promise<FaixaMascarada | null> => {
+  if (!/^aruve-[a-z0-9-]{1,40}$/.test(id)) return null;
+  const lida = await lerFaixa(`tv/musicas/${id}.js`).catch(() => null);
+  return lida?.id === id ? lida : null;
+};
+
+/** The MP3; null when it is not the one that `sha256` names. */
+export const abrirFaixa = async (
+  { dados, semente }: FaixaMascarada,
+  sha256: string,
+): Promise<Uint8Array<ArrayBuffer> | null> => {
+  const mp3 = desmascarar(dados, semente);
+  return (await sha256Hex(mp3)) === sha256 ? mp3 : null;
+};

@@ -1,0 +1,290 @@
+import { sha256Hex } from '../../aparelho/chave';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { deuCerto, naoDeu } from '../../kit/aviso';
+import { doUTC } from '../../kit/dia';
+import { semEsperarMuito } from '../../kit/espera';
+import { manterTelaAcesa } from '../../kit/tela-acesa';
+import { linhaDoTempo } from '../../video/linha';
+import { MOTOR_VIDEO, type ParteDaVoz, type PlanoDoVideo } from '../../video/plano';
+import { mixar } from '../../video/som';
+import { vozDaCena } from '../../video/voz';
+import type { ConclusaoDoVideo, EntradaDoPreparo, PortaDoVideo, VideoFeito } from './contrato';
+import type { EstadoDoVideoApp } from './estado';
+import type { Imagens } from './imagens';
+import { insistir } from './insistir';
+import { abrirMontador } from './montador';
+import { musicaDoPlano, trazerMusica } from './musica';
+import { Parou } from './parou';
+import { codificarSom } from './som';
+import { podeMontar } from './tamanhos';
+import { legendaDoVideo, SEM_VOZ } from './textos';
+
+const SEM_CODIFICADOR =
+  'Este celular não monta o vídeo (o codificador H.264 não está disponível aqui). Atualize o Android System WebView ou gere pela Dervona.';
+const NAO_MONTOU = 'O vídeo não pôde ser montado neste celular. Tente de novo; se repetir, gere pela Dervona.';
+
+/** Refusals after which a video without a voice may still be made. */
+const SO_A_VOZ = ['VOICE_DISABLED', 'VOICE_QUOTA_EXHAUSTED', 'CLOUD_UNAVAILABLE', 'VOICE_PROVIDER_FAILED'];
+const OFERTAS_MUDARAM = ['OFFERS_CHANGED', 'OFFER_NOT_ELIGIBLE'];
+
+/** So long the store waits for the file of a video that it has prepared. */
+const VALIDADE_DO_PREPARO_MS = 3 * 3_600_000;
+const ESPERA_DAS_IMAGENS_MS = 3000;
+const FUSO_DA_LOJA_MS = 4 * 3_600_000;
+
+/** A video that is made, and that the store has not heard of yet. */
+interface PorRegistrar {
+  /** The choice that it was made for. */
+  escolha: string;
+  ate: number;
+  plan: PlanoDoVideo;
+  bytes: Uint8Array<ArrayBuffer>;
+  capa: Blob | null;
+  conclusao: ConclusaoDoVideo;
+}
+
+export const nomeDoArquivo = (agora: number): string => {
+  const naLoja = agora - FUSO_DA_LOJA_MS;
+  const hora = new Date(naLoja).toISOString().slice(11, 16).replace(':', '');
+  return `video-das-ofertas-${doUTC(naLoja)}-${hora}.mp4`;
+};
+
+/** For the log: what broke, and nothing of what the person wrote. */
+const dizerErro = (erro: unknown) =>
+  erro instanceof Error ? `${erro.name}: ${erro.message.slice(0, 200)}` : typeof erro;
+
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDoVideo;
+  /** What to tell when a part of the app does not arrive. */
+  naoCarregou: string;
+};
+
+interface Daqui {
+  imagens: Imagens;
+  /** What the person chose, as the store is asked for it. */
+  pedido(): EntradaDoPreparo;
+  /** Reads the store again, and keeps the choice as far as it still holds. */
+  reler(): Promise<void>;
+}
+
+/**
+ * Makes the video: the store prepares it and speaks, this device plays, paints and writes it, and the store
+ * registers the file. That takes minutes, during which the person may be anywhere in the app.
+ */
+export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, pedido, reler }: Daqui) => {
+  const { estado: casca, agora, desenhar, opcoes, raiz, porta, naoCarregou } = ctx;
+  /** Aborted, it changes nothing any more, whatever it still receives. */
+  let rodada: AbortController | null = null;
+  let porRegistrar: PorRegistrar | null = null;
+
+  const aberta = () => casca.sub?.t === 'video';
+
+  /** In place: a redraw for each step would take more of a cheap phone than it tells. */
+  const andar = (passo: string, fracao: number) => {
+    const naTela = estado.folha?.t === 'gerando' && raiz.querySelector('[data-vo-passo]');
+    estado.folha = { t: 'gerando', passo, fracao, registrando: false };
+    if (!aberta()) return;
+    const barra = raiz.querySelector<HTMLProgressElement>('.vo-andou');
+    const numero = raiz.querySelector('[data-vo-pct]');
+    if (!naTela || !barra || !numero) return desenhar();
+    if (naTela.textContent !== passo) naTela.textContent = passo;
+    barra.value = fracao;
+    numero.textContent = `${Math.round(fracao * 100)}%`;
+  };
+
+  const acabar = (aviso: typeof casca.aviso) => {
+    // Elsewhere the status line tells it.
+    if (!aberta()) casca.aviso = aviso;
+    desenhar();
+  };
+
+  const soltar = () => {
+    if (!estado.pronto) return;
+    URL.revokeObjectURL(estado.pronto.url);
+    if (estado.pronto.capa) URL.revokeObjectURL(estado.pronto.capa);
+    estado.pronto = null;
+  };
+
+  const preparar = async (entrada: EntradaDoPreparo, fim: AbortSignal) => {
+    const r = await porta.preparar(entrada);
+    fim.throwIfAborted();
+    if (r.ok) return r.data;
+    const { codigo = '', motivo } = r;
+    if (OFERTAS_MUDARAM.includes(codigo)) await reler();
+    throw new Parou(motivo, entrada.voice !== SEM_VOZ && SO_A_VOZ.includes(codigo));
+  };
+
+  const gravarVozes = async ({ videoId, voice, scenes }: PlanoDoVideo, som: BaseAudioContext, fim: AbortSignal) => {
+    if (voice === SEM_VOZ) return null;
+    const vozes: ParteDaVoz[][] = [];
+    for (const scene of scenes.keys()) {
+      andar(`Gravando a voz (cena ${scene + 1} de ${scenes.length})…`, (scene / scenes.length) * 0.25);
+      const r = await insistir(fim, () => porta.voz({ videoId, scene }));
+      if (!r.ok) {
+        void reler();
+        throw new Parou(r.motivo, r.codigo !== 'NOT_ALLOWED');
+      }
+      vozes.push(await vozDaCena(som, r.data.parts));
+      fim.throwIfAborted();
+      const { remaining, limit } = r.data;
+      if (estado.dados)
+        estado.dados = {
+          ...estado.dados,
+          voice: {
+            ...estado.dados.voice,
+            ...(remaining !== undefined && { remaining }),
+            ...(limit !== undefined && { limit }),
+          },
+        };
+    }
+    return vozes;
+  };
+
+  const buscarMusica = async (plan: PlanoDoVideo, som: BaseAudioContext, fim: AbortSignal) => {
+    const mp3 = await musicaDoPlano(porta, plan, fim, (parte, partes) =>
+      andar(`Buscando a música da loja (parte ${parte + 1} de ${partes})…`, 0.25 + (parte / partes) * 0.02),
+    ).catch(falha => {
+      if (falha instanceof Parou) void reler();
+      throw falha;
+    });
+    return mp3 && som.decodeAudioData(mp3.buffer);
+  };
+
+  const montar = async (entrada: EntradaDoPreparo, escolha: string, fim: AbortSignal): Promise<PorRegistrar> => {
+    if (!(await podeMontar().catch(() => false))) throw new Parou(SEM_CODIFICADOR);
+    // All that the network must bring is here before the store spends a voice on it.
+    const [montarVideo] = await Promise.all([abrirMontador(fim), trazerMusica(estado.opcoes)]).catch(() => {
+      fim.throwIfAborted();
+      throw new Parou(naoCarregou);
+    });
+    fim.throwIfAborted();
+
+    const plan = await preparar(entrada, fim);
+    const ate = agora().getTime() + VALIDADE_DO_PREPARO_MS;
+    const vemImagens = imagens.trazerDoPlano(plan);
+    const contexto = new OfflineAudioContext(2, MOTOR_VIDEO.taxaAudio, MOTOR_VIDEO.taxaAudio);
+    const vozes = await gravarVozes(plan, contexto, fim);
+    andar('Preparando o som…', 0.27);
+    const musica = await buscarMusica(plan, contexto, fim);
+    fim.throwIfAborted();
+
+    const linha = linhaDoTempo(plan, vozes);
+    const { galleryMusic: daGaleria } = plan;
+    const ganhos = daGaleria ? { entre: daGaleria.between, sob: daGaleria.underVoice } : null;
+    const som = await codificarSom(await mixar(linha, musica, ganhos), linha.total);
+    await semEsperarMuito(vemImagens, ESPERA_DAS_IMAGENS_MS);
+    const recursos = await imagens.recursos(plan);
+    fim.throwIfAborted();
+
+    const { bytes, capa, largura, altura, duracaoMs } = await montarVideo(
+      { plan, linha: { ...linha, falas: [] }, recursos, som },
+      (fracao, t) => andar(`Montando o vídeo (${t.largura} × ${t.altura})…`, 0.3 + fracao * 0.65),
+    );
+    const conclusao = {
+      videoId: plan.videoId,
+      sha256: await sha256Hex(bytes),
+      bytes: bytes.length,
+      width: largura,
+      height: altura,
+      durationMs: duracaoMs,
+    };
+    fim.throwIfAborted();
+    return { escolha, ate, plan, bytes, capa, conclusao };
+  };
+
+  const achar = async ({ sha256 }: ConclusaoDoVideo): Promise<VideoFeito | null> => {
+    const r = await porta.estado();
+    return (r.ok && r.data.videos.find(v => v.sha256 === sha256 && v.status === 'PRONTO')) || null;
+  };
+
+  const registrar = async (feito: PorRegistrar, fim: AbortSignal) => {
+    const { plan, bytes, capa, conclusao } = feito;
+    estado.folha = { t: 'gerando', passo: 'Registrando o vídeo na loja…', fracao: 0.97, registrando: true };
+    if (aberta()) desenhar();
+    const r = await insistir(
+      fim,
+      () => porta.concluir(conclusao),
+      () => achar(conclusao),
+    );
+    if (!r.ok) {
+      // Sent again, these would be refused again.
+      if (r.codigo === 'VIDEO_NOT_FOUND' || r.codigo === 'FIELD_INVALID') porRegistrar = null;
+      throw new Parou(r.motivo);
+    }
+    porRegistrar = null;
+    soltar();
+    estado.pronto = {
+      registro: r.data,
+      plan,
+      bytes,
+      url: URL.createObjectURL(new Blob([bytes], { type: 'video/mp4' })),
+      capa: capa && URL.createObjectURL(capa),
+      nome: nomeDoArquivo(agora().getTime()),
+      legenda: legendaDoVideo(plan),
+      nota: null,
+      copiado: false,
+      tocando: false,
+      ocupado: false,
+    };
+    if (opcoes.demonstracao)
+      Object.assign(globalThis, {
+        __aruveVideoOfertas: { bytes, plan, registro: r.data, sha256: conclusao.sha256 },
+      });
+  };
+
+  const gerar = async () => {
+    if (!estado.dados || !estado.escolhidos.length) return;
+    const entrada = pedido();
+    const escolha = JSON.stringify(entrada);
+    const minha = new AbortController();
+    const fim = minha.signal;
+    rodada = minha;
+    manterTelaAcesa(fim);
+    andar('Conferindo as ofertas na loja…', 0);
+    try {
+      if (porRegistrar?.escolha !== escolha || porRegistrar.ate < agora().getTime())
+        porRegistrar = await montar(entrada, escolha, fim);
+      await registrar(porRegistrar, fim);
+      estado.folha = null;
+      acabar(deuCerto('Vídeo pronto'));
+      void reler();
+    } catch (erro) {
+      if (fim.aborted) return;
+      if (!(erro instanceof Parou)) console.error(`[video-ofertas] falha ao montar ${dizerErro(erro)}`);
+      const { texto, semVoz } = erro instanceof Parou ? erro : new Parou(NAO_MONTOU);
+      estado.folha = { t: 'erro', texto, semVoz };
+      acabar(naoDeu(texto));
+    } finally {
+      minha.abort();
+    }
+  };
+
+  const parar = () => {
+    rodada?.abort();
+    rodada = null;
+  };
+
+  return {
+    gerar: () => void gerar(),
+    cancelar: () => {
+      if (estado.folha?.t !== 'gerando' || estado.folha.registrando) return;
+      // Before that nothing was there to be saved.
+      if (estado.folha.fracao >= 0.3) estado.aviso = 'Geração cancelada. Nada foi salvo.';
+      parar();
+      estado.folha = null;
+      desenhar();
+    },
+    soltar,
+    /** Something of it is left to come back to. */
+    temAlgo: () =>
+      estado.pronto !== null ||
+      estado.folha?.t === 'gerando' ||
+      estado.folha?.t === 'erro' ||
+      (porRegistrar !== null && porRegistrar.ate >= agora().getTime()),
+    esquecer: () => {
+      parar();
+      soltar();
+      porRegistrar = null;
+    },
+  };
+};

@@ -1,0 +1,104 @@
+import { deBase64 } from '../../aparelho/base64';
+import { criarJunto } from '../../kit/junto';
+import { criarVagas } from '../../kit/vagas';
+import type { PlanoDoVideo, RecursosDoQuadro } from '../../video/plano';
+import type { OfertaDoVideo, PortaDoVideo } from './contrato';
+
+/** A product may have another photo by now: each is known by what is in it. */
+type ComFoto = Pick<OfertaDoVideo, 'productId' | 'photoSha256'>;
+
+/** Approvals and the day's figures travel on the same few connections. */
+const AO_MESMO_TEMPO = 3;
+const TIPOS = ['image/png', 'image/jpeg', 'image/webp'];
+
+export const ofertasDoPlano = ({ scenes }: PlanoDoVideo) =>
+  scenes.flatMap(cena => (cena.kind === 'OFERTA' ? [cena.offer] : []));
+
+interface Opcoes {
+  porta: Pick<PortaDoVideo, 'foto'>;
+  /** The offers whose photos are wanted now, the most urgent first. */
+  querem(): readonly ComFoto[];
+  /** One has come. */
+  chegou(sha: string): void;
+}
+
+/** Photos of the offers and pictures of the themes, each fetched once. What does not come is left out of the picture. */
+export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
+  let fotos = new Map<string, { arquivo: Blob; url: string }>();
+  let fundos = new Map<string, ImageBitmap>();
+  /** Ready to be drawn: only those of the last plan, for each takes some megabytes. */
+  let desenhaveis = new Map<string, ImageBitmap>();
+  let pedidas = new Set<string>();
+  let correndo = 0;
+  const vagas = criarVagas(AO_MESMO_TEMPO);
+  const junto = criarJunto<void>();
+
+  const trazer = ({ productId, photoSha256: sha }: ComFoto): Promise<void> => {
+    if (!sha || fotos.has(sha)) return Promise.resolve();
+    pedidas.add(sha);
+    const destas = fotos;
+    return junto(sha, async () => {
+      const r = await vagas(() => porta.foto(productId));
+      if (!r.ok || !TIPOS.includes(r.data.contentType) || destas !== fotos) return;
+      const arquivo = new Blob([deBase64(r.data.imageBase64)], { type: r.data.contentType });
+      fotos.set(sha, { arquivo, url: URL.createObjectURL(arquivo) });
+      chegou(sha);
+    }).catch(() => {});
+  };
+
+  const proxima = () => querem().find(o => o.photoSha256 && !fotos.has(o.photoSha256) && !pedidas.has(o.photoSha256));
+
+  const buscarFotos = async () => {
+    if (correndo >= AO_MESMO_TEMPO) return;
+    correndo++;
+    for (let oferta = proxima(); oferta; oferta = proxima()) {
+      const vinda = trazer(oferta);
+      void buscarFotos();
+      await vinda;
+    }
+    correndo--;
+  };
+
+  const trazerFundo = (id: string | null): Promise<void> => {
+    if (!id || fundos.has(id)) return Promise.resolve();
+    const destes = fundos;
+    return junto(`fundo:${id}`, async () => {
+      const r = await fetch(new URL(`tv/fundos/${encodeURIComponent(id)}-em-pe.jpg`, document.baseURI));
+      if (!r.ok) return;
+      const imagem = await createImageBitmap(await r.blob());
+      if (destes === fundos) fundos.set(id, imagem);
+    }).catch(() => {});
+  };
+
+  return {
+    buscarFotos: () => void buscarFotos(),
+    /** What failed before is asked for again. */
+    tentarDeNovo: () => pedidas.clear(),
+    urlDaFoto: (sha: string | null) => (sha ? fotos.get(sha)?.url : undefined),
+
+    /** All that the pictures of a plan need; a caller waits for it no longer than it wants. */
+    trazerDoPlano: (plan: PlanoDoVideo) =>
+      Promise.all([...ofertasDoPlano(plan).map(trazer), trazerFundo(plan.theme.galleryId)]),
+    /** Of what is here already. */
+    recursos: async (plan: PlanoDoVideo): Promise<RecursosDoQuadro> => {
+      const antes = desenhaveis;
+      const doPlano = new Map<string, ImageBitmap>();
+      for (const { photoSha256: sha } of ofertasDoPlano(plan)) {
+        const foto = sha && fotos.get(sha);
+        const imagem = foto && (antes.get(sha) ?? (await createImageBitmap(foto.arquivo).catch(() => null)));
+        if (sha && imagem) doPlano.set(sha, imagem);
+      }
+      desenhaveis = doPlano;
+      return { fundo: fundos.get(plan.theme.galleryId ?? '') ?? null, fotos: doPlano };
+    },
+
+    esquecer: () => {
+      for (const { url } of fotos.values()) URL.revokeObjectURL(url);
+      fotos = new Map();
+      fundos = new Map();
+      desenhaveis = new Map();
+      pedidas = new Set();
+    },
+  };
+};
+export type Imagens = ReturnType<typeof criarImagens>;

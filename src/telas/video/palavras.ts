@@ -1,0 +1,35 @@
+import type { SituacaoDoVideo } from './contrato';
+import type { OpcoesDoVideo } from './estado';
+import { MUSICA_GALERIA, MUSICAS_VIDEO, nomeDaGaleria, TEXTOS_VIDEO } from './textos';
+
+/** How the person's choices read, on the screen and in its sheets. */
+
+export const COR_DA_LOJA = 'COR_DA_LOJA';
+
+export const nomeDoTema = (dados: Pick<SituacaoDoVideo, 'autoTheme'> | null, tema: string): string => {
+  const id = tema === 'AUTO' ? dados?.autoTheme : tema;
+  return !id || id === COR_DA_LOJA ? 'Cor da loja' : nomeDaGaleria(id);
+};
+
+export const vozLiberada = (dados: Pick<SituacaoDoVideo, 'voice'> | null): boolean =>
+  dados?.voice.status === 'LIGADA' && dados.voice.remaining > 0;
+
+export const valorDaMusica = ({ music, galleryTrack }: OpcoesDoVideo): string =>
+  music === MUSICA_GALERIA && galleryTrack ? `${MUSICA_GALERIA}:${galleryTrack}` : music;
+
+export const nomeDaMusica = ({ music, galleryTrack }: OpcoesDoVideo, { music: { tracks } }: SituacaoDoVideo): string =>
+  (music === MUSICA_GALERIA
+    ? tracks.find(t => t.id === galleryTrack)?.name
+    : MUSICAS_VIDEO.find(m => m.id === music)?.name) ?? '';
+
+export const fraseDaCota = ({ voice: { status, limit, remaining } }: Pick<SituacaoDoVideo, 'voice'>): string => {
+  if (status !== 'LIGADA') return TEXTOS_VIDEO.voiceOff;
+  return remaining > 0
+    ? `Com voz: faltam ${remaining} de ${limit} neste mês`
+    : `Os ${limit} vídeos com voz deste mês acabaram: só "Sem voz"`;
+};
+
+export const fmtBytes = (bytes: number | null): string => {
+  if (bytes === null) return '—';
+  return bytes >= 1_000_000 ? `${Math.round(bytes / 1_000_000)} MB` : `${Math.max(1, Math.round(bytes / 1000))} KB`;
+};

@@ -1,0 +1,89 @@
+import type { ContextoDoControle } from '../../casca/contrato';
+import { compartilharVideo, type ResultadoDoCompartilhar, salvarVideo } from '../../kit/compartilhar';
+import { copiarTexto } from '../../kit/copiar';
+import type { EstadoDoVideoApp, VideoPronto } from './estado';
+import { venceu } from './textos';
+
+type Nota = VideoPronto['nota'];
+const certo = (texto: string): Nota => ({ certo: true, texto });
+const errado = (texto: string): Nota => ({ certo: false, texto });
+
+const notaDoFim = (fim: ResultadoDoCompartilhar, copiou: boolean): Nota => {
+  switch (fim) {
+    case 'COMPARTILHADO':
+      return certo(copiou ? 'Legenda copiada: cole na publicação.' : 'Compartilhado.');
+    case 'BAIXADO':
+      return certo('Este aparelho não compartilha vídeo: o arquivo foi baixado.');
+    case 'CANCELADO':
+      return null;
+    case 'FALHOU':
+      return errado('Não deu para abrir o compartilhar. Use Salvar e envie pela galeria.');
+  }
+};
+
+/** What a person does with the finished video. */
+export const criarPublicar = (
+  { desenhar, raiz }: Pick<ContextoDoControle, 'desenhar' | 'raiz'>,
+  e: EstadoDoVideoApp,
+) => {
+  /** One at a time. The video may be let go meanwhile: then its note is for nobody. */
+  const ocupar = async (fazer: (p: VideoPronto) => Promise<Nota>) => {
+    const p = e.pronto;
+    if (!p || p.ocupado) return;
+    Object.assign(p, { ocupado: true, nota: null });
+    desenhar();
+    const nota = await fazer(p);
+    Object.assign(p, { ocupado: false, nota });
+    if (e.pronto === p) desenhar();
+  };
+
+  const filme = () => raiz.querySelector<HTMLVideoElement>('.vo-celular video');
+
+  return {
+    compartilhar: () => {
+      if (!e.pronto || (e.dados && venceu(e.pronto.plan.lastEndsOn, e.dados.today))) return;
+      void ocupar(async p => {
+        // Messaging apps drop a text that comes with a file.
+        const copiou = await copiarTexto(p.legenda);
+        p.copiado ||= copiou;
+        const fim = await compartilharVideo(p.bytes, p.nome, p.legenda, 'Vídeo das ofertas').catch(
+          () => 'FALHOU' as const,
+        );
+        return notaDoFim(fim, copiou);
+      });
+    },
+    salvar: () =>
+      void ocupar(async p => {
+        const r = await salvarVideo(p.bytes, p.nome);
+        if (r.ok) return certo(`Salvo em ${r.onde}`);
+        return errado(
+          r.motivo === 'SEM_PASTA'
+            ? 'Este Android não deixou salvar em Documentos. Use Compartilhar › Salvar no aparelho.'
+            : 'Não foi possível salvar o vídeo.',
+        );
+      }),
+    copiar: async () => {
+      const p = e.pronto;
+      if (!p) return;
+      p.copiado = await copiarTexto(p.legenda);
+      if (!p.copiado) p.nota = errado('Não deu para copiar: segure o texto da legenda e copie.');
+      if (e.pronto === p) desenhar();
+    },
+
+    ver: () => {
+      const video = filme();
+      if (video?.paused) void video.play().catch(() => {});
+      else video?.pause();
+    },
+    /** The button on the film follows it, whoever stops it: its own end, or a call that comes in. */
+    montar: () => {
+      const video = filme();
+      if (!video) return;
+      video.onplay = video.onpause = () => {
+        if (!e.pronto) return;
+        e.pronto.tocando = !video.paused;
+        desenhar();
+      };
+    },
+  };
+};

@@ -1,0 +1,293 @@
+import './video.css';
+import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { porNome } from '../../kit/acoes';
+import type { Marcacao } from '../../kit/marcacao';
+import { criarVez } from '../../kit/vez';
+import { duracaoPrevista } from '../../video/linha';
+import type { EntradaDoPreparo, EntradaDoVideo, OfertaDoVideo, PortaDoVideo, SituacaoDoVideo } from './contrato';
+import { estadoVideoAppInicial, type FolhaDeEscolha, type OpcoesDoVideo } from './estado';
+import { trilhaAnimada } from './faixas';
+import { folhaVideoApp } from './folha-visoes';
+import { criarGerar } from './gerar';
+import { criarImagens } from './imagens';
+import { vozLiberada } from './palavras';
+import { criarPrevia } from './previa';
+import { criarPublicar } from './publicar';
+import { cabecalhoVideo, telaVideoApp } from './tela-visoes';
+import { LIMITES_VIDEO, MUSICA_GALERIA, motivoFora, ofertasDaTela, SEM_VOZ, TEXTOS_VIDEO, VOZES_VIDEO } from './textos';
+
+export type ContextoDoVideo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDoVideo;
+  naoCarregou: string;
+};
+
+const ESCOLHIDAS_DE_INICIO = 4;
+/** Only the last of several quick changes is asked about. */
+const PREVIA_DEPOIS_MS = 200;
+
+const FOLHAS: readonly string[] = [
+  'tema',
+  'formato',
+  'locucao',
+  'musica',
+  'trocar',
+  'feitos',
+] satisfies FolhaDeEscolha[];
+const ehFolha = (t: string | undefined): t is FolhaDeEscolha => t !== undefined && FOLHAS.includes(t);
+
+/** A video of the day's offers: chosen, looked at, made on this device and shared. */
+export const criarControleVideo = (ctx: ContextoDoVideo) => {
+  const { estado: casca, porta, raiz } = ctx;
+  const e = estadoVideoAppInicial();
+  const novaLeitura = criarVez();
+  const novaPrevia = criarVez();
+  let espera: ReturnType<typeof setTimeout> | undefined;
+
+  const aberta = () => casca.sub?.t === 'video';
+  /** An answer may come while the person is elsewhere: there nothing moves for it. */
+  const desenhar = () => {
+    if (aberta()) ctx.desenhar();
+  };
+
+  const ofertas = () => e.dados?.offers ?? [];
+  const doVideo = (): OfertaDoVideo[] => e.escolhidos.flatMap(id => ofertas().find(o => o.productId === id) ?? []);
+
+  const imagens = criarImagens({
+    porta,
+    querem: () => [...doVideo(), ...(e.folha?.t === 'trocar' && e.dados ? ofertasDaTela(e.dados) : [])],
+    chegou: sha => {
+      const url = imagens.urlDaFoto(sha) ?? '';
+      for (const img of raiz.querySelectorAll<HTMLImageElement>(`[data-vo-foto="${CSS.escape(sha)}"]`)) img.src = url;
+      previa.chegouFoto(sha);
+    },
+  });
+  const previa = criarPrevia({ desenhar, raiz }, e, imagens);
+
+  // ---- what the store is asked ----
+
+  const entrada = (): EntradaDoVideo => {
+    const { galleryTrack, ...opcoes } = e.opcoes;
+    return {
+      productIds: e.escolhidos,
+      ...opcoes,
+      ...(opcoes.music === MUSICA_GALERIA && galleryTrack && { galleryTrack }),
+    };
+  };
+
+  const pedido = (): EntradaDoPreparo => ({
+    ...entrada(),
+    accepted: true,
+    expected: doVideo().map(({ productId, toCents, fromCents, endsOn }) => ({ productId, toCents, fromCents, endsOn })),
+  });
+
+  const prever = async () => {
+    clearTimeout(espera);
+    // Whoever comes back asks for it.
+    if (!aberta()) return;
+    const vale = novaPrevia();
+    e.tocando = false;
+    if (!e.escolhidos.length) {
+      e.previa = null;
+      return desenhar();
+    }
+    const r = await porta.previa(entrada());
+    if (!vale()) return;
+    e.previa = r.ok ? { plan: r.data, duracao: duracaoPrevista(r.data) } : null;
+    e.aviso = r.ok ? null : r.motivo;
+    if (r.ok) previa.abrir(r.data);
+    desenhar();
+  };
+
+  const mudou = () => {
+    imagens.buscarFotos();
+    clearTimeout(espera);
+    espera = setTimeout(prever, PREVIA_DEPOIS_MS);
+    desenhar();
+  };
+
+  const cabe = (o: OfertaDoVideo) => motivoFora(o, e.opcoes.voice) === null;
+  const soAsQueCabem = () => {
+    e.escolhidos = doVideo()
+      .filter(cabe)
+      .map(o => o.productId);
+  };
+
+  /** A track that has left the store's gallery, or may not be used any more, is none. */
+  const conferirMusica = ({ music: { videoKey, tracks } }: SituacaoDoVideo) => {
+    const { music, galleryTrack } = e.opcoes;
+    const vale = music === MUSICA_GALERIA && videoKey && tracks.some(t => t.id === galleryTrack);
+    if (!vale) e.opcoes = { ...e.opcoes, music: music === MUSICA_GALERIA ? 'ANIMADA_1' : music, galleryTrack: null };
+  };
+
+  const ler = async (manter: boolean) => {
+    const vale = novaLeitura();
+    const r = await porta.estado();
+    if (!vale()) return;
+    if (!r.ok) {
+      if (e.dados) e.aviso = r.motivo;
+      else e.erro = r.motivo;
+      return desenhar();
+    }
+    e.dados = r.data;
+    e.erro = null;
+    if (!vozLiberada(r.data)) e.opcoes = { ...e.opcoes, voice: SEM_VOZ };
+    conferirMusica(r.data);
+    if (manter) soAsQueCabem();
+    else
+      e.escolhidos = ofertasDaTela(r.data)
+        .filter(cabe)
+        .slice(0, ESCOLHIDAS_DE_INICIO)
+        .map(o => o.productId);
+    imagens.tentarDeNovo();
+    imagens.buscarFotos();
+    desenhar();
+    if (!e.pronto) await prever();
+  };
+
+  const gerar = criarGerar(ctx, e, { imagens, pedido, reler: () => ler(true) });
+  const publicar = criarPublicar({ desenhar, raiz }, e);
+
+  const esquecer = () => {
+    novaLeitura();
+    novaPrevia();
+    clearTimeout(espera);
+    gerar.esquecer();
+    Object.assign(e, estadoVideoAppInicial());
+  };
+
+  // ---- what the person chooses ----
+
+  const marcar = (id: string) => {
+    if (e.escolhidos.includes(id)) e.escolhidos = e.escolhidos.filter(x => x !== id);
+    else {
+      const oferta = ofertas().find(o => o.productId === id);
+      if (!oferta || !cabe(oferta) || e.escolhidos.length >= LIMITES_VIDEO.maxOffers) return;
+      e.escolhidos = [...e.escolhidos, id];
+    }
+    mudou();
+  };
+
+  const comVoz = (voice: string): Partial<OpcoesDoVideo> | null => {
+    const conhecida = VOZES_VIDEO.some(v => v.id === voice && v.gender);
+    return voice === SEM_VOZ || (conhecida && vozLiberada(e.dados)) ? { voice } : null;
+  };
+
+  const comMusica = (valor: string): Partial<OpcoesDoVideo> | null => {
+    const [, faixa] = /^GALERIA:(.*)$/s.exec(valor) ?? [];
+    if (faixa === undefined) return { music: valor === 'SEM_MUSICA' ? valor : 'ANIMADA_1', galleryTrack: null };
+    const { videoKey, tracks } = e.dados?.music ?? { videoKey: false, tracks: [] };
+    return videoKey && tracks.some(t => t.id === faixa) ? { music: MUSICA_GALERIA, galleryTrack: faixa } : null;
+  };
+
+  const OPCOES: Readonly<Record<string, (valor: string) => Partial<OpcoesDoVideo> | null>> = {
+    theme: theme => ({ theme }),
+    voice: comVoz,
+    music: comMusica,
+    showFrom: valor => ({ showFrom: valor === '1' }),
+    showAddress: valor => ({ showAddress: valor === '1' }),
+  };
+
+  const escolher = (arg = '') => {
+    const [, campo = '', valor = ''] = /^([^:]*):(.*)$/s.exec(arg) ?? [];
+    const nova = Object.hasOwn(OPCOES, campo) ? OPCOES[campo]?.(valor) : null;
+    if (!nova) return;
+    e.opcoes = { ...e.opcoes, ...nova };
+    // Without a voice nobody says what an alcoholic drink needs said.
+    if (nova.voice === SEM_VOZ) soAsQueCabem();
+    mudou();
+  };
+
+  const abrirFolha = (t: string | undefined) => {
+    if (!ehFolha(t)) return;
+    e.folha = { t };
+    if (t === 'trocar') imagens.buscarFotos();
+    if (t === 'musica' && !e.credito)
+      trilhaAnimada().then(
+        ({ credito = null }) => {
+          e.credito = credito;
+          desenhar();
+        },
+        () => {},
+      );
+    desenhar();
+  };
+
+  const pedirAceite = () => {
+    e.folha = { t: 'antes', marcado: false };
+    desenhar();
+  };
+
+  const semVoz = () => {
+    escolher(`voice:${SEM_VOZ}`);
+    if (e.escolhidos.length) return pedirAceite();
+    e.folha = null;
+    e.aviso = TEXTOS_VIDEO.alcoholNoVoice;
+    desenhar();
+  };
+
+  const fazerOutro = () => {
+    gerar.soltar();
+    e.folha = null;
+    desenhar();
+    void prever();
+  };
+
+  return {
+    abrir: () => {
+      // Who went elsewhere while a video was being made comes back to it.
+      const volta = gerar.temAlgo();
+      if (!volta) esquecer();
+      desenhar();
+      if (e.folha?.t !== 'gerando') void ler(volta);
+    },
+    esquecer: () => {
+      esquecer();
+      imagens.esquecer();
+    },
+
+    tela: (): PartesDaTela => ({ ...cabecalhoVideo(e), corpo: telaVideoApp(e, imagens.urlDaFoto) }),
+    folha: (): Marcacao | null => folhaVideoApp(e, imagens.urlDaFoto),
+    /** Tells one of this screen's sheets from the next. */
+    nomeDaFolha: () => e.dados && e.folha && `vo-${e.folha.t}`,
+
+    clique: porNome<[arg?: string]>({
+      'vo-recarregar': () => {
+        e.erro = null;
+        desenhar();
+        void ler(false);
+      },
+      'vo-folha': abrirFolha,
+      'vo-folha-fechar': () => {
+        if (e.folha?.t === 'gerando') return;
+        e.folha = null;
+        desenhar();
+      },
+      'vo-marcar': (id = '') => marcar(id),
+      'vo-set': escolher,
+      'vo-tocar': previa.tocar,
+      'vo-ver': publicar.ver,
+      'vo-gerar': () => {
+        if (e.dados?.canGenerate && e.previa) pedirAceite();
+      },
+      'vo-confirmar': () => {
+        if (e.folha?.t === 'antes' && e.folha.marcado) gerar.gerar();
+      },
+      'vo-sem-voz': semVoz,
+      'vo-cancelar-geracao': gerar.cancelar,
+      'vo-compartilhar': publicar.compartilhar,
+      'vo-salvar': publicar.salvar,
+      'vo-copiar': () => void publicar.copiar(),
+      'vo-outro': fazerOutro,
+    }),
+    mudar: (campo: Campo) => {
+      if (campo.name !== 'vo-aceite' || !(campo instanceof HTMLInputElement)) return false;
+      if (e.folha?.t === 'antes') e.folha = { t: 'antes', marcado: campo.checked };
+      desenhar();
+      return true;
+    },
+    montar: () => {
+      previa.montar();
+      publicar.montar();
+    },
+  };
+};
