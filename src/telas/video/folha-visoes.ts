@@ -46,7 +46,9 @@ const opcao = (
 ): Marcacao => html`
   <button type="button" class="ficha" data-acao="vo-set:${campo}:${esc(valor)}" aria-pressed="${valor === escolhido ? html`true` : html`false`}"${motivo && html` disabled title="${esc(motivo)}"`}>${esc(rotulo)}${motivo && html`<small>${esc(motivo)}</small>`}</button>`;
 
-const grade = (opcoes: readonly Marcacao[]) => html`<div class="vo-grade">${opcoes}</div>`;
+/** Three stand side by side, any other number in pairs. */
+const grade = (opcoes: readonly Marcacao[]) =>
+  html`<div class="vo-grade${opcoes.length === 3 && html` tres`}">${opcoes}</div>`;
 const grupo = (titulo: Marcacao, opcoes: readonly Marcacao[]) =>
   opcoes.length ? html`<h3>${titulo}</h3>${grade(opcoes)}` : null;
 const dica = (texto: Marcacao) => html`<p class="nota">${texto}</p>`;
@@ -82,11 +84,11 @@ const FOLHAS: { readonly [T in FolhaDoVideo['t']]: Desenho<T> } = {
     return folha({
       titulo: html`Formato`,
       corpo: html`
-      <div class="vo-grade tres">
-        ${opcao(html`formato`, 'EM_PE', 'Em pé', 'EM_PE')}
-        ${opcao(html`formato`, 'QUADRADO', 'Quadrado', '', 'Próxima etapa')}
-        ${opcao(html`formato`, 'DEITADO', 'Deitado', '', 'Próxima etapa')}
-      </div>
+      ${grade([
+        opcao(html`formato`, 'EM_PE', 'Em pé', 'EM_PE'),
+        opcao(html`formato`, 'QUADRADO', 'Quadrado', '', 'Próxima etapa'),
+        opcao(html`formato`, 'DEITADO', 'Deitado', '', 'Próxima etapa'),
+      ])}
       ${dica(html`Em pé (1080 × 1920) é o tamanho do status do WhatsApp e dos vídeos curtos das redes sociais.`)}
       ${grupo(html`PREÇO "DE" RISCADO`, simOuNao(html`showFrom`, showFrom))}
       ${grupo(html`ENDEREÇO NO FINAL`, simOuNao(html`showAddress`, showAddress))}

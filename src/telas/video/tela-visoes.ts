@@ -71,7 +71,7 @@ const telaMontar = (e: EstadoDoVideoApp, dados: SituacaoDoVideo, urlDaFoto: UrlD
     </div>
   </div>
   ${linhaDoErro(e.aviso)}
-  <div class="vo-titulo"><h2>Ofertas no vídeo</h2><small>${esc(escolhidos.length)} de ${esc(ativas)} em promoção</small>
+  <div class="vo-titulo"><div class="meio"><h2>Ofertas no vídeo</h2><small>${esc(escolhidos.length)} de ${esc(ativas)} em promoção</small></div>
     <button type="button" class="b claro pequeno" data-acao="vo-folha:trocar">Trocar</button></div>
   ${
     noVideo.length
@@ -80,7 +80,7 @@ const telaMontar = (e: EstadoDoVideoApp, dados: SituacaoDoVideo, urlDaFoto: UrlD
   }
   <div class="vo-cota"><span${!vozLiberada(dados) && html` class="nota"`}>${esc(fraseDaCota(dados))}</span>${botaoFeitos(dados)}</div>
   ${!dados.canGenerate && html`<p class="erro">Seu perfil não gera o vídeo: peça ao proprietário a permissão "Gerar o vídeo das ofertas".</p>`}
-  <div class="pe"><button type="button" class="b largo" data-acao="vo-gerar"${!(dados.canGenerate && previa) && html` disabled`}>${svg('video')}Gerar vídeo</button></div>`;
+  <div class="pe"><button type="button" class="b largo vo-gerar" data-acao="vo-gerar"${!(dados.canGenerate && previa) && html` disabled`}>${svg('video')}Gerar vídeo</button></div>`;
 };
 
 const botaoFeitos = ({ videos }: SituacaoDoVideo) => {
