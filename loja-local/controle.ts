@@ -2,6 +2,7 @@ import type { Ajuda } from './familias/ajudas.ts';
 import type { Alerta } from './familias/alertas.ts';
 import type { MudancaDaRota } from './familias/entregas.ts';
 import type { Pedido } from './familias/pedidos.ts';
+import type { AjusteDosVideos } from './familias/videos.ts';
 import { type criarNuvem, escopoDe, type Filial, ORGANIZACAO } from './nuvem.ts';
 import type { Aparelho } from './portaria.ts';
 import type { criarTvs } from './tvs.ts';
@@ -86,6 +87,10 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   /** The back office prints the labels of the promotion with this code; answers how many. */
   imprimirEtiquetasDaPromocao: (codigo: string) => filial.abrir().promocoes.imprimirEtiquetas(codigo),
   conferirEstoqueNaTv: (confere: boolean) => filial.abrir().ofertasDaTv.conferirEstoque(confere),
+  /** The month's voices, the right to make videos, and whether they may use the TVs' music. */
+  ajustarVideos: (ajuste: AjusteDosVideos) => filial.abrir().videos.ajustar(ajuste),
+  /** A promotion of so many products begins. */
+  promover: (quantos: number) => filial.abrir().videos.promover(quantos),
   pagarConta: (conta: { titleId: string; valor?: string }) => filial.abrir().contas.pagarConta(conta),
 });
 

@@ -29,6 +29,7 @@ import { criarCadastroDeProdutos } from './familias/produtos.ts';
 import { criarPromocoesDaLoja } from './familias/promocoes.ts';
 import { criarRelatorios } from './familias/relatorios.ts';
 import { type Autorizacao, criarTv } from './familias/tv.ts';
+import { criarVideos } from './familias/videos.ts';
 import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
 import { type Chamada, type Corpo, procurarRota, Recusa, type Rotas } from './rotas.ts';
@@ -83,6 +84,12 @@ export interface Loja extends Ficha {
   pedirAprovacao(pessoa: Pessoa, alvo: Alvo, motivo: string): { requestId: string };
 }
 
+/** Neither TVs nor videos offer what somebody has marked as sold out. */
+const criarOfertas = (loja: Loja) => {
+  const ofertasDaTv = criarOfertasDaTv(loja);
+  return { ofertasDaTv, videos: criarVideos(loja, ofertasDaTv) };
+};
+
 /** A line a family. It keeps data of its own in its closure, and shows beside its routes what commands do to it. */
 const abrirFamilias = (loja: Loja) => ({
   pessoa: criarPessoa(loja),
@@ -105,7 +112,7 @@ const abrirFamilias = (loja: Loja) => ({
   cobranca: criarCobranca(loja),
   pedidosDeCompra: criarPedidosDeCompra(loja),
   promocoes: criarPromocoesDaLoja(loja),
-  ofertasDaTv: criarOfertasDaTv(loja),
+  ...criarOfertas(loja),
   relatorios: criarRelatorios(loja),
 });
 

@@ -1,4 +1,4 @@
-import { saldo } from '../dados/produtos.ts';
+import { type Produto, saldo } from '../dados/produtos.ts';
 import { situacaoDe, vivos } from '../dados/promocoes.ts';
 import { decimal } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
@@ -55,6 +55,8 @@ export const criarOfertasDaTv = (loja: Loja) => {
 
   return {
     rotas,
+    esgotou: ({ productId }: Produto) => esgotadas.some(e => e.productId === productId),
+    confere: () => !semConferencia,
     /** The back office has the store check its stock, or not. */
     conferirEstoque: (confere: boolean) => {
       semConferencia = !confere;

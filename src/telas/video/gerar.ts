@@ -16,7 +16,7 @@ import { abrirMontador } from './montador';
 import { musicaDoPlano, trazerMusica } from './musica';
 import { Parou } from './parou';
 import { codificarSom } from './som';
-import { podeMontar } from './tamanhos';
+import { codificaSom } from './tamanhos';
 import { legendaDoVideo, SEM_VOZ } from './textos';
 
 const SEM_CODIFICADOR =
@@ -151,13 +151,14 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
   };
 
   const montar = async (entrada: EntradaDoPreparo, escolha: string, fim: AbortSignal): Promise<PorRegistrar> => {
-    if (!(await podeMontar().catch(() => false))) throw new Parou(SEM_CODIFICADOR);
+    if (!(await codificaSom())) throw new Parou(SEM_CODIFICADOR);
     // All that the network must bring is here before the store spends a voice on it.
     const [montarVideo] = await Promise.all([abrirMontador(fim), trazerMusica(estado.opcoes)]).catch(() => {
       fim.throwIfAborted();
       throw new Parou(naoCarregou);
     });
     fim.throwIfAborted();
+    if (!montarVideo) throw new Parou(SEM_CODIFICADOR);
 
     const plan = await preparar(entrada, fim);
     const ate = agora().getTime() + VALIDADE_DO_PREPARO_MS;

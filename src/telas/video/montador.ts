@@ -8,9 +8,10 @@ export type Montar = (
 
 /**
  * Painting and encoding take minutes of a phone's whole attention, so they have a thread of their own. It is ready
- * once this answers: from then on no network is needed. `fim` ends it at any moment.
+ * once this answers: from then on no network is needed. Null where this device encodes no video. `fim` ends it at
+ * any moment.
  */
-export const abrirMontador = (fim: AbortSignal): Promise<Montar> =>
+export const abrirMontador = (fim: AbortSignal): Promise<Montar | null> =>
   new Promise((carregado, falhou) => {
     const trabalho = new Worker(new URL('./montador.worker.ts', import.meta.url), { type: 'module' });
     let responder: (resposta: RespostaDoMontador) => void = () => {};
@@ -31,7 +32,7 @@ export const abrirMontador = (fim: AbortSignal): Promise<Montar> =>
       });
     trabalho.addEventListener('error', e => quebrou(new Error(e.message || 'montador')));
     trabalho.addEventListener('message', ({ data }: MessageEvent<RespostaDoMontador>) => {
-      if (data.t === 'carregado') carregado(montar);
+      if (data.t === 'carregado') carregado(data.codifica ? montar : null);
       else responder(data);
     });
   });

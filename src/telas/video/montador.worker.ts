@@ -30,9 +30,12 @@ export interface Montagem {
   capa: Blob | null;
 }
 
-/** The first message tells that everything has been loaded; the last one is the video, or why there is none. */
+/**
+ * The first message tells that everything has been loaded, and whether this device encodes any video; the last one
+ * is the video, or why there is none.
+ */
 export type RespostaDoMontador =
-  | { t: 'carregado' }
+  | { t: 'carregado'; codifica: boolean }
   | { t: 'andou'; fracao: number; tamanho: TamanhoDoVideo }
   | { t: 'montado'; montagem: Montagem }
   | { t: 'falhou'; erro: unknown };
@@ -164,4 +167,8 @@ addEventListener('message', async ({ data: pedido }: MessageEvent<PedidoDeMontag
   }
 });
 
-void carregarLetras().then(() => responder({ t: 'carregado' }));
+const carregar = async () => {
+  const [{ done }] = await Promise.all([tamanhosSuportados().next(), carregarLetras()]);
+  responder({ t: 'carregado', codifica: !done });
+};
+void carregar();

@@ -29,8 +29,12 @@ export const configDoVideo = ({ largura, altura, codec }: TamanhoDoVideo): Video
   avc: { format: 'avc' },
 });
 
-/** What this device says it can encode, the best first. */
+/**
+ * What this device says it can encode, the best first. Asked in a worker: on some devices the question itself
+ * takes half a second.
+ */
 export async function* tamanhosSuportados(): AsyncGenerator<TamanhoDoVideo, void> {
+  if (typeof VideoEncoder === 'undefined') return;
   for (const [largura, altura] of TAMANHOS_VIDEO)
     for (const codec of CODECS_H264) {
       const tamanho = { largura, altura, codec };
@@ -39,9 +43,8 @@ export async function* tamanhosSuportados(): AsyncGenerator<TamanhoDoVideo, void
     }
 }
 
-/** Whether this device can make a video at all. */
-export const podeMontar = async (): Promise<boolean> => {
-  if (typeof VideoEncoder === 'undefined' || typeof AudioEncoder === 'undefined') return false;
+export const codificaSom = async (): Promise<boolean> => {
+  if (typeof AudioEncoder === 'undefined') return false;
   const som = await AudioEncoder.isConfigSupported(CONFIG_DO_SOM).catch(() => null);
-  return som?.supported === true && (await tamanhosSuportados().next()).done !== true;
+  return som?.supported === true;
 };
