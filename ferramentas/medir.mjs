@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { medirVideo } from './medir-video.mjs';
 import { acharChromium, prepararChromium, prepararPacotes, RAIZ } from './preparar.mjs';
 
 prepararPacotes();
@@ -244,6 +245,21 @@ const medirTv = async () => {
   );
 };
 
+const medirOfertas = async () => {
+  await mandar('promover', 143);
+  const pagina = await entrarNaLoja();
+  await pagina.click('button[data-acao="pr-abrir"]');
+  await pagina.click('button[data-acao="vo-abrir"]');
+  await pagina.waitForSelector('.vo-oferta');
+  await medirRedesenho(pagina, 'Vídeo com 150 ofertas, Trocar abre', ['vo-folha:trocar'], raiz => {
+    raiz.dataset.acao = 'vo-folha-fechar';
+    raiz.click();
+    raiz.dataset.acao = 'vo-folha:trocar';
+  });
+  const ofertas = await pagina.locator('.vo-todas .vo-oferta').evaluateAll(o => o.map(b => b.dataset.acao));
+  await medirRedesenho(pagina, `Trocar com ${ofertas.length} ofertas, uma sai ou entra`, ofertas.slice(0, 1));
+};
+
 await medirPagina('página vazia', `${app}vazia.html`);
 await medirPagina('até a entrada', app);
 await medirPagina('página da TV', `${app}tv/?demo=1`);
@@ -252,6 +268,8 @@ await medirInicio();
 await medirLista();
 await medirSino();
 await medirOrcamento();
+await medirOfertas();
+await medirVideo(navegador, app, outDir);
 
 await navegador.close();
 await servidor.close();

@@ -217,6 +217,11 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     desenhar();
   };
 
+  const marcarAceite = (marcado: boolean) => {
+    if (e.folha?.t === 'antes') e.folha = { t: 'antes', marcado };
+    desenhar();
+  };
+
   const semVoz = () => {
     escolher(`voice:${SEM_VOZ}`);
     if (e.escolhidos.length) return pedirAceite();
@@ -281,10 +286,10 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     }),
     mudar: (campo: Campo) => {
       if (campo.name !== 'vo-aceite' || !(campo instanceof HTMLInputElement)) return false;
-      if (e.folha?.t === 'antes') e.folha = { t: 'antes', marcado: campo.checked };
-      desenhar();
+      marcarAceite(campo.checked);
       return true;
     },
+    marcarAceite,
     montar: () => {
       previa.montar();
       publicar.montar();

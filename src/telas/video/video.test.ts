@@ -1,0 +1,246 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { ResultadoDaPorta } from '../../porta/resultado';
+import type { PlanoDoVideo } from '../../video/plano';
+import type { ConclusaoDoVideo, PortaDoVideo, SituacaoDoVideo } from './contrato';
+import type { Montar } from './montador';
+import { feitoDeTeste, ofertaDeTeste, planoDeTeste, situacaoDeTeste } from './plano-de-teste';
+import { TEXTOS_VIDEO } from './textos';
+import { criarControleVideo } from './video';
+
+// What only a browser can do. The journeys do it for real.
+const BYTES = new Uint8Array([1, 2, 3]);
+const montar = vi.fn<Montar>();
+vi.mock('./montador', () => ({ abrirMontador: async () => montar }));
+vi.mock('./som', () => ({ codificarSom: async () => null }));
+vi.mock('./musica', () => ({ trazerMusica: async () => {}, musicaDoPlano: async () => null }));
+vi.mock('./tamanhos', () => ({ codificaSom: async () => true }));
+vi.mock('../../aparelho/chave', () => ({ sha256Hex: async () => 'resumo' }));
+vi.mock('../../kit/tela-acesa', () => ({ manterTelaAcesa: () => {} }));
+vi.mock('../../video/som', () => ({ mixar: async () => null }));
+vi.mock('../../video/voz', () => ({ vozDaCena: async () => [] }));
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-12-07T12:00:00Z') });
+  vi.stubGlobal('OfflineAudioContext', class {});
+  montar.mockResolvedValue({ bytes: BYTES, largura: 1080, altura: 1920, duracaoMs: 20_000, capa: null });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const ok = <T>(data: T): ResultadoDaPorta<T> => ({ ok: true, data });
+const SEM_RESPOSTA = {
+  ok: false,
+  motivo: 'A loja não respondeu.',
+  codigo: 'STORE_OFFLINE',
+  talvezFeita: true,
+} as const;
+const recusa = (codigo: string, motivo = codigo) => ({ ok: false, motivo, codigo }) as const;
+const passar = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+const abrir = async (situacao: Partial<SituacaoDoVideo> = {}) => {
+  const porta = {
+    estado: vi.fn<PortaDoVideo['estado']>(async () => ok(situacaoDeTeste(situacao))),
+    previa: vi.fn<PortaDoVideo['previa']>(async () => ok(planoDeTeste())),
+    preparar: vi.fn<PortaDoVideo['preparar']>(async ({ voice }) => ok(planoDeTeste({ voice }))),
+    voz: vi.fn<PortaDoVideo['voz']>(async () => ok({ parts: [], remaining: 2, limit: 15 })),
+    musica: vi.fn<PortaDoVideo['musica']>(),
+    concluir: vi.fn<PortaDoVideo['concluir']>(async () => ok(feitoDeTeste())),
+    foto: vi.fn<PortaDoVideo['foto']>(),
+  };
+  const ctx = contextoDeTeste();
+  const { estado } = ctx;
+  const k = criarControleVideo({ ...ctx, porta, naoCarregou: 'Sem internet.' });
+  const ir = () => {
+    estado.sub = { t: 'video', volta: { t: 'promocoes' } };
+    k.abrir();
+    return passar();
+  };
+  await ir();
+  const tocar = async (...acoes: string[]) => {
+    for (const acao of acoes) {
+      const [, nome = acao, arg] = /^([^:]*):(.*)$/.exec(acao) ?? [];
+      expect(k.clique(nome, arg)).toBe(true);
+      await passar();
+    }
+  };
+  const gerar = async () => {
+    await tocar('vo-gerar');
+    k.marcarAceite(true);
+    await tocar('vo-confirmar');
+  };
+  const escolhidos = () => porta.previa.mock.lastCall?.[0].productIds.join('');
+  return { k, porta, estado, ir, tocar, gerar, escolhidos, tela: () => k.tela().corpo, folha: () => k.folha() ?? '' };
+};
+
+test('four offers to begin with, six at most, in the order in which they are marked', async () => {
+  const offers = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'].map(id =>
+    ofertaDeTeste(id, { block: id === 'a' ? 'SEM_ESTOQUE' : null }),
+  );
+  const { tocar, escolhidos, porta } = await abrir({ offers });
+  expect(escolhidos()).toBe('bcde');
+  await tocar('vo-marcar:c', 'vo-marcar:h', 'vo-marcar:a', 'vo-marcar:c', 'vo-marcar:f', 'vo-marcar:g');
+  await passar(200);
+  expect(escolhidos()).toBe('bdehcf');
+  // One question for all of these taps.
+  expect(porta.previa).toHaveBeenCalledTimes(2);
+});
+
+test('without a voice no alcohol, and no voice without a quota', async () => {
+  const offers = [ofertaDeTeste('a'), ofertaDeTeste('b', { klass: 'ALCOOL' }), ofertaDeTeste('c')];
+  const comCota = await abrir({ offers });
+  expect(comCota.escolhidos()).toBe('abc');
+  await comCota.tocar('vo-set:voice:SEM_VOZ');
+  await passar(200);
+  expect(comCota.escolhidos()).toBe('ac');
+
+  const semCota = await abrir({ offers, voice: { status: 'LIGADA', limit: 15, remaining: 0 } });
+  await semCota.tocar('vo-set:voice:PEDRO', 'vo-marcar:b');
+  await passar(200);
+  expect(semCota.porta.previa.mock.lastCall?.[0]).toMatchObject({ productIds: ['a', 'c'], voice: 'SEM_VOZ' });
+});
+
+test('a track that has left the gallery is not asked for', async () => {
+  const tracks = [{ id: 'x', kind: 'LOJA', name: 'Da loja' }];
+  const { tocar, porta } = await abrir({ music: { videoKey: true, tracks } });
+  await tocar('vo-set:music:GALERIA:y', 'vo-set:music:GALERIA:x');
+  await passar(200);
+  expect(porta.previa.mock.lastCall?.[0]).toMatchObject({ music: 'GALERIA', galleryTrack: 'x' });
+  porta.estado.mockResolvedValue(ok(situacaoDeTeste()));
+  porta.preparar.mockResolvedValue(recusa('OFFERS_CHANGED'));
+  await tocar('vo-gerar');
+  await passar();
+  const { k } = await abrir({ music: { videoKey: false, tracks } });
+  expect(k.clique('vo-set', 'music:GALERIA:x')).toBe(true);
+  expect(k.tela().corpo).toContain('Animada 1');
+});
+
+test('an older preview never replaces a newer one', async () => {
+  const { tocar, tela, porta } = await abrir();
+  const respostas: ((plan: PlanoDoVideo) => void)[] = [];
+  porta.previa.mockImplementation(() => new Promise(r => respostas.push(plan => r(ok(plan)))));
+  for (const id of ['a', 'b']) {
+    await tocar(`vo-marcar:${id}`);
+    await passar(200);
+  }
+  const [velha, nova] = respostas;
+  nova?.(planoDeTeste());
+  await passar();
+  velha?.(planoDeTeste({ scenes: [] }));
+  await passar();
+  expect(tela()).toContain('0:12');
+});
+
+test('who answers a register meanwhile finds the video, and is told that it is there', async () => {
+  let montado: (m: Awaited<ReturnType<Montar>>) => void = () => {};
+  montar.mockReturnValue(
+    new Promise(pronto => {
+      montado = pronto;
+    }),
+  );
+  const { estado, gerar, ir, folha, tela, porta } = await abrir();
+  await gerar();
+  estado.sub = null;
+  await ir();
+  expect(folha()).toContain('Gerando o vídeo');
+  estado.sub = null;
+  montado({ bytes: BYTES, largura: 1080, altura: 1920, duracaoMs: 20_000, capa: null });
+  await passar();
+  expect(estado.aviso?.texto).toBe('Vídeo pronto');
+  await ir();
+  expect(tela()).toContain('Compartilhar');
+  expect(porta.preparar).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['cancelled', async ({ tocar }: Awaited<ReturnType<typeof abrir>>) => tocar('vo-cancelar-geracao')],
+  ['logged out', async ({ k }: Awaited<ReturnType<typeof abrir>>) => k.esquecer()],
+])('%s while a voice is awaited: what comes later changes nothing', async (_, acabar) => {
+  let falar: (r: Awaited<ReturnType<PortaDoVideo['voz']>>) => void = () => {};
+  const t = await abrir();
+  t.porta.voz.mockReturnValue(
+    new Promise(r => {
+      falar = r;
+    }),
+  );
+  await t.gerar();
+  expect(t.folha()).toContain('Gravando a voz (cena 1 de 2)');
+  await acabar(t);
+  expect(t.folha()).toBe('');
+  falar(recusa('VOICE_PROVIDER_FAILED'));
+  await passar(60_000);
+  expect(t.folha()).toBe('');
+  expect(t.estado.aviso).toBeNull();
+  expect(t.porta.concluir).not.toHaveBeenCalled();
+});
+
+test('a lost answer costs neither a voice nor the video', async () => {
+  const registrados: ConclusaoDoVideo[] = [];
+  const t = await abrir();
+  t.porta.voz.mockResolvedValueOnce(SEM_RESPOSTA);
+  t.porta.concluir.mockImplementation(async conclusao => {
+    registrados.push(conclusao);
+    const { sha256 } = conclusao;
+    t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ videos: [feitoDeTeste({ sha256 })] })));
+    return SEM_RESPOSTA;
+  });
+  await t.gerar();
+  await passar(60_000);
+  expect(t.porta.voz.mock.calls.map(([c]) => c.scene)).toEqual([0, 0, 1]);
+  expect(registrados).toHaveLength(1);
+  expect(t.tela()).toContain('Compartilhar');
+});
+
+test('what could not be registered waits for the same choice, for three hours', async () => {
+  const t = await abrir();
+  t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
+  await t.gerar();
+  await passar(60_000);
+  expect(t.porta.concluir).toHaveBeenCalledTimes(4);
+  expect(t.folha()).toContain('A loja não respondeu.');
+  await t.tocar('vo-folha-fechar');
+  t.estado.sub = null;
+  await t.ir();
+  t.porta.concluir.mockResolvedValue(ok(feitoDeTeste()));
+  await t.gerar();
+  expect(t.tela()).toContain('Compartilhar');
+  expect(t.porta.preparar).toHaveBeenCalledTimes(1);
+
+  await t.tocar('vo-outro');
+  t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
+  await t.gerar();
+  await passar(3 * 3_600_000 + 1);
+  await t.tocar('vo-folha-fechar');
+  await t.gerar();
+  expect(t.porta.preparar).toHaveBeenCalledTimes(3);
+});
+
+test('"Gerar sem voz" asks again, or says why nothing is left to be shown', async () => {
+  const alcool = ofertaDeTeste('b', { klass: 'ALCOOL' });
+  const t = await abrir({ offers: [ofertaDeTeste('a'), alcool] });
+  t.porta.preparar.mockResolvedValue(recusa('VOICE_QUOTA_EXHAUSTED'));
+  await t.gerar();
+  await t.tocar('vo-sem-voz');
+  expect(t.folha()).toContain(TEXTOS_VIDEO.t1Check);
+  expect(t.folha()).not.toContain('checked');
+
+  const soAlcool = await abrir({ offers: [alcool] });
+  soAlcool.porta.preparar.mockResolvedValue(recusa('VOICE_QUOTA_EXHAUSTED'));
+  await soAlcool.gerar();
+  await soAlcool.tocar('vo-sem-voz');
+  await passar(200);
+  expect(soAlcool.folha()).toBe('');
+  expect(soAlcool.tela()).toContain('Bebida alcoólica só entra no vídeo com locução');
+});
+
+test('offers that changed are read again before the person is told', async () => {
+  const t = await abrir();
+  t.porta.preparar.mockResolvedValue(recusa('OFFERS_CHANGED', 'As promoções mudaram'));
+  t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ offers: [ofertaDeTeste('b'), ofertaDeTeste('d')] })));
+  await t.gerar();
+  expect(t.folha()).toContain('As promoções mudaram');
+  expect(t.folha()).not.toContain('Gerar sem voz');
+  expect(t.escolhidos()).toBe('bd');
+});
