@@ -64,7 +64,7 @@ const trabalhadorOffline = (): PluginOption => {
       target: ALVO_DA_TV,
       globPatterns: ['**/*.{html,js,css,wasm,woff2,png,svg,webmanifest}'],
       // Large, and fetched only when used.
-      globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**', 'video/**'],
+      globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**', 'video/**', 'app/montador.worker-*.js'],
       maximumFileSizeToCacheInBytes: 4_000_000,
       // These names change with their content.
       dontCacheBustURLsMatching: /^(app|estilos)\//,

@@ -1,0 +1,127 @@
+import { ALL_FORMATS, BufferSource, EncodedPacketSink, Input } from 'mediabunny';
+import type { BrowserContext, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, servir } from './app.ts';
+import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { porCodificadorDeSom } from './som-aac.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador();
+
+/** Painting and encoding real pictures takes a busy machine its time. */
+const MINUTOS = { timeout: 240_000 };
+
+/** A phone whose encoder promises the large size and breaks at its first frames. */
+const quebrarNoMaior = (contexto: BrowserContext) =>
+  contexto.route('**/montador.worker-*.js', async r => {
+    const resposta = await r.fetch();
+    const quebra = `{
+      const Real = VideoEncoder;
+      globalThis.VideoEncoder = class extends Real {
+        configure(c) { super.configure(c); this.quebra = c.width > 1000; }
+        encode(...a) { if (this.quebra) throw new Error('broken'); super.encode(...a); }
+      };
+    }`;
+    await r.fulfill({ response: resposta, body: quebra + (await resposta.text()) });
+  });
+
+const celular = async () => {
+  const contexto = await perfil();
+  await porCodificadorDeSom(contexto);
+  await quebrarNoMaior(contexto);
+  return contexto.newPage();
+};
+
+const abrirVideo = async (pagina: Page) => {
+  await toque(pagina, 'pr-abrir');
+  await toque(pagina, 'vo-abrir');
+  await pagina.locator('.vo-oferta').first().waitFor();
+};
+
+/** With one offer it is as short as it can be. */
+const gerarComUma = async (pagina: Page) => {
+  const caixas = pagina.locator('.vo-oferta .vo-caixa');
+  while ((await caixas.count()) > 1) {
+    await caixas.last().click();
+    // Past the time in which a tap on the same place counts as a double one.
+    await pagina.waitForTimeout(600);
+  }
+  await toque(pagina, 'vo-gerar');
+  await pagina.click('text=Conferi as ofertas');
+  await toque(pagina, 'vo-confirmar');
+};
+
+test('demo: a video is made, plays, is saved, and holds picture and sound', MINUTOS, async () => {
+  const pagina = await celular();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+  await abrirVideo(pagina);
+  await gerarComUma(pagina);
+  await texto(pagina, 'Montando o vídeo (720 × 1280)');
+  // There is no way out under the sheet.
+  await pagina.keyboard.press('Escape');
+  await texto(pagina, 'Gerando o vídeo');
+  await pagina.locator('text="Compartilhar"').waitFor({ timeout: 200_000 });
+
+  await pagina.evaluate(() => document.querySelector('video')?.setAttribute('muted', ''));
+  await toque(pagina, 'vo-ver');
+  await pagina.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0.2);
+  const [baixado] = await Promise.all([pagina.waitForEvent('download'), toque(pagina, 'vo-salvar')]);
+  expect(baixado.suggestedFilename()).toMatch(/^video-das-ofertas-\d{4}-\d\d-\d\d-\d{4}\.mp4$/);
+  // The film goes on through a redraw.
+  expect(await pagina.evaluate(() => document.querySelector('video')?.paused)).toBe(false);
+
+  const partes = [];
+  for await (const parte of await baixado.createReadStream()) partes.push(parte);
+  const arquivo = Buffer.concat(partes);
+  expect(arquivo.indexOf('moov')).toBeLessThan(arquivo.indexOf('mdat'));
+  const lido = new Input({ source: new BufferSource(arquivo), formats: ALL_FORMATS });
+  const [imagem, som] = [await lido.getPrimaryVideoTrack(), await lido.getPrimaryAudioTrack()];
+  if (!imagem || !som) throw new Error('a track is missing');
+  const chaves = [];
+  for await (const { type, timestamp } of new EncodedPacketSink(imagem).packets())
+    if (type === 'key') chaves.push(timestamp);
+  expect(chaves.slice(0, 3)).toEqual([0, 2, 4]);
+  expect(await som.getFirstTimestamp()).toBe(0);
+  expect(Math.abs((await som.computeDuration()) - (await imagem.computeDuration()))).toBeLessThan(0.1);
+});
+
+test(
+  'real store: it speaks, plays its own track, and loses no video to a dead spot or a register',
+  MINUTOS,
+  async () => {
+    perdoar(/ERR_/);
+    const pagina = await celular();
+    await parear(pagina, await loja('convite'));
+    await comSenha(pagina);
+    await semAvisos(pagina);
+    await abrirVideo(pagina);
+    await toque(pagina, 'vo-folha:musica');
+    await pagina.click('text="Chamada da loja"');
+    await pagina.click('.folha >> text="Pronto"');
+    await loja('falhar', { tipo: 'perder', caminho: '/v1/offer-video/voice' });
+    await loja('falhar', { tipo: 'perder', caminho: '/v1/offer-video/finish' });
+    await gerarComUma(pagina);
+    await texto(pagina, 'Montando o vídeo');
+
+    await loja('abrirPedido');
+    await pagina.click('.toast');
+    await pagina.locator('text="Aprovar"').first().waitFor();
+    await pagina.getByText('Vídeo pronto').waitFor({ timeout: 200_000 });
+    await toque(pagina, 'fechar-sub');
+    await toque(pagina, 'aba:inicio');
+    await abrirPronto(pagina);
+  },
+);
+
+const abrirPronto = async (pagina: Page) => {
+  await toque(pagina, 'pr-abrir');
+  await toque(pagina, 'vo-abrir');
+  await texto(pagina, 'Ofertas válidas até');
+  await toque(pagina, 'vo-outro');
+  await toque(pagina, 'vo-folha:feitos');
+  await pagina.locator('.folha li:has-text("1 oferta · Francisca") >> text="PRONTO"').waitFor();
+};
