@@ -155,6 +155,8 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
     // All that the network must bring is here before the store spends a voice on it.
     const [montarVideo] = await Promise.all([abrirMontador(fim), trazerMusica(estado.opcoes)]).catch(() => {
       fim.throwIfAborted();
+      // No worker tells by itself that an update has taken its file's place (atualizacao/arquivo-antigo.ts).
+      dispatchEvent(new Event('vite:preloadError'));
       throw new Parou(naoCarregou);
     });
     fim.throwIfAborted();

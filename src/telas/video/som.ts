@@ -10,7 +10,7 @@ export interface SomCodificado {
 
 const PEDACO = MOTOR_VIDEO.taxaAudio / 10;
 /** The page has its turn between so many of them. */
-const PEDACOS_SEGUIDOS = 20;
+const PEDACOS_SEGUIDOS = 10;
 
 /** Here and not in the worker that paints: the sound is mixed on the page, and no worker can do that. */
 export const codificarSom = async (som: AudioBuffer, total: number): Promise<SomCodificado> => {
