@@ -3,6 +3,6 @@ import { svg } from '../../kit/visoes';
 
 /** On the first step of a new promotion. */
 export const atalhoVideoOfertas = (): Marcacao => html`
-  <button type="button" class="cartao toca abre atalho atalho-promo" data-acao="vo-abrir">
+  <button type="button" class="cartao toca abre atalho" data-acao="vo-abrir">
     ${svg('video')}<span class="meio"><b>Vídeo das ofertas</b></span>
   </button>`;
