@@ -18,6 +18,7 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
   await toque(pagina, 'entrar');
   await semAvisos(pagina);
   await toque(pagina, 'pr-abrir');
+  await respirar(pagina);
   for (const n of [1, 2, 2, 3]) {
     await toque(pagina, 'pr-ler');
     await texto(pagina, `Na promoção · ${n}`);
