@@ -158,6 +158,19 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await toque(pagina, 'pn-terminar');
   await conferir('invoice decisions');
   await toque(pagina, 'aba:mais');
+  await toque(pagina, 'pr-abrir');
+  await toque(pagina, 'vo-abrir');
+  await texto(pagina, '1 venceu');
+  await conferir('offers video');
+  for (const folha of ['tema', 'formato', 'locucao', 'musica', 'trocar', 'feitos']) {
+    await toque(pagina, `vo-folha:${folha}`);
+    await conferir(`video: ${folha}`);
+    await pagina.keyboard.press('Escape');
+  }
+  await toque(pagina, 'vo-gerar');
+  await conferir('video: antes');
+  await pagina.keyboard.press('Escape');
+  await toque(pagina, 'aba:mais');
   await toque(pagina, 'aba:vender');
   await pagina.fill('[name="q"]', 'leite');
   await toque(pagina, 'vender-mais:p-leite-cx12');

@@ -144,6 +144,7 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
     const mp3 = await musicaDoPlano(porta, plan, fim, (parte, partes) =>
       andar(`Buscando a música da loja (parte ${parte + 1} de ${partes})…`, 0.25 + (parte / partes) * 0.02),
     ).catch(falha => {
+      fim.throwIfAborted();
       if (falha instanceof Parou) void reler();
       throw falha;
     });
