@@ -248,6 +248,7 @@ const medirTv = async () => {
 const medirOfertas = async () => {
   await mandar('promover', 143);
   const pagina = await entrarNaLoja();
+  await pagina.click('button[data-acao="aba:mais"]');
   await pagina.click('button[data-acao="pr-abrir"]');
   await pagina.click('button[data-acao="vo-abrir"]');
   await pagina.waitForSelector('.vo-oferta');
