@@ -1,17 +1,13 @@
 import { createHash } from 'node:crypto';
 import { createCanvas } from '@napi-rs/canvas';
+import type { Catalogo } from './catalogo.ts';
+import type { FotoDoProduto } from './fotos.ts';
 import type { Produto } from './produtos.ts';
 
 const LADO = 320;
 const CORES = ['#1f6fb5', '#2e7d32', '#b3541c', '#6b3fa0', '#b3141c', '#0c7a7a'];
 
-export interface FotoDaEmbalagem {
-  sha256: string;
-  contentType: 'image/png';
-  imageBase64: string;
-}
-
-const desenhar = ({ sku, descricao }: Produto): FotoDaEmbalagem => {
+const desenhar = ({ sku, descricao }: Produto): FotoDoProduto => {
   const folha = createCanvas(LADO, LADO);
   const ctx = folha.getContext('2d');
   ctx.fillStyle = '#fff';
@@ -28,19 +24,21 @@ const desenhar = ({ sku, descricao }: Produto): FotoDaEmbalagem => {
   ctx.fillText(descricao.split(' ')[0] ?? '', 160, 160, 184);
   ctx.font = '24px sans-serif';
   ctx.fillText(sku, 160, 194);
-  const png = folha.toBuffer('image/png');
-  return {
-    sha256: createHash('sha256').update(png).digest('hex'),
-    contentType: 'image/png',
-    imageBase64: png.toString('base64'),
-  };
+  return { contentType: 'image/png', imageBase64: folha.toBuffer('image/png').toString('base64') };
 };
 
-const desenhadas = new WeakMap<Produto, FotoDaEmbalagem>();
+const desenhadas = new WeakMap<Produto, FotoDoProduto>();
+const resumos = new WeakMap<FotoDoProduto, string>();
 
-/** A package with the product's name on it, as the back office would have photographed it. */
-export const fotoDaEmbalagem = (produto: Produto): FotoDaEmbalagem => {
-  const foto = desenhadas.get(produto) ?? desenhar(produto);
-  desenhadas.set(produto, foto);
+/** The catalogue's photo of a product; for one that has none yet a package with its name. */
+export const fotoDaOferta = ({ fotos }: Pick<Catalogo, 'fotos'>, produto: Produto): FotoDoProduto => {
+  const foto = fotos.get(produto) ?? desenhadas.get(produto) ?? desenhar(produto);
+  if (!fotos.has(produto)) desenhadas.set(produto, foto);
   return foto;
+};
+
+export const sha256DaFoto = (foto: FotoDoProduto): string => {
+  const resumo = resumos.get(foto) ?? createHash('sha256').update(foto.imageBase64, 'base64').digest('hex');
+  resumos.set(foto, resumo);
+  return resumo;
 };

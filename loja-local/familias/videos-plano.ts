@@ -1,4 +1,4 @@
-import { fotoDaEmbalagem } from '../dados/embalagens.ts';
+import { fotoDaOferta, sha256DaFoto } from '../dados/embalagens.ts';
 import { type Produto, saldo } from '../dados/produtos.ts';
 import { situacaoDe, vivos } from '../dados/promocoes.ts';
 import { decimal } from '../dinheiro.ts';
@@ -52,7 +52,7 @@ export const criarOfertas = (loja: Loja, { esgotou, confere }: NaTv) => {
           lotQty: null,
           onHand: Math.floor(saldo(produto) / 1000),
           lowStock: confere() && saldo(produto) < 5000,
-          photoSha256: fotoDaEmbalagem(produto).sha256,
+          photoSha256: sha256DaFoto(fotoDaOferta(loja.catalogo, produto)),
           illustrative: false,
           klass: classeDe(produto),
           block: bloqueio(produto),

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { fotoDaEmbalagem } from '../dados/embalagens.ts';
+import { fotoDaOferta } from '../dados/embalagens.ts';
 import { itemPromovido } from '../dados/promocoes.ts';
 import type { Loja } from '../loja.ts';
 import { type Atender, type Chamada, type Corpo, comFuncao, Recusa, type Rotas } from '../rotas.ts';
@@ -233,8 +233,7 @@ export const criarVideos = (loja: Loja, naTv: NaTv) => {
   const fotografar = ({ corpo }: Chamada) => {
     const produto = loja.catalogo.produtos.find(p => p.productId === corpo.productId);
     if (!produto) throw new Recusa(404, 'PHOTO_NOT_FOUND');
-    const { contentType, imageBase64 } = fotoDaEmbalagem(produto);
-    return { productId: produto.productId, contentType, imageBase64 };
+    return { productId: produto.productId, ...fotoDaOferta(loja.catalogo, produto) };
   };
 
   const rotas: Rotas = {

@@ -80,7 +80,7 @@ const telaMontar = (e: EstadoDoVideoApp, dados: SituacaoDoVideo, urlDaFoto: UrlD
   }
   <div class="vo-cota"><span${!vozLiberada(dados) && html` class="nota"`}>${esc(fraseDaCota(dados))}</span>${botaoFeitos(dados)}</div>
   ${!dados.canGenerate && html`<p class="erro">Seu perfil não gera o vídeo: peça ao proprietário a permissão "Gerar o vídeo das ofertas".</p>`}
-  <div class="pe"><button type="button" class="b largo vo-gerar" data-acao="vo-gerar"${!(dados.canGenerate && previa) && html` disabled`}>${svg('video')}Gerar vídeo</button></div>`;
+  <div class="ao-alcance"><button type="button" class="b largo vo-gerar" data-acao="vo-gerar"${!(dados.canGenerate && previa) && html` disabled`}>${svg('video')}Gerar vídeo</button></div>`;
 };
 
 const botaoFeitos = ({ videos }: SituacaoDoVideo) => {
@@ -112,5 +112,5 @@ const telaPronto = (p: VideoPronto, dados: SituacaoDoVideo | null) => {
     <button type="button" class="b claro" data-acao="vo-salvar"${p.ocupado && html` disabled`}>${svg('baixar')}Salvar</button>
     <button type="button" class="b claro" data-acao="vo-outro">Fazer outro</button>
   </div>
-  <div class="pe"><button type="button" class="b largo vo-gerar" data-acao="vo-compartilhar"${(vencido || p.ocupado) && html` disabled`}>${svg('compartilhar')}Compartilhar</button></div>`;
+  <div class="ao-alcance"><button type="button" class="b largo vo-gerar" data-acao="vo-compartilhar"${(vencido || p.ocupado) && html` disabled`}>${svg('compartilhar')}Compartilhar</button></div>`;
 };
