@@ -5,6 +5,7 @@ import type { Pedido } from './familias/pedidos.ts';
 import type { AjusteDosVideos } from './familias/videos.ts';
 import { type criarNuvem, escopoDe, type Filial, ORGANIZACAO } from './nuvem.ts';
 import type { Aparelho } from './portaria.ts';
+import type { AjusteDaTv } from './tela-da-tv.ts';
 import type { criarTvs } from './tvs.ts';
 
 export interface OpcoesDoConvite {
@@ -54,6 +55,11 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   /** The TV with this code shows this store's sales, or those of `lojas`, as if the owner had linked it in the app. */
   ligarTv: (ligacao: { codigo: string; lojas?: string[]; modo?: 'LADO'; oculto?: boolean }) =>
     tvs.ligarPeloCodigo({ lojas: [filial.id], ...ligacao }),
+  /** The back office makes an offers TV of this store of the one with this code. */
+  ligarTvDeOfertas: ({ codigo, ...ajuste }: AjusteDaTv & { codigo: string }) =>
+    tvs.ligarOfertas(codigo, filial.id, ajuste),
+  /** It sets up anew all the offers TVs of this store. */
+  ajustarTvsDeOfertas: (ajuste: AjusteDaTv) => tvs.ajustarOfertas(filial.id, ajuste),
   desligarTvs: tvs.desligarTodas,
 
   /** Whether this store may be linked to others that it supplies, or that supply it. */

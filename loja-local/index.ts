@@ -9,6 +9,7 @@ import { type Aparelho, criarPortaria } from './portaria.ts';
 import { procurarRota, Recusa } from './rotas.ts';
 import type { Sessao } from './sessoes.ts';
 import { criarTvs, type Tv } from './tvs.ts';
+import type { TvDeOfertas } from './tvs-de-ofertas.ts';
 
 /** What outlives the process, so that paired browsers and linked TVs still work after a restart. */
 export interface Guardados {
@@ -17,6 +18,7 @@ export interface Guardados {
   sessoes: Sessao[];
   /** Absent in files from before there were TVs. */
   tvs?: Tv[];
+  tvsDeOfertas?: TvDeOfertas[];
   autorizacoes?: Autorizacao[];
 }
 
@@ -105,9 +107,11 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
   const aparelhos = guardados?.aparelhos ?? [];
   const sessoes = guardados?.sessoes.filter(s => s.venceEm > agora().getTime()) ?? [];
   const tvs = guardados?.tvs ?? [];
+  const tvsDeOfertas = guardados?.tvsDeOfertas ?? [];
   const autorizacoes = guardados?.autorizacoes ?? [];
   const chave = guardados ? Promise.resolve(guardados.chave) : criarChaveDaLoja();
-  const aoMudar = () => void chave.then(c => opcoes.aoMudar?.({ chave: c, aparelhos, sessoes, tvs, autorizacoes }));
+  const aoMudar = () =>
+    void chave.then(c => opcoes.aoMudar?.({ chave: c, aparelhos, sessoes, tvs, tvsDeOfertas, autorizacoes }));
   const aoParear = (codigo: string) => {
     aoMudar();
     opcoes.aoParear?.(codigo);
@@ -127,7 +131,7 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
       },
     };
   });
-  const dasTvs = criarTvs({ agora, filiais, tvs, aoMudar });
+  const dasTvs = criarTvs({ agora, filiais, tvs, tvsDeOfertas, aoMudar });
   const nuvem = criarNuvem({ portaria: criarPortaria({ agora, aparelhos, aoParear }), filiais, tvs: dasTvs });
 
   /** What tests do to the cloud and to one of its stores. */
@@ -153,7 +157,7 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
   const atenderTv = async ({ method, headers }: Request, caminho: string): Promise<Response> => {
     const chamar = procurarRota(dasTvs.rotas, method, caminho);
     if (!chamar) throw new Recusa(404, 'ROUTE_NOT_ALLOWED');
-    const falha = filiais[0]?.falhas.proxima(caminho.replace(/(?<=pairing\/).+/, ':id'), null) ?? null;
+    const falha = filiais[0]?.falhas.proxima(caminho.replace(/(?<=(pairing|asset)\/)[^/]+/, ':id'), null) ?? null;
     return comFalha(falha, async () => chamar(headers));
   };
 

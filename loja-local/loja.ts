@@ -34,6 +34,7 @@ import type { ChaveDaLoja } from './lacre.ts';
 import { criarPessoa, criarPessoas, type Pessoa } from './pessoas.ts';
 import { type Chamada, type Corpo, procurarRota, Recusa, type Rotas } from './rotas.ts';
 import { criarSessoes, type Sessao } from './sessoes.ts';
+import { criarTelaDaTv } from './tela-da-tv.ts';
 
 /** What an approval is for: the fields of the request that the write must match. */
 export interface Alvo {
@@ -163,6 +164,7 @@ export const criarLoja = (opcoes: Opcoes) => {
   };
   const familias = abrirFamilias(loja);
   const tv = criarTv(loja, { autorizacoes, pedidosPendentes: pedidos.pendentes, aoMudar });
+  const telaDaTv = criarTelaDaTv(loja, familias.ofertasDaTv);
   const rotas: Rotas = Object.assign(
     {},
     ...[entrada, pedidos, tv, ...Object.values(familias)].map(familia => familia.rotas),
@@ -199,5 +201,5 @@ export const criarLoja = (opcoes: Opcoes) => {
     return resposta;
   };
 
-  return { ...familias, pedidos, tv, atender, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
+  return { ...familias, pedidos, tv, telaDaTv, atender, pessoaDe, encerrarSessoes: entrada.encerrarTodas };
 };

@@ -5,6 +5,8 @@ import { somar } from './familias/dia.ts';
 import type { DiaNaTv } from './familias/tv.ts';
 import { escopoDe, type Filial, ficaEm } from './nuvem.ts';
 import { type Corpo, Recusa, texto } from './rotas.ts';
+import type { AjusteDaTv } from './tela-da-tv.ts';
+import { criarTvsDeOfertas, type TvDeOfertas } from './tvs-de-ofertas.ts';
 
 const VALIDADE_DO_CODIGO_MS = 10 * 60_000;
 /** Without the letters and digits that are taken for one another from across a room. */
@@ -39,6 +41,7 @@ interface Opcoes {
   agora(): Date;
   filiais: readonly Filial[];
   tvs: Tv[];
+  tvsDeOfertas: TvDeOfertas[];
   aoMudar(): void;
 }
 
@@ -74,8 +77,12 @@ const lerLojas = (valor: unknown, filiais: readonly Filial[]) => {
   });
 };
 
+const resumoDe = (cabecalhos: Headers) =>
+  resumoHex(/^Bearer (.+)$/.exec(cabecalhos.get('authorization') ?? '')?.[1] ?? '');
+
 /** The store TVs, for the page that they open and for the app of the owner, who links them. */
-export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
+export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes) => {
+  const deOfertas = criarTvsDeOfertas({ agora, filiais, tvs: tvsDeOfertas, aoMudar, resumoDe });
   const tentativas = new Map<string, Tentativa>();
   /** The last that each store told, for when it falls silent. */
   const ultimos = new Map<string, { dia: DiaNaTv | null; caladaDesde: string | null }>();
@@ -112,13 +119,14 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
     const token = await chaveDe(pairingId, cabecalhos.get('x-tv-pairing-secret') ?? '');
     const resumo = await resumoHex(token);
     if (tvs.some(tv => tv.resumo === resumo)) return { state: 'LINKED', token };
+    if (deOfertas.conhece(resumo)) return { state: 'LINKED', kind: 'OFERTAS', token };
     const tentativa = tentativas.get(pairingId);
     const espera = tentativa?.resumo === resumo && tentativa.venceEm > agora().getTime();
     return { state: espera ? 'WAITING' : 'EXPIRED' };
   };
 
   const daChave = async (cabecalhos: Headers): Promise<Tv> => {
-    const resumo = await resumoHex(/^Bearer (.+)$/.exec(cabecalhos.get('authorization') ?? '')?.[1] ?? '');
+    const resumo = await resumoDe(cabecalhos);
     const tv = tvs.find(t => t.resumo === resumo);
     if (!tv) throw new Recusa(401, 'TV_REVOKED');
     return tv;
@@ -212,6 +220,11 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
     return tv;
   };
 
+  /** A code serves once. */
+  const gastarCodigo = (tvId: string) => {
+    for (const [id, t] of tentativas) if (t.tvId === tvId) tentativas.delete(id);
+  };
+
   const ligar = (corpo: Corpo) => {
     const lojas = lerLojas(corpo.stores, filiais);
     const escolhas = {
@@ -231,8 +244,7 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
       if (!filial.abrir().tv.autorizada(tvId)) throw new Recusa(403, 'TV_NOT_GRANTED');
     }
     const tv = { tvId, resumo, plataforma, ligadaEm: antiga?.ligadaEm ?? agora().toISOString(), ...escolhas };
-    // A code serves once.
-    for (const [id, t] of tentativas) if (t.tvId === tvId) tentativas.delete(id);
+    gastarCodigo(tvId);
     tvs.splice(antiga ? tvs.indexOf(antiga) : tvs.length, antiga ? 1 : 0, tv);
     aoMudar();
     return { tv: descrever(tv) };
@@ -246,10 +258,19 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
     return ligar({ code: codigo, name, group: '', stores, mode: modo, seconds: 15, hidden: oculto }).tv;
   };
 
+  const ligarOfertas = (codigo: string, loja: string, ajuste: AjusteDaTv) => {
+    const { tvId, resumo } = acharCodigo(codigo);
+    gastarCodigo(tvId);
+    deOfertas.ligar({ resumo, loja, ajuste });
+  };
+
   return {
     ligarPeloCodigo,
+    ligarOfertas,
+    ajustarOfertas: deOfertas.ajustar,
     desligarTodas: () => {
       tvs.length = 0;
+      deOfertas.desligarTodas();
       aoMudar();
     },
     /** What a TV asks, under the cloud's origin. Another kind of TV has its lines here. */
@@ -257,6 +278,7 @@ export const criarTvs = ({ agora, filiais, tvs, aoMudar }: Opcoes) => {
       'POST /v2/tv/pairing': novoCodigo,
       'GET /v2/tv/pairing/:id': conferirLigacao,
       'GET /v2/tv/panel': painel,
+      ...deOfertas.rotas,
     },
     /** What the owner's app asks, under its link's base address. */
     doApp: {

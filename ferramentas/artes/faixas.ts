@@ -3,7 +3,7 @@ import { registerMp3Encoder } from '@mediabunny/mp3-encoder';
 import { AudioSample, AudioSampleSource, BufferTarget, Mp3OutputFormat, Output } from 'mediabunny';
 import type { FAIXAS } from './tabela.ts';
 
-type Faixa = (typeof FAIXAS)[number];
+export type Faixa = (typeof FAIXAS)[number];
 
 const TAXA = 48_000;
 const BATIDAS = 8 * 4;
@@ -70,9 +70,11 @@ const emMp3 = async (som: Float32Array): Promise<Uint8Array> => {
   return new Uint8Array(target.buffer);
 };
 
+export const fazerMp3 = (faixa: Faixa): Promise<Uint8Array> => emMp3(tocar(faixa));
+
 /** The text of the track's module. Its bytes are masked, as the app expects them (src/video/mascara.ts). */
 export const gravarFaixa = async (faixa: Faixa): Promise<string> => {
-  const mp3 = await emMp3(tocar(faixa));
+  const mp3 = await fazerMp3(faixa);
   let estado = faixa.semente;
   const mascarada = mp3.map(byte => {
     estado = (Math.imul(estado, 1_664_525) + 1_013_904_223) | 0;

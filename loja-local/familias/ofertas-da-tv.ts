@@ -13,17 +13,21 @@ export const criarOfertasDaTv = (loja: Loja) => {
   /** Nobody here checks the stock, so the TVs go by what people tell. */
   let semConferencia = true;
 
-  const ofertas = () =>
+  /** What the TVs offer now. */
+  const vigentes = () =>
     promocoes
       .filter(p => situacaoDe(p, diaLocal(loja.agora())) === 'ATIVA' && !p.arquivadaEm && p.onde !== 'TOTENS')
-      .flatMap(p => vivos(p).filter(i => (semConferencia && p.temProdutos) || saldo(i.produto) > 0))
-      .filter(i => !esgotadas.some(e => e.productId === i.produto.productId))
-      .map(({ produto, de, por }) => ({
-        productId: produto.productId,
-        name: produto.descricao,
-        from: decimal(de),
-        to: decimal(por),
-      }));
+      .flatMap(p => vivos(p).map(item => ({ ...item, promocao: p })))
+      .filter(i => (semConferencia && i.promocao.temProdutos) || saldo(i.produto) > 0)
+      .filter(i => !esgotadas.some(e => e.productId === i.produto.productId));
+
+  const previa = () =>
+    vigentes().map(({ produto, de, por }) => ({
+      productId: produto.productId,
+      name: produto.descricao,
+      from: decimal(de),
+      to: decimal(por),
+    }));
 
   const rotas: Rotas = {
     'GET /v1/tv-offers': ({ pessoa }) => ({
@@ -31,7 +35,7 @@ export const criarOfertasDaTv = (loja: Loja) => {
       caller: { soldOut: pessoa.altera },
       stockMode: { on: semConferencia },
     }),
-    'POST /v1/tv-offers/preview': () => ({ offers: ofertas() }),
+    'POST /v1/tv-offers/preview': () => ({ offers: previa() }),
     'POST /v1/tv-offers/sold-out': comFuncao('promocoes', ({ pessoa, corpo: { productId, soldOut } }) => {
       if (!pessoa.altera) throw new Recusa(403, 'OWNER_ONLY');
       const produto = catalogo.doId(productId);
@@ -55,6 +59,7 @@ export const criarOfertasDaTv = (loja: Loja) => {
 
   return {
     rotas,
+    vigentes,
     esgotou: ({ productId }: Produto) => esgotadas.some(e => e.productId === productId),
     confere: () => !semConferencia,
     /** The back office has the store check its stock, or not. */

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { sha256Hex } from '../kit/resumo';
 import { base64url, deBase64url } from './base64';
-import { assinar, chaveDoAparelho, chavePublica, jsonCanonico, sha256Hex } from './chave';
+import { assinar, chaveDoAparelho, chavePublica, jsonCanonico } from './chave';
 import { cofreEmMemoria } from './cofre';
 
 test.each([

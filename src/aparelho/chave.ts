@@ -1,4 +1,5 @@
 import { ehObjeto, type Objeto } from '../kit/objeto';
+import { sha256Hex } from '../kit/resumo';
 import { base64url } from './base64';
 import type { Cofre } from './cofre';
 import { type Escopo, type Registro, temEscopo } from './vinculos';
@@ -66,12 +67,6 @@ const ordenado = (_: string, valor: unknown) =>
  * index-like names first.
  */
 export const jsonCanonico = (valor?: unknown): string => JSON.stringify(valor ?? null, ordenado);
-
-export const sha256Hex = async (dados: string | Uint8Array<ArrayBuffer>): Promise<string> => {
-  const bytes = typeof dados === 'string' ? new TextEncoder().encode(dados) : dados;
-  const resumo = await crypto.subtle.digest('SHA-256', bytes);
-  return Array.from(new Uint8Array(resumo), b => b.toString(16).padStart(2, '0')).join('');
-};
 
 type SemAssinatura = Omit<PedidoAssinado, 'signature'>;
 

@@ -1,6 +1,6 @@
-import { sha256Hex } from '../aparelho/chave';
 import { namespaceDoVinculo } from '../aparelho/vinculos';
 import { lerObjeto, type Objeto } from '../kit/objeto';
+import { sha256Hex } from '../kit/resumo';
 import { criarGaveta } from './gaveta';
 import type { Nuvem, OpcoesDeEscrita } from './nuvem';
 import { desfecho, FalhaDaLoja, faltaAprovacao } from './resultado';

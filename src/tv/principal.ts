@@ -1,10 +1,17 @@
 import { fetchDemo } from './demonstracao';
 import { guardaNaMemoria, guardaNoNavegador } from './guarda';
+import { criarMusicaDaTv, type MusicaDaTv } from './ofertas/musica';
+import folhaDasOfertas from './ofertas/ofertas.css?url';
+import { criarSomDaTv } from './ofertas/som';
+import { iniciarTvOfertas } from './ofertas/tocador';
 import { pedir } from './rede';
 import { iniciarTv } from './tv';
 
 /** Where the browser keeps what lets this TV see its stores. */
 const CHAVE_TV = 'aruve-tv-chave';
+/** "OFERTAS" for a TV that shows them; nothing for one that shows sales. */
+const CHAVE_TIPO_TV = 'aruve-tv-tipo';
+const CHAVE_MEMORIA = 'aruve-tv-ofertas-ultima';
 
 const LARGURA = 1920;
 const ALTURA = 1080;
@@ -37,15 +44,65 @@ const origemDaNuvem = () =>
 const comecar = (quadro: HTMLElement) => {
   const busca = new URLSearchParams(location.search);
   const demo = busca.get('demo') === '1';
-  encaixar(quadro);
-  addEventListener('resize', () => encaixar(quadro));
-  iniciarTv({
-    raiz: quadro,
-    nuvem: origemDaNuvem(),
-    fetch: demo ? fetchDemo(busca, agora) : pedir,
-    agora,
-    guardar: demo ? guardaNaMemoria(busca.get('ligar') === '1' ? null : 'kelp') : guardaNoNavegador(CHAVE_TV),
-  });
+  const nuvem = origemDaNuvem();
+  const guardar = demo ? guardaNaMemoria(busca.get('ligar') === '1' ? null : 'kelp') : guardaNoNavegador(CHAVE_TV);
+  const tipo = guardaNoNavegador(CHAVE_TIPO_TV);
+  const som = criarSomDaTv();
+  /** Only a TV with offers has it. */
+  let musica: MusicaDaTv | null = null;
+
+  // Any key of the remote control, whatever the screen shows: without one a browser stays silent.
+  for (const gesto of ['keydown', 'pointerdown', 'touchstart', 'click'])
+    document.addEventListener(
+      gesto,
+      () => {
+        som.destravar();
+        musica?.destravar();
+      },
+      { capture: true, passive: true },
+    );
+  // The offers have a stage of their own.
+  const ajustar = () => (musica ? quadro.removeAttribute('style') : encaixar(quadro));
+  ajustar();
+  addEventListener('resize', ajustar);
+
+  const mostrarOfertas = (chave: string) => {
+    guardar.gravar(chave);
+    tipo.gravar('OFERTAS');
+    musica = criarMusicaDaTv({ nuvem, fetch: pedir, chave });
+    ajustar();
+    quadro.innerHTML = '';
+    quadro.className = 'ofertas';
+    iniciarTvOfertas({
+      host: quadro,
+      nuvem,
+      fetch: pedir,
+      agoraTv: Date.now,
+      chave,
+      memoria: guardaNoNavegador(CHAVE_MEMORIA),
+      css: folhaDasOfertas,
+      fundoDaGaleria: (id, emPe) => `fundos/${id}${emPe ? '-em-pe' : ''}.jpg`,
+      som,
+      musica,
+      aoRevogar: () => {
+        guardar.gravar(null);
+        tipo.gravar(null);
+        location.reload();
+      },
+    });
+  };
+
+  const chave = guardar.ler();
+  if (!demo && chave && tipo.ler() === 'OFERTAS') mostrarOfertas(chave);
+  else
+    iniciarTv({
+      raiz: quadro,
+      nuvem,
+      fetch: demo ? fetchDemo(busca, agora) : pedir,
+      agora,
+      guardar,
+      aoLigarOfertas: mostrarOfertas,
+    });
   manterAcesa();
 };
 

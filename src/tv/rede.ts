@@ -37,3 +37,7 @@ export const pedir: Pedir = (endereco, { method = 'GET', headers = {}, body } = 
     esperar();
     pedido.send(body);
   });
+
+/** Somebody switched this TV off. */
+export const revogada = async (resposta: Response): Promise<boolean> =>
+  resposta.status === 401 && (await resposta.json())?.details?.reason === 'TV_REVOKED';

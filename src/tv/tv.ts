@@ -3,7 +3,7 @@ import type { CodigoDaTv, GuardaDaTv, PainelDaTv, SituacaoDoCodigo } from './con
 import { telaLoja } from './loja-visoes';
 import { alterna, ladoALado } from './pecas';
 import { qrDoTexto } from './qr';
-import type { Pedir } from './rede';
+import { type Pedir, revogada } from './rede';
 import { telaTodas } from './todas-visoes';
 
 const ROTAS_TV = { inicio: '/v2/tv/pairing', painel: '/v2/tv/panel' };
@@ -42,9 +42,6 @@ const corpoDe = async (resposta: Response) => {
   if (resposta.status !== 200) throw new Error(`HTTP ${resposta.status}`);
   return resposta.json();
 };
-
-const revogada = async (resposta: Response) =>
-  resposta.status === 401 && (await resposta.json())?.details?.reason === 'TV_REVOKED';
 
 /**
  * Shows a code until somebody links the TV, then the day of its stores. Nobody is there to help it, so

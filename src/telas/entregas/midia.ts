@@ -1,5 +1,5 @@
 import { deBase64url } from '../../aparelho/base64';
-import { sha256Hex } from '../../aparelho/chave';
+import { sha256Hex } from '../../kit/resumo';
 import type { MidiaDeEntrega } from './contrato';
 
 /** With its envelope, what one request carries through the cloud. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { sha256Hex } from '../../aparelho/chave';
+import { sha256Hex } from '../../kit/resumo';
 import { desmascarar, type FaixaMascarada } from '../../video/mascara';
 
 const faixa = v.object({

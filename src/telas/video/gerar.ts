@@ -1,8 +1,8 @@
-import { sha256Hex } from '../../aparelho/chave';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { doUTC } from '../../kit/dia';
 import { semEsperarMuito } from '../../kit/espera';
+import { sha256Hex } from '../../kit/resumo';
 import { manterTelaAcesa } from '../../kit/tela-acesa';
 import { linhaDoTempo } from '../../video/linha';
 import { MOTOR_VIDEO, type ParteDaVoz, type PlanoDoVideo } from '../../video/plano';

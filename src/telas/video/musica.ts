@@ -1,5 +1,5 @@
 import { deBase64 } from '../../aparelho/base64';
-import { sha256Hex } from '../../aparelho/chave';
+import { sha256Hex } from '../../kit/resumo';
 import type { MusicaDaGaleria, PlanoDoVideo } from '../../video/plano';
 import type { PortaDoVideo } from './contrato';
 import type { OpcoesDoVideo } from './estado';

@@ -41,7 +41,8 @@ export const misto = (t: Tela, ofertas: readonly OfertaNaTela[]): boolean => {
 
 // ---- money ----
 
-const centavos = (valor: Reais) => Number(lerDinheiro(typeof valor === 'number' ? valor.toFixed(6) : valor)?.centavos);
+export const centavos = (valor: Reais) =>
+  Number(lerDinheiro(typeof valor === 'number' ? valor.toFixed(6) : valor)?.centavos);
 const emReais = (centavos: number): [inteiro: string, fracao: string] => {
   const digitos = String(centavos).padStart(3, '0');
   return [digitos.slice(0, -2), digitos.slice(-2)];

@@ -1,0 +1,141 @@
+import { deBase64 } from '../../aparelho/base64';
+import { espera } from '../../kit/espera';
+import { ehObjeto } from '../../kit/objeto';
+import { criarVagas } from '../../kit/vagas';
+import type { Pedir } from '../rede';
+import { duracaoDoAudio } from './audio';
+import { LIMITES_OFERTAS } from './memoria';
+import type { Foto, SomDaTv } from './resposta';
+
+const CACHE_FOTOS = 'aruve-tv-ofertas-fotos';
+const ROTA_ARQUIVO = '/v2/tv/offers/asset/';
+export const SHA256 = /^[\da-f]{64}$/;
+export const BASE64 = /^[A-Za-z\d+/]+={0,2}$/;
+const IMAGENS = ['image/png', 'image/jpeg', 'image/webp'];
+const AUDIOS = ['audio/mpeg', 'audio/wav'];
+
+/** What to do with the network of a TV: the cloud's address, and the key that it knows this TV by. */
+export interface Ligacao {
+  nuvem: string;
+  fetch: Pedir;
+  chave: string;
+}
+
+export const cabecalhosDaTv = (chave: string) => ({ 'x-api-version': '1', authorization: `Bearer ${chave}` });
+
+/** Null where the page is not secure, or the TV has no room. */
+export const abrirCache = async (nome: string): Promise<Cache | null> => {
+  try {
+    return await caches.open(nome);
+  } catch {
+    return null;
+  }
+};
+
+export interface Clip {
+  url: string;
+  /** In seconds. Null: no scene of a video can be made to last as long. */
+  duracao: number | null;
+}
+
+type Imagem = { t: 'buscando' } | { t: 'pronta'; url: string } | { t: 'falhou'; vezes: number; denovoEm: number };
+
+const UM_PIXEL = 'R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+
+const embutido = (tipo: string, base64: string) => `data:${tipo};base64,${base64}`;
+
+/** Short, however large the file: a redraw compares all its markup. */
+const enderecoDe = (tipo: string, base64: string) => {
+  try {
+    return URL.createObjectURL(new Blob([deBase64(base64)], { type: tipo }));
+  } catch {
+    return embutido(tipo, base64);
+  }
+};
+
+/** A page that a TV has kept for years may forbid such addresses for images. */
+const aceitaEnderecos = () =>
+  Promise.race([
+    espera(3000).then(() => false),
+    new Promise<boolean>(responder => {
+      const imagem = new Image();
+      imagem.onload = () => responder(true);
+      imagem.onerror = () => responder(false);
+      imagem.src = enderecoDe('image/gif', UM_PIXEL);
+    }),
+  ]);
+
+/** The files that an answer names by their digest. They are fetched once and outlive a power cut. */
+export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: () => void) => {
+  const imagens = new Map<string, Imagem>();
+  const clips = new Map<string, Clip | 'buscando'>();
+  const porEndereco = aceitaEnderecos();
+  // A hundred photos may be missing, and a browser has six connections: the next reading needs one.
+  const comVaga = criarVagas(3);
+
+  const buscar = async (endereco: string): Promise<unknown> => {
+    const cache = await abrirCache(CACHE_FOTOS);
+    const guardada = await cache?.match(endereco).catch(() => undefined);
+    if (guardada) return guardada.json();
+    const resposta = await fetch(endereco, { headers: cabecalhosDaTv(chave) });
+    if (resposta.status !== 200) throw new Error(`HTTP ${resposta.status}`);
+    const { contentType, imageBase64 } = await resposta.json();
+    const headers = { 'content-type': 'application/json' };
+    const copia = new Response(JSON.stringify({ contentType, imageBase64 }), { headers });
+    await cache?.put(endereco, copia).catch(() => {});
+    return { contentType, imageBase64 };
+  };
+
+  /** Null for what did not come, or is of another kind. */
+  const ler = async (sha256: string, tipos: readonly string[]) => {
+    if (!SHA256.test(sha256)) return null;
+    const arquivo = await comVaga(() => buscar(nuvem + ROTA_ARQUIVO + sha256)).catch(() => null);
+    if (!ehObjeto(arquivo)) return null;
+    const { contentType: tipo, imageBase64: base64 } = arquivo;
+    if (typeof tipo !== 'string' || !tipos.includes(tipo)) return null;
+    return typeof base64 === 'string' && BASE64.test(base64) ? { tipo, base64 } : null;
+  };
+
+  const lerFoto = async (sha256: string, falhas: number) => {
+    imagens.set(sha256, { t: 'buscando' });
+    const arquivo = await ler(sha256, IMAGENS);
+    if (!arquivo) {
+      const denovoEm = performance.now() + (falhas ? LIMITES_OFERTAS.pollMs : 3000);
+      imagens.set(sha256, { t: 'falhou', vezes: falhas + 1, denovoEm });
+      return;
+    }
+    const fazer = (await porEndereco) ? enderecoDe : embutido;
+    imagens.set(sha256, { t: 'pronta', url: fazer(arquivo.tipo, arquivo.base64) });
+    aoChegarFoto();
+  };
+
+  const lerClip = async (sha256: string) => {
+    clips.set(sha256, 'buscando');
+    const arquivo = await ler(sha256, AUDIOS);
+    if (!arquivo) return clips.delete(sha256);
+    const url = enderecoDe(arquivo.tipo, arquivo.base64);
+    const duracao = await duracaoDoAudio(url);
+    return clips.set(sha256, { url, duracao: duracao !== null && duracao < 120 ? duracao : null });
+  };
+
+  /** Whoever asks for a photo that isn't there has it fetched. */
+  const fotoDe: Foto = sha256 => {
+    const imagem = imagens.get(sha256);
+    if (imagem?.t === 'pronta') return imagem.url;
+    if (!imagem) lerFoto(sha256, 0);
+    else if (imagem.t === 'falhou' && performance.now() >= imagem.denovoEm) lerFoto(sha256, imagem.vezes);
+    return null;
+  };
+
+  return {
+    fotoDe,
+    /** With each fresh answer: those that failed are tried again. */
+    pedirClips: (pedidos: SomDaTv['clips']) => {
+      for (const { sha256 } of pedidos) if (!clips.has(sha256)) lerClip(sha256);
+    },
+    clipDe: (sha256: string): Clip | null => {
+      const clip = clips.get(sha256);
+      return clip && clip !== 'buscando' ? clip : null;
+    },
+  };
+};

@@ -1,0 +1,65 @@
+import { tocarMudo } from './audio';
+
+/** A clip that hangs must not hold the TV. */
+const TRECHO_MAX_MS = 45_000;
+
+/**
+ * The voice. A TV's browser is silent until somebody presses a key, so the page has one element for all clips,
+ * which `destravar` opens inside that key press.
+ */
+export const criarSomDaTv = () => {
+  const audio = new Audio();
+  let livre = false;
+  let recusado = false;
+  /** Ends the wait for the clip that plays now. */
+  let largar: (() => void) | null = null;
+
+  const tocar = (url: string, volume: number): Promise<boolean> => {
+    largar?.();
+    return new Promise(responder => {
+      const desistir = () => fim(false);
+      const fim = (tocou: boolean) => {
+        if (largar !== desistir) return;
+        largar = null;
+        clearTimeout(prazo);
+        audio.pause();
+        responder(tocou);
+      };
+      const prazo = setTimeout(() => fim(true), TRECHO_MAX_MS);
+      largar = desistir;
+      // What cannot be played is skipped.
+      audio.onended = audio.onerror = () => fim(true);
+      audio.muted = false;
+      audio.volume = Math.max(0, Math.min(1, volume / 100));
+      audio.src = url;
+      audio.play().then(
+        () => {
+          livre = true;
+          recusado = false;
+        },
+        (erro: Error) => {
+          // Any other reason is the clip's own, and brings an event too.
+          if (erro.name !== 'NotAllowedError' || largar !== desistir) return;
+          recusado = true;
+          fim(false);
+        },
+      );
+    });
+  };
+
+  return {
+    destravar: async () => {
+      if (livre || largar) return;
+      if (!(await tocarMudo(audio))) return;
+      livre = true;
+      recusado = false;
+    },
+    /** False when it was refused, or when another clip or `parar` came before its end. */
+    tocar,
+    parar: () => largar?.(),
+    /** The browser refused the last clip. */
+    bloqueado: () => recusado,
+  };
+};
+
+export type NarradorDaTv = ReturnType<typeof criarSomDaTv>;
