@@ -31,7 +31,7 @@ const abrirSaida = (): Saida | null => {
   try {
     const ctx = new AudioContext();
     const ganho = ctx.createGain();
-    ganho.gain.value = 0;
+    ganho.gain.setValueAtTime(0, 0);
     ganho.connect(ctx.destination);
     const longa = new Audio();
     ctx.createMediaElementSource(longa).connect(ganho);
@@ -167,7 +167,8 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       await cancao.comecar(inicio);
       // It goes round by itself, without a seam.
       if (ordem.length === 1) return;
-      await ate(ctx, fim - Math.max(PREPARAR_ANTES_S, levou), vale);
+      // The next one may be longer.
+      await ate(ctx, fim - Math.max(PREPARAR_ANTES_S, 1.5 * levou), vale);
     }
   };
 

@@ -9,8 +9,7 @@ const TRECHO_MAX_MS = 45_000;
  */
 export const criarSomDaTv = () => {
   const audio = new Audio();
-  let livre = false;
-  let recusado = false;
+  let acesso: 'fechado' | 'livre' | 'recusado' = 'fechado';
   /** Ends the wait for the clip that plays now. */
   let largar: (() => void) | null = null;
 
@@ -34,13 +33,12 @@ export const criarSomDaTv = () => {
       audio.src = url;
       audio.play().then(
         () => {
-          livre = true;
-          recusado = false;
+          acesso = 'livre';
         },
         (erro: Error) => {
           // Any other reason is the clip's own, and brings an event too.
           if (erro.name !== 'NotAllowedError' || largar !== desistir) return;
-          recusado = true;
+          acesso = 'recusado';
           fim(false);
         },
       );
@@ -49,16 +47,13 @@ export const criarSomDaTv = () => {
 
   return {
     destravar: async () => {
-      if (livre || largar) return;
-      if (!(await tocarMudo(audio))) return;
-      livre = true;
-      recusado = false;
+      if (acesso !== 'livre' && !largar && (await tocarMudo(audio))) acesso = 'livre';
     },
     /** False when it was refused, or when another clip or `parar` came before its end. */
     tocar,
     parar: () => largar?.(),
     /** The browser refused the last clip. */
-    bloqueado: () => recusado,
+    bloqueado: () => acesso === 'recusado',
   };
 };
 

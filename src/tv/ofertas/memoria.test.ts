@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { escreverMemoria, lerMemoria, memorizar, podeMostrarPreco } from './memoria';
+import { lerOfertas } from './resposta';
+
+const AGORA = Date.parse('2026-12-04T18:00:00Z');
+const HORA = 3_600_000;
+
+const resposta = { config: {}, store: {}, offers: [], backgrounds: [], serverTime: '2026-12-04T18:05:00Z' };
+const lida = (mais: object) => {
+  const view = lerOfertas({ ...resposta, ...mais });
+  if (!view) throw new Error('ilegível');
+  return memorizar(view, AGORA);
+};
+
+test.each([
+  ['two hours later, to the millisecond', 2 * HORA, true],
+  ['a millisecond after that', 2 * HORA + 1, false],
+  ['on a clock that was set back a little', -5000, true],
+  ['on one that was set back further', -5001, false],
+])('prices %s', (_, depois, mostra) => {
+  expect(podeMostrarPreco(AGORA, AGORA + depois)).toBe(mostra);
+});
+
+test.each([
+  ['an hour ago', '2026-12-04T17:00:00Z', true],
+  ['too long ago', '2026-12-04T15:59:59Z', false],
+  ['in the future', '2026-12-05T17:00:00Z', true],
+  ['nobody knows when', 'ontem', false],
+])('what the cloud had kept since %s', (_, staleSince, mostra) => {
+  const { lidoTv, diferenca } = lida({ staleSince });
+  expect([podeMostrarPreco(lidoTv, AGORA), diferenca]).toEqual([mostra, 0]);
+  expect(lidoTv).toBeLessThanOrEqual(AGORA);
+});
+
+test('a kept reading goes on counting from when it was read; one that cannot be read is none', () => {
+  const nova = lida({});
+  expect(nova.diferenca).toBe(5 * 60_000);
+  const texto = escreverMemoria(resposta, nova);
+  expect(lerMemoria(texto)).toEqual(nova);
+  const partes = JSON.parse(texto);
+  for (const ruim of [{ view: { ...resposta, store: null } }, { lidoTv: null }, { view: 1 }])
+    expect(lerMemoria(JSON.stringify({ ...partes, ...ruim }))).toBeNull();
+  expect(lerMemoria('{"view":')).toBeNull();
+});
