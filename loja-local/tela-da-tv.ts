@@ -9,7 +9,7 @@ import { criarOfertas, criarPlanos, SEM_VOZ } from './familias/videos-plano.ts';
 import type { Loja } from './loja.ts';
 import type { Corpo } from './rotas.ts';
 import { gravarTons } from './sons.ts';
-import { somarDias } from './tempo.ts';
+import { diaLocal, somarDias } from './tempo.ts';
 
 /** How the back office sets an offers TV up. `config` is told to the TV as it stands here. */
 export interface AjusteDaTv {
@@ -17,6 +17,8 @@ export interface AjusteDaTv {
   /** A theme of the gallery, or "LOJA" for a picture that the store has sent. */
   fundo?: string | null;
   logo?: boolean;
+  /** Every promotion ends at midnight. */
+  acabaHoje?: boolean;
   /** What the voice says, and how many minutes pass until it speaks again. */
   voz?: 'OFERTAS' | 'ABERTURA' | null;
   intervalo?: number;
@@ -95,13 +97,13 @@ export const criarTelaDaTv = (loja: Loja, daTv: ReturnType<typeof criarOfertasDa
     return novo.sha256;
   };
 
-  const promocoes = () =>
+  const promocoes = (acabaHoje: boolean) =>
     daTv.vigentes().map(({ produto, de, por, promocao }) => ({
       produto,
       from: decimal(de),
       to: decimal(por),
       startsAt: meiaNoite(promocao.de),
-      endsAt: meiaNoite(somarDias(promocao.ate, 1)),
+      endsAt: meiaNoite(somarDias(acabaHoje ? diaLocal(loja.agora()) : promocao.ate, 1)),
     }));
 
   /** Products at their everyday price. */
@@ -135,9 +137,10 @@ export const criarTelaDaTv = (loja: Loja, daTv: ReturnType<typeof criarOfertasDa
     return ofertas.length ? planejar(escolha, ofertas.slice(0, 4), `tv-${loja.id}`, null) : null;
   };
 
-  const responder = async ({ config, fundo, logo, voz, intervalo = 10, musica: comMusica }: AjusteDaTv) => {
+  const responder = async (ajuste: AjusteDaTv) => {
+    const { config, fundo, logo, voz, intervalo = 10, musica: comMusica } = ajuste;
     const completa = { ...CONFIG, ...config };
-    const ofertas = completa.show === 'DESTAQUES' ? destaques() : promocoes();
+    const ofertas = completa.show === 'DESTAQUES' ? destaques() : promocoes(ajuste.acabaHoje === true);
     const seuFundo = fundo === 'LOJA' && guardar(arquivo('image/jpeg', daPagina('fundos/hortifruti.jpg')));
     return {
       config: completa,

@@ -53,7 +53,8 @@ const embaralhar = (faixas: readonly FaixaDaTv[]): FaixaDaTv[] => {
 
 /** Until the output's clock is there. That clock stands still until a key has been pressed. */
 const ate = async (ctx: AudioContext, instante: number, vale: () => boolean) => {
-  while (vale() && ctx.currentTime < instante) await espera(Math.max(20, (instante - ctx.currentTime) * 1000));
+  while (vale() && ctx.currentTime < instante)
+    await espera(ctx.state === 'running' ? Math.max(20, (instante - ctx.currentTime) * 1000) : 500);
 };
 
 /** The store's music: one song after the other without a gap, lower while the voice speaks. */
