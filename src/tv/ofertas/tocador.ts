@@ -1,4 +1,5 @@
 import { espera } from '../../kit/espera';
+import type { PlanoDoVideo } from '../../video/plano';
 import type { GuardaDaTv } from '../contrato';
 import { revogada } from '../rede';
 import { cabecalhosDaTv, criarArquivos, type Ligacao } from './arquivos';
@@ -54,7 +55,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
   let trocouEm = performance.now();
   /** What the stage shows of them; null while it is empty. */
   let desenhada: number | 'nenhuma' | null = null;
-  let video: { plan: Parameters<typeof planoVale>[0]; parar(): void } | null = null;
+  let video: { plan: PlanoDoVideo; parar(): void } | null = null;
 
   const arquivos = criarArquivos(o, () => desenhar());
   const quadro = criarQuadro(o.host, o.css, () => desenhar());
@@ -151,6 +152,8 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
 
   const voltarDoVideo = () => {
     video = null;
+    // It may have ended because of a price: no photo is worth waiting for.
+    desenhada = null;
     narracao.parar();
     irPara(0);
   };
