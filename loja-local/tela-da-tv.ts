@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { createCanvas } from '@napi-rs/canvas';
 import { FAIXAS } from '../ferramentas/artes/tabela.ts';
-import { fotoDaEmbalagem } from './dados/embalagens.ts';
+import { fotoDaOferta } from './dados/embalagens.ts';
 import { decimal } from './dinheiro.ts';
 import type { criarOfertasDaTv } from './familias/ofertas-da-tv.ts';
 import { criarOfertas, criarPlanos, SEM_VOZ } from './familias/videos-plano.ts';
@@ -147,10 +147,10 @@ export const criarTelaDaTv = (loja: Loja, daTv: ReturnType<typeof criarOfertasDa
       store: { name: loja.nome, initials: sigla, color: '#0E4FA8' },
       sectorWithoutOffers: false,
       offers: ofertas.map(({ produto, ...oferta }) => {
-        const { sha256, contentType, imageBase64 } = fotoDaEmbalagem(produto);
-        guardar({ sha256, contentType, bytes: Buffer.from(imageBase64, 'base64') });
+        const { contentType, imageBase64 } = fotoDaOferta(loja.catalogo, produto);
+        const photo = guardar(arquivo(contentType, Buffer.from(imageBase64, 'base64')));
         const { productId, descricao: name, unidade: unit } = produto;
-        return { productId, name, unit, ...oferta, photo: sha256, limit: null };
+        return { productId, name, unit, ...oferta, photo, limit: null };
       }),
       backgrounds: fundo
         ? [
