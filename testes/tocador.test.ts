@@ -71,9 +71,14 @@ test('after a power cut without a network the offers come back with their photos
   expect(await pagina.locator('.por').count()).toBe(0);
 
   await contexto.setOffline(false);
-  await loja('falhar', { tipo: 'recusar', status: 404, caminho: '/v2/tv/offers/asset/:id', vezes: 'sempre' });
+  await loja('falhar', { tipo: 'prender', caminho: '/v2/tv/offers/asset/:id', vezes: 'sempre' });
+  await loja('ajustarTvsDeOfertas', { config: { show: 'DESTAQUES' } });
   await passar(31);
-  await pagina.locator('.por').first().waitFor();
+  await pagina.locator('.tv-setor', { hasText: 'Destaques' }).waitFor();
+  // More photos are asked for than the browser has connections, and none comes: the next reading does.
+  await loja('ajustarTvsDeOfertas', { config: { perScreen: { V1: 'LISTA' } } });
+  await passar(31);
+  await pagina.locator('.lin').first().waitFor();
 });
 
 test('the voice says each offer on its card, and the video says them in its scenes', async () => {

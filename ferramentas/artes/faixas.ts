@@ -64,7 +64,9 @@ const emMp3 = async (som: Float32Array): Promise<Uint8Array> => {
   const fonte = new AudioSampleSource({ codec: 'mp3', bitrate: 96_000 });
   saida.addAudioTrack(fonte);
   await saida.start();
-  await fonte.add(new AudioSample({ data: som, format: 'f32', numberOfChannels: 1, sampleRate: TAXA, timestamp: 0 }));
+  const amostra = new AudioSample({ data: som, format: 'f32', numberOfChannels: 1, sampleRate: TAXA, timestamp: 0 });
+  await fonte.add(amostra);
+  amostra.close();
   await saida.finalize();
   if (!target.buffer) throw new Error('a faixa saiu vazia');
   return new Uint8Array(target.buffer);

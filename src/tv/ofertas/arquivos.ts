@@ -75,8 +75,11 @@ export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: ()
 
   const buscar = async (endereco: string): Promise<unknown> => {
     const cache = await abrirCache(CACHE_FOTOS);
-    const guardada = await cache?.match(endereco).catch(() => undefined);
-    if (guardada) return guardada.json();
+    const guardada = await cache
+      ?.match(endereco)
+      .then(copia => copia?.json())
+      .catch(() => null);
+    if (guardada) return guardada;
     const resposta = await fetch(endereco, { headers: cabecalhosDaTv(chave) });
     if (resposta.status !== 200) throw new Error(`HTTP ${resposta.status}`);
     const { contentType, imageBase64 } = await resposta.json();
