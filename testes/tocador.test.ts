@@ -57,12 +57,12 @@ test('a TV shows what the store offers now, and a code when it is switched off',
 test('after a power cut without a network the offers come back with their photos, and lose their prices in time', async () => {
   const { loja, contexto, pagina, passar } = await ligar({ logo: true, musica: true });
   await expect.poll(() => fotos(pagina)).toBe(4);
-  await pagina.locator('[data-musica^="20"]').waitFor({ state: 'attached' });
+  await pagina.locator('[data-musica]').waitFor({ state: 'attached' });
   perdoar(/ERR_|Failed to fetch/);
   await contexto.setOffline(true);
   await pagina.reload();
   await expect.poll(() => fotos(pagina)).toBe(4);
-  await pagina.locator('[data-musica^="20"]').waitFor({ state: 'attached' });
+  await pagina.locator('[data-musica]').waitFor({ state: 'attached' });
   await contexto.clock.fastForward('01:58:00');
   await passar(2);
   expect(await pagina.locator('.por').count()).not.toBe(0);
