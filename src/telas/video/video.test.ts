@@ -15,7 +15,7 @@ vi.mock('./montador', () => ({ abrirMontador: async () => montar }));
 vi.mock('./som', () => ({ codificarSom: async () => null }));
 vi.mock('./musica', () => ({ trazerMusica: async () => {}, musicaDoPlano: async () => null }));
 vi.mock('./tamanhos', () => ({ codificaSom: async () => true }));
-vi.mock('../../aparelho/chave', () => ({ sha256Hex: async () => 'resumo' }));
+vi.mock('../../kit/resumo', () => ({ sha256Hex: async () => 'resumo' }));
 vi.mock('../../kit/tela-acesa', () => ({ manterTelaAcesa: () => {} }));
 vi.mock('../../video/som', () => ({ mixar: async () => null }));
 vi.mock('../../video/voz', () => ({ vozDaCena: async () => [] }));
