@@ -101,6 +101,22 @@ test('the arrows lead from bill to bill; what was typed stays with its own', asy
   expect([estado.folha, estado.sub]).toMatchObject([null, { c: { sel: expect.any(String) } }]);
 });
 
+test('a paid bill cannot be paid again while the list is slow, and the arrows go on where it stood', async () => {
+  let presa = false;
+  const { controle, estado, tocar, enviar } = await abrir(loja => ({
+    lista: q => (presa ? new Promise(() => {}) : loja.lista(q)),
+  }));
+  await tocar('cp-aba', 'AVENCER');
+  const [, paga, seguinte] = (estado.sub?.t === 'contas' && estado.sub.c.lista?.items) || [];
+  await tocar('ca-linha', paga?.titleId);
+  presa = true;
+  await enviar();
+  await tocar('cp-pagar', paga?.titleId);
+  expect(estado.folha).toBeNull();
+  controle.seta('linha', 1);
+  expect(estado.folha).toMatchObject({ t: 'cp-pagar', titleId: seguinte?.titleId });
+});
+
 test('the next person who logs in is not told of it', async () => {
   const { controle, estado, responder } = await comPagamentoPreso();
   estado.folha = estado.sub = null;

@@ -96,7 +96,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   };
 
   const trocarLista = (c: EstadoDasContas, mudanca: Partial<Pick<EstadoDasContas, 'aba' | 'filtro'>>) => {
-    Object.assign(c, mudanca, { lista: null });
+    Object.assign(c, mudanca, { lista: null, vaga: 0 });
     estado.aviso = null;
     void carregar();
   };
@@ -167,6 +167,15 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     void carregar();
   };
 
+  /** Until the store shows what is left of it, a paid bill is not there to be paid again. */
+  const tirarDaLista = (titleId: string) => {
+    const c = aberta();
+    if (!c?.lista) return;
+    const { items } = c.lista;
+    c.vaga = items.findIndex(t => t.titleId === titleId);
+    c.lista = { ...c.lista, items: items.filter(t => t.titleId !== titleId) };
+  };
+
   const lancarConta = async (f: FolhaNovaConta) => {
     const lida = entradaNovaConta(f.r, f.paga, hoje());
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
@@ -187,6 +196,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     if (!r) return;
     if (r.ok) {
       const { date } = r.data;
+      tirarDaLista(f.titleId);
       return terminar(f, deuCerto(`Pagamento de ${totalDaBaixa(r.data)} registrado em ${diaBR(date)}.`));
     }
     const porque = (saldo: string) => recusaDaBaixa(r.codigo, saldo);
@@ -240,7 +250,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       if (sentido !== 'linha' || !c) return false;
       const contas = c.lista?.items ?? [];
       const aqui = contas.findIndex(t => t.titleId === c.sel);
-      const proxima = contas[aqui < 0 ? 0 : aqui + passo];
+      const proxima = contas[aqui >= 0 ? aqui + passo : Math.max(0, passo > 0 ? c.vaga : c.vaga - 1)];
       if (proxima) escolher(proxima.titleId);
       return true;
     },

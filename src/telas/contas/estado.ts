@@ -13,6 +13,8 @@ export interface EstadoDasContas {
   resumo: ResumoDasContas | null;
   /** The chosen bill in the table of a wide window. */
   sel: string | null;
+  /** Where the bill stood that was paid last: the arrows go on there. */
+  vaga: number;
   loading: boolean;
   erro: string | null;
   /** Null until they come: the sheets then offer none. */

@@ -34,6 +34,7 @@ export const estadoContasAppInicial = (aba: AbaDasContas = 'AVENCER'): EstadoDas
   lista: null,
   resumo: null,
   sel: null,
+  vaga: 0,
   loading: false,
   erro: null,
   centros: null,
