@@ -42,7 +42,8 @@ test('demo, by keyboard: an invoice is found and priced, a product repriced, and
   await texto(pagina, '6 itens');
   await pagina.keyboard.press('Enter');
   await texto(pagina, '0 de 6 revisados');
-  await pagina.keyboard.press('Enter');
+  // Pressed twice it decides nothing unread.
+  await Promise.all(['Enter', 'Enter'].map(tecla => pagina.keyboard.press(tecla)));
   await pagina.keyboard.type('45,90');
   await pagina.keyboard.press('Enter');
   await texto(pagina, '2 de 6');
@@ -132,7 +133,7 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   for (const restam of ['3 contas', '2 contas']) {
     await pagina.keyboard.press('Enter');
     await texto(pagina, restam);
-    await teclar(pagina, 'ArrowDown', 'ArrowDown');
+    await teclar(pagina, 'ArrowDown');
   }
   expect(await pagina.locator('.painel h2').innerText()).toContain('Transportes Irmãos Saraiva');
 });

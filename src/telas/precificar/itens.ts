@@ -10,6 +10,9 @@ import { amanha7, instanteAFrente } from './salvar';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'>;
 
+/** A finger that presses Enter twice means it once: the next item would be decided unread. */
+const ENTER_DUPLO_MS = 250;
+
 /** From one item of the invoice to the next, with a decision or without. */
 export const criarItens = (
   { estado: casca, agora, desenhar, raiz }: Contexto,
@@ -24,6 +27,8 @@ export const criarItens = (
 
   /** The field that has it: it goes on in the same one of the next item. */
   let campoDaVez: string | null = null;
+  /** When it got there by itself; nobody has typed into it since. */
+  let chegou = Number.NEGATIVE_INFINITY;
   const formulario = () => raiz.querySelector<HTMLFormElement>('form[data-form="pn-item"]');
 
   const lembrarCampo = () => {
@@ -36,6 +41,7 @@ export const criarItens = (
     const campo = campos.find(c => c.name === nome) ?? campos[0];
     campo?.focus({ preventScroll: true });
     campo?.select();
+    if (campo) chegou = performance.now();
   };
 
   // ---- moving on ----
@@ -121,7 +127,7 @@ export const criarItens = (
 
     enviar: (valor: Valor) => {
       const item = aberto();
-      if (!item?.product || atrasDeFolha()) return;
+      if (!item?.product || atrasDeFolha() || performance.now() - chegou < ENTER_DUPLO_MS) return;
       lembrarCampo();
       const apres = item.product.presentations.map(a => [a.presentationId, valor(nomeDoPacote(a.presentationId))]);
       const lido = { venda: valor('venda'), markup: valor('markup'), margem: valor('margem') };
@@ -145,6 +151,7 @@ export const criarItens = (
     digitar: (campo: Campo) => {
       const { nota } = estado;
       const item = aberto();
+      chegou = Number.NEGATIVE_INFINITY;
       if (!nota || !item?.product) return;
       const { [campo.name]: errado, ...erros } = estado.rascunho.erros;
       const r = comCampo(item, { ...estado.rascunho, erros }, campo.name, campo.value);
