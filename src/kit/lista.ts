@@ -12,8 +12,9 @@ export const listaFalhou = (motivo: string, acao: Marcacao): Marcacao => html`
   <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
     <button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button></div>`;
 
-export const listaVazia = (icone: string, frase: Marcacao): Marcacao =>
-  html`<div class="vazio">${svg(icone)}<p>${frase}</p></div>`;
+/** Without a phrase where the list beside it says why. */
+export const listaVazia = (icone: string, frase?: Marcacao): Marcacao =>
+  html`<div class="vazio">${svg(icone)}${frase && html`<p>${frase}</p>`}</div>`;
 
 /** Over what is still shown of an earlier answer, then with the action that asks again; or beside the button that was refused. */
 export const linhaDoErro = (erro: string | null, acao?: Marcacao): Marcacao | null =>

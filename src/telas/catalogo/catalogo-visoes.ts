@@ -2,7 +2,7 @@ import { ficha } from '../../kit/ficha';
 import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
-import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
 import { plural, qtd, quantidade } from '../../kit/quantidade';
 import { reais, reaisOuTraco, svg } from '../../kit/visoes';
@@ -140,8 +140,7 @@ const rodape = ({ total, page, pages, items }: PaginaDoCatalogo) => {
 
 export const painelDoProduto = ({ pagina, sel }: EstadoDoCatalogo): Marcacao => {
   const p = pagina?.items.find(i => i.productId === sel);
-  if (!pagina || !p)
-    return emPainel({ rotulo: html`Ficha` }, listaVazia('PRODUTOS', pagina ? html`Escolha um produto.` : VAZIO));
+  if (!pagina || !p) return emPainel({ rotulo: html`Ficha` }, listaVazia('PRODUTOS'));
   const { minimumMarginPercent: minima } = pagina;
   const baixa = abaixo(p, minima);
   const figura = (rotulo: Marcacao, valor: Marcacao, resto?: Marcacao, ruim = false) =>

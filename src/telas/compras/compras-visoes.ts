@@ -5,7 +5,7 @@ import { ficha } from '../../kit/ficha';
 import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
-import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
 import { plural, qtd } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reais, reaisOuTraco } from '../../kit/visoes';
@@ -109,11 +109,7 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
 
 export const painelDaNota = (c: EstadoDasCompras): Marcacao => {
   const nota = c.lista?.items.find(n => n.documentId === c.sel);
-  if (!nota)
-    return emPainel(
-      { rotulo: html`Nota`, classe: html`nota-escolhida` },
-      listaVazia('nota', c.lista ? html`Escolha uma nota.` : VAZIO),
-    );
+  if (!nota) return emPainel({ rotulo: html`Nota`, classe: html`nota-escolhida` }, listaVazia('nota'));
   const { number, series, issueDate, supplier } = nota;
   const aberta = c.nota?.documentId === nota.documentId ? c.nota : null;
   return emPainel(
