@@ -97,6 +97,7 @@ test('the arrows lead from bill to bill; what was typed stays with its own', asy
   controle.seta('linha', 1);
   expect(aberta()).toEqual(['demo-tit-2', '2.807,60']);
   await tocar('cp-aba', 'PAGAS');
+  expect(estado.folha).toBeNull();
   controle.seta('linha', 1);
   expect([estado.folha, estado.sub]).toMatchObject([null, { c: { sel: expect.any(String) } }]);
 });

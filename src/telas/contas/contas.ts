@@ -97,6 +97,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   const trocarLista = (c: EstadoDasContas, mudanca: Partial<Pick<EstadoDasContas, 'aba' | 'filtro'>>) => {
     Object.assign(c, mudanca, { lista: null, vaga: 0 });
+    // The other list does not have its bill.
+    if (estado.folha?.t === 'cp-pagar') estado.folha = null;
     estado.aviso = null;
     void carregar();
   };
