@@ -74,6 +74,20 @@ test('demo, by keyboard: an invoice is found and priced, a product repriced, and
   await texto(pagina, 'Produto salvo por Helena');
   await pagina.keyboard.press('Escape');
   await expect.poll(() => escolhida(pagina).innerText()).toMatch(/000303[\s\S]+R\$ 30,00/);
+
+  await menu(pagina, 'rl-resumo');
+  await texto(pagina, 'Sem custo ·');
+  await teclar(pagina, 'ArrowLeft');
+  for (const dia of await pagina
+    .locator('.dias > button:nth-of-type(5n)')
+    .all()
+    .then(d => d.slice(1, 3))) {
+    await dia.focus();
+    await pagina.keyboard.press('Enter');
+  }
+  // Pressed on a chosen day it shows the period.
+  await pagina.keyboard.press('Enter');
+  await texto(pagina, '6 dias');
 });
 
 test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sideways', async () => {

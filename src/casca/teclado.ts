@@ -3,8 +3,9 @@ import { saidaDe } from './voltar';
 
 const CAMPO = 'input, textarea, select, [contenteditable]';
 const CONTROLE = 'button, a, summary';
-/** The chosen row of a list may be a button, but Enter is not for choosing it again. */
 const ESCOLHIDA = '[aria-current="true"]';
+/** It may be a button, but Enter is not for choosing it again. */
+const JA_ESCOLHIDO = `${ESCOLHIDA}, [data-escolhido]`;
 
 type Seta = NonNullable<Controle['seta']>;
 const SETAS: Readonly<Record<string, Parameters<Seta>>> = {
@@ -39,7 +40,7 @@ export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
   };
 
   const confirmar = (e: KeyboardEvent, controle: Element | null) => {
-    if (folha() || (controle && !controle.matches(ESCOLHIDA))) return;
+    if (folha() || (controle && !controle.matches(JA_ESCOLHIDO))) return;
     const botao = raiz.querySelector<HTMLElement>('[data-enter]:not(:disabled)');
     if (!botao) return;
     e.preventDefault();

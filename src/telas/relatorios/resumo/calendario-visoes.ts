@@ -66,5 +66,5 @@ const dia = (d: Dia, { ini, fim }: Calendario, hoje: Dia) => {
     d === hoje ? 'hoje' : '',
   ];
   return html`
-  <button type="button" class="${esc(classes.filter(Boolean).join(' '))}" data-acao="rp-dia:${esc(d)}" aria-pressed="${ponta ? html`true` : html`false`}"${d === hoje && html` aria-current="date"`}>${esc(Number(d.slice(8)))}</button>`;
+  <button type="button" class="${esc(classes.filter(Boolean).join(' '))}" data-acao="rp-dia:${esc(d)}" aria-pressed="${ponta ? html`true` : html`false`}"${ponta && html` data-escolhido`}${d === hoje && html` aria-current="date"`}>${esc(Number(d.slice(8)))}</button>`;
 };
