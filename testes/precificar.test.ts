@@ -32,6 +32,8 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   expect(await pagina.inputValue('[name="venda"]')).toBe('9,09');
   await pagina.keyboard.press('Enter');
   expect(await noTeclado(pagina)).toEqual(['markup', '46,6', '46,6']);
+  // So soon it would be the first one, pressed twice.
+  await pagina.waitForTimeout(300);
   // Held down, the key presses once.
   await pagina.keyboard.down('Enter');
   await pagina.keyboard.down('Enter');
