@@ -101,6 +101,10 @@ export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcac
   return true;
 };
 
+/** Whoever comes back to a long list finds its chosen row in sight. */
+export const mostrarLinha = (raiz: HTMLElement): void =>
+  raiz.querySelector('.planilha [aria-current]')?.scrollIntoView({ block: 'nearest' });
+
 /** The search above a table. */
 export const buscaLarga = (form: Marcacao, valor: string, dica: Marcacao): Marcacao => html`
   <form class="campo busca-larga" data-form="${form}" role="search">

@@ -3,7 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
 import { html, type Marcacao } from '../../kit/marcacao';
-import { mostrarEscolhida, trocarOrdem } from '../../kit/planilha';
+import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { criarConsultar } from '../../porta/consulta';
 import { painelDoProduto, telaProdutosLarga } from './catalogo-visoes';
@@ -84,6 +84,7 @@ export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, ab
     casca.folha = null;
     casca.aviso = aviso;
     void carregar();
+    mostrarLinha(raiz);
   };
 
   return {

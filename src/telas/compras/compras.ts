@@ -3,7 +3,7 @@ import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import { chaveDeAcesso } from '../../kit/codigos';
 import { html, type Marcacao } from '../../kit/marcacao';
-import { mostrarEscolhida, trocarOrdem } from '../../kit/planilha';
+import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { criarVez } from '../../kit/vez';
 import { criarConsultar } from '../../porta/consulta';
@@ -122,6 +122,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
       estado.nota = null;
       escolher(estado.sel, 0);
       void carregar();
+      mostrarLinha(raiz);
     },
     buscar,
 
