@@ -75,11 +75,13 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
   expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' });
 
-  // A key means one invoice, whatever the filter.
+  // A key means one invoice, whatever the filter and the period.
   controle.clique('cx-filtro', 'REVISAR');
+  controle.clique('cx-periodo', '7');
   controle.buscar(CHAVE_DEMO);
   await passar();
   expect(painel()).toContain('Igarapé');
+  controle.clique('cx-periodo', '30');
 
   estado.sub = null;
   controle.montar();

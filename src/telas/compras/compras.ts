@@ -12,7 +12,7 @@ import type { NotaParaPrecificar } from '../precificar/contrato';
 import { painelDaNota, telaComprasLarga } from './compras-visoes';
 import type { PortaDasCompras } from './contrato';
 import type { ColunaDasCompras, FiltroDasCompras, PeriodoDasCompras, TelaDasCompras } from './estado';
-import { BUSCA_MAX, estadoInicial, notasDaTela, periodoCompras } from './regras';
+import { BUSCA_MAX, consultaDasCompras, estadoInicial, notasDaTela } from './regras';
 
 export type ContextoDasCompras = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDasCompras;
@@ -84,7 +84,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
 
   const carregar = () => {
     const e = estado;
-    const de = { ...periodoCompras(e.periodo, agora()), q: e.busca.trim() };
+    const de = consultaDasCompras(e, agora());
     return consultar(
       e,
       () => porta.lista(de),

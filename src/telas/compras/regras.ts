@@ -1,5 +1,6 @@
+import { chaveDeAcesso } from '../../kit/codigos';
 import { compararNomes } from '../../kit/comparar-nomes';
-import { diaLocal, fimDoMes, inicioDoMes, somarDias } from '../../kit/dia';
+import { dataValida, diaLocal, fimDoMes, inicioDoMes, somarDias } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
 import type { ConsultaDeCompras, NotaDeCompra } from './contrato';
 import type { ColunaDasCompras, EstadoDasCompras, FiltroDasCompras, PeriodoDasCompras } from './estado';
@@ -24,6 +25,18 @@ export const periodoCompras = (periodo: PeriodoDasCompras, agora: Date): Pick<Co
   const hoje = diaLocal(agora);
   if (periodo === 'MES') return { from: inicioDoMes(hoje), to: fimDoMes(hoje) };
   return { from: somarDias(hoje, 1 - Number(periodo)), to: hoje };
+};
+
+/** A key names the month of its invoice, which is found however old it is. */
+export const consultaDasCompras = (
+  { periodo, busca }: Pick<EstadoDasCompras, 'periodo' | 'busca'>,
+  agora: Date,
+): ConsultaDeCompras => {
+  const q = busca.trim();
+  const { from, to } = periodoCompras(periodo, agora);
+  const chave = chaveDeAcesso(q);
+  const mes = chave && `20${chave.slice(2, 4)}-${chave.slice(4, 6)}-01`;
+  return { from: mes && dataValida(mes) && mes < from ? mes : from, to, q };
 };
 
 const FECHADAS = ['RECEIVED', 'REFUSED_CLOSED'];
