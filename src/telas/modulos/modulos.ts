@@ -165,8 +165,6 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       estado.sub = { t: 'modulo', m, volta };
       void consultar(m);
     },
-    /** The product that has this code; the list, which says so, when none has. */
-    abrirCodigo: (codigo: string) => void buscarCodigo(mostrarNova('products'), codigo),
 
     /**
      * Back from another feature, which has changed this record or made it: its sheet is read anew. Without an id
