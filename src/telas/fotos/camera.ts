@@ -43,6 +43,7 @@ export const criarCamera = (ctx: Contexto) => {
   };
 
   const sair = (tela: TelaDaFoto) => {
+    if (tela.incerta) tela.aoSalvar(null);
     estado.sub = tela.volta;
     avisar(null);
   };
@@ -68,16 +69,26 @@ export const criarCamera = (ctx: Contexto) => {
     if (aberta() === tela) desenhar();
   };
 
+  /** By product. A photo that is still on its way must not arrive after the one that takes its place. */
+  const envios = new Map<string, Promise<unknown>>();
+
   const salvar = async (tela: TelaDaFoto, passo: Extract<PassoDaFoto, { t: 'resultado' }>) => {
     const { productId, descricao } = tela.produto;
     const aindaEla = ctx.mesmaPessoa();
     passo.enviando = true;
     passo.erro = null;
     avisar(null);
-    const r = await porta.gravar(productId, { contentType: 'image/jpeg', imageBase64: passo.foto.base64 });
+    const enviar = async () => {
+      await envios.get(productId);
+      return aindaEla() && porta.gravar(productId, { contentType: 'image/jpeg', imageBase64: passo.foto.base64 });
+    };
+    const envio = enviar();
+    envios.set(productId, envio);
+    const r = await envio;
     passo.enviando = false;
-    if (!aindaEla()) return;
+    if (!r || !aindaEla()) return;
     const aqui = aberta() === tela;
+    tela.incerta = !r.ok && (tela.incerta || r.talvezFeita === true);
     if (r.ok) {
       tela.aoSalvar(passo.foto);
       if (aqui) sair(tela);
@@ -105,6 +116,7 @@ export const criarCamera = (ctx: Contexto) => {
         produto,
         passo: { t: 'camera', erro: null, fechada: false },
         volta: estado.sub,
+        incerta: false,
         aoSalvar,
       };
       estado.folha = null;

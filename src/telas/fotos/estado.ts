@@ -1,4 +1,5 @@
 import type { TelaDeDentro } from '../../casca/contrato';
+import type { criarVez } from '../../kit/vez';
 import type { ProdutoDaFoto } from '../../porta/produto';
 import type { PaginaSemFoto } from './contrato';
 import type { FotoTratada } from './fundo.worker';
@@ -24,8 +25,10 @@ export interface TelaDaFoto {
   readonly produto: ProdutoDaFoto;
   passo: PassoDaFoto;
   readonly volta: TelaDeDentro | null;
-  /** The photo is in the catalogue: for whoever asked for it. */
-  aoSalvar(foto: FotoBoa): void;
+  /** An answer got lost, and no later one has told what the catalogue shows. */
+  incerta: boolean;
+  /** The photo is in the catalogue: for whoever asked for it. Null when it may be there, and the person has left it at that. */
+  aoSalvar(foto: FotoBoa | null): void;
 }
 
 export interface ProdutoFeito extends ProdutoDaFoto {
@@ -35,6 +38,7 @@ export interface ProdutoFeito extends ProdutoDaFoto {
 
 /** The products without a photo, one after the other. */
 export interface Mutirao {
+  readonly novaPagina: ReturnType<typeof criarVez>;
   /** The last page that came. */
   vista: PaginaSemFoto | null;
   /** Since the drive was opened, the newest first. */

@@ -46,7 +46,7 @@ const abrir = () => {
     await assentar();
   };
   const passo = () => estado.sub?.t === 'foto' && estado.sub.passo;
-  return { ...ctx, controle, tocar, passo, gravar, buscarProdutos };
+  return { ...ctx, controle, tocar, passo, gravar, semFoto, buscarProdutos };
 };
 
 test('what became of a save is told wherever the person has gone meanwhile, and to nobody else', async () => {
@@ -72,6 +72,43 @@ test('what became of a save is told wherever the person has gone meanwhile, and 
   expect(await salvar(() => {}, { ok: true, data: null })).toEqual(['CAFÉ: foto salva.', 1]);
   expect(await salvar(controle.esquecer, recusa)).toEqual([undefined, 0]);
   expect(gravar).toHaveBeenCalledTimes(3);
+});
+
+test('photos of a product are sent one after the other, under the login that took them', async () => {
+  const { controle, tocar, estado, gravar } = abrir();
+  const respostas: ((r: ResultadoDaPorta<unknown>) => void)[] = [];
+  gravar.mockImplementation(() => new Promise(r => respostas.push(r)));
+  const enviar = async () => {
+    controle.abrirCamera(CAFE, () => {});
+    await tocar('fp-disparo');
+    await tocar('fp-usar');
+    estado.sub = null;
+  };
+  await enviar();
+  await enviar();
+  expect(gravar).toHaveBeenCalledTimes(1);
+  respostas[0]?.({ ok: true, data: null });
+  await assentar();
+  expect(gravar).toHaveBeenCalledTimes(2);
+  await enviar();
+  controle.esquecer();
+  respostas[1]?.({ ok: true, data: null });
+  await assentar();
+  expect(gravar).toHaveBeenCalledTimes(2);
+});
+
+test('whoever leaves a photo whose answer got lost finds what the store has', async () => {
+  const { controle, tocar, gravar } = abrir();
+  const perdida = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
+  const salva = vi.fn();
+  for (const depois of [null, 'fp-usar']) {
+    gravar.mockResolvedValueOnce(perdida);
+    controle.abrirCamera(CAFE, salva);
+    await tocar('fp-disparo');
+    await tocar('fp-usar');
+    await tocar(depois ?? 'fp-voltar');
+  }
+  expect(salva.mock.calls).toEqual([[null], [expect.objectContaining({ base64: JPEG })]]);
 });
 
 test('a photo that comes after its step is dropped; one that cannot be saved is none', async () => {
@@ -128,6 +165,24 @@ test('the drive keeps what is done, and finds what is scanned on its page or in 
   expect(estado.aviso?.texto).toContain('Este código não é de produto.');
   await tocar('fp-bipar');
   expect([estado.aviso, estado.sub?.t]).toEqual([null, 'mutirao']);
+});
+
+test('what an earlier drive saved late is done in the one that is open', async () => {
+  const { controle, tocar, estado, gravar, semFoto } = abrir();
+  const modulo = { t: 'modulo', m: { module: 'products', query: {}, view: { productEdit: { permissao: 'DIRETO' } } } };
+  Object.assign(estado, { sub: modulo });
+  await tocar('fp-mutirao');
+  await tocar('fp-item', 'p3');
+  await tocar('fp-disparo');
+  let salvar: (r: ResultadoDaPorta<unknown>) => void = () => {};
+  gravar.mockReturnValueOnce(new Promise(r => (salvar = r)));
+  await tocar('fp-usar');
+  Object.assign(estado, { sub: modulo });
+  semFoto.mockReturnValueOnce(new Promise(() => {}));
+  await tocar('fp-mutirao');
+  salvar({ ok: true, data: null });
+  await assentar();
+  expect(estado.sub?.t === 'mutirao' && controle.tela(estado.sub).corpo).toContain('>Feita<');
 });
 
 test('the store takes pictures of products, and says what else it was sent', async () => {

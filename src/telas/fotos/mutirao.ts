@@ -26,14 +26,13 @@ const produtoDaLinha = ({ productId, sku, description, unit, barcode }: LinhaSem
 export const criarMutirao = (ctx: Contexto) => {
   const { estado, desenhar, opcoes, porta } = ctx;
   const aberto = () => (estado.sub?.t === 'mutirao' ? estado.sub.m : null);
-  const novaPagina = criarVez();
   const avisar = (aviso: Aviso | null) => {
     estado.aviso = aviso;
     desenhar();
   };
 
   const carregar = async (m: Mutirao, page: number) => {
-    const vale = novaPagina();
+    const vale = m.novaPagina();
     m.pedida = page;
     m.carregando = true;
     m.erro = null;
@@ -47,9 +46,14 @@ export const criarMutirao = (ctx: Contexto) => {
   };
 
   const fotografar = (m: Mutirao, produto: ProdutoDaFoto) =>
-    ctx.abrirCamera(produto, ({ miniatura }) => {
-      m.feitas = [{ ...produto, miniatura }, ...m.feitas.filter(f => f.productId !== produto.productId)];
-      void carregar(m, m.vista?.page ?? 1);
+    ctx.abrirCamera(produto, foto => {
+      // Who left while it was being saved may have begun another drive.
+      const agora = aberto() ?? m;
+      if (foto) {
+        const outras = agora.feitas.filter(f => f.productId !== produto.productId);
+        agora.feitas = [{ ...produto, miniatura: foto.miniatura }, ...outras];
+      }
+      void carregar(agora, agora.vista?.page ?? 1);
     });
 
   // ---- by its code ----
@@ -59,7 +63,7 @@ export const criarMutirao = (ctx: Contexto) => {
     if (daqui) return produtoDaLinha(daqui);
     const achados = await ctx.buscarProdutos(codigo);
     const [unico, outro] = achados;
-    const certo = achados.find(p => p.codigo === codigo) ?? (outro ? undefined : unico);
+    const certo = achados.find(p => p.codigo !== null && mesmoCodigo(p.codigo, codigo)) ?? (outro ? undefined : unico);
     return certo ? { ...certo, codigo: certo.codigo || codigo } : null;
   };
 
@@ -129,7 +133,15 @@ export const criarMutirao = (ctx: Contexto) => {
       'fp-mutirao': () => {
         const volta = estado.sub;
         if (volta?.t !== 'modulo' || !podeMutirao(volta.m, ctx.ligada)) return;
-        const m: Mutirao = { vista: null, feitas: [], pedida: 1, carregando: false, lendo: false, erro: null };
+        const m: Mutirao = {
+          novaPagina: criarVez(),
+          vista: null,
+          feitas: [],
+          pedida: 1,
+          carregando: false,
+          lendo: false,
+          erro: null,
+        };
         estado.sub = { t: 'mutirao', m, volta };
         estado.folha = null;
         estado.aviso = null;

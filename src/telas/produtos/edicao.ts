@@ -24,8 +24,8 @@ import { criarMostrarFalta, faltaDaRecusa, type OCatalogo, perdoar } from './fal
 /** The pictures of the products, which are another feature's. */
 export interface AsFotos {
   ler(productId: string): Promise<ResultadoDaPorta<FotoDoProduto>>;
-  /** `aoSalvar` is told the new picture's data address. */
-  abrirCamera(produto: ProdutoDaFoto, aoSalvar: (foto: { depois: string }) => void): void;
+  /** `aoSalvar` is told the new picture's data address; null when only the store knows whether it has a new one. */
+  abrirCamera(produto: ProdutoDaFoto, aoSalvar: (foto: { depois: string } | null) => void): void;
 }
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
@@ -119,7 +119,7 @@ export const criarEdicao = (ctx: Contexto) => {
     estado.sub = { t: 'editar', e, volta: tela };
     avisar(null);
 
-    void lerFoto(e);
+    if (r.data.photo) void lerFoto(e);
     const unidades = await porta.unidades().catch(() => []);
     if (!unidades.length) return;
     e.unidades = unidades;
@@ -129,11 +129,12 @@ export const criarEdicao = (ctx: Contexto) => {
   // ---- its picture ----
 
   const lerFoto = async ({ foto, ficha }: Edicao) => {
-    if (!foto?.tem) return;
+    if (!foto) return;
+    const antes = foto.url;
     const r = await ctx.fotos?.ler(ficha.productId).catch(() => null);
     // Another one may have been taken meanwhile.
-    if (!r?.ok || foto.url) return;
-    foto.url = enderecoDaFoto(r.data);
+    if (!r?.ok || foto.url !== antes) return;
+    Object.assign(foto, { tem: true, url: enderecoDaFoto(r.data) });
     if (aberta()?.e.foto === foto) desenhar();
   };
 
@@ -142,7 +143,10 @@ export const criarEdicao = (ctx: Contexto) => {
     const e = aberta()?.e;
     const foto = e?.foto;
     if (e?.fase !== 'editar' || !foto?.pode || !ligada('produto.alterar')) return;
-    ctx.fotos?.abrirCamera(produtoDaFicha(e.ficha), ({ depois }) => Object.assign(foto, { tem: true, url: depois }));
+    ctx.fotos?.abrirCamera(produtoDaFicha(e.ficha), nova => {
+      if (nova) Object.assign(foto, { tem: true, url: nova.depois });
+      else void lerFoto(e);
+    });
   };
 
   // ---- reviewing and saving ----

@@ -42,6 +42,8 @@ const abrir = async (para: string) => {
   return {
     ...local.controle,
     estado,
+    opcoes: ctx.opcoes,
+    fotos: porta.familias.fotos,
     tocar,
     digitar,
     enviar,
@@ -329,4 +331,23 @@ test('who owns a code is told wherever the registration is by then, and its end 
   tocar('cancelar-cadastro');
   await dizer('SELANTE cadastrado');
   expect(estado.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
+});
+
+test('an edit left for its photo shows what the store has, also when the answer to it got lost', async () => {
+  const { ficha, tocar, estado, editando, opcoes, fotos } = await abrir('dona');
+  vi.stubGlobal('Worker', EventTarget);
+  Object.assign(opcoes, { cameraDeFoto: {} });
+  const semFoto = 'centro-p-000101';
+  await ficha(semFoto);
+  tocar('prod-editar');
+  await ate(editando);
+  const e = editando();
+  expect(e?.foto?.tem).toBe(false);
+  tocar('fp-ficha');
+  await ate(() => estado.sub?.t === 'foto');
+  const imageBase64 = btoa('\xff\xd8\xff foto');
+  await (await fotos?.())?.gravar(semFoto, { contentType: 'image/jpeg', imageBase64 });
+  if (estado.sub?.t === 'foto') estado.sub.aoSalvar(null);
+  await ate(() => e?.foto?.tem);
+  expect(e?.foto?.url).toContain(imageBase64);
 });
