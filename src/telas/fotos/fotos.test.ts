@@ -134,7 +134,7 @@ test('a photo that comes after its step is dropped; one that cannot be saved is 
 });
 
 test('the drive keeps what is done, and finds what is scanned on its page or in the store', async () => {
-  const { controle, tocar, estado, opcoes, ligada, passo, buscarProdutos } = abrir();
+  const { controle, tocar, estado, opcoes, ligada, passo, semFoto, buscarProdutos } = abrir();
   const lidos = ['2000001001011', '7891000100103', '7891000100103', 'https://x.example', null];
   Object.assign(opcoes, { camera: { ler: async () => lidos.shift() } });
   const modulo = { module: 'products', query: {}, view: { productEdit: { permissao: 'DIRETO' } } };
@@ -148,7 +148,11 @@ test('the drive keeps what is done, and finds what is scanned on its page or in 
   await tocar('fp-disparo');
   await tocar('fp-usar');
   expect(situacoes()).toEqual(['fp-item:p3', '>Feita<', 'fp-item:p1', '>Sem foto<']);
+  semFoto.mockResolvedValueOnce({ ok: false, motivo: 'Sem internet.' });
   await tocar('fp-pagina', '2');
+  expect(estado.aviso?.texto).toBe('Sem internet.');
+  await tocar('fp-pagina', '2');
+  expect(estado.aviso).toBe(null);
   expect(situacoes()).toEqual(['fp-item:p2', '>Sem foto<', 'fp-item:p4', '>Sem foto<']);
 
   await tocar('fp-bipar');

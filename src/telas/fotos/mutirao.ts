@@ -40,9 +40,12 @@ export const criarMutirao = (ctx: Contexto) => {
     const r = await porta.semFoto(page);
     if (!vale()) return;
     m.carregando = false;
+    const aqui = aberto() === m;
     if (r.ok) m.vista = r.data;
+    // Whoever turns the page stands at the list's end, and would not see a line above it.
+    else if (aqui && m.vista && m.vista.page !== page) estado.aviso = naoDeu(r.motivo);
     else m.erro = r.motivo;
-    if (aberto() === m) desenhar();
+    if (aqui) desenhar();
   };
 
   const fotografar = (m: Mutirao, produto: ProdutoDaFoto) =>
@@ -150,7 +153,9 @@ export const criarMutirao = (ctx: Contexto) => {
       'fp-bipar': noAberto(biparComCamera),
       'fp-pagina': noAberto((m, arg) => {
         const page = Number(arg);
-        if (Number.isInteger(page) && page >= 1 && !m.carregando) void carregar(m, page);
+        if (!Number.isInteger(page) || page < 1 || m.carregando) return;
+        estado.aviso = null;
+        void carregar(m, page);
       }),
       'fp-item': noAberto((m, id) => {
         if (m.lendo) return;
