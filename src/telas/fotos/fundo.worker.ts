@@ -108,11 +108,11 @@ const recortar = (quadrado: OffscreenCanvas, mascara: Uint8ClampedArray) => {
   return recorte.tela;
 };
 
-const sobreBranco = (recorte: OffscreenCanvas, { de, para }: ReturnType<typeof enquadrar>) => {
+const sobreBranco = (recorte: OffscreenCanvas, { x, y, lado }: ReturnType<typeof enquadrar>) => {
   const { tela, pincel } = folha(FOTO_LADO);
   pincel.fillStyle = '#fff';
   pincel.fillRect(0, 0, FOTO_LADO, FOTO_LADO);
-  pincel.drawImage(recorte, de.x, de.y, de.largura, de.altura, para.x, para.y, para.largura, para.altura);
+  pincel.drawImage(recorte, x, y, lado, lado);
   return tela;
 };
 
@@ -133,7 +133,7 @@ const tratar = async (sessao: InferenceSession, quadrado: OffscreenCanvas): Prom
   const pequeno = reduzir(quadrado, LADO_MODELO).pincel.getImageData(0, 0, LADO_MODELO, LADO_MODELO);
   const mascara = await separar(sessao, pequeno);
   const medida = medirMascara(mascara);
-  const pronta = sobreBranco(recortar(quadrado, mascara), enquadrar(medida.caixa, quadrado.width));
+  const pronta = sobreBranco(recortar(quadrado, mascara), enquadrar(medida.caixa));
   const base64 = await reduzirAteCaber(qualidade => codificar(pronta, qualidade));
   return {
     antes: JPEG + (await codificar(reduzir(quadrado, LADO_DO_ANTES).tela, 0.8)),

@@ -44,9 +44,9 @@ test('a dark picture is read against its brightest colour, and one that is all t
 });
 
 test('the product stands in the middle of the photo, as large as its longer side allows', () => {
-  const { de, para } = enquadrar({ x0: 0.25, y0: 0.1, x1: 0.5, y1: 0.6 }, 1000);
-  expect(de).toEqual({ x: 250, y: 100, largura: 250, altura: 500 });
-  expect(para).toEqual({ x: 224, y: 48, largura: 352, altura: 704 });
+  const { x, y, lado } = enquadrar({ x0: 0.25, y0: 0.1, x1: 0.5, y1: 0.6 });
+  const bordas = [x + 0.25 * lado, x + 0.5 * lado, y + 0.1 * lado, y + 0.6 * lado];
+  expect(bordas.map(Math.round)).toEqual([224, 576, 48, 752]);
 });
 
 test('the best quality that the store takes is the one that is sent, and never a part of a photo', async () => {

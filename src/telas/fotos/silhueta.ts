@@ -129,29 +129,15 @@ export const avaliarMascara = ({ area, duvida, caixa, bordas }: MedidaDaMascara)
 
 const OCUPACAO_DO_PRODUTO = 0.88;
 
-export interface Retangulo {
-  x: number;
-  y: number;
-  largura: number;
-  altura: number;
-}
-
-/** What is taken of a square of side `lado`, and where it goes in the photo: the product alone, in its middle. */
-export const enquadrar = (caixa: Caixa | null, lado: number, final = FOTO_LADO): { de: Retangulo; para: Retangulo } => {
-  if (!caixa)
-    return { de: { x: 0, y: 0, largura: lado, altura: lado }, para: { x: 0, y: 0, largura: final, altura: final } };
-  const largura = Math.max(1, (caixa.x1 - caixa.x0) * lado);
-  const altura = Math.max(1, (caixa.y1 - caixa.y0) * lado);
-  const escala = (final * OCUPACAO_DO_PRODUTO) / Math.max(largura, altura);
-  return {
-    de: { x: caixa.x0 * lado, y: caixa.y0 * lado, largura, altura },
-    para: {
-      x: (final - largura * escala) / 2,
-      y: (final - altura * escala) / 2,
-      largura: largura * escala,
-      altura: altura * escala,
-    },
-  };
+/**
+ * Where the whole square goes in the photo, so that the product stands in its middle. What lies beyond the photo is cut
+ * off; cut along its box, soft edges and shadows would end in straight lines.
+ */
+export const enquadrar = (caixa: Caixa | null, final = FOTO_LADO): { x: number; y: number; lado: number } => {
+  if (!caixa) return { x: 0, y: 0, lado: final };
+  const { x0, y0, x1, y1 } = caixa;
+  const lado = (final * OCUPACAO_DO_PRODUTO) / Math.max(x1 - x0, y1 - y0);
+  return { x: (final - (x0 + x1) * lado) / 2, y: (final - (y0 + y1) * lado) / 2, lado };
 };
 
 const QUALIDADES_DA_FOTO = [0.9, 0.82, 0.74, 0.66, 0.58, 0.5, 0.42, 0.34];
