@@ -51,7 +51,7 @@ const produtos = ({ feitas, carregando }: Mutirao, { items, page }: PaginaSemFot
 
 /** How far it is stands under the picture: beside a long name there is no room for it. */
 const linha = (id: string, descricao: string, identificacao: Marcacao, feita?: { miniatura: string }) => html`
-  <li><button type="button" class="linha abre" data-acao="fp-item:${esc(id)}">
+  <li><button type="button" class="linha abre" data-acao="fp-item:${esc(id)}" data-na-hora>
     <span class="situacao${feita && html` feita`}">${feita ? fotoSegura(feita.miniatura, html``) : svg('camera')}<small>${feita ? html`Feita` : html`Sem foto`}</small></span>
     <span class="meio"><b>${esc(descricao)}</b><small>${identificacao}</small></span>
   </button></li>`;
