@@ -1,6 +1,7 @@
 import type { Campo, ContextoDoControle } from '../../casca/contrato';
 import { decimal } from '../../kit/dinheiro';
 import { criarVez } from '../../kit/vez';
+import type { Recusa } from '../../porta/resultado';
 import { cent } from './contas-promocao';
 import type { PortaDasPromocoes, ProdutoDaPromocao, TipoDeRegra } from './contrato';
 import { fragmentosDesconto, telaDesconto } from './desconto-visoes';
@@ -37,7 +38,7 @@ const entre = (minimo: number, valor: number, maximo: number) => Math.max(minimo
 export const criarDesconto = (
   { estado: casca, desenhar, raiz, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
-  { guardar, foiSalva }: { guardar(): void; foiSalva(): Promise<boolean> },
+  { guardar, foiSalva }: { guardar(): void; foiSalva(): Promise<boolean | Recusa> },
 ) => {
   const novaVez = criarVez();
   const naPagina = criarNaPagina();
@@ -162,9 +163,12 @@ export const criarDesconto = (
     estado.calculando = true;
     desenhar();
     // Else the store would refuse each product for being in the promotion that got no answer.
-    if (await foiSalva()) return false;
-    const r = vale() && (await porta.previa(entrada));
-    if (!r || !vale()) return false;
+    const antes = await foiSalva();
+    if (antes === true || !vale()) return false;
+    if (antes) return falhar(antes.motivo);
+    const r = await porta.previa(entrada);
+    // It may have reached the store only now.
+    if (!vale() || (r.ok && r.data.refused && (await foiSalva()) === true)) return false;
     if (!r.ok) return falhar(r.motivo);
     Object.assign(estado, { calculando: false, previa: { assinatura, dados: r.data } });
     return true;

@@ -2,9 +2,11 @@ import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { criarVez } from '../../kit/vez';
+import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
 import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
+import { dadosDe } from './salvar';
 import { plural } from './textos';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'tv'> };
@@ -12,6 +14,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { po
 /** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
 export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
+  const umaVez = criarSemRepetir<unknown>();
   const novaPessoa = criarVez();
   let daPessoa = novaPessoa();
   /** The product whose mark is on its way; one at a time, also when the screen was left. */
@@ -44,7 +47,15 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
     enviando = productId;
     Object.assign(tela, { aviso: null, erro: null });
     desenhar();
-    const r = await tv.esgotou(productId, esgotou);
+    const r = await umaVez({
+      assunto: JSON.stringify([productId, esgotou]),
+      enviar: () => tv.esgotou(productId, esgotou),
+      // Whoever hears that it failed would leave the TVs showing what they do not show any more.
+      conferir: async () => {
+        const { tiradas } = dadosDe(await tv.naTv());
+        return tiradas.some(t => t.productId === productId) === esgotou || null;
+      },
+    });
     if (!suaVez()) return;
     enviando = null;
     const frase = esgotou

@@ -170,6 +170,12 @@ test('a save without an answer ends as the one promotion that the store has, ask
   // What was changed since is not what was saved; nor does the store refuse its own promotion's products.
   await tocar('pr-voltar-desconto');
   digitar('pr-desconto', 'valor', '12');
+  porta.listar.mockResolvedValueOnce(SEM_RESPOSTA);
+  await enviar('pr-desconto');
+  expect([estado.erro, porta.previa.mock.calls.length]).toEqual(['A loja não respondeu.', 1]);
+  // Nor when the first try reaches the store between the two questions.
+  for (const _ of ['before', 'after']) porta.listar.mockResolvedValueOnce({ ok: true, data: [] });
+  porta.previa.mockImplementationOnce(async e => ({ ok: true, data: { ...prever(e), refused: 2 } }));
   await enviar('pr-desconto');
   expect(estado).toMatchObject({ tela: 'salva', salva: { promocao: { promotionId: 'p1' } }, tv: { lembrete: true } });
   expect([porta.criar.mock.calls.length, porta.pedirAprovacao.mock.calls.length]).toEqual([1, 1]);

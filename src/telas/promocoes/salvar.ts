@@ -2,7 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
-import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
+import { FalhaDaLoja, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { EntradaDaPromocao, PortaDasPromocoes } from './contrato';
 import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, PromocaoSalva } from './estado';
@@ -15,6 +15,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { po
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Crie pela Dervona.';
 const NOME_MAXIMO = 120;
+/** The store has nothing of it, and here nothing is sent. */
 const NAO_ENVIADA = { ok: false, motivo: '' } as const;
 
 /** What a reading answers, for where it has to fail as readings do. */
@@ -79,8 +80,11 @@ export const criarSalvar = (
     desenhar();
   };
 
-  /** Whether a save that got no answer was done all the same: then that is what became of this promotion. */
-  const foiSalva = async (): Promise<boolean> => {
+  /**
+   * Whether a save that got no answer was done all the same: then that is what became of this promotion. Where the
+   * store stays silent, its refusal to say so.
+   */
+  const foiSalva = async (): Promise<boolean | Recusa> => {
     const { duvida, escolhidos } = estado;
     if (!duvida) return false;
     const r = await umaVez({
@@ -89,7 +93,8 @@ export const criarSalvar = (
       conferir: () => procurar(duvida),
       enviar: async () => NAO_ENVIADA,
     });
-    if (!r.ok || estado.escolhidos !== escolhidos) return false;
+    if (estado.escolhidos !== escolhidos) return false;
+    if (!r.ok) return r.motivo ? r : false;
     await terminar(r.data);
     return true;
   };

@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { EsgotouNaTv, PortaDasPromocoes } from './contrato';
+import { criarEsgotou } from './esgotou';
+
+test('an offer whose mark got no answer is told as the TVs have it', async () => {
+  const ctx = contextoDeTeste({ sub: { t: 'promocoes' } });
+  let dados: EsgotouNaTv = {
+    ofertas: [{ productId: 'queijo', nome: 'QUEIJO', preco: '9.90' }],
+    tiradas: [],
+    podeEsgotar: true,
+    estoqueLigado: true,
+  };
+  const naTv = vi.fn(async () => ({ ok: true as const, data: dados }));
+  const esgotou = vi.fn(async () => ({
+    ok: false as const,
+    motivo: 'A loja não respondeu.',
+    talvezFeita: true as const,
+  }));
+  const controle = criarEsgotou({
+    ...ctx,
+    porta: { tv: { naTv, esgotou } as Partial<PortaDasPromocoes['tv']> as PortaDasPromocoes['tv'] },
+  });
+  controle.abrir();
+  await assentar();
+  const tirar = async () => {
+    controle.clique('pl-esg', 'queijo');
+    await assentar();
+    return ctx.estado.sub;
+  };
+  expect(await tirar()).toMatchObject({ aviso: null, erro: 'A loja não respondeu.' });
+  dados = { ...dados, tiradas: [{ productId: 'queijo', descricao: 'QUEIJO', em: '', por: '' }] };
+  expect(await tirar()).toMatchObject({ aviso: expect.stringContaining('QUEIJO: tirada'), erro: null });
+  expect(esgotou).toHaveBeenCalledTimes(1);
+});
