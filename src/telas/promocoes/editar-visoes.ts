@@ -20,7 +20,7 @@ export const telaEditarLoja = (
   return html`
   <form class="editar-promo" data-form="pr-ed" data-de="${esc(p.promotionId)}" autocomplete="off">
     <div class="campos-promo"${enviando && html` inert`}>
-      <section class="cartao">
+      <section class="cartao campos-promo">
         ${agendada && html`<div class="campo"><label for="nome">Nome</label><input id="nome" name="nome" value="${esc(r.nome)}" maxlength="120" autocomplete="off"></div>`}
         <div class="lado-a-lado">
           <div class="campo"><label for="de">De</label><input id="de" type="date"${agendada ? html` name="de" value="${esc(r.de)}"` : html` value="${esc(p.startsOn)}" disabled`}></div>
