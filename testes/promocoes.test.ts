@@ -55,8 +55,9 @@ test('real store: neither a page thrown away nor a lost answer costs a promotion
   await toque(pagina, 'pr-abrir');
   await texto(pagina, 'Ou busque');
   // A reader does not wait for the store.
-  for (const codigo of ['2000002001003', '2000002003007']) await bipar(pagina, codigo);
-  await texto(pagina, 'Na promoção · 2');
+  await loja('falhar', { tipo: 'demorar', ms: 600, caminho: '/v1/promotions/products/search', vezes: 3 });
+  for (const codigo of ['2000002001003', '2000002002000', '2000002003007']) await bipar(pagina, codigo);
+  await texto(pagina, 'Na promoção · 3');
   await toque(pagina, 'pr-desconto');
   await pagina.fill('[name="valor"]', '25');
 

@@ -7,6 +7,7 @@ import type { BuscaDePromocao, EstadoDoCriarPromocao } from './estado';
 type Contexto = Pick<ContextoDoControle, 'desenhar' | 'opcoes' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'buscar'> };
 
 const NADA_LIDO = 'A câmera não leu o código. Tente de novo ou busque.';
+const CAMPO = '[data-form="pr-busca"] input';
 export const BUSCA_LIVRE: BuscaDePromocao = { termo: '', fase: 'livre' };
 
 /** The product that the store means by a code: the one that has it, else the only one that it finds. */
@@ -29,6 +30,13 @@ export const criarBusca = (
     desenhar();
   };
 
+  /** The next code may be on its way: in a full field it would be joined to this one. */
+  const esperarCodigo = (fase: 'lendo' | 'buscando') => {
+    const cheio = raiz.querySelector<HTMLInputElement>(CAMPO);
+    if (cheio) cheio.value = '';
+    mostrar({ termo: '', fase });
+  };
+
   /** Nobody waits between one code and the next: each adds its product, and only the last one's failure shows. */
   const porCodigo = async (codigo: string, vale: () => boolean) => {
     const aindaVale = naRodada;
@@ -37,12 +45,11 @@ export const criarBusca = (
     // Whoever has gone on to the prices wants no other product among them.
     if (achado && aindaVale() && estado.tela === 'produtos') adicionar(achado);
     if (!vale()) return;
-    const campo = raiz.querySelector<HTMLInputElement>('[data-form="pr-busca"] input');
-    if (achado && campo) campo.value = '';
-    if (achado) mostrar(BUSCA_LIVRE);
-    else if (!r.ok) mostrar({ termo: codigo, fase: 'falhou', motivo: r.motivo });
+    if (achado) return mostrar(BUSCA_LIVRE);
+    if (!r.ok) mostrar({ termo: codigo, fase: 'falhou', motivo: r.motivo });
     else if (r.data.length) mostrar({ termo: codigo, fase: 'pronta', itens: r.data });
     else mostrar({ termo: codigo, fase: 'falhou', motivo: `Nenhum produto com o código ${codigo}.` });
+    raiz.querySelector<HTMLInputElement>(`${CAMPO}:focus`)?.select();
   };
 
   return {
@@ -51,9 +58,12 @@ export const criarBusca = (
       const termo = texto.trim();
       estado.aviso = null;
       if (!termo) return mostrar(BUSCA_LIVRE);
-      mostrar({ termo, fase: 'buscando' });
       // A whole barcode was typed by a reader.
-      if (gtinValido(termo)) return porCodigo(termo, vale);
+      if (gtinValido(termo)) {
+        esperarCodigo('buscando');
+        return porCodigo(termo, vale);
+      }
+      mostrar({ termo, fase: 'buscando' });
       const r = await porta.buscar(termo);
       if (!vale()) return;
       mostrar(r.ok ? { termo, fase: 'pronta', itens: r.data } : { termo, fase: 'falhou', motivo: r.motivo });
@@ -63,7 +73,7 @@ export const criarBusca = (
       if (!opcoes.camera || estado.busca.fase === 'lendo') return;
       const vale = novaVez();
       estado.aviso = null;
-      mostrar({ termo: '', fase: 'lendo' });
+      esperarCodigo('lendo');
       const lido = (await opcoes.camera.ler('PROMOCAO').catch(() => null))?.trim();
       if (!vale()) return;
       const { codigo, erro } = lido ? codigoLido(lido) : { erro: NADA_LIDO };
