@@ -29,6 +29,12 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
   // 450 ms, and then one every 350: the click that ends the press adds none.
   expect(await pagina.inputValue('[name="valor"]')).toBe('4');
   await pagina.fill('[name="valor"]', '10');
+  // What changed in place is what a redraw shows.
+  const noLugar = await pagina.innerHTML('.produtos-promo');
+  await toque(pagina, 'pr-voltar-produtos');
+  await respirar(pagina);
+  await toque(pagina, 'pr-desconto');
+  expect(await pagina.innerHTML('.produtos-promo')).toBe(noLugar);
   await pagina.click('text="SAL REFINADO 1KG"');
   expect(await pagina.inputValue('[name="por:demo-pr-sal"]')).toBe('1,80');
   await pagina.click('text="Ciente: 1 abaixo do custo"');

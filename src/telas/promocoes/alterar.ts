@@ -106,7 +106,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
     if (r.ok) return r.data;
     if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else if (naFrente(tela, passo)) a.recusada(r);
-    else casca.aviso = naoDeu(r.motivo);
+    else casca.aviso = naoDeu(`${code}: ${r.motivo}`);
     desenhar();
     return null;
   };

@@ -217,6 +217,8 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       parada(acao) || acoes(acao, arg) || daLoja.clique(acao, arg) || esgotou.clique(acao, arg),
     enviar: (form: string, valor: Valor, elemento: HTMLFormElement) => {
       if (!form.startsWith('pr-')) return false;
+      // What was told on one step is read by the next.
+      casca.aviso = null;
       // With the keyboard put away the answer is in sight, beside its button.
       if (!opcoes.computador && form !== 'pr-ed') elemento.querySelector<HTMLElement>(':focus')?.blur();
       return parada(form) || formularios(form, valor) || daLoja.enviar(form);

@@ -79,7 +79,7 @@ export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
   ${linhaDoErro(tv && 'falhou' in tv ? tv.falhou : null)}
   <ul class="cartao registros precos-promo">
     ${itens.map(i => html`<li class="linha"><span class="meio">${esc(i.description)}</span><span class="fim"><span>${ouTraco(i.from)} → <b>${ouTraco(i.to)}</b></span></span></li>`)}
-    <li class="linha"><span class="meio"><b>${esc(promocao.name)}</b></span><span class="fim">${ddmmDoDia(promocao.startsOn)} a ${ddmmDoDia(promocao.endsOn)} · ${ONDE[promocao.where]}</span></li>
+    <li class="linha"><span class="meio"><b>${esc(promocao.name)}</b><small>${ddmmDoDia(promocao.startsOn)} a ${ddmmDoDia(promocao.endsOn)} · ${ONDE[promocao.where]}</small></span></li>
   </ul>
   <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="fechar-sub">Fechar</button>
