@@ -15,6 +15,7 @@ const guardado = v.object({
   de: v.string(),
   ate: v.string(),
   onde: v.picklist(['CAIXAS', 'TOTENS', 'AMBOS']),
+  tenho: v.boolean(),
   duvida: v.nullable(
     v.object({ name: v.string(), startsOn: dia, endsOn: dia, produtos: v.pipe(v.array(v.string()), v.readonly()) }),
   ),
@@ -31,7 +32,7 @@ export const criarPromocaoGuardada = (
   const rascunho = criarRascunho(ctx, 'promocao', dados => v.parse(guardado, dados));
   return {
     guardar: () => {
-      const { tela, escolhidos, regra, valor, porItem, nome, de, ate, onde, duvida } = estado;
+      const { tela, escolhidos, regra, valor, porItem, nome, de, ate, onde, tenho, duvida } = estado;
       if (tela === 'salva' || !escolhidos.length) return rascunho.guardar(null);
       rascunho.guardar({
         tela: tela === 'produtos' ? tela : 'desconto',
@@ -43,6 +44,7 @@ export const criarPromocaoGuardada = (
         de,
         ate,
         onde,
+        tenho,
         duvida,
       });
     },

@@ -174,7 +174,7 @@ test('a save without an answer ends as the one promotion that the store has, ask
   await enviar('pr-desconto');
   expect([estado.erro, porta.previa.mock.calls.length]).toEqual(['A loja não respondeu.', 1]);
   // Nor when the first try reaches the store between the two questions.
-  for (const _ of ['before', 'after']) porta.listar.mockResolvedValueOnce({ ok: true, data: [] });
+  porta.listar.mockResolvedValueOnce({ ok: true, data: [] });
   porta.previa.mockImplementationOnce(async e => ({ ok: true, data: { ...prever(e), refused: 2 } }));
   await enviar('pr-desconto');
   expect(estado).toMatchObject({ tela: 'salva', salva: { promocao: { promotionId: 'p1' } }, tv: { lembrete: true } });
@@ -217,6 +217,39 @@ test('a manager who is no longer waited for saves nothing, and a no is one', asy
   porta.pedirAprovacao.mockResolvedValueOnce({ ok: true, data: { approvalId: null } });
   await enviar('pr-salvar');
   expect([estado.folha?.estado, porta.criar.mock.calls.length]).toEqual(['RECUSADO', 0]);
+});
+
+test('the store wants a manager: nothing is in doubt then, and the next person is asked for nothing', async () => {
+  const { controle, estado, porta, enviar, tocar, ateValidade } = abrir();
+  await ateValidade();
+  const falta = { ok: false, motivo: 'Pede aprovação.', codigo: 'APPROVAL_REQUIRED' } as const;
+  porta.criar.mockResolvedValueOnce(falta);
+  porta.pedirAprovacao.mockReturnValueOnce(new Promise(() => {}));
+  await enviar('pr-salvar');
+  await tocar('pr-fechar-folha');
+  expect([estado.duvida, porta.pedirAprovacao.mock.calls.length]).toEqual([null, 1]);
+
+  const lenta = pendente<typeof falta>();
+  porta.criar.mockReturnValueOnce(lenta.resposta);
+  await enviar('pr-salvar');
+  controle.esquecer();
+  lenta.responder(falta);
+  await assentar();
+  expect([estado.folha, porta.pedirAprovacao.mock.calls.length]).toEqual([null, 1]);
+});
+
+test('a page that was thrown away during the save ends it as the person had it', async () => {
+  const antes = abrir();
+  await antes.ateValidade();
+  antes.digitar('pr-salvar', 'tenho', '');
+  antes.porta.criar.mockReturnValueOnce(new Promise(() => {}));
+  await antes.enviar('pr-salvar');
+  const { porta, estado } = abrir();
+  const salva = promocaoDeTeste(antes.estado.duvida ?? {});
+  porta.listar.mockResolvedValue({ ok: true, data: [salva] });
+  porta.detalhe.mockResolvedValue({ ok: true, data: detalheDeTeste(salva) });
+  await assentar();
+  expect([estado.tela, porta.tv.tenhoProdutos.mock.calls]).toEqual(['salva', [['p1', false]]]);
 });
 
 test('what was scanned outlives the page, for whoever scanned it', async () => {

@@ -194,8 +194,8 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       // Also one that was opened on another day, and left empty.
       if (estado.tela === 'salva' || !estado.escolhidos.length) reiniciar();
       retomar();
-      void lerEstoqueTv();
-      if (!estado.enviando) void salvar.foiSalva();
+      // A promotion that turns out to be saved may have products to tell the TVs of.
+      void lerEstoqueTv().then(salvar.foiSalva);
     },
 
     tela: (): PartesDaTela => {

@@ -2,7 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
-import { FalhaDaLoja, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
+import { comoResultado, FalhaDaLoja, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { EntradaDaPromocao, PortaDasPromocoes } from './contrato';
 import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, PromocaoSalva } from './estado';
@@ -15,8 +15,6 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { po
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Crie pela Dervona.';
 const NOME_MAXIMO = 120;
-/** The store has nothing of it, and here nothing is sent. */
-const NAO_ENVIADA = { ok: false, motivo: '' } as const;
 
 /** What a reading answers, for where it has to fail as readings do. */
 export const dadosDe = <T>(r: ResultadoDaPorta<T>): T => {
@@ -85,16 +83,12 @@ export const criarSalvar = (
    * store stays silent, its refusal to say so.
    */
   const foiSalva = async (): Promise<boolean | Recusa> => {
-    const { duvida, escolhidos } = estado;
-    if (!duvida) return false;
-    const r = await umaVez({
-      assunto: 'criar',
-      jaTentada: true,
-      conferir: () => procurar(duvida),
-      enviar: async () => NAO_ENVIADA,
-    });
+    const { duvida, escolhidos, enviando } = estado;
+    if (!duvida || enviando) return false;
+    const r = await comoResultado(procurar(duvida));
     if (estado.escolhidos !== escolhidos) return false;
-    if (!r.ok) return r.motivo ? r : false;
+    if (!r.ok) return r;
+    if (!r.data) return false;
     await terminar(r.data);
     return true;
   };
@@ -107,7 +101,7 @@ export const criarSalvar = (
   const salvar = async () => {
     if (estado.enviando || estado.folha) return;
     estado.erro = null;
-    const { escolhidos, regra, onde, ciencia } = estado;
+    const { escolhidos, onde, ciencia } = estado;
     const previa = previaValida(estado);
     const { items, erro } = itensDaPromocao(estado);
     if (!previa || erro || !items.length || previa.refused) return voltarAoDesconto(erro);
@@ -130,6 +124,9 @@ export const criarSalvar = (
     };
     const enviada = { ...quando, produtos: items.map(i => i.productId) };
     const criar = async (approvalId: string | undefined): Promise<ResultadoDaPorta<PromocaoSalva>> => {
+      // The manager may have taken until after midnight.
+      const { erro } = validade();
+      if (erro !== null) return { ok: false, motivo: erro };
       // For a page that is thrown away before the answer is there.
       estado.duvida = enviada;
       guardar();
@@ -141,7 +138,7 @@ export const criarSalvar = (
     const { pedirAprovacao } = porta;
     const abaixo = previa.belowCost > 0;
     const r = await gravarComAprovacao({
-      mudanca: JSON.stringify([regra, entrada]),
+      mudanca: JSON.stringify(entrada),
       precisa: casca.pessoa?.promocoes?.needsApproval === true,
       pedir:
         pedirAprovacao &&
@@ -155,19 +152,19 @@ export const criarSalvar = (
         Object.assign(estado, { enviando: false, folha: espera.folha });
         desenhar();
       },
-      aberta: () => estado.folha === espera.folha,
+      aberta: () => estado.escolhidos === escolhidos && estado.folha === espera.folha,
       gravar: async approvalId => {
         Object.assign(estado, { enviando: true, folha: null });
         espera.folha = null;
         desenhar();
-        // The manager may have taken until after midnight.
-        const { erro } = validade();
-        if (erro !== null) return { ok: false, motivo: erro };
-        return umaVez({
+        const r = await umaVez({
           assunto: 'criar',
           enviar: () => criar(approvalId),
           conferir: () => procurar(enviada),
         });
+        // Only the store can tell: a manager's no says nothing of an earlier try.
+        if (!r.ok && !r.talvezFeita && estado.escolhidos === escolhidos) estado.duvida = null;
+        return r;
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
@@ -175,7 +172,6 @@ export const criarSalvar = (
     if (!r || estado.escolhidos !== escolhidos) return;
     if (r.ok) return terminar(r.data);
     estado.enviando = false;
-    if (!r.talvezFeita) estado.duvida = null;
     guardar();
     if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else estado.erro = r.motivo;
