@@ -65,7 +65,8 @@ const itemDaPrevia = v.object({
   margin: textoOuNada,
   markupBefore: seVier(v.nullable(v.string())),
   markupAfter: seVier(v.nullable(v.string())),
-  outcome: v.picklist(['OK', 'ABAIXO_DO_CUSTO', 'RECUSADO']),
+  /** Whatever else a newer store answers is no price to sell at. */
+  outcome: v.fallback(v.picklist(['OK', 'ABAIXO_DO_CUSTO', 'RECUSADO']), 'RECUSADO'),
   reason: textoOuNada,
 });
 export type ItemDaPrevia = v.InferOutput<typeof itemDaPrevia>;

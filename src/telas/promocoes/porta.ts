@@ -135,7 +135,9 @@ export const promocoesNuvem = (nuvem: Nuvem) => {
         'Não foi possível gravar a conferência. Tente de novo.',
       ),
     pedirAprovacao: (funcoes, motivo) =>
-      pedirAprovacao(nuvem, { action: 'PERMISSION_USE', permissionItemId: funcoes }, motivo),
+      pedirAprovacao(nuvem, { action: 'PERMISSION_USE', permissionItemId: funcoes }, motivo, erro =>
+        falhaPromocao(erro, 'Não foi possível pedir a aprovação. Tente de novo.'),
+      ),
 
     tv: {
       naTv: () => daTv(naTv(), NAO_RESPONDEU),
