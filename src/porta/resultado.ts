@@ -120,6 +120,12 @@ export const comoResultado = <T>(
   falha: (erro: unknown) => Recusa = falhaApp,
 ): Promise<ResultadoDaPorta<T>> => pedido.then(data => ({ ok: true, data }), falha);
 
+/** The other way round, for where an answer has to fail as plain reads do. */
+export const dadosDe = <T>(r: ResultadoDaPorta<T>): T => {
+  if (r.ok) return r.data;
+  throw new FalhaDaLoja(r.motivo, 0, r.codigo ?? null);
+};
+
 /** What to tell the person about an operation that threw. What the browser throws has no words for them. */
 export const fraseDaFalha = (
   falha: unknown,

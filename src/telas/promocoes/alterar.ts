@@ -2,11 +2,10 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { naoDeu } from '../../kit/aviso';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
-import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
+import { dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from './contrato';
 import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
-import { dadosDe } from './salvar';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasPromocoes };
 

@@ -6,7 +6,7 @@ import type { TipoDeRegra } from './contrato';
 import type { EstadoDoCriarPromocao } from './estado';
 import { type Calculo, campoReais, comDesconto, type LinhaDaPromocao, margemMedia, porPadrao } from './linhas';
 import { codigos } from './produtos-visoes';
-import { ABAIXO_SEM_DIREITO, pc1, pc2, pcN, plano, plural, REGRAS, rs } from './textos';
+import { ABAIXO_SEM_DIREITO, pc1, pc2, pcN, plano, plural, REGRAS, rs, verdade } from './textos';
 
 const DICA_MARKUP = html`Ex.: custo 12,00 e venda 16,90 → 4,90 ÷ 12,00 = 40,83% (sobre o custo)`;
 const DICA_MARGEM = html`Ex.: venda 16,90 e custo 12,00 → 4,90 ÷ 16,90 = 28,99% (sobre a venda, a conta da ficha)`;
@@ -15,8 +15,6 @@ const DICA_POR = html`Ex.: 15,21 → 14,99 só para este produto; os outros segu
 const DICA_PRECO = html`Ex.: 16,90 → 14,99. Começa no preço de agora; − e + mudam R$ 0,10 (segurando, R$ 1,00). Igual ao de agora: fica fora`;
 const DICA_CIENCIA = html`Ex.: custo R$ 1,90 e por R$ 1,80 — cada venda dá R$ 0,10 de prejuízo`;
 const DICA_BARRA = html`A barra é o preço de agora e a parte cheia é o custo. O risco é o preço da promoção: quanto mais perto do custo, menos sobra.`;
-
-const verdade = (sim: boolean) => (sim ? html`true` : html`false`);
 
 // ---- one line ----
 

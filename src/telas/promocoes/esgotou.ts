@@ -2,11 +2,11 @@ import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { criarVez } from '../../kit/vez';
+import { dadosDe } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
 import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
-import { dadosDe } from './salvar';
 import { plural } from './textos';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'tv'> };

@@ -155,7 +155,7 @@ const linhaLocal = (s: Desconto, p: ProdutoDaPromocao): LinhaDaPromocao => {
 };
 
 /** By this app's own arithmetic. */
-export const linhasLocais = (s: Desconto): LinhaDaPromocao[] => s.escolhidos.map(p => linhaLocal(s, p));
+const linhasLocais = (s: Desconto): LinhaDaPromocao[] => s.escolhidos.map(p => linhaLocal(s, p));
 
 // ---- what the store gets ----
 

@@ -7,7 +7,7 @@ import { ajuda, ddmmDoDia, reais, svg } from '../../kit/visoes';
 import type { DetalheDaPromocao, ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
 import { motivoCompleto, podeNaPromocao } from './edicao';
 import type { EscolhaDoMotivo, Leitura, PassoDoDetalhe, PassoFeito } from './estado';
-import { ONDE, plural } from './textos';
+import { ONDE, plural, verdade } from './textos';
 
 /** `cor` is that of the badge and of the line of its days; green without. */
 export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
@@ -41,8 +41,6 @@ const MEIOS_APP: Readonly<Record<MeioDeAnuncio, Marcacao>> = {
   PANFLETO: html`Panfleto / cartaz`,
   REDE_SOCIAL: html`Rede social`,
 };
-
-const verdade = (sim: boolean) => (sim ? html`true` : html`false`);
 
 /** Labels that still say the promotion's price on a shelf; totems have none. */
 const etiquetasPresas = ({ where, labelsToSwap, labelsHolding }: PromocaoDaLoja) =>

@@ -2,7 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
-import { comoResultado, FalhaDaLoja, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
+import { comoResultado, dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { EntradaDaPromocao, PortaDasPromocoes } from './contrato';
 import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, PromocaoSalva } from './estado';
@@ -16,14 +16,8 @@ const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Crie pela Dervona.';
 const NOME_MAXIMO = 120;
 
-/** What a reading answers, for where it has to fail as readings do. */
-export const dadosDe = <T>(r: ResultadoDaPorta<T>): T => {
-  if (r.ok) return r.data;
-  throw new FalhaDaLoja(r.motivo, 0, r.codigo ?? null);
-};
-
 /** The days and the name as the store takes them, or what is wrong with them. */
-export const lerValidade = (
+const lerValidade = (
   { nome, de, ate }: Pick<EstadoDoCriarPromocao, 'nome' | 'de' | 'ate'>,
   hoje: Dia,
 ): { erro: string } | { erro: null; name: string; startsOn: Dia; endsOn: Dia } => {

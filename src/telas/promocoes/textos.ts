@@ -43,6 +43,9 @@ export const LEMBRETE_ESTOQUE_TV = html`Esta loja não confere estoque. Acabou? 
 export const ABAIXO_SEM_DIREITO =
   'Abaixo do custo: seu perfil não vende abaixo do custo. Mude o desconto ou tire o produto.';
 
+/** What a pressed, open or chosen button says of itself. */
+export const verdade = (sim: boolean): Marcacao => (sim ? html`true` : html`false`);
+
 export const plural = (n: number, um: string, varios: string): string => `${n} ${n === 1 ? um : varios}`;
 
 // ---- figures: a real minus sign, which a hyphen beside a small number is not ----

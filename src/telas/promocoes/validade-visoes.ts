@@ -4,7 +4,7 @@ import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { ajuda, ddmmDoDia, reais, svg } from '../../kit/visoes';
 import type { PreviaDaPromocao, PromocaoDaLoja } from './contrato';
 import type { EstadoDoCriarPromocao, FolhaDeAprovacao } from './estado';
-import { LEMBRETE_ESTOQUE_TV, ONDE, REGRAS } from './textos';
+import { LEMBRETE_ESTOQUE_TV, ONDE, REGRAS, verdade } from './textos';
 
 const DICA_ATE = html`Ex.: de hoje até daqui a 6 dias — vale o dia inteiro do “até”`;
 const DICA_ONDE = html`Ex.: Caixas = o preço no PDV e a etiqueta de/por na gôndola; Totens = só a tela do totem`;
@@ -35,7 +35,7 @@ export const telaValidade = (
       <div class="com-ajuda"><b>Onde vale</b>${ajuda(DICA_ONDE)}</div>
       <div class="segmentos">${Object.entries(ONDE).map(
         ([onde, rotulo]) =>
-          html`<button type="button" data-acao="pr-onde:${esc(onde)}" aria-pressed="${onde === s.onde ? html`true` : html`false`}">${rotulo}</button>`,
+          html`<button type="button" data-acao="pr-onde:${esc(onde)}" aria-pressed="${verdade(onde === s.onde)}">${rotulo}</button>`,
       )}</div>
       <div class="campo"><label for="nome">Nome</label>${ajuda(html`Ex.: Ofertas da semana`)}
         <input id="nome" name="nome" value="${esc(s.nome)}" maxlength="120" placeholder="Ofertas da semana" enterkeyhint="go" autocomplete="off"></div>
