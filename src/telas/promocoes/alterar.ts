@@ -75,7 +75,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
       precisa: false,
       pedir: pedir && (() => pedir('promocoes', `${oQue} ${code} — ${name}`)),
       aguardando: () => {
-        espera.folha = { t: 'aprovacao', estado: 'PEDINDO', erro: null };
+        espera.folha = { estado: 'PEDINDO', erro: null };
         tela.aprovacao = espera.folha;
         desenhar();
       },

@@ -73,7 +73,7 @@ const figuras = (l: LinhaDaPromocao, precoFinal: boolean, algumDesconto: boolean
   const ruim = l.situacao === 'abaixo' || l.situacao === 'erro';
   const cinza = l.situacao === 'fora' && algumDesconto;
   return html`<div class="figuras${ruim && html` ruim-promo`}${cinza && html` cinza`}">
-    ${precoFinal ? html`<small class="preco-final">${textoPrecoFinal(l)}</small>` : valoresLinha(l)}
+    ${precoFinal ? html`<small>${textoPrecoFinal(l)}</small>` : valoresLinha(l)}
     ${barraDaLinha(l)}${selos(l)}${motivoDe(l, precoFinal)}
   </div>`;
 };

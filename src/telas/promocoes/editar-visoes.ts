@@ -18,7 +18,7 @@ export const telaEditarLoja = (
   const { promotion: p, items } = detalhe;
   const agendada = p.status === 'AGENDADA';
   return html`
-  <form class="editar-promo" data-form="pr-ed" data-de="${esc(p.promotionId)}" autocomplete="off">
+  <form data-form="pr-ed" data-de="${esc(p.promotionId)}" autocomplete="off">
     <div class="campos-promo"${enviando && html` inert`}>
       <section class="cartao campos-promo">
         ${agendada && html`<div class="campo"><label for="nome">Nome</label><input id="nome" name="nome" value="${esc(r.nome)}" maxlength="120" autocomplete="off"></div>`}

@@ -27,7 +27,6 @@ export type BuscaDePromocao = { termo: string } & (
 );
 
 export interface FolhaDeAprovacao {
-  t: 'aprovacao';
   estado: 'PEDINDO' | 'RECUSADO';
   erro: string | null;
 }

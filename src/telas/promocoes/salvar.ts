@@ -142,7 +142,7 @@ export const criarSalvar = (
             `Criar promoção "${entrada.name}" (${plural(items.length, 'produto', 'produtos')})`,
           )),
       aguardando: () => {
-        espera.folha = { t: 'aprovacao', estado: 'PEDINDO', erro: null };
+        espera.folha = { estado: 'PEDINDO', erro: null };
         Object.assign(estado, { enviando: false, folha: espera.folha });
         desenhar();
       },
