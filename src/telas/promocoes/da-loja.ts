@@ -269,7 +269,8 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     'pl-voltar-lista': () => mostrar({ t: 'lista' }),
     'pl-editar': () => {
       const aberto = detalheAberto();
-      if (!aberto || !podeNaPromocao(aberto.dados.promotion, aberto.dados.caller).editar) return;
+      // What is on its way may change what the form would begin with.
+      if (!aberto || enviando() || !podeNaPromocao(aberto.dados.promotion, aberto.dados.caller).editar) return;
       mostrar({ t: 'editar', detalhe: aberto.dados, rascunho: rascunhoDaEdicao(aberto.dados) });
     },
     'pl-editar-nao': () => {
@@ -332,7 +333,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
           const { promotionId, detalhe, excluir } = passo;
           const p = detalhe.fase === 'pronta' ? detalhe.dados.promotion : null;
           return {
-            corpo: telaDetalheLoja(passo, excluir ? null : erro),
+            corpo: telaDetalheLoja(passo, excluir ? null : erro, enviando()),
             lugar: promotionId,
             titulo: p?.code ?? 'Promoção',
             subtitulo: p ? SITUACAO[p.status].rotulo : '',

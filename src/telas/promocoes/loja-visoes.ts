@@ -101,20 +101,31 @@ const item = ({ description, lotEndedAt, from, to }: ItemDaLoja) => html`
   <li class="linha"><span class="meio"><b>${esc(description)}</b>${lotEndedAt && html`<small>lote acabou</small>`}</span>
     <span class="fim"><span>${from ? reais(from) : html`—`} → <b>${to ? reais(to) : html`—`}</b></span></span></li>`;
 
-export const telaDetalheLoja = ({ promotionId, detalhe }: PassoDoDetalhe, erro: string | null): Marcacao => {
+export const telaDetalheLoja = (
+  { promotionId, detalhe }: PassoDoDetalhe,
+  erro: string | null,
+  enviando: boolean,
+): Marcacao => {
   if (detalhe.fase === 'buscando') return listaBuscando(html`Abrindo…`);
   if (detalhe.fase === 'falhou') return listaFalhou(detalhe.motivo, html`pl-ver:${esc(promotionId)}`);
   const { promotion: p, items, caller } = detalhe.dados;
   const presas = etiquetasPresas(p);
   const { editar, excluir } = podeNaPromocao(p, caller);
+  const parado = enviando && html` disabled`;
   return html`
   <section class="cartao da-promocao"><h2>${esc(p.name)}</h2><small>${dias(p)} · ${ONDE[p.where]}</small></section>
   <div class="cartao registros precos-promo">${emBlocos(items, item)}</div>
   ${presas > 0 && html`<p class="atencao">${esc(plural(presas, 'etiqueta', 'etiquetas'))} para retirar da gôndola.</p>`}
   ${rodape(
     erro,
-    excluir ? html`<button type="button" class="b claro perigo" data-acao="pl-excluir">Excluir</button>` : VOLTAR,
-    editar ? html`<button type="button" class="b" data-acao="pl-editar">Editar</button>` : excluir ? VOLTAR : html``,
+    excluir
+      ? html`<button type="button" class="b claro perigo" data-acao="pl-excluir"${parado}>Excluir</button>`
+      : VOLTAR,
+    editar
+      ? html`<button type="button" class="b" data-acao="pl-editar"${parado}>Editar</button>`
+      : excluir
+        ? VOLTAR
+        : html``,
   )}`;
 };
 
