@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { criarLojaLocal } from '../../../loja-local/index';
+import { criarLojaLocal, type Guardados } from '../../../loja-local/index';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { deuCerto } from '../../kit/aviso';
 import type { LojaPareada } from '../../porta/contrato';
@@ -13,7 +13,8 @@ import { codigoDoTexto } from './regras';
 const ate = <T>(feito: () => T) => vi.waitUntil(feito, { timeout: 15_000 });
 
 const abrir = async () => {
-  const local = criarLojaLocal();
+  const guardados: Partial<Guardados> = {};
+  const local = criarLojaLocal({ aoMudar: agora => Object.assign(guardados, agora) });
   local.controleDe('praia').ligar(true);
   const porta = await entrarNaLoja(local, 'dona');
   const ctx = contextoDeTeste();
@@ -47,7 +48,7 @@ const abrir = async () => {
     };
   };
   const markup = () => String(controle.tela(tela()).corpo);
-  return { ...local, ...ctx, controle, listar, tela, tocar, encontrar, markup };
+  return { ...local, ...ctx, guardados, controle, listar, tela, tocar, encontrar, markup };
 };
 
 const nomes = (painel: { lojas: { id: string }[] }) => painel.lojas.map(l => l.id);
@@ -104,6 +105,29 @@ test("the next TV is offered the last one's stores", async () => {
   const painel = await m.encontrar();
   await m.tocar('tv-ligar');
   expect(nomes(await painel())).toEqual(['distrito', 'praia']);
+});
+
+test('another order of its stores counts as a change, and a TV that is off has no store left that lets it in', async () => {
+  const m = await abrir();
+  m.controle.abrir();
+  await m.encontrar();
+  await ate(() => m.tela().lojas.lista);
+  await m.tocar('tv-ligar');
+  await ate(() => m.tela().tvs.lista);
+  const { tvId = '' } = m.tela().tvs.lista?.[0] ?? {};
+  const [centro, , praia] = (m.tela().lojas.lista ?? []).map(({ id }) => encodeURIComponent(id));
+  await m.tocar('tv-editar', tvId);
+  await m.tocar('tv-loja', centro);
+  await m.tocar('tv-loja', centro);
+  m.controleDe().falhar({ tipo: 'calar', caminho: '/tv/link' });
+  await m.tocar('tv-ligar');
+  expect([m.estado.aviso, m.tela().tela.t]).toEqual([null, 'editar']);
+
+  await m.tocar('tv-loja', praia);
+  await m.tocar('tv-ligar');
+  expect(m.guardados.tvs?.[0]?.lojas).toEqual(['distrito', 'centro']);
+  await m.tocar('tv-desligar-sim', tvId);
+  expect([m.guardados.tvs, m.guardados.autorizacoes]).toEqual([[], []]);
 });
 
 test('an answer pulls nobody back, and tells the next person nothing', async () => {

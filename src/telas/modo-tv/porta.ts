@@ -17,7 +17,6 @@ import {
   type TvLigada,
   type TvNaLoja,
 } from './contrato';
-import { mesmaLoja } from './regras';
 
 const encontrada = v.pipe(
   v.object({ tvId: v.string(), code: v.string(), platform: v.string(), expiresAt: v.string() }),
@@ -92,10 +91,10 @@ export const modoTvNuvem = (
     return r.ok ? r : { ok: false, motivo: `${nome}: ${r.motivo}`, ...(r.codigo && { codigo: r.codigo }) };
   };
 
-  const revogarNasLojas = async ({ tvId, lojas }: TvLigada) => {
-    const listadas = await listarLojas();
-    const suas = listadas.filter(l => lojas.some(sua => mesmaLoja(sua, l)));
-    await Promise.all(suas.map(async l => (await daLoja(l.id)?.tv?.())?.revogar(tvId)));
+  /** Also in those that it no longer shows, or whose yes came to nothing because another one said no. */
+  const revogarNasLojas = async (tvId: string) => {
+    const lojas = await listarLojas();
+    await Promise.all(lojas.map(async ({ id }) => (await daLoja(id)?.tv?.())?.revogar(tvId)));
   };
 
   return {
@@ -121,12 +120,12 @@ export const modoTvNuvem = (
       return comoResultado(pedir('link', v.object({ tv: ligada }), corpo).then(({ tv }) => tv));
     },
 
-    async desligar(tv) {
+    async desligar({ tvId }) {
       // The cloud first: the TV reads from there, so it stops at once, also with a store offline.
-      const r = await comoResultado(pedir('revoke', v.unknown(), { tvId: tv.tvId }));
+      const r = await comoResultado(pedir('revoke', v.unknown(), { tvId }));
       // An earlier try whose answer got lost has switched it off.
       if (!r.ok && r.codigo !== 'TV_NOT_FOUND') return r;
-      await semEsperarMuito(revogarNasLojas(tv));
+      await semEsperarMuito(revogarNasLojas(tvId));
       return { ok: true, data: null };
     },
   };

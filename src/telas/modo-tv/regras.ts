@@ -38,4 +38,5 @@ export const jaEstaAssim = (tv: TvLigada, { nome, lojas, modo, segundos, oculto 
   tv.segundos === segundos &&
   tv.oculto === oculto &&
   tv.lojas.length === lojas.length &&
-  lojas.every(l => tv.lojas.some(sua => mesmaLoja(l, sua)));
+  // The TV shows them in this order.
+  lojas.every((l, i) => mesmaLoja(l, tv.lojas[i] ?? {}));
