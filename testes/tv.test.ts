@@ -9,6 +9,7 @@ import { createBrotliDecompress } from 'node:zlib';
 import basicSsl from '@vitejs/plugin-basic-ssl';
 import { afterAll, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
+import { opcoesDemoDaUrl, painelDemo } from '../src/tv/demonstracao.ts';
 import { abrirNavegador, servir } from './app.ts';
 import { texto } from './passos.ts';
 
@@ -49,6 +50,22 @@ test('a linked TV sells, takes up its work after a silent cloud and a power cut,
   await loja('desligarTvs');
   await passar(8);
   await texto(pagina, 'expira em');
+});
+
+test.each(['caixas=18', 'lojas=8&modo=LADO'])('with %s a long name takes no room from an amount', async busca => {
+  const painel = painelDemo(opcoesDemoDaUrl(new URLSearchParams(`grande=1&${busca}`)), new Date(), new Date());
+  painel.tv.grupo = 'Albuquerque Materiais de Construção e Acabamento do Amazonas Ltda';
+  for (const caixa of painel.lojas.flatMap(l => l.caixas)) caixa.numero = 'Balcão de materiais elétricos';
+  const localStorage = [{ name: 'aruve-tv-chave', value: 'kelp' }];
+  const contexto = await perfil({ ...TV, storageState: { cookies: [], origins: [{ origin: origem, localStorage }] } });
+  await contexto.route('**/v2/tv/panel', rota => rota.fulfill({ json: painel }));
+  const pagina = await contexto.newPage();
+  await pagina.goto(`${origem}/app/tv/`);
+  await texto(pagina, 'Ao vivo ·');
+  const cortados = await pagina
+    .locator('.caixa, .topo')
+    .evaluateAll(partes => partes.filter(p => p.scrollWidth > p.clientWidth || p.scrollHeight > p.clientHeight).length);
+  expect(cortados).toBe(0);
 });
 
 test('a TV that is switched on without a network finds its page', async () => {

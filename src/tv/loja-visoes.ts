@@ -19,6 +19,7 @@ import {
   ouTraco,
   pe,
   pedidos,
+  peloFim,
   semResposta,
   topo,
   trilho,
@@ -122,7 +123,7 @@ export const telaLoja = (painel: PainelDaTv, m: Momento): Marcacao => {
     : html`<p>${esc(tv.grupo)}</p>`;
   return html`
   <main class="painel">
-    ${topo(loja.nome, abaixo, painel, m)}
+    ${topo(peloFim(loja.nome), abaixo, painel, m)}
     <div class="uma${calada && html` apagada`}">
       <div class="resumo">
         ${cartaoDeVendas(loja, tv.oculto)}

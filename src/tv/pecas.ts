@@ -76,7 +76,7 @@ export const nomeDoCaixa = (caixa: CaixaDaTv, mais: Parte): Marcacao => html`
     <span class="ao-lado">${tagsDoCaixa(caixa)}${mais}${operador(caixa.operador)}</span>`;
 
 /** Where its beginning is a chain's own, its end tells which store it is. */
-const peloFim = (nome: string): Marcacao => html`<span class="pelo-fim"><bdi>${esc(nome)}</bdi></span>`;
+export const peloFim = (nome: string): Marcacao => html`<span class="pelo-fim"><bdi>${esc(nome)}</bdi></span>`;
 
 /** How many words all names begin with, as long as what remains of each is still a name: "1" or "B" is none. */
 const palavrasEmComum = (nomes: readonly string[][]): number => {
@@ -102,10 +102,10 @@ export const abertos = ({ caixasAbertos, caixasTotal }: Pick<LojaDaTv, 'caixasAb
 export const semResposta = ({ semRespostaDesde }: LojaDaTv): Marcacao =>
   html`Loja sem resposta${semRespostaDesde && html` desde ${hhmm(semRespostaDesde)}`}`;
 
-export const topo = (titulo: string, abaixo: Parte, { tv }: PainelDaTv, m: Momento): Marcacao => html`
+export const topo = (titulo: Marcacao, abaixo: Parte, { tv }: PainelDaTv, m: Momento): Marcacao => html`
   <header class="topo">
     ${MARCA}
-    <div class="lugar"><h1 class="titulo">${peloFim(titulo)}</h1>${abaixo}</div>
+    <div class="lugar"><h1 class="titulo">${titulo}</h1>${abaixo}</div>
     ${tv.oculto && html`<span class="oculto" title="valores ocultos">${moldura(OLHO_FECHADO)}</span>`}
     ${
       m.semConexao

@@ -108,7 +108,7 @@ export const telaTodas = (painel: PainelDaTv, m: Momento): Marcacao => {
   const mostra = lojas.length > MAIOR_GRADE ? MAIOR_GRADE - 1 : MAIOR_GRADE;
   return html`
   <main class="painel">
-    ${topo(tv.grupo || tv.nome, html`<p>Todas as lojas</p>`, painel, m)}
+    ${topo(esc(tv.grupo || tv.nome), html`<p>Todas as lojas</p>`, painel, m)}
     ${faixaDoGrupo(painel)}
     <div class="todas ${classe}">
       ${lojas.slice(0, mostra).map((loja, i) => cartaoLoja(loja, nomes[i] ?? VAZIO, i, caixas, tv.oculto))}
