@@ -74,8 +74,8 @@ test('the owner links a TV, changes what it shows and switches it off, over answ
 
   const desligar = async () => {
     for (const acao of ['tv-desligar', 'tv-desligar-sim']) {
-      // Each button takes the other's place, where a tap at once counts as a double one.
-      await pagina.waitForTimeout(350);
+      // Each button takes the other's place, where a tap at once counts for nothing.
+      await pagina.waitForTimeout(550);
       await pagina.click(`[data-acao^="${acao}:"]`);
     }
   };

@@ -169,7 +169,7 @@ const cartaoDaTv = (tv: TvLigada, confirmar: boolean, enviando: boolean, agora: 
       <button type="button" class="b claro pequeno" data-acao="tv-editar:${id}"${parado}>${svg('lapis')}Editar</button>
       ${
         confirmar
-          ? html`<button type="button" class="b perigo pequeno" data-acao="tv-desligar-sim:${id}"${parado}>${svg('desligar')}Confirmar</button>`
+          ? html`<button type="button" class="b perigo pequeno" data-na-hora data-acao="tv-desligar-sim:${id}"${parado}>${svg('desligar')}Confirmar</button>`
           : html`<button type="button" class="b claro pequeno" data-acao="tv-desligar:${id}"${parado}>${svg('desligar')}Desligar</button>`
       }
     </div>
