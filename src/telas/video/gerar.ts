@@ -1,5 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { deuCerto, naoDeu } from '../../kit/aviso';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { doUTC } from '../../kit/dia';
 import { semEsperarMuito } from '../../kit/espera';
 import { sha256Hex } from '../../kit/resumo';
@@ -76,7 +76,10 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
   /** Aborted, it changes nothing any more, whatever it still receives. */
   let rodada: AbortController | null = null;
   let porRegistrar: PorRegistrar | null = null;
+  /** Till then the store keeps a voice for this choice: asked for again, it is no other one of the month's. */
+  let vozAte = 0;
 
+  const temVoz = () => vozAte >= agora().getTime();
   const aberta = () => casca.sub?.t === 'video';
 
   /** In place: a redraw for each step would take more of a cheap phone than it tells. */
@@ -106,10 +109,13 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
   };
 
   const preparar = async (entrada: EntradaDoPreparo, fim: AbortSignal) => {
+    // Before it answers: the voice is taken also where that gets lost, or nobody waits for it any more.
+    if (entrada.voice !== SEM_VOZ) vozAte = agora().getTime() + VALIDADE_DO_PREPARO_MS;
     const r = await porta.preparar(entrada);
     fim.throwIfAborted();
     if (r.ok) return r.data;
     const { codigo = '', motivo } = r;
+    if (SO_A_VOZ.includes(codigo)) vozAte = 0;
     if (OFERTAS_MUDARAM.includes(codigo)) await reler();
     throw new Parou(motivo, entrada.voice !== SEM_VOZ && SO_A_VOZ.includes(codigo));
   };
@@ -216,6 +222,7 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
       throw new Parou(r.motivo);
     }
     porRegistrar = null;
+    vozAte = 0;
     soltar();
     estado.pronto = {
       registro: r.data,
@@ -273,22 +280,27 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
     cancelar: () => {
       if (estado.folha?.t !== 'gerando' || estado.folha.registrando) return;
       // Before that nothing was there to be saved.
-      if (estado.folha.fracao >= 0.3) estado.aviso = 'Geração cancelada. Nada foi salvo.';
+      if (estado.folha.fracao >= 0.3) casca.aviso = recado('Geração cancelada. Nada foi salvo.');
       parar();
       estado.folha = null;
       desenhar();
+      // The month has one voice less.
+      if (temVoz()) void reler();
     },
     soltar,
+    temVoz,
     /** Something of it is left to come back to. */
     temAlgo: () =>
       estado.pronto !== null ||
       estado.folha?.t === 'gerando' ||
       estado.folha?.t === 'erro' ||
+      temVoz() ||
       (porRegistrar !== null && porRegistrar.ate >= agora().getTime()),
     esquecer: () => {
       parar();
       soltar();
       porRegistrar = null;
+      vozAte = 0;
     },
   };
 };

@@ -108,13 +108,9 @@ test('a track that has left the gallery is not asked for', async () => {
   await tocar('vo-set:music:GALERIA:y', 'vo-set:music:GALERIA:x');
   await passar(200);
   expect(porta.previa.mock.lastCall?.[0]).toMatchObject({ music: 'GALERIA', galleryTrack: 'x' });
-  porta.estado.mockResolvedValue(ok(situacaoDeTeste()));
-  porta.preparar.mockResolvedValue(recusa('OFFERS_CHANGED'));
-  await tocar('vo-gerar');
-  await passar();
-  const { k } = await abrir({ music: { videoKey: false, tracks } });
-  expect(k.clique('vo-set', 'music:GALERIA:x')).toBe(true);
-  expect(k.tela().corpo).toContain('Animada 1');
+  porta.estado.mockResolvedValue(ok(situacaoDeTeste({ music: { videoKey: true, tracks: [] } })));
+  await tocar('vo-recarregar');
+  expect(porta.previa.mock.lastCall?.[0]).toMatchObject({ music: 'ANIMADA_1' });
 });
 
 test('an older preview never replaces a newer one', async () => {
@@ -191,6 +187,21 @@ test('a lost answer costs neither a voice nor the video', async () => {
   expect(t.porta.voz.mock.calls.map(([c]) => c.scene)).toEqual([0, 0, 1]);
   expect(registrados).toHaveLength(1);
   expect(t.tela()).toContain('Compartilhar');
+});
+
+test("the month's last voice waits for its video", async () => {
+  const t = await abrir();
+  t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ voice: { status: 'LIGADA', limit: 15, remaining: 0 } })));
+  t.porta.voz.mockResolvedValueOnce(recusa('VOICE_PROVIDER_FAILED'));
+  await t.gerar();
+  await t.tocar('vo-folha-fechar');
+  t.estado.sub = null;
+  await t.ir();
+  expect(t.tela()).toContain('Francisca');
+  await t.gerar();
+  expect(t.tela()).toContain('Compartilhar');
+  await t.tocar('vo-outro');
+  expect(t.tela()).toContain('Sem voz</b>');
 });
 
 test('what could not be registered waits for the same choice, for three hours', async () => {

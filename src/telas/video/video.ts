@@ -130,7 +130,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     }
     e.dados = r.data;
     e.erro = null;
-    if (!vozLiberada(r.data)) e.opcoes = { ...e.opcoes, voice: SEM_VOZ };
+    if (!vozLiberada(r.data) && !gerar.temVoz()) e.opcoes = { ...e.opcoes, voice: SEM_VOZ };
     conferirMusica(r.data);
     if (manter) soAsQueCabem();
     else
