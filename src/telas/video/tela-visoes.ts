@@ -107,10 +107,10 @@ const telaPronto = (p: VideoPronto, dados: SituacaoDoVideo | null) => {
   ${vencido ? html`<p class="erro">${esc(TEXTOS_VIDEO.t4(ultimoDia))}</p>` : html`<p class="nota">${esc(TEXTOS_VIDEO.t2(ultimoDia))}</p>`}
   <div class="cartao vo-legenda"><p>${esc(p.legenda)}</p>
     <button type="button" class="b claro pequeno" data-acao="vo-copiar">${p.copiado ? html`Copiada ✓` : html`Copiar legenda`}</button></div>
-  ${nota && html`<p class="${nota.certo ? html`vo-certo` : html`erro`}" role="status">${esc(nota.texto)}</p>`}
   <div class="botoes">
     <button type="button" class="b claro" data-acao="vo-salvar"${p.ocupado && html` disabled`}>${svg('baixar')}Salvar</button>
     <button type="button" class="b claro" data-acao="vo-outro">Fazer outro</button>
   </div>
-  <div class="ao-alcance"><button type="button" class="b largo vo-gerar" data-acao="vo-compartilhar"${(vencido || p.ocupado) && html` disabled`}>${svg('compartilhar')}Compartilhar</button></div>`;
+  <div class="ao-alcance">${nota && html`<p class="${nota.certo ? html`vo-certo` : html`erro`}" role="status">${esc(nota.texto)}</p>`}
+    <button type="button" class="b largo vo-gerar" data-acao="vo-compartilhar"${(vencido || p.ocupado) && html` disabled`}>${svg('compartilhar')}Compartilhar</button></div>`;
 };
