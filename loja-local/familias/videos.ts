@@ -140,6 +140,9 @@ export const criarVideos = (loja: Loja, naTv: NaTv) => {
 
   const viva = (v: Video) => !v.arquivo && loja.agora().getTime() - v.criadoEm.getTime() < VALIDADE_DO_PREPARO_MS;
 
+  /** It speaks no more: made anew, it is another video. */
+  const calado = ({ pedidos }: Video) => [...pedidos.values()].some(vezes => vezes > PEDIDOS_POR_CENA);
+
   const preparar = (chamada: Chamada) => {
     const { corpo, aparelho, pessoa } = chamada;
     if (!podeGerar(chamada)) throw new Recusa(403, 'NOT_ALLOWED');
@@ -155,7 +158,7 @@ export const criarVideos = (loja: Loja, naTv: NaTv) => {
     const doVideo = escolhidas(corpo);
 
     const escolha = JSON.stringify(corpo);
-    const antes = videos.find(v => v.aparelho === aparelho && v.escolha === escolha && viva(v));
+    const antes = videos.find(v => v.aparelho === aparelho && v.escolha === escolha && viva(v) && !calado(v));
     if (antes) return antes.plano;
     if (corpo.voice !== SEM_VOZ) {
       if (ajuste.cota === null) throw new Recusa(409, 'VOICE_DISABLED');
