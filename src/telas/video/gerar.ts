@@ -25,7 +25,8 @@ const NAO_MONTOU = 'O vídeo não pôde ser montado neste celular. Tente de novo
 
 /** Refusals after which a video without a voice may still be made. */
 const SO_A_VOZ = ['VOICE_DISABLED', 'VOICE_QUOTA_EXHAUSTED', 'CLOUD_UNAVAILABLE', 'VOICE_PROVIDER_FAILED'];
-const OFERTAS_MUDARAM = ['OFFERS_CHANGED', 'OFFER_NOT_ELIGIBLE'];
+/** Refusals that tell that the list was read again. */
+export const OFERTAS_MUDARAM: readonly string[] = ['OFFERS_CHANGED', 'OFFER_NOT_ELIGIBLE'];
 
 /** So long the store waits for the file of a video that it has prepared. */
 const VALIDADE_DO_PREPARO_MS = 3 * 3_600_000;

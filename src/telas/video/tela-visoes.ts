@@ -37,7 +37,7 @@ export const telaVideoApp = (e: EstadoDoVideoApp, urlDaFoto: UrlDaFoto): Marcaca
   if (e.erro === null) return listaBuscando(html`Buscando as promoções de hoje…`);
   return html`
   <div class="vazio" role="alert">${svg('atencao')}<p>${esc(e.erro || 'A loja não respondeu.')}</p>
-    <div class="botoes">
+    <div class="botoes vo-falhou">
       <button type="button" class="b claro" data-acao="vo-fechar">Voltar</button>
       <button type="button" class="b" data-acao="vo-recarregar">Tentar de novo</button>
     </div></div>`;
@@ -70,7 +70,7 @@ const telaMontar = (e: EstadoDoVideoApp, dados: SituacaoDoVideo, urlDaFoto: UrlD
       ${escolha(html`MÚSICA`, nomeDaMusica(opcoes, dados), 'musica')}
     </div>
   </div>
-  ${linhaDoErro(e.aviso)}
+  ${linhaDoErro(e.aviso, escolhidos.length && !previa ? html`vo-prever` : undefined)}
   <div class="vo-titulo"><div class="meio"><h2>Ofertas no vídeo</h2><small>${esc(escolhidos.length)} de ${esc(ativas)} em promoção</small></div>
     <button type="button" class="b claro pequeno" data-acao="vo-folha:trocar">Trocar</button></div>
   ${

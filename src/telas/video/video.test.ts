@@ -129,6 +129,22 @@ test('an older preview never replaces a newer one', async () => {
   expect(tela()).toContain('0:12');
 });
 
+test('a preview that is refused leaves a way on', async () => {
+  const t = await abrir();
+  t.porta.previa.mockResolvedValueOnce(SEM_RESPOSTA);
+  await t.tocar('vo-recarregar');
+  await t.tocar('vo-prever');
+  expect(t.tela()).not.toMatch(/A loja não respondeu|vo-gerar" disabled/);
+
+  // An offer has ended meanwhile: it leaves the choice, and the person is told.
+  t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ offers: [ofertaDeTeste('b')] })));
+  t.porta.previa.mockResolvedValueOnce(recusa('OFFER_NOT_ELIGIBLE', 'Uma das ofertas não pode entrar'));
+  await t.tocar('vo-prever');
+  expect(t.escolhidos()).toBe('b');
+  expect(t.tela()).toContain('Uma das ofertas não pode entrar');
+  expect(t.tela()).not.toMatch(/vo-gerar" disabled/);
+});
+
 test('who answers a register meanwhile finds the video, and is told that it is there', async () => {
   let montado: (m: Awaited<ReturnType<Montar>>) => void = () => {};
   montar.mockReturnValue(

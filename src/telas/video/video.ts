@@ -8,7 +8,7 @@ import type { EntradaDoPreparo, EntradaDoVideo, OfertaDoVideo, PortaDoVideo, Sit
 import { estadoVideoAppInicial, type FolhaDeEscolha, type OpcoesDoVideo } from './estado';
 import { trilhaAnimada } from './faixas';
 import { folhaVideoApp } from './folha-visoes';
-import { criarGerar } from './gerar';
+import { criarGerar, OFERTAS_MUDARAM } from './gerar';
 import { criarImagens } from './imagens';
 import { vozLiberada } from './palavras';
 import { criarPrevia } from './previa';
@@ -92,6 +92,17 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     }
     const r = await porta.previa(entrada());
     if (!vale()) return;
+    if (!r.ok && OFERTAS_MUDARAM.includes(r.codigo ?? '')) {
+      const eram = e.escolhidos.length;
+      const leu = await atualizar(true);
+      if (!vale()) return;
+      // Each time the choice is smaller: this ends.
+      if (leu && e.escolhidos.length < eram) {
+        await prever();
+        e.aviso ??= r.motivo;
+        return desenhar();
+      }
+    }
     e.previa = r.ok ? { plan: r.data, duracao: duracaoPrevista(r.data) } : null;
     e.aviso = r.ok ? null : r.motivo;
     if (r.ok) previa.abrir(r.data);
@@ -119,14 +130,16 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     if (!vale) e.opcoes = { ...e.opcoes, music: music === MUSICA_GALERIA ? 'ANIMADA_1' : music, galleryTrack: null };
   };
 
-  const ler = async (manter: boolean) => {
+  /** What the store says now; false when it is not known, or not asked for any more. */
+  const atualizar = async (manter: boolean): Promise<boolean> => {
     const vale = novaLeitura();
     const r = await porta.estado();
-    if (!vale()) return;
+    if (!vale()) return false;
     if (!r.ok) {
       if (e.dados) e.aviso = r.motivo;
       else e.erro = r.motivo;
-      return desenhar();
+      desenhar();
+      return false;
     }
     e.dados = r.data;
     e.erro = null;
@@ -141,7 +154,11 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     imagens.tentarDeNovo();
     imagens.buscarFotos();
     desenhar();
-    if (!e.pronto) await prever();
+    return true;
+  };
+
+  const ler = async (manter: boolean) => {
+    if ((await atualizar(manter)) && !e.pronto) await prever();
   };
 
   const gerar = criarGerar(ctx, e, { imagens, pedido, reler: () => ler(true) });
@@ -260,6 +277,11 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
         e.erro = null;
         desenhar();
         void ler(false);
+      },
+      'vo-prever': () => {
+        e.aviso = null;
+        desenhar();
+        void prever();
       },
       'vo-folha': abrirFolha,
       'vo-folha-fechar': () => {
