@@ -55,7 +55,7 @@ const telaMontar = (e: EstadoDoVideoApp, dados: SituacaoDoVideo, urlDaFoto: UrlD
   const noVideo = escolhidos.flatMap(id => dados.offers.find(o => o.productId === id) ?? []);
   return html`
   <div class="vo-topo">
-    <div class="vo-celular">
+    <div class="vo-celular${!previa && escolhidos.length > 0 && !e.aviso && html` vem`}">
       <canvas data-vivo="previa" width="114" height="203" role="img" aria-label="Prévia do vídeo no celular fictício"></canvas>
       ${
         previa &&
