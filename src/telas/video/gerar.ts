@@ -118,6 +118,7 @@ export const criarGerar = (ctx: Contexto, estado: EstadoDoVideoApp, { imagens, p
     const { codigo = '', motivo } = r;
     if (SO_A_VOZ.includes(codigo)) vozAte = 0;
     if (OFERTAS_MUDARAM.includes(codigo)) await reler();
+    else if (r.talvezFeita) void reler();
     throw new Parou(motivo, entrada.voice !== SEM_VOZ && SO_A_VOZ.includes(codigo));
   };
 

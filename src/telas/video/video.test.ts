@@ -220,6 +220,14 @@ test("the month's last voice waits for its video", async () => {
   expect(t.tela()).toContain('Sem voz</b>');
 });
 
+test('a voice that a lost answer has taken is counted', async () => {
+  const t = await abrir();
+  t.porta.preparar.mockResolvedValue(SEM_RESPOSTA);
+  t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ voice: { status: 'LIGADA', limit: 15, remaining: 2 } })));
+  await t.gerar();
+  expect(t.tela()).toContain('faltam 2 de 15');
+});
+
 test('what could not be registered waits for the same choice, for three hours', async () => {
   const t = await abrir();
   t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
