@@ -1,12 +1,13 @@
 import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { ajuda } from '../../kit/visoes';
 import type { TipoDeRegra } from './contrato';
 import type { EstadoDoCriarPromocao } from './estado';
 import { type Calculo, campoReais, comDesconto, type LinhaDaPromocao, margemMedia, porPadrao } from './linhas';
 import { codigos } from './produtos-visoes';
-import { ABAIXO_SEM_DIREITO, pc1, pc2, pcN, plano, plural, REGRAS, rs, verdade } from './textos';
+import { ABAIXO_SEM_DIREITO, pc1, pc2, pcN, plano, REGRAS, rs, verdade } from './textos';
 
 const DICA_MARKUP = html`Ex.: custo 12,00 e venda 16,90 → 4,90 ÷ 12,00 = 40,83% (sobre o custo)`;
 const DICA_MARGEM = html`Ex.: venda 16,90 e custo 12,00 → 4,90 ÷ 16,90 = 28,99% (sobre a venda, a conta da ficha)`;
@@ -129,9 +130,7 @@ const situacaoGeral = (s: EstadoDoCriarPromocao, podeAbaixo: boolean, linhas: re
   if (abaixo && !podeAbaixo) return html`<p class="ruim-promo" role="status">${esc(ABAIXO_SEM_DIREITO)}</p>`;
   if (abaixo)
     return html`<label class="ciencia"><input type="checkbox" name="ciencia"${s.ciencia && html` checked`}><span>Ciente: ${linhas.length > 1 && html`${esc(abaixo)} `}abaixo do custo</span></label>${ajuda(DICA_CIENCIA)}`;
-  return n
-    ? html`<p>${esc(plural(n, 'produto', 'produtos'))} com desconto</p>`
-    : html`<p>Nenhum produto com desconto.</p>`;
+  return n ? html`<p>${plural(n, html`produto`)} com desconto</p>` : html`<p>Nenhum produto com desconto.</p>`;
 };
 
 export const fragmentosDesconto = (

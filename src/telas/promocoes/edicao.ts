@@ -1,4 +1,6 @@
 import { dataValida } from '../../kit/dia';
+import { html } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { cent, decCent } from './contas-promocao';
 import {
   type DetalheDaPromocao,
@@ -12,7 +14,6 @@ import {
 } from './contrato';
 import type { EscolhaDoMotivo, RascunhoDaEdicao } from './estado';
 import { centDoCampo } from './linhas';
-import { plural } from './textos';
 
 /** What this person may do to a promotion: customers have already seen an active one. */
 export const podeNaPromocao = (
@@ -158,7 +159,7 @@ export const exclusaoFeita = (
 };
 
 const fila = (etiquetas: number) =>
-  `${plural(etiquetas, 'etiqueta', 'etiquetas')} na fila de retirada: o caixa segue no preço da etiqueta até a retirada ser confirmada.`;
+  `${plural(etiquetas, html`etiqueta`)} na fila de retirada: o caixa segue no preço da etiqueta até a retirada ser confirmada.`;
 
 export const fraseDaAlteracao = (
   { code, where }: PromocaoDaLoja,

@@ -1,13 +1,14 @@
 import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { html } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { criarVez } from '../../kit/vez';
 import { dadosDe } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
 import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
-import { plural } from './textos';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'tv'> };
 
@@ -98,7 +99,7 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
       titulo: 'Esgotou',
       subtitulo:
         tela.lista.fase === 'pronta'
-          ? `${plural(tela.lista.dados.ofertas.length, 'oferta', 'ofertas')} na TV`
+          ? `${plural(tela.lista.dados.ofertas.length, html`oferta`)} na TV`
           : 'ofertas na TV',
       voltar: 'pl-fechar',
     }),

@@ -3,11 +3,12 @@ import { emFolha } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reais, svg } from '../../kit/visoes';
 import type { DetalheDaPromocao, ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
 import { motivoCompleto, podeNaPromocao } from './edicao';
 import type { EscolhaDoMotivo, Leitura, PassoDoDetalhe, PassoFeito } from './estado';
-import { ONDE, plural, verdade } from './textos';
+import { ONDE, verdade } from './textos';
 
 /** `cor` is that of the badge and of the line of its days; green without. */
 export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
@@ -84,7 +85,7 @@ const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {
   const { rotulo, cor } = SITUACAO[p.status];
   return html`
   <li><button type="button" class="linha abre" data-acao="pl-ver:${esc(p.promotionId)}">
-    <span class="meio"><b>${esc(p.code)} · ${esc(p.name)}</b><small>${dias(p)} · ${esc(plural(p.items, 'produto', 'produtos'))}${presas > 0 && html` · ${esc(plural(presas, 'etiqueta', 'etiquetas'))} a retirar`}</small></span>
+    <span class="meio"><b>${esc(p.code)} · ${esc(p.name)}</b><small>${dias(p)} · ${plural(p.items, html`produto`)}${presas > 0 && html` · ${plural(presas, html`etiqueta`)} a retirar`}</small></span>
     <span class="fim"><span class="selo${cor && html` ${cor}`}">${esc(rotulo)}</span></span>
     ${dosDias}
   </button></li>`;
@@ -115,7 +116,7 @@ export const telaDetalheLoja = (
   return html`
   <section class="cartao da-promocao"><h2>${esc(p.name)}</h2><small>${dias(p)} · ${ONDE[p.where]}</small></section>
   <div class="cartao registros precos-promo">${emBlocos(items, item)}</div>
-  ${presas > 0 && html`<p class="atencao">${esc(plural(presas, 'etiqueta', 'etiquetas'))} para retirar da gôndola.</p>`}
+  ${presas > 0 && html`<p class="atencao">${plural(presas, html`etiqueta`)} para retirar da gôndola.</p>`}
   ${rodape(
     erro,
     excluir

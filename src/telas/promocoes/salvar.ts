@@ -1,13 +1,14 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
+import { html } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { comoResultado, dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { EntradaDaPromocao, PortaDasPromocoes } from './contrato';
 import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, PromocaoSalva } from './estado';
 import { itensDaPromocao, previaValida, regraGeral } from './linhas';
-import { plural } from './textos';
 import { caixaTenhoVale, fraseSalva, naoRecusados } from './validade-visoes';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: PortaDasPromocoes };
@@ -139,7 +140,7 @@ export const criarSalvar = (
         (() =>
           pedirAprovacao(
             `promocoes${abaixo ? ',abaixo-do-custo' : ''}`,
-            `Criar promoção "${entrada.name}" (${plural(items.length, 'produto', 'produtos')})`,
+            `Criar promoção "${entrada.name}" (${plural(items.length, html`produto`)})`,
           )),
       aguardando: () => {
         espera.folha = { estado: 'PEDINDO', erro: null };

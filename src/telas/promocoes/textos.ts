@@ -46,8 +46,6 @@ export const ABAIXO_SEM_DIREITO =
 /** What a pressed, open or chosen button says of itself. */
 export const verdade = (sim: boolean): Marcacao => (sim ? html`true` : html`false`);
 
-export const plural = (n: number, um: string, varios: string): string => `${n} ${n === 1 ? um : varios}`;
-
 // ---- figures: a real minus sign, which a hyphen beside a small number is not ----
 
 const MENOS = '−';
