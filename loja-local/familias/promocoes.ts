@@ -1,3 +1,4 @@
+import { ehObjeto } from '../assinatura.ts';
 import type { Produto } from '../dados/produtos.ts';
 import {
   type Correcao,
@@ -21,10 +22,9 @@ const MAXIMO_DE_ITENS = 300;
 const FUNCAO = 'promocoes';
 
 const reais = (cent: number) => `R$ ${decimal(cent).replace('.', ',')}`;
-const lista = (valor: unknown): Corpo[] =>
-  Array.isArray(valor) ? valor.filter((v): v is Corpo => typeof v === 'object' && v !== null) : [];
+const lista = (valor: unknown): Corpo[] => (Array.isArray(valor) ? valor.filter(ehObjeto) : []);
 const ids = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : []);
-const objeto = (valor: unknown): Corpo => (typeof valor === 'object' && valor ? { ...valor } : {});
+const objeto = (valor: unknown): Corpo => (ehObjeto(valor) ? valor : {});
 const ehDia = (valor: unknown): valor is string => typeof valor === 'string' && /^2\d{3}-\d\d-\d\d$/.test(valor);
 
 /** Promotions over the prices that the tills charge. */

@@ -1,5 +1,5 @@
 import { LOJA_DEMO } from '../demonstracao/pessoas';
-import type { CaixaDaTv, CodigoDaTv, LojaDaTv, PainelDaTv, SangriaDaTv } from './contrato';
+import type { CaixaDaTv, LojaDaTv, PainelDaTv, PareamentoDaTv, SangriaDaTv } from './contrato';
 import type { Pedir } from './rede';
 
 const LOJAS = ['Matriz', 'Vila Nova', 'Jardim das Palmeiras', 'Centro', 'Praia', 'Estação', 'Porto', 'Serra'];
@@ -160,7 +160,7 @@ export const fetchDemo = (busca: URLSearchParams, agora: () => Date): Pedir => {
   const opcoes = opcoesDemoDaUrl(busca);
   let leituras = 0;
   const emMinutos = (minutos: number) => new Date(agora().getTime() + minutos * 60_000);
-  const corpoDe = (endereco: string): CodigoDaTv | PainelDaTv | { state: 'WAITING' } => {
+  const corpoDe = (endereco: string): PareamentoDaTv | PainelDaTv => {
     if (endereco.endsWith('/pairing'))
       return {
         pairingId: 'demo-tv',

@@ -1,3 +1,4 @@
+import { manterTelaAcesa } from '../kit/tela-acesa';
 import { fetchDemo } from './demonstracao';
 import { guardaNaMemoria, guardaNoNavegador } from './guarda';
 import { criarMusicaDaTv, type MusicaDaTv } from './ofertas/musica';
@@ -23,16 +24,6 @@ const encaixar = (quadro: HTMLElement) => {
   const k = Math.min(innerWidth / LARGURA, innerHeight / ALTURA);
   const borda = (janela: number, desenho: number) => `${(janela - desenho * k) / 2}px`;
   quadro.style.transform = `translate(${borda(innerWidth, LARGURA)}, ${borda(innerHeight, ALTURA)}) scale(${k})`;
-};
-
-/** The browser gives the lock back whenever the page is hidden. */
-const manterAcesa = () => {
-  const pedirLuz = () => {
-    if (document.visibilityState === 'visible' && 'wakeLock' in navigator)
-      navigator.wakeLock.request('screen').catch(() => {});
-  };
-  pedirLuz();
-  document.addEventListener('visibilitychange', pedirLuz);
 };
 
 /** The cloud serves the page itself, but for a copy that a shop serves in its own network. */
@@ -103,7 +94,7 @@ const comecar = (quadro: HTMLElement) => {
       guardar,
       aoLigarOfertas: mostrarOfertas,
     });
-  manterAcesa();
+  manterTelaAcesa();
 };
 
 const quadro = document.getElementById('quadro');

@@ -1,3 +1,4 @@
+import { espera } from '../kit/espera';
 import { telaConectando, telaLigar } from './codigo-visoes';
 import type { CodigoDaTv, GuardaDaTv, PainelDaTv, SituacaoDoCodigo } from './contrato';
 import { telaLoja } from './loja-visoes';
@@ -35,8 +36,6 @@ type Tela =
   | { t: 'painel'; painel: PainelDaTv; atualizadoEm: Date; semConexao: boolean };
 
 const aindaVale = ({ acabaEm }: Codigo) => acabaEm > performance.now();
-
-const espera = (ms: number) => new Promise<void>(pronto => setTimeout(pronto, ms));
 
 const corpoDe = async (resposta: Response) => {
   if (resposta.status !== 200) throw new Error(`HTTP ${resposta.status}`);

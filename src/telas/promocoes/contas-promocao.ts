@@ -1,5 +1,7 @@
 import type { RegraDaPromocao } from './contrato';
 
+export { deCentavos as decCent } from '../../kit/dinheiro';
+
 /*
  * The money of a promotion, in whole cents. The store works it out too, and its figures count: each of these
  * rounds as the store does, on purpose in its own way, so none is built on another one's rounding.
@@ -12,9 +14,6 @@ export const cent = (valor: string | null | undefined): number | null => {
   // What a fraction in binary lacks: 1.005 is 101 cents.
   return Number.isFinite(n) ? Math.floor(n * 100 + 1e-7 * Math.sign(n) + 0.5) : null;
 };
-
-export const decCent = (centavos: number): string =>
-  `${centavos < 0 ? '-' : ''}${(Math.abs(centavos) / 100).toFixed(2)}`;
 
 /** The price that leaves this margin, at the most: cut, never rounded up. Null from 100% on. */
 export const vendaPorMargem = (custoC: number, margem: number): number | null => {

@@ -14,8 +14,7 @@ import type {
   RegraDaPromocao,
 } from './contrato';
 import { centavosDemo, criarPromocoesDaLojaDemo, NOME_P0001, type ProdutoDemo, recusar } from './demonstracao-loja';
-
-const dinheiro = (centavos: number) => `R$ ${(Math.abs(centavos) / 100).toFixed(2).replace('.', ',')}`;
+import { rs } from './textos';
 
 /** Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by weight, without a price. */
 const produtosPromocaoDemo = (hoje: Dia): ProdutoDemo[] => {
@@ -78,8 +77,7 @@ const planejar = (produtos: readonly ProdutoDemo[], { productId, rule }: ItemDaP
   const to = decCent(porC);
   if (porC <= 0)
     return recusado('PRICE_ZERO', 'O preço ficaria zero ou negativo: item R$ 0,00 não sai na nota.', { to });
-  if (porC >= de)
-    return recusado('PRICE_ZERO', `Não é desconto: ${dinheiro(porC)} não fica abaixo de ${dinheiro(de)}.`, { to });
+  if (porC >= de) return recusado('PRICE_ZERO', `Não é desconto: ${rs(porC)} não fica abaixo de ${rs(de)}.`, { to });
 
   const precificado = {
     to,
@@ -89,7 +87,7 @@ const planejar = (produtos: readonly ProdutoDemo[], { productId, rule }: ItemDaP
   };
   const { activePromotion: outra } = p;
   if (outra) {
-    const porQuanto = dinheiro(centavosDemo(outra.price) ?? 0);
+    const porQuanto = rs(centavosDemo(outra.price) ?? 0);
     return recusado(
       'ALREADY_IN_PROMOTION',
       `Já está na promoção ${outra.code} (${outra.name}) por ${porQuanto} até ${diaBR(outra.endsOn)}: a segunda não é salva.`,
@@ -98,7 +96,7 @@ const planejar = (produtos: readonly ProdutoDemo[], { productId, rule }: ItemDaP
   }
   const abaixo = custo !== null && porC < custo;
   const reason = abaixo
-    ? `Abaixo do custo (${dinheiro(custo)}): só com a permissão "Vender abaixo do custo" e a ciência marcada.`
+    ? `Abaixo do custo (${rs(custo)}): só com a permissão "Vender abaixo do custo" e a ciência marcada.`
     : null;
   const outcome = abaixo ? ('ABAIXO_DO_CUSTO' as const) : ('OK' as const);
   return { item: { ...item, ...precificado, outcome, reason }, codigo: null };

@@ -1,6 +1,6 @@
 import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ajuda, reais, svg } from '../../kit/visoes';
+import { ajuda, reaisOuTraco, svg } from '../../kit/visoes';
 import { cent } from './contas-promocao';
 import type { ItemDaLoja, ProdutoDaPromocao } from './contrato';
 import type { PassoDaEdicao, RascunhoDaEdicao } from './estado';
@@ -56,7 +56,7 @@ const produto = ({ productId, description, from, to }: ItemDaLoja, r: RascunhoDa
   const valor = r.por.get(productId) ?? campoReais(cent(to) ?? 0);
   return html`
   <li class="linha por-produto${sai && html` sai-da-promo`}" data-de="${id}">
-    <span class="meio"><b>${esc(description)}</b><small>${sai ? html`sai da promoção` : html`de ${from ? reais(from) : html`—`}`}</small></span>
+    <span class="meio"><b>${esc(description)}</b><small>${sai ? html`sai da promoção` : html`de ${reaisOuTraco(from)}`}</small></span>
     <span class="campo"><input name="por:${id}" value="${esc(valor)}" inputmode="decimal" maxlength="12" data-troca enterkeyhint="next" autocomplete="off" aria-label="Por — ${esc(description)}"${sai && html` disabled`}></span>
     <button type="button" class="fecha" data-acao="pl-tirar:${id}" aria-label="${sai ? html`Manter` : html`Tirar`} ${esc(description)}">${sai ? html`↺` : svg('fechar')}</button>
   </li>`;

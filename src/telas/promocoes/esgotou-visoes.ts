@@ -1,7 +1,7 @@
-import { dataHora, diaLocal } from '../../kit/dia';
+import { diaLocal } from '../../kit/dia';
 import { linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ajuda, reais } from '../../kit/visoes';
+import { ajuda, ddmm, hhmm, reaisOuTraco } from '../../kit/visoes';
 import type { TelaDoEsgotou } from './estado';
 import { LEMBRETE_ESTOQUE_TV } from './textos';
 
@@ -11,8 +11,8 @@ const DICA = html`Ex.: o queijo da promoção acabou: toque em Esgotou e ele sai
 export const quando = (instante: string, agora: Date): string => {
   const em = new Date(instante);
   if (Number.isNaN(em.getTime())) return '';
-  const [dia = '', hora = ''] = dataHora(em).split(' ');
-  return diaLocal(em) === diaLocal(agora) ? hora : `${dia.slice(0, 5)} ${hora}`;
+  const hora = hhmm(instante);
+  return diaLocal(em) === diaLocal(agora) ? hora : `${ddmm(instante)} ${hora}`;
 };
 
 export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: Date): Marcacao => {
@@ -30,7 +30,7 @@ export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: 
     ofertas.length
       ? html`<ul class="cartao registros na-tv" id="na-tv">${ofertas.map(
           o => html`
-          <li class="linha"><span class="meio"><b>${esc(o.nome)}</b><small>${o.preco ? reais(o.preco) : html`—`}</small></span>
+          <li class="linha"><span class="meio"><b>${esc(o.nome)}</b><small>${reaisOuTraco(o.preco)}</small></span>
             <span class="fim">${botao(html`pl-esg`, o.productId, html`Esgotou`, html` perigo`)}</span></li>`,
         )}</ul>`
       : html`<p class="nota">Nenhuma oferta na TV agora.</p>`

@@ -4,7 +4,7 @@ import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
-import { ajuda, ddmmDoDia, reais, svg } from '../../kit/visoes';
+import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
 import type { DetalheDaPromocao, ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
 import { motivoCompleto, podeNaPromocao } from './edicao';
 import type { EscolhaDoMotivo, Leitura, PassoDoDetalhe, PassoFeito } from './estado';
@@ -100,7 +100,7 @@ const VOLTAR = html`<button type="button" class="b claro" data-acao="pl-voltar-l
 
 const item = ({ description, lotEndedAt, from, to }: ItemDaLoja) => html`
   <li class="linha"><span class="meio"><b>${esc(description)}</b>${lotEndedAt && html`<small>lote acabou</small>`}</span>
-    <span class="fim"><span>${from ? reais(from) : html`—`} → <b>${to ? reais(to) : html`—`}</b></span></span></li>`;
+    <span class="fim"><span>${reaisOuTraco(from)} → <b>${reaisOuTraco(to)}</b></span></span></li>`;
 
 export const telaDetalheLoja = (
   { promotionId, detalhe }: PassoDoDetalhe,

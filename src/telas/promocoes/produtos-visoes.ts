@@ -1,6 +1,6 @@
 import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ajuda, reais, svg } from '../../kit/visoes';
+import { ajuda, reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ProdutoDaPromocao } from './contrato';
 import type { BuscaDePromocao, EstadoDoCriarPromocao } from './estado';
 import { foraDaPromocao } from './linhas';
@@ -69,6 +69,6 @@ const selo = (p: ProdutoDaPromocao) => {
 const escolhido = (p: ProdutoDaPromocao) => html`
   <li class="linha">
     <span class="meio"><b>${esc(p.description)}</b>${p.activePromotion && html`<small>já em ${esc(p.activePromotion.code)}</small>`}</span>
-    <span class="fim"><b>${p.price ? reais(p.price) : html`—`}</b></span>
+    <span class="fim"><b>${reaisOuTraco(p.price)}</b></span>
     <button type="button" class="fecha" data-acao="pr-tirar:${esc(p.productId)}" aria-label="Tirar ${esc(p.description)}">${svg('fechar')}</button>
   </li>`;

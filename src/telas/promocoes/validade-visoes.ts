@@ -1,7 +1,7 @@
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { ajuda, ddmmDoDia, reais, svg } from '../../kit/visoes';
+import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
 import type { PreviaDaPromocao, PromocaoDaLoja } from './contrato';
 import type { EstadoDoCriarPromocao, FolhaDeAprovacao } from './estado';
 import { LEMBRETE_ESTOQUE_TV, ONDE, REGRAS, verdade } from './textos';
@@ -68,8 +68,6 @@ export const fraseSalva = ({ code, where, status, startsOn }: PromocaoDaLoja): s
   return `Promoção ${code} salva: ${quando}.${etiquetas}`;
 };
 
-const ouTraco = (preco: string | null) => (preco ? reais(preco) : html`—`);
-
 export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
   if (!salva) return VAZIO;
   const { promocao, itens } = salva;
@@ -78,7 +76,7 @@ export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
   ${tv && 'lembrete' in tv && html`<p class="atencao" role="status" data-pr-lembrete-tv>${LEMBRETE_ESTOQUE_TV}</p>`}
   ${linhaDoErro(tv && 'falhou' in tv ? tv.falhou : null)}
   <ul class="cartao registros precos-promo">
-    ${itens.map(i => html`<li class="linha"><span class="meio">${esc(i.description)}</span><span class="fim"><span>${ouTraco(i.from)} → <b>${ouTraco(i.to)}</b></span></span></li>`)}
+    ${itens.map(i => html`<li class="linha"><span class="meio">${esc(i.description)}</span><span class="fim"><span>${reaisOuTraco(i.from)} → <b>${reaisOuTraco(i.to)}</b></span></span></li>`)}
     <li class="linha"><span class="meio"><b>${esc(promocao.name)}</b><small>${ddmmDoDia(promocao.startsOn)} a ${ddmmDoDia(promocao.endsOn)} · ${ONDE[promocao.where]}</small></span></li>
   </ul>
   <div class="ao-alcance botoes">
