@@ -1,6 +1,7 @@
 import './loja.css';
 import { haQuanto } from '../kit/ha-quanto';
 import { esc, html, type Marcacao } from '../kit/marcacao';
+import { plural } from '../kit/quantidade';
 import { reais } from '../kit/reais';
 import { ATENCAO, CERTO, moldura } from '../kit/tracos';
 import type { CaixaDaTv, LojaDaTv, PainelDaTv, SangriaDaTv } from './contrato';
@@ -18,7 +19,6 @@ import {
   nomeDoCaixa,
   ouTraco,
   pe,
-  pedidos,
   peloFim,
   semResposta,
   topo,
@@ -58,7 +58,7 @@ const cartaoDeAprovar = (loja: LojaDaTv): Marcacao => {
   <section class="aprovar">
     <h2 class="quantos">Aprovar pendente<b>${inteiro(aprovar)}</b></h2>
     <ul>
-      ${aprovarPorCaixa.slice(0, NOMEADOS).map(a => html`<li>${nomeCaixa(a.caixa)}<span class="pedidos">${pedidos(a.pedidos)}</span></li>`)}
+      ${aprovarPorCaixa.slice(0, NOMEADOS).map(a => html`<li>${nomeCaixa(a.caixa)}<span class="pedidos">${plural(a.pedidos, html`pedido`)}</span></li>`)}
       ${aprovarPorCaixa.length > NOMEADOS && html`<li>${maisCaixas(aprovarPorCaixa.length - NOMEADOS)}</li>`}
     </ul>
   </section>`;

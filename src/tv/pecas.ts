@@ -1,6 +1,7 @@
 import { corNaTv } from '../kit/cor-na-tv';
 import { dataHora, doisDigitos } from '../kit/dia';
 import { esc, html, type Marcacao, type Parte } from '../kit/marcacao';
+import { plural, quantidade } from '../kit/quantidade';
 import { reais } from '../kit/reais';
 import { moldura, OLHO_FECHADO } from '../kit/tracos';
 import type { CaixaDaTv, LojaDaTv, PainelDaTv } from './contrato';
@@ -20,14 +21,12 @@ export interface Momento {
 export const MARCA = html`<svg class="marca" viewBox="0 0 64 56" aria-hidden="true"><path fill="#fff" d="M32 2l30 52H47L32 28 17 54H2z"/><path fill="#b9e769" d="M32 35l11 19H21z"/></svg>`;
 export const SEM_REDE = html`<path d="M2.5 9.2a14 14 0 0 1 4.7-3M10.6 5.1a14 14 0 0 1 10.9 4.1M6 12.9a9 9 0 0 1 3.6-2.2M14.6 10.8a9 9 0 0 1 3.4 2.1M9.4 16.4a4.3 4.3 0 0 1 5.2 0M12 19.8h.01M4 3l16 17.5"/>`;
 
-export const inteiro = (n: number): Marcacao => esc(String(n).replace(/\B(?=(\d{3})+$)/g, '.'));
+export const inteiro = (n: number): Marcacao => esc(quantidade(n));
 export const hhmm = (instante: Date | string): Marcacao => esc(dataHora(instante).slice(11));
 const hhmmss = (instante: Date) => html`${hhmm(instante)}:${esc(doisDigitos(instante.getSeconds()))}`;
 
-const contados = (um: string, varios: string) => (n: number) => html`${inteiro(n)} ${esc(n === 1 ? um : varios)}`;
-export const vendas = contados('venda', 'vendas');
-export const pedidos = contados('pedido', 'pedidos');
-export const maisCaixas = (n: number): Marcacao => html`+${contados('caixa', 'caixas')(n)}`;
+export const vendas = (n: number): Marcacao => plural(n, html`venda`);
+export const maisCaixas = (n: number): Marcacao => html`+${plural(n, html`caixa`)}`;
 
 /** A store that never answered has no figures: a zero would say that it sold nothing. */
 export const ouTraco = ({ temDados }: LojaDaTv, texto: Marcacao): Marcacao => (temDados ? texto : html`—`);
