@@ -28,6 +28,24 @@ export const centavosDemo = (valor: string | null): number | null => {
 };
 export const recusar = (codigo: string, motivo: string): Recusa => ({ ok: false, motivo, codigo });
 
+/** One of which nothing was printed, corrected or ended yet. */
+export const promocaoNova = (
+  numero: string,
+  dela: Pick<PromocaoDaLoja, 'name' | 'startsOn' | 'endsOn'> & Partial<PromocaoDaLoja>,
+): PromocaoDaLoja => ({
+  promotionId: `promo-demo-${numero}`,
+  code: `P-${numero}`,
+  where: 'AMBOS',
+  status: 'ATIVA',
+  items: 0,
+  labelsToSwap: 0,
+  labelsHolding: 0,
+  archivedAt: null,
+  stockPhrase: true,
+  mediaPendingCorrectionId: null,
+  ...dela,
+});
+
 /** The milk's, which its refusal in another promotion names too. */
 export const NOME_P0001 = 'Semana do leite';
 
@@ -74,21 +92,7 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
         lotEndedAt: null,
       }));
   const promocao = (numero: string, name: string, de: number, ate: number, itens: Item[]): Guardada => ({
-    v: {
-      promotionId: `promo-demo-${numero}`,
-      code: `P-${numero}`,
-      name,
-      startsOn: somarDias(hoje(), de),
-      endsOn: somarDias(hoje(), ate),
-      where: 'AMBOS',
-      status: 'ATIVA',
-      items: 0,
-      labelsToSwap: 0,
-      labelsHolding: 0,
-      archivedAt: null,
-      stockPhrase: true,
-      mediaPendingCorrectionId: null,
-    },
+    v: promocaoNova(numero, { name, startsOn: somarDias(hoje(), de), endsOn: somarDias(hoje(), ate) }),
     itens,
     correcoes: [],
   });

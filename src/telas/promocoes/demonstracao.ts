@@ -13,7 +13,14 @@ import type {
   PromocaoDaLoja,
   RegraDaPromocao,
 } from './contrato';
-import { centavosDemo, criarPromocoesDaLojaDemo, NOME_P0001, type ProdutoDemo, recusar } from './demonstracao-loja';
+import {
+  centavosDemo,
+  criarPromocoesDaLojaDemo,
+  NOME_P0001,
+  type ProdutoDemo,
+  promocaoNova,
+  recusar,
+} from './demonstracao-loja';
 import { rs } from './textos';
 
 /** Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by weight, without a price. */
@@ -119,27 +126,13 @@ export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>
     if (!belowCost && planejados.some(p => p.item.outcome === 'ABAIXO_DO_CUSTO'))
       return recusar('BELOW_COST', 'Há produto abaixo do custo: marque a ciência.');
 
-    const digitos = String(++numero).padStart(4, '0');
-    const code = `P-${digitos}`;
+    const status = startsOn > hoje() ? 'AGENDADA' : 'ATIVA';
+    const nova = { name, startsOn, endsOn, where, status, items: planejados.length } as const;
+    const data = promocaoNova(String(++numero).padStart(4, '0'), nova);
     for (const { item } of planejados) {
       const p = produtos.find(x => x.productId === item.productId);
-      if (p) p.activePromotion = { code, name, price: item.to, endsOn };
+      if (p) p.activePromotion = { code: data.code, name, price: item.to, endsOn };
     }
-    const data: PromocaoDaLoja = {
-      promotionId: `promo-demo-${digitos}`,
-      code,
-      name,
-      startsOn,
-      endsOn,
-      where,
-      status: startsOn > hoje() ? 'AGENDADA' : 'ATIVA',
-      items: planejados.length,
-      labelsToSwap: 0,
-      labelsHolding: 0,
-      archivedAt: null,
-      stockPhrase: true,
-      mediaPendingCorrectionId: null,
-    };
     return { ok: true, data };
   };
 
