@@ -22,6 +22,7 @@ import {
 import { telaEditarLoja } from './editar-visoes';
 import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 import { criarIncluir } from './incluir';
+import { lida } from './leitura';
 import { folhaDaExclusao, folhaDoMotivo, SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaAprovacao } from './validade-visoes';
 
@@ -68,9 +69,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     desenhar();
     const r = await porta.listar();
     if (!vale()) return;
-    if (r.ok) tela.lista = { fase: 'pronta', dados: r.data };
-    // Of an earlier answer the rows stay.
-    else if (tela.lista.fase !== 'pronta') tela.lista = { fase: 'falhou', motivo: r.motivo };
+    tela.lista = lida(tela.lista, r);
     desenhar();
   };
 
@@ -92,7 +91,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const passo: PassoDoDetalhe = { t: 'detalhe', promotionId, detalhe: { fase: 'buscando' }, excluir: null };
     mostrar(passo);
     const r = await porta.detalhe(promotionId);
-    passo.detalhe = r.ok ? { fase: 'pronta', dados: r.data } : { fase: 'falhou', motivo: r.motivo };
+    passo.detalhe = lida(passo.detalhe, r);
     desenhar();
   };
 

@@ -9,6 +9,7 @@ import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
 import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
+import { lida } from './leitura';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'tv'> };
 
@@ -31,9 +32,7 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
     const r = await tv.naTv();
     if (!vale()) return;
     tela.lendo = false;
-    if (r.ok) tela.lista = { fase: 'pronta', dados: r.data };
-    // Of an earlier answer the lists stay.
-    else if (tela.lista.fase !== 'pronta') tela.lista = { fase: 'falhou', motivo: r.motivo };
+    tela.lista = lida(tela.lista, r);
     desenhar();
   };
 

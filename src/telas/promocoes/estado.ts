@@ -10,6 +10,7 @@ import type {
   PromocaoDaLoja,
   TipoDeRegra,
 } from './contrato';
+import type { Leitura } from './leitura';
 
 export type TelaDasPromocoes = TelaDoCriarPromocao | TelaDasPromocoesDaLoja | TelaDoEsgotou;
 
@@ -83,9 +84,6 @@ export interface EstadoDoCriarPromocao {
 }
 
 // ---- the store's promotions ----
-
-/** An answer that fills a screen. */
-export type Leitura<T> = { fase: 'buscando' } | { fase: 'pronta'; dados: T } | { fase: 'falhou'; motivo: string };
 
 export interface EscolhaDoMotivo {
   kind: string | null;

@@ -7,7 +7,8 @@ import { plural } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
 import type { DetalheDaPromocao, ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
 import { motivoCompleto, podeNaPromocao } from './edicao';
-import type { EscolhaDoMotivo, Leitura, PassoDoDetalhe, PassoFeito } from './estado';
+import type { EscolhaDoMotivo, PassoDoDetalhe, PassoFeito } from './estado';
+import type { Leitura } from './leitura';
 import { ONDE, verdade } from './textos';
 
 /** `cor` is that of the badge and of the line of its days; green without. */
