@@ -1,6 +1,7 @@
 import { porNome } from '../kit/acoes';
 import { deuCerto, naoDeu, recado } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
+import { umDe } from '../kit/um-de';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import type { ModuloDeLeitura } from '../telas/modulos/contrato';
@@ -206,8 +207,7 @@ const abrirAssistente = (c: Casca) =>
     k.abrir();
   });
 
-const ABAS: readonly string[] = ['inicio', 'vender', 'aprovar', 'mais'] satisfies Aba[];
-const ehAba = (texto: string | undefined): texto is Aba => texto !== undefined && ABAS.includes(texto);
+const ehAba = umDe<Aba>('inicio', 'vender', 'aprovar', 'mais');
 
 const abrirAba = (c: Casca, aba: Aba) => {
   if (!temAba(c, aba)) return;

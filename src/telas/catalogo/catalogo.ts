@@ -5,6 +5,7 @@ import type { Aviso } from '../../kit/aviso';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
+import { umDe } from '../../kit/um-de';
 import { criarConsultar } from '../../porta/consulta';
 import { painelDoProduto, telaProdutosLarga } from './catalogo-visoes';
 import type { ColunaDoCatalogo, ConsultaDoCatalogo, FiltroDoCatalogo, PortaDoCatalogo } from './contrato';
@@ -18,10 +19,8 @@ export type ContextoDoCatalogo = Pick<ContextoDoControle, 'estado' | 'desenhar' 
 
 const TEXTO_MAX = 80;
 
-const FILTROS: readonly string[] = ['ALL', 'NEGATIVE', 'NO_COST', 'LOW_MARGIN'] satisfies FiltroDoCatalogo[];
-const ehFiltro = (t: string | undefined): t is FiltroDoCatalogo => t !== undefined && FILTROS.includes(t);
-const COLUNAS: readonly string[] = ['DESCRIPTION', 'SKU', 'COST', 'PRICE', 'MARGIN'] satisfies ColunaDoCatalogo[];
-const ehColuna = (t: string | undefined): t is ColunaDoCatalogo => t !== undefined && COLUNAS.includes(t);
+const ehFiltro = umDe<FiltroDoCatalogo>('ALL', 'NEGATIVE', 'NO_COST', 'LOW_MARGIN');
+const ehColuna = umDe<ColunaDoCatalogo>('DESCRIPTION', 'SKU', 'COST', 'PRICE', 'MARGIN');
 
 const estadoProdutosLargaInicial = (q = ''): EstadoDoCatalogo => ({
   pede: { q, filter: 'ALL', group: '', ordem: { campo: 'DESCRIPTION', dir: 'ASC' }, page: 1 },

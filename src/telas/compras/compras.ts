@@ -5,6 +5,7 @@ import { chaveDeAcesso } from '../../kit/codigos';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
+import { umDe } from '../../kit/um-de';
 import { criarVez } from '../../kit/vez';
 import { criarConsultar } from '../../porta/consulta';
 import { fraseDaFalha } from '../../porta/resultado';
@@ -23,12 +24,9 @@ export type ContextoDasCompras = Pick<ContextoDoControle, 'estado' | 'agora' | '
 /** A held arrow passes thirty invoices a second: only the one on which it stops is asked for. */
 const DESCANSO_MS = 200;
 
-const PERIODOS: readonly string[] = ['7', '30', 'MES'] satisfies PeriodoDasCompras[];
-const ehPeriodo = (t: string | undefined): t is PeriodoDasCompras => t !== undefined && PERIODOS.includes(t);
-const FILTROS: readonly string[] = ['TODAS', 'REVISAR', 'ENTRADA'] satisfies FiltroDasCompras[];
-const ehFiltro = (t: string | undefined): t is FiltroDasCompras => t !== undefined && FILTROS.includes(t);
-const COLUNAS: readonly string[] = ['DATA', 'FORNECEDOR', 'TOTAL'] satisfies ColunaDasCompras[];
-const ehColuna = (t: string | undefined): t is ColunaDasCompras => t !== undefined && COLUNAS.includes(t);
+const ehPeriodo = umDe<PeriodoDasCompras>('7', '30', 'MES');
+const ehFiltro = umDe<FiltroDasCompras>('TODAS', 'REVISAR', 'ENTRADA');
+const ehColuna = umDe<ColunaDasCompras>('DATA', 'FORNECEDOR', 'TOTAL');
 
 /** The suppliers' invoices of a period, and the items of the chosen one. */
 export const criarControleCompras = (ctx: ContextoDasCompras) => {

@@ -7,6 +7,7 @@ import { emFolha, emPainel } from '../../kit/folha';
 import { listaVazia } from '../../kit/lista';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida } from '../../kit/planilha';
+import { umDe } from '../../kit/um-de';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';
@@ -294,10 +295,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
 const qualFolha = (f: FolhaDasContas | null) => (f?.t === 'cp-pagar' ? f.titleId : f?.t);
 
-const ehAba = (texto: string | undefined): texto is AbaDasContas =>
-  texto === 'VENCIDAS' || texto === 'AVENCER' || texto === 'PAGAS';
-
-const ehFiltro = (texto: string): texto is FiltroDasContas => ['TODOS', '7', 'MES', 'MES_ANT'].includes(texto);
+const ehAba = umDe<AbaDasContas>('VENCIDAS', 'AVENCER', 'PAGAS');
+const ehFiltro = umDe<FiltroDasContas>('TODOS', '7', 'MES', 'MES_ANT');
 
 /** `baixa` is the payment that was to go with it, `r` what became of that. */
 const avisoDoLancamento = (parcelas: number, baixa: BaixaNaHora | null, r: ResultadoDaPorta<unknown> | null): Aviso => {

@@ -3,6 +3,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
+import { umDe } from '../../kit/um-de';
 import { vibrar } from '../../kit/vibrar';
 import { reais } from '../../kit/visoes';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
@@ -29,8 +30,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'rai
 
 /** The way out of an increase that the person chose; `salvar` where there is nothing to choose. */
 type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
-const SAIDAS: readonly string[] = ['imprimir', 'trocada', 'depois'] satisfies Saida[];
-const ehSaida = (texto: string | undefined): texto is Saida => texto !== undefined && SAIDAS.includes(texto);
+const ehSaida = umDe<Saida>('imprimir', 'trocada', 'depois');
 
 /** What the store said last of a change, null when it does not tell, and of the label that was changed for it. */
 interface Alteracao {

@@ -3,6 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca
 import { porNome } from '../../kit/acoes';
 import { recado } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
+import { umDe } from '../../kit/um-de';
 import type { NotaParaPrecificar, PortaDoPrecificar } from './contrato';
 import type { EstadoDoPrecificar, Filtro, TelaDoPrecificar } from './estado';
 import { folhaAprovacao, telaFim, telaResultado } from './fim-visoes';
@@ -23,8 +24,7 @@ export type ContextoDoPrecificar = Pick<ContextoDoControle, 'estado' | 'agora' |
     etiquetasMudaram(): void;
   };
 
-const FILTROS: readonly string[] = ['TODOS', 'ALERTA', 'SEM_VINCULO', 'PENDENTES'] satisfies Filtro[];
-const ehFiltro = (texto: string | undefined): texto is Filtro => texto !== undefined && FILTROS.includes(texto);
+const ehFiltro = umDe<Filtro>('TODOS', 'ALERTA', 'SEM_VINCULO', 'PENDENTES');
 
 const VOLTAR: Readonly<Record<EstadoDoPrecificar['tela'], string>> = {
   chave: 'fechar-sub',
