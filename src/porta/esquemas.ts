@@ -17,6 +17,8 @@ export const lista = <T>(registro: v.GenericSchema<unknown, T>) =>
     ),
   );
 
+/** Empty also where the store sent none. */
+export const texto = v.fallback(v.string(), '');
 /** Null also where the store sent something else. */
 export const textoOuNada = v.fallback(v.nullable(v.string()), null);
 export const numeroOuNada = v.fallback(v.nullable(v.number()), null);

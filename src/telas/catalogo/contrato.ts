@@ -1,8 +1,6 @@
 import * as v from 'valibot';
 import type { Ordem } from '../../kit/planilha';
-import { lista, textoOuNada } from '../../porta/esquemas';
-
-const texto = v.fallback(v.string(), '');
+import { lista, texto, textoOuNada } from '../../porta/esquemas';
 
 /** Amounts, percentages and quantities are decimal text. */
 const produtoDaTabela = v.object({

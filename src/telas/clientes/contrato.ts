@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { CadastroDoCliente, FotoDoCliente } from '../../porta/cliente';
-import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { lista, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
 export type TipoDoCliente = CadastroDoCliente['type'];
@@ -93,7 +93,7 @@ export const bloqueioDoCrediario = v.object({
 export const pedidoDeFoto = v.object({
   requestId: v.string(),
   customerName: v.string(),
-  requestedBy: v.fallback(v.string(), ''),
+  requestedBy: texto,
   /** ABERTO while it can be answered. */
   state: v.string(),
 });

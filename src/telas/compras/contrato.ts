@@ -1,9 +1,7 @@
 import * as v from 'valibot';
 import type { Dia } from '../../kit/dia';
-import { dia, dinheiroOuNada, lista, sim } from '../../porta/esquemas';
+import { dia, dinheiroOuNada, lista, sim, texto } from '../../porta/esquemas';
 import type { PortaDoPrecificar } from '../precificar/contrato';
-
-const texto = v.fallback(v.string(), '');
 
 const notaDeCompra = v.object({
   documentId: v.string(),

@@ -1,19 +1,18 @@
 import * as v from 'valibot';
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { Dia } from '../../kit/dia';
-import { dia, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, lista, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { Ficha } from './ficha';
 
 // ---- the store's records ----
 
-const vazio = v.fallback(v.string(), '');
 const numero = v.fallback(v.number(), 0);
 const ausentes = <T>(registro: v.GenericSchema<unknown, T>) => v.fallback(lista(registro), []);
 const modoDeConferir = v.fallback(v.nullable(v.picklist(['ETIQUETA', 'PRODUTO'])), null);
 
 const item = v.looseObject({
   saleItemId: v.string(),
-  description: vazio,
+  description: texto,
   presentation: textoOuNada,
   codes: ausentes(v.string()),
   /** Decimal text, as all quantities. */
@@ -26,7 +25,7 @@ const parada = v.looseObject({
   /** Where the manager has put it, whatever order the courier goes by. */
   suggestedStop: numero,
   saleNumber: textoOuNada,
-  customer: v.looseObject({ customerId: vazio, name: vazio, phone: textoOuNada }),
+  customer: v.looseObject({ customerId: texto, name: texto, phone: textoOuNada }),
   address: v.looseObject({
     street: textoOuNada,
     number: textoOuNada,
@@ -50,9 +49,9 @@ export type ParadaDoContrato = v.InferOutput<typeof parada>;
 /** A route as the store keeps it. What the app does not know of it stays in the record. */
 export const rotaDoContrato = v.looseObject({
   routeId: v.string(),
-  number: vazio,
+  number: texto,
   date: dia,
-  window: vazio,
+  window: texto,
   /** MONTANDO, LIBERADA, CONFERIDA, ENCERRADA or ACERTADA; a newer store may know more. */
   status: v.string(),
   /** Of two records of one route the greater is the newer. */
@@ -83,7 +82,7 @@ export const respostaDaCarga = v.object({
       missing: ausentes(v.number()),
     }),
   ),
-  rejected: ausentes(v.object({ reason: v.string(), code: vazio, customerName: textoOuNada, deliveryId: textoOuNada })),
+  rejected: ausentes(v.object({ reason: v.string(), code: texto, customerName: textoOuNada, deliveryId: textoOuNada })),
   unknown: ausentes(v.string()),
 });
 export type RespostaDaCarga = v.InferOutput<typeof respostaDaCarga>;
@@ -110,7 +109,7 @@ export const avisoDoCliente = v.object({
   waMe: textoOuNada,
   customer: v.fallback(v.object({ name: v.string() }), { name: '' }),
   sentBy: seVier(v.nullable(v.object({ displayName: v.string() }))),
-  text: vazio,
+  text: texto,
 });
 export type AvisoDoCliente = v.InferOutput<typeof avisoDoCliente>;
 

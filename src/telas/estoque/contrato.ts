@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { lista, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { lista, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
@@ -7,7 +7,7 @@ export const setor = v.object({
   id: v.string(),
   nome: v.string(),
   /** One line written by the store: who counts and how far. */
-  detalhe: v.fallback(v.string(), ''),
+  detalhe: texto,
   situacao: v.picklist(['LIVRE', 'CONTANDO', 'ENCERRADO', 'RECONTAGEM']),
   /** The store's id of this count, once it has begun. */
   countId: seVier(v.string()),

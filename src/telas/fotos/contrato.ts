@@ -1,13 +1,13 @@
 import * as v from 'valibot';
-import { lista, textoOuNada } from '../../porta/esquemas';
+import { lista, texto, textoOuNada } from '../../porta/esquemas';
 import type { FotoDoProduto } from '../../porta/produto';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
 const linha = v.object({
   productId: v.string(),
-  sku: v.fallback(v.string(), ''),
+  sku: texto,
   description: v.string(),
-  unit: v.fallback(v.string(), ''),
+  unit: texto,
   barcode: textoOuNada,
 });
 export type LinhaSemFoto = v.InferOutput<typeof linha>;

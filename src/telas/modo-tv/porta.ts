@@ -3,7 +3,7 @@ import { temEscopo } from '../../aparelho/vinculos';
 import { semEsperarMuito } from '../../kit/espera';
 import type { Objeto } from '../../kit/objeto';
 import type { Porta } from '../../porta/contrato';
-import { lista } from '../../porta/esquemas';
+import { lista, texto } from '../../porta/esquemas';
 import { FRASES_NUVEM, frase } from '../../porta/frases';
 import { aceita, motivoDe, type Nuvem } from '../../porta/nuvem';
 import { PRAZO_DE_ESCRITA_MS, PRAZO_DE_LEITURA_MS } from '../../porta/prazo';
@@ -31,7 +31,7 @@ const ligada = v.pipe(
   v.object({
     tvId: v.string(),
     name: v.string(),
-    platform: v.fallback(v.string(), ''),
+    platform: texto,
     stores: lista(
       v.object({ physicalSiteId: v.string(), storeNodeId: v.string(), name: v.fallback(v.string(), 'Loja') }),
     ),
@@ -39,7 +39,7 @@ const ligada = v.pipe(
     seconds: v.fallback(v.picklist(SEGUNDOS_POR_LOJA), 15),
     hidden: v.boolean(),
     linkedAt: v.string(),
-    linkedByName: v.fallback(v.string(), ''),
+    linkedByName: texto,
   }),
   v.transform(
     (tv): TvLigada => ({

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { mudancasNosClientes } from '../../porta/cliente';
-import { lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { lista, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import { mudancasOferecidas } from '../../porta/produto';
 
 export type ModuloDeLeitura = 'sales' | 'finance' | 'customers' | 'products' | 'stock';
@@ -27,8 +27,8 @@ const registro = v.object({
   /** One that has it opens its own sheet. */
   id: seVier(v.string()),
   title: v.string(),
-  subtitle: v.fallback(v.string(), ''),
-  badge: v.fallback(v.string(), ''),
+  subtitle: texto,
+  badge: texto,
   /** Decimal text with a point. Absent: it has none. Null: nobody has told it. */
   value: seVier(textoOuNada),
   /** An amount, not a count. */
@@ -53,8 +53,8 @@ const medida = v.object({ label: v.string(), value: textoOuNada, money: sim });
 export type MedidaDoModulo = v.InferOutput<typeof medida>;
 
 export const vistaDoModulo = v.object({
-  title: v.fallback(v.string(), ''),
-  subtitle: v.fallback(v.string(), ''),
+  title: texto,
+  subtitle: texto,
   updatedAt: textoOuNada,
   metrics: v.fallback(lista(medida), []),
   sections: lista(secao),

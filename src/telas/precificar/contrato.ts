@@ -1,8 +1,7 @@
 import * as v from 'valibot';
-import { dia, dinheiroOuNada, lista, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, dinheiroOuNada, lista, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
-const texto = v.fallback(v.string(), '');
 const quantos = v.fallback(v.number(), 0);
 const diaDaNota = v.pipe(
   v.string(),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { dinheiro, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { dinheiro, lista, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
 /** Still to be handled or unseen; and what was seen or resolved in the last days. Which is which the store says. */
@@ -22,7 +22,7 @@ const alertaDoSino = v.object({
   alertId: v.string(),
   kind: v.string(),
   title: v.string(),
-  body: v.fallback(v.string(), ''),
+  body: texto,
   priority: v.picklist(['URGENT', 'ATTENTION', 'INFO']),
   createdAt: v.string(),
   /** By this person. */

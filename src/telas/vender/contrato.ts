@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { dia, lista, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, lista, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { Orcamento } from '../../porta/orcamento';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
@@ -8,14 +8,14 @@ export const itemParaVender = v.object({
   productId: v.string(),
   presentationId: v.string(),
   description: v.string(),
-  unit: v.fallback(v.string(), ''),
+  unit: texto,
   price: v.pipe(v.string(), v.regex(/^\d+(\.\d+)?$/)),
   /** Sold by weight: parts of a unit may be asked for. */
   fractional: sim,
   /** Of the unit alone; null for what is packed. */
   onHand: textoOuNada,
   /** The product's own code. */
-  code: v.fallback(v.string(), ''),
+  code: texto,
   ean: textoOuNada,
   /** Every active code of the presentation; older stores do not send them. */
   codes: seVier(lista(v.string())),

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { Dia } from '../../../kit/dia';
-import { dia, dinheiroOuNada, lista, seVier, sim, textoOuNada } from '../../../porta/esquemas';
+import { dia, dinheiroOuNada, lista, seVier, sim, texto, textoOuNada } from '../../../porta/esquemas';
 
 /** A store that leaves a list or a count out has none. */
 const itens = <T>(registro: v.GenericSchema<unknown, T>) => v.fallback(lista(registro), []);
@@ -48,8 +48,8 @@ const movimento = v.object({
   cashSessionId: v.string(),
   occurredAt: v.string(),
   kind: v.string(),
-  formKey: v.fallback(v.string(), ''),
-  document: v.fallback(v.string(), ''),
+  formKey: texto,
+  document: texto,
   amount: dinheiroOuNada,
   entry: dinheiroOuNada,
   outflow: dinheiroOuNada,
@@ -90,7 +90,7 @@ export type DiaDoFluxo = v.InferOutput<typeof diaDoFluxo>;
 const lancamento = v.object({
   date: dia,
   description: v.string(),
-  counterparty: v.fallback(v.string(), ''),
+  counterparty: texto,
   merchandise: sim,
   paidWith: textoOuNada,
   amount: dinheiroOuNada,

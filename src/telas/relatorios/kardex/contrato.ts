@@ -1,10 +1,8 @@
 import * as v from 'valibot';
 import type { Dia } from '../../../kit/dia';
-import { dia, lista, sim } from '../../../porta/esquemas';
+import { dia, lista, sim, texto } from '../../../porta/esquemas';
 
 /** Quantities are decimal text. */
-const texto = v.fallback(v.string(), '');
-
 const produto = v.object({
   productId: v.string(),
   sku: texto,

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { Dia } from '../../../kit/dia';
-import { lista, textoOuNada } from '../../../porta/esquemas';
+import { lista, texto, textoOuNada } from '../../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../../porta/resultado';
 
 const grupo = {
@@ -23,7 +23,7 @@ export type ListaDePedidosDeCompra = v.InferOutput<typeof listaDePedidosDeCompra
 const registro = v.object({
   requestedAt: v.string(),
   station: textoOuNada,
-  operator: v.fallback(v.string(), ''),
+  operator: texto,
   note: textoOuNada,
   quantity: grupo.quantity,
   /** OPEN, FULFILLED or, with any other word, discarded. */

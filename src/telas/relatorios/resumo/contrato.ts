@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import type { Dia } from '../../../kit/dia';
-import { dia, dinheiroOuNada, lista, numeroOuNada, sim } from '../../../porta/esquemas';
+import { dia, dinheiroOuNada, lista, numeroOuNada, sim, texto } from '../../../porta/esquemas';
 
 const semCusto = v.object({
   description: v.string(),
-  sku: v.fallback(v.string(), ''),
-  quantity: v.fallback(v.string(), ''),
-  baseUnit: v.fallback(v.string(), ''),
+  sku: texto,
+  quantity: texto,
+  baseUnit: texto,
   net: dinheiroOuNada,
 });
 export type ProdutoSemCusto = v.InferOutput<typeof semCusto>;
