@@ -27,6 +27,15 @@ export interface Titulo {
   dir?: Ordem<string>['dir'] | undefined;
 }
 
+/** The titles of the columns that can be sorted by. `acao` gets the one that was tapped. */
+export const titulosQueOrdenam =
+  <C extends string>(acao: string, { campo, dir }: Ordem<C>) =>
+  (coluna: C, rotulo: Marcacao): Titulo => ({
+    rotulo,
+    acao: `${acao}:${coluna}`,
+    dir: coluna === campo ? dir : undefined,
+  });
+
 interface Linha {
   celulas: readonly Marcacao[];
   /** Chooses it; without one there is nothing to choose. */

@@ -3,10 +3,10 @@ import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
+import { buscaLarga, planilha, titulosQueOrdenam } from '../../kit/planilha';
 import { plural, qtd, quantidade } from '../../kit/quantidade';
 import { reais, reaisOuTraco, svg } from '../../kit/visoes';
-import type { ColunaDoCatalogo, ConsultaDoCatalogo, FiltroDoCatalogo, ProdutoDaTabela } from './contrato';
+import type { ConsultaDoCatalogo, FiltroDoCatalogo, ProdutoDaTabela } from './contrato';
 import type { EstadoDoCatalogo, PaginaDoCatalogo } from './estado';
 
 export const POR_PAGINA = 50;
@@ -63,11 +63,7 @@ const deQue = ({ de, minimumMarginPercent }: PaginaDoCatalogo) => {
 
 const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDoCatalogo) => {
   const { items, de, minimumMarginPercent: minima } = pagina;
-  const coluna = (campo: ColunaDoCatalogo, rotulo: Marcacao): Titulo => ({
-    rotulo,
-    acao: `pd-ordem:${campo}`,
-    dir: de.ordem.campo === campo ? de.ordem.dir : undefined,
-  });
+  const coluna = titulosQueOrdenam('pd-ordem', de.ordem);
   return html`
   ${erro !== null && !mesma(pede, de) && deQue(pagina)}
   <section class="cartao">

@@ -6,12 +6,12 @@ import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { buscaLarga, planilha, type Titulo } from '../../kit/planilha';
+import { buscaLarga, planilha, titulosQueOrdenam } from '../../kit/planilha';
 import { plural, qtd } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reais, reaisOuTraco } from '../../kit/visoes';
 import type { ItemDaNota, NotaParaPrecificar } from '../precificar/contrato';
 import type { NotaDeCompra } from './contrato';
-import type { ColunaDasCompras, EstadoDasCompras, FiltroDasCompras, PeriodoDasCompras } from './estado';
+import type { EstadoDasCompras, FiltroDasCompras, PeriodoDasCompras } from './estado';
 import { notasDaTela, PASSA, totalDa } from './regras';
 
 const PERIODOS: readonly (readonly [PeriodoDasCompras, Marcacao])[] = [
@@ -65,11 +65,7 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
   const daTela = notasDaTela(c);
   const escala = escalaDe(daTela.map(totalDa));
   const soma = daTela.reduce((total, n) => total + totalDa(n), 0);
-  const coluna = (campo: ColunaDasCompras, rotulo: Marcacao): Titulo => ({
-    rotulo,
-    acao: `cx-ordem:${campo}`,
-    dir: c.ordem.campo === campo ? c.ordem.dir : undefined,
-  });
+  const coluna = titulosQueOrdenam('cx-ordem', c.ordem);
   return html`
   <section class="cartao">
     <header class="linha"><h2>Notas de compra</h2>${deQue(lista)}<b class="fim valor">${reais(deCentavos(soma))}</b></header>
