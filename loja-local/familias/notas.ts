@@ -58,17 +58,21 @@ export const criarNotasDeCompra = (loja: Loja) => {
   const total = ({ itens }: Nota) =>
     decimal(itens.reduce((soma, i) => soma + Math.round(((i.custo ?? 0) * i.quantidade * i.fator) / 100), 0));
 
-  const escrever = (n: Nota, source = 'LOJA') => ({
+  const cabecalho = (n: Nota) => ({
     documentId: n.id,
     documentKey: n.chave,
     number: n.numero,
     series: '1',
     issueDate: n.emitidaEm,
     supplier: n.fornecedor,
-    totalNet: total(n),
-    source,
     priceReview: n.revisadaPor === null ? null : { by: n.revisadaPor },
     receivingStatus: n.recebida ? 'RECEIVED' : 'READY_TO_RECEIVE',
+  });
+
+  const escrever = (n: Nota, source = 'LOJA') => ({
+    ...cabecalho(n),
+    totalNet: total(n),
+    source,
     minimumMarginPercent: MARGEM_MINIMA,
     items: n.itens.map(escreverItem),
   });
@@ -114,17 +118,10 @@ export const criarNotasDeCompra = (loja: Loja) => {
       .filter(n => [n.chave, n.numero].includes(termo) || semAcento(n.fornecedor.name).toLowerCase().includes(termo))
       .sort((a, b) => b.emitidaEm.localeCompare(a.emitidaEm));
     const items = achadas.slice(0, MAXIMO_DA_LISTA).map(n => ({
-      documentId: n.id,
-      documentKey: n.chave,
-      number: n.numero,
-      series: '1',
-      issueDate: n.emitidaEm,
-      supplier: n.fornecedor,
+      ...cabecalho(n),
       total: total(n),
       items: n.itens.length,
-      receivingStatus: n.recebida ? 'RECEIVED' : 'READY_TO_RECEIVE',
       cancelled: n.cancelada,
-      priceReview: n.revisadaPor === null ? null : { by: n.revisadaPor },
     }));
     return { from: de, to: ate, items, truncated: achadas.length > items.length };
   };
