@@ -12,6 +12,10 @@ export const listaFalhou = (motivo: string, acao: Marcacao): Marcacao => html`
   <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
     <button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button></div>`;
 
+/** Until the first answer: on its way, or why it has not come. `acao` asks again. */
+export const semLista = (erro: string | null, acao: Marcacao, buscando = html`Consultando a loja…`): Marcacao =>
+  erro === null ? listaBuscando(buscando) : listaFalhou(erro, acao);
+
 /** Without a phrase where the list beside it says why. */
 export const listaVazia = (icone: string, frase?: Marcacao): Marcacao =>
   html`<div class="vazio">${svg(icone)}${frase && html`<p>${frase}</p>`}</div>`;

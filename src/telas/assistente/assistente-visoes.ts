@@ -1,4 +1,4 @@
-import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { comValores, svg } from '../../kit/visoes';
 import { type EstadoDoAssistente, PERGUNTA_MAXIMA, type TurnoDaConversa } from './contrato';
@@ -16,8 +16,7 @@ export const SUGESTOES_IA = [
 /** `comTecla`: the device has a keyboard, and Enter sends. */
 export const telaAssistente = (c: Conversa, comTecla: boolean): Marcacao => {
   const { assistente, erro } = c;
-  if (!assistente)
-    return erro === null ? listaBuscando(html`Abrindo o assistente…`) : listaFalhou(erro, html`ia-tentar`);
+  if (!assistente) return semLista(erro, html`ia-tentar`, html`Abrindo o assistente…`);
   if (!assistente.ligado)
     return listaVazia('assistente', html`<b>O assistente ainda não foi ligado para a sua loja.</b>`);
   const { limite } = assistente;

@@ -1,4 +1,4 @@
-import { emBlocos, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
 import { distancia, distTexto, ordenarCarteira } from './carteira';
@@ -26,9 +26,7 @@ export const diasDeAtraso = (n: number): Marcacao => (n === 1 ? html`1 dia` : ht
 export const telaCarteira = (e: EstadoDaCobranca, cnpjs: Cnpjs): Marcacao => {
   const { carteira, erroDaCarteira } = e;
   if (!carteira)
-    return html`${
-      erroDaCarteira ? listaFalhou(erroDaCarteira, html`cb-carteira`) : listaBuscando(html`Buscando a sua carteira…`)
-    }${barraDoDia(e.dia)}`;
+    return html`${semLista(erroDaCarteira, html`cb-carteira`, html`Buscando a sua carteira…`)}${barraDoDia(e.dia)}`;
   const { items, totals } = carteira;
   const achados = ordenarCarteira(items, e);
   return html`

@@ -1,7 +1,7 @@
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
-import { linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
+import { linhaDoErro, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { din } from '../../kit/orcamento';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
@@ -24,7 +24,7 @@ interface OpcoesDoDia {
 }
 
 export const telaDia = (dia: DiaDeCobranca | null, o: OpcoesDoDia): Marcacao => {
-  if (!dia) return o.erro ? listaFalhou(o.erro, html`cb-dia`) : listaBuscando(html`Buscando o seu dia…`);
+  if (!dia) return semLista(o.erro, html`cb-dia`, html`Buscando o seu dia…`);
   if (dia.pendingClose) return html`${avisos(dia)}${diaPorFechar(dia, dia.pendingClose, o)}`;
   return html`${avisos(dia)}${dia.open.length ? diaAberto(dia, o) : diaFechado(dia, o)}`;
 };

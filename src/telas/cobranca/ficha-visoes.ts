@@ -1,7 +1,7 @@
 import { doisDigitos } from '../../kit/dia';
 import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
-import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { din } from '../../kit/orcamento';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
@@ -27,7 +27,7 @@ export const totalSelecionado = (parcelas: readonly ParcelaDaFicha[]): string =>
 /** `fora`: why nobody may be visited now. */
 export const telaFicha = (aberta: FichaAberta, fora: string | null, podeMarcar: boolean): Marcacao => {
   const { ficha, erro } = aberta;
-  if (!ficha) return erro ? listaFalhou(erro, html`cb-ficha`) : listaBuscando(html`Buscando as parcelas…`);
+  if (!ficha) return semLista(erro, html`cb-ficha`, html`Buscando as parcelas…`);
   const parcelas = parcelasDaFicha(ficha);
   const atraso = Math.max(0, ...parcelas.map(p => p.daysLate));
   const { receivables: r, limit, address } = ficha;

@@ -4,7 +4,7 @@ import { deCentavos } from '../../kit/dinheiro';
 import { ficha } from '../../kit/ficha';
 import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
-import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { buscaLarga, planilha, titulosQueOrdenam } from '../../kit/planilha';
 import { plural, qtd } from '../../kit/quantidade';
@@ -47,11 +47,8 @@ export const telaComprasLarga = (c: EstadoDasCompras): Marcacao => html`
       )}</div>
       ${buscaLarga(html`cx-busca`, c.busca, html`Fornecedor, NF-e ou chave`)}
     </div>
-    ${c.lista ? html`${linhaDoErro(c.erro, html`cx-atualizar`)}${notas(c, c.lista)}` : semLista(c)}
+    ${c.lista ? html`${linhaDoErro(c.erro, html`cx-atualizar`)}${notas(c, c.lista)}` : semLista(c.erro, html`cx-atualizar`)}
   </div>`;
-
-const semLista = ({ erro }: EstadoDasCompras) =>
-  erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`cx-atualizar`);
 
 /** What stays of an earlier answer says what it answers. */
 const deQue = ({ de, truncated }: NonNullable<EstadoDasCompras['lista']>) => html`

@@ -1,11 +1,11 @@
 import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
-import { linhaDoErro, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { planilha } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reais } from '../../kit/visoes';
-import { cabecaDasContas, NENHUMA, semLista } from './contas-visoes';
+import { cabecaDasContas, NENHUMA } from './contas-visoes';
 import type { ListaDeContas, TituloAPagar } from './contrato';
 import type { EstadoDasContas } from './estado';
 import { quandoVence } from './regras';
@@ -14,7 +14,7 @@ import { quandoVence } from './regras';
 export const telaContasLarga = (e: EstadoDasContas, hoje: Dia): Marcacao => html`
   <div class="lista contas-largas">
     <div class="cabeca">${cabecaDasContas(e)}</div>
-    ${e.lista ? tabela(e, e.lista, hoje) : semLista(e)}
+    ${e.lista ? tabela(e, e.lista, hoje) : semLista(e.erro, html`cp-atualizar`)}
   </div>`;
 
 const valorDe = ({ aba }: EstadoDasContas, { paid, balance }: TituloAPagar) => (aba === 'PAGAS' ? paid : balance);

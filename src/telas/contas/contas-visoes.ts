@@ -1,7 +1,7 @@
 import { type Dia, diasEntre, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { barra, grafico } from '../../kit/graficos';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { cartaoNumero } from '../../kit/numeros';
 import { ddmmDoDia, reais } from '../../kit/visoes';
@@ -44,10 +44,7 @@ export const cabecaDasContas = (e: EstadoDasContas): Marcacao => html`
   </div>`;
 
 export const telaContasPagarApp = (e: EstadoDasContas, hoje: Dia): Marcacao =>
-  html`${cabecaDasContas(e)}${e.lista ? lista(e, e.lista, hoje) : semLista(e)}`;
-
-export const semLista = (e: EstadoDasContas): Marcacao =>
-  e.erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(e.erro, html`cp-atualizar`);
+  html`${cabecaDasContas(e)}${e.lista ? lista(e, e.lista, hoje) : semLista(e.erro, html`cp-atualizar`)}`;
 
 const totais = (resumo: ResumoDasContas | null) => {
   const valor = (v: string | undefined) => (v === undefined ? html`—` : reais(v));

@@ -1,5 +1,5 @@
 import { doisDigitos } from '../../kit/dia';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reaisOu } from '../../kit/visoes';
 import type { CrediarioDeHoje, LinhaDoCrediario } from './contrato';
@@ -15,7 +15,7 @@ export const telaListaApp = (
   ocultar: boolean,
 ): Marcacao => {
   const { hoje, erro, naTela } = e;
-  if (!hoje) return erro ? listaFalhou(erro, html`cr-buscar-lista`) : listaBuscando(html`Buscando o crediário…`);
+  if (!hoje) return semLista(erro, html`cr-buscar-lista`, html`Buscando o crediário…`);
   const abas = abasDaLista(hoje, e);
   const linhas = ordenarLista(abas.linhas, e.ord).slice(0, naTela);
   const podeReceber = podeReceberApp(e);

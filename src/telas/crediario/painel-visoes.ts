@@ -1,6 +1,6 @@
 import { centavos } from '../../kit/dinheiro';
 import { barra } from '../../kit/graficos';
-import { linhaDoErro, listaBuscando, listaFalhou } from '../../kit/lista';
+import { linhaDoErro, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { reaisOu, svg } from '../../kit/visoes';
 import type { CrediarioDeHoje, ResumoDoDia } from './contrato';
@@ -14,8 +14,7 @@ const cartao = (rotulo: Marcacao, valor: Marcacao, detalhe: Marcacao, extra = VA
 export const telaPainelApp = (e: EstadoDoCrediario, ocultar: boolean): Marcacao => {
   const { dia, hoje } = e;
   const erro = e.erroDoDia ?? e.erro;
-  if (!dia && !hoje)
-    return erro ? listaFalhou(erro, html`cr-buscar-painel`) : listaBuscando(html`Buscando o dia da loja…`);
+  if (!dia && !hoje) return semLista(erro, html`cr-buscar-painel`, html`Buscando o dia da loja…`);
   return html`
     ${linhaDoErro(erro, html`cr-buscar-painel`)}
     ${dia && vendasECaixas(dia, ocultar)}

@@ -1,6 +1,6 @@
 import { doisDigitos } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
-import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
 import type { ParcelaEmAberto } from '../../porta/recebiveis';
@@ -13,8 +13,7 @@ import { corDoBanco, rosto } from './pecas';
 
 export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto: string | null): Marcacao => {
   const { view, erro } = rec;
-  if (!view)
-    return html`${quem(e, rec, foto)}${erro ? listaFalhou(erro, html`cr-buscar-parcelas`) : listaBuscando(html`Buscando as parcelas…`)}`;
+  if (!view) return html`${quem(e, rec, foto)}${semLista(erro, html`cr-buscar-parcelas`, html`Buscando as parcelas…`)}`;
   const parcelas = parcelasDe(view);
   if (!parcelas.length) return html`${quem(e, rec, foto)}${listaVazia('aprovar', html`Nenhuma parcela em aberto.`)}`;
   const { nota, recusa, botao, pode } = contaDoReceber(e, rec);

@@ -1,6 +1,6 @@
 import { corNaTv } from '../../kit/cor-na-tv';
 import { diaLocal } from '../../kit/dia';
-import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaBuscando, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmm, hhmm, svg } from '../../kit/visoes';
 import {
@@ -83,7 +83,7 @@ const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs }: EstadoModoTv, { po
 
 const listaDe = (tvs: Lida<TvLigada>, cheia: (tvs: readonly TvLigada[]) => Marcacao) => {
   const { lista, falha } = tvs;
-  if (!lista) return falha ? listaFalhou(falha, html`tv-reler`) : listaBuscando(html`Conferindo…`);
+  if (!lista) return semLista(falha, html`tv-reler`, html`Conferindo…`);
   return html`${linhaDoErro(falha, html`tv-reler`)}${lista.length ? cheia(lista) : listaVazia('tv', html`Nenhuma TV ligada`)}`;
 };
 

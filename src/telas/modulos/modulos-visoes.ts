@@ -1,4 +1,4 @@
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, paginas } from '../../kit/lista';
+import { emBlocos, linhaDoErro, paginas, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, type Parte } from '../../kit/marcacao';
 import { cartaoNumero, destaque } from '../../kit/numeros';
 import { quantidade } from '../../kit/quantidade';
@@ -67,7 +67,7 @@ const resposta = (m: ConsultaDoModulo, consultando: boolean, atalhos: AtalhosDoM
   const { view, error } = m;
   if (view)
     return html`${linhaDoErro(error && `${error} · Os dados abaixo são da última consulta.`)}${daLoja(m, view, consultando, atalhos)}`;
-  return error ? listaFalhou(error, html`mod-atualizar`) : listaBuscando(html`Preparando sua consulta…`);
+  return semLista(error, html`mod-atualizar`, html`Preparando sua consulta…`);
 };
 
 // ---- above a list ----

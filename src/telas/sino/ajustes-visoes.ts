@@ -1,5 +1,5 @@
 import { emFolha } from '../../kit/folha';
-import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { ajuda, comValores, svg } from '../../kit/visoes';
 import {
@@ -35,7 +35,7 @@ export const quemAjusta = (v: AjustesDoSino, { equipe }: EstadoDeMeusAlertas): Q
 export const horasDe = (v: AjustesDoSino, escopo: EscopoDosAjustes): HorasDoSino => (escopo === 'TEAM' && v.team) || v;
 
 export const telaMeusAlertas = (m: EstadoDeMeusAlertas, v: AjustesDoSino | null): Marcacao => {
-  if (!v) return m.erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(m.erro, html`ma-atualizar`);
+  if (!v) return semLista(m.erro, html`ma-atualizar`);
   const quem = quemAjusta(v, m);
   return html`
     ${linhaDoErro(m.erro, html`ma-atualizar`)}

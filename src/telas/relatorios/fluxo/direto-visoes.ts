@@ -1,5 +1,5 @@
 import { ficha } from '../../../kit/ficha';
-import { linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
+import { linhaDoErro, semLista } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { plural } from '../../../kit/quantidade';
 import { botaoOlho, svg } from '../../../kit/visoes';
@@ -39,12 +39,9 @@ export const telaFluxoDiretoApp = (e: EstadoDoFluxo, view: FluxoModelo2, ocultar
     ${visao !== 'resumo' && html`<div class="segmentos visoes-do-fluxo" role="group" aria-label="Ver por">${VISOES.map(v => escolha(`fd-visao:${v.visao}`, v.rotulo, v.visao === visao))}</div>`}
     ${(visao === 'resumo' || visao === 'dia') && topo(e, view)}
     ${situacao(loading, falta ? periodoCurto(e) : deQue(view, visao), botaoOlho(ocultar, true))}
-    ${falta ? semMovimentos(erro) : html`${linhaDoErro(erro, html`fx-atualizar`)}${VISTAS[visao](view, ocultar)}`}
+    ${falta ? semLista(erro, html`fx-atualizar`) : html`${linhaDoErro(erro, html`fx-atualizar`)}${VISTAS[visao](view, ocultar)}`}
   </div>`;
 };
-
-const semMovimentos = (erro: string | null) =>
-  erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`fx-atualizar`);
 
 const escolha = (acao: string, rotulo: Marcacao, escolhida: boolean) =>
   html`<button type="button" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}">${rotulo}</button>`;

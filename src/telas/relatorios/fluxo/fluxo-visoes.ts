@@ -1,7 +1,7 @@
 import { diaBR } from '../../../kit/dia';
 import { ficha } from '../../../kit/ficha';
 import { barra } from '../../../kit/graficos';
-import { linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
+import { linhaDoErro, semLista } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { plural } from '../../../kit/quantidade';
 import { ajuda, botaoOlho } from '../../../kit/visoes';
@@ -44,12 +44,9 @@ export const telaFluxoCaixaApp = (e: EstadoDoFluxo, ocultar = false): Marcacao =
     ${periodo === 'DATAS' && formDatas(html`fx-datas`, e, e.falta)}
     ${view && view.stations.length > 0 && caixas(view, e.caixas)}
     ${situacao(loading, view ? deQue(view, erro !== null) : html`Fluxo de caixa`, html`${botaoOlho(ocultar, true)}${botaoAtualizar(html`fx-atualizar`, loading)}`)}
-    ${view ? html`${linhaDoErro(erro)}${escada(view, ocultar)}${blocos(view, ocultar)}` : semResposta(erro)}
+    ${view ? html`${linhaDoErro(erro)}${escada(view, ocultar)}${blocos(view, ocultar)}` : semLista(erro, html`fx-atualizar`)}
   </div>`;
 };
-
-const semResposta = (erro: string | null) =>
-  erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`fx-atualizar`);
 
 /** "CAIXA  001" reads as "Caixa 001". */
 const nomeDoCaixa = (nome: string) => esc(nome.replace(/^caixa\s+/i, 'Caixa '));

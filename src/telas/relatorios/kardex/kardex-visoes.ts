@@ -1,6 +1,6 @@
 import { dataHora } from '../../../kit/dia';
 import { ficha } from '../../../kit/ficha';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia, semLista } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
 import { qtd, quantidade } from '../../../kit/quantidade';
@@ -57,7 +57,7 @@ const telaDaBusca = (e: EstadoDoKardex) => {
     </form>
     ${linhaDoErro(faltaEm(e, 'busca'))}
     ${situacao(loading, lista ? deQueLista(lista, e) : periodoCurto(e))}
-    ${lista ? html`${linhaDoErro(erro)}${produtos(lista)}` : semLista(e)}
+    ${lista ? html`${linhaDoErro(erro)}${produtos(lista)}` : listaPorVir(e)}
   </div>`;
 };
 
@@ -65,7 +65,7 @@ const telaDaBusca = (e: EstadoDoKardex) => {
 const deQueLista = (lista: NonNullable<EstadoDoKardex['lista']>, { busca }: EstadoDoKardex) =>
   html`${periodoCurto(lista)}${lista.q !== busca.trim() && html` · “${esc(lista.q)}”`}`;
 
-const semLista = ({ loading, erro }: EstadoDoKardex) =>
+const listaPorVir = ({ loading, erro }: EstadoDoKardex) =>
   loading
     ? listaBuscando(html`Consultando a loja…`)
     : erro === null
@@ -96,9 +96,7 @@ export const telaKardexExtratoApp = (e: EstadoDoKardex): Marcacao => {
     ${situacao(loading, deQue(extrato), botaoAtualizar(html`kx-atualizar`, loading))}
     ${linhaDoErro(erro)}
     ${movimentos(extrato)}`
-        : erro === null
-          ? listaBuscando(html`Abrindo o extrato…`)
-          : listaFalhou(erro, html`kx-atualizar`)
+        : semLista(erro, html`kx-atualizar`, html`Abrindo o extrato…`)
     }
   </div>`;
 };

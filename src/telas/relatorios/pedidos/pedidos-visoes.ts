@@ -2,7 +2,7 @@ import { diaLocal, somarDias } from '../../../kit/dia';
 import { ficha } from '../../../kit/ficha';
 import { emFolha } from '../../../kit/folha';
 import { barra } from '../../../kit/graficos';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../../kit/lista';
+import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
 import { plural, qtd } from '../../../kit/quantidade';
@@ -42,7 +42,7 @@ const telaDaLista = (e: EstadoDosPedidos, agora: Date) => {
   <div class="lista relatorio"${ocupada(loading)}>
     <div class="fichas">${periodo(1)}${periodo(7)}${periodo(30)}${ficha('pc-so-sem', html`Só sem cadastro`, soSem)}</div>
     ${situacao(loading, lista ? atualizado(lista, e) : html`Pedidos de compras`, botaoAtualizar(html`pc-atualizar`, loading))}
-    ${lista ? html`${linhaDoErro(erro)}${maisPedidos(lista, agora)}` : semResposta(e, html`Buscando os pedidos…`, html`pc-atualizar`)}
+    ${lista ? html`${linhaDoErro(erro)}${maisPedidos(lista, agora)}` : semLista(e.erro, html`pc-atualizar`, html`Buscando os pedidos…`)}
   </div>`;
 };
 
@@ -51,9 +51,6 @@ const atualizado = ({ em, de }: NonNullable<EstadoDosPedidos['lista']>, { dias, 
   const mesma = de.dias === dias && de.soSem === soSem;
   return html`Atualizado às ${hhmm(em.toISOString())}${!mesma && html` · ${janela(de.dias)}${de.soSem && html`, só sem cadastro`}`}`;
 };
-
-const semResposta = ({ erro }: EstadoDosPedidos, buscando: Marcacao, acao: Marcacao) =>
-  erro === null ? listaBuscando(buscando) : listaFalhou(erro, acao);
 
 const maisPedidos = ({ items, totals, de }: NonNullable<EstadoDosPedidos['lista']>, agora: Date) => {
   const maior = Math.max(1, ...items.map(g => g.requests));
@@ -91,7 +88,7 @@ const linhaDoGrupo = (g: ListaDePedidosDeCompra['items'][number], maior: number,
 
 export const telaPedidoDetalheApp = (e: EstadoDosPedidos, agora: Date): Marcacao => {
   const { ficha, grupo, loading, erro, fechando } = e;
-  if (!grupo) return semResposta(e, html`Abrindo o pedido…`, html`pc-ficha-atualizar`);
+  if (!grupo) return semLista(e.erro, html`pc-ficha-atualizar`, html`Abrindo o pedido…`);
   const fechandoEste = ficha !== null && fechando.has(ficha);
   return html`
   <div class="lista relatorio"${ocupada(loading || fechandoEste)}>

@@ -3,7 +3,7 @@ import { centavos } from '../../../kit/dinheiro';
 import { ficha } from '../../../kit/ficha';
 import { emFolha } from '../../../kit/folha';
 import { barra } from '../../../kit/graficos';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou } from '../../../kit/lista';
+import { emBlocos, linhaDoErro, semLista } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { planilha } from '../../../kit/planilha';
 import { plural, qtd } from '../../../kit/quantidade';
@@ -38,7 +38,7 @@ export const telaResumoPeriodoApp = (e: EstadoDoResumo, ocultar: boolean, comCal
       ${!comCalendario && ficha('rp-calendario', svg('calendario'), periodo === 'DATAS', html`Escolher as datas`)}
     </div>
     ${situacao(loading, esc(rotuloPeriodo(e)), botaoOlho(ocultar, true))}
-    ${view ? html`${linhaDoErro(erro)}${cartoes(view, ocultar)}` : erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(erro, html`rp-atualizar`)}
+    ${view ? html`${linhaDoErro(erro)}${cartoes(view, ocultar)}` : semLista(erro, html`rp-atualizar`)}
   </div>`;
 };
 
