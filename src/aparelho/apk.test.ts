@@ -2,6 +2,7 @@ import type { GeolocationPlugin } from '@capacitor/geolocation';
 import type { PushNotificationsPlugin } from '@capacitor/push-notifications';
 import type { Barcode, BarcodeScannerPlugin, ScanOptions } from '@capacitor-mlkit/barcode-scanning';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { armazemDeTeste } from '../kit/armazem-de-teste';
 import { avisosDoAndroid } from './avisos-android';
 import { digitalDoAparelho } from './biometria';
 import type { DestinoDoAviso } from './contrato';
@@ -141,12 +142,7 @@ test('the page knows where it is when the plugin does not', async () => {
 });
 
 test('a route reports every five minutes at most, until it ends or the page that began it is gone', async () => {
-  const guardado = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (k: string) => guardado.get(k) ?? null,
-    setItem: (k: string, valor: string) => guardado.set(k, valor),
-    removeItem: (k: string) => guardado.delete(k),
-  });
+  vi.stubGlobal('localStorage', armazemDeTeste());
   const vistas: string[] = [];
   const falhas: string[] = [];
   const receber = vi.fn(async (_: object, at: string) => void vistas.push(at.slice(11, 19)));

@@ -48,6 +48,15 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
 /** Until everything that waits only for the port's answers is done. */
 export const assentar = () => new Promise(r => setTimeout(r));
 
+/** A question that is answered when the test says so. */
+export const pendente = <T>() => {
+  let responder: (valor: T) => void = () => {};
+  const resposta = new Promise<T>(r => {
+    responder = r;
+  });
+  return { resposta, responder };
+};
+
 export const comFuncoes = (funcoes: NonNullable<Pessoa['funcoes']>): Pessoa => ({ ...HELENA, funcoes });
 
 export const painelDeTeste = (mudanca: Partial<PainelDoDia> = {}): PainelDoDia => ({

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { armazemDeTeste } from '../kit/armazem-de-teste';
 import type { Objeto } from '../kit/objeto';
 import { criarRecibos, digital, RECIBO_ESPERA_MS } from './recibos';
 import { FalhaDaLoja } from './resultado';
@@ -38,11 +39,7 @@ let guardados: Map<string, string>;
 beforeEach(() => {
   agora = Date.UTC(2026, 2, 7);
   guardados = new Map();
-  vi.stubGlobal('localStorage', {
-    getItem: (c: string) => guardados.get(c) ?? null,
-    setItem: (c: string, v: string) => guardados.set(c, v),
-    removeItem: (c: string) => guardados.delete(c),
-  });
+  vi.stubGlobal('localStorage', armazemDeTeste(guardados));
 });
 afterEach(() => vi.unstubAllGlobals());
 

@@ -2,15 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { urlDoChamadoNoPainel } from '../../aparelho/suporte';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { avisarPedidoNovo } from '../../casca/som';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { criarControleAvisos } from './avisos';
 import { avisosDemonstracao } from './demonstracao';
 
 beforeEach(() => {
-  const guardado = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (k: string) => guardado.get(k) ?? null,
-    setItem: (k: string, v: string) => guardado.set(k, v),
-  });
+  vi.stubGlobal('localStorage', armazemDeTeste());
   vi.useFakeTimers({ now: new Date('2026-03-07T14:00:00Z') });
   return () => {
     vi.useRealTimers();

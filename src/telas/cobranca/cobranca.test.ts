@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarControleCobranca } from './cobranca';
@@ -117,13 +117,6 @@ const abrir = async (porta = criarPorta()) => {
   };
   const folha = () => (ctx.estado.folha?.t === 'cb-receber' ? controle.folha(ctx.estado.folha) : '');
   return { controle, porta, tocar, enviar, folha, estado: ctx.estado, ir: (quando: string) => (agora = quando) };
-};
-
-/** An answer that the test gives when it likes. */
-const pendente = <T>() => {
-  let responder: (valor: T) => void = () => {};
-  const resposta = new Promise<T>(r => (responder = r));
-  return { resposta, responder };
 };
 
 test('a sheet that comes late stays with its customer, and the late instalments are chosen', async () => {

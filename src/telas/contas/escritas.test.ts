@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { centavos } from '../../kit/dinheiro';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import type { BaixaDeConta, PortaDasContas, TituloAPagar } from './contrato';
@@ -13,11 +14,7 @@ vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
 const guardado = new Map<string, string>();
 beforeEach(() => {
   guardado.clear();
-  vi.stubGlobal('sessionStorage', {
-    getItem: (chave: string) => guardado.get(chave) ?? null,
-    setItem: (chave: string, valor: string) => guardado.set(chave, valor),
-    removeItem: (chave: string) => guardado.delete(chave),
-  });
+  vi.stubGlobal('sessionStorage', armazemDeTeste(guardado));
 });
 afterEach(() => vi.unstubAllGlobals());
 

@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
@@ -8,13 +9,7 @@ import { planoDaBaixaApp, totalDaBaixa } from './baixa';
 import { criarPagamentos, type Pagamento, type Recebido } from './pagamento';
 
 beforeEach(() => {
-  const guardado = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (k: string) => guardado.get(k) ?? null,
-    setItem: (k: string, v: string) => guardado.set(k, v),
-    removeItem: (k: string) => guardado.delete(k),
-    clear: () => guardado.clear(),
-  });
+  vi.stubGlobal('localStorage', armazemDeTeste());
   return () => {
     vi.useRealTimers();
     vi.unstubAllGlobals();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto } from '../../kit/aviso';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { NotaParaPrecificar, PortaDoPrecificar, PrecosSalvos } from './contrato';
@@ -13,23 +14,10 @@ const NOTA_B = notaDeTeste([itemDeTeste(1, 'tinta'), itemDeTeste(2, 'massa')], '
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
-/** A question that is answered when the test says so. */
-const pendente = <T>() => {
-  let responder: (valor: T) => void = () => {};
-  const resposta = new Promise<T>(r => {
-    responder = r;
-  });
-  return { resposta, responder };
-};
-
 const gaveta = new Map<string, string>();
 beforeEach(() => {
   gaveta.clear();
-  vi.stubGlobal('sessionStorage', {
-    getItem: (chave: string) => gaveta.get(chave) ?? null,
-    setItem: (chave: string, valor: string) => gaveta.set(chave, valor),
-    removeItem: (chave: string) => gaveta.delete(chave),
-  });
+  vi.stubGlobal('sessionStorage', armazemDeTeste(gaveta));
 });
 afterEach(() => vi.unstubAllGlobals());
 

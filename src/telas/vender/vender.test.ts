@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto } from '../../kit/aviso';
 import type { Pessoa } from '../../porta/contrato';
 import type { Orcamento } from '../../porta/orcamento';
@@ -12,11 +13,7 @@ import { criarControleVender } from './vender';
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('CSS', { escape: String });
 const gaveta = new Map<string, string>();
-vi.stubGlobal('sessionStorage', {
-  getItem: (chave: string) => gaveta.get(chave) ?? null,
-  setItem: (chave: string, valor: string) => gaveta.set(chave, valor),
-  removeItem: (chave: string) => gaveta.delete(chave),
-});
+vi.stubGlobal('sessionStorage', armazemDeTeste(gaveta));
 beforeEach(() => gaveta.clear());
 
 const EAN = '7891000315507';
