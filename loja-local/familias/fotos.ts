@@ -1,6 +1,7 @@
 import type { FotoDoProduto } from '../dados/fotos.ts';
 import { type Produto, saldo } from '../dados/produtos.ts';
 import type { Loja } from '../loja.ts';
+import { cortarPagina } from '../paginas.ts';
 import { type Atender, type Chamada, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
 
 const POR_PAGINA = 30;
@@ -46,10 +47,9 @@ export const criarFotos = ({ catalogo }: Loja) => {
     const faltam = produtos
       .filter(p => !fotos.has(p))
       .toSorted((a, b) => Number(saldo(b) > 0) - Number(saldo(a) > 0) || a.descricao.localeCompare(b.descricao));
-    const pages = Math.max(1, Math.ceil(faltam.length / POR_PAGINA));
-    const page = Math.min(pages, Math.max(1, Number(busca.get('page')) || 1));
+    const { items, page, pages } = cortarPagina(faltam, busca, POR_PAGINA);
     return {
-      items: faltam.slice((page - 1) * POR_PAGINA, page * POR_PAGINA).map(p => ({
+      items: items.map(p => ({
         productId: p.productId,
         sku: p.sku,
         description: p.descricao,

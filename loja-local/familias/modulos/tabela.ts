@@ -1,6 +1,7 @@
 import { type Produto, saldo } from '../../dados/produtos.ts';
 import { decimalOuNada } from '../../dinheiro.ts';
 import type { Loja } from '../../loja.ts';
+import { cortarPagina } from '../../paginas.ts';
 import { type Chamada, Recusa } from '../../rotas.ts';
 import { semAcento } from '../../texto.ts';
 
@@ -53,10 +54,9 @@ export const criarTabela = ({ nova, catalogo }: Loja) => {
       .procurar(busca.get('q') ?? '')
       .filter(p => (!grupo || p.grupo === grupo) && passa(p))
       .sort(comparar);
-    const pages = Math.max(1, Math.ceil(achados.length / POR_PAGINA));
-    const page = Math.min(pages, Math.max(1, Number(busca.get('page') ?? 1)));
+    const { items, page, pages } = cortarPagina(achados, busca, POR_PAGINA);
     return {
-      items: achados.slice((page - 1) * POR_PAGINA, page * POR_PAGINA).map(escrever),
+      items: items.map(escrever),
       total: achados.length,
       page,
       pages,

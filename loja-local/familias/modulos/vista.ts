@@ -1,4 +1,5 @@
 import { decimalOuNada } from '../../dinheiro.ts';
+import { cortarPagina } from '../../paginas.ts';
 
 // What a module's answer is made of.
 
@@ -17,12 +18,11 @@ export const dinheiro = (label: string, centavos: number | null) => ({ label, ..
 
 /** One page of a list, as long as `porPagina`. */
 export const pagina = (title: string, itens: readonly Registro[], porPagina: number, busca: URLSearchParams) => {
-  const pages = Math.max(1, Math.ceil(itens.length / porPagina));
-  const page = Math.min(pages, Math.max(1, Number(busca.get('page')) || 1));
+  const { items, page, pages } = cortarPagina(itens, busca, porPagina);
   return {
     title,
     total: itens.length,
-    items: itens.slice((page - 1) * porPagina, page * porPagina),
+    items,
     more: page < pages,
     ...(pages > 1 && { paging: { page, pages } }),
   };

@@ -9,7 +9,7 @@ import { reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ConsultaDoCatalogo, FiltroDoCatalogo, ProdutoDaTabela } from './contrato';
 import type { EstadoDoCatalogo, PaginaDoCatalogo } from './estado';
 
-export const POR_PAGINA = 50;
+const POR_PAGINA = 50;
 const MARGEM_MINIMA = '15';
 /** The full width of a margin's bar: one for all pages, and few products earn more. */
 const ESCALA_DA_MARGEM = 60;

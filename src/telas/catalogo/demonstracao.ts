@@ -1,4 +1,5 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
+import { cortarPagina } from '../../demonstracao/paginas';
 import { compararNomes } from '../../kit/comparar-nomes';
 import { espera } from '../../kit/espera';
 import { semAcento } from '../../kit/sem-acento';
@@ -60,13 +61,9 @@ export const produtosTabelaDemo = (
     .filter(acha(q))
     .filter(p => (!group || p.group === group) && passa(p))
     .sort(emOrdem(ordem));
-  const pages = Math.max(1, Math.ceil(achados.length / POR_PAGINA));
-  const atual = Math.min(pages, Math.max(1, page));
   return {
-    items: achados.slice((atual - 1) * POR_PAGINA, atual * POR_PAGINA),
+    ...cortarPagina(achados, page, POR_PAGINA),
     total: achados.length,
-    page: atual,
-    pages,
     groups: [...new Set(produtos.flatMap(p => p.group ?? []))].sort(compararNomes),
     minimumMarginPercent: minima,
     canStock: true,

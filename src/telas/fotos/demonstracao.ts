@@ -1,4 +1,5 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
+import { cortarPagina } from '../../demonstracao/paginas';
 import { compararNomes } from '../../kit/comparar-nomes';
 import type { Recusa } from '../../porta/resultado';
 import type { PortaDasFotos } from './contrato';
@@ -29,12 +30,11 @@ export const criarFotosDemonstracao = ({ estoque }: Pick<DadosDaDemo, 'estoque'>
       const faltam = todos
         .filter(p => !fotos.has(p.productId))
         .toSorted((a, b) => compararNomes(a.descricao, b.descricao));
-      const pages = Math.max(1, Math.ceil(faltam.length / POR_PAGINA));
-      const page = Math.min(pages, Math.max(1, Math.floor(pedida) || 1));
+      const { items, page, pages } = cortarPagina(faltam, pedida, POR_PAGINA);
       return {
         ok: true,
         data: {
-          items: faltam.slice((page - 1) * POR_PAGINA, page * POR_PAGINA).map(p => ({
+          items: items.map(p => ({
             productId: p.productId,
             sku: p.sku,
             description: p.descricao,

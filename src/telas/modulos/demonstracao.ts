@@ -1,6 +1,7 @@
 import type { ClienteDaDemo } from '../../demonstracao/clientes';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { ESTOQUE_DA_LOJA, type ProdutoDaDemo } from '../../demonstracao/estoque';
+import { cortarPagina } from '../../demonstracao/paginas';
 import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
 import { diaBR, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
@@ -82,15 +83,12 @@ const financeiro = ({ days, filter, page = 1 }: PerguntaAoModulo, agora: Date): 
       badge: i < VENCIDAS ? 'Vencido' : 'A vencer',
     }),
   );
-  const pages = Math.ceil(total / POR_PAGINA);
-  const atual = Math.min(page, pages);
+  const { items, ...paging } = cortarPagina(aReceber, page, POR_PAGINA);
   const inteira = filter === 'RECEIVABLE';
   const receber = secao(
     `Crediário · vencidos e próximos ${dias} dias`,
-    aReceber.slice((atual - 1) * POR_PAGINA, atual * POR_PAGINA),
-    inteira
-      ? { total, more: atual < pages, paging: { page: atual, pages } }
-      : { total, more: true, expand: 'RECEIVABLE' },
+    items,
+    inteira ? { total, more: paging.page < paging.pages, paging } : { total, more: true, expand: 'RECEIVABLE' },
   );
   const pagar = secao(
     `A pagar · vencidas e próximos ${dias} dias`,
