@@ -7,7 +7,7 @@ import { afterAll, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
-import { gravarCenas } from './video.ts';
+import { cameraQueMostra, gravarCenas } from './video.ts';
 
 // Over https: the offline worker, which keeps what takes the background off, registers nowhere else.
 process.env.NODE_TLS_REJECT_UNAUTHORIZED = '0';
@@ -16,12 +16,7 @@ const loja = controlar(origem);
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-fotos-'));
 afterAll(() => rmSync(pasta, { recursive: true, force: true }));
 const video = join(pasta, 'camera.y4m');
-const { perfil, perdoar } = await abrirNavegador([
-  '--ignore-certificate-errors',
-  '--use-fake-device-for-media-stream',
-  '--use-fake-ui-for-media-stream',
-  `--use-file-for-fake-video-capture=${video}`,
-]);
+const { perfil, perdoar } = await abrirNavegador(['--ignore-certificate-errors', ...cameraQueMostra(video)]);
 
 const abrir = async () => {
   const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true });

@@ -5,7 +5,7 @@ import { build } from 'vite';
 import { afterAll, expect, test } from 'vitest';
 import type { WriteInputBarcodeFormat } from 'zxing-wasm/writer';
 import { abrirNavegador, servir } from './app.ts';
-import { gravarVideo } from './video.ts';
+import { cameraQueMostra, gravarVideo } from './video.ts';
 
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-leitura-'));
 afterAll(() => rmSync(pasta, { recursive: true, force: true }));
@@ -28,11 +28,7 @@ await build({
 const origem = await servir(join(pasta, 'montado'));
 
 const video = join(pasta, 'camera.y4m');
-const { perfil, perdoar } = await abrirNavegador([
-  '--use-fake-device-for-media-stream',
-  '--use-fake-ui-for-media-stream',
-  `--use-file-for-fake-video-capture=${video}`,
-]);
+const { perfil, perdoar } = await abrirNavegador(cameraQueMostra(video));
 
 type Modulo = typeof import('../src/aparelho/camera-do-navegador.ts');
 declare const camera: ReturnType<Modulo['cameraDoNavegador']>;

@@ -6,7 +6,7 @@ import { afterAll, afterEach, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
-import { gravarVideo } from './video.ts';
+import { cameraQueMostra, gravarVideo } from './video.ts';
 
 const origem = await servir();
 const centro = controlar(origem);
@@ -28,11 +28,7 @@ const pasta = mkdtempSync(join(tmpdir(), 'aruve-tv-'));
 afterAll(() => rmSync(pasta, { recursive: true, force: true }));
 const video = join(pasta, 'qr.y4m');
 await gravarVideo(video, 'QRCode', `ARUVE-TV:${tv.codigo}`);
-const { perfil } = await abrirNavegador([
-  '--use-fake-device-for-media-stream',
-  '--use-fake-ui-for-media-stream',
-  `--use-file-for-fake-video-capture=${video}`,
-]);
+const { perfil } = await abrirNavegador(cameraQueMostra(video));
 
 afterEach(() => centro('pararDeFalhar'));
 

@@ -7,7 +7,7 @@ import { afterAll, expect, inject, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
-import { gravarVideo } from './video.ts';
+import { cameraQueMostra, gravarVideo } from './video.ts';
 
 // A copy, for these tests publish new versions. Over https: the offline worker registers nowhere else.
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-servicos-'));
@@ -20,12 +20,7 @@ const app = `${origem}/app/`;
 const loja = controlar(origem);
 
 const video = join(pasta, 'camera.y4m');
-const { perfil, perdoar } = await abrirNavegador([
-  '--ignore-certificate-errors',
-  '--use-fake-device-for-media-stream',
-  '--use-fake-ui-for-media-stream',
-  `--use-file-for-fake-video-capture=${video}`,
-]);
+const { perfil, perdoar } = await abrirNavegador(['--ignore-certificate-errors', ...cameraQueMostra(video)]);
 
 /** A phone with its owner's finger on the sensor. */
 const abrirCelular = async () => {

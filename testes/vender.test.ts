@@ -8,7 +8,7 @@ import leitor from 'zxing-wasm/reader/zxing_reader.wasm?url&inline';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
-import { gravarVideo } from './video.ts';
+import { cameraQueMostra, gravarVideo } from './video.ts';
 
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-vender-'));
 afterAll(() => rmSync(pasta, { recursive: true, force: true }));
@@ -18,11 +18,7 @@ await gravarVideo(video, 'EAN13', FITA);
 
 const origem = await servir();
 const loja = controlar(origem);
-const { perfil, perdoar } = await abrirNavegador([
-  '--use-fake-device-for-media-stream',
-  '--use-fake-ui-for-media-stream',
-  `--use-file-for-fake-video-capture=${video}`,
-]);
+const { perfil, perdoar } = await abrirNavegador(cameraQueMostra(video));
 prepareZXingModule({ overrides: { locateFile: () => leitor } });
 
 /** A small phone. */

@@ -6,6 +6,13 @@ import { prepareZXingModule, type WriteInputBarcodeFormat, writeBarcode } from '
 const { buffer } = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm'));
 prepareZXingModule({ overrides: { wasmBinary: buffer } });
 
+/** Starts Chromium with a camera that plays this file, written by `gravarVideo` or `gravarCenas`. */
+export const cameraQueMostra = (arquivo: string) => [
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  `--use-file-for-fake-video-capture=${arquivo}`,
+];
+
 /**
  * Chromium's fake camera plays this recording: a code on white paper, on a grey table, a little noise over all.
  * `parte` is how much of the width the code takes at most.
