@@ -6,7 +6,7 @@ import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import type { ModuloDeLeitura } from '../telas/modulos/contrato';
 import type { Casca } from './casca';
-import type { Aba } from './contrato';
+import type { Aba, Controle, TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
 import { guardarOlho, mudar } from './estado';
 import {
@@ -26,6 +26,7 @@ import {
   temAba,
   temModulo,
 } from './permissoes';
+import type { Tardio } from './tardio';
 
 interface Toque {
   acao: string;
@@ -73,18 +74,18 @@ const CAMINHO: readonly Faz[] = [
     !comeca(t, 'en-', 'cb-', 'avisos-', 'cr-foto', 'cr-cam-') &&
     t.acao !== 'fechar-folha',
   (c, t) => noApp(c) && somenteCobranca(c) && !comeca(t, 'cb-', 'cr-foto', 'cr-cam-') && t.acao !== 'fechar-folha',
-  acao('pn-abrir', podePrecificar, c => abrirPrecificar(c)),
+  acao('pn-abrir', podePrecificar, c => abrirTela(c, { t: 'precificar' }, c.dentro?.controles.precificar)),
   acao('pc-compras', podeCompras, c => c.dentro?.controles.compras?.com(k => k.abrir())),
   acao('pc-produtos', podeProdutosTabela, c => c.dentro?.controles.catalogo?.com(k => k.abrir())),
-  acao('pr-abrir', podeCriarPromocao, c => abrirPromocoes(c)),
+  acao('pr-abrir', podeCriarPromocao, c => abrirTela(c, { t: 'promocoes' }, c.dentro?.controles.promocoes)),
   acao('vo-abrir', podeVideoOfertas, c => abrirVideo(c)),
   acao(
     'vo-fechar',
     c => c.estado.sub?.t === 'video',
     c => fecharVideo(c),
   ),
-  acao('et-abrir', podeEtiquetas, c => abrirEtiquetas(c)),
-  acao('ia-abrir', podeAssistente, c => abrirAssistente(c)),
+  acao('et-abrir', podeEtiquetas, c => abrirTela(c, { t: 'etiquetas' }, c.dentro?.controles.etiquetas)),
+  acao('ia-abrir', podeAssistente, c => abrirTela(c, { t: 'assistente' }, c.dentro?.controles.assistente)),
   acao('tv-abrir', podeModoTv, c => c.dentro?.controles.modoTv?.com(k => k.abrir())),
   acao('sino', noApp, c => ligada(c, 'alertas.ver') && c.dentro?.controles.sino?.com(k => k.abrir())),
   (c, t) => daCasca(t.acao, c, t.arg),
@@ -164,22 +165,10 @@ const abrirLoja = (c: Casca, i: number) => {
   else ir();
 };
 
-const abrirEtiquetas = (c: Casca) =>
-  c.dentro?.controles.etiquetas?.com(k => {
-    mudar(c, { sub: { t: 'etiquetas' }, folha: null, aviso: null });
-    k.abrir();
-  });
-
-const abrirPrecificar = (c: Casca) =>
-  c.dentro?.controles.precificar?.com(k => {
-    mudar(c, { sub: { t: 'precificar' }, folha: null, aviso: null });
-    k.abrir();
-    c.desenhar();
-  });
-
-const abrirPromocoes = (c: Casca) =>
-  c.dentro?.controles.promocoes?.com(k => {
-    mudar(c, { sub: { t: 'promocoes' }, folha: null, aviso: null });
+/** For screens that know only how to begin. */
+const abrirTela = <K extends Controle & { abrir(): void }>(c: Casca, sub: TelaDeDentro, controle?: Tardio<K>) =>
+  controle?.com(k => {
+    mudar(c, { sub, folha: null, aviso: null });
     k.abrir();
     c.desenhar();
   });
@@ -200,12 +189,6 @@ const fecharVideo = (c: Casca) => {
   mudar(c, { sub: sub?.t === 'video' && podeCriarPromocao(c) ? sub.volta : null });
   c.desenhar();
 };
-
-const abrirAssistente = (c: Casca) =>
-  c.dentro?.controles.assistente?.com(k => {
-    mudar(c, { sub: { t: 'assistente' }, folha: null, aviso: null });
-    k.abrir();
-  });
 
 const ehAba = umDe<Aba>('inicio', 'vender', 'aprovar', 'mais');
 
