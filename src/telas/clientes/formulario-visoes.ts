@@ -1,5 +1,5 @@
 import { areaDaCamera } from '../../kit/area-da-camera';
-import { doisDigitos } from '../../kit/dia';
+import { diaBR, diaNaLoja, doisDigitos } from '../../kit/dia';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, svg } from '../../kit/visoes';
@@ -191,14 +191,13 @@ const MOTIVO_BLOQUEIO: Readonly<Record<string, string>> = {
   OUTROS_MOTIVOS: 'Outros motivos',
 };
 
-/** The day of the store, wherever the phone is. */
-const diaNaLoja = (instante: string) => {
-  const quando = new Date(instante);
-  return Number.isNaN(quando.getTime()) ? '' : quando.toLocaleDateString('pt-BR', { timeZone: 'America/Manaus' });
+const desde = (instante: string) => {
+  const quando = Date.parse(instante);
+  return Number.isNaN(quando) ? '' : diaBR(diaNaLoja(quando));
 };
 
 export const fraseDoBloqueioApp = ({ by, at, reason = '' }: NonNullable<BloqueioDoCrediario['detail']>): string =>
-  `Bloqueado por ${by} em ${diaNaLoja(at)} · ${MOTIVO_BLOQUEIO[reason] ?? ''}`;
+  `Bloqueado por ${by} em ${desde(at)} · ${MOTIVO_BLOQUEIO[reason] ?? ''}`;
 
 const linhaCrediario = ({ bloqueio, bloqueando, edita }: FormularioDoCliente) => {
   if (bloqueio === null) return null;

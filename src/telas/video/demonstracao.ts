@@ -1,5 +1,5 @@
 import { DONA_DEMO, LOJA_DEMO } from '../../demonstracao/pessoas';
-import { type Dia, diaBR, doUTC, somarDias } from '../../kit/dia';
+import { type Dia, diaBR, diaNaLoja, somarDias } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
 import type { CenaDoVideo, MusicaDaGaleria, PlanoDoVideo } from '../../video/plano';
@@ -13,7 +13,6 @@ export interface OpcoesDoVideoDemo {
   video?: 'voz' | 'semperm' | 'musica';
 }
 
-const FUSO_DA_LOJA_MS = 4 * 3_600_000;
 const NATAL: Dia = '2026-12-24';
 const COR = '#B3141C';
 const ID_DA_PREVIA = '00000000-0000-4000-8000-000000000000';
@@ -70,7 +69,7 @@ export const criarVideoOfertasDemo = (agora: () => Date, { video }: OpcoesDoVide
   const musicas = new Map<string, MusicaDaGaleria | null>();
   const fotos = fotosDaDemo();
 
-  const hoje = () => doUTC(agora().getTime() - FUSO_DA_LOJA_MS);
+  const hoje = () => diaNaLoja(agora().getTime());
 
   const ofertas = (): OfertaDoVideo[] =>
     PRODUTOS.map(([name, , fromCents, toCents, onHand], i) => ({

@@ -1,6 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
-import { doUTC } from '../../kit/dia';
+import { diaNaLoja, horaNaLoja } from '../../kit/dia';
 import { semEsperarMuito } from '../../kit/espera';
 import { sha256Hex } from '../../kit/resumo';
 import { manterTelaAcesa } from '../../kit/tela-acesa';
@@ -31,7 +31,6 @@ export const OFERTAS_MUDARAM: readonly string[] = ['OFFERS_CHANGED', 'OFFER_NOT_
 /** So long the store waits for the file of a video that it has prepared. */
 const VALIDADE_DO_PREPARO_MS = 3 * 3_600_000;
 const ESPERA_DAS_IMAGENS_MS = 3000;
-const FUSO_DA_LOJA_MS = 4 * 3_600_000;
 
 /** A video that is made, and that the store has not heard of yet. */
 interface PorRegistrar {
@@ -44,11 +43,8 @@ interface PorRegistrar {
   conclusao: ConclusaoDoVideo;
 }
 
-export const nomeDoArquivo = (agora: number): string => {
-  const naLoja = agora - FUSO_DA_LOJA_MS;
-  const hora = new Date(naLoja).toISOString().slice(11, 16).replace(':', '');
-  return `video-das-ofertas-${doUTC(naLoja)}-${hora}.mp4`;
-};
+const nomeDoArquivo = (agora: number): string =>
+  `video-das-ofertas-${diaNaLoja(agora)}-${horaNaLoja(agora).replace(':', '')}.mp4`;
 
 /** For the log: what broke, and nothing of what the person wrote. */
 const dizerErro = (erro: unknown) =>

@@ -1,4 +1,4 @@
-import { type Dia, diaBR, doUTC } from '../../kit/dia';
+import { type Dia, diaBR, diaNaLoja } from '../../kit/dia';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { lerDinheiro } from '../../kit/reais';
 import type { OfertaNaTela, Reais, TelaDeOfertas } from './tela';
@@ -23,12 +23,10 @@ export const nm = (nome: string): Marcacao =>
     '$1\u00a0',
   ) as Marcacao;
 
-// ---- days, all of them in UTC−4 ----
+// ---- days ----
 
-const FUSO_MS = 4 * 3_600_000;
-export const diaDe = (instante: number): Dia => doUTC(instante - FUSO_MS);
 /** An offer ends at 00h00 of the day after its last. */
-export const ultimoDia = (fim: number): Dia => diaDe(fim - 1);
+export const ultimoDia = (fim: number): Dia => diaNaLoja(fim - 1);
 const diaMes = (dia: Dia) => diaBR(dia).slice(0, 5);
 
 const finsDe = (ofertas: readonly OfertaNaTela[]): number[] =>
@@ -118,7 +116,7 @@ export const ate = (p: Pagina, o: OfertaNaTela): Marcacao =>
   html`${
     o.fim !== null &&
     (porPeso(o) && o.inicio !== null
-      ? html`<span class="ate-of">Válida de ${esc(diaMes(diaDe(o.inicio)))} a ${esc(diaMes(ultimoDia(o.fim)))}</span>`
+      ? html`<span class="ate-of">Válida de ${esc(diaMes(diaNaLoja(o.inicio)))} a ${esc(diaMes(ultimoDia(o.fim)))}</span>`
       : p.misto && html`<span class="ate-of">até ${esc(diaBR(ultimoDia(o.fim)))}</span>`)
   }${o.limite !== null && !soUma(p) && html`<span class="lim-of">${esc(limitada(o))}</span>`}`;
 

@@ -1,4 +1,4 @@
-import { doisDigitos } from '../../../kit/dia';
+import { horaNaLoja } from '../../../kit/dia';
 import { emBlocos, listaVazia } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { ddmmDoDia } from '../../../kit/visoes';
@@ -65,7 +65,7 @@ const movimento = (m: MovimentoDoFluxo, sigla: Marcacao, ocultar: boolean) => {
   const { rotulo, coluna } = (Object.hasOwn(TIPO, m.kind) && TIPO[m.kind]) || { rotulo: m.kind, coluna: 'entrou' };
   const valor = m.amount ?? (emCentavos(m.entry) ? m.entry : m.outflow);
   return linhaDoMovimento({
-    quando: horaDeManaus(m.occurredAt),
+    quando: esc(horaNaLoja(Date.parse(m.occurredAt))),
     nome: rotulo,
     sigla,
     detalhe: m.document,
@@ -90,10 +90,4 @@ const comSinal = (valor: Valor, onde: Coluna | 'sai da gaveta', ocultar: boolean
   if (ocultar || valor == null || !emCentavos(valor)) return escrito;
   const sinal = onde === 'saiu' || onde === 'sai da gaveta' ? '−' : onde === 'gaveta' ? '+' : '';
   return emCentavos(valor) < 0 ? escrito : html`${esc(sinal)}${escrito}`;
-};
-
-/** The tills' own time on every device: four hours behind UTC all year. */
-const horaDeManaus = (instante: string) => {
-  const d = new Date(Date.parse(instante) - 4 * 3_600_000);
-  return html`${esc(doisDigitos(d.getUTCHours()))}:${esc(doisDigitos(d.getUTCMinutes()))}`;
 };

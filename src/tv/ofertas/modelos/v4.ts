@@ -1,8 +1,8 @@
-import { diaBR } from '../../../kit/dia';
+import { diaBR, diaNaLoja } from '../../../kit/dia';
 import { esc, html, type Marcacao, VAZIO } from '../../../kit/marcacao';
 import { ETIQUETA, emb, imagem, quem, RAIO, raiz } from '../pecas';
 import type { TelaDeOfertas } from '../tela';
-import { de, diaDe, etiquetaSetor, frase, nm, type Pagina, por, pts, ultimoDia } from '../textos';
+import { de, etiquetaSetor, frase, nm, type Pagina, por, pts, ultimoDia } from '../textos';
 
 // V4 is the flash offer: one product, and the time that is left for it.
 
@@ -20,7 +20,7 @@ const contagem = (fim: number, inicio: number | null, hoje: boolean) => html`
 export const telaV4 = (t: TelaDeOfertas, p: Pagina): Marcacao => {
   const [o] = p.ofertas;
   if (!o || o.fim === null) return VAZIO;
-  const hoje = ultimoDia(o.fim) === diaDe(t.agora);
+  const hoje = ultimoDia(o.fim) === diaNaLoja(t.agora);
   return raiz(
     'v4',
     { ...t, n: p.ofertas.length },
