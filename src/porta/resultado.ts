@@ -103,10 +103,15 @@ export const falhaSemCodigo = (erro: unknown, padrao?: string): Recusa => {
   return recusa;
 };
 
-/** A family's own words for its refusals, and what the store tells with them; for the others as above. */
+/**
+ * A family's own words for its refusals, and what the store tells with them; for the others as above.
+ * `semRota` is for a store whose server is older than the family.
+ */
 export const falhaDaFamilia =
-  (frases: Readonly<Record<string, string>>) =>
+  (frases: Readonly<Record<string, string>>, semRota?: string) =>
   (erro: unknown, padrao?: string): Recusa => {
+    if (semRota && erro instanceof FalhaDaLoja && erro.status === 404 && !erro.reason)
+      return { ok: false, motivo: semRota, codigo: 'SEM_ROTA' };
     const recusa = falhaApp(erro, padrao);
     const { codigo = '' } = recusa;
     const motivo = Object.hasOwn(frases, codigo) ? frases[codigo] : undefined;

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { dinheiroOuNada, lista, sim } from '../../porta/esquemas';
 import type { Nuvem } from '../../porta/nuvem';
 import { pedirAprovacao } from '../../porta/pedir-aprovacao';
-import { comoResultado, FalhaDaLoja, falhaDaFamilia, type Recusa } from '../../porta/resultado';
+import { comoResultado, falhaDaFamilia } from '../../porta/resultado';
 import {
   detalheDaPromocao,
   type EsgotouNaTv,
@@ -23,15 +23,10 @@ const id = encodeURIComponent;
 const NAO_RESPONDEU = 'A loja não respondeu. Tente de novo.';
 
 const falhaPromocao = falhaDaFamilia(FRASES_PROMOCAO);
-const falhaDaTv = falhaDaFamilia(FRASES_TV);
-const falhaTv = (erro: unknown, padrao: string): Recusa =>
-  erro instanceof FalhaDaLoja && erro.status === 404 && !erro.reason
-    ? {
-        ok: false,
-        motivo: 'O servidor da loja ainda não tem o Esgotou pelo App: atualize o servidor da loja.',
-        codigo: 'SEM_ROTA',
-      }
-    : falhaDaTv(erro, padrao);
+const falhaTv = falhaDaFamilia(
+  FRASES_TV,
+  'O servidor da loja ainda não tem o Esgotou pelo App: atualize o servidor da loja.',
+);
 
 /** What the back office's own panel asks the TVs to show. */
 const CONFIG_TV_ESGOTOU = {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { Nuvem } from '../../porta/nuvem';
-import { comoResultado, FalhaDaLoja, falhaDaFamilia, type Recusa } from '../../porta/resultado';
+import { comoResultado, falhaDaFamilia } from '../../porta/resultado';
 import {
   fotoDaOferta,
   type PortaDoVideo,
@@ -12,15 +12,10 @@ import {
 } from './contrato';
 import { FRASES_VIDEO } from './textos';
 
-const daFamilia = falhaDaFamilia(FRASES_VIDEO);
-const falhaVideo = (erro: unknown, padrao: string): Recusa =>
-  erro instanceof FalhaDaLoja && erro.status === 404 && !erro.reason
-    ? {
-        ok: false,
-        motivo: 'O servidor da loja ainda não tem o Vídeo das ofertas: atualize o servidor da loja.',
-        codigo: 'SEM_ROTA',
-      }
-    : daFamilia(erro, padrao);
+const falhaVideo = falhaDaFamilia(
+  FRASES_VIDEO,
+  'O servidor da loja ainda não tem o Vídeo das ofertas: atualize o servidor da loja.',
+);
 
 export const videoNuvem = ({ chamar }: Pick<Nuvem, 'chamar'>): PortaDoVideo => {
   const pedir = <T>(rota: string, corpo: object, esquema: v.GenericSchema<unknown, T>, padrao: string) =>
