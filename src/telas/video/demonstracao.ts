@@ -1,3 +1,4 @@
+import { emBase64 } from '../../aparelho/base64';
 import { DONA_DEMO, LOJA_DEMO } from '../../demonstracao/pessoas';
 import { type Dia, diaBR, diaNaLoja, somarDias } from '../../kit/dia';
 import { espera } from '../../kit/espera';
@@ -58,8 +59,6 @@ const temaDoDia = (hoje: Dia): string | null => {
   if (mes !== '12') return null;
   return dia >= '15' && dia <= '25' ? 'feliz-natal' : 'festival-de-dezembro';
 };
-
-const emBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, b => String.fromCharCode(b)).join(''));
 
 /** The store that knows the day's offers and writes the videos' plans. It has no cloud, and so no voice. */
 export const criarVideoOfertasDemo = (agora: () => Date, { video }: OpcoesDoVideoDemo = {}): PortaDoVideo => {

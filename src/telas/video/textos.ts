@@ -1,4 +1,5 @@
-import { diaBR } from '../../kit/dia';
+import { diaBR, doisDigitos } from '../../kit/dia';
+import { deCentavos } from '../../kit/dinheiro';
 import type { PlanoDoVideo } from '../../video/plano';
 import type { OfertaDoVideo, SituacaoDoVideo } from './contrato';
 
@@ -138,12 +139,11 @@ export const legendaDoVideo = ({ until, store }: Pick<PlanoDoVideo, 'until' | 's
 export const venceu = (lastEndsOn: string, today: string): boolean => today > lastEndsOn;
 
 /** Whole reais without a dot between the thousands, as the video itself shows them. */
-export const dinheiro = (centavos: number): string =>
-  `${Math.floor(centavos / 100)},${String(centavos % 100).padStart(2, '0')}`;
+export const dinheiro = (centavos: number): string => deCentavos(centavos).replace('.', ',');
 
 export const duracaoCurta = (segundos: number): string => {
   const s = Math.max(0, Math.round(segundos));
-  return `${Math.floor(s / 60)}:${String(s % 60).padStart(2, '0')}`;
+  return `${Math.floor(s / 60)}:${doisDigitos(s % 60)}`;
 };
 
 export const vozDe = (id: string): string => VOZES_VIDEO.find(v => v.id === id)?.name ?? id;

@@ -1,4 +1,5 @@
-import { corClara, escurecer } from './cores';
+import { claro } from '../../video/pincel';
+import { escurecer } from './cores';
 
 // What the markup may not say itself, for the page's content policy forbids inline styles, is set here.
 
@@ -22,7 +23,7 @@ export const caber = (raiz: Element): void => {
 const pintar = ({ style, dataset }: HTMLElement) => {
   const { cor = '' } = dataset;
   if (!/^#[0-9A-F]{6}$/.test(cor)) return;
-  const clara = corClara(cor);
+  const clara = claro(cor);
   style.setProperty('--loja', cor);
   style.setProperty('--loja-esc', escurecer(cor, clara ? 0.12 : 0.45));
   style.setProperty(clara ? '--vidro' : '--tinta', escurecer(cor, clara ? 0.6 : 0.8));
