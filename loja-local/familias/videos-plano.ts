@@ -21,6 +21,7 @@ const AVISOS = {
 /** What the app may not sell to everybody, or show without a notice. */
 const classeDe = ({ descricao }: Produto): keyof typeof AVISOS =>
   /\b(CERVEJA|VINHO|CACHAÇA)\b/.test(descricao) ? 'ALCOOL' : /\bLEITE\b/.test(descricao) ? 'LEITE' : 'NORMAL';
+
 /** What the TVs know of the stock. */
 export interface NaTv {
   esgotou(produto: Produto): boolean;

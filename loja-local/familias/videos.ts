@@ -49,6 +49,7 @@ interface Video {
   readonly pedidos: Map<number, number>;
   arquivo: Corpo | null;
 }
+
 /** Videos of the offers that run now: it writes their plans, speaks in short tones, and keeps which ones were made. */
 export const criarVideos = (loja: Loja, naTv: NaTv) => {
   const ofertas = criarOfertas(loja, naTv);

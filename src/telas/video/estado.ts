@@ -1,6 +1,6 @@
 import type { TelaDeDentro } from '../../casca/contrato';
 import type { PlanoDoVideo } from '../../video/plano';
-import type { EntradaDoVideo, SituacaoDoVideo, VideoFeito } from './contrato';
+import type { EntradaDoVideo, OfertaDoVideo, SituacaoDoVideo, VideoFeito } from './contrato';
 
 /** What is made there outlives the screen: whoever comes back finds it. */
 export interface TelaDoVideo {
@@ -55,6 +55,9 @@ export interface EstadoDoVideoApp {
   credito: string | null;
   pronto: VideoPronto | null;
 }
+
+export const ofertasEscolhidas = ({ dados, escolhidos }: EstadoDoVideoApp): OfertaDoVideo[] =>
+  escolhidos.flatMap(id => dados?.offers.find(o => o.productId === id) ?? []);
 
 export const estadoVideoAppInicial = (): EstadoDoVideoApp => ({
   dados: null,

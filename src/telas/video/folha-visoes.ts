@@ -5,7 +5,7 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import type { SituacaoDoVideo, VideoFeito } from './contrato';
 import type { EstadoDoVideoApp, FolhaDoVideo } from './estado';
 import { ofertaParaEscolher, type UrlDaFoto } from './oferta-visoes';
-import { COR_DA_LOJA, fraseDaCota, nomeDoTema, valorDaMusica, vozLiberada } from './palavras';
+import { COR_DA_LOJA, faixasLiberadas, fraseDaCota, nomeDoTema, valorDaMusica, vozLiberada } from './palavras';
 import {
   MUSICA_GALERIA,
   MUSICAS_VIDEO,
@@ -111,9 +111,9 @@ const FOLHAS: { readonly [T in FolhaDoVideo['t']]: Desenho<T> } = {
     });
   },
 
-  musica: ({ opcoes, credito }, { music: { videoKey, tracks } }) => {
+  musica: ({ opcoes, credito }, dados) => {
     const escolhida = valorDaMusica(opcoes);
-    const faixas = videoKey ? tracks : [];
+    const faixas = faixasLiberadas(dados);
     const daGaleria = (kind: string) =>
       faixas.filter(f => f.kind === kind).map(f => opcao(html`music`, `${MUSICA_GALERIA}:${f.id}`, f.name, escolhida));
     return folha({

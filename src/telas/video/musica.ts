@@ -6,7 +6,7 @@ import type { OpcoesDoVideo } from './estado';
 import { abrirFaixa, faixaDaGaleria, trilhaAnimada } from './faixas';
 import { insistir } from './insistir';
 import { Parou } from './parou';
-import { FRASES_VIDEO, MUSICA_GALERIA } from './textos';
+import { FRASES_VIDEO } from './textos';
 
 type Mp3 = Uint8Array<ArrayBuffer>;
 
@@ -14,8 +14,8 @@ const naoEssa = () => new Parou(FRASES_VIDEO.MUSIC_NOT_FOUND);
 
 /** What comes with the app is fetched before the store spends a voice on this video. */
 export const trazerMusica = async ({ music, galleryTrack }: OpcoesDoVideo): Promise<void> => {
-  if (music === 'ANIMADA_1') await trilhaAnimada();
-  else if (music === MUSICA_GALERIA && galleryTrack) await faixaDaGaleria(galleryTrack);
+  if (galleryTrack !== null) await faixaDaGaleria(galleryTrack);
+  else if (music === 'ANIMADA_1') await trilhaAnimada();
 };
 
 const daLoja = async (

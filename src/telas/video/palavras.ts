@@ -14,13 +14,17 @@ export const nomeDoTema = (dados: Pick<SituacaoDoVideo, 'autoTheme'> | null, tem
 export const vozLiberada = (dados: Pick<SituacaoDoVideo, 'voice'> | null): boolean =>
   dados?.voice.status === 'LIGADA' && dados.voice.remaining > 0;
 
-export const valorDaMusica = ({ music, galleryTrack }: OpcoesDoVideo): string =>
-  music === MUSICA_GALERIA && galleryTrack ? `${MUSICA_GALERIA}:${galleryTrack}` : music;
+/** The TVs' tracks, as far as a video may have them. */
+export const faixasLiberadas = (dados: Pick<SituacaoDoVideo, 'music'> | null) =>
+  dados?.music.videoKey ? dados.music.tracks : [];
 
-export const nomeDaMusica = ({ music, galleryTrack }: OpcoesDoVideo, { music: { tracks } }: SituacaoDoVideo): string =>
-  (music === MUSICA_GALERIA
-    ? tracks.find(t => t.id === galleryTrack)?.name
-    : MUSICAS_VIDEO.find(m => m.id === music)?.name) ?? '';
+export const valorDaMusica = ({ music, galleryTrack }: OpcoesDoVideo): string =>
+  galleryTrack === null ? music : `${MUSICA_GALERIA}:${galleryTrack}`;
+
+export const nomeDaMusica = ({ music, galleryTrack }: OpcoesDoVideo, dados: SituacaoDoVideo): string =>
+  (galleryTrack === null
+    ? MUSICAS_VIDEO.find(m => m.id === music)?.name
+    : faixasLiberadas(dados).find(t => t.id === galleryTrack)?.name) ?? '';
 
 export const fraseDaCota = ({ voice: { status, limit, remaining } }: Pick<SituacaoDoVideo, 'voice'>): string => {
   if (status !== 'LIGADA') return TEXTOS_VIDEO.voiceOff;

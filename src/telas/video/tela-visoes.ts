@@ -4,7 +4,7 @@ import { linhaDoErro, listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, svg } from '../../kit/visoes';
 import type { SituacaoDoVideo } from './contrato';
-import type { EstadoDoVideoApp, FolhaDeEscolha, VideoPronto } from './estado';
+import { type EstadoDoVideoApp, type FolhaDeEscolha, ofertasEscolhidas, type VideoPronto } from './estado';
 import { ofertaNoVideo, type UrlDaFoto } from './oferta-visoes';
 import { fmtBytes, fraseDaCota, nomeDaMusica, nomeDoTema, vozLiberada } from './palavras';
 import { duracaoCurta, TEXTOS_VIDEO, venceu, vozDe } from './textos';
@@ -52,7 +52,7 @@ const telaMontar = (e: EstadoDoVideoApp, dados: SituacaoDoVideo, urlDaFoto: UrlD
   const { escolhidos, opcoes, tocando } = e;
   const previa = escolhidos.length ? e.previa : null;
   const ativas = dados.offers.filter(o => !o.block).length;
-  const noVideo = escolhidos.flatMap(id => dados.offers.find(o => o.productId === id) ?? []);
+  const noVideo = ofertasEscolhidas(e);
   return html`
   <div class="vo-topo">
     <div class="vo-celular${!previa && escolhidos.length > 0 && !e.aviso && html` vem`}">

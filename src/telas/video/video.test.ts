@@ -68,7 +68,7 @@ const abrir = async (situacao: Partial<SituacaoDoVideo> = {}) => {
   };
   const gerar = async () => {
     await tocar('vo-gerar');
-    k.marcarAceite(true);
+    k.mudar({ name: 'vo-aceite', checked: true } as HTMLInputElement);
     await tocar('vo-confirmar');
   };
   const escolhidos = () => porta.previa.mock.lastCall?.[0].productIds.join('');

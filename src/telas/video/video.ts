@@ -1,25 +1,20 @@
 import './video.css';
-import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import type { Campo, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { duracaoPrevista } from '../../video/linha';
-import type { EntradaDoPreparo, EntradaDoVideo, OfertaDoVideo, PortaDoVideo, SituacaoDoVideo } from './contrato';
-import { estadoVideoAppInicial, type FolhaDeEscolha, type OpcoesDoVideo } from './estado';
+import type { EntradaDoPreparo, EntradaDoVideo, OfertaDoVideo } from './contrato';
+import { estadoVideoAppInicial, type FolhaDeEscolha, type OpcoesDoVideo, ofertasEscolhidas } from './estado';
 import { trilhaAnimada } from './faixas';
 import { folhaVideoApp } from './folha-visoes';
-import { criarGerar, OFERTAS_MUDARAM } from './gerar';
+import { type ContextoDoVideo, criarGerar, OFERTAS_MUDARAM } from './gerar';
 import { criarImagens } from './imagens';
-import { vozLiberada } from './palavras';
+import { faixasLiberadas, vozLiberada } from './palavras';
 import { criarPrevia } from './previa';
 import { criarPublicar } from './publicar';
 import { cabecalhoVideo, telaVideoApp } from './tela-visoes';
 import { LIMITES_VIDEO, MUSICA_GALERIA, motivoFora, ofertasDaTela, SEM_VOZ, TEXTOS_VIDEO, VOZES_VIDEO } from './textos';
-
-export type ContextoDoVideo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
-  porta: PortaDoVideo;
-  naoCarregou: string;
-};
 
 const ESCOLHIDAS_DE_INICIO = 4;
 /** Only the last of several quick changes is asked about. */
@@ -49,12 +44,9 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     if (aberta()) ctx.desenhar();
   };
 
-  const ofertas = () => e.dados?.offers ?? [];
-  const doVideo = (): OfertaDoVideo[] => e.escolhidos.flatMap(id => ofertas().find(o => o.productId === id) ?? []);
-
   const imagens = criarImagens({
     porta,
-    querem: () => [...doVideo(), ...(e.folha?.t === 'trocar' && e.dados ? ofertasDaTela(e.dados) : [])],
+    querem: () => [...ofertasEscolhidas(e), ...(e.folha?.t === 'trocar' && e.dados ? ofertasDaTela(e.dados) : [])],
     chegou: sha => {
       const url = imagens.urlDaFoto(sha) ?? '';
       for (const img of raiz.querySelectorAll<HTMLImageElement>(`[data-vo-foto="${CSS.escape(sha)}"]`)) img.src = url;
@@ -70,14 +62,19 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     return {
       productIds: e.escolhidos,
       ...opcoes,
-      ...(opcoes.music === MUSICA_GALERIA && galleryTrack && { galleryTrack }),
+      ...(galleryTrack !== null && { galleryTrack }),
     };
   };
 
   const pedido = (): EntradaDoPreparo => ({
     ...entrada(),
     accepted: true,
-    expected: doVideo().map(({ productId, toCents, fromCents, endsOn }) => ({ productId, toCents, fromCents, endsOn })),
+    expected: ofertasEscolhidas(e).map(({ productId, toCents, fromCents, endsOn }) => ({
+      productId,
+      toCents,
+      fromCents,
+      endsOn,
+    })),
   });
 
   const prever = async () => {
@@ -118,16 +115,18 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
 
   const cabe = (o: OfertaDoVideo) => motivoFora(o, e.opcoes.voice) === null;
   const soAsQueCabem = () => {
-    e.escolhidos = doVideo()
+    e.escolhidos = ofertasEscolhidas(e)
       .filter(cabe)
       .map(o => o.productId);
   };
 
+  const temFaixa = (id: string) => faixasLiberadas(e.dados).some(t => t.id === id);
+
   /** A track that has left the store's gallery, or may not be used any more, is none. */
-  const conferirMusica = ({ music: { videoKey, tracks } }: SituacaoDoVideo) => {
-    const { music, galleryTrack } = e.opcoes;
-    const vale = music === MUSICA_GALERIA && videoKey && tracks.some(t => t.id === galleryTrack);
-    if (!vale) e.opcoes = { ...e.opcoes, music: music === MUSICA_GALERIA ? 'ANIMADA_1' : music, galleryTrack: null };
+  const conferirMusica = () => {
+    const { galleryTrack } = e.opcoes;
+    if (galleryTrack !== null && !temFaixa(galleryTrack))
+      e.opcoes = { ...e.opcoes, music: 'ANIMADA_1', galleryTrack: null };
   };
 
   /** What the store says now; false when it is not known, or not asked for any more. */
@@ -144,7 +143,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     e.dados = r.data;
     e.erro = null;
     if (!vozLiberada(r.data) && !gerar.temVoz()) e.opcoes = { ...e.opcoes, voice: SEM_VOZ };
-    conferirMusica(r.data);
+    conferirMusica();
     if (manter) soAsQueCabem();
     else
       e.escolhidos = ofertasDaTela(r.data)
@@ -177,7 +176,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
   const marcar = (id: string) => {
     if (e.escolhidos.includes(id)) e.escolhidos = e.escolhidos.filter(x => x !== id);
     else {
-      const oferta = ofertas().find(o => o.productId === id);
+      const oferta = e.dados?.offers.find(o => o.productId === id);
       if (!oferta || !cabe(oferta) || e.escolhidos.length >= LIMITES_VIDEO.maxOffers) return;
       e.escolhidos = [...e.escolhidos, id];
     }
@@ -192,8 +191,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
   const comMusica = (valor: string): Partial<OpcoesDoVideo> | null => {
     const [, faixa] = /^GALERIA:(.*)$/s.exec(valor) ?? [];
     if (faixa === undefined) return { music: valor === 'SEM_MUSICA' ? valor : 'ANIMADA_1', galleryTrack: null };
-    const { videoKey, tracks } = e.dados?.music ?? { videoKey: false, tracks: [] };
-    return videoKey && tracks.some(t => t.id === faixa) ? { music: MUSICA_GALERIA, galleryTrack: faixa } : null;
+    return temFaixa(faixa) ? { music: MUSICA_GALERIA, galleryTrack: faixa } : null;
   };
 
   const OPCOES: Readonly<Record<string, (valor: string) => Partial<OpcoesDoVideo> | null>> = {
@@ -231,11 +229,6 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
 
   const pedirAceite = () => {
     e.folha = { t: 'antes', marcado: false };
-    desenhar();
-  };
-
-  const marcarAceite = (marcado: boolean) => {
-    if (e.folha?.t === 'antes') e.folha = { t: 'antes', marcado };
     desenhar();
   };
 
@@ -307,11 +300,11 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
       'vo-outro': fazerOutro,
     }),
     mudar: (campo: Campo) => {
-      if (campo.name !== 'vo-aceite' || !(campo instanceof HTMLInputElement)) return false;
-      marcarAceite(campo.checked);
+      if (campo.name !== 'vo-aceite') return false;
+      if (e.folha?.t === 'antes') e.folha = { t: 'antes', marcado: 'checked' in campo && campo.checked };
+      desenhar();
       return true;
     },
-    marcarAceite,
     montar: () => {
       previa.montar();
       publicar.montar();
