@@ -21,8 +21,6 @@ export interface Dentro {
   /** Fetches them, if the window has room. */
   prepararLargura(): Promise<void>;
   tela(): Marcacao;
-  /** Null while no sheet is open, or when its screen has no name for it. */
-  nomeDaFolha(): string | null;
   /** After each redraw: live pictures go into the markup that is now in place. */
   montar(): void;
 }

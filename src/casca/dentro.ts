@@ -9,7 +9,7 @@ import type { Casca, Dentro } from './casca';
 import type { ContextoDoControle } from './contrato';
 import { criarControles } from './controles';
 import { NAO_CARREGOU } from './estado';
-import { folhaAberta, nomeDaFolha } from './folhas';
+import { folhaAberta } from './folhas';
 import { criarLargura } from './largura';
 import { moldura, type OpcoesDaMoldura } from './moldura';
 import { ligada, numeroAprovar, perfilDaRua, podeAssistente, temModulo } from './permissoes';
@@ -93,7 +93,6 @@ export const criarDentro = (c: Casca): Dentro => {
     computador,
     prepararLargura,
     tela,
-    nomeDaFolha: () => nomeDaFolha(controles, c),
     montar,
   };
 };

@@ -63,7 +63,7 @@ export const criarDesenho = (c: Casca) => {
     desenhando = true;
     try {
       const aberto = caminho();
-      redesenhar(tela(), aberto, c.dentro ? c.dentro.nomeDaFolha() : (estado.folha?.t ?? null));
+      redesenhar(tela(), aberto, estado.folha?.t ?? null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
     } finally {
       desenhando = false;

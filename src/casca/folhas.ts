@@ -51,32 +51,20 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
 const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) =>
   FOLHAS[t](k, f, c);
 
-interface FolhaDaTela {
-  folha(k: Controles): Marcacao | null | undefined;
-  /** Where one sheet may follow another. */
-  nome?(k: Controles): string | null | undefined;
-}
-
 /** The sheets that an inner screen keeps for itself stand before the others. */
-const DA_TELA: { readonly [T in TelaDeDentro['t']]?: FolhaDaTela } = {
-  etiquetas: { folha: k => k.etiquetas?.pronto?.folha() },
-  precificar: { folha: k => k.precificar?.pronto?.folha() },
-  promocoes: { folha: k => k.promocoes?.pronto?.folha() },
-  'promocoes-loja': { folha: k => k.promocoes?.pronto?.folhaDaLoja() },
-  video: { folha: k => k.video?.pronto?.folha(), nome: k => k.video?.pronto?.nomeDaFolha() },
+const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
+  etiquetas: k => k.etiquetas?.pronto?.folha(),
+  precificar: k => k.precificar?.pronto?.folha(),
+  promocoes: k => k.promocoes?.pronto?.folha(),
+  'promocoes-loja': k => k.promocoes?.pronto?.folhaDaLoja(),
+  video: k => k.video?.pronto?.folha(),
 };
-
-const daTela = ({ estado: { folha, sub } }: Casca) => {
-  const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
-  return daCasca || !sub ? undefined : DA_TELA[sub.t];
-};
-
-/** By its name a redraw tells whether the open sheet is still the same one. */
-export const nomeDaFolha = (k: Controles, c: Casca): string | null => daTela(c)?.nome?.(k) ?? c.estado.folha?.t ?? null;
 
 export const folhaAberta = (k: Controles, c: Casca) => {
-  const { folha } = c.estado;
-  return daTela(c)?.folha(k) || (folha && desenhar(folha.t, k, folha, c));
+  const { folha, sub } = c.estado;
+  const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
+  const daTela = !daCasca && sub && DA_TELA[sub.t]?.(k);
+  return daTela || (folha && desenhar(folha.t, k, folha, c));
 };
 
 const folhaSair = (apagaSessao: boolean, entregando: boolean): Marcacao =>

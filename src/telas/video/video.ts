@@ -262,8 +262,6 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
 
     tela: (): PartesDaTela => ({ ...cabecalhoVideo(e), corpo: telaVideoApp(e, imagens.urlDaFoto) }),
     folha: (): Marcacao | null => folhaVideoApp(e, imagens.urlDaFoto),
-    /** Tells one of this screen's sheets from the next. */
-    nomeDaFolha: () => e.dados && e.folha && `vo-${e.folha.t}`,
 
     clique: porNome<[arg?: string]>({
       'vo-recarregar': () => {
