@@ -173,16 +173,11 @@ const abrirTela = <K extends Controle & { abrir(): void }>(c: Casca, sub: TelaDe
     c.desenhar();
   });
 
-const abrirVideo = (c: Casca) =>
-  c.dentro?.controles.video?.com(k => {
-    const { sub } = c.estado;
-    mudar(c, {
-      sub: { t: 'video', volta: sub?.t === 'promocoes' ? sub : { t: 'promocoes' } },
-      folha: null,
-      aviso: null,
-    });
-    k.abrir();
-  });
+const abrirVideo = (c: Casca) => {
+  const { sub } = c.estado;
+  const volta: TelaDeDentro = sub?.t === 'promocoes' ? sub : { t: 'promocoes' };
+  abrirTela(c, { t: 'video', volta }, c.dentro?.controles.video);
+};
 
 const fecharVideo = (c: Casca) => {
   const { sub } = c.estado;

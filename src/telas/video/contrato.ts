@@ -1,9 +1,8 @@
 import * as v from 'valibot';
-import { dia, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, lista, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PlanoDoVideo } from '../../video/plano';
 
-const texto = v.fallback(v.string(), '');
 const quantos = v.fallback(v.number(), 0);
 
 // ---- what the store says about its offers and videos ----

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PlanoDoVideo } from '../../video/plano';
 import type { ConclusaoDoVideo, PortaDoVideo, SituacaoDoVideo } from './contrato';
@@ -146,19 +146,15 @@ test('a preview that is refused leaves a way on', async () => {
 });
 
 test('who answers a register meanwhile finds the video, and is told that it is there', async () => {
-  let montado: (m: Awaited<ReturnType<Montar>>) => void = () => {};
-  montar.mockReturnValue(
-    new Promise(pronto => {
-      montado = pronto;
-    }),
-  );
+  const montagem = pendente<Awaited<ReturnType<Montar>>>();
+  montar.mockReturnValue(montagem.resposta);
   const { estado, gerar, ir, folha, tela, porta } = await abrir();
   await gerar();
   estado.sub = null;
   await ir();
   expect(folha()).toContain('Gerando o vídeo');
   estado.sub = null;
-  montado({ bytes: BYTES, largura: 1080, altura: 1920, duracaoMs: 20_000, capa: null });
+  montagem.responder({ bytes: BYTES, largura: 1080, altura: 1920, duracaoMs: 20_000, capa: null });
   await passar();
   expect(estado.aviso?.texto).toBe('Vídeo pronto');
   await ir();
@@ -170,18 +166,14 @@ test.each([
   ['cancelled', async ({ tocar }: Awaited<ReturnType<typeof abrir>>) => tocar('vo-cancelar-geracao')],
   ['logged out', async ({ k }: Awaited<ReturnType<typeof abrir>>) => k.esquecer()],
 ])('%s while a voice is awaited: what comes later changes nothing', async (_, acabar) => {
-  let falar: (r: Awaited<ReturnType<PortaDoVideo['voz']>>) => void = () => {};
+  const fala = pendente<Awaited<ReturnType<PortaDoVideo['voz']>>>();
   const t = await abrir();
-  t.porta.voz.mockReturnValue(
-    new Promise(r => {
-      falar = r;
-    }),
-  );
+  t.porta.voz.mockReturnValue(fala.resposta);
   await t.gerar();
   expect(t.folha()).toContain('Gravando a voz (cena 1 de 2)');
   await acabar(t);
   expect(t.folha()).toBe('');
-  falar(recusa('VOICE_PROVIDER_FAILED'));
+  fala.responder(recusa('VOICE_PROVIDER_FAILED'));
   await passar(60_000);
   expect(t.folha()).toBe('');
   expect(t.estado.aviso).toBeNull();

@@ -2,6 +2,7 @@ import './video.css';
 import type { Campo, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Marcacao } from '../../kit/marcacao';
+import { umDe } from '../../kit/um-de';
 import { criarVez } from '../../kit/vez';
 import { duracaoPrevista } from '../../video/linha';
 import type { EntradaDoPreparo, EntradaDoVideo, OfertaDoVideo } from './contrato';
@@ -20,15 +21,7 @@ const ESCOLHIDAS_DE_INICIO = 4;
 /** Only the last of several quick changes is asked about. */
 const PREVIA_DEPOIS_MS = 200;
 
-const FOLHAS: readonly string[] = [
-  'tema',
-  'formato',
-  'locucao',
-  'musica',
-  'trocar',
-  'feitos',
-] satisfies FolhaDeEscolha[];
-const ehFolha = (t: string | undefined): t is FolhaDeEscolha => t !== undefined && FOLHAS.includes(t);
+const ehFolha = umDe<FolhaDeEscolha>('tema', 'formato', 'locucao', 'musica', 'trocar', 'feitos');
 
 /** A video of the day's offers: chosen, looked at, made on this device and shared. */
 export const criarControleVideo = (ctx: ContextoDoVideo) => {
