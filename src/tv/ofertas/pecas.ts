@@ -38,6 +38,9 @@ export const emb = (o: OfertaNaTela): Marcacao => html`<span class="emb">${porPe
 export const dd = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela): Marcacao =>
   html`<div class="dd">${de(t, o)}${ate(p, o)}</div>`;
 
+/** Where a name's box has a fixed height, a long one is set smaller: else it loses words from its middle. */
+export const comprido = ({ nome }: OfertaNaTela): Marcacao => (nome.length > 32 ? html` comprido` : VAZIO);
+
 /** Who is selling, with a line under the name. */
 export const quem = (modelo: 'tv' | 'v4' | 'v5' | 'v6', { nome, sigla }: Loja, linha: Marcacao): Marcacao =>
   html`<span class="${esc(modelo)}-logo">${esc(sigla)}</span>

@@ -1,5 +1,5 @@
 import { html, type Marcacao } from '../../../kit/marcacao';
-import { daSemana, dd, ETIQUETA, emb, imagem, quem, RAIOS, raiz, selo } from '../pecas';
+import { comprido, daSemana, dd, ETIQUETA, emb, imagem, quem, RAIOS, raiz, selo } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, de, eco, etiquetaSetor, frase, nm, type Pagina, por, pts } from '../textos';
 
@@ -33,7 +33,7 @@ const cartao = (t: TelaDeOfertas, p: Pagina, v2: boolean) => (o: OfertaNaTela) =
 
 const linha = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
-  <div class="lin"><span class="nm">${nm(o.nome)}</span>${dd(t, p, o)}<div class="cx">${por(o)}</div></div>`;
+  <div class="lin${comprido(o)}"><span class="nm">${nm(o.nome)}</span>${dd(t, p, o)}<div class="cx">${por(o)}</div></div>`;
 
 const corpo = (t: TelaDeOfertas, p: Pagina, v2: boolean): Marcacao => {
   const [primeira] = p.ofertas;

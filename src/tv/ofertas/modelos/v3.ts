@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { dd, emb, ft, raiz, selo } from '../pecas';
+import { comprido, dd, emb, ft, raiz, selo } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, carimbo, de, eco, nm, type Pagina, por, porPeso, pts } from '../textos';
 
@@ -12,7 +12,7 @@ const etq = (o: OfertaNaTela) =>
 
 const doze = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
-  <div class="v3-c"><h2>${nm(o.nome)}</h2>${ft(o)}${de(t, o)}${etq(o)}${ate(p, o)}</div>`;
+  <div class="v3-c${comprido(o)}"><h2>${nm(o.nome)}</h2>${ft(o)}${de(t, o)}${etq(o)}${ate(p, o)}</div>`;
 
 const quatro = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
@@ -20,7 +20,7 @@ const quatro = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
 
 const linha = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
-  <div class="lin"><span class="nm">${nm(o.nome)}</span>${dd(t, p, o)}<div class="cx">${etq(o)}</div></div>`;
+  <div class="lin${comprido(o)}"><span class="nm">${nm(o.nome)}</span>${dd(t, p, o)}<div class="cx">${etq(o)}</div></div>`;
 
 const corpo = (t: TelaDeOfertas, p: Pagina): Marcacao => {
   const [primeira] = p.ofertas;

@@ -1,5 +1,5 @@
 import { html, type Marcacao } from '../../../kit/marcacao';
-import { daSemana, dd, emb, ft, quem, raiz, selo } from '../pecas';
+import { comprido, daSemana, dd, emb, ft, quem, raiz, selo } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, de, etiquetaSetor, frase, nm, type Pagina, por, porPeso, pts, reais } from '../textos';
 
@@ -11,12 +11,12 @@ const grande = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela) => html`
 
 const emLinha = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
-  <div class="v6-l">${ft(o)}<div class="txt"><h2>${nm(o.nome)}</h2>${de(t, o)}${ate(p, o)}</div>
+  <div class="v6-l${comprido(o)}">${ft(o)}<div class="txt"><h2>${nm(o.nome)}</h2>${de(t, o)}${ate(p, o)}</div>
     <div class="cx">${por(o)}</div></div>`;
 
 const linha = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
-  <div class="lin"><span class="nm">${nm(o.nome)}</span>${dd(t, p, o)}<div class="cx">${por(o)}</div></div>`;
+  <div class="lin${comprido(o)}"><span class="nm">${nm(o.nome)}</span>${dd(t, p, o)}<div class="cx">${por(o)}</div></div>`;
 
 const corpo = (t: TelaDeOfertas, p: Pagina): Marcacao => {
   const [primeira, ...outras] = p.ofertas;
