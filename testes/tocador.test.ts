@@ -54,6 +54,20 @@ test('a TV shows what the store offers now, and a code when it is switched off',
   await texto(pagina, 'expira em');
 });
 
+test('while its store is silent a TV shows what the cloud heard from it last, also when that is news', async () => {
+  const { loja, pagina, passar } = await ligar({ config: { perScreen: { V1: 'LISTA' } } });
+  perdoar(/ERR_/);
+  await loja('promover', 1);
+  await loja('falhar', { tipo: 'perder', caminho: '/v2/tv/offers' });
+  await passar(31);
+  await loja('falhar', { tipo: 'prender', vezes: 'sempre' });
+  const linhas = async () => {
+    await passar(5);
+    return pagina.locator('.lin').count();
+  };
+  await expect.poll(linhas).toBe(8);
+});
+
 test('after a power cut without a network the offers come back with their photos, and lose their prices in time', async () => {
   const { loja, contexto, pagina, passar } = await ligar({ logo: true, musica: true });
   await expect.poll(() => fotos(pagina)).toBe(4);
@@ -82,11 +96,13 @@ test('after a power cut without a network the offers come back with their photos
 });
 
 test('the voice says each offer on its card, and the video says them in its scenes', async () => {
-  const { loja, pagina, passar } = await ligar({ config: { seconds: 5 }, voz: 'OFERTAS', intervalo: 1 });
+  const { loja, contexto, pagina, passar } = await ligar({ config: { seconds: 5 }, voz: 'OFERTAS', intervalo: 1 });
   await passar(25);
   await texto(pagina, 'Voz gerada por IA');
   await pagina.locator('.falando').first().waitFor();
-  await loja('ajustarTvsDeOfertas', { config: { betweenVideo: 'OFERTAS' } });
+  const hoje = new Date(Date.now() - 4 * 3_600_000).toISOString().slice(0, 10);
+  await loja('acertarRelogio', `${hoje}T23:50:00-04:00`);
+  await loja('ajustarTvsDeOfertas', { config: { betweenVideo: 'OFERTAS' }, acabaHoje: true });
   await expect
     .poll(async () => {
       await passar(2);
@@ -98,8 +114,10 @@ test('the voice says each offer on its card, and the video says them in its scen
       .locator('canvas')
       .evaluate((c: HTMLCanvasElement) => c.getContext('2d')?.getImageData(360, 640, 1, 1).data[3]);
   await expect.poll(pintado).toBe(255);
-  // Much shorter than the video: it stops because its offers have ended.
-  await loja('acertarRelogio', new Date(Date.now() + 30 * 24 * 3_600_000).toISOString());
-  await passar(31);
+  // Its offers end before it does, and no reading tells.
+  perdoar(/ERR_/);
+  await loja('falhar', { tipo: 'prender', caminho: '/v2/tv/offers', vezes: 'sempre' });
+  await contexto.clock.setSystemTime(await pagina.evaluate(() => Date.now() + 11 * 60_000));
+  await passar(1);
   await texto(pagina, 'Nenhuma oferta no momento');
 });

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
-import { escreverMemoria, lerMemoria, memorizar, podeMostrarPreco } from './memoria';
+import { escreverMemoria, lerMemoria, maisNova, memorizar, podeMostrarPreco } from './memoria';
 import { lerOfertas } from './resposta';
 
 const AGORA = Date.parse('2026-12-04T18:00:00Z');
 const HORA = 3_600_000;
 
 const resposta = { config: {}, store: {}, offers: [], backgrounds: [], serverTime: '2026-12-04T18:05:00Z' };
-const lida = (mais: object) => {
+const lida = (mais: object, data: string | null = null) => {
   const view = lerOfertas({ ...resposta, ...mais });
   if (!view) throw new Error('ilegível');
-  return memorizar(view, AGORA);
+  return memorizar(view, AGORA, data);
 };
 
 test.each([
@@ -30,6 +30,18 @@ test.each([
   const { lidoTv, diferenca } = lida({ staleSince });
   expect([podeMostrarPreco(lidoTv, AGORA), diferenca]).toEqual([mostra, 0]);
   expect(lidoTv).toBeLessThanOrEqual(AGORA);
+});
+
+test('on a clock an hour slow, what the cloud had kept is judged by the time of the answer', () => {
+  const { lidoTv, diferenca } = lida({ staleSince: '2026-12-04T18:30:00Z' }, 'Fri, 04 Dec 2026 19:00:00 GMT');
+  expect([AGORA - lidoTv, diferenca]).toEqual([HORA / 2, HORA]);
+});
+
+test('what the cloud heard after this TV did is newer, whatever time it was told at', () => {
+  const { view } = lida({});
+  const guardada = (staleSince: string) => lida({ staleSince, serverTime: '2026-12-04T19:00:00Z' }).view;
+  expect(maisNova(guardada('2026-12-04T18:05:00Z'), view)).toBe(false);
+  expect(maisNova(guardada('2026-12-04T18:05:01Z'), view)).toBe(true);
 });
 
 test('a kept reading goes on counting from when it was read; one that cannot be read is none', () => {

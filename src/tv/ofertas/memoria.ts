@@ -24,14 +24,23 @@ export const podeMostrarPreco = (
   maxMs: number = LIMITES_OFERTAS.offlineMaxMs,
 ): boolean => agoraTv >= lidoTv - 5000 && agoraTv - lidoTv <= maxMs;
 
-/** What a reading becomes on this TV. One that the cloud had kept is as old as it says, or too old for prices. */
-export const memorizar = (view: OfertasDaTv, agoraTv: number): MemoriaDaTv => {
-  if (view.staleSince === null)
-    return { view, lidoTv: agoraTv, diferenca: Date.parse(view.serverTime ?? '') - agoraTv };
-  const lidoNaNuvem = Date.parse(view.staleSince);
+/**
+ * What a reading becomes on this TV. One that the cloud had kept is as old as it says, or too old for prices; its
+ * `serverTime` may be as old, so there `data`, the time on the answer itself, tells how wrong the TV's clock is.
+ */
+export const memorizar = (view: OfertasDaTv, agoraTv: number, data: string | null): MemoriaDaTv => {
+  const naNuvem = Date.parse((view.staleSince === null ? view.serverTime : data) ?? '');
+  const diferenca = Number.isNaN(naNuvem) ? 0 : naNuvem - agoraTv;
+  if (view.staleSince === null) return { view, lidoTv: agoraTv, diferenca };
+  const lido = Date.parse(view.staleSince) - diferenca;
   const velho = agoraTv - LIMITES_OFERTAS.offlineMaxMs - 1;
-  return { view, lidoTv: Number.isNaN(lidoNaNuvem) ? velho : Math.min(lidoNaNuvem, agoraTv), diferenca: 0 };
+  return { view, lidoTv: Number.isNaN(lido) ? velho : Math.min(lido, agoraTv), diferenca };
 };
+
+const lidaNaNuvem = ({ staleSince, serverTime }: OfertasDaTv) => Date.parse(staleSince ?? serverTime ?? '');
+
+/** The cloud may have heard from the store after this TV did: when its last answer got lost on the way. */
+export const maisNova = (a: OfertasDaTv, b: OfertasDaTv): boolean => lidaNaNuvem(a) > lidaNaNuvem(b);
 
 /** The answer is kept as it came: a newer page may read more of it. */
 export const escreverMemoria = (resposta: unknown, { lidoTv, diferenca }: MemoriaDaTv): string =>

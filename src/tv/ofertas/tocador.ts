@@ -1,9 +1,16 @@
 import { espera } from '../../kit/espera';
-import type { PlanoDoVideo } from '../../video/plano';
 import type { GuardaDaTv } from '../contrato';
 import { revogada } from '../rede';
 import { cabecalhosDaTv, criarArquivos, type Ligacao } from './arquivos';
-import { escreverMemoria, LIMITES_OFERTAS, lerMemoria, type MemoriaDaTv, memorizar, podeMostrarPreco } from './memoria';
+import {
+  escreverMemoria,
+  LIMITES_OFERTAS,
+  lerMemoria,
+  type MemoriaDaTv,
+  maisNova,
+  memorizar,
+  podeMostrarPreco,
+} from './memoria';
 import { desenharTv, molduraDoVideo, paginasDaTv, telaNeutra } from './modelos';
 import type { MusicaDaTv } from './musica';
 import { criarNarracao } from './narracao';
@@ -55,7 +62,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
   let trocouEm = performance.now();
   /** What the stage shows of them; null while it is empty. */
   let desenhada: number | 'nenhuma' | null = null;
-  let video: { plan: PlanoDoVideo; parar(): void } | null = null;
+  let video: { parar(): void } | null = null;
 
   const arquivos = criarArquivos(o, () => desenhar());
   const quadro = criarQuadro(o.host, o.css, () => desenhar());
@@ -121,13 +128,15 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
 
   const desenharOfertas = ({ view }: MemoriaDaTv, agora: number) => {
     const tela = telaDaResposta(view, agora, arquivos.fotoDe, fundoDe);
-    // Another page may wait for its photos. The one on show may not: a price on it may have changed.
     const troca = desenhada !== null && desenhada !== pagina && narracao.fala().t !== 'rodada';
-    if (troca && performance.now() - trocouEm < ESPERA_FOTOS_MS && faltamFotos(view, tela)) return;
-    const desenho = desenharTv(tela, pagina);
+    const espera = troca && performance.now() - trocouEm < ESPERA_FOTOS_MS && faltamFotos(view, tela);
+    // While the next page waits for its photos, the one on show still has to be true.
+    const mostrada = espera ? desenhada : pagina;
+    if (typeof mostrada !== 'number') return;
+    const desenho = desenharTv(tela, mostrada);
     naTela = desenho.total ? 'ofertas' : 'neutra';
-    quadro.mostrar(desenho, agora, pagina !== desenhada);
-    desenhada = pagina;
+    quadro.mostrar(desenho, agora, mostrada !== desenhada);
+    desenhada = mostrada;
   };
 
   const desenhar = () => {
@@ -167,26 +176,19 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
     const canvas = quadro.palco.querySelector('canvas');
     if (!canvas) return false;
     const vozes = comVoz ? narracao.vozesDoVideo(plan) : [];
-    const { parar } = tocarVideo({
+    video = tocarVideo({
       plan,
       canvas,
       emPe: emPe(),
       vozes,
       fotoDe: arquivos.fotoDe,
       fundoDe: id => o.fundoDaGaleria(id, true),
-      podeMostrar: comPrecos,
+      podeMostrar: () => comPrecos() && mem !== null && planoVale(plan, mem.view, confiavel(mem)),
       falar: vozes.length ? narracao.comecarNoVideo() : () => {},
       aoAcabar: voltarDoVideo,
     });
-    video = { plan, parar };
     tocarMusica();
     return true;
-  };
-
-  const pararVideo = () => {
-    if (!video) return;
-    video.parar();
-    voltarDoVideo();
   };
 
   // ---- every second ----
@@ -232,20 +234,16 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
     const corpo: unknown = await resposta.json();
     const view = lerOfertas(corpo);
     if (!view) throw new Error('resposta sem ofertas');
-    const nova = memorizar(view, agoraTv());
+    const nova = memorizar(view, agoraTv(), resposta.headers.get('date'));
     semConexao = view.staleSince !== null;
-    if (semConexao) {
-      // What this TV read itself is worth more.
-      mem = mem ?? nova;
-      return;
-    }
+    if (semConexao && mem && !maisNova(view, mem.view)) return;
     mem = nova;
+    memoria.gravar(escreverMemoria(corpo, nova));
+    if (semConexao) return;
     const clips = view.sound?.clips ?? [];
     arquivos.pedirClips(clips);
     if (!clips.length) narracao.parar();
     aplicarSom(nova);
-    if (video && !planoVale(video.plan, view, confiavel(nova))) pararVideo();
-    memoria.gravar(escreverMemoria(corpo, nova));
   };
 
   const viver = async () => {
