@@ -49,6 +49,7 @@ class Contexto {
     loop: false,
     connect: () => {},
     disconnect: () => {},
+    stop: () => tocadas.push('fim'),
     start(this: Fonte, em: number) {
       tocadas.push(`${this.buffer?.duration}${this.loop ? ' em volta' : ''} aos ${em.toFixed(1)}`);
     },
@@ -125,7 +126,7 @@ test('one alone goes round, lower while the voice speaks, and fades when the off
   musica.definir({ ...lista, level: 25 }, 50);
   await passar(5);
   await passar(5, false);
-  expect(tocadas).toEqual(['30 em volta aos 0.1']);
+  expect(tocadas).toEqual(['30 em volta aos 0.1', 'fim']);
   expect(ganho).toEqual([
     [0.25, 0],
     [0.15, 5],
@@ -133,7 +134,7 @@ test('one alone goes round, lower while the voice speaks, and fades when the off
     [0, 15],
   ]);
   await passar(5);
-  expect(tocadas).toHaveLength(2);
+  expect(tocadas).toHaveLength(3);
 });
 
 test('a song that is not what it should be is fetched once, and one that broke off goes on where it was', async () => {

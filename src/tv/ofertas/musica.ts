@@ -92,7 +92,8 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       duracao: audio.duration,
       comecar: em => fonte.start(em),
       parar: () => {
-        soando.delete(cancao);
+        // One that goes on unheard is never freed.
+        if (soando.delete(cancao)) fonte.stop();
         fonte.disconnect();
         fonte.buffer = null;
       },
