@@ -86,9 +86,16 @@ test('after a power cut without a network the offers come back with their photos
 
   await contexto.setOffline(false);
   await loja('falhar', { tipo: 'prender', caminho: '/v2/tv/offers/asset/:id', vezes: 'sempre' });
+  await pagina.evaluate(() => {
+    URL.revokeObjectURL = url => {
+      document.body.dataset.solta = url;
+    };
+  });
   await loja('ajustarTvsDeOfertas', { config: { show: 'DESTAQUES' } });
   await passar(31);
   await pagina.locator('.tv-setor', { hasText: 'Destaques' }).waitFor();
+  // The photos that no answer names any more.
+  await pagina.locator('[data-solta]').waitFor({ state: 'attached' });
   // More photos are asked for than the browser has connections, and none comes: the next reading does.
   await loja('ajustarTvsDeOfertas', { config: { perScreen: { V1: 'LISTA' } } });
   await passar(31);

@@ -136,6 +136,19 @@ export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: ()
     pedirClips: (pedidos: SomDaTv['clips']) => {
       for (const { sha256 } of pedidos) if (!clips.has(sha256)) lerClip(sha256);
     },
+    /** A TV runs for months: what is no longer named gives its memory back. */
+    soltar: (nomeado: (sha256: string) => boolean) => {
+      for (const [sha256, imagem] of Array.from(imagens)) {
+        if (nomeado(sha256) || imagem.t === 'buscando') continue;
+        if (imagem.t === 'pronta') URL.revokeObjectURL(imagem.url);
+        imagens.delete(sha256);
+      }
+      for (const [sha256, clip] of Array.from(clips)) {
+        if (nomeado(sha256) || clip === 'buscando') continue;
+        URL.revokeObjectURL(clip.url);
+        clips.delete(sha256);
+      }
+    },
     clipDe: (sha256: string): Clip | null => {
       const clip = clips.get(sha256);
       return clip && clip !== 'buscando' ? clip : null;

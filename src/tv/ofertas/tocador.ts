@@ -238,7 +238,9 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
     semConexao = view.staleSince !== null;
     if (semConexao && mem && !maisNova(view, mem.view)) return;
     mem = nova;
-    memoria.gravar(escreverMemoria(corpo, nova));
+    const texto = escreverMemoria(corpo, nova);
+    memoria.gravar(texto);
+    arquivos.soltar(sha256 => texto.includes(sha256));
     if (semConexao) return;
     const clips = view.sound?.clips ?? [];
     arquivos.pedirClips(clips);
