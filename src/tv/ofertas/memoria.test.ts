@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
-import { escreverMemoria, lerMemoria, maisNova, memorizar, podeMostrarPreco } from './memoria';
+import { escreverMemoria, lerMemoria, type MemoriaDaTv, maisNova, memorizar, podeMostrarPreco } from './memoria';
 import { lerOfertas } from './resposta';
 
 const AGORA = Date.parse('2026-12-04T18:00:00Z');
 const HORA = 3_600_000;
 
 const resposta = { config: {}, store: {}, offers: [], backgrounds: [], serverTime: '2026-12-04T18:05:00Z' };
-const lida = (mais: object, data: string | null = null) => {
+const lida = (mais: object, data: string | null = null, antes: MemoriaDaTv | null = null) => {
   const view = lerOfertas({ ...resposta, ...mais });
   if (!view) throw new Error('ilegível');
-  return memorizar(view, AGORA, data);
+  return memorizar(view, AGORA, data, antes);
 };
 
 test.each([
@@ -33,8 +33,10 @@ test.each([
 });
 
 test('on a clock an hour slow, what the cloud had kept is judged by the time of the answer', () => {
-  const { lidoTv, diferenca } = lida({ staleSince: '2026-12-04T18:30:00Z' }, 'Fri, 04 Dec 2026 19:00:00 GMT');
-  expect([AGORA - lidoTv, diferenca]).toEqual([HORA / 2, HORA]);
+  const staleSince = '2026-12-04T18:30:00Z';
+  const comData = lida({ staleSince }, 'Fri, 04 Dec 2026 19:00:00 GMT');
+  expect([AGORA - comData.lidoTv, comData.diferenca]).toEqual([HORA / 2, HORA]);
+  expect(lida({ staleSince }, null, comData)).toEqual(comData);
 });
 
 test('what the cloud heard after this TV did is newer, whatever time it was told at', () => {

@@ -26,11 +26,17 @@ export const podeMostrarPreco = (
 
 /**
  * What a reading becomes on this TV. One that the cloud had kept is as old as it says, or too old for prices; its
- * `serverTime` may be as old, so there `data`, the time on the answer itself, tells how wrong the TV's clock is.
+ * `serverTime` may be as old, so there `data`, the time on the answer itself, tells how wrong the TV's clock is;
+ * a browser that hides it leaves what the reading before told.
  */
-export const memorizar = (view: OfertasDaTv, agoraTv: number, data: string | null): MemoriaDaTv => {
+export const memorizar = (
+  view: OfertasDaTv,
+  agoraTv: number,
+  data: string | null,
+  antes: MemoriaDaTv | null,
+): MemoriaDaTv => {
   const naNuvem = Date.parse((view.staleSince === null ? view.serverTime : data) ?? '');
-  const diferenca = Number.isNaN(naNuvem) ? 0 : naNuvem - agoraTv;
+  const diferenca = Number.isNaN(naNuvem) ? (antes?.diferenca ?? 0) : naNuvem - agoraTv;
   if (view.staleSince === null) return { view, lidoTv: agoraTv, diferenca };
   const lido = Date.parse(view.staleSince) - diferenca;
   const velho = agoraTv - LIMITES_OFERTAS.offlineMaxMs - 1;

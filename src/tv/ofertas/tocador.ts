@@ -234,7 +234,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
     const corpo: unknown = await resposta.json();
     const view = lerOfertas(corpo);
     if (!view) throw new Error('resposta sem ofertas');
-    const nova = memorizar(view, agoraTv(), resposta.headers.get('date'));
+    const nova = memorizar(view, agoraTv(), resposta.headers.get('date'), mem);
     semConexao = view.staleSince !== null;
     if (semConexao && mem && !maisNova(view, mem.view)) return;
     mem = nova;
