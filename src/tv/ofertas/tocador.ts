@@ -129,9 +129,9 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
   const desenharOfertas = ({ view }: MemoriaDaTv, agora: number) => {
     const tela = telaDaResposta(view, agora, arquivos.fotoDe, fundoDe);
     const troca = desenhada !== null && desenhada !== pagina && narracao.fala().t !== 'rodada';
-    const espera = troca && performance.now() - trocouEm < ESPERA_FOTOS_MS && faltamFotos(view, tela);
+    const aguarda = troca && performance.now() - trocouEm < ESPERA_FOTOS_MS && faltamFotos(view, tela);
     // While the next page waits for its photos, the one on show still has to be true.
-    const mostrada = espera ? desenhada : pagina;
+    const mostrada = aguarda ? desenhada : pagina;
     if (typeof mostrada !== 'number') return;
     const desenho = desenharTv(tela, mostrada);
     naTela = desenho.total ? 'ofertas' : 'neutra';
