@@ -59,7 +59,9 @@ test('while its store is silent a TV shows what the cloud heard from it last, al
   perdoar(/ERR_/);
   await loja('promover', 1);
   await loja('falhar', { tipo: 'perder', caminho: '/v2/tv/offers' });
+  const perdida = pagina.waitForResponse(/offers$/);
   await passar(31);
+  await perdida;
   await loja('falhar', { tipo: 'prender', vezes: 'sempre' });
   const linhas = async () => {
     await passar(5);
