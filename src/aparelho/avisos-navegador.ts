@@ -1,7 +1,7 @@
+import { deBase64url } from '../kit/base64';
 import { ehObjeto } from '../kit/objeto';
 import type { RegistroDeAvisos } from '../porta/contrato';
 import { destinoDe, destinoDoEndereco } from './avisos-destino';
-import { deBase64url } from './base64';
 import type { AvisosDoAparelho } from './contrato';
 import { naTelaInicio } from './tela-inicio';
 

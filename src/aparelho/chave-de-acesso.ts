@@ -1,4 +1,4 @@
-import { base64url, deBase64url } from './base64';
+import { base64url, deBase64url } from '../kit/base64';
 import type { Cofre } from './cofre';
 import type { ConfirmacaoLocal } from './contrato';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { base64url, deBase64url } from '../kit/base64';
 import { sha256Hex } from '../kit/resumo';
-import { base64url, deBase64url } from './base64';
 import { assinar, chaveDoAparelho, chavePublica, jsonCanonico } from './chave';
 import { cofreEmMemoria } from './cofre';
 

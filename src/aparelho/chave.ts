@@ -1,6 +1,6 @@
+import { base64url } from '../kit/base64';
 import { ehObjeto, type Objeto } from '../kit/objeto';
 import { sha256Hex } from '../kit/resumo';
-import { base64url } from './base64';
 import type { Cofre } from './cofre';
 import { type Escopo, type Registro, temEscopo } from './vinculos';
 

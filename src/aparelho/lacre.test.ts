@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deBase64url } from './base64';
+import { deBase64url } from '../kit/base64';
 import { chavePublica } from './chave';
 import { lacrar } from './lacre';
 

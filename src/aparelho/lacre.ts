@@ -1,4 +1,4 @@
-import { base64url } from './base64';
+import { base64url } from '../kit/base64';
 import { type ChavePublica, chavePublica } from './chave';
 
 export const INFO_DO_LACRE = 'aruve-app-login/1.0';

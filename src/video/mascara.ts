@@ -1,4 +1,4 @@
-import { deBase64 } from '../aparelho/base64.ts';
+import { deBase64 } from '../kit/base64.ts';
 
 /** A music track as it comes with the app: the module of each exports one of these. */
 export interface FaixaMascarada {

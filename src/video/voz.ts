@@ -1,4 +1,4 @@
-import { deBase64 } from '../aparelho/base64.ts';
+import { deBase64 } from '../kit/base64.ts';
 import type { ParteDaVoz } from './plano.ts';
 
 /** From here on a sample is heard. */

@@ -1,4 +1,4 @@
-import { deBase64url } from '../../aparelho/base64';
+import { deBase64url } from '../../kit/base64';
 import { sha256Hex } from '../../kit/resumo';
 import type { MidiaDeEntrega } from './contrato';
 

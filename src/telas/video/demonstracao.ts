@@ -1,5 +1,5 @@
-import { emBase64 } from '../../aparelho/base64';
 import { DONA_DEMO, LOJA_DEMO } from '../../demonstracao/pessoas';
+import { emBase64 } from '../../kit/base64';
 import { type Dia, diaBR, diaNaLoja, somarDias } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';

@@ -1,4 +1,4 @@
-import { deBase64 } from '../../aparelho/base64';
+import { deBase64 } from '../../kit/base64';
 import { criarJunto } from '../../kit/junto';
 import { criarVagas } from '../../kit/vagas';
 import type { PlanoDoVideo, RecursosDoQuadro } from '../../video/plano';

@@ -1,4 +1,4 @@
-import { deBase64 } from '../../aparelho/base64';
+import { deBase64 } from '../../kit/base64';
 import { sha256Hex } from '../../kit/resumo';
 import type { MusicaDaGaleria, PlanoDoVideo } from '../../video/plano';
 import type { PortaDoVideo } from './contrato';

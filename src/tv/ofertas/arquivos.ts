@@ -1,4 +1,4 @@
-import { deBase64 } from '../../aparelho/base64';
+import { deBase64 } from '../../kit/base64';
 import { espera } from '../../kit/espera';
 import { ehObjeto } from '../../kit/objeto';
 import { criarVagas } from '../../kit/vagas';

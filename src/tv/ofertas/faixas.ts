@@ -1,4 +1,4 @@
-import { deBase64 } from '../../aparelho/base64';
+import { deBase64 } from '../../kit/base64';
 import { ehObjeto, type Objeto } from '../../kit/objeto';
 import { sha256Hex } from '../../kit/resumo';
 import { desmascarar } from '../../video/mascara';
