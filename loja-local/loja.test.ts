@@ -218,6 +218,17 @@ test('a statement leads from one balance to the other, also for a period that is
   expect([semana.final, semana.entries.at(-1).balance, antes.final]).toEqual([final, final, semana.initial]);
 });
 
+test('nobody gets below cost by changing a promotion who may not begin one there', async () => {
+  const { chamar } = abrir();
+  const { items } = await chamar('gerente', 'GET /v1/promotions/centro-promo-1');
+  const baixar = (quem: string) =>
+    chamar(quem, 'POST /v1/promotions/centro-promo-1/edit', {
+      items: [{ productId: items[0].productId, to: '0.01' }],
+      belowCost: true,
+    });
+  expect([await baixar('gerente'), (await baixar('dona')).outcome]).toEqual(['BELOW_COST_PERMISSION', 'ALTERADA']);
+});
+
 test('an alert lasts as long as what it is about, and each person sees and sets their own', async () => {
   const { chamar, pessoaDe } = abrir();
   const ver = async (quem: string, tab = 'NEW') => {

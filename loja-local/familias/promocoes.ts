@@ -46,6 +46,12 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
       permissionItemId: abaixo ? `${FUNCAO},abaixo-do-custo` : FUNCAO,
     });
 
+  /** Who sells below cost has a right of its own to it, and says each time that it is meant. */
+  const exigirCiencia = ({ pessoa, corpo }: Chamada) => {
+    if (!pessoa.dono && !pessoa.abaixoDoCusto) throw new Recusa(403, 'BELOW_COST_PERMISSION');
+    if (corpo.belowCost !== true) throw new Recusa(409, 'BELOW_COST');
+  };
+
   // ---- a new one ----
 
   const procurar = ({ corpo }: Chamada) => {
@@ -131,7 +137,7 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
 
   const criar = (chamada: Chamada) => {
     const { corpo, pessoa } = chamada;
-    const { startsOn: de, endsOn: ate, where, rule, belowCost } = corpo;
+    const { startsOn: de, endsOn: ate, where, rule } = corpo;
     const nome = texto(corpo, 'name').trim();
     if (!ehDia(de) || !ehDia(ate) || ate < de) throw new Recusa(400, 'DATES_INVALID');
     if (ate < hoje()) throw new Recusa(400, 'ENDS_IN_PAST');
@@ -142,8 +148,7 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
     const recusado = planos.find(p => p.recusa);
     if (recusado?.recusa) throw new Recusa(409, recusado.recusa.reason);
     const abaixo = planos.some(p => p.abaixo);
-    if (abaixo && !pessoa.dono && !pessoa.abaixoDoCusto) throw new Recusa(403, 'BELOW_COST_PERMISSION');
-    if (abaixo && belowCost !== true) throw new Recusa(409, 'BELOW_COST');
+    if (abaixo) exigirCiencia(chamada);
     aprovar(chamada, abaixo);
 
     const numero = ++ultimo;
@@ -272,13 +277,13 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
   });
 
   /** The new prices of an edit, each checked before any of them changes. */
-  const lerPrecos = ({ items, belowCost }: Corpo, itens: readonly ItemPromovido[]) =>
-    lista(items).flatMap(({ productId, to }) => {
+  const lerPrecos = (chamada: Chamada, itens: readonly ItemPromovido[]) =>
+    lista(chamada.corpo.items).flatMap(({ productId, to }) => {
       const i = itens.find(x => x.produto.productId === productId);
       if (!i) throw new Recusa(404, 'PRODUCT_NOT_FOUND');
       const por = centavos(to) ?? 0;
       if (por <= 0 || por >= i.de) throw new Recusa(409, 'PRICE_ZERO');
-      if (por < i.por && por < (i.produto.custo ?? 0) && belowCost !== true) throw new Recusa(409, 'BELOW_COST');
+      if (por < i.por && por < (i.produto.custo ?? 0)) exigirCiencia(chamada);
       return por === i.por ? [] : { i, por };
     });
 
@@ -292,12 +297,13 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
     if (!ehDia(de) || !ehDia(ate) || ate < de || (de !== p.de && !agendada)) throw new Recusa(400, 'DATES_INVALID');
     const itens = vivos(p);
     const saem = itens.filter(i => ids(corpo.remove).includes(i.produto.productId));
-    const precos = lerPrecos(corpo, itens);
+    const precos = lerPrecos(chamada, itens);
     const entram = lista(corpo.add).map(a => {
       if (!agendada) throw new Recusa(409, 'ADD_ONLY_SCHEDULED');
       const produto = catalogo.doId(a.productId);
       const { por, recusa } = precificar(produto, p.regra);
       if (recusa || por === null) throw new Recusa(409, recusa?.reason ?? 'NO_PRICE');
+      if (por < (produto.custo ?? 0)) exigirCiencia(chamada);
       return itemPromovido(produto, por);
     });
     if (saem.length === itens.length && !entram.length) throw new Recusa(409, 'LAST_ITEM');
