@@ -1,7 +1,7 @@
 import { faltaAprovacao, type ResultadoDaPorta } from './resultado';
 
 /** What a feature's context tells of who is working. */
-interface Quem {
+export interface Quem {
   readonly estado: { readonly pessoa: { readonly loja: string; readonly nome: string } | null };
 }
 

@@ -22,8 +22,8 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & { port
  * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
  */
 export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
-  const lancarUmaVez = criarSemRepetir<TituloAPagar[]>();
-  const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>();
+  const lancarUmaVez = criarSemRepetir<TituloAPagar[]>({ estado });
+  const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>({ estado });
   /** What was posted here: the next bill may be just like it, and is another one. */
   const lancadas = new Set<string>();
   /** Writes of unknown fate, for a page that is thrown away in the middle of one. */

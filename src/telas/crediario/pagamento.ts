@@ -61,7 +61,7 @@ const foiFeito = ({ itens }: Pagamento, { purchases }: RecebiveisDoCliente) => {
  * instalments before anything more is sent for them, also when the page was thrown away meanwhile.
  */
 export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
-  const semRepetir = criarSemRepetir<Recebido>();
+  const semRepetir = criarSemRepetir<Recebido>(ctx);
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
   /** Sent by a page that did not live to hear the answer. */

@@ -38,7 +38,7 @@ interface Alteracao {
  */
 export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
-  const umaVez = criarSemRepetir<Feita>();
+  const umaVez = criarSemRepetir<Feita>({ estado: casca });
   const novaPessoa = criarVez();
   let daPessoa = novaPessoa();
   let enviando = false;

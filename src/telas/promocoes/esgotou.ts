@@ -16,7 +16,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { po
 /** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
 export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
-  const umaVez = criarSemRepetir<unknown>();
+  const umaVez = criarSemRepetir<unknown>({ estado: casca });
   const novaPessoa = criarVez();
   let daPessoa = novaPessoa();
   /** The product whose mark is on its way; one at a time, also when the screen was left. */

@@ -39,7 +39,7 @@ export const criarSalvar = (
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
-  let umaVez = criarSemRepetir<PromocaoSalva>();
+  let umaVez = criarSemRepetir<PromocaoSalva>({ estado: casca });
   const naTela = () => casca.sub?.t === 'promocoes';
 
   /** One that may have been saved is among the store's promotions, with the same name, days and products. */
@@ -179,7 +179,7 @@ export const criarSalvar = (
     foiSalva,
     /** Another promotion, or another person's: no earlier one is looked for in its place. */
     esquecer: () => {
-      umaVez = criarSemRepetir();
+      umaVez = criarSemRepetir({ estado: casca });
     },
   };
 };

@@ -27,7 +27,7 @@ const RELOGIOS_MS = 10 * 60_000;
 
 /** Sends the quote to the store, which numbers it and says what it costs. */
 export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: Contexto) => {
-  const semRepetir = criarSemRepetir<Orcamento>();
+  const semRepetir = criarSemRepetir<Orcamento>({ estado });
   const naTela = () => estado.sub?.t === 'orc-conferir';
 
   /** To whoever has gone elsewhere meanwhile. */
