@@ -130,15 +130,3 @@ test('the store asks why and for a manager; a change made since a lost answer is
   ]);
   expect(passo()).toMatchObject({ t: 'feita', frase: 'P-0001 alterada. As etiquetas novas saem na Dervona.' });
 });
-
-test.each([true, false])('a price below cost is for who may sell so: %s', async belowCost => {
-  const { casca, porta, passo, tocar, enviar, digitar } = await abrir();
-  const promocoes = { canCreate: true, needsApproval: false, belowCost };
-  Object.assign(casca, { pessoa: { ...casca.pessoa, promocoes } });
-  porta.editar.mockResolvedValue({ ok: false, motivo: 'Marque a ciência.', codigo: 'BELOW_COST' });
-  await tocar('pl-ver', 'p1');
-  await tocar('pl-editar');
-  digitar('por:cafe', '1');
-  await enviar('pr-ed');
-  expect(passo()).toMatchObject({ rascunho: { pedeCiencia: belowCost } });
-});

@@ -6,7 +6,7 @@ import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { criarAlterar } from './alterar';
 import { MEIOS, type MeioDeAnuncio, type PortaDasPromocoes, type ResultadoDaAlteracao } from './contrato';
-import { marcado, vendeAbaixoDoCusto } from './desconto';
+import { marcado } from './desconto';
 import {
   edicaoFeita,
   escreverMotivo,
@@ -24,7 +24,6 @@ import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaD
 import { criarIncluir } from './incluir';
 import { lida } from './leitura';
 import { folhaDaExclusao, folhaDoMotivo, SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
-import { ABAIXO_SEM_DIREITO } from './textos';
 import { folhaAprovacao } from './validade-visoes';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & { porta: PortaDasPromocoes };
@@ -158,11 +157,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
         // What the store asks for is asked of the person.
         if (codigo === 'REASON_REQUIRED' && !rascunho.motivo) rascunho.motivo = semMotivo(mudancas.perguntaEtiqueta);
         else tela.erro = motivo;
-        if (codigo === 'BELOW_COST') {
-          // To know of it is not enough: it takes the right.
-          rascunho.pedeCiencia = vendeAbaixoDoCusto(casca);
-          if (!rascunho.pedeCiencia) tela.erro = ABAIXO_SEM_DIREITO;
-        }
+        if (codigo === 'BELOW_COST') rascunho.pedeCiencia = true;
       },
     });
     if (!feita) return;

@@ -31,8 +31,6 @@ const EM_REAIS = { toque: 10, segurando: 100 };
 const EM_PONTOS = { toque: 100, segurando: 100 };
 const ATE_99 = 9900;
 
-export const vendeAbaixoDoCusto = ({ pessoa }: Pick<ContextoDoControle['estado'], 'pessoa'>): boolean =>
-  pessoa?.promocoes?.belowCost === true;
 export const marcado = (campo: Campo): boolean => 'checked' in campo && campo.checked;
 const entre = (minimo: number, valor: number, maximo: number) => Math.max(minimo, Math.min(maximo, valor));
 
@@ -46,7 +44,7 @@ export const criarDesconto = (
   const naPagina = criarNaPagina();
   let abaixoVistos = 0;
 
-  const podeAbaixo = () => vendeAbaixoDoCusto(casca);
+  const podeAbaixo = () => casca.pessoa?.promocoes?.belowCost === true;
   const produto = (id: string) => estado.escolhidos.find(p => p.productId === id);
   const formulario = () => raiz.querySelector<HTMLFormElement>('form[data-form="pr-desconto"]');
   const campoDe = (form: HTMLFormElement, nome: string) =>
