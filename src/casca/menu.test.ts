@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { Modulo, Pessoa } from '../porta/contrato';
 import type { Casca } from './casca';
 import { gruposDoMenu } from './menu';
+import { entradaAcesa } from './telas';
 
 const menu = (modulos: Modulo[], funcoes: NonNullable<Pessoa['funcoes']>) => {
   const estado = { pessoa: { modulos, funcoes } };
@@ -22,4 +23,13 @@ test('each person sees their own entries, and a title only over what it names', 
     ['Produtos e estoque', 'Inventário'],
     [null, 'Mais'],
   ]);
+});
+
+test('while a product is photographed, the menu shows Produtos as open', () => {
+  const estado = { pessoa: { modulos: ['PRODUTOS'] }, aba: 'inicio', sub: { t: 'foto' } };
+  const c = { estado, dentro: { controles: { catalogo: {} } } } as unknown as Casca;
+  const acesa = gruposDoMenu(c)
+    .flatMap(g => g.entradas)
+    .find(e => e.acao === entradaAcesa(c));
+  expect(acesa?.rotulo).toBe('Produtos');
 });
