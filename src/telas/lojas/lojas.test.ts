@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { comFuncoes, contextoDeTeste, painelDeTeste } from '../../casca/contexto-de-teste';
+import { naoDeu } from '../../kit/aviso';
 import type { LojaPareada, PedidoDeAprovacao, PortaDaLoja } from '../../porta/contrato';
 import type { FonteDosPedidos } from '../../porta/fonte-dos-pedidos';
 import { FalhaDaLoja } from '../../porta/resultado';
@@ -158,4 +159,10 @@ test('without the function to approve, only figures are asked for', async () => 
   const m = await montar({ pessoa: comFuncoes({ aprovar: false }), pedidos: [] });
   expect([m.Norte.painel.mock.calls.length, m.Norte.pedidos.mock.calls.length]).toEqual([1, 0]);
   expect(resumo(m)).not.toContain('aba:aprovar');
+});
+
+test('what went wrong with one store is not told over the Home of all', async () => {
+  const { ctx, lojas } = await montar({ aviso: naoDeu('A loja não foi confirmada. Atualize a lista.') });
+  lojas.clique('lojas-vista');
+  expect(ctx.estado.aviso).toBeNull();
 });

@@ -156,6 +156,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     estado.aba = 'inicio';
     estado.sub = null;
     estado.folha = null;
+    estado.aviso = null;
     desenhar();
   };
 
