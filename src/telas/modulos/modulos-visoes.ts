@@ -1,7 +1,7 @@
 import { emBlocos, linhaDoErro, paginas, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, type Parte } from '../../kit/marcacao';
 import { cartaoNumero, destaque } from '../../kit/numeros';
-import { quantidade } from '../../kit/quantidade';
+import { qtd, quantidade } from '../../kit/quantidade';
 import { linhaSku } from '../../kit/sku';
 import { hhmm, reais, svg } from '../../kit/visoes';
 import type {
@@ -148,8 +148,8 @@ const ALARME = /\b(vencid[oa]s?|negativ[oa]s?)\b/i;
 
 const valor = ({ value, money }: Pick<MedidaDoModulo, 'value' | 'money'>): Marcacao => {
   if (value === null) return html`<span class="sem-valor">Não informado</span>`;
-  // A balance of 1.234 kg would read as more than a thousand.
-  return money ? reais(value) : esc(/^-?\d+\.\d+$/.test(value) ? value.replace('.', ',') : value);
+  // Counts and balances: 1.234 kg, as the store writes it, would read as more than a thousand.
+  return money ? reais(value) : qtd(value);
 };
 
 /** Two of them stand side by side; more are read as a list. */

@@ -138,3 +138,11 @@ test('back leads from a whole list to the summary, then out of the screen', asyn
   await tocar('mod-pagina', '2');
   expect(ver().voltar).toBe('mod-filtro:ALL');
 });
+
+test('a count has its thousands and a balance its comma, and the two are never mistaken', async () => {
+  const { consultarModulo, tocar, ver } = await abrir('stock', () => []);
+  const metrics = ['1953', '1.234'].map(value => ({ label: 'Saldo', value, money: false }));
+  consultarModulo.mockResolvedValue({ ...vista([]), metrics });
+  await tocar('mod-atualizar');
+  expect(ver().corpo).toMatch(/<b>1\.953<\/b>[\s\S]*<b>1,234<\/b>/);
+});
