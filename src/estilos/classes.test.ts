@@ -32,3 +32,15 @@ test("no feature's style sheet dresses what another feature draws", () => {
   );
   expect(vazam).toEqual([]);
 });
+
+test("a feature's style sheet leaves the common classes as they are", () => {
+  const comum = new Set(Object.values(comuns).flatMap(seletores).flatMap(classesDe));
+  const mudam = Object.entries(folhas).flatMap(([arquivo, folha]) =>
+    // What is nested belongs to what it stands in.
+    (folha.replace(/\/\*.*?\*\//gs, '').match(/^[^\s@}][^{}]*(?={)/gm) ?? [])
+      .flatMap(s => s.split(/,\n(?=\S)/))
+      .filter(s => classesDe(s).every(c => comum.has(c)) && !/#|\[(name|data-)/.test(s))
+      .map(s => `${s.trim()} of ${arquivo}`),
+  );
+  expect(mudam).toEqual([]);
+});

@@ -84,7 +84,7 @@ const diaAberto = (dia: DiaDeCobranca, o: OpcoesDoDia) => {
   const { commissionPercent: taxa, visits } = dia;
   const deHoje = dia.receipts.filter(r => dia.open.some(d => d.dayId === r.dayId) && r.refusal === undefined);
   return html`
-  <section class="destaque linha">
+  <section class="destaque linha recebido-hoje">
     <p class="meio"><small>Recebido hoje</small><b>${reais(total)}</b></p>
     <p class="fim"><small>Recebimentos</small><b>${esc(receipts)}</b></p>
   </section>

@@ -15,7 +15,7 @@ export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
   ${
     carrinho.size
       ? html`<fieldset class="cartao linhas"${enviando && html` disabled`}>${emBlocos([...carrinho.values()], linha)}</fieldset>`
-      : html`<p class="nota dica">O orçamento está vazio. Volte e busque os produtos.</p>`
+      : html`<p class="nota por-onde">O orçamento está vazio. Volte e busque os produtos.</p>`
   }
   <form id="vender-salvar" class="cartao lista" data-form="vender-salvar" autocomplete="off">
     <div class="campo"><label for="nome">Cliente (opcional)</label>

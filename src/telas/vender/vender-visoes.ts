@@ -16,7 +16,7 @@ export const telaVender = (v: RascunhoDoOrcamento): Marcacao => html`
   </form>
   <button type="button" class="b texto meus" data-acao="vender-meus">Meus orçamentos ›</button>
   <div class="ao-alcance"${!v.carrinho.size && html` hidden`}>
-    <button type="button" class="b largo" data-acao="vender-ver"><span data-r="carrinho">${esc(resumoDoCarrinho(v.carrinho))}</span><span>Ver orçamento ›</span></button>
+    <button type="button" class="b largo ver-orcamento" data-acao="vender-ver"><span data-r="carrinho">${esc(resumoDoCarrinho(v.carrinho))}</span><span>Ver orçamento ›</span></button>
   </div>
   ${v.lendo && html`<p class="atencao" role="status">Aponte para o código de barras…</p>`}
   ${resultado(v)}`;
@@ -26,9 +26,9 @@ export const resumoDoCarrinho = (carrinho: Carrinho): string =>
 
 const resultado = ({ resultado, carrinho }: RascunhoDoOrcamento) => {
   if (!resultado)
-    return html`<p class="nota dica">Busque pelo nome ou pelo código, ou toque no SCANNER e bipe o produto. Cada toque soma um.</p>`;
+    return html`<p class="nota por-onde">Busque pelo nome ou pelo código, ou toque no SCANNER e bipe o produto. Cada toque soma um.</p>`;
   const { termo, itens, trocada } = resultado;
-  if (!itens.length) return html`<p class="nota dica" role="status">Nada encontrado para “${esc(termo)}”.</p>`;
+  if (!itens.length) return html`<p class="nota por-onde" role="status">Nada encontrado para “${esc(termo)}”.</p>`;
   return html`
     <h2 class="titulo">Resultado <small role="status">${esc(itens.length)} ${itens.length === 1 ? html`produto` : html`produtos`}</small></h2>
     <div class="cartao achados" data-de="${esc(termo)}" data-sem-foco${trocada && html` data-na-hora`}>${emBlocos(itens, i => achado(i, carrinho.get(i.presentationId)))}</div>`;

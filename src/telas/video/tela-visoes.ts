@@ -111,6 +111,6 @@ const telaPronto = (p: VideoPronto, dados: SituacaoDoVideo | null) => {
     <button type="button" class="b claro" data-acao="vo-salvar"${p.ocupado && html` disabled`}>${svg('baixar')}Salvar</button>
     <button type="button" class="b claro" data-acao="vo-outro">Fazer outro</button>
   </div>
-  <div class="ao-alcance">${nota && html`<p class="${nota.certo ? html`vo-certo` : html`erro`}" role="status">${esc(nota.texto)}</p>`}
+  <div class="ao-alcance">${nota && html`<p class="vo-partilha ${nota.certo ? html`vo-certo` : html`erro`}" role="status">${esc(nota.texto)}</p>`}
     <button type="button" class="b largo vo-gerar" data-acao="vo-compartilhar"${(vencido || p.ocupado) && html` disabled`}>${svg('compartilhar')}Compartilhar</button></div>`;
 };
