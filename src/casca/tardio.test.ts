@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { umaVez } from '../kit/uma-vez';
 import { assentar, contextoDeTeste } from './contexto-de-teste';
 import type { Controle } from './contrato';
 import { criarTardios } from './tardio';
@@ -27,4 +28,25 @@ test('taps that wait for a feature are all done, in their order; one whose perso
   ctx.estado.aba = 'mais';
   await assentar();
   expect(feitos).toEqual(['setores', 'etiquetas']);
+});
+
+test('what was warmed opens also when the network has gone', async () => {
+  let rede = true;
+  const buscar = umaVez(async () => {
+    if (!rede) throw new Error('offline');
+  });
+  const { tarde } = criarTardios(contextoDeTeste(), '');
+  const tardio = tarde(
+    buscar,
+    async () => null,
+    (): Controle => ({}),
+  );
+  await tardio?.aquecer();
+  rede = false;
+  let aberto = false;
+  tardio?.com(() => {
+    aberto = true;
+  });
+  await assentar();
+  expect(aberto).toBe(true);
 });

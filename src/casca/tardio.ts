@@ -17,7 +17,7 @@ export interface Tardio<K extends Controle = Controle> {
   com(faz: (k: K) => unknown): void;
   /** The same for what nobody waits for: no word about it, and nothing when it cannot be loaded. */
   emSilencio(faz: (k: K) => unknown): void;
-  /** Fetches the files alone, so that a later tap finds them here. */
+  /** Fetches its files and those of its slice of the port, so that a later tap finds them here. */
   aquecer(): Promise<unknown>;
 }
 
@@ -69,7 +69,7 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
       prefixos,
       com: faz => void (pronto ? faz(pronto) : esperar(faz)),
       emSilencio: faz => void (pronto ? faz(pronto) : carregar().then(faz, () => {})),
-      aquecer: arquivos,
+      aquecer: () => Promise.all([arquivos(), familia()]),
     };
     tardios.push(tardio);
     return tardio;
