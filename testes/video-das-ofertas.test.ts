@@ -13,10 +13,11 @@ const { perfil, perdoar } = await abrirNavegador();
 /** Painting and encoding real pictures takes a busy machine its time. */
 const MINUTOS = { timeout: 240_000 };
 
-/** A phone whose encoder promises the large size and breaks at its first frames. */
-const quebrarNoMaior = (contexto: BrowserContext) =>
+/** A phone whose encoder arrives when it may, promises the large size and breaks at its first frames. */
+const quebrarNoMaior = (contexto: BrowserContext, podeMontar?: Promise<void>) =>
   contexto.route('**/montador.worker-*.js', async r => {
     const resposta = await r.fetch();
+    await podeMontar;
     const quebra = `{
       const Real = VideoEncoder;
       globalThis.VideoEncoder = class extends Real {
@@ -27,10 +28,10 @@ const quebrarNoMaior = (contexto: BrowserContext) =>
     await r.fulfill({ response: resposta, body: quebra + (await resposta.text()) });
   });
 
-const celular = async () => {
+const celular = async (podeMontar?: Promise<void>) => {
   const contexto = await perfil();
   await porCodificadorDeSom(contexto);
-  await quebrarNoMaior(contexto);
+  await quebrarNoMaior(contexto, podeMontar);
   return contexto.newPage();
 };
 
@@ -94,7 +95,13 @@ test(
   MINUTOS,
   async () => {
     perdoar(/ERR_/);
-    const pagina = await celular();
+    // However fast the machine, the video is not ready before the person has gone elsewhere.
+    let foiEmbora = () => {};
+    const pagina = await celular(
+      new Promise(sim => {
+        foiEmbora = sim;
+      }),
+    );
     await parear(pagina, await loja('convite'));
     await comSenha(pagina);
     await semAvisos(pagina);
@@ -105,11 +112,12 @@ test(
     await loja('falhar', { tipo: 'perder', caminho: '/v1/offer-video/voice' });
     await loja('falhar', { tipo: 'perder', caminho: '/v1/offer-video/finish' });
     await gerarComUma(pagina);
-    await texto(pagina, 'Montando o vídeo');
+    await texto(pagina, 'Gerando o vídeo');
 
     await loja('abrirPedido');
     await pagina.click('.toast');
     await pagina.locator('text="Aprovar"').first().waitFor();
+    foiEmbora();
     await pagina.getByText('Vídeo pronto').waitFor({ timeout: 200_000 });
     await toque(pagina, 'fechar-sub');
     await toque(pagina, 'aba:inicio');
@@ -123,5 +131,5 @@ const abrirPronto = async (pagina: Page) => {
   await texto(pagina, 'Ofertas válidas até');
   await toque(pagina, 'vo-outro');
   await toque(pagina, 'vo-folha:feitos');
-  await pagina.locator('.folha li:has-text("1 oferta · Francisca") >> text="PRONTO"').waitFor();
+  await pagina.locator('.folha li:has-text("1 oferta · Francisca") >> text="PRONTO"').first().waitFor();
 };
