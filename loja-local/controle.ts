@@ -103,6 +103,8 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
 export type Controle = ReturnType<typeof criarControle>;
 
 export const CAMINHO_DO_CONTROLE = '/loja-local/controle';
+/** What is posted there puts a fresh cloud with fresh stores in place of those that keep nothing in a file. */
+export const CAMINHO_DO_RECOMECO = '/loja-local/recomeco';
 
 /** The commands of a local store that runs in another process, served at `origem`; of the first one when `loja` is absent. */
 export const controlar =

@@ -3,7 +3,7 @@ import { text } from 'node:stream/consumers';
 import { Server as ServidorTls } from 'node:tls';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { guardar, lerGuardados } from './arquivo.ts';
-import { CAMINHO_DO_CONTROLE, type Controle } from './controle.ts';
+import { CAMINHO_DO_CONTROLE, CAMINHO_DO_RECOMECO, type Controle } from './controle.ts';
 import { CHAVES } from './dados/notas.ts';
 import { desenharBarras, desenharQr } from './desenhos.ts';
 import { SemResposta } from './falhas.ts';
@@ -73,20 +73,24 @@ const lerPedido = async (req: IncomingMessage): Promise<Request> => {
 };
 
 const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
-  const aberta = new Promise<ReturnType<typeof criarLojaLocal>>(abrir => {
+  const origem = new Promise<string>(servida => {
     httpServer?.once('listening', () => {
       const endereco = httpServer.address();
       const protocolo = httpServer instanceof ServidorTls ? 'https' : 'http';
-      const origem = `${protocolo}://localhost:${typeof endereco === 'object' ? endereco?.port : endereco}`;
-      abrir(
-        arquivo
-          ? abrirNoArquivo(origem, arquivo, parar => httpServer.once('close', parar))
-          : criarLojaLocal({ origem, usuario, senha }),
-      );
+      servida(`${protocolo}://localhost:${typeof endereco === 'object' ? endereco?.port : endereco}`);
     });
   });
+  const nova = async () => criarLojaLocal({ origem: await origem, usuario, senha });
+  let aberta = arquivo
+    ? origem.then(o => abrirNoArquivo(o, arquivo, parar => httpServer?.once('close', parar)))
+    : nova();
 
   const atender = async (req: IncomingMessage, res: ServerResponse) => {
+    if (req.url === CAMINHO_DO_RECOMECO && !arquivo) {
+      aberta = nova();
+      res.writeHead(204).end();
+      return;
+    }
     const loja = await aberta;
     const pedido = await lerPedido(req);
     const resposta =

@@ -1,9 +1,13 @@
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { build, type Plugin, preview } from 'vite';
-import { afterAll, afterEach, expect, inject } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, inject } from 'vitest';
 import { acharChromium } from '../ferramentas/preparar.mjs';
+import { CAMINHO_DO_RECOMECO } from '../loja-local/controle.ts';
 
-/** Serves the built app with a fresh local store, on a port of its own. */
+/**
+ * Serves the built app on a port of its own. Each test begins with a fresh local store, and so does a second
+ * try: what the first one left there would fail it too.
+ */
 export const servir = async (outDir = inject('montado'), plugins: Plugin[] = []) => {
   const servidor = await preview({
     logLevel: 'error',
@@ -13,7 +17,9 @@ export const servir = async (outDir = inject('montado'), plugins: Plugin[] = [])
   });
   afterAll(() => servidor.close());
   const [endereco = ''] = servidor.resolvedUrls?.local ?? [];
-  return new URL(endereco).origin.replace('127.0.0.1', 'localhost');
+  const origem = new URL(endereco).origin.replace('127.0.0.1', 'localhost');
+  beforeEach(() => fetch(`${origem}${CAMINHO_DO_RECOMECO}`, { method: 'POST' }));
+  return origem;
 };
 
 export const CELULAR: BrowserContextOptions = {

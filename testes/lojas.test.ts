@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
@@ -8,11 +8,6 @@ const origem = await servir();
 const centro = controlar(origem);
 const distrito = controlar(origem, 'distrito');
 const { perfil } = await abrirNavegador();
-
-afterEach(async () => {
-  for (const loja of [centro, distrito]) await loja('pararDeFalhar');
-  await distrito('ligar', true);
-});
 
 const PEQUENO = { ...CELULAR, viewport: { width: 360, height: 740 } };
 const COMPUTADOR = { viewport: { width: 1280, height: 800 }, locale: 'pt-BR' };

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
@@ -23,14 +23,15 @@ const ligarNaTomada = async () => {
   return { codigo: String(code), conferir, painel };
 };
 
-const tv = await ligarNaTomada();
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-tv-'));
 afterAll(() => rmSync(pasta, { recursive: true, force: true }));
 const video = join(pasta, 'qr.y4m');
-await gravarVideo(video, 'QRCode', `ARUVE-TV:${tv.codigo}`);
+let tv: Awaited<ReturnType<typeof ligarNaTomada>>;
+beforeEach(async () => {
+  tv = await ligarNaTomada();
+  await gravarVideo(video, 'QRCode', `ARUVE-TV:${tv.codigo}`);
+});
 const { perfil } = await abrirNavegador(cameraQueMostra(video));
-
-afterEach(() => centro('pararDeFalhar'));
 
 const abrirModoTv = async (pagina: Page) => {
   await toque(pagina, 'aba:mais');

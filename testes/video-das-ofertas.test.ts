@@ -131,5 +131,5 @@ const abrirPronto = async (pagina: Page) => {
   await texto(pagina, 'Ofertas válidas até');
   await toque(pagina, 'vo-outro');
   await toque(pagina, 'vo-folha:feitos');
-  await pagina.locator('.folha li:has-text("1 oferta · Francisca") >> text="PRONTO"').first().waitFor();
+  await pagina.locator('.folha li:has-text("1 oferta · Francisca") >> text="PRONTO"').waitFor();
 };
