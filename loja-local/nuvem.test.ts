@@ -113,16 +113,17 @@ test("another origin may call with the app's headers and read how long to wait",
   expect(cheia.headers.get('access-control-expose-headers')).toBe('retry-after');
 });
 
+const daTv = async (loja: (pedido: Request) => Promise<Response>, caminho: string, headers = {}) => {
+  const method = caminho === '/pairing' ? 'POST' : 'GET';
+  return (await loja(new Request(`http://localhost/v2/tv${caminho}`, { method, headers }))).json();
+};
+
 test('a TV is linked by the owner alone, with the consent of each store, and survives a restart', async () => {
   let guardados: Guardados | null = null;
   const { controle, fetch, parear, assinar, postar } = await abrir({ aoMudar: g => (guardados = structuredClone(g)) });
-  const daTv = async (caminho: string, headers = {}, loja = fetch) => {
-    const method = caminho === '/pairing' ? 'POST' : 'GET';
-    return (await loja(new Request(`http://localhost/v2/tv${caminho}`, { method, headers }))).json();
-  };
-  const { pairingId, secret, code } = await daTv('/pairing');
+  const { pairingId, secret, code } = await daTv(fetch, '/pairing');
   const conferir = (segredo: string, loja = fetch) =>
-    daTv(`/pairing/${pairingId}`, { 'x-tv-pairing-secret': segredo }, loja);
+    daTv(loja, `/pairing/${pairingId}`, { 'x-tv-pairing-secret': segredo });
   expect([await conferir(secret), await conferir('outro')]).toEqual([{ state: 'WAITING' }, { state: 'EXPIRED' }]);
 
   const pedir = async (deviceId: string, servico: string, body: unknown, path = `/v2/mobile${servico}`) =>
@@ -140,9 +141,23 @@ test('a TV is linked by the owner alone, with the consent of each store, and sur
 
   const depois = criarLojaLocal({ guardados }).fetch;
   const { token } = await conferir(secret, depois);
-  const painel = await daTv('/panel', { authorization: `Bearer ${token}` }, depois);
-  expect(painel.lojas[0].caixas).toHaveLength(8);
+  const painel = await daTv(depois, '/panel', { authorization: `Bearer ${token}` });
+  // A register that waits for its closing to be checked is not closed.
+  expect(painel.lojas).toMatchObject([{ caixasAbertos: 7, caixasTotal: 8 }]);
   // Amounts are texts with two decimals, and none may leave.
   expect(JSON.stringify(painel)).not.toMatch(/"-?\d+\.\d\d"/);
-  expect(await daTv('/panel', { authorization: 'Bearer x' })).toEqual({ details: { reason: 'TV_REVOKED' } });
+  expect(await daTv(fetch, '/panel', { authorization: 'Bearer x' })).toEqual({ details: { reason: 'TV_REVOKED' } });
+});
+
+test('a silent store keeps its figures on the TV until its day is over', async () => {
+  const { controle, fetch, passar } = await abrir();
+  const { pairingId, secret, code } = await daTv(fetch, '/pairing');
+  controle.ligarTv({ codigo: code });
+  const { token } = await daTv(fetch, `/pairing/${pairingId}`, { 'x-tv-pairing-secret': secret });
+  const painel = () => daTv(fetch, '/panel', { authorization: `Bearer ${token}` });
+  const { grupo } = await painel();
+  controle.ligar(false);
+  expect(await painel()).toMatchObject({ grupo, lojas: [{ situacao: 'SEM_RESPOSTA', temDados: true }] });
+  passar(24 * 3_600_000);
+  expect(await painel()).toMatchObject({ grupo: { total: '0.00' }, lojas: [{ temDados: false }] });
 });

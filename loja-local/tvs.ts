@@ -6,6 +6,7 @@ import type { DiaNaTv } from './familias/tv.ts';
 import { escopoDe, type Filial, ficaEm } from './nuvem.ts';
 import { type Corpo, Recusa, texto } from './rotas.ts';
 import type { AjusteDaTv } from './tela-da-tv.ts';
+import { diaLocal } from './tempo.ts';
 import { criarTvsDeOfertas, type TvDeOfertas } from './tvs-de-ofertas.ts';
 
 const VALIDADE_DO_CODIGO_MS = 10 * 60_000;
@@ -135,9 +136,11 @@ export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes)
   const perguntar = (filial: Filial, tvId: string) => {
     const antes = ultimos.get(filial.id);
     const responde = filial.ligada && !filial.falhas.emSilencio() && filial.abrir().tv.autorizada(tvId);
+    // What a silent store told yesterday is not this day's.
+    const deHoje = antes?.dia?.data === diaLocal(agora()) ? antes.dia : null;
     const ultimo = responde
       ? { dia: filial.abrir().tv.dia(), caladaDesde: null }
-      : { dia: antes?.dia ?? null, caladaDesde: antes?.caladaDesde ?? agora().toISOString() };
+      : { dia: deHoje, caladaDesde: antes?.caladaDesde ?? agora().toISOString() };
     ultimos.set(filial.id, ultimo);
     return { filial, ...ultimo };
   };
@@ -161,7 +164,7 @@ export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes)
         semRespostaDesde: caladaDesde,
         temDados: dia !== null,
         numeroVendas: vendas,
-        caixasAbertos: caixas.filter(c => c.estado === 'ABERTO').length,
+        caixasAbertos: caixas.filter(c => c.estado !== 'FECHADO').length,
         caixasTotal: caixas.length,
         variacaoPct: dia?.variacaoPct ?? null,
         aprovar: somar(dia?.aprovarPorCaixa ?? [], a => a.pedidos),

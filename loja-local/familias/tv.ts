@@ -39,8 +39,9 @@ export const criarTv = (loja: Loja, { autorizacoes, pedidosPendentes, aoMudar }:
 
   const dia = () => {
     const agora = loja.agora();
+    const data = diaLocal(agora);
     const turnos = loja.turnos(8);
-    const diaDe = (haDias: number) => turnos.filter(t => t.dia === somarDias(diaLocal(agora), -haDias));
+    const diaDe = (haDias: number) => turnos.filter(t => t.dia === somarDias(data, -haDias));
     const hoje = diaDe(0);
     const total = somar(hoje, c => c.total);
     const antes = somar(
@@ -53,6 +54,7 @@ export const criarTv = (loja: Loja, { autorizacoes, pedidosPendentes, aoMudar }:
       pedidos.set(caixa, (pedidos.get(caixa) ?? 0) + 1);
     }
     return {
+      data,
       total,
       numeroVendas: somar(hoje, c => c.vendas.length),
       variacaoPct: antes ? percentual(total - antes, antes) : null,
