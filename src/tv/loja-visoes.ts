@@ -25,16 +25,17 @@ import {
   trilho,
   variacao,
   vendas,
+  vendasDoDia,
 } from './pecas';
 
 const NA_SEMANA_PASSADA = html`sobre o mesmo dia da semana passada`;
 
-const cartaoDeVendas = (loja: LojaDaTv, oculto: boolean): Marcacao => {
+const cartaoDeVendas = (loja: LojaDaTv, titulo: Marcacao, oculto: boolean): Marcacao => {
   const { variacaoPct: pct, total } = loja;
   const variou = pct !== null && variacao(pct);
   return html`
   <section class="hoje">
-    <h2>Vendas hoje</h2>
+    <h2>${titulo}</h2>
     ${
       oculto
         ? html`<b class="valor${desce(pct)}">${variou || html`—`}</b><p class="variou${desce(pct)}">${variou ? NA_SEMANA_PASSADA : html`sem base na semana passada`}</p>`
@@ -126,7 +127,7 @@ export const telaLoja = (painel: PainelDaTv, m: Momento): Marcacao => {
     ${topo(peloFim(loja.nome), abaixo, painel, m)}
     <div class="uma${calada && html` apagada`}">
       <div class="resumo">
-        ${cartaoDeVendas(loja, tv.oculto)}
+        ${cartaoDeVendas(loja, vendasDoDia(m), tv.oculto)}
         <div class="numeros">
           ${numero(html`Nº de vendas`, ouTraco(loja, inteiro(loja.numeroVendas)))}
           ${

@@ -23,10 +23,17 @@ export const SEM_REDE = html`<path d="M2.5 9.2a14 14 0 0 1 4.7-3M10.6 5.1a14 14 
 
 export const inteiro = (n: number): Marcacao => esc(quantidade(n));
 export const hhmm = (instante: Date | string): Marcacao => esc(dataHora(instante).slice(11));
+const ddmm = (instante: Date) => esc(dataHora(instante).slice(0, 5));
 const hhmmss = (instante: Date) => html`${hhmm(instante)}:${esc(doisDigitos(instante.getSeconds()))}`;
 
 export const vendas = (n: number): Marcacao => plural(n, html`venda`);
 export const maisCaixas = (n: number): Marcacao => html`+${plural(n, html`caixa`)}`;
+
+/** Past midnight a TV without a connection still shows the day before, and says so. */
+export const vendasDoDia = ({ agora, atualizadoEm, semConexao }: Momento): Marcacao => {
+  const dia = ddmm(atualizadoEm);
+  return semConexao && dia !== ddmm(agora) ? html`Vendas em ${dia}` : html`Vendas hoje`;
+};
 
 /** A store that never answered has no figures: a zero would say that it sold nothing. */
 export const ouTraco = ({ temDados }: LojaDaTv, texto: Marcacao): Marcacao => (temDados ? texto : html`—`);

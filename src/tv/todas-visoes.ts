@@ -21,6 +21,7 @@ import {
   trilho,
   variacao,
   vendas,
+  vendasDoDia,
 } from './pecas';
 
 /** How the stores stand beside one another, and how many registers each has room for. */
@@ -32,20 +33,20 @@ export const gradeTodas = (lojas: number) => {
 
 const MAIOR_GRADE = 8;
 
-const faixaDoGrupo = ({ tv, grupo }: PainelDaTv): Marcacao => html`
+const faixaDoGrupo = ({ tv, grupo }: PainelDaTv, titulo: Marcacao): Marcacao => html`
   <section class="grupo">
-    <p class="grupo-numero">Vendas hoje · todas as lojas<b>${tv.oculto ? vendas(grupo.numeroVendas) : dinheiro(grupo.total)}</b></p>
+    <p class="grupo-numero">${titulo} · todas as lojas<b>${tv.oculto ? vendas(grupo.numeroVendas) : dinheiro(grupo.total)}</b></p>
     ${!tv.oculto && html`<p class="grupo-numero">Nº de vendas<b>${inteiro(grupo.numeroVendas)}</b></p>`}
     <p class="grupo-numero">Caixas abertos<b>${abertos(grupo)}</b></p>
     <p class="grupo-aprovar${!grupo.aprovar && html` nenhum`}"><span>Aprovar<br>pendente</span><b>${inteiro(grupo.aprovar)}</b></p>
   </section>`;
 
-const numeros = (loja: LojaDaTv, oculto: boolean): Marcacao => {
+const numeros = (loja: LojaDaTv, titulo: Marcacao, oculto: boolean): Marcacao => {
   const { variacaoPct: pct } = loja;
   const valor = oculto ? html`${esc(loja.pctGrupo ?? 0)}% <small>do grupo</small>` : dinheiro(loja.total);
   return html`
   <div class="loja-numeros">
-    <p class="vendeu"><span class="ja-dito">Vendas hoje</span><b class="${classeValor(loja.total)}">${ouTraco(loja, valor)}</b>${
+    <p class="vendeu"><span class="ja-dito">${titulo}</span><b class="${classeValor(loja.total)}">${ouTraco(loja, valor)}</b>${
       pct !== null &&
       html`<span class="mudou${desce(pct)}">${variacao(pct)}<span class="por-extenso"> sobre a semana passada</span></span>`
     }</p>
@@ -84,13 +85,20 @@ const linhaCaixa = (caixa: CaixaDaTv): Marcacao => {
   </li>`;
 };
 
-const cartaoLoja = (loja: LojaDaTv, nome: Marcacao, i: number, cabem: number, oculto: boolean): Marcacao => {
+const cartaoLoja = (
+  loja: LojaDaTv,
+  i: number,
+  nome: Marcacao,
+  titulo: Marcacao,
+  { tv, lojas }: PainelDaTv,
+): Marcacao => {
+  const cabem = gradeTodas(lojas.length).caixas;
   const calada = loja.situacao === 'SEM_RESPOSTA';
   const sobram = loja.caixas.length - cabem;
   return html`
   <section class="loja ${corNaTv(i)}${calada && html` calada`}">
     <h2 class="loja-nome"><i></i>${nome}<small class="abertos">${ouTraco(loja, html`${abertos(loja)} abertos`)}</small></h2>
-    ${numeros(loja, oculto)}
+    ${numeros(loja, titulo, tv.oculto)}
     ${faixaDeAprovar(loja)}
     <ul class="linhas">
       ${loja.caixas.slice(0, cabem).map(linhaCaixa)}
@@ -103,15 +111,16 @@ const cartaoLoja = (loja: LojaDaTv, nome: Marcacao, i: number, cabem: number, oc
 
 export const telaTodas = (painel: PainelDaTv, m: Momento): Marcacao => {
   const { tv, lojas } = painel;
-  const { classe, caixas } = gradeTodas(lojas.length);
+  const { classe } = gradeTodas(lojas.length);
   const nomes = nomesDasLojas(lojas);
+  const titulo = vendasDoDia(m);
   const mostra = lojas.length > MAIOR_GRADE ? MAIOR_GRADE - 1 : MAIOR_GRADE;
   return html`
   <main class="painel">
     ${topo(esc(tv.grupo || tv.nome), html`<p>Todas as lojas</p>`, painel, m)}
-    ${faixaDoGrupo(painel)}
+    ${faixaDoGrupo(painel, titulo)}
     <div class="todas ${classe}">
-      ${lojas.slice(0, mostra).map((loja, i) => cartaoLoja(loja, nomes[i] ?? VAZIO, i, caixas, tv.oculto))}
+      ${lojas.slice(0, mostra).map((loja, i) => cartaoLoja(loja, i, nomes[i] ?? VAZIO, titulo, painel))}
       ${lojas.length > mostra && html`<p class="resto">+${inteiro(lojas.length - mostra)} lojas</p>`}
     </div>
     ${pe(painel, m)}

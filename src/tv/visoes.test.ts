@@ -32,6 +32,12 @@ test('a sale is as old as the cloud says, whatever the TV takes for the time', (
   expect(texto(telaLoja(demo('sangria=1'), adiantado))).toContain('99 vendas · há 2 min');
 });
 
+test('past midnight a TV without a connection says whose day it shows', () => {
+  const semConexao = { ...momento, agora: new Date(AGORA.getTime() + 24 * 3_600_000), semConexao: true };
+  const telas = texto(telaLoja(demo(''), semConexao) + telaTodas(demo(''), semConexao));
+  expect(telas.match(/Vendas (hoje|em \d\d\/\d\d)/g)).toEqual(Array(4).fill('Vendas em 07/03'));
+});
+
 test('where values are hidden no amount is drawn', () => {
   const painel = demo('ocultos=1&sangria=1&lojas=3');
   expect(texto(telaLoja(painel, momento) + telaTodas(painel, momento))).not.toMatch(/R\$|undefined|NaN/);
