@@ -1,5 +1,5 @@
 // Prints what the built app costs in the real browser, each figure beside an empty page served the same way.
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -216,6 +216,15 @@ const medirOrcamento = async () => {
   await medirRedesenho(pagina, `Orçamento com ${mais.length} linhas, − que tira a linha`, menos.slice(-60));
 };
 
+/** All that a TV may load: the offers have a style sheet of their own, which comes with them. */
+const pesarTv = () => {
+  const pesos = ['app', 'estilos']
+    .flatMap(pasta => readdirSync(join(outDir, pasta)).map(nome => join(outDir, pasta, nome)))
+    .filter(caminho => /[/\\](tv|ofertas)-[^/\\]+$/.test(caminho))
+    .map(caminho => gzipSync(readFileSync(caminho)).length);
+  console.log(`TV com as ofertas: scripts e estilos ${kb(pesos.reduce((total, p) => total + p, 0))}`);
+};
+
 /** A TV is redrawn by its clock, each time that a minute has passed. */
 const medirTv = async () => {
   const pagina = await (await navegador.newContext({ viewport: { width: 1920, height: 1080 } })).newPage();
@@ -264,6 +273,7 @@ const medirOfertas = async () => {
 await medirPagina('página vazia', `${app}vazia.html`);
 await medirPagina('até a entrada', app);
 await medirPagina('página da TV', `${app}tv/?demo=1`);
+pesarTv();
 await medirTv();
 await medirInicio();
 await medirLista();
