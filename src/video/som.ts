@@ -50,6 +50,20 @@ export const curvaDaMusica = (
   return curva;
 };
 
+/**
+ * A loud voice over music goes beyond what a file holds, and would crackle: then all of it is a little quieter.
+ * Plain loops: there are millions of samples.
+ */
+const semEstourar = (som: AudioBuffer): AudioBuffer => {
+  const canais = Array.from({ length: som.numberOfChannels }, (_, canal) => som.getChannelData(canal));
+  let pico = 1;
+  for (const amostras of canais)
+    for (let i = 0; i < amostras.length; i++) pico = Math.max(pico, Math.abs(amostras[i] ?? 0));
+  if (pico > 1)
+    for (const amostras of canais) for (let i = 0; i < amostras.length; i++) amostras[i] = (amostras[i] ?? 0) / pico;
+  return som;
+};
+
 /** The whole sound of the video. Without `ganhos` the music is the built-in track, at its one low level. */
 export const mixar = (
   linha: Pick<LinhaDoTempo, 'total' | 'falas'>,
@@ -80,5 +94,5 @@ export const mixar = (
     tocar(trilha, volume, 0, true);
   }
   for (const { em, audio } of falas) tocar(audio, ctx.destination, em);
-  return ctx.startRendering();
+  return ctx.startRendering().then(semEstourar);
 };
