@@ -119,6 +119,21 @@ test.each([
   expect(erros).toEqual(Array(5).fill([0, 0, 0, true]));
 });
 
+test('what tells of the synthetic voice is readable below the closing card of a light store', async () => {
+  const plan = plano({}, { color: '#FFD21F' });
+  const scenes = plan.scenes.map(c => (c.kind === 'FECHO' ? { ...c, aiNotice: 'Voz gerada por IA' } : c));
+  const pagina = await abrir();
+  const brancos = await pagina.evaluate(
+    async plan => {
+      const [quadro] = await video.pintar({ plan, instantes: [15], largura: 1080 });
+      const linha = quadro?.data.subarray(1400 * 1080 * 4, 1440 * 1080 * 4) ?? [];
+      return linha.filter((azul, i) => i % 4 === 2 && azul > 220).length;
+    },
+    { ...plan, scenes },
+  );
+  expect(brancos).toBeGreaterThan(500);
+});
+
 test('music and voice are heard where the timeline puts them', async () => {
   const pagina = await abrir();
   const ouvidos = await pagina.evaluate(async () => {
@@ -132,12 +147,14 @@ test('music and voice are heard where the timeline puts them', async () => {
         [0, 1].map(canal => Math.round(1000 * (som.getChannelData(canal)[Math.round(t * 48_000)] ?? -1))),
       );
     const falas = [{ em: 4, audio: tom(0.5, 1) }];
+    const alta = [{ em: 4, audio: tom(1, 1) }];
     return {
       // The track is shorter than the video.
       propria: em(await video.mixar({ total: 10, falas: [] }, tom(1, 3), null), 0, 0.3, 0.75, 4.5, 8, 9.1),
       curta: em(await video.mixar({ total: 2, falas: [] }, tom(1, 3), null), 0.65, 1.35),
       daGaleria: em(await video.mixar({ total: 10, falas }, tom(1, 20), { entre: 0.25, sob: 0.1 }), 3, 4.5, 6, 9.1),
       soVoz: em(await video.mixar({ total: 10, falas }, null, null), 3, 4.5, 6),
+      alta: em(await video.mixar({ total: 10, falas: alta }, tom(1, 20), { entre: 0.25, sob: 0.25 }), 3, 4.5),
     };
   });
   const iguais = (...volumes: number[]) => volumes.map(v => [v, v]);
@@ -146,6 +163,7 @@ test('music and voice are heard where the timeline puts them', async () => {
     curta: iguais(160, 80),
     daGaleria: iguais(250, 600, 250, 125),
     soVoz: iguais(0, 500, 0),
+    alta: iguais(200, 1000),
   });
 });
 

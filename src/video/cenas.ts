@@ -16,7 +16,7 @@ import {
 } from './pincel.ts';
 import type { CenaAbertura, CenaFecho, PlanoDoVideo, TempoDaCena } from './plano.ts';
 
-/** A text that stands beside the cards. On a light store colour (`noClaro`) it is ink. */
+/** A text that stands on the background. On a light store colour (`noClaro`) it is ink. */
 const noFundo = (noClaro: boolean, cor: string, sombra: Linha['sombra']) =>
   noClaro ? { cor: TINTA } : { cor, sombra };
 
@@ -92,14 +92,7 @@ export const cenaAbertura = (
   ctx.restore();
 };
 
-export const cenaFecho = (
-  ctx: Pincel,
-  plan: PlanoDoVideo,
-  s: CenaFecho,
-  c: TempoDaCena,
-  u: number,
-  noClaro: boolean,
-): void => {
+export const cenaFecho = (ctx: Pincel, plan: PlanoDoVideo, s: CenaFecho, c: TempoDaCena, u: number): void => {
   const { store } = plan;
   const kf = outCubic(p(u, 0, 0.5));
   const aparece = p(u, 0, 0.25);
@@ -167,6 +160,7 @@ export const cenaFecho = (
   linha(s.place, te, s.address ? 1246 : 1196, 500, 32, ARDOSIA);
   ctx.restore();
 
+  // White on any colour: down here the background is dark.
   if (s.aiNotice)
     colocar(
       ctx,
@@ -175,7 +169,7 @@ export const cenaFecho = (
         peso: 500,
         max: 28,
         min: 20,
-        ...noFundo(noClaro, BRANCO, ['rgba(0,0,0,.4)', 6]),
+        sombra: ['rgba(0,0,0,.4)', 6],
       }),
       { alfa: 0.9 * p(u, 1.6, 0.4) },
     );

@@ -104,7 +104,7 @@ const faixaValidade = (ctx: Pincel, texto: string) =>
       ctx.font = fonte(600, tam);
       linhas = quebrar(ctx, texto, 900).slice(0, 2);
     }
-    const [topo, altura, primeira] = linhas.length > 1 ? [1590, 128, 52] : [1610, 92, 57];
+    const [topo, altura, primeira] = linhas.length > 1 ? [1574, 128, 52] : [1610, 92, 57];
     return {
       caixa: [60, topo, 960, altura],
       pintar(ctx) {
@@ -167,7 +167,7 @@ const pintarCena = (
       faixa(cena.offer.validity);
       break;
     case 'FECHO': {
-      cenaFecho(ctx, plan, cena, tempo, u, noClaro);
+      cenaFecho(ctx, plan, cena, tempo, u);
       const [primeira] = plan.scenes;
       // Until the closing card says it itself.
       if (primeira?.kind === 'ABERTURA' && u < (tempo.marcas.val ?? 0.8) + 0.5) faixa(primeira.validityBadge);
