@@ -63,8 +63,11 @@ export const criarOfertas = (loja: Loja, { esgotou, confere }: NaTv) => {
 
 export type Oferta = ReturnType<ReturnType<typeof criarOfertas>>[number];
 
-const titulo = (tema: string | null): [string, string] =>
-  tema === null ? ['OFERTAS', 'DA SEMANA'] : ['OFERTAS', tema.replaceAll('-', ' ').toUpperCase()];
+/** Two short lines: a picture has no room for a theme's whole name in one. */
+const titulo = (tema: string | null): [string, string] => {
+  const [primeira = '', ...resto] = (tema ?? 'ofertas-da-semana').toUpperCase().split('-');
+  return resto.length ? [primeira, resto.join(' ')] : ['OFERTAS', primeira];
+};
 
 const fala = (mark: string, text: string) => ({ mark, text });
 
