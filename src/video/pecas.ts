@@ -49,12 +49,11 @@ export const linhaNoMeio = (ctx: Pincel, texto: string, y: number, linha: Linha)
       const entre = espaco * tam;
       const x = 540 - (ctx.measureText(cabe).width + ([...cabe].length - 1) * entre) / 2;
       ctx.fillStyle = cor;
-      if (linha.sombra) {
-        sombra(...linha.sombra);
-        espacar(ctx, cabe, x, y, entre);
-        sombra();
-      }
-      // Once more without: no letter lies in the shadow of the next.
+      if (linha.sombra) sombra(...linha.sombra);
+      espacar(ctx, cabe, x, y, entre);
+      if (!linha.sombra || !entre) return;
+      // Letter by letter, each lies in the shadow of the next: once more without.
+      sombra();
       espacar(ctx, cabe, x, y, entre);
     },
   }));
