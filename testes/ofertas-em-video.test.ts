@@ -119,6 +119,21 @@ test.each([
   expect(erros).toEqual(Array(5).fill([0, 0, 0, true]));
 });
 
+test('a name of one long word ends on its card', async () => {
+  const pagina = await abrir();
+  const fora = await pagina.evaluate(
+    async plan => {
+      const [quadro] = await video.pintar({ plan, instantes: [8], largura: 1080 });
+      let letras = 0;
+      for (let y = 1040; y < 1110; y++)
+        for (let x = 972; x < 1080; x++) if ((quadro?.data[(y * 1080 + x) * 4 + 2] ?? 0) < 50) letras++;
+      return letras;
+    },
+    plano({ name: 'SHAMPOO+CONDICIONADOR+MASCARA+CREME' }),
+  );
+  expect(fora).toBe(0);
+});
+
 test('what tells of the synthetic voice is readable below the closing card of a light store', async () => {
   const plan = plano({}, { color: '#FFD21F' });
   const scenes = plan.scenes.map(c => (c.kind === 'FECHO' ? { ...c, aiNotice: 'Voz gerada por IA' } : c));

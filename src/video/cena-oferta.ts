@@ -125,7 +125,8 @@ const textosDaOferta = (ctx: Pincel, { name, sub, banner }: OfertaDaCena, { nome
       let y = nome;
       linhas.slice(0, 2).forEach((linha, i) => {
         y = nome + 1.02 * tamanho * i;
-        ctx.fillText(linha, 112, y);
+        // One word may be too long for a line.
+        ctx.fillText(encaixar(ctx, linha, 856, 700, tamanho, tamanho).texto, 112, y);
       });
       if (sub) {
         y += 50;

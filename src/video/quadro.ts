@@ -48,8 +48,12 @@ const fundo = (ctx: Pincel, { store }: PlanoDoVideo, { fundo: imagem }: Recursos
     },
   }));
 
-const cabecalho = (ctx: Pincel, plan: PlanoDoVideo, noClaro: boolean) => {
+/** Without a theme's picture the texts stand on the store's colour itself. */
+const fundoClaro = ({ store }: PlanoDoVideo, { fundo }: RecursosDoQuadro) => !fundo && claro(store.color);
+
+const cabecalho = (ctx: Pincel, plan: PlanoDoVideo, rec: RecursosDoQuadro) => {
   const { store, theme } = plan;
+  const noClaro = fundoClaro(plan, rec);
   return camada(ctx, ['cabecalho', store, theme.title, noClaro], () => ({
     caixa: [0, 90, LARGURA, 260],
     pintar(ctx, sombra) {
@@ -151,7 +155,6 @@ const pintarCena = (
   i: number,
   u: number,
   rec: RecursosDoQuadro,
-  noClaro: boolean,
 ) => {
   const cena = plan.scenes[i];
   const tempo = linha.cenas[i];
@@ -159,7 +162,7 @@ const pintarCena = (
   const faixa = (texto: string) => texto && colocar(ctx, faixaValidade(ctx, texto));
   switch (cena.kind) {
     case 'ABERTURA':
-      cenaAbertura(ctx, plan, cena, tempo, u, noClaro);
+      cenaAbertura(ctx, plan, cena, tempo, u, fundoClaro(plan, rec));
       faixa(cena.validityBadge);
       break;
     case 'OFERTA':
@@ -199,13 +202,11 @@ export const desenharQuadro = (
   const fecho = linha.cenas[linha.cenas.length - 1]?.inicio ?? 0;
   const ini = ofertas[0]?.inicio ?? fecho;
   const kc = t >= ini - 0.05 && t < fecho ? outCubic(p(t, ini, 0.45)) * (1 - p(t, fecho - 0.3, 0.3)) : 0;
-  // Without a theme's picture the texts stand on the store's colour itself.
-  const noClaro = !rec.fundo && claro(plan.store.color);
-  if (kc > 0) colocar(ctx, cabecalho(ctx, plan, noClaro), { alfa: kc, dy: (kc - 1) * 40 });
+  if (kc > 0) colocar(ctx, cabecalho(ctx, plan, rec), { alfa: kc, dy: (kc - 1) * 40 });
 
   // Starts are rounded and may leave an instant between two scenes: the last one that has begun holds.
   const atual = linha.cenas.reduce((ultima, { inicio }, i) => (inicio <= t ? i : ultima), 0);
-  pintarCena(ctx, plan, linha, atual, t - (linha.cenas[atual]?.inicio ?? 0), rec, noClaro);
+  pintarCena(ctx, plan, linha, atual, t - (linha.cenas[atual]?.inicio ?? 0), rec);
 
   const cheios = ofertas.map(({ inicio, duracao }) => p(t, inicio, duracao));
   pontos(ctx, cheios, kc);
@@ -224,7 +225,7 @@ export const desenharQuadro = (
   const proxima = linha.cenas[atual + 1];
   if (proxima)
     ensaiar(ctx, () => {
-      if (atual === 0) cabecalho(ctx, plan, noClaro);
-      pintarCena(ctx, plan, linha, atual + 1, proxima.duracao - 1, rec, noClaro);
+      if (atual === 0) cabecalho(ctx, plan, rec);
+      pintarCena(ctx, plan, linha, atual + 1, proxima.duracao - 1, rec);
     });
 };
