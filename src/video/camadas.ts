@@ -127,7 +127,7 @@ export const camada = (ctx: Pincel, chave: readonly unknown[], desenhar: () => D
 export const colocar = (
   ctx: Pincel,
   { folha, x, y, largura, altura, eixo: [eixoX, eixoY] }: Camada,
-  { alfa = 1, dx = 0, dy = 0, escala = 1, giro = 0 } = {},
+  { alfa = 1, dx = 0, dy = 0, escala = 1, giro = 0, suave = true } = {},
 ): void => {
   if (alfa * ctx.globalAlpha <= 0 || !folha) return;
   ctx.save();
@@ -135,6 +135,7 @@ export const colocar = (
   ctx.translate(eixoX + dx, eixoY + dy);
   ctx.rotate(giro);
   ctx.scale(escala, escala);
+  ctx.imageSmoothingEnabled = suave;
   ctx.drawImage(folha, x - eixoX, y - eixoY, largura, altura);
   ctx.restore();
 };

@@ -64,15 +64,28 @@ const MEDIDAS = {
 } as const;
 type Medidas = (typeof MEDIDAS)[keyof typeof MEDIDAS];
 
-const cartao = (ctx: Pincel, cor: string, { index, total }: CenaOferta) =>
-  camada(ctx, ['cartao', cor, index, total], () => ({
+/** The card is painted each time, and only its shadow placed: turned, a sheet so large takes longer than all the rest. */
+const cartao = (ctx: Pincel) => {
+  const sombraDele = camada(ctx, ['sombra-do-cartao'], () => ({
     caixa: [-30, 265, 1140, 1430],
     pintar(ctx, sombra) {
-      sombra('rgba(0,0,0,.38)', 60, 26);
-      ctx.fillStyle = BRANCO;
-      cantos(ctx, 60, 330, 960, 1240, 48);
+      // What casts it stands far above the sheet.
+      const longe = 2000;
+      sombra('rgba(0,0,0,.38)', 60, 26 + longe);
+      cantos(ctx, 60, 330 - longe, 960, 1240, 48);
       ctx.fill();
-      sombra();
+    },
+  }));
+  colocar(ctx, sombraDele, { suave: false });
+  ctx.fillStyle = BRANCO;
+  cantos(ctx, 60, 330, 960, 1240, 48);
+  ctx.fill();
+};
+
+const selo = (ctx: Pincel, cor: string, { index, total }: CenaOferta) =>
+  camada(ctx, ['selo', cor, index, total], () => ({
+    caixa: [112, 374, 856, 52],
+    pintar(ctx) {
       ctx.fillStyle = cheia(cor);
       cantos(ctx, 112, 374, medir(ctx, 'OFERTA', 700, 30) + 77.2, 52, 26);
       ctx.fill();
@@ -237,7 +250,8 @@ export const cenaOferta = (
   ctx.rotate(3 * GRAU * fora);
   ctx.translate(-540, -950);
 
-  colocar(ctx, cartao(ctx, plan.store.color, s));
+  cartao(ctx);
+  colocar(ctx, selo(ctx, plan.store.color, s));
   const imagem = offer.photoSha256 ? rec.fotos.get(offer.photoSha256) : undefined;
   colocar(ctx, fotoDoProduto(ctx, imagem, medidas), {
     alfa: p(u, 0.18, 0.2),
