@@ -24,6 +24,14 @@ const teclar = async (pagina: Page, ...teclas: string[]) => {
   for (const tecla of teclas) await pagina.keyboard.press(tecla);
 };
 const escolhida = (pagina: Page) => pagina.locator('.planilha [aria-current]');
+/** Which row has the focus and is chosen, and whether it can be seen. */
+const linha = (pagina: Page) =>
+  pagina.evaluate(() => {
+    const aqui = document.activeElement;
+    const { top, bottom } = aqui?.getBoundingClientRect() ?? { top: 0, bottom: 0 };
+    const linhas = [...document.querySelectorAll('[role="grid"] .fileira')];
+    return [linhas.findIndex(l => l === aqui && l.ariaCurrent), top > 90 && bottom < innerHeight - 40];
+  });
 
 test('demo, by keyboard: an invoice is found and priced, a product repriced, and each row is found again', async () => {
   const pagina = await (await perfil(MESA)).newPage();
@@ -112,17 +120,15 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
 
   await menu(pagina, 'pc-compras');
   await texto(pagina, 'lista cortada: use a busca');
-  await pagina.keyboard.down('ArrowDown');
-  for (let i = 0; i < 99; i++) await pagina.keyboard.down('ArrowDown');
-  await pagina.keyboard.up('ArrowDown');
-  const linha = () =>
-    pagina.evaluate(() => {
-      const linhas = [...document.querySelectorAll('.notas-de-compra [data-acao^="cx-nota"]')];
-      const aqui = document.activeElement;
-      const { top, bottom } = aqui?.getBoundingClientRect() ?? { top: 0, bottom: 0 };
-      return [linhas.findIndex(l => l === aqui && l.ariaCurrent), top > 100 && bottom < innerHeight - 40];
-    });
-  expect(await linha()).toEqual([100, true]);
+  await teclar(pagina, ...Array(100).fill('ArrowDown'));
+  expect(await linha(pagina)).toEqual([100, true]);
+  // A held arrow is not followed by the rows that a busy browser still owes it.
+  await pagina.evaluate(() => {
+    const repetida = new KeyboardEvent('keydown', { key: 'ArrowDown', repeat: true, bubbles: true });
+    while (performance.now() - repetida.timeStamp < 20);
+    document.activeElement?.dispatchEvent(repetida);
+  });
+  expect(await linha(pagina)).toEqual([100, true]);
   await pagina.getByText(/^\d+ ite(m|ns)/).waitFor();
   await cabe();
 
@@ -135,6 +141,13 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   await menu(pagina, 'pc-produtos');
   await texto(pagina, '1–50');
   await cabe();
+  // Turned from its foot or by an arrow, a page goes on where it can be seen.
+  await pagina.click('[aria-label="Próxima página"]');
+  await texto(pagina, '51–100');
+  await expect.poll(() => linha(pagina)).toEqual([0, true]);
+  await teclar(pagina, 'ArrowUp');
+  await texto(pagina, '1–50');
+  await expect.poll(() => linha(pagina)).toEqual([49, true]);
 
   await menu(pagina, 'modulo:CONTAS_PAGAR');
   await pagina.focus('[data-acao="cp-aba:VENCIDAS"]');

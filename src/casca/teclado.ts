@@ -7,6 +7,9 @@ const ESCOLHIDA = '[aria-current="true"]';
 /** It may be a button, but Enter is not for choosing it again. */
 const JA_ESCOLHIDO = `${ESCOLHIDA}, [data-escolhido]`;
 
+/** A held arrow's step that had to wait for longer is left out: a slow browser shows fewer rows, but none of them late. */
+const ATRASO_MS = 16;
+
 type Seta = NonNullable<Controle['seta']>;
 const SETAS: Readonly<Record<string, Parameters<Seta>>> = {
   ArrowUp: ['linha', -1],
@@ -31,7 +34,8 @@ export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
     const aberta = folha();
     // Up and down are for lists: they scroll a long sheet, but never the page.
     if (sentido === 'linha' && !(aberta && aberta.scrollHeight > aberta.clientHeight)) e.preventDefault();
-    if (aberta || !seta(sentido, passo)) return;
+    const atrasada = e.repeat && performance.now() - e.timeStamp > ATRASO_MS;
+    if (aberta || atrasada || !seta(sentido, passo)) return;
     e.preventDefault();
     // Else Enter would press what was clicked before.
     const linha = raiz.querySelector<HTMLElement>(ESCOLHIDA);

@@ -99,6 +99,8 @@ export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcac
   if (!linha) return false;
   const outra = !linha.hasAttribute('aria-current');
   if (outra) {
+    // Before anything has changed: afterwards the browser would have to lay out the page for it.
+    lado.scrollTo(0, 0);
     const antes = raiz.querySelector('.planilha [aria-current]');
     antes?.removeAttribute('aria-current');
     antes?.setAttribute('tabindex', '-1');
@@ -106,13 +108,17 @@ export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcac
     linha.setAttribute('tabindex', '0');
   }
   lado.innerHTML = painel;
-  if (outra) lado.scrollTo(0, 0);
   return true;
 };
 
-/** Whoever comes back to a long list finds its chosen row in sight. */
-export const mostrarLinha = (raiz: HTMLElement): void =>
-  raiz.querySelector('.planilha [aria-current]')?.scrollIntoView({ block: 'nearest' });
+/** Whoever comes back to a long list, or turns its page, finds the chosen row in sight; over it, why there is no newer one. */
+export const mostrarLinha = (raiz: HTMLElement): void => {
+  const linha = raiz.querySelector<HTMLElement>('.planilha [aria-current]');
+  if (!linha) return;
+  (raiz.querySelector('main .erro') ?? linha).scrollIntoView({ block: 'nearest' });
+  // The row or the button that had the focus left with the former page.
+  if (document.activeElement === document.body) linha.focus({ preventScroll: true });
+};
 
 /** The search above a table. */
 export const buscaLarga = (form: Marcacao, valor: string, dica: Marcacao): Marcacao => html`

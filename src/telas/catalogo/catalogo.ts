@@ -66,11 +66,12 @@ export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, ab
     void carregar();
   };
 
-  const irAPagina = (page: number, senao?: 'ultimo') => {
+  const irAPagina = async (page: number, senao?: 'ultimo') => {
     const { pagina, loading } = estado;
     if (!pagina || loading || !Number.isInteger(page) || page < 1 || page > pagina.pages) return;
     estado.pede = { ...estado.pede, page };
-    void carregar(senao);
+    await carregar(senao);
+    if (aberta()) mostrarLinha(raiz);
   };
 
   const escolher = (productId: string) => {
@@ -138,7 +139,7 @@ export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, ab
       const aqui = pagina.items.findIndex(p => p.productId === sel);
       const proximo = pagina.items[aqui < 0 ? 0 : aqui + passo];
       if (proximo) escolher(proximo.productId);
-      else irAPagina(pagina.page + passo, passo < 0 ? 'ultimo' : undefined);
+      else void irAPagina(pagina.page + passo, passo < 0 ? 'ultimo' : undefined);
       return true;
     },
 
