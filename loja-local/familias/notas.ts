@@ -113,9 +113,11 @@ export const criarNotasDeCompra = (loja: Loja) => {
     const [de, ate, q] = ['from', 'to', 'q'].map(campo => busca.get(campo) ?? '');
     if (!de || !ate) throw new Recusa(400, 'FIELD_INVALID', { field: 'from' });
     const termo = semAcento(q ?? '').toLowerCase();
+    // As a DANFE prints them: "Nº 000.020.860".
+    const numero = termo.replace(/\D/g, '').replace(/^0+/, '');
     const achadas = notas
       .filter(n => !n.naSefaz && n.emitidaEm >= de && n.emitidaEm <= ate)
-      .filter(n => [n.chave, n.numero].includes(termo) || semAcento(n.fornecedor.name).toLowerCase().includes(termo))
+      .filter(n => [n.chave, n.numero].includes(numero) || semAcento(n.fornecedor.name).toLowerCase().includes(termo))
       .sort((a, b) => b.emitidaEm.localeCompare(a.emitidaEm));
     const items = achadas.slice(0, MAXIMO_DA_LISTA).map(n => ({
       ...cabecalho(n),

@@ -91,6 +91,17 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   expect(painel()).toContain('Frigorífico');
 });
 
+test('an invoice that the list no longer shows is not left open beside it', async () => {
+  const { controle, lista, passar, painel } = await abrir();
+  controle.clique('cx-filtro', 'REVISAR');
+  expect(painel()).toContain('NF-e 7781');
+  // All have been priced meanwhile.
+  lista.mockImplementationOnce(async q => comprasDemo(AGORA, q, () => true));
+  controle.abrir();
+  await passar();
+  expect(painel()).not.toContain('NF-e');
+});
+
 test('the list is sorted whole, ties too, and an absent total counts as none', () => {
   const [a, b, c] = comprasDemo(AGORA, DO_MES, () => false).items;
   if (!a || !b || !c) throw new Error('notas');

@@ -89,7 +89,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
       lista => {
         e.lista = { ...lista, de };
         if (e !== estado) return;
-        if (!lista.items.some(n => n.documentId === e.sel)) escolher(null);
+        if (!notasDaTela(e).some(n => n.documentId === e.sel)) escolher(null);
         acertarEscolha();
       },
     );
