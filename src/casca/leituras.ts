@@ -52,7 +52,8 @@ const LEITURAS: readonly Le[] = [
   (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || c.estado.sub?.t !== 'compras') return false;
     c.dentro?.controles.compras?.com(k => {
-      mudar(c, { folha: null, aviso: recado('Leitor: chave do DANFE lida.') });
+      // Built anew, with the status line above it.
+      mudar(c, { sub: { t: 'compras' }, folha: null, aviso: recado('Leitor: chave do DANFE lida.') });
       k.buscar(codigo);
     });
     return true;
