@@ -22,9 +22,9 @@ export const emFolha = ({ rotulo, fechar, soVeuFecha, classe }: Opcoes, corpo: M
   </section>`;
 };
 
-/** The same inside as a panel beside the screen of a wide window, which stays in use. */
+/** The same inside as a panel beside the screen of a wide window, which stays in use. Esc closes it; a Tab goes on to what it holds. */
 export const emPainel: typeof emFolha = ({ rotulo, fechar, classe }, corpo) => html`
   <section class="painel${classe && html` ${classe}`}" aria-label="${rotulo}">
-    ${fechar && html`<button type="button" class="fecha" data-acao="${fechar}" data-esc aria-label="Fechar">${svg('fechar')}</button>`}
+    ${fechar && html`<button type="button" class="fecha" data-acao="${fechar}" data-esc tabindex="-1" aria-label="Fechar">${svg('fechar')}</button>`}
     ${corpo}
   </section>`;

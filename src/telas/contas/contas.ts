@@ -123,10 +123,9 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   const painel = (): Marcacao => {
     const f = folha();
-    return (
-      (f && desenharFolha(f, emPainel)) ??
-      emPainel({ rotulo: html`Conta` }, listaVazia('CONTAS_PAGAR', html`Escolha uma conta.`))
-    );
+    // Of a paid one there is nothing more to do.
+    const convite = aberta()?.aba === 'PAGAS' ? undefined : html`Escolha uma conta.`;
+    return (f && desenharFolha(f, emPainel)) ?? emPainel({ rotulo: html`Conta` }, listaVazia('CONTAS_PAGAR', convite));
   };
 
   /** An open bill stands beside the list, ready to be paid. While one is on its way nothing takes its place. */
