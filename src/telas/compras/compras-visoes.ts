@@ -110,7 +110,7 @@ export const painelDaNota = (c: EstadoDasCompras): Marcacao => {
     html`
     <header>
       <h2>${esc(supplier.name)}</h2>
-      <p class="nota">NF-e ${esc(number)} · série ${esc(series)}${issueDate && html` · ${esc(diaBR(issueDate))}`}${supplier.cnpj && html` · <span class="inteiro">CNPJ ${esc(cnpjBR(supplier.cnpj))}</span>`}</p>
+      <p class="nota">NF-e ${esc(number)} · série ${esc(series)}${issueDate && html` · ${esc(diaBR(issueDate))}`}${supplier.cnpj && html` · CNPJ <span class="inteiro">${esc(cnpjBR(supplier.cnpj))}</span>`}</p>
       ${situacao(nota)}
     </header>
     ${!nota.cancelled && html`<button type="button" class="b largo" data-acao="cx-precificar" data-enter${!aberta && html` disabled`}>Precificar <kbd>Enter</kbd></button>`}
