@@ -55,6 +55,9 @@ test('demo, by keyboard: an invoice is found and priced, a product repriced, and
   await pagina.keyboard.type('45,90');
   await pagina.keyboard.press('Enter');
   await texto(pagina, '2 de 6');
+  // The decided row is one like the others, however the entry dresses what is done.
+  const cores = await pagina.locator('.itens-largos .fileira').evaluateAll(l => l.map(e => getComputedStyle(e).color));
+  expect(new Set(cores).size).toBe(1);
   // A look at the list on the way.
   await teclar(pagina, 'Escape', 'Escape', 'Escape');
   await texto(pagina, '2 notas');
