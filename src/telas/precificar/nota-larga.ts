@@ -87,7 +87,7 @@ const novo = (decisao: DecisaoDoItem | undefined) => {
 
 const celulas = (i: ItemDaNota, decisao: DecisaoDoItem | undefined, minima: string) => [
   esc(i.itemNumber),
-  html`${esc(i.description)}<small> · ${qtd(i.quantity)} ${esc(i.unit)}</small>`,
+  html`${esc(i.description)} <small class="inteiro">· ${qtd(i.quantity)} ${esc(i.unit)}</small>`,
   reaisOuTraco(i.unitCost),
   variacao(i),
   reaisOuTraco(i.product?.currentPrice),

@@ -37,7 +37,7 @@ export const telaResumoPeriodoApp = (e: EstadoDoResumo, ocultar: boolean, comCal
       ${PERIODOS_RECENTES.map(p => ficha(`rp-periodo:${p.periodo}`, p.rotulo, p.periodo === periodo))}
       ${!comCalendario && ficha('rp-calendario', svg('calendario'), periodo === 'DATAS', html`Escolher as datas`)}
     </div>
-    ${situacao(loading, esc(rotuloPeriodo(e)), botaoOlho(ocultar, true))}
+    ${situacao(loading && view !== null, esc(rotuloPeriodo(e)), botaoOlho(ocultar, true))}
     ${view ? html`${linhaDoErro(erro)}${cartoes(view, ocultar)}` : semLista(erro, html`rp-atualizar`)}
   </div>`;
 };
