@@ -125,13 +125,12 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   await texto(pagina, 'lista cortada: use a busca');
   await teclar(pagina, ...Array(100).fill('ArrowDown'));
   expect(await linha(pagina)).toEqual([100, true]);
-  // A held arrow is not followed by the rows that a busy browser still owes it.
+  // A held arrow waits until its last row can be seen.
   await pagina.evaluate(() => {
-    const repetida = new KeyboardEvent('keydown', { key: 'ArrowDown', repeat: true, bubbles: true });
-    while (performance.now() - repetida.timeStamp < 20);
-    document.activeElement?.dispatchEvent(repetida);
+    for (const repeat of [false, true, true])
+      document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', repeat, bubbles: true }));
   });
-  expect(await linha(pagina)).toEqual([100, true]);
+  expect(await linha(pagina)).toEqual([101, true]);
   await pagina.getByText(/^\d+ ite(m|ns)/).waitFor();
   await cabe();
 

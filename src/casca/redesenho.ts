@@ -1,6 +1,6 @@
 import type { Marcacao } from '../kit/marcacao';
+import { criarRemendo } from '../kit/remendo';
 import { criarLugarDoAviso } from './lugar-do-aviso';
-import { criarRemendo } from './remendo';
 import { criarVoz } from './voz';
 
 /** The way to what is open: the tab, its inner screen, and the place within that one that the screen itself names. */

@@ -7,9 +7,6 @@ const ESCOLHIDA = '[aria-current="true"]';
 /** It may be a button, but Enter is not for choosing it again. */
 const JA_ESCOLHIDO = `${ESCOLHIDA}, [data-escolhido]`;
 
-/** A held arrow's step that had to wait for longer is left out: a slow browser shows fewer rows, but none of them late. */
-const ATRASO_MS = 16;
-
 type Seta = NonNullable<Controle['seta']>;
 const SETAS: Readonly<Record<string, Parameters<Seta>>> = {
   ArrowUp: ['linha', -1],
@@ -21,6 +18,11 @@ const SETAS: Readonly<Record<string, Parameters<Seta>>> = {
 /** The keys of a wide window. What has the focus comes first: a field keeps all but Esc, a button its Enter. */
 export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
   const folha = () => raiz.querySelector('.folha');
+  /** Where an arrow has led is not on the screen yet. A held one waits for it: a slow browser shows fewer rows, none of them late. */
+  let aMostrar = false;
+  const mostrou = () => {
+    aMostrar = false;
+  };
 
   const escapar = (campo: HTMLElement | null) => {
     if (!campo) saidaDe(raiz)?.click();
@@ -34,13 +36,14 @@ export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
     const aberta = folha();
     // Up and down are for lists: they scroll a long sheet, but never the page.
     if (sentido === 'linha' && !(aberta && aberta.scrollHeight > aberta.clientHeight)) e.preventDefault();
-    const atrasada = e.repeat && performance.now() - e.timeStamp > ATRASO_MS;
-    if (aberta || atrasada || !seta(sentido, passo)) return;
+    if (aberta || (e.repeat && aMostrar) || !seta(sentido, passo)) return;
     e.preventDefault();
     // Else Enter would press what was clicked before.
     const linha = raiz.querySelector<HTMLElement>(ESCOLHIDA);
     linha?.focus();
     if (linha !== document.activeElement) raiz.querySelector('main')?.focus({ preventScroll: true });
+    aMostrar = true;
+    requestAnimationFrame(() => setTimeout(mostrou));
   };
 
   const confirmar = (e: KeyboardEvent, controle: Element | null) => {

@@ -1,5 +1,6 @@
 import { emBlocos } from './lista';
 import { esc, html, type Marcacao } from './marcacao';
+import { remendarFilhos } from './remendo';
 import { svg } from './visoes';
 
 /*
@@ -107,7 +108,9 @@ export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcac
     linha.setAttribute('aria-current', 'true');
     linha.setAttribute('tabindex', '0');
   }
-  lado.innerHTML = painel;
+  const novo = document.createElement('template');
+  novo.innerHTML = painel;
+  remendarFilhos(lado, novo.content);
   return true;
 };
 

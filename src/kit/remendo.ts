@@ -1,4 +1,4 @@
-import type { Campo } from './contrato';
+type Campo = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** Elements that agree in these are the same one: it stays on the page, with all that the person did to it. */
 const NOMES = ['data-acao', 'data-form', 'data-de', 'data-vivo', 'name', 'id'];
@@ -15,7 +15,61 @@ const nomeOuDeDentro = (e: Element) => {
   return dentro ? `${nome(e)}\n${nome(dentro)}` : nome(e);
 };
 
-/** Answers what makes the inside of `raiz` equal to a newly drawn tree, touching only what differs. */
+/** `compondo` is a field that is left alone. */
+const remendar = (velho: Node, novo: Node, compondo: EventTarget | null) => {
+  if (velho === compondo || velho.isEqualNode(novo)) return;
+  if (!(velho instanceof Element && novo instanceof Element)) {
+    velho.nodeValue = novo.nodeValue;
+    return;
+  }
+  if (novo.hasAttribute('data-vivo')) return;
+  const acertar = ehCampo(velho) && vigiarCampo(velho);
+  copiarAtributos(velho, novo);
+  remendarFilhos(velho, novo, compondo);
+  if (acertar) acertar();
+};
+
+/** Makes the inside of `pai` equal to a newly drawn tree, touching only what differs. */
+export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget | null = null): void => {
+  const velhos = [...pai.childNodes];
+  const novos = [...desenhado.childNodes];
+  let iguais = 0;
+  while (velhos[iguais]?.isEqualNode(novos[iguais] ?? null)) iguais++;
+  velhos.splice(0, iguais);
+  novos.splice(0, iguais);
+  /** What follows the part that differs. */
+  let fim: ChildNode | null = null;
+  while (velhos.at(-1)?.isEqualNode(novos.at(-1) ?? null)) {
+    fim = velhos.pop() ?? null;
+    novos.pop();
+  }
+
+  const pares = emparelhar(velhos, novos);
+  const ficam = new Set<Node>(pares.values());
+  /** The next one on the page that has not found its place yet. */
+  let vez = velhos[0] ?? fim;
+  const tirar = () => {
+    const solto = vez;
+    vez = solto?.nextSibling ?? null;
+    solto?.remove();
+  };
+  /** Drawn no more; or in the way of who has the focus, which stays put: the others go round, and come in later. */
+  const sai = (v: Node, novo: Node) =>
+    v instanceof Element ? !ficam.has(v) || pares.get(novo)?.contains(document.activeElement) : novo instanceof Element;
+
+  for (const novo of novos) {
+    const mesmo = pares.get(novo);
+    while (vez && vez !== fim && vez !== mesmo && sai(vez, novo)) tirar();
+    // A text has no name: whichever stands there is taken.
+    const par = vez !== fim && vez instanceof Text && novo instanceof Text ? vez : mesmo;
+    if (par && par === vez) vez = par.nextSibling;
+    else pai.insertBefore(par ?? document.importNode(novo, true), vez);
+    if (par) remendar(par, novo, compondo);
+  }
+  while (vez && vez !== fim) tirar();
+};
+
+/** The same for the whole of `raiz`, whatever the person is doing there. */
 export const criarRemendo = (raiz: HTMLElement) => {
   /** The field whose word a phone's keyboard is still composing: another text would end it halfway. */
   let compondo: EventTarget | null = null;
@@ -23,62 +77,7 @@ export const criarRemendo = (raiz: HTMLElement) => {
     compondo = type === 'compositionstart' ? target : null;
   };
   for (const tipo of ['compositionstart', 'compositionend']) raiz.addEventListener(tipo, compor, true);
-
-  const remendar = (velho: Node, novo: Node) => {
-    if (velho === compondo || velho.isEqualNode(novo)) return;
-    if (!(velho instanceof Element && novo instanceof Element)) {
-      velho.nodeValue = novo.nodeValue;
-      return;
-    }
-    if (novo.hasAttribute('data-vivo')) return;
-    const acertar = ehCampo(velho) && vigiarCampo(velho);
-    copiarAtributos(velho, novo);
-    remendarFilhos(velho, novo);
-    if (acertar) acertar();
-  };
-
-  const remendarFilhos = (pai: Node, desenhado: Node) => {
-    const velhos = [...pai.childNodes];
-    const novos = [...desenhado.childNodes];
-    let iguais = 0;
-    while (velhos[iguais]?.isEqualNode(novos[iguais] ?? null)) iguais++;
-    velhos.splice(0, iguais);
-    novos.splice(0, iguais);
-    /** What follows the part that differs. */
-    let fim: ChildNode | null = null;
-    while (velhos.at(-1)?.isEqualNode(novos.at(-1) ?? null)) {
-      fim = velhos.pop() ?? null;
-      novos.pop();
-    }
-
-    const pares = emparelhar(velhos, novos);
-    const ficam = new Set<Node>(pares.values());
-    /** The next one on the page that has not found its place yet. */
-    let vez = velhos[0] ?? fim;
-    const tirar = () => {
-      const solto = vez;
-      vez = solto?.nextSibling ?? null;
-      solto?.remove();
-    };
-    /** Drawn no more; or in the way of who has the focus, which stays put: the others go round, and come in later. */
-    const sai = (v: Node, novo: Node) =>
-      v instanceof Element
-        ? !ficam.has(v) || pares.get(novo)?.contains(document.activeElement)
-        : novo instanceof Element;
-
-    for (const novo of novos) {
-      const mesmo = pares.get(novo);
-      while (vez && vez !== fim && vez !== mesmo && sai(vez, novo)) tirar();
-      // A text has no name: whichever stands there is taken.
-      const par = vez !== fim && vez instanceof Text && novo instanceof Text ? vez : mesmo;
-      if (par && par === vez) vez = par.nextSibling;
-      else pai.insertBefore(par ?? document.importNode(novo, true), vez);
-      if (par) remendar(par, novo);
-    }
-    while (vez && vez !== fim) tirar();
-  };
-
-  return (desenhado: DocumentFragment) => remendarFilhos(raiz, desenhado);
+  return (desenhado: DocumentFragment) => remendarFilhos(raiz, desenhado, compondo);
 };
 
 /** For each newly drawn element the one on the page that it is, if it is there. */
