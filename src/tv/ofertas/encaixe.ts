@@ -248,13 +248,7 @@ const ofertasDe = (tela: HTMLElement): Oferta[] =>
       caixa,
       nomes: todos(caixa, NOMES),
       precos: todos(caixa, '.por'),
-      chave: [
-        tela.className,
-        tela.offsetWidth,
-        caixa.className,
-        caixa.querySelector('img') ? 1 : 0,
-        caixa.textContent,
-      ].join('|'),
+      chave: [tela.className, caixa.className, caixa.querySelector('img') ? 1 : 0, caixa.textContent].join('|'),
     }))
     .filter(o => o.nomes.length > 0 && o.precos.length > 0);
 
@@ -264,7 +258,9 @@ const vestida = ({ offsetWidth: w, offsetHeight: h }: HTMLElement) =>
 
 const caberNaTela = (tela: HTMLElement): number => {
   const ofertas = ofertasDe(tela);
+  // Before anything is measured: to lay a page out twice takes a TV twice as long.
   ofertas.forEach(repetir);
+  if (!vestida(tela)) return 0;
   const m = medir(tela);
   return ofertas.filter(o => {
     const presos = prenderCortados(o.nomes);
@@ -280,7 +276,7 @@ const caberNaTela = (tela: HTMLElement): number => {
 /** Keeps every name and price inside its card. Answers how many cards it changed. */
 export const caberOfertas = (raiz: Element): number =>
   todos(raiz, TELAS)
-    .filter(tela => tela.querySelector(CAIXA_DA_OFERTA) && vestida(tela))
+    .filter(tela => tela.querySelector(CAIXA_DA_OFERTA))
     .reduce((soma, tela) => soma + caberNaTela(tela), 0);
 
 // ---- the V5 seal ----

@@ -33,13 +33,6 @@ const VOLTA_S = 40;
 /** Faster than this nobody reads a price that passes. */
 const LEGIVEL_PX_POR_S = 300;
 
-/** The strip's place depends on the time alone, so it runs on when another page takes the screen. */
-const correr = (trilho: HTMLElement) => {
-  const volta = Math.max(VOLTA_S, trilho.scrollWidth / 2 / LEGIVEL_PX_POR_S);
-  trilho.style.animationDuration = `${volta}s`;
-  trilho.style.animationDelay = `${-((performance.now() / 1000) % volta)}s`;
-};
-
 export const aplicarEstilos = (raiz: Element): void => {
   for (const e of todos(raiz, '[data-bg]')) {
     const url = (e.dataset.bg ?? '').replace(/["\\]/g, '');
@@ -54,5 +47,13 @@ export const aplicarEstilos = (raiz: Element): void => {
     style.width = `${dataset.w}%`;
     style.height = `${dataset.h}%`;
   }
-  todos(raiz, '.trilho').forEach(correr);
+};
+
+/** The strip's place depends on the time alone, so it runs on when another page takes the screen. */
+export const correr = (raiz: Element): void => {
+  for (const trilho of todos(raiz, '.trilho')) {
+    const volta = Math.max(VOLTA_S, trilho.scrollWidth / 2 / LEGIVEL_PX_POR_S);
+    trilho.style.animationDuration = `${volta}s`;
+    trilho.style.animationDelay = `${-((performance.now() / 1000) % volta)}s`;
+  }
 };

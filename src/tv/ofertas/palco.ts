@@ -1,6 +1,6 @@
 import type { Marcacao } from '../../kit/marcacao';
 import { protegerImagens } from './encaixe';
-import { aplicarEstilos } from './estilos';
+import { aplicarEstilos, correr } from './estilos';
 import { relogio } from './relogio';
 
 /** The V4 countdowns, every second at trusted time. True when one has reached its end. */
@@ -29,5 +29,6 @@ export const porNoPalco = (palco: Element, html: Marcacao, agora: number, outraP
   palco.innerHTML = html;
   aplicarEstilos(palco);
   protegerImagens(palco);
+  correr(palco);
   atualizarRelogios(palco, agora);
 };
