@@ -123,6 +123,19 @@ test('an image of the store is shown where it covers no offer; without its logo 
   expect(await ver({ y: 300 })).toEqual([1, true]);
 });
 
+test('on a standing TV the photo leaves its label free, and the strip has no hole, however few the offers', async () => {
+  const pagina = await ligar();
+  const foto = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"/>';
+  await mostrar(pagina, tela({ modelo: 'V6', porTela: { V6: '1' }, ofertas: varias(1, { nome: 'SAL', foto }) }));
+  const noAlto = await pagina.locator('.selo').evaluate(selo => {
+    const { right, bottom } = selo.getBoundingClientRect();
+    return document.elementFromPoint(right - 9, bottom - 3)?.className;
+  });
+  expect(noAlto).toBe('selo');
+  const faixa = await pagina.locator('.trilho').evaluate(t => t.scrollWidth / 2 - (t.parentElement?.clientWidth ?? 0));
+  expect(faixa).toBeGreaterThanOrEqual(0);
+});
+
 test('the strip of V6 runs on when another page takes the screen', async () => {
   const pagina = await ligar();
   const t = tela({ modelo: 'V6', ofertas: varias(17) });

@@ -39,7 +39,10 @@ export const dd = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela): Marcacao =>
   html`<div class="dd">${de(t, o)}${ate(p, o)}</div>`;
 
 /** Where a name's box has a fixed height, a long one is set smaller: else it loses words from its middle. */
-export const comprido = ({ nome }: OfertaNaTela): Marcacao => (nome.length > 32 ? html` comprido` : VAZIO);
+export const comprido = ({ nome }: OfertaNaTela, cabem = 32): Marcacao =>
+  nome.length > cabem ? html` comprido` : VAZIO;
+/** So many letters fit the two short lines of a narrow card. */
+export const DUAS_LINHAS = 27;
 
 /** Who is selling, with a line under the name. */
 export const quem = (modelo: 'tv' | 'v4' | 'v5' | 'v6', { nome, sigla }: Loja, linha: Marcacao): Marcacao =>

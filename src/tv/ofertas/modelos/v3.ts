@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { comprido, dd, emb, ft, raiz, selo } from '../pecas';
+import { comprido, DUAS_LINHAS, dd, emb, ft, raiz, selo } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, carimbo, de, eco, nm, type Pagina, por, porPeso, pts } from '../textos';
 
@@ -12,7 +12,7 @@ const etq = (o: OfertaNaTela) =>
 
 const doze = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
-  <div class="v3-c${comprido(o)}"><h2>${nm(o.nome)}</h2>${ft(o)}${de(t, o)}${etq(o)}${ate(p, o)}</div>`;
+  <div class="v3-c${comprido(o, DUAS_LINHAS)}"><h2>${nm(o.nome)}</h2>${ft(o)}${de(t, o)}${etq(o)}${ate(p, o)}</div>`;
 
 const quatro = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`

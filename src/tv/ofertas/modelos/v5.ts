@@ -1,5 +1,5 @@
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
-import { comprido, dd, ESTRELA, emb, ft, quem, raiz } from '../pecas';
+import { comprido, DUAS_LINHAS, dd, ESTRELA, emb, ft, quem, raiz } from '../pecas';
 import type { OfertaNaTela, TelaDeOfertas } from '../tela';
 import { ate, carimbo, de, etiquetaSetor, frase, nm, type Pagina, por, pts } from '../textos';
 
@@ -31,7 +31,7 @@ const emLinha = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
 
 const pequeno = (t: TelaDeOfertas, p: Pagina) => (o: OfertaNaTela) =>
   html`
-  <div class="v5-cupom v5-c${comprido(o)}">${ft(o)}<h3>${nm(o.nome)}</h3>
+  <div class="v5-cupom v5-c${comprido(o, DUAS_LINHAS)}">${ft(o)}<h3>${nm(o.nome)}</h3>
     <div class="v5-pe">${dd(t, p, o)}<div class="v5-preco">${por(o)}</div></div></div>`;
 
 export const telaV5 = (t: TelaDeOfertas, p: Pagina): Marcacao => {
