@@ -194,7 +194,8 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
   // ---- every second ----
 
   const virarPagina = (m: MemoriaDaTv, falarAgora: boolean) => {
-    if (performance.now() - trocouEm < m.view.config.seconds * 1000) return;
+    // To the nearest beat: a few ms too early for one, the page would stay a second longer.
+    if (performance.now() - trocouEm < m.view.config.seconds * 1000 - 500) return;
     const quantas = paginas().length;
     if (naTela === 'ofertas' && atual(quantas) === quantas - 1) {
       if (narracao.fala().t === 'calada' && comecarVideo(m, falarAgora)) return;
