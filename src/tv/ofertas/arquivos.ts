@@ -112,7 +112,7 @@ export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: ()
     aoChegarFoto();
   };
 
-  const lerClip = async (sha256: string) => {
+  const lerAudio = async (sha256: string) => {
     clips.set(sha256, 'buscando');
     const arquivo = await ler(sha256, AUDIOS);
     if (!arquivo) return clips.delete(sha256);
@@ -134,7 +134,7 @@ export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: ()
     fotoDe,
     /** With each fresh answer: those that failed are tried again. */
     pedirClips: (pedidos: SomDaTv['clips']) => {
-      for (const { sha256 } of pedidos) if (!clips.has(sha256)) lerClip(sha256);
+      for (const { sha256 } of pedidos) if (!clips.has(sha256)) lerAudio(sha256);
     },
     /** A TV runs for months: what is no longer named gives its memory back. */
     soltar: (nomeado: (sha256: string) => boolean) => {

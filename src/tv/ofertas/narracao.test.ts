@@ -50,7 +50,7 @@ const ligar = (paginas: string[][], clips: string[], mode = 'OFERTAS') => {
   /** After so many seconds: whether it is time to speak. */
   const naVez = async (segundos: number) => {
     await passar(segundos);
-    return narracao.naVez();
+    return narracao.vozNaVez();
   };
   return { narracao, tv, ditos, naVez };
 };

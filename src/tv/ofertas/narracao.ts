@@ -54,7 +54,7 @@ export const criarNarracao = (ctx: Contexto) => {
     return novaVez();
   };
 
-  const acabar = () => {
+  const fimDaFala = () => {
     novaVez();
     travada = !falou && som.bloqueado();
     const intervalo = (pedida()?.intervalMin ?? 10) * 60_000;
@@ -65,7 +65,7 @@ export const criarNarracao = (ctx: Contexto) => {
 
   const parar = () => {
     if (fala.t === 'calada') return;
-    acabar();
+    fimDaFala();
     som.parar();
   };
 
@@ -94,7 +94,7 @@ export const criarNarracao = (ctx: Contexto) => {
 
   const dizerAbertura = async (abertura: Clip, vale: () => boolean) => {
     await dizer(abertura, vale);
-    if (vale()) acabar();
+    if (vale()) fimDaFala();
   };
 
   const rodar = async (abertura: Clip | null, vale: () => boolean) => {
@@ -127,7 +127,7 @@ export const criarNarracao = (ctx: Contexto) => {
       await espera(pausa);
       segue = vale();
     }
-    if (vale()) acabar();
+    if (vale()) fimDaFala();
   };
 
   return {
@@ -135,7 +135,7 @@ export const criarNarracao = (ctx: Contexto) => {
     travada: () => travada,
     parar,
     /** Every second. True: it is time to speak, as soon as the last page has been seen. */
-    naVez: (): boolean => {
+    vozNaVez: (): boolean => {
       if (travada && !som.bloqueado()) {
         travada = false;
         proxima = performance.now();

@@ -99,7 +99,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
     aoMudar: () => {
       const falando = narracao.fala().t !== 'calada';
       quadro.avisar(falando ? AVISO_VOZ_IA : narracao.travada() ? AVISO_SOM_TRAVADO : null);
-      marcarFalada();
+      marcarFalando();
       tocarMusica();
     },
     // Who was listening still has to read the page.
@@ -108,7 +108,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
     },
   });
 
-  const marcarFalada = () => {
+  const marcarFalando = () => {
     const fala = narracao.fala();
     if (fala.t !== 'rodada' || fala.produto === null) return quadro.destacar(-1);
     const todas = paginas();
@@ -154,7 +154,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
       const cor = mem && corDaResposta(mem.view);
       quadro.mostrar(telaNeutra(loja, config?.theme ?? 'VERMELHO', emPe(), texto, cor, imagens), agoraTv());
     }
-    marcarFalada();
+    marcarFalando();
   };
 
   // ---- the video between the screens ----
@@ -207,7 +207,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
   const bater = () => {
     tocarMusica();
     if (!comPrecos() && !video) narracao.parar();
-    const falarAgora = narracao.naVez();
+    const falarAgora = narracao.vozNaVez();
     if (mem && !video && narracao.fala().t !== 'rodada') virarPagina(mem, falarAgora);
     desenhar();
   };
