@@ -38,11 +38,12 @@ export const emb = (o: OfertaNaTela): Marcacao => html`<span class="emb">${porPe
 export const dd = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela): Marcacao =>
   html`<div class="dd">${de(t, o)}${ate(p, o)}</div>`;
 
+/** What fits the long line of a row, or the two short ones of a narrow card. */
+const UMA_LINHA = /^.{0,32}$/;
+export const DUAS_LINHAS = /^.{0,17}(?: .{0,17})?$/;
 /** Where a name's box has a fixed height, a long one is set smaller: else it loses words from its middle. */
-export const comprido = ({ nome }: OfertaNaTela, cabem = 32): Marcacao =>
-  nome.length > cabem ? html` comprido` : VAZIO;
-/** So many letters fit the two short lines of a narrow card. */
-export const DUAS_LINHAS = 27;
+export const comprido = ({ nome }: OfertaNaTela, cabe = UMA_LINHA): Marcacao =>
+  cabe.test(nome) ? VAZIO : html` comprido`;
 
 /** Who is selling, with a line under the name. */
 export const quem = (modelo: 'tv' | 'v4' | 'v5' | 'v6', { nome, sigla }: Loja, linha: Marcacao): Marcacao =>
