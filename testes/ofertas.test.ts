@@ -40,7 +40,7 @@ const dificeis = (modelo: Modelo, n: number) =>
     ...o,
     nome: i % 2 ? 'LEITE 1L' : LONGO,
     unidade: i % 3 ? 'UN' : 'KG',
-    por: i % 4 ? '3.99' : '1234.56',
+    por: i % 3 ? '3.99' : '1234.56',
     fim: fimDoDia(modelo === 'V4' ? 4 : 6 + (i % 2)),
     limite: i % 5 ? null : 12,
   }));
@@ -70,7 +70,9 @@ test.each<[Modelo, string[]]>([
           .filter((e, i) => {
             const r = e.getBoundingClientRect();
             const c = e.closest(CARTOES)?.getBoundingClientRect() ?? new DOMRect();
-            const sai = r.left < c.left - 2 || r.right > c.right + 2 || r.top < c.top - 2 || r.bottom > c.bottom + 2;
+            // A price goes with the plate under it, which has the unit.
+            const p = (e.closest('.etq, .cx-por, .bloco-por, .v5-preco') ?? e).getBoundingClientRect();
+            const sai = p.left < c.left - 2 || p.right > c.right + 2 || p.top < c.top - 2 || p.bottom > c.bottom + 2;
             return sai || textos.slice(i + 1).some(outro => cobre(r, outro.getBoundingClientRect()));
           })
           .map(e => `${e.className || e.tagName}: ${e.textContent}`);

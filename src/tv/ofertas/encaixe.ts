@@ -264,7 +264,8 @@ const caberNaTela = (tela: HTMLElement): number => {
   const m = medir(tela);
   return ofertas.filter(o => {
     const presos = prenderCortados(o.nomes);
-    const ruim = naoCabe(o, m);
+    // A price may fit while the plate under it, with the unit, does not.
+    const ruim = naoCabe(o, m) || estreita(o, m);
     if (!ruim && !presos) return false;
     if (ruim) apertar(o, m);
     cortarNoMeio(o.nomes);
