@@ -11,7 +11,7 @@ export default defineConfig({
         test: {
           name: 'unidades',
           sequence: { groupOrder: 0 },
-          include: ['{src,loja-local}/**/*.test.ts'],
+          include: ['{src,loja-local,ferramentas}/**/*.test.ts'],
           environment: 'node',
           // Style sheets are read as texts (src/estilos/classes.test.ts), and empty where a feature imports its own.
           css: { include: /\.css\?raw$/ },

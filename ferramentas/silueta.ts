@@ -1,6 +1,7 @@
+import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { dirname, resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import type { Plugin } from 'vite';
 
 /*
@@ -92,32 +93,42 @@ const modeloProprio = () =>
     [8, registro([2, 13])],
   );
 
-const gravarModeloProprio = () => {
-  const arquivo = resolve('node_modules/.cache/aruve/silueta.onnx');
-  mkdirSync(dirname(arquivo), { recursive: true });
-  const modelo = modeloProprio();
-  try {
-    // Left as it is, or a server that watches the file would begin anew.
-    if (readFileSync(arquivo).equals(modelo)) return arquivo;
-  } catch {}
-  writeFileSync(arquivo, modelo);
-  return arquivo;
+// ---- as it is published ----
+
+/** The device keeps each piece as soon as it is whole: a download that broke off goes on after the last one. */
+const PEDACO = 4_000_000;
+
+const emPedacos = (modelo: Uint8Array) => {
+  const pasta = resolve('node_modules/.cache/aruve', createHash('sha256').update(modelo).digest('hex').slice(0, 8));
+  mkdirSync(pasta, { recursive: true });
+  return Array.from({ length: Math.ceil(modelo.length / PEDACO) }, (_, i) => {
+    const arquivo = join(pasta, `silueta-${i + 1}.onnx`);
+    const pedaco = modelo.subarray(i * PEDACO, (i + 1) * PEDACO);
+    try {
+      // Left as it is, or a server that watches the file would begin anew.
+      if (readFileSync(arquivo).equals(pedaco)) return arquivo;
+    } catch {}
+    writeFileSync(arquivo, pedaco);
+    return arquivo;
+  });
 };
 
-/** What the photos' worker fetches: the model's address, and how many bytes model and runtime have together. */
+/** What the photos' worker fetches: the model's pieces, and how many bytes model and runtime have together. */
 export const silueta = (publicado: string | undefined): Plugin => {
   const id = 'virtual:silueta';
-  const modelo = publicado ? resolve(publicado) : gravarModeloProprio();
-  const motor = createRequire(import.meta.url).resolve('onnxruntime-web/ort-wasm-simd-threaded.wasm');
   return {
     name: 'silueta',
-    // While the sources are served, files outside of the project are else refused.
-    config: () => ({ server: { fs: { allow: ['.', modelo] } } }),
     resolveId: pedido => (pedido === id ? `\0${id}` : null),
-    load: pedido =>
-      pedido === `\0${id}`
-        ? `export { default as MODELO } from ${JSON.stringify(`${modelo}?url`)};
-           export const BYTES = ${statSync(modelo).size + statSync(motor).size};`
-        : null,
+    load: pedido => {
+      if (pedido !== `\0${id}`) return null;
+      const modelo = publicado ? readFileSync(publicado) : modeloProprio();
+      const motor = createRequire(import.meta.url).resolve('onnxruntime-web/ort-wasm-simd-threaded.wasm');
+      const pedacos = emPedacos(modelo);
+      return [
+        ...pedacos.map((arquivo, i) => `import p${i} from ${JSON.stringify(`${arquivo}?url`)};`),
+        `export const MODELO = [${pedacos.map((_, i) => `p${i}`)}];`,
+        `export const BYTES = ${modelo.length + statSync(motor).size};`,
+      ].join('\n');
+    },
   };
 };

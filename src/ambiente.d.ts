@@ -19,7 +19,8 @@ declare module 'virtual:desenhos-da-demonstracao' {
 
 /** The network that the photos' worker fetches (ferramentas/silueta.ts). */
 declare module 'virtual:silueta' {
-  export const MODELO: string;
+  /** The addresses of its pieces. */
+  export const MODELO: readonly string[];
   /** Of model and runtime together. */
   export const BYTES: number;
 }

@@ -8,7 +8,7 @@ export const criarBaixar = (aoChegar: (tem: number) => void) => {
   let tem = 0;
   let dito = performance.now();
 
-  return async (url: string): Promise<Uint8Array<ArrayBuffer>> => {
+  return async (url: string): Promise<Blob> => {
     const fim = new AbortController();
     let silencio: ReturnType<typeof setTimeout> | undefined;
     const esperar = () => {
@@ -31,7 +31,7 @@ export const criarBaixar = (aoChegar: (tem: number) => void) => {
       const r = await fetch(url, { signal: fim.signal });
       // A missing file may be answered with a page.
       if (!r.ok || !r.body || r.headers.get('content-type')?.includes('html')) throw new Error(`${url}: ${r.status}`);
-      return new Uint8Array(await new Response(r.body.pipeThrough(contar)).arrayBuffer());
+      return await new Response(r.body.pipeThrough(contar)).blob();
     } finally {
       clearTimeout(silencio);
     }

@@ -44,7 +44,15 @@ const responder = (resposta: RespostaDoFundo) => postMessage(resposta);
 
 const carregar = async () => {
   const baixar = criarBaixar(tem => responder({ tem, total: BYTES }));
-  const [wasmBinary, modelo] = [await baixar(motor), await baixar(MODELO)];
+  const wasmBinary = await (await baixar(motor)).arrayBuffer();
+  const pedacos: Blob[] = [];
+  for (const url of MODELO) pedacos.push(await baixar(url));
+  const modelo = await new Blob(pedacos).arrayBuffer();
+  if (wasmBinary.byteLength + modelo.byteLength !== BYTES) {
+    // A server may end half a file as if it were whole, which would then stay on the device for good.
+    await caches.delete('aruve-fundo-1');
+    throw new Error('incomplete');
+  }
   responder({ tem: BYTES, total: BYTES });
   env.logLevel = 'error';
   env.wasm.wasmBinary = wasmBinary;
