@@ -58,8 +58,12 @@ export const criarCamera = (ctx: Contexto) => {
     const pedido = tratador.fotografar(deOnde);
     const passo: PassoDaFoto = { t: 'tratando' };
     tela.passo = passo;
-    camera?.fechar();
-    avisar(null);
+    // Apart from the tap's own work: together they would hold a slow phone up.
+    setTimeout(() => {
+      if (tela.passo !== passo) return;
+      camera?.fechar();
+      avisar(null);
+    });
     try {
       const pronta = passoDaFoto(await pedido);
       if (tela.passo === passo) tela.passo = pronta;
