@@ -137,7 +137,7 @@ const codificar = async (tela: OffscreenCanvas, quality: number) => {
 
 // ---- one photo ----
 
-const tratar = async (sessao: InferenceSession, quadrado: OffscreenCanvas): Promise<FotoTratada> => {
+const tratarQuadrado = async (sessao: InferenceSession, quadrado: OffscreenCanvas): Promise<FotoTratada> => {
   const pequeno = reduzir(quadrado, LADO_MODELO).pincel.getImageData(0, 0, LADO_MODELO, LADO_MODELO);
   const mascara = await separar(sessao, pequeno);
   const medida = medirMascara(mascara);
@@ -162,7 +162,9 @@ let fila = Promise.resolve();
 addEventListener('message', ({ data: { n, quadro } }: MessageEvent<PedidoDeFoto>) => {
   try {
     const quadrado = quadradoDoMeio(quadro);
-    fila = fila.then(async () => responder({ n, foto: await tratar(await carregada, quadrado) })).catch(desistir);
+    fila = fila
+      .then(async () => responder({ n, foto: await tratarQuadrado(await carregada, quadrado) }))
+      .catch(desistir);
   } catch (falha) {
     desistir(falha);
   }

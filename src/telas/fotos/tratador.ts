@@ -76,5 +76,3 @@ export const criarTratadorDeFoto = (aoAndar: () => void) => {
     },
   };
 };
-
-export type TratadorDeFoto = ReturnType<typeof criarTratadorDeFoto>;
