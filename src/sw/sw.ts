@@ -1,5 +1,6 @@
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import { avisoDoPush } from './aviso';
+import { FUNDO } from './fundo';
 import { abreAvisos, painelDoAviso } from './toque';
 
 declare const self: ServiceWorkerGlobalScope & {
@@ -17,8 +18,6 @@ const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
 /** Any change of the files makes another number, and so a cache of its own. */
 const numero = Array.from(JSON.stringify(ARQUIVOS)).reduce((n, c) => (Math.imul(n, 31) + c.charCodeAt(0)) >>> 0, 0);
 const VERSAO = `aruve-app-${numero}`;
-/** What takes the background off photos: large, fetched when it is first used, and often the same in the next version. */
-const FUNDO = 'aruve-fundo-1';
 
 /** Past the browser's own cache, or old and new files would mix; and after whatever the person is waiting for. */
 const pedir = (url: string) => new Request(url, { cache: 'reload', priority: 'low' });

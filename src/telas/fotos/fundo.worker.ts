@@ -2,6 +2,7 @@ import { BYTES, MODELO } from 'virtual:silueta';
 import carregador from 'onnxruntime-web/ort-wasm-simd-threaded.mjs?url';
 import motor from 'onnxruntime-web/ort-wasm-simd-threaded.wasm?url';
 import { env, InferenceSession, Tensor } from 'onnxruntime-web/wasm';
+import { FUNDO } from '../../sw/fundo';
 import { criarBaixar } from './baixar';
 import {
   type Avaliacao,
@@ -50,7 +51,7 @@ const carregar = async () => {
   const modelo = await new Blob(pedacos).arrayBuffer();
   if (wasmBinary.byteLength + modelo.byteLength !== BYTES) {
     // A server may end half a file as if it were whole, which would then stay on the device for good.
-    await caches.delete('aruve-fundo-1');
+    await caches.delete(FUNDO);
     throw new Error('incomplete');
   }
   responder({ tem: BYTES, total: BYTES });
