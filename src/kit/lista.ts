@@ -8,9 +8,9 @@ export const listaBuscando = (frase: Marcacao): Marcacao =>
   html`<p class="nota" role="status">${frase}</p><div class="espera"></div><div class="espera"></div>`;
 
 /** Nothing came, and no earlier answer is left to show: why, and another try. `acao` asks the store again. */
-export const listaFalhou = (motivo: string, acao: Marcacao): Marcacao => html`
+export const listaFalhou = (motivo: string, acao: Marcacao, rotulo = html`Tentar de novo`): Marcacao => html`
   <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
-    <button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button></div>`;
+    <button type="button" class="b claro" data-acao="${acao}">${rotulo}</button></div>`;
 
 /** Until the first answer: on its way, or why it has not come. `acao` asks again. */
 export const semLista = (erro: string | null, acao: Marcacao, buscando = html`Consultando a loja…`): Marcacao =>

@@ -1,6 +1,6 @@
 import { fotoSegura, identificacaoDoProduto } from '../../kit/foto-de-produto';
 import { barra } from '../../kit/graficos';
-import { linhaDoErro, listaVazia, paginas, semLista } from '../../kit/lista';
+import { linhaDoErro, listaBuscando, listaFalhou, listaVazia, paginas } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
@@ -12,7 +12,7 @@ export const contadorDoMutirao = ({ withPhoto, total }: PaginaSemFoto): string =
 
 export const telaMutirao = (m: Mutirao, temCamera: boolean): Marcacao => {
   if (m.vista) return pagina(m, m.vista, temCamera);
-  return semLista(m.erro, outraVez(m));
+  return m.erro === null ? listaBuscando(html`Consultando a loja…`) : listaFalhou(m.erro, outraVez(m), html`Atualizar`);
 };
 
 const outraVez = ({ pedida }: Mutirao) => html`fp-pagina:${esc(pedida)}`;
