@@ -134,6 +134,8 @@ export const criarCamera = (ctx: Contexto) => {
       lugar: tela.passo.t,
       titulo: 'Foto do produto',
       subtitulo: tela.produto.descricao,
+      // Size and colour stand last, and tell it from its neighbours on the shelf.
+      subtituloPeloFim: true,
       voltar: 'fp-voltar',
     }),
 
