@@ -2,8 +2,7 @@ import { BYTES, MODELO } from 'virtual:silueta';
 import carregador from 'onnxruntime-web/ort-wasm-simd-threaded.mjs?url';
 import motor from 'onnxruntime-web/ort-wasm-simd-threaded.wasm?url';
 import { env, InferenceSession, Tensor } from 'onnxruntime-web/wasm';
-import { FUNDO } from '../../sw/fundo';
-import { criarBaixar } from './baixar';
+import { baixar } from './baixar';
 import {
   type Avaliacao,
   avaliarMascara,
@@ -44,25 +43,15 @@ const responder = (resposta: RespostaDoFundo) => postMessage(resposta);
 // ---- runtime and network ----
 
 const carregar = async () => {
-  const baixar = criarBaixar(tem => responder({ tem, total: BYTES }));
-  const wasmBinary = await (await baixar(motor)).arrayBuffer();
-  const pedacos: Blob[] = [];
-  for (const url of MODELO) pedacos.push(await baixar(url));
-  const modelo = await new Blob(pedacos).arrayBuffer();
-  if (wasmBinary.byteLength + modelo.byteLength !== BYTES) {
-    // A server may end half a file as if it were whole, which would then stay on the device for good.
-    await caches.delete(FUNDO);
-    throw new Error('incomplete');
-  }
-  responder({ tem: BYTES, total: BYTES });
+  const arquivos = await baixar({ motor, modelo: MODELO }, BYTES, tem => responder({ tem, total: BYTES }));
   env.logLevel = 'error';
-  env.wasm.wasmBinary = wasmBinary;
+  env.wasm.wasmBinary = arquivos.motor;
   // One that never gets ready would hold up every later photo.
   env.wasm.initTimeout = 60_000;
   env.wasm.wasmPaths = { mjs: new URL(carregador, location.href).href };
   // Threads share memory, which a browser allows only to isolated pages.
   env.wasm.numThreads = crossOriginIsolated ? Math.max(1, Math.min(4, navigator.hardwareConcurrency || 1)) : 1;
-  return InferenceSession.create(modelo, { executionProviders: ['wasm'] });
+  return InferenceSession.create(arquivos.modelo, { executionProviders: ['wasm'] });
 };
 
 const separar = async (sessao: InferenceSession, rgba: ImageData) => {
