@@ -37,11 +37,14 @@ export const baixar = async (
   total: number,
   aoChegar: (tem: number) => void,
 ): Promise<{ motor: ArrayBuffer; modelo: ArrayBuffer }> => {
+  const guardados = await Promise.all([motor, ...modelo].map(url => caches.match(url, { ignoreVary: true })));
+  // Of what the device has already nothing is told: it would look as if it were paid for again.
+  const vemDeFora = guardados.includes(undefined);
   let tem = 0;
   let dito = performance.now();
   const contar = (bytes: number) => {
     tem += bytes;
-    if (performance.now() - dito < ENTRE_RECADOS_MS) return;
+    if (!vemDeFora || performance.now() - dito < ENTRE_RECADOS_MS) return;
     dito = performance.now();
     aoChegar(tem);
   };
