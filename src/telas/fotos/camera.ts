@@ -60,7 +60,7 @@ export const criarCamera = (ctx: Contexto) => {
     tela.passo = passo;
     // Apart from the tap's own work: together they would hold a slow phone up.
     setTimeout(() => {
-      if (tela.passo !== passo) return;
+      if (aberta()?.passo !== passo) return;
       camera?.fechar();
       avisar(null);
     });
