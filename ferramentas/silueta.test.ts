@@ -15,6 +15,7 @@ test('a download that breaks off costs a piece of the published model at most, a
     configFile: false,
     logLevel: 'error',
     server: { middlewareMode: true, ws: false },
+    optimizeDeps: { noDiscovery: true },
     plugins: [silueta(publicado)],
   });
   const { MODELO } = await servidor.ssrLoadModule('virtual:silueta');
