@@ -19,7 +19,7 @@ test('a download that breaks off costs a piece of the published model at most, a
     plugins: [silueta(publicado)],
   });
   const { MODELO } = await servidor.ssrLoadModule('virtual:silueta');
-  const arquivos = MODELO.map((url: string) => `.${url}`);
+  const arquivos = MODELO.map(({ url }: { url: string }) => `.${url}`);
   onTestFinished(async () => {
     await servidor.close();
     for (const p of [pasta, dirname(arquivos[0])]) rmSync(p, { recursive: true, force: true });

@@ -113,7 +113,7 @@ const emPedacos = (modelo: Uint8Array) => {
   });
 };
 
-/** What the photos' worker fetches: the model's pieces, and how many bytes model and runtime have together. */
+/** What the photos' worker fetches: the model's pieces, and how many bytes they and the runtime have. */
 export const silueta = (publicado: string | undefined): Plugin => {
   const id = 'virtual:silueta';
   return {
@@ -121,13 +121,12 @@ export const silueta = (publicado: string | undefined): Plugin => {
     resolveId: pedido => (pedido === id ? `\0${id}` : null),
     load: pedido => {
       if (pedido !== `\0${id}`) return null;
-      const modelo = publicado ? readFileSync(publicado) : modeloProprio();
+      const pedacos = emPedacos(publicado ? readFileSync(publicado) : modeloProprio());
       const motor = createRequire(import.meta.url).resolve('onnxruntime-web/ort-wasm-simd-threaded.wasm');
-      const pedacos = emPedacos(modelo);
       return [
         ...pedacos.map((arquivo, i) => `import p${i} from ${JSON.stringify(`${arquivo}?url`)};`),
-        `export const MODELO = [${pedacos.map((_, i) => `p${i}`)}];`,
-        `export const BYTES = ${modelo.length + statSync(motor).size};`,
+        `export const MODELO = [${pedacos.map((arquivo, i) => `{ url: p${i}, bytes: ${statSync(arquivo).size} }`)}];`,
+        `export const BYTES_DO_MOTOR = ${statSync(motor).size};`,
       ].join('\n');
     },
   };

@@ -19,8 +19,7 @@ declare module 'virtual:desenhos-da-demonstracao' {
 
 /** The network that the photos' worker fetches (ferramentas/silueta.ts). */
 declare module 'virtual:silueta' {
-  /** The addresses of its pieces. */
-  export const MODELO: readonly string[];
-  /** Of model and runtime together. */
-  export const BYTES: number;
+  /** In pieces. */
+  export const MODELO: readonly { url: string; bytes: number }[];
+  export const BYTES_DO_MOTOR: number;
 }

@@ -1,36 +1,47 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { baixar } from './baixar';
 
-const arquivos: Record<string, string> = {};
+const ARQUIVOS = [
+  { url: 'motor', bytes: 3 },
+  { url: 'a', bytes: 4 },
+  { url: 'b', bytes: 2 },
+];
+const TEXTOS: Record<string, string> = { motor: 'mmm', a: 'aaaa', b: 'bb' };
 const guardados = new Set<string>();
-const apagar = vi.fn();
+/** Kept, but not whole. */
+const metades = new Set<string>();
 const chegou = vi.fn();
-const tudo = () => baixar({ motor: 'motor', modelo: ['a', 'b'] }, 9, chegou);
 
 beforeEach(() => {
-  vi.stubGlobal('caches', { delete: apagar, match: async (url: string) => (guardados.has(url) ? {} : undefined) });
-  vi.stubGlobal('fetch', async (url: string) => new Response(arquivos[url]));
+  const cache = {
+    match: async (url: string) => (guardados.has(url) ? {} : undefined),
+    delete: async (url: string) => guardados.delete(url),
+  };
+  vi.stubGlobal('caches', { open: async () => cache });
+  vi.stubGlobal('fetch', async (url: string) => {
+    const metade = metades.has(url) && guardados.has(url);
+    return new Response(metade ? 'x' : TEXTOS[url]);
+  });
   let agora = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => (agora += 1000));
-  Object.assign(arquivos, { motor: 'mmm', a: 'aaaa', b: 'bb' });
+  metades.clear();
+  for (const { url } of ARQUIVOS) guardados.add(url);
 });
 
-test('half a file that a server ended as if it were whole does not stay on the device', async () => {
-  arquivos.b = 'b';
-  await expect(tudo()).rejects.toThrow();
-  expect(apagar).toHaveBeenCalledOnce();
-  arquivos.b = 'bb';
-  const { motor, modelo } = await tudo();
-  expect([motor, modelo].map(b => new TextDecoder().decode(b))).toEqual(['mmm', 'aaaabb']);
+test('half a file that was kept as if it were whole is fetched again, and the others are not', async () => {
+  metades.add('a');
+  const prontos = await baixar(ARQUIVOS, chegou);
+  expect(await Promise.all(prontos.map(b => b.text()))).toEqual(['mmm', 'aaaa', 'bb']);
+  expect([...guardados]).toEqual(['motor', 'b']);
 });
 
 test('only what comes from the network is seen coming', async () => {
   const recados = async () => {
     chegou.mockClear();
-    await tudo();
-    return chegou.mock.calls.flat();
+    await baixar(ARQUIVOS, chegou);
+    return chegou.mock.calls.map(([tem]) => tem);
   };
-  expect(await recados()).toEqual([3, 7, 9, 9]);
-  for (const url of ['motor', 'a', 'b']) guardados.add(url);
   expect(await recados()).toEqual([9]);
+  guardados.delete('b');
+  expect(await recados()).toEqual([3, 7, 9, 9]);
 });

@@ -31,31 +31,40 @@ const baixarUm = async (url: string, aoChegar: (bytes: number) => void): Promise
   }
 };
 
-/** Runtime and network, `total` bytes together. Tells meanwhile how many of them are there. */
+export interface Arquivo {
+  url: string;
+  bytes: number;
+}
+
+/** Fetches them one after the other, and tells meanwhile how many bytes of them all are there. */
 export const baixar = async (
-  { motor, modelo }: { motor: string; modelo: readonly string[] },
-  total: number,
-  aoChegar: (tem: number) => void,
-): Promise<{ motor: ArrayBuffer; modelo: ArrayBuffer }> => {
-  const guardados = await Promise.all([motor, ...modelo].map(url => caches.match(url, { ignoreVary: true })));
+  arquivos: readonly Arquivo[],
+  aoChegar: (tem: number, total: number) => void,
+): Promise<Blob[]> => {
+  const cache = await caches.open(FUNDO);
+  const guardados = await Promise.all(arquivos.map(({ url }) => cache.match(url, { ignoreVary: true })));
   // Of what the device has already nothing is told: it would look as if it were paid for again.
   const vemDeFora = guardados.includes(undefined);
+  const total = arquivos.reduce((soma, { bytes }) => soma + bytes, 0);
   let tem = 0;
   let dito = performance.now();
   const contar = (bytes: number) => {
     tem += bytes;
     if (!vemDeFora || performance.now() - dito < ENTRE_RECADOS_MS) return;
     dito = performance.now();
-    aoChegar(tem);
+    aoChegar(tem, total);
   };
-  const doMotor = await baixarUm(motor, contar);
-  const pedacos: Blob[] = [];
-  for (const url of modelo) pedacos.push(await baixarUm(url, contar));
-  if (tem !== total) {
-    // A server may end half a file as if it were whole, which would then stay on the device for good.
-    await caches.delete(FUNDO);
-    throw new Error(`${tem} of ${total} bytes`);
+  const prontos: Blob[] = [];
+  for (const { url, bytes } of arquivos) {
+    let pronto = await baixarUm(url, contar);
+    if (pronto.size !== bytes) {
+      // A server may end half a file as if it were whole, which would then stay on the device for good.
+      await cache.delete(url, { ignoreVary: true });
+      pronto = await baixarUm(url, contar);
+    }
+    if (pronto.size !== bytes) throw new Error(`${url}: ${pronto.size} of ${bytes} bytes`);
+    prontos.push(pronto);
   }
-  aoChegar(total);
-  return { motor: await doMotor.arrayBuffer(), modelo: await new Blob(pedacos).arrayBuffer() };
+  aoChegar(total, total);
+  return prontos;
 };

@@ -1,4 +1,4 @@
-import { BYTES, MODELO } from 'virtual:silueta';
+import { BYTES_DO_MOTOR, MODELO } from 'virtual:silueta';
 import carregador from 'onnxruntime-web/ort-wasm-simd-threaded.mjs?url';
 import motor from 'onnxruntime-web/ort-wasm-simd-threaded.wasm?url';
 import { env, InferenceSession, Tensor } from 'onnxruntime-web/wasm';
@@ -43,15 +43,16 @@ const responder = (resposta: RespostaDoFundo) => postMessage(resposta);
 // ---- runtime and network ----
 
 const carregar = async () => {
-  const arquivos = await baixar({ motor, modelo: MODELO }, BYTES, tem => responder({ tem, total: BYTES }));
+  const arquivos = [{ url: motor, bytes: BYTES_DO_MOTOR }, ...MODELO];
+  const prontos = await baixar(arquivos, (tem, total) => responder({ tem, total }));
   env.logLevel = 'error';
-  env.wasm.wasmBinary = arquivos.motor;
+  env.wasm.wasmBinary = await new Blob(prontos.slice(0, 1)).arrayBuffer();
   // One that never gets ready would hold up every later photo.
   env.wasm.initTimeout = 60_000;
   env.wasm.wasmPaths = { mjs: new URL(carregador, location.href).href };
   // Threads share memory, which a browser allows only to isolated pages.
   env.wasm.numThreads = crossOriginIsolated ? Math.max(1, Math.min(4, navigator.hardwareConcurrency || 1)) : 1;
-  return InferenceSession.create(arquivos.modelo, { executionProviders: ['wasm'] });
+  return InferenceSession.create(await new Blob(prontos.slice(1)).arrayBuffer(), { executionProviders: ['wasm'] });
 };
 
 const separar = async (sessao: InferenceSession, rgba: ImageData) => {
