@@ -31,7 +31,7 @@ const baixarUm = async (url: string, aoChegar: (bytes: number) => void): Promise
   }
 };
 
-export interface Arquivo {
+interface Arquivo {
   url: string;
   bytes: number;
 }
