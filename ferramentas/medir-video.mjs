@@ -76,11 +76,11 @@ const contarQuadros = async ({ montador, pedido, quadros }) => {
     },
     pacotes: [{ dados: Uint8Array.of(0x21, 0x10, 0x04, 0x60, 0x8c, 0x1c), em: 0, dura: 21_333 }],
   };
-  const recursos = { fundo: null, fotos: new Map() };
+  const figuras = { fundo: null, fotos: new Map() };
   let tamanho;
   const video = await porSegundo(async () => {
     const montado = chegar('montado');
-    trabalho.postMessage({ ...pedido, som, recursos });
+    trabalho.postMessage({ ...pedido, som, figuras });
     const { largura, altura } = (await montado).montagem;
     tamanho = { largura, altura };
   });

@@ -6,7 +6,7 @@ export type ResultadoDoSalvar = { ok: true; onde: string } | { ok: false; motivo
 type Bytes = Uint8Array<ArrayBuffer>;
 
 const pdf = (bytes: Bytes, nome: string) => new File([bytes], nome, { type: 'application/pdf' });
-const video = (bytes: Bytes, nome: string) => new File([bytes], nome, { type: 'video/mp4' });
+const video = (filme: BlobPart, nome: string) => new File([filme], nome, { type: 'video/mp4' });
 
 /** What crosses the package's bridge at once. A whole video as one text would freeze the page, or not fit. */
 const PEDACO = 768 * 1024;
@@ -102,8 +102,8 @@ const compartilhar = async (
 export const compartilharPdf = (bytes: Bytes, nome: string, mensagem: string, titulo: string) =>
   compartilhar(pdf(bytes, nome), mensagem, titulo, 'Compartilhar orçamento');
 
-export const compartilharVideo = (bytes: Bytes, nome: string, legenda: string, titulo: string) =>
-  compartilhar(video(bytes, nome), legenda, titulo, 'Compartilhar o vídeo');
+export const compartilharVideo = (filme: BlobPart, nome: string, legenda: string, titulo: string) =>
+  compartilhar(video(filme, nome), legenda, titulo, 'Compartilhar o vídeo');
 
 /** Downloads a PDF or opens it for viewing; true once that has begun. */
 export const baixarPdf = (bytes: Bytes, nome: string, abrir = false): boolean => {
@@ -115,8 +115,8 @@ export const baixarPdf = (bytes: Bytes, nome: string, abrir = false): boolean =>
 };
 
 /** Keeps a video on the device. `SEM_PASTA`: the phone refuses the documents folder, sharing still works. */
-export const salvarVideo = async (bytes: Bytes, nome: string): Promise<ResultadoDoSalvar> => {
-  const arquivo = video(bytes, nome);
+export const salvarVideo = async (filme: BlobPart, nome: string): Promise<ResultadoDoSalvar> => {
+  const arquivo = video(filme, nome);
   if (!noApk()) return baixar(arquivo) ? { ok: true, onde: `Downloads/${nome}` } : { ok: false, motivo: 'FALHOU' };
   try {
     if (!(await temPlugin('Filesystem'))) return { ok: false, motivo: 'SEM_PASTA' };

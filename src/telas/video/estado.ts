@@ -26,7 +26,7 @@ export type FolhaDoVideo =
 export interface VideoPronto {
   registro: VideoFeito;
   plan: PlanoDoVideo;
-  bytes: Uint8Array<ArrayBuffer>;
+  filme: Blob;
   /** Addresses of the film and of its still picture, until it is let go. */
   url: string;
   capa: string | null;

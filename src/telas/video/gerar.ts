@@ -2,7 +2,6 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaNaLoja, horaNaLoja } from '../../kit/dia';
 import { semEsperarMuito } from '../../kit/espera';
-import { sha256Hex } from '../../kit/resumo';
 import { manterTelaAcesa } from '../../kit/tela-acesa';
 import { linhaDoTempo } from '../../video/linha';
 import { MOTOR_VIDEO, type ParteDaVoz, type PlanoDoVideo } from '../../video/plano';
@@ -38,7 +37,7 @@ interface PorRegistrar {
   escolha: string;
   ate: number;
   plan: PlanoDoVideo;
-  bytes: Uint8Array<ArrayBuffer>;
+  filme: Blob;
   capa: Blob | null;
   conclusao: ConclusaoDoVideo;
 }
@@ -181,23 +180,22 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     const ganhos = daGaleria ? { entre: daGaleria.between, sob: daGaleria.underVoice } : null;
     const som = await codificarSom(await mixar(linha, musica, ganhos), linha.total);
     await semEsperarMuito(vemImagens, ESPERA_DAS_IMAGENS_MS);
-    const recursos = await imagens.recursos(plan);
     fim.throwIfAborted();
 
-    const { bytes, capa, largura, altura, duracaoMs } = await montarVideo(
-      { plan, linha: { ...linha, falas: [] }, recursos, som },
+    const { filme, sha256, capa, largura, altura, duracaoMs } = await montarVideo(
+      { plan, linha: { ...linha, falas: [] }, figuras: imagens.figuras(plan), som },
       (fracao, t) => andar(`Montando o vídeo (${t.largura} × ${t.altura})…`, 0.3 + fracao * 0.65),
     );
     const conclusao = {
       videoId: plan.videoId,
-      sha256: await sha256Hex(bytes),
-      bytes: bytes.length,
+      sha256,
+      bytes: filme.size,
       width: largura,
       height: altura,
       durationMs: duracaoMs,
     };
     fim.throwIfAborted();
-    return { escolha, ate, plan, bytes, capa, conclusao };
+    return { escolha, ate, plan, filme, capa, conclusao };
   };
 
   const achar = async ({ sha256 }: ConclusaoDoVideo): Promise<VideoFeito | null> => {
@@ -206,9 +204,11 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   };
 
   const registrar = async (feito: PorRegistrar, fim: AbortSignal) => {
-    const { plan, bytes, capa, conclusao } = feito;
+    const { plan, filme, capa, conclusao } = feito;
     estado.folha = { t: 'gerando', passo: 'Registrando o vídeo na loja…', fracao: 0.97, registrando: true };
     if (aberta()) desenhar();
+    // For whoever looks at the demo from outside.
+    const bytes = opcoes.demonstracao && new Uint8Array(await filme.arrayBuffer());
     const r = await insistir(
       fim,
       () => porta.concluir(conclusao),
@@ -225,8 +225,8 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     estado.pronto = {
       registro: r.data,
       plan,
-      bytes,
-      url: URL.createObjectURL(new Blob([bytes], { type: 'video/mp4' })),
+      filme,
+      url: URL.createObjectURL(filme),
       capa: capa && URL.createObjectURL(capa),
       nome: nomeDoArquivo(agora().getTime()),
       legenda: legendaDoVideo(plan),
@@ -235,7 +235,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
       tocando: false,
       ocupado: false,
     };
-    if (opcoes.demonstracao)
+    if (bytes)
       Object.assign(globalThis, {
         __aruveVideoOfertas: { bytes, plan, registro: r.data, sha256: conclusao.sha256 },
       });

@@ -3,6 +3,7 @@ import { criarJunto } from '../../kit/junto';
 import { criarVagas } from '../../kit/vagas';
 import type { PlanoDoVideo, RecursosDoQuadro } from '../../video/plano';
 import type { OfertaDoVideo, PortaDoVideo } from './contrato';
+import { abrirFigura, abrirFiguras, type Figuras } from './figuras';
 
 /** A product may have another photo by now: each is known by what is in it. */
 type ComFoto = Pick<OfertaDoVideo, 'productId' | 'photoSha256'>;
@@ -25,9 +26,9 @@ interface Opcoes {
 /** Photos of the offers and pictures of the themes, each fetched once. What does not come is left out of the picture. */
 export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
   let fotos = new Map<string, { arquivo: Blob; url: string }>();
-  let fundos = new Map<string, ImageBitmap>();
+  let fundos = new Map<string, Blob>();
   /** Ready to be drawn: only those of the last plan, for each takes some megabytes. */
-  let desenhaveis = new Map<string, ImageBitmap>();
+  let abertas = new Map<Blob, ImageBitmap | null>();
   let pedidas = new Set<string>();
   let correndo = 0;
   const vagas = criarVagas(AO_MESMO_TEMPO);
@@ -65,10 +66,21 @@ export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
     return junto(`fundo:${id}`, async () => {
       const r = await fetch(new URL(`tv/fundos/${encodeURIComponent(id)}-em-pe.jpg`, document.baseURI));
       if (!r.ok) return;
-      const imagem = await createImageBitmap(await r.blob());
-      if (destes === fundos) fundos.set(id, imagem);
+      const arquivo = await r.blob();
+      if (destes === fundos) fundos.set(id, arquivo);
     }).catch(() => {});
   };
+
+  /** Of what is here already. */
+  const figuras = (plan: PlanoDoVideo): Figuras => ({
+    fundo: fundos.get(plan.theme.galleryId ?? '') ?? null,
+    fotos: new Map(
+      ofertasDoPlano(plan).flatMap(({ photoSha256: sha }) => {
+        const foto = sha && fotos.get(sha);
+        return foto ? [[sha, foto.arquivo]] : [];
+      }),
+    ),
+  });
 
   return {
     buscarFotos: () => void buscarFotos(),
@@ -79,24 +91,24 @@ export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
     /** All that the pictures of a plan need; a caller waits for it no longer than it wants. */
     trazerDoPlano: (plan: PlanoDoVideo) =>
       Promise.all([...ofertasDoPlano(plan).map(trazer), trazerFundo(plan.theme.galleryId)]),
-    /** Of what is here already. */
+    figuras,
     recursos: async (plan: PlanoDoVideo): Promise<RecursosDoQuadro> => {
-      const antes = desenhaveis;
-      const doPlano = new Map<string, ImageBitmap>();
-      for (const { photoSha256: sha } of ofertasDoPlano(plan)) {
-        const foto = sha && fotos.get(sha);
-        const imagem = foto && (antes.get(sha) ?? (await createImageBitmap(foto.arquivo).catch(() => null)));
-        if (sha && imagem) doPlano.set(sha, imagem);
-      }
-      desenhaveis = doPlano;
-      return { fundo: fundos.get(plan.theme.galleryId ?? '') ?? null, fotos: doPlano };
+      const antes = abertas;
+      const doPlano: typeof antes = new Map();
+      const recursos = await abrirFiguras(figuras(plan), async arquivo => {
+        const figura = antes.get(arquivo) ?? (await abrirFigura(arquivo));
+        doPlano.set(arquivo, figura);
+        return figura;
+      });
+      abertas = doPlano;
+      return recursos;
     },
 
     esquecer: () => {
       for (const { url } of fotos.values()) URL.revokeObjectURL(url);
       fotos = new Map();
       fundos = new Map();
-      desenhaveis = new Map();
+      abertas = new Map();
       pedidas = new Set();
     },
   };

@@ -6,10 +6,12 @@ import {
   Mp4OutputFormat,
   Output,
 } from 'mediabunny';
+import { sha256Hex } from '../../kit/resumo.ts';
 import { carregarLetras } from '../../video/letras.ts';
 import { instanteDaPrevia } from '../../video/linha.ts';
 import { type LinhaDoTempo, MOTOR_VIDEO, type PlanoDoVideo, type RecursosDoQuadro } from '../../video/plano.ts';
 import { desenharQuadro } from '../../video/quadro.ts';
+import { abrirFiguras, type Figuras } from './figuras.ts';
 import type { SomCodificado } from './som.ts';
 import { configDoVideo, type TamanhoDoVideo, tamanhosSuportados } from './tamanhos.ts';
 
@@ -17,12 +19,14 @@ export interface PedidoDeMontagem {
   plan: PlanoDoVideo;
   /** Without its speech, which the sound holds already. */
   linha: LinhaDoTempo;
-  recursos: RecursosDoQuadro;
+  figuras: Figuras;
   som: SomCodificado;
 }
 
 export interface Montagem {
-  bytes: Uint8Array<ArrayBuffer>;
+  filme: Blob;
+  /** Of the film. */
+  sha256: string;
   largura: number;
   altura: number;
   duracaoMs: number;
@@ -40,8 +44,7 @@ export type RespostaDoMontador =
   | { t: 'montado'; montagem: Montagem }
   | { t: 'falhou'; erro: unknown };
 
-const responder = (resposta: RespostaDoMontador, levar: Transferable[] = []) =>
-  postMessage(resposta, { transfer: levar });
+const responder = (resposta: RespostaDoMontador) => postMessage(resposta);
 
 const { fps } = MOTOR_VIDEO;
 const MICRO = 1_000_000;
@@ -53,7 +56,8 @@ const FILA_MAXIMA = 6;
 const COMECO = 60;
 
 const montarNoTamanho = async (
-  { plan, linha, recursos, som }: PedidoDeMontagem,
+  { plan, linha, som }: PedidoDeMontagem,
+  recursos: RecursosDoQuadro,
   tamanho: TamanhoDoVideo,
   aoSair: () => void,
 ) => {
@@ -126,7 +130,8 @@ const montarNoTamanho = async (
   await saida.finalize();
   if (!arquivo.buffer?.byteLength) throw new Error('MP4 vazio');
   return {
-    bytes: new Uint8Array(arquivo.buffer),
+    filme: new Blob([arquivo.buffer], { type: 'video/mp4' }),
+    sha256: await sha256Hex(new Uint8Array(arquivo.buffer)),
     largura,
     altura,
     duracaoMs: Math.round((quadros * 1000) / fps),
@@ -134,12 +139,12 @@ const montarNoTamanho = async (
 };
 
 /** An encoder may promise a size and fail at it: then comes what the device offers next. */
-const montar = async (pedido: PedidoDeMontagem) => {
+const montar = async (pedido: PedidoDeMontagem, recursos: RecursosDoQuadro) => {
   let falha: unknown = new Error('sem codificador');
   for await (const tamanho of tamanhosSuportados()) {
     let sairam = 0;
     try {
-      return await montarNoTamanho(pedido, tamanho, () => sairam++);
+      return await montarNoTamanho(pedido, recursos, tamanho, () => sairam++);
     } catch (erro) {
       if (sairam >= COMECO) throw erro;
       falha = erro;
@@ -149,7 +154,7 @@ const montar = async (pedido: PedidoDeMontagem) => {
 };
 
 /** The video does without it. */
-const fazerCapa = async ({ plan, linha, recursos }: PedidoDeMontagem): Promise<Blob | null> => {
+const fazerCapa = async ({ plan, linha }: PedidoDeMontagem, recursos: RecursosDoQuadro): Promise<Blob | null> => {
   const folha = new OffscreenCanvas(360, 640);
   const ctx = folha.getContext('2d', { alpha: false });
   if (!ctx) return null;
@@ -159,9 +164,10 @@ const fazerCapa = async ({ plan, linha, recursos }: PedidoDeMontagem): Promise<B
 
 addEventListener('message', async ({ data: pedido }: MessageEvent<PedidoDeMontagem>) => {
   try {
-    const feita = await montar(pedido);
-    const capa = await fazerCapa(pedido).catch(() => null);
-    responder({ t: 'montado', montagem: { ...feita, capa } }, [feita.bytes.buffer]);
+    const recursos = await abrirFiguras(pedido.figuras);
+    const feita = await montar(pedido, recursos);
+    const capa = await fazerCapa(pedido, recursos).catch(() => null);
+    responder({ t: 'montado', montagem: { ...feita, capa } });
   } catch (erro) {
     responder({ t: 'falhou', erro });
   }

@@ -46,7 +46,7 @@ export const criarPublicar = (
         // Messaging apps drop a text that comes with a file.
         const copiou = await copiarTexto(p.legenda);
         p.copiado ||= copiou;
-        const fim = await compartilharVideo(p.bytes, p.nome, p.legenda, 'Vídeo das ofertas').catch(
+        const fim = await compartilharVideo(p.filme, p.nome, p.legenda, 'Vídeo das ofertas').catch(
           () => 'FALHOU' as const,
         );
         return notaDoFim(fim, copiou);
@@ -54,7 +54,7 @@ export const criarPublicar = (
     },
     salvar: () =>
       void ocupar(async p => {
-        const r = await salvarVideo(p.bytes, p.nome);
+        const r = await salvarVideo(p.filme, p.nome);
         if (r.ok) return certo(`Salvo em ${r.onde}`);
         return errado(
           r.motivo === 'SEM_PASTA'

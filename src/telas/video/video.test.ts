@@ -9,13 +9,19 @@ import { TEXTOS_VIDEO } from './textos';
 import { criarControleVideo } from './video';
 
 // What only a browser can do. The journeys do it for real.
-const BYTES = new Uint8Array([1, 2, 3]);
+const MONTAGEM = {
+  filme: new Blob(['filme']),
+  sha256: 'resumo',
+  largura: 1080,
+  altura: 1920,
+  duracaoMs: 20_000,
+  capa: null,
+};
 const montar = vi.fn<Montar>();
 vi.mock('./montador', () => ({ abrirMontador: async () => montar }));
 vi.mock('./som', () => ({ codificarSom: async () => null }));
 vi.mock('./musica', () => ({ trazerMusica: async () => {}, musicaDoPlano: async () => null }));
 vi.mock('./tamanhos', () => ({ codificaSom: async () => true }));
-vi.mock('../../kit/resumo', () => ({ sha256Hex: async () => 'resumo' }));
 vi.mock('../../kit/tela-acesa', () => ({ manterTelaAcesa: () => {} }));
 vi.mock('../../video/som', () => ({ mixar: async () => null }));
 vi.mock('../../video/voz', () => ({ vozDaCena: async () => [] }));
@@ -23,7 +29,7 @@ vi.mock('../../video/voz', () => ({ vozDaCena: async () => [] }));
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-12-07T12:00:00Z') });
   vi.stubGlobal('OfflineAudioContext', class {});
-  montar.mockResolvedValue({ bytes: BYTES, largura: 1080, altura: 1920, duracaoMs: 20_000, capa: null });
+  montar.mockResolvedValue(MONTAGEM);
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -154,7 +160,7 @@ test('who answers a register meanwhile finds the video, and is told that it is t
   await ir();
   expect(folha()).toContain('Gerando o vídeo');
   estado.sub = null;
-  montagem.responder({ bytes: BYTES, largura: 1080, altura: 1920, duracaoMs: 20_000, capa: null });
+  montagem.responder(MONTAGEM);
   await passar();
   expect(estado.aviso?.texto).toBe('Vídeo pronto');
   await ir();
