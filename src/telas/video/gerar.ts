@@ -154,15 +154,24 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     return mp3 && som.decodeAudioData(mp3.buffer);
   };
 
-  const montar = async (entrada: EntradaDoPreparo, escolha: string, fim: AbortSignal): Promise<PorRegistrar> => {
-    if (!(await codificaSom())) throw new Parou(SEM_CODIFICADOR);
-    // All that the network must bring is here before the store spends a voice on it.
-    const [montarVideo] = await Promise.all([abrirMontador(fim), trazerMusica(estado.opcoes)]).catch(() => {
+  /** All that the network must bring is here before the store spends a voice on it. */
+  const carregar = async (fim: AbortSignal) => {
+    try {
+      const montarVideo = await abrirMontador(fim);
+      await trazerMusica(estado.opcoes);
+      return montarVideo;
+    } catch (falha) {
       fim.throwIfAborted();
+      if (falha instanceof Parou) throw falha;
       // No worker tells by itself that an update has taken its file's place (atualizacao/arquivo-antigo.ts).
       dispatchEvent(new Event('vite:preloadError'));
       throw new Parou(naoCarregou);
-    });
+    }
+  };
+
+  const montar = async (entrada: EntradaDoPreparo, escolha: string, fim: AbortSignal): Promise<PorRegistrar> => {
+    if (!(await codificaSom())) throw new Parou(SEM_CODIFICADOR);
+    const montarVideo = await carregar(fim);
     fim.throwIfAborted();
     if (!montarVideo) throw new Parou(SEM_CODIFICADOR);
 

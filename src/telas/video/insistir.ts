@@ -6,25 +6,23 @@ import { FRASES_VIDEO } from './textos';
 const PAUSAS_MS = [2000, 5000, 10_000];
 
 /** Nobody at the store has judged it. */
-export const semResposta = ({ talvezFeita, codigo = '' }: Recusa): boolean =>
+const semResposta = ({ talvezFeita, codigo = '' }: Recusa): boolean =>
   talvezFeita === true && !Object.hasOwn(FRASES_VIDEO, codigo);
 
 /**
  * Asks the same again while no answer comes: a voice that is paid for, or minutes of work, hang on it.
- * `procurar` looks for what an unanswered try has done; what it finds is the answer.
+ * `procurar` looks for what an unanswered try has done, also one of an earlier call; what it finds is the answer.
  */
 export const insistir = async <T>(
   fim: AbortSignal,
   pedir: () => Promise<ResultadoDaPorta<T>>,
   procurar: () => Promise<T | null> = async () => null,
 ): Promise<ResultadoDaPorta<T>> => {
-  let emDuvida = false;
   for (let vez = 0; ; vez++) {
     const r = await pedir();
     fim.throwIfAborted();
     if (r.ok) return r;
-    emDuvida ||= semResposta(r);
-    const feito = emDuvida ? await procurar() : null;
+    const feito = await procurar();
     fim.throwIfAborted();
     if (feito) return { ok: true, data: feito };
     const pausa = PAUSAS_MS[vez];

@@ -14,8 +14,9 @@ const naoEssa = () => new Parou(FRASES_VIDEO.MUSIC_NOT_FOUND);
 
 /** What comes with the app is fetched before the store spends a voice on this video. */
 export const trazerMusica = async ({ music, galleryTrack }: OpcoesDoVideo): Promise<void> => {
-  if (galleryTrack !== null) await faixaDaGaleria(galleryTrack);
-  else if (music === 'ANIMADA_1') await trilhaAnimada();
+  // The store's own track comes later, with the plan.
+  if (galleryTrack?.startsWith('aruve-') && !(await faixaDaGaleria(galleryTrack))) throw naoEssa();
+  if (music === 'ANIMADA_1') await trilhaAnimada();
 };
 
 const daLoja = async (

@@ -250,6 +250,19 @@ test('what could not be registered waits for the same choice, for three hours', 
   expect(t.porta.preparar).toHaveBeenCalledTimes(3);
 });
 
+test('a registration that got through unseen is found at the next try', async () => {
+  const t = await abrir();
+  t.porta.estado.mockResolvedValue(SEM_RESPOSTA);
+  t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
+  await t.gerar();
+  await passar(60_000);
+  await t.tocar('vo-folha-fechar');
+  t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ videos: [feitoDeTeste({ sha256: MONTAGEM.sha256 })] })));
+  t.porta.concluir.mockResolvedValue(recusa('VIDEO_NOT_FOUND'));
+  await t.gerar();
+  expect(t.tela()).toContain('Compartilhar');
+});
+
 test('"Gerar sem voz" asks again, or says why nothing is left to be shown', async () => {
   const alcool = ofertaDeTeste('b', { klass: 'ALCOOL' });
   const t = await abrir({ offers: [ofertaDeTeste('a'), alcool] });
