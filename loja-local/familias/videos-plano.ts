@@ -73,11 +73,12 @@ const fala = (mark: string, text: string) => ({ mark, text });
 
 /** Writes down what a video shows and says. */
 export const criarPlanos = (loja: Loja) => {
+  const [name = '', bairro = ''] = loja.nome.split(' · ');
   const dados = {
-    name: loja.nome,
-    initials: loja.nome.slice(0, 2).toUpperCase(),
+    name,
+    initials: name.slice(0, 2).toUpperCase(),
     color: COR,
-    place: 'Centro · Manaus/AM',
+    place: `${bairro} · Manaus/AM`,
   };
 
   const cena = (o: Oferta, i: number, total: number, comDe: boolean) => {

@@ -15,7 +15,7 @@ export const cabecalhoVideo = ({
   dados,
   escolhidos,
   pronto,
-}: EstadoDoVideoApp): Omit<PartesDaTela, 'corpo'> & { voltar: string } => {
+}: EstadoDoVideoApp): Omit<PartesDaTela, 'corpo'> => {
   if (pronto)
     return {
       titulo: 'Vídeo pronto',
