@@ -117,7 +117,7 @@ export const planoDoVideo: v.GenericSchema<unknown, PlanoDoVideo> = v.object({
       kind: v.string(),
       id: v.string(),
       sha256: v.string(),
-      parts: v.nullable(v.number()),
+      parts: numeroOuNada,
       between: v.number(),
       underVoice: v.number(),
     }),

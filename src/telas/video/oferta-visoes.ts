@@ -29,17 +29,14 @@ const dizeres = (o: OfertaDoVideo, { opcoes }: EstadoDoVideoApp) => {
 };
 
 /** One that is in the video. */
-export const ofertaNoVideo = (e: EstadoDoVideoApp, o: OfertaDoVideo, urlDaFoto: UrlDaFoto): Marcacao => {
-  const fora = motivoFora(o, e.opcoes.voice);
-  return html`
+export const ofertaNoVideo = (e: EstadoDoVideoApp, o: OfertaDoVideo, urlDaFoto: UrlDaFoto): Marcacao => html`
   <li class="vo-oferta" data-de="${esc(o.productId)}">
     <div class="linha">
       <button type="button" class="vo-caixa" data-acao="vo-marcar:${esc(o.productId)}" aria-pressed="true" aria-label="Tirar do vídeo: ${esc(o.name)}" data-na-hora><i>${svg('certo')}</i></button>
       ${foto(o.photoSha256, urlDaFoto)}${dizeres(o, e)}
     </div>
-    ${fora ? html`<small class="vo-marca vermelho">${esc(fora)}</small>` : aviso(o, false)}
+    ${aviso(o, false)}
   </li>`;
-};
 
 /** One that may be put in, or taken out: the whole row is the button. */
 export const ofertaParaEscolher = (e: EstadoDoVideoApp, o: OfertaDoVideo, urlDaFoto: UrlDaFoto): Marcacao => {

@@ -11,11 +11,7 @@ import { duracaoCurta, TEXTOS_VIDEO, venceu, vozDe } from './textos';
 
 const segundosDe = ({ registro }: VideoPronto) => (registro.durationMs ?? 0) / 1000;
 
-export const cabecalhoVideo = ({
-  dados,
-  escolhidos,
-  pronto,
-}: EstadoDoVideoApp): Omit<PartesDaTela, 'corpo'> => {
+export const cabecalhoVideo = ({ dados, escolhidos, pronto }: EstadoDoVideoApp): Omit<PartesDaTela, 'corpo'> => {
   if (pronto)
     return {
       titulo: 'Vídeo pronto',
