@@ -24,8 +24,10 @@ export const abrirMontador = (fim: AbortSignal): Promise<Montar | null> =>
       new Promise((montado, falhou) => {
         quebrou = falhou;
         responder = resposta => {
-          if (resposta.t === 'andou') andou(resposta.fracao, resposta.tamanho);
-          else if (resposta.t === 'montado') montado(resposta.montagem);
+          if (resposta.t === 'andou') return andou(resposta.fracao, resposta.tamanho);
+          // The store may take its time with the film: till then a cheap phone needs this memory.
+          trabalho.terminate();
+          if (resposta.t === 'montado') montado(resposta.montagem);
           else if (resposta.t === 'falhou') falhou(resposta.erro);
         };
         trabalho.postMessage(pedido);
