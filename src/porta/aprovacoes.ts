@@ -1,8 +1,10 @@
 import * as v from 'valibot';
+import { espera } from '../kit/espera';
 import type { Decisao, PedidoDeAjuda, PedidoDeAprovacao, Porta } from './contrato';
 import { lista, numeroOuNada, seVier, textoOuNada } from './esquemas';
 import type { NuvemDaLoja } from './nuvem';
-import { comoResultado, falhaSemCodigo, type ResultadoDaPorta } from './resultado';
+import { lerPedido, PEDIDOS } from './pedir-aprovacao';
+import { comoResultado, falhaSemCodigo, type ResultadoDaPorta, semResposta, talvezFeita } from './resultado';
 
 /** Whoever is not named waits at a register all the same. */
 const nome = (padrao: string) => v.fallback(v.object({ displayName: v.string() }), { displayName: padrao });
@@ -82,38 +84,77 @@ const lerAprovacao = (p: v.InferOutput<typeof aprovacao>): PedidoDeAprovacao => 
   ...(p.cashOperation && { cashOperation: p.cashOperation }),
 });
 
-const APROVACOES = '/v1/pdv/approvals/requests';
 const AJUDAS = '/v1/pdv/help-requests';
+const ajudas = v.object({ items: lista(ajuda) });
+
+const FEITA: Readonly<Record<Decisao, string>> = { APROVAR: 'APPROVED', RECUSAR: 'DENIED' };
+
+/** A line that breaks is mostly back by then. */
+const VOLTA_MS = 8000;
+const PASSO_MS = 1000;
+
+/**
+ * The register goes on by what the store holds, so nobody must hear "no answer" of what was done: after a lost
+ * answer the store is asked. `conferir` answers undefined where it shows nothing of the write.
+ */
+const semPerderResposta = async <T>(escrita: Promise<T>, conferir: () => Promise<T | undefined>): Promise<T> => {
+  try {
+    return await escrita;
+  } catch (falha) {
+    const ate = performance.now() + VOLTA_MS;
+    while (talvezFeita(falha) && performance.now() < ate) {
+      try {
+        const feita = await conferir();
+        if (feita === undefined) break;
+        return feita;
+      } catch (outra) {
+        if (!semResposta(outra)) break;
+        await espera(PASSO_MS);
+      }
+    }
+    throw falha;
+  }
+};
 
 /** What the registers ask for: approvals and help. */
-export const aprovacoesNuvem = ({ lerSempre, chamar }: NuvemDaLoja) =>
+export const aprovacoesNuvem = ({ ler, lerSempre, chamar, pessoaLida }: NuvemDaLoja) =>
   ({
     async pedidos(sinal?: AbortSignal): Promise<PedidoDeAprovacao[]> {
-      const { items } = await lerSempre(APROVACOES, v.object({ items: lista(aprovacao) }), sinal);
+      const { items } = await lerSempre(PEDIDOS, v.object({ items: lista(aprovacao) }), sinal);
       return items.filter(p => p.state === 'PENDING').map(lerAprovacao);
     },
 
     decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta> {
-      const pedido = `${APROVACOES}/${encodeURIComponent(requestId)}`;
-      const feita =
+      const pedido = `${PEDIDOS}/${encodeURIComponent(requestId)}`;
+      const enviada =
         decisao === 'APROVAR'
           ? chamar('POST', `${pedido}/approve`, {})
           : chamar('POST', `${pedido}/deny`, { reason: motivo?.trim() || null });
-      return comoResultado(
-        feita.then(() => null),
-        falhaSemCodigo,
+      const decidida = semPerderResposta(
+        enviada.then(() => null),
+        async () => ((await lerPedido({ ler }, requestId)).state === FEITA[decisao] ? null : undefined),
       );
+      return comoResultado(decidida, falhaSemCodigo);
     },
 
     ajudas: {
       async lista(sinal?: AbortSignal): Promise<PedidoDeAjuda[]> {
-        const { items } = await lerSempre(AJUDAS, v.object({ items: lista(ajuda) }), sinal);
+        const { items } = await lerSempre(AJUDAS, ajudas, sinal);
         return items.filter(p => p.state === 'OPEN').map(lerAjuda);
       },
 
       atender: (requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>> => {
-        const atendida = chamar('POST', `${AJUDAS}/${encodeURIComponent(requestId)}/attend`, {});
-        return comoResultado(atendida.then(p => lerAjuda(v.parse(ajuda, p))));
+        const enviada = chamar('POST', `${AJUDAS}/${encodeURIComponent(requestId)}/attend`, {});
+        const atendida = semPerderResposta(
+          enviada.then(p => lerAjuda(v.parse(ajuda, p))),
+          async () => {
+            const eu = pessoaLida()?.pessoa.nome;
+            const { items } = await ler(AJUDAS, ajudas);
+            const minha = items.find(p => p.requestId === requestId && p.attended?.by.displayName === eu);
+            return minha?.attended && lerAjuda(minha);
+          },
+        );
+        return comoResultado(atendida);
       },
     },
   }) satisfies Partial<Porta>;

@@ -5,7 +5,7 @@ import { textoOuNada } from './esquemas';
 import type { Nuvem } from './nuvem';
 import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta } from './resultado';
 
-const PEDIDOS = '/v1/pdv/approvals/requests';
+export const PEDIDOS = '/v1/pdv/approvals/requests';
 const PASSO_MS = 2000;
 /** With the step, the ten minutes for which the store keeps a request. */
 const LEITURAS = 300;
@@ -27,7 +27,7 @@ export const abrirPedido = async ({ chamar }: Estrada, alvo: AlvoDaAprovacao, mo
   return (await chamar<{ requestId: string }>('POST', PEDIDOS, corpo)).requestId;
 };
 
-export const lerPedido = ({ ler }: Estrada, requestId: string) =>
+export const lerPedido = ({ ler }: Pick<Estrada, 'ler'>, requestId: string) =>
   ler(`${PEDIDOS}/${encodeURIComponent(requestId)}`, situacao);
 
 /**
