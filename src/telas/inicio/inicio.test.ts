@@ -193,6 +193,17 @@ test('a notice opens its register with the first panel that has it, unless the p
   expect(estado.folha).toBeNull();
 });
 
+test('whoever waits for requests sees that the store is silent, also after going elsewhere and back', async () => {
+  const { ctx, porta, estado, inicio } = montar({ aba: 'aprovar', painel: painelDeTeste() });
+  porta.painel.mockRejectedValue(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
+  await inicio.atualizarPainel();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(1);
+  estado.aviso = null;
+  await inicio.atualizarPainel();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(2);
+});
+
 test('reconnecting runs once, says why it failed and keeps the offer', async () => {
   const { porta, estado, inicio } = montar({ lojaFora: 'fora', aviso: SEM_RESPOSTA });
   porta.reconectar.mockResolvedValueOnce({ ok: false, motivo: 'Sem internet.' });

@@ -93,17 +93,17 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const atualizarPainel = async (sinal?: AbortSignal) => {
-    const queixava = queixa !== null;
+    const antes = queixa;
     const esperava = !estado.painel;
     if (!podePainel() || !(await lerPainel(sinal))) return;
     const avisou = avisarSangriaNova();
     if (estado.fase !== 'app') return;
     const aVista = !estado.sub && estado.aba === 'inicio';
-    // On every screen the store is no longer called silent once it answers.
-    const voltou = queixava && queixa === null;
+    // No screen calls a store silent that answers again. Whoever waits for requests must know that none can come.
+    const mudouAQueixa = queixa !== antes && (queixa === null || estado.aba === 'aprovar');
     // Figures that merely move wait behind a sheet; the first ones do not.
     const chegou = esperava && estado.painel !== null;
-    if (chegou || avisou || (!estado.folha && (aVista || voltou))) desenhar();
+    if (chegou || avisou || (!estado.folha && (aVista || mudouAQueixa))) desenhar();
     if (procurado) abrirCaixa(procurado);
   };
 
