@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { ajudaUrgente, tituloDaAjuda } from '../../kit/ajuda-do-caixa';
-import { deuCerto } from '../../kit/aviso';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { PedidoDeAjuda } from '../../porta/contrato';
-import { FalhaDaLoja } from '../../porta/resultado';
+import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import { haQuanto, ordenarAjudas } from './ajuda';
 import { criarControleAjudas } from './ajudas';
 
@@ -21,7 +21,7 @@ const montar = () => {
   const aoAtender = vi.fn();
   const ajudas = {
     lista: vi.fn(async () => [ajuda('1')]),
-    atender: vi.fn(async () => ({ ok: true, data: ajuda('1') }) as const),
+    atender: vi.fn<() => Promise<ResultadoDaPorta<PedidoDeAjuda>>>(async () => ({ ok: true, data: ajuda('1') })),
   };
   return {
     ctx,
@@ -98,8 +98,30 @@ test('an SOS that arrives later is told; being attended, it leaves at once', asy
   ajudas.clique('ajuda-atender', '2');
   ajudas.clique('ajuda-atender', '1');
   expect(ajudas.secao()).toContain('disabled>Indo…');
-  await new Promise(r => setTimeout(r));
+  await assentar();
   expect(porta.atender.mock.calls).toEqual([['2']]);
   expect(ajudas.numero()).toBe(1);
   expect(estado.aviso).toEqual(deuCerto('Atendido: SOS · Caixa 3. O caixa vê que você está indo.'));
+});
+
+test('a refusal is told also where its request has left the list', async () => {
+  const { estado, porta, ajudas } = montar();
+  await ajudas.atualizar();
+  porta.atender.mockImplementationOnce(async () => {
+    porta.lista.mockResolvedValueOnce([]);
+    await ajudas.atualizar();
+    return { ok: false, motivo: 'Outra pessoa foi.' };
+  });
+  ajudas.clique('ajuda-atender', '1');
+  await assentar();
+  expect(estado.aviso).toEqual(naoDeu('Ajuda · Caixa 3: Outra pessoa foi.'));
+});
+
+test('the next person is not said to be on the way', async () => {
+  const { estado, ajudas } = montar();
+  await ajudas.atualizar();
+  ajudas.clique('ajuda-atender', '1');
+  ajudas.esquecer();
+  await assentar();
+  expect(estado.aviso).toBeNull();
 });

@@ -2,7 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
 import { tituloDaAjuda } from '../../kit/ajuda-do-caixa';
-import { deuCerto } from '../../kit/aviso';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Marcacao, VAZIO } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAjuda, Porta } from '../../porta/contrato';
@@ -79,16 +79,18 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     erro = null;
     desenhar();
     const r = await porta.ajudas.atender(id).catch(falhaApp);
+    // Whoever went has left: the next person is not on their way.
+    if (atendendo !== id) return;
     atendendo = null;
+    const titulo = pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda';
     if (r.ok) {
       // A list asked for before this still has the request: its turn is over.
       descartarAntigas();
       ajudas = ajudas.filter(p => p.requestId !== id);
       if (destaque === id) destaque = null;
-      estado.aviso = deuCerto(
-        `Atendido: ${pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda'}. O caixa vê que você está indo.`,
-      );
-    } else erro = r.motivo;
+      estado.aviso = deuCerto(`Atendido: ${titulo}. O caixa vê que você está indo.`);
+    } else if (ajudas.some(p => p.requestId === id)) erro = r.motivo;
+    else estado.aviso = naoDeu(`${titulo}: ${r.motivo}`);
     desenhar();
     ctx.aoAtender();
   };
@@ -113,6 +115,9 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   return {
     entrar,
+    esquecer: () => {
+      atendendo = null;
+    },
     atualizar,
     numero: () => (pode() ? ajudas.length : 0),
     secao: (): Marcacao => (pode() ? listaAjudas(ajudas, ctx.agora(), { atendendo, destaque, erro }) : VAZIO),

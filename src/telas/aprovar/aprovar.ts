@@ -101,7 +101,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
   };
 
-  const { abrirFolha, confirmar, recusar } = criarDecisao({ ...ctx, achar });
+  const { abrirFolha, confirmar, recusar, esquecer } = criarDecisao({ ...ctx, achar });
 
   // ---- on screen ----
 
@@ -129,6 +129,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   return {
     entrar,
+    esquecer,
     pode: () => podeAprovar(ctx),
     atualizar,
     /** From outside the list, which may not know the request yet. */

@@ -41,6 +41,9 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     return folha;
   };
 
+  /** False once whoever decides has left: nothing more is sent in their name, and the next person is told nothing. */
+  const continua = (folha: FolhaDeAprovar) => aCaminho.get(folha.id) === folha;
+
   const terminar = (folha: FolhaDeAprovar) => {
     folha.lendo = false;
     aCaminho.delete(folha.id);
@@ -48,13 +51,13 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
   };
 
   /** A refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
-  const dizerRecusa = (folha: FolhaDeAprovar, caixa: string | undefined, motivo: string) => {
+  const dizerRecusa = (folha: FolhaDeAprovar, motivo: string) => {
     if (estado.folha === folha && achar(folha.id)) {
       folha.erro = motivo;
       return;
     }
     if (estado.folha === folha) estado.folha = null;
-    estado.aviso = naoDeu(caixa ? `Pedido do ${caixa}: ${motivo}` : motivo);
+    estado.aviso = naoDeu(`Pedido do ${folha.pedido.caixa}: ${motivo}`);
   };
 
   const fecharOQueEraDele = (id: string) => {
@@ -63,45 +66,36 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     if (sub?.t === 'pedido' && sub.id === id) estado.sub = null;
   };
 
-  const decidir = async (
-    folha: FolhaDeAprovar,
-    decisao: Decisao,
-    motivo: string | null,
-    feito: (caixa: string | undefined) => string,
-  ) => {
-    const { id } = folha;
-    // Looked up now: once decided, the request leaves the list.
-    const caixa = achar(id)?.pedido.caixa;
+  const decidir = async (folha: FolhaDeAprovar, decisao: Decisao, motivo: string | null, feito: string) => {
     const r = await folha.decidir(decisao, motivo).catch(falhaApp);
-    if (!r.ok) return dizerRecusa(folha, caixa, r.motivo);
-    folha.tirar();
-    fecharOQueEraDele(id);
-    estado.aviso = deuCerto(feito(caixa));
+    if (!continua(folha)) return;
+    if (r.ok) {
+      folha.tirar();
+      fecharOQueEraDele(folha.id);
+      estado.aviso = deuCerto(feito);
+    } else dizerRecusa(folha, r.motivo);
+    terminar(folha);
   };
 
   const confirmar = async (id: string) => {
     const folha = comecar('confirmar', id);
     if (!folha) return;
-    if (await opcoes.digital.confirmar('Confirme para aprovar').catch(() => false)) {
-      await decidir(folha, 'APROVAR', null, caixa =>
-        caixa
-          ? `Aprovado. O ${caixa} continua sozinho. Fica registrado com o seu nome.`
-          : 'Aprovado. Fica registrado com o seu nome.',
-      );
-    } else dizerRecusa(folha, achar(id)?.pedido.caixa, NAO_CONFIRMADA);
+    const confirmou = await opcoes.digital.confirmar('Confirme para aprovar').catch(() => false);
+    if (!continua(folha)) return;
+    if (confirmou) {
+      const feito = `Aprovado. O ${folha.pedido.caixa} continua sozinho. Fica registrado com o seu nome.`;
+      return decidir(folha, 'APROVAR', null, feito);
+    }
+    dizerRecusa(folha, NAO_CONFIRMADA);
     terminar(folha);
   };
 
   const recusar = async (id: string, motivo: string | null) => {
     const folha = comecar('recusar', id);
     if (!folha) return;
-    await decidir(folha, 'RECUSAR', motivo, caixa =>
-      caixa
-        ? `Recusado. O ${caixa} vê a recusa${motivo ? ' e o motivo' : ''}; a venda continua como está.`
-        : 'Recusado.',
-    );
-    terminar(folha);
+    const ve = `vê a recusa${motivo ? ' e o motivo' : ''}`;
+    return decidir(folha, 'RECUSAR', motivo, `Recusado. O ${folha.pedido.caixa} ${ve}; a venda continua como está.`);
   };
 
-  return { abrirFolha, confirmar, recusar };
+  return { abrirFolha, confirmar, recusar, esquecer: () => aCaminho.clear() };
 };
