@@ -89,7 +89,7 @@ const linhasDaVenda = (p: PedidoDeAprovacao) => {
   <ul class="itens">
     ${linhas.map(
       l =>
-        html`<li><span>${esc(l.descricao)}</span><b>${esc(l.quantidade)}${semDinheiro(p) ? html` conferido` : html` · ${reais(l.total)}`}</b></li>`,
+        html`<li><span>${esc(l.descricao)}</span><b>${semDinheiro(p) ? html`${esc(l.quantidade)} conferido` : comValores(`${l.quantidade} · ${reais(l.total)}`)}</b></li>`,
     )}
     ${maisLinhas > 0 && html`<li>mais ${esc(maisLinhas)} itens</li>`}
   </ul>`;
@@ -141,7 +141,7 @@ export const folhaRecusar = (p: PedidoDeAprovacao, o: { lendo: boolean; erro: st
     { rotulo: html`Recusar o pedido`, fechar: html`fechar-folha` },
     html`
     <form class="recusar" data-form="recusar" data-de="${esc(p.requestId)}" data-pedido="${esc(p.requestId)}">
-      <h2>Recusar: ${esc(nomeDaAcao(p.acao))} · ${esc(p.caixa)}</h2>
+      <h2>${comValores(`Recusar: ${nomeDaAcao(p.acao)} · ${p.caixa}`)}</h2>
       <div class="campo">
         <label for="motivo">Motivo (vai para o caixa)</label>
         <input id="motivo" name="motivo" maxlength="200" placeholder="ex.: Chame a fiscal" autocomplete="off" enterkeyhint="send">
