@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { comSenha, parear, semAvisos, texto, tocarToast, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -38,7 +38,7 @@ test('a day in the demo: it sells by itself, asks, warns, and is answered', asyn
   await texto(pagina, 'Formas de pagamento');
   await pagina.click('.fecha');
 
-  await pagina.click('.toast:has-text("Bruna quer excluir item")');
+  await tocarToast(pagina, 'Bruna quer excluir item');
   await pagina.click('[data-acao^="aprovar:"]');
   await pagina.click('.biometria');
   await texto(pagina, 'Aprovado. O Caixa 005 continua sozinho. Fica registrado com o seu nome.');

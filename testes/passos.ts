@@ -7,6 +7,14 @@ export const toque = (pagina: Page, acao: string) => pagina.click(`button[data-a
 export const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
 export const semAvisos = (pagina: Page) => toque(pagina, 'avisos-depois');
 
+/** What has only just dropped in takes no tap: a finger may have been on its way to what it covers. */
+export const tocarToast = async (pagina: Page, qual: string) => {
+  const toast = pagina.locator('.toast', { hasText: qual });
+  await toast.waitFor();
+  await pagina.waitForTimeout(600);
+  await toast.click();
+};
+
 /**
  * A code as a reader types it. No key waits for the one before: on a busy machine a person would come out of
  * it. And none comes so soon afterwards that it would pass for the reader's own.

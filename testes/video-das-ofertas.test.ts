@@ -3,7 +3,7 @@ import type { BrowserContext, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { comSenha, parear, semAvisos, texto, tocarToast, toque } from './passos.ts';
 import { porCodificadorDeSom } from './som-aac.ts';
 
 const origem = await servir();
@@ -115,7 +115,7 @@ test(
     await texto(pagina, 'Gerando o vídeo');
 
     await loja('abrirPedido');
-    await pagina.click('.toast');
+    await tocarToast(pagina, 'Aprovar');
     await pagina.locator('text="Aprovar"').first().waitFor();
     foiEmbora();
     await pagina.getByText('Vídeo pronto').waitFor({ timeout: 200_000 });
