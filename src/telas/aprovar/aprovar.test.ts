@@ -54,7 +54,7 @@ test.each([
   expect(aprovar.tela({ t: 'pedido', id: '1' }).corpo).toContain('não tem esta função');
   expect(porta.pedidos).not.toHaveBeenCalled();
   expect(aprovar.numero()).toBe(0);
-  expect(aprovar.lista()).not.toContain('Buscando');
+  expect(aprovar.lista()).toContain('não tem esta função');
 });
 
 test('what waited at the entry is no news; of several new ones the first is told', async () => {

@@ -23,11 +23,13 @@ export type ContextoDeAprovar = Pick<
   comOutras?(daqui: FonteDosPedidos): FonteDosPedidos;
 };
 
-const AUSENTE: Readonly<Record<Ausencia, string>> = {
+const AUSENTE: Readonly<Record<Ausencia | 'sem-direito', string>> = {
+  'sem-direito': FRASE_FUNCAO_DESLIGADA,
   buscando: 'Buscando o pedido…',
   'sem-resposta': 'Sem resposta da loja agora. Tentando de novo…',
   acabou: 'Este pedido já foi decidido ou venceu.',
 };
+const ausente = (porque: keyof typeof AUSENTE) => html`<p class="nota">${esc(AUSENTE[porque])}</p>`;
 
 export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const { estado, porta, opcoes, desenhar } = ctx;
@@ -106,12 +108,10 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   // ---- on screen ----
 
   const tela = (sub: TelaDeAprovar): PartesDaTela => {
-    const achado = fonte.achar(sub.id);
-    const falta = typeof achado === 'string' ? AUSENTE[achado] : null;
-    const ausente = podeAprovar(ctx) ? falta : FRASE_FUNCAO_DESLIGADA;
-    const p = typeof achado === 'string' || ausente ? null : achado.pedido;
+    const achado = podeAprovar(ctx) ? fonte.achar(sub.id) : 'sem-direito';
+    const p = typeof achado === 'string' ? null : achado.pedido;
     return {
-      corpo: p ? telaPedido(p, ctx.agora()) : html`<p class="nota">${ausente && esc(ausente)}</p>`,
+      corpo: typeof achado === 'string' ? ausente(achado) : telaPedido(achado.pedido, ctx.agora()),
       titulo: 'Pedido de aprovação',
       subtitulo: p ? `${p.caixa} · ${p.operador}` : '',
       subtituloPeloFim: true,
@@ -144,10 +144,10 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       return p ? `${p.caixa} · ${nomeDaAcao(p.acao).toLowerCase()}` : null;
     },
     lista: (): Marcacao => {
+      // No request ever reaches this person: "none waits for you" would have them wait.
+      if (!podeAprovar(ctx)) return ausente('sem-direito');
       const lista = fonte.lista();
-      return primeira && !lista.length && podeAprovar(ctx)
-        ? listaBuscando(html`Buscando os pedidos…`)
-        : telaAprovar(lista, ctx.agora());
+      return primeira && !lista.length ? listaBuscando(html`Buscando os pedidos…`) : telaAprovar(lista, ctx.agora());
     },
     tela,
     folha,
