@@ -117,6 +117,16 @@ test('a refusal is told also where its request has left the list', async () => {
   expect(estado.aviso).toEqual(naoDeu('Ajuda · Caixa 3: Outra pessoa foi.'));
 });
 
+test('whom a notice leads to is not told again', async () => {
+  const { estado, porta, ajudas } = montar();
+  await ajudas.atualizar();
+  porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
+  ajudas.abrir('2');
+  await assentar();
+  expect(ajudas.secao()).toContain('procurada');
+  expect(estado.toast).toBeNull();
+});
+
 test('the next person is not said to be on the way', async () => {
   const { estado, ajudas } = montar();
   await ajudas.atualizar();

@@ -43,7 +43,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     try {
       const lista = await porta.ajudas.lista(sinal);
       if (!vale()) return null;
-      const nova = !primeira && lista.find(p => !vistas.has(p.requestId));
+      // Whoever came by its notice is looking at it.
+      const nova = !primeira && lista.find(p => !vistas.has(p.requestId) && p.requestId !== destaque);
       primeira = false;
       const mudou = mudouALista(ajudas, lista);
       for (const p of lista) vistas.add(p.requestId);

@@ -72,6 +72,13 @@ test('what waited at the entry is no news; of several new ones the first is told
   await aprovar.atualizar();
   expect(estado.toast).toBeNull();
   expect(ctx.desenhar).toHaveBeenCalledTimes(2);
+
+  // Nor is the one that its own notice has just opened.
+  porta.pedidos.mockResolvedValue([pedido('5')]);
+  aprovar.abrir('5');
+  await assentar();
+  expect(aprovar.numero()).toBe(1);
+  expect(estado.toast).toBeNull();
 });
 
 test('a double tap confirms and decides once', async () => {

@@ -56,6 +56,9 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   // ---- reading the requests ----
 
+  /** Whoever came by a request's notice is looking at it. */
+  const aVista = (id: string) => estado.sub?.t === 'pedido' && estado.sub.id === id;
+
   /** Null when there is nothing to tell. */
   const ler = async (sinal?: AbortSignal) => {
     if (!podeAprovar(ctx)) {
@@ -71,7 +74,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       return null;
     }
     if (!vale()) return null;
-    const nova = !primeira && lista.find(p => !estado.avisados.has(p.requestId));
+    const nova = !primeira && lista.find(p => !estado.avisados.has(p.requestId) && !aVista(p.requestId));
     const esperava = tela?.t === 'pedido' && tela !== conferida && !achar(tela.id);
     const mudou = primeira || esperava || mudouALista(estado.pedidos, lista);
     primeira = false;
