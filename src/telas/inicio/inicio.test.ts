@@ -179,12 +179,12 @@ test('a register’s summary is asked for only while its sheet is open, and outl
 });
 
 test('a notice opens its register with the first panel that has it, unless the person has gone elsewhere', async () => {
-  const { porta, estado, inicio } = montar({ aba: 'mais' });
-  porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1')] }));
+  const { porta, estado, inicio } = montar({ aba: 'mais', painel: painelDeTeste() });
+  porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1', noLimite)] }));
   porta.painel.mockReturnValueOnce(new Promise(() => {}));
   inicio.abrir('s1');
   await inicio.atualizarPainel();
-  expect(estado).toMatchObject({ aba: 'inicio', folha: { t: 'caixa', cashSessionId: 's1' } });
+  expect(estado).toMatchObject({ aba: 'inicio', folha: { t: 'caixa', cashSessionId: 's1' }, toast: null });
 
   inicio.abrir('s1');
   estado.aba = 'mais';

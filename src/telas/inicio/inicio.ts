@@ -129,7 +129,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const avisarSangriaNova = () => {
-    const [nova] = marcarSangrias();
+    // Whoever came by its notice is about to see it.
+    const nova = marcarSangrias().find(c => c.cashSessionId !== procurado);
     if (!nova || estado.fase !== 'app' || !estado.pessoa?.modulos.includes('APROVAR')) return false;
     ctx.levantarToast({
       titulo: 'Efetuar sangria',
