@@ -68,5 +68,10 @@ export const abas = (k: Controles, c: Casca): PartesDaTela => {
         tituloPeloFim: true,
         subtitulo: `${todas ? 'Todas as lojas · ' : ''}${hoje}${ddmm(c.agora().toISOString())} · ao vivo`,
       }
-    : { corpo, titulo: TITULO[aba], subtitulo: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '' };
+    : {
+        corpo,
+        titulo: TITULO[aba],
+        subtitulo: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '',
+        aviso: aba === 'aprovar' && !k.inicio.podePainel() ? k.aprovar.aviso() : undefined,
+      };
 };

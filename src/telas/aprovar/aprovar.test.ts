@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Decisao, PedidoDeAprovacao } from '../../porta/contrato';
-import type { ResultadoDaPorta } from '../../porta/resultado';
+import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarControleAprovar } from './aprovar';
 
 const pedido = (requestId: string): PedidoDeAprovacao => ({
@@ -59,10 +59,12 @@ test.each([
 
 test('what waited at the entry is no news; of several new ones the first is told', async () => {
   const { ctx, estado, porta, aprovar } = montar({ aba: 'mais', pedidos: [] });
-  porta.pedidos.mockRejectedValueOnce(new Error('no answer'));
+  porta.pedidos.mockRejectedValueOnce(new FalhaDaLoja('x', 503));
   await aprovar.atualizar();
   expect(aprovar.lista()).toContain('Buscando');
+  expect(aprovar.aviso()).toEqual(naoDeu('Sem resposta da loja agora. Tentando de novo…'));
   await aprovar.atualizar();
+  expect(aprovar.aviso()).toBeUndefined();
   expect(aprovar.numero()).toBe(2);
   expect(estado.toast).toBeNull();
   porta.pedidos.mockResolvedValue([pedido('4'), pedido('3'), pedido('1')]);
@@ -71,7 +73,7 @@ test('what waited at the entry is no news; of several new ones the first is told
   estado.toast = null;
   await aprovar.atualizar();
   expect(estado.toast).toBeNull();
-  expect(ctx.desenhar).toHaveBeenCalledTimes(2);
+  expect(ctx.desenhar).toHaveBeenCalledTimes(3);
 
   // Nor is the one that its own notice has just opened.
   porta.pedidos.mockResolvedValue([pedido('5')]);

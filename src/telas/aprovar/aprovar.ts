@@ -2,12 +2,14 @@ import './aprovar.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
+import { naoDeu } from '../../kit/aviso';
 import { listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
 import type { Ausencia, FonteDosPedidos } from '../../porta/fonte-dos-pedidos';
 import { FRASE_FUNCAO_DESLIGADA } from '../../porta/funcoes';
+import { fraseDaFalha, semResposta } from '../../porta/resultado';
 import { folhaConfirmar, folhaRecusar, telaAprovar, telaPedido } from './aprovar-visoes';
 import { criarDecisao } from './decisao';
 import type { FolhaDeAprovar, TelaDeAprovar } from './estado';
@@ -36,6 +38,8 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const { novaVez, descartarAntigas } = criarSequencia();
   /** The store has not yet said what waits. What it names first was there before the entry: no news. */
   let primeira = true;
+  /** Why the store's last word may be an old one. */
+  let queixa: string | null = null;
   /** The request screen that a list asked for after its opening has answered: what it lacks is gone. */
   let conferida: TelaDeAprovar | null = null;
 
@@ -45,7 +49,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       const pedido = estado.pedidos.find(p => p.requestId === id);
       if (pedido) return { pedido, decidir: (d, motivo) => porta.decidir(id, d, motivo), tirar: () => tirar(id) };
       if (conferida && conferida === estado.sub) return 'acabou';
-      return estado.lojaFora === 'nao' ? 'buscando' : 'sem-resposta';
+      return queixa === null ? 'buscando' : 'sem-resposta';
     },
   };
   const fonte = ctx.comOutras?.(daqui) ?? daqui;
@@ -59,6 +63,13 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   /** Whoever came by a request's notice is looking at it. */
   const aVista = (id: string) => estado.sub?.t === 'pedido' && estado.sub.id === id;
 
+  /** Whether that is another one than before. */
+  const queixar = (motivo: string | null) => {
+    const mudou = motivo !== queixa;
+    queixa = motivo;
+    return mudou;
+  };
+
   /** Null when there is nothing to tell. */
   const ler = async (sinal?: AbortSignal) => {
     if (!podeAprovar(ctx)) {
@@ -70,13 +81,15 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     let lista: PedidoDeAprovacao[];
     try {
       lista = await porta.pedidos(sinal);
-    } catch {
-      return null;
+    } catch (falha) {
+      if (sinal?.aborted || !vale()) return null;
+      return { mudou: queixar(semResposta(falha) ? AUSENTE['sem-resposta'] : fraseDaFalha(falha)) };
     }
     if (!vale()) return null;
+    const voltou = queixar(null);
     const nova = !primeira && lista.find(p => !estado.avisados.has(p.requestId) && !aVista(p.requestId));
     const esperava = tela?.t === 'pedido' && tela !== conferida && !achar(tela.id);
-    const mudou = primeira || esperava || mudouALista(estado.pedidos, lista);
+    const mudou = voltou || primeira || esperava || mudouALista(estado.pedidos, lista);
     primeira = false;
     if (tela?.t === 'pedido') conferida = tela;
     for (const p of lista) estado.avisados.add(p.requestId);
@@ -96,6 +109,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const entrar = () => {
     estado.pedidos = [];
     primeira = true;
+    queixa = null;
     // What is still on its way was for whoever was in before.
     descartarAntigas();
   };
@@ -152,6 +166,8 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       const lista = fonte.lista();
       return primeira && !lista.length ? listaBuscando(html`Buscando os pedidos…`) : telaAprovar(lista, ctx.agora());
     },
+    /** What the list has to say of itself: for who has no figures of the day, which would tell. */
+    aviso: () => (queixa === null ? undefined : naoDeu(queixa)),
     tela,
     folha,
     clique: porNome<[id?: string]>({
