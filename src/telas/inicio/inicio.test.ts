@@ -193,6 +193,16 @@ test('a notice opens its register with the first panel that has it, unless the p
   expect(estado.folha).toBeNull();
 });
 
+test('what has just been told is read before a silent store takes its place', async () => {
+  const aprovado = deuCerto('Aprovado.');
+  const { porta, estado, inicio } = montar({ aviso: aprovado });
+  porta.painel.mockRejectedValue(new FalhaDaLoja('x', 0));
+  await inicio.atualizarPainel();
+  expect(estado.aviso).toBe(aprovado);
+  await inicio.atualizarPainel();
+  expect(estado.aviso).toEqual(SEM_RESPOSTA);
+});
+
 test('whoever waits for requests sees that the store is silent, also after going elsewhere and back', async () => {
   const { ctx, porta, estado, inicio } = montar({ aba: 'aprovar', painel: painelDeTeste() });
   porta.painel.mockRejectedValue(new FalhaDaLoja('x', 0));

@@ -29,6 +29,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   let recusado = false;
   /** What the status line says about the store being out of reach; the next panel takes it back. */
   let queixa: Aviso | null = null;
+  /** What the status line said when a reading last failed. */
+  let jaDito: Aviso | null = null;
   let pararConsulta: (() => void) | null = null;
   /** The register that a notice leads to: opened by the next panel, while the person waits on the Home. */
   let procurado: string | null = null;
@@ -44,6 +46,13 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   const queixar = (frase: string) => {
     queixa = naoDeu(frase);
     estado.aviso = queixa;
+  };
+
+  /** "Sem resposta" right after "Aprovado" would read as its denial: the next reading may say it. */
+  const haNovidade = () => {
+    const nova = estado.aviso !== null && estado.aviso !== jaDito && !queixaNaTela();
+    jaDito = estado.aviso;
+    return nova;
   };
 
   const respondeu = () => {
@@ -86,7 +95,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       if (primeiro) marcarSangrias();
       respondeu();
     } catch (falha) {
-      if (sinal?.aborted || estado.fase !== 'app' || !vale()) return false;
+      if (sinal?.aborted || estado.fase !== 'app' || !vale() || haNovidade()) return false;
       falhar(falha);
     }
     return true;
