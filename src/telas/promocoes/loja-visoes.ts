@@ -1,6 +1,5 @@
 import { type Dia, diasEntre, somarDias } from '../../kit/dia';
 import { emFolha } from '../../kit/folha';
-import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
@@ -55,21 +54,18 @@ const dias = ({ startsOn, endsOn }: PromocaoDaLoja) => html`${ddmmDoDia(startsOn
 /** What lies further away than this would press all the others together. */
 const LONGE = 60;
 
-/** The days of each promotion as a thin line, all on one scale, with today marked. */
+/**
+ * The days of each promotion as a thin line, all on one scale, with today marked. Of the kit's own bars, five
+ * hundred take a cheap phone as long as all the words beside them; of these, a third of it.
+ */
 const linhaDosDias = (promocoes: readonly PromocaoDaLoja[], hoje: Dia) => {
   const perto = (dia: Dia) => Math.max(-LONGE, Math.min(LONGE, diasEntre(hoje, dia)));
+  const depois = ({ endsOn }: PromocaoDaLoja) => perto(somarDias(endsOn, 1));
   const inicio = Math.min(0, ...promocoes.map(p => perto(p.startsOn)));
-  const fim = Math.max(1, ...promocoes.map(p => perto(somarDias(p.endsOn, 1))));
-  return (p: PromocaoDaLoja) => {
-    const de = perto(p.startsOn);
-    const { cor } = SITUACAO[p.status];
-    return barra({
-      escala: fim - inicio,
-      inicio: de - inicio,
-      partes: [{ valor: perto(somarDias(p.endsOn, 1)) - de, ...(cor && { cor }) }],
-      marcas: [{ valor: 0.5 - inicio }],
-    });
-  };
+  const fim = Math.max(1, ...promocoes.map(depois));
+  const escala = html`${esc(inicio)} 0 ${esc(fim - inicio)} 4`;
+  return (p: PromocaoDaLoja) =>
+    html`<svg class="barra" viewBox="${escala}" preserveAspectRatio="none" aria-hidden="true"><path class="${SITUACAO[p.status].cor}" d="M${esc(perto(p.startsOn))} 2H${esc(depois(p))}"/><path class="hoje" d="M.5-3V7"/></svg>`;
 };
 
 export const telaListaLoja = (lista: Leitura<readonly PromocaoDaLoja[]>, hoje: Dia): Marcacao => {
