@@ -45,17 +45,16 @@ const motivoDe = ({ situacao, loja, motivo, proprio, porC, p }: LinhaDaPromocao,
   return (proprio || precoFinal || porC !== null) && html`<p class="erro">${esc(motivo ?? 'Confira o valor.')}</p>`;
 };
 
-const antesEDepois = (antes: string, depois: string | null) =>
-  depois === null ? html`<b>${esc(antes)}</b>` : html`<s>${esc(antes)}</s><b>${esc(depois)}</b>`;
-
+/** Of a price that stays as it is only one shows. The first step then finds the elements that it needs in all rows. */
 const valoresLinha = (l: LinhaDaPromocao) => {
   const d = comDesconto(l);
+  const antesEDepois = (antes: string, depois: string) => html`<s>${esc(antes)}</s><b>${esc(d ? depois : antes)}</b>`;
   return html`
-  <div class="colunas">
+  <div class="colunas ${!d && html`sem-desconto`}">
     <span><b>${esc(plano(l.custoC))}</b></span>
-    <span${l.situacao === 'ok' && html` class="preco-bom"`}>${antesEDepois(plano(l.deC), d ? plano(l.porC) : null)}</span>
-    <span>${antesEDepois(pc1(l.mkA), d ? pc1(l.mkD) : null)}</span>
-    <span>${antesEDepois(pc1(l.mgA), d ? pc1(l.mgD) : null)}</span>
+    <span class="${l.situacao === 'ok' && html`preco-bom`}">${antesEDepois(plano(l.deC), plano(l.porC))}</span>
+    <span>${antesEDepois(pc1(l.mkA), pc1(l.mkD))}</span>
+    <span>${antesEDepois(pc1(l.mgA), pc1(l.mgD))}</span>
   </div>`;
 };
 
