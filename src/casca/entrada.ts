@@ -1,4 +1,5 @@
 import { espera } from '../kit/espera';
+import { esquecerAoSair } from '../kit/rascunho';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
@@ -178,6 +179,7 @@ export const criarEntrada = (c: Casca): Entrada => {
 
   const sair = () => {
     vezes++;
+    esquecerAoSair();
     if (porta.sessao) {
       void porta.sessao.sair();
       // A store without a password login has nothing to ask on that card.

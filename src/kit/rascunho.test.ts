@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../casca/contexto-de-teste';
-import { criarRascunho, esquecerRascunhos } from './rascunho';
+import { ateSair, criarRascunho, esquecerAoSair, esquecerRascunhos } from './rascunho';
 
 type Gaveta = Record<string, string>;
 const gaveta = () =>
@@ -19,12 +19,11 @@ beforeEach(() => vi.stubGlobal('sessionStorage', gaveta()));
 afterEach(() => vi.unstubAllGlobals());
 
 /** As a page finds it that has just been loaded. */
-const abrir = (nome = 'Helena', demonstracao = false) => {
+const abrir = (nome = 'Helena', demonstracao = false, onde?: typeof ateSair) => {
   const { estado, opcoes } = contextoDeTeste();
   const pessoa = estado.pessoa && { ...estado.pessoa, nome };
-  return criarRascunho({ estado: { pessoa }, opcoes: { ...opcoes, demonstracao } }, 'orcamento', ({ itens }) =>
-    Array.isArray(itens) ? { itens } : null,
-  );
+  const ler = ({ itens }: Record<string, unknown>) => (Array.isArray(itens) ? { itens } : null);
+  return criarRascunho({ estado: { pessoa }, opcoes: { ...opcoes, demonstracao } }, 'orcamento', ler, onde);
 };
 
 test('half-done work outlives the page, for its person alone and until it is done', () => {
@@ -41,6 +40,16 @@ test('another store begins without any of it, and takes nothing else away', () =
   esquecerRascunhos();
   expect(abrir().ler()).toBeNull();
   expect(sessionStorage.getItem('outra')).toBe('1');
+});
+
+test('what tells of costs goes with the person who leaves, and other work waits for them', () => {
+  const comCustos = abrir('Helena', false, ateSair);
+  comCustos.guardar({ itens: ['café'] });
+  abrir().guardar({ itens: ['sal'] });
+  expect(comCustos.ler()).toEqual({ itens: ['café'] });
+  esquecerAoSair();
+  expect(comCustos.ler()).toBeNull();
+  expect(abrir().ler()).toEqual({ itens: ['sal'] });
 });
 
 test('the demo keeps nothing, and a full or missing storage stops no work', () => {

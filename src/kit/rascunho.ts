@@ -8,10 +8,15 @@ interface Quem {
 
 const PREFIXO = 'aruve-app-rascunho:';
 
-type Gaveta = () => Storage;
-const daSessao: Gaveta = () => sessionStorage;
+interface Gaveta {
+  onde(): Storage;
+  prefixo: string;
+}
+const daSessao: Gaveta = { onde: () => sessionStorage, prefixo: PREFIXO };
+/** For what not everybody may read, as costs: it also ends when the person leaves the app. */
+export const ateSair: Gaveta = { ...daSessao, prefixo: `${PREFIXO}ate-sair:` };
 /** For what the store may have done already: who closes the app in the middle of it has to find it again. */
-export const doAparelho: Gaveta = () => localStorage;
+export const doAparelho: Gaveta = { onde: () => localStorage, prefixo: PREFIXO };
 
 /**
  * Half-done work outlives a page that the phone throws away in the background, and ends with the app's
@@ -29,13 +34,13 @@ export const criarRascunho = <T extends object>(
 ) => {
   const chave = () => {
     const { pessoa } = estado;
-    return pessoa && !opcoes.demonstracao ? PREFIXO + JSON.stringify([nome, pessoa.loja, pessoa.nome]) : null;
+    return pessoa && !opcoes.demonstracao ? gaveta.prefixo + JSON.stringify([nome, pessoa.loja, pessoa.nome]) : null;
   };
   return {
     ler(): T | null {
       try {
         const onde = chave();
-        const guardado = onde && lerObjeto(gaveta().getItem(onde) ?? '');
+        const guardado = onde && lerObjeto(gaveta.onde().getItem(onde) ?? '');
         return guardado ? ler(guardado) : null;
       } catch {
         return null;
@@ -46,8 +51,8 @@ export const criarRascunho = <T extends object>(
       try {
         const onde = chave();
         if (!onde) return;
-        if (rascunho) gaveta().setItem(onde, JSON.stringify(rascunho));
-        else gaveta().removeItem(onde);
+        if (rascunho) gaveta.onde().setItem(onde, JSON.stringify(rascunho));
+        else gaveta.onde().removeItem(onde);
       } catch {
         // Without storage the work lasts as long as the page.
       }
@@ -55,12 +60,16 @@ export const criarRascunho = <T extends object>(
   };
 };
 
+const esquecer = ({ onde, prefixo }: Gaveta) => {
+  try {
+    for (const chave of Object.keys(onde())) if (chave.startsWith(prefixo)) onde().removeItem(chave);
+  } catch {
+    // What could not be stored need not be taken away.
+  }
+};
+
 /** Another store: it may bear the same name, and the person was told that half-done work is dropped. */
 export const esquecerRascunhos = () => {
-  for (const gaveta of [daSessao, doAparelho])
-    try {
-      for (const chave of Object.keys(gaveta())) if (chave.startsWith(PREFIXO)) gaveta().removeItem(chave);
-    } catch {
-      // What could not be stored need not be taken away.
-    }
+  for (const gaveta of [daSessao, doAparelho]) esquecer(gaveta);
 };
+export const esquecerAoSair = () => esquecer(ateSair);

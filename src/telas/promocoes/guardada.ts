@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
-import { criarRascunho } from '../../kit/rascunho';
+import { ateSair, criarRascunho } from '../../kit/rascunho';
 import { dia } from '../../porta/esquemas';
 import { produtoDaPromocao } from './contrato';
 import type { EstadoDoCriarPromocao } from './estado';
@@ -29,7 +29,7 @@ export const criarPromocaoGuardada = (
   ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>,
   estado: EstadoDoCriarPromocao,
 ) => {
-  const rascunho = criarRascunho(ctx, 'promocao', dados => v.parse(guardado, dados));
+  const rascunho = criarRascunho(ctx, 'promocao', dados => v.parse(guardado, dados), ateSair);
   return {
     guardar: () => {
       const { tela, escolhidos, regra, valor, porItem, nome, de, ate, onde, tenho, duvida } = estado;
