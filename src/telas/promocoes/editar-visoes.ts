@@ -27,7 +27,7 @@ export const telaEditarLoja = (
           <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(r.ate)}"></div>
         </div>
       </section>
-      <div class="com-ajuda"><h2 class="titulo-promo">Por</h2>${ajuda(DICA_POR)}</div>
+      <div class="com-ajuda titulo-promo"><h2>Por</h2>${ajuda(DICA_POR)}</div>
       <div class="cartao registros">${emBlocos(items, i => produto(i, r))}${r.incluir.length > 0 && html`<ul class="bloco">${r.incluir.map(entra)}</ul>`}</div>
       ${
         agendada &&

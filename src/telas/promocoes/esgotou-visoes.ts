@@ -25,7 +25,7 @@ export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: 
     <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}"${parado && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;
   return html`
   ${estoqueLigado && html`<p class="atencao" role="status">${LEMBRETE_ESTOQUE_TV}</p>`}
-  <div class="com-ajuda"><h2 class="titulo-promo">Na TV agora</h2>${ajuda(DICA)}</div>
+  <div class="com-ajuda titulo-promo"><h2>Na TV agora</h2>${ajuda(DICA)}</div>
   ${
     ofertas.length
       ? html`<ul class="cartao registros na-tv" id="na-tv">${ofertas.map(

@@ -139,7 +139,7 @@ export const telaFeitaLoja = (
     anuncios &&
     html`
     <section class="cartao anuncios">
-      <div class="com-ajuda"><h2 class="titulo-promo">Conferir os anúncios</h2>${ajuda(html`Ex.: se a promoção foi para o grupo do WhatsApp, corrija lá e marque Corrigido; se não foi anunciada ali, marque Não anunciei`)}</div>
+      <div class="com-ajuda titulo-promo"><h2>Conferir os anúncios</h2>${ajuda(html`Ex.: se a promoção foi para o grupo do WhatsApp, corrija lá e marque Corrigido; se não foi anunciada ali, marque Não anunciei`)}</div>
       ${anuncios.meios.map(meio => {
         const marca = (estado: 'CORRIGIDO' | 'NAO_USADO', rotulo: Marcacao) =>
           html`<button type="button" data-acao="pl-meio:${esc(meio)}.${esc(estado)}" aria-pressed="${verdade(anuncios.estado.get(meio) === estado)}">${rotulo}</button>`;
