@@ -36,6 +36,7 @@ export const rascunhoDaEdicao = ({ promotion: p }: DetalheDaPromocao): RascunhoD
   tirar: new Set(),
   incluir: [],
   codigo: '',
+  procurando: false,
   erroDoCodigo: null,
   pedeCiencia: false,
   ciencia: false,

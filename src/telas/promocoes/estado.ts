@@ -102,7 +102,9 @@ export interface RascunhoDaEdicao {
   tirar: ReadonlySet<string>;
   incluir: readonly ProdutoDaPromocao[];
   codigo: string;
-  /** Why that product cannot enter. */
+  /** The store is being asked for that product. */
+  procurando: boolean;
+  /** Why it cannot enter. */
   erroDoCodigo: string | null;
   /** The store wants to hear that the person knows of prices below cost. */
   pedeCiencia: boolean;

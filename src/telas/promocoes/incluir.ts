@@ -30,8 +30,11 @@ export const criarIncluir = ({ desenhar, raiz, porta }: Contexto, aberta: (passo
     const codigo = rascunho.codigo.trim();
     if (!codigo) return;
     const vale = novaVez();
+    Object.assign(rascunho, { procurando: true, erroDoCodigo: null });
+    desenhar();
     const r = await porta.buscar(codigo);
     if (!vale() || !aberta(passo)) return;
+    rascunho.procurando = false;
     const achado = r.ok ? doCodigo(r.data, codigo) : undefined;
     rascunho.erroDoCodigo = r.ok ? porQueNaoEntra(passo, r.data, achado) : r.motivo;
     if (achado && !rascunho.erroDoCodigo) {

@@ -1,6 +1,6 @@
 import { type Dia, diasEntre, somarDias } from '../../kit/dia';
 import { emFolha } from '../../kit/folha';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
@@ -8,7 +8,7 @@ import type { DetalheDaPromocao, ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, Situ
 import { motivoCompleto, podeNaPromocao } from './edicao';
 import type { EscolhaDoMotivo, PassoDoDetalhe, PassoFeito } from './estado';
 import type { Leitura } from './leitura';
-import { ONDE, verdade } from './textos';
+import { naoVeio, ONDE, verdade } from './textos';
 
 /** `cor` is that of the badge and of the line of its days; green without. */
 export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
@@ -70,7 +70,7 @@ const linhaDosDias = (promocoes: readonly PromocaoDaLoja[], hoje: Dia) => {
 
 export const telaListaLoja = (lista: Leitura<readonly PromocaoDaLoja[]>, hoje: Dia): Marcacao => {
   if (lista.fase === 'buscando') return listaBuscando(html`Buscando as promoções…`);
-  if (lista.fase === 'falhou') return listaFalhou(lista.motivo, html`pl-recarregar`);
+  if (lista.fase === 'falhou') return naoVeio(lista.motivo, html`pl-recarregar`, html`pl-fechar`);
   const { dados } = lista;
   if (!dados.length) return listaVazia('promo', html`Nenhuma promoção.`);
   const linhaDe = linhaDosDias(dados, hoje);
@@ -105,7 +105,8 @@ export const telaDetalheLoja = (
   enviando: boolean,
 ): Marcacao => {
   if (detalhe.fase === 'buscando') return listaBuscando(html`Abrindo…`);
-  if (detalhe.fase === 'falhou') return listaFalhou(detalhe.motivo, html`pl-ver:${esc(promotionId)}`);
+  if (detalhe.fase === 'falhou')
+    return naoVeio(detalhe.motivo, html`pl-ver:${esc(promotionId)}`, html`pl-voltar-lista`);
   const { promotion: p, items, caller } = detalhe.dados;
   const presas = etiquetasPresas(p);
   const { editar, excluir } = podeNaPromocao(p, caller);
