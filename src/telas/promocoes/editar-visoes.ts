@@ -35,8 +35,8 @@ export const telaEditarLoja = (
         <div class="cartao"><div class="campo com-botao">
           <div class="com-ajuda"><label for="codigo">Incluir produto</label>${ajuda(DICA_CODIGO)}</div>
           <input id="codigo" name="codigo" data-leitor="produto" value="${esc(r.codigo)}" maxlength="80" placeholder="código ou EAN" enterkeyhint="done" autocomplete="off" autocapitalize="none" spellcheck="false">
-          <button type="button" class="b claro" data-acao="pl-incluir"${r.procurando && html` aria-busy="true"`}>${r.procurando ? html`…` : html`Incluir`}</button>
-        </div>${linhaDoErro(r.erroDoCodigo)}</div>`
+          <button type="button" class="b claro" data-acao="pl-incluir"${r.procurando && html` aria-busy="true"`}>Incluir</button>
+        </div><div class="erro-do-codigo">${linhaDoErro(r.erroDoCodigo)}</div></div>`
       }
     </div>
     <div class="ao-alcance">

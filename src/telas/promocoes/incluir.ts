@@ -44,5 +44,7 @@ export const criarIncluir = ({ desenhar, raiz, porta }: Contexto, aberta: (passo
       if (campo) campo.value = '';
     }
     desenhar();
+    // Out from under the buttons that stay in sight.
+    if (rascunho.erroDoCodigo) raiz.querySelector('.erro-do-codigo')?.scrollIntoView({ block: 'center' });
   };
 };
