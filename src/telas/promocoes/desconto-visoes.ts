@@ -41,7 +41,7 @@ const selos = ({ p, situacao, custoC }: LinhaDaPromocao) => {
 const motivoDe = ({ situacao, loja, motivo, proprio, porC, p }: LinhaDaPromocao, precoFinal: boolean) => {
   if (situacao !== 'erro') return null;
   if (loja)
-    return html`<p class="erro">${esc(motivo ?? 'Recusado.')} <button type="button" class="b texto" data-acao="pr-tirar:${esc(p.productId)}">Tirar</button></p>`;
+    return html`<p class="erro">${esc(motivo ?? 'Recusado.')}<button type="button" class="b texto" data-acao="pr-tirar:${esc(p.productId)}">Tirar</button></p>`;
   return (proprio || precoFinal || porC !== null) && html`<p class="erro">${esc(motivo ?? 'Confira o valor.')}</p>`;
 };
 
@@ -125,7 +125,11 @@ const situacaoGeral = (s: EstadoDoCriarPromocao, podeAbaixo: boolean, linhas: re
   const impossivel = linhas.find(l => l.situacao === 'erro' && l.porC === null);
   const abaixo = linhas.filter(l => l.situacao === 'abaixo').length;
   const n = linhas.filter(comDesconto).length;
-  if (impossivel?.motivo) return html`<p class="ruim-promo" role="status">${esc(impossivel.motivo)}</p>`;
+  if (impossivel?.motivo) {
+    // Among a hundred products somebody would have to look for the one with a price that is none.
+    const seu = linhas.length > 1 && (impossivel.proprio || s.regra === 'PRECO_FINAL');
+    return html`<p class="ruim-promo" role="status">${seu && html`${esc(impossivel.p.description)}: `}${esc(impossivel.motivo)}</p>`;
+  }
   if (abaixo && !podeAbaixo) return html`<p class="ruim-promo" role="status">${esc(ABAIXO_SEM_DIREITO)}</p>`;
   if (abaixo)
     return html`<label class="ciencia"><input type="checkbox" name="ciencia"${s.ciencia && html` checked`}><span>Ciente: ${linhas.length > 1 && html`${esc(abaixo)} `}abaixo do custo</span></label>${ajuda(DICA_CIENCIA)}`;

@@ -202,8 +202,7 @@ export const criarDesconto = (
     if (!estado.erro) estado.tela = 'validade';
     desenhar();
     // Among a hundred products somebody would have to look for it.
-    if (previaValida(estado)?.refused)
-      raiz.querySelector('.produto-promo:has(.erro)')?.scrollIntoView({ block: 'center' });
+    if (previaValida(estado)?.refused) raiz.querySelector('.produto-promo .erro')?.scrollIntoView({ block: 'center' });
   };
 
   return {
