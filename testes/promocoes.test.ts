@@ -53,6 +53,19 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
   await texto(pagina, '5 ofertas na TV');
 });
 
+test('demo on a computer: a code that is read after another one is not joined to it', async () => {
+  const pagina = await (await perfil({ viewport: { width: 1280, height: 800 }, locale: 'pt-BR' })).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await comSenha(pagina, 'helena', '2580');
+  await semAvisos(pagina);
+  await toque(pagina, 'pr-abrir');
+  await texto(pagina, 'Ou busque');
+  for (const [codigo, nome] of Object.entries({ '000401': 'CAFÉ TORRADO', '000404': 'SAL REFINADO' })) {
+    await bipar(pagina, codigo);
+    await pagina.locator(`[data-acao^="pr-add:"]:has-text("${nome}")`).waitFor();
+  }
+});
+
 test('real store: neither a page thrown away nor a lost answer costs a promotion, and the manager approves once', async () => {
   perdoar(/ERR_/);
   const pagina = await (await perfil()).newPage();

@@ -30,6 +30,9 @@ export const criarBusca = (
     desenhar();
   };
 
+  /** Whoever types on, or reads on, looks for something else. */
+  const marcarTermo = () => raiz.querySelector<HTMLInputElement>(`${CAMPO}:focus`)?.select();
+
   /** The next code may be on its way: in a full field it would be joined to this one. */
   const esperarCodigo = (fase: 'lendo' | 'buscando') => {
     const cheio = raiz.querySelector<HTMLInputElement>(CAMPO);
@@ -49,7 +52,7 @@ export const criarBusca = (
     if (!r.ok) mostrar({ termo: codigo, fase: 'falhou', motivo: r.motivo });
     else if (r.data.length) mostrar({ termo: codigo, fase: 'pronta', itens: r.data });
     else mostrar({ termo: codigo, fase: 'falhou', motivo: `Nenhum produto com o código ${codigo}.` });
-    raiz.querySelector<HTMLInputElement>(`${CAMPO}:focus`)?.select();
+    marcarTermo();
   };
 
   return {
@@ -64,6 +67,7 @@ export const criarBusca = (
         return porCodigo(termo, vale);
       }
       mostrar({ termo, fase: 'buscando' });
+      marcarTermo();
       const r = await porta.buscar(termo);
       if (!vale()) return;
       mostrar(r.ok ? { termo, fase: 'pronta', itens: r.data } : { termo, fase: 'falhou', motivo: r.motivo });
