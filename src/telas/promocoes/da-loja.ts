@@ -5,6 +5,7 @@ import { diaLocal } from '../../kit/dia';
 import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { criarAlterar } from './alterar';
+import { folhaAprovacao } from './aprovacao-visoes';
 import { MEIOS, type MeioDeAnuncio, type PortaDasPromocoes, type ResultadoDaAlteracao } from './contrato';
 import { marcado } from './desconto';
 import {
@@ -23,8 +24,8 @@ import { telaEditarLoja } from './editar-visoes';
 import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 import { criarIncluir } from './incluir';
 import { lida } from './leitura';
-import { folhaDaExclusao, folhaDoMotivo, SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
-import { folhaAprovacao } from './validade-visoes';
+import { SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
+import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & { porta: PortaDasPromocoes };
 

@@ -1,12 +1,11 @@
 import { type Dia, diasEntre, somarDias } from '../../kit/dia';
-import { emFolha } from '../../kit/folha';
 import { emBlocos, linhaDoErro, listaBuscando, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
-import type { DetalheDaPromocao, ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
-import { motivoCompleto, podeNaPromocao } from './edicao';
-import type { EscolhaDoMotivo, PassoDoDetalhe, PassoFeito } from './estado';
+import type { ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
+import { podeNaPromocao } from './edicao';
+import type { PassoDoDetalhe, PassoFeito } from './estado';
 import type { Leitura } from './leitura';
 import { naoVeio, ONDE, verdade } from './textos';
 
@@ -17,25 +16,6 @@ export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor
   VENCIDA: { rotulo: 'Vencida', cor: html`ambar` },
   ENCERRADA: { rotulo: 'Encerrada', cor: html`cinza` },
 };
-
-interface Motivo {
-  kind: string;
-  rotulo: string;
-  soDono?: true;
-}
-const DECISAO: Motivo = { kind: 'DECISAO_PROPRIETARIO', rotulo: 'Decisão do proprietário', soDono: true };
-const MOTIVOS_EDITAR_APP: readonly Motivo[] = [
-  { kind: 'ERRO_PRECO', rotulo: 'Erro de digitação do preço' },
-  { kind: 'PRODUTO_ERRADO', rotulo: 'Produto errado' },
-  { kind: 'DATA_ERRADA', rotulo: 'Data errada' },
-  DECISAO,
-];
-const ESGOTADO = 'ESTOQUE_ESGOTADO';
-const MOTIVOS_EXCLUIR_APP: readonly Motivo[] = [
-  { kind: 'ERRO', rotulo: 'Produto errado / erro de digitação' },
-  { kind: ESGOTADO, rotulo: 'Estoque esgotado' },
-  DECISAO,
-];
 
 const MEIOS_APP: Readonly<Record<MeioDeAnuncio, Marcacao>> = {
   WHATSAPP: html`WhatsApp`,
@@ -161,93 +141,3 @@ export const telaFeitaLoja = (
           html`<button type="button" class="b" data-acao="fechar-sub">Fechar</button>`,
         )
   }`;
-
-// ---- sheets: why, and whether ----
-
-interface FolhaMotivo {
-  titulo: Marcacao;
-  subtitulo: Marcacao;
-  form: Marcacao;
-  motivos: readonly (Motivo & { impede?: string | false })[];
-  confirmar: Marcacao;
-}
-
-const enviar = (enviando: boolean, pode: boolean, rotulo: Marcacao) => html`
-  <div class="botoes">
-    <button type="button" class="b claro" data-acao="pl-fechar-folha">Cancelar</button>
-    <button type="submit" class="b"${(enviando || !pode) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Enviando…` : rotulo}</button>
-  </div>`;
-
-const folhaMotivo = (f: FolhaMotivo, escolha: EscolhaDoMotivo, erro: string | null, enviando: boolean): Marcacao => {
-  const retirada = (resposta: 'SIM' | 'NAO', rotulo: Marcacao) =>
-    html`<button type="button" data-acao="pl-retirada:${esc(resposta)}" aria-pressed="${verdade(escolha.retirada === resposta)}">${rotulo}</button>`;
-  return emFolha(
-    { rotulo: f.titulo },
-    html`
-    <h2>${f.titulo}</h2><p class="nota">${f.subtitulo}</p>
-    <form class="motivo-promo" data-form="${f.form}" autocomplete="off">
-      <div class="lista" role="radiogroup" aria-label="Motivo">${f.motivos.map(
-        ({ kind, rotulo, impede }) => html`
-        <button type="button" class="b claro opcao" role="radio" data-acao="pl-motivo:${esc(kind)}" aria-checked="${verdade(escolha.kind === kind)}"${impede && html` disabled`}><span>${esc(rotulo)}${impede && html`<small>${esc(impede)}</small>`}</span></button>`,
-      )}</div>
-      <div class="campo"><label for="nota">Observação (opcional)</label><input id="nota" name="nota" value="${esc(escolha.nota)}" maxlength="300" autocomplete="off"></div>
-      ${
-        escolha.perguntaEtiqueta &&
-        html`
-        <div class="com-ajuda"><b>Etiqueta já retirada da gôndola?</b>${ajuda(html`Ex.: Já retirei = vale agora no caixa; Ainda não = o caixa segue no preço da etiqueta até a retirada ser confirmada`)}</div>
-        <div class="segmentos">${retirada('SIM', html`Já retirei`)}${retirada('NAO', html`Ainda não`)}</div>`
-      }
-      <div class="decide-promo">${linhaDoErro(erro)}${enviar(enviando, motivoCompleto(escolha), f.confirmar)}</div>
-    </form>`,
-  );
-};
-
-const paraQuem = (motivos: readonly Motivo[], { caller }: DetalheDaPromocao) =>
-  motivos.filter(m => !m.soDono || caller.owner);
-
-export const folhaDoMotivo = (
-  detalhe: DetalheDaPromocao,
-  escolha: EscolhaDoMotivo,
-  erro: string | null,
-  enviando: boolean,
-): Marcacao => {
-  const { code, name } = detalhe.promotion;
-  const folha = {
-    titulo: html`Motivo da correção`,
-    subtitulo: html`${esc(code)} · ${esc(name)}`,
-    form: html`pr-ed-motivo`,
-    motivos: paraQuem(MOTIVOS_EDITAR_APP, detalhe),
-    confirmar: html`Corrigir`,
-  };
-  return folhaMotivo(folha, escolha, erro, enviando);
-};
-
-/** What customers have seen ends with a reason; the rest is only confirmed. */
-export const folhaDaExclusao = (
-  detalhe: DetalheDaPromocao,
-  escolha: EscolhaDoMotivo,
-  erro: string | null,
-  enviando: boolean,
-): Marcacao => {
-  const { code, name, status, stockPhrase } = detalhe.promotion;
-  if (status === 'ATIVA') {
-    const semFrase = !stockPhrase && 'A etiqueta desta promoção não traz "Enquanto durarem os estoques"';
-    const folha = {
-      titulo: html`Excluir ${esc(code)}`,
-      subtitulo: esc(name),
-      form: html`pr-exc`,
-      motivos: paraQuem(MOTIVOS_EXCLUIR_APP, detalhe).map(m => ({ ...m, impede: m.kind === ESGOTADO && semFrase })),
-      confirmar: html`Excluir`,
-    };
-    return folhaMotivo(folha, escolha, erro, enviando);
-  }
-  const arquiva = status !== 'AGENDADA';
-  const verbo = arquiva ? html`Arquivar` : html`Excluir`;
-  return emFolha(
-    { rotulo: html`Excluir` },
-    html`
-    <h2>${verbo} ${esc(code)}?</h2><p>${esc(name)}${arquiva && html` · nada é apagado`}</p>
-    ${linhaDoErro(erro)}
-    <form data-form="pr-exc">${enviar(enviando, true, verbo)}</form>`,
-  );
-};

@@ -3,6 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca
 import { porNome } from '../../kit/acoes';
 import { diaLocal, somarDias } from '../../kit/dia';
 import { html, type Marcacao } from '../../kit/marcacao';
+import { folhaAprovacao } from './aprovacao-visoes';
 import { BUSCA_LIVRE, criarBusca } from './busca';
 import type { OndeVale, PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
 import { criarPromocoesDaLoja } from './da-loja';
@@ -15,7 +16,7 @@ import { foraDaPromocao, previaValida } from './linhas';
 import { telaProdutos } from './produtos-visoes';
 import { criarSalvar } from './salvar';
 import { ONDE } from './textos';
-import { folhaAprovacao, telaSalva, telaValidade } from './validade-visoes';
+import { telaSalva, telaValidade } from './validade-visoes';
 
 export type ContextoDasPromocoes = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasPromocoes;

@@ -1,9 +1,8 @@
-import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
 import type { PreviaDaPromocao, PromocaoDaLoja } from './contrato';
-import type { EstadoDoCriarPromocao, FolhaDeAprovacao } from './estado';
+import type { EstadoDoCriarPromocao } from './estado';
 import { LEMBRETE_ESTOQUE_TV, ONDE, REGRAS, verdade } from './textos';
 
 const DICA_ATE = html`Ex.: de hoje até daqui a 6 dias — vale o dia inteiro do “até”`;
@@ -83,23 +82,4 @@ export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
     <button type="button" class="b claro" data-acao="fechar-sub">Fechar</button>
     <button type="button" class="b" data-acao="pr-nova">Nova promoção</button>
   </div>`;
-};
-
-interface FrasesDaAprovacao {
-  pedindo: Marcacao;
-  recusado: Marcacao;
-  fechar: Marcacao;
-}
-
-/** The manager decides elsewhere: a tap beside the sheet must not give up the wait. */
-export const folhaAprovacao = ({ estado, erro }: FolhaDeAprovacao, frases: FrasesDaAprovacao): Marcacao => {
-  const recusado = estado === 'RECUSADO';
-  return emFolha(
-    { rotulo: html`Aprovação` },
-    html`
-    <h2>${recusado ? html`O gerente não aprovou` : html`Aguardando a aprovação`}</h2>
-    <p role="status">${recusado ? frases.recusado : frases.pedindo}</p>
-    ${linhaDoErro(erro)}
-    <button type="button" class="b claro largo" data-acao="${frases.fechar}">${recusado ? html`Fechar` : html`Cancelar`}</button>`,
-  );
 };
