@@ -38,7 +38,8 @@ const abrir = async (detalhes: Record<string, DetalheDaPromocao> = { p1: detalhe
     controle.enviar(form);
     await assentar();
   };
-  const digitar = (name: string, value: string) => controle.digitar({ name, value } as unknown as Campo, 'pr-ed');
+  const digitar = (name: string, value: string) =>
+    controle.digitar({ name, value, scrollIntoView() {} } as unknown as Campo, 'pr-ed');
   return { casca: ctx.estado, porta, passo: () => tela()?.passo, tela, tocar, enviar, digitar };
 };
 

@@ -375,6 +375,8 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
 
     digitar: (campo: Campo, form: string) => {
       const { name, value } = campo;
+      // The browser brings out no more of it from behind a keyboard than the letter that is typed.
+      if (name === 'nota' || name.startsWith('por:')) campo.scrollIntoView({ block: 'nearest' });
       const motivo = motivoAberto();
       if (name === 'nota' && motivo) motivo.nota = value;
       const rascunho = edicaoAberta()?.rascunho;
