@@ -53,7 +53,7 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
   await texto(pagina, '5 ofertas na TV');
 });
 
-test('demo on a computer: a code that is read after another one is not joined to it', async () => {
+test('demo on a computer: neither a code nor a price is joined to the one before', async () => {
   const pagina = await (await perfil({ viewport: { width: 1280, height: 800 }, locale: 'pt-BR' })).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
   await comSenha(pagina, 'helena', '2580');
@@ -62,8 +62,18 @@ test('demo on a computer: a code that is read after another one is not joined to
   await texto(pagina, 'Ou busque');
   for (const [codigo, nome] of Object.entries({ '000401': 'CAFÉ TORRADO', '000404': 'SAL REFINADO' })) {
     await bipar(pagina, codigo);
-    await pagina.locator(`[data-acao^="pr-add:"]:has-text("${nome}")`).waitFor();
+    await pagina.click(`[data-acao^="pr-add:"]:has-text("${nome}")`);
   }
+  await toque(pagina, 'pr-desconto');
+  await toque(pagina, 'pr-regra:PRECO_FINAL');
+  await pagina.click('[name="por:demo-pr-cafe"]');
+  await pagina.keyboard.type('15,00');
+  await pagina.keyboard.press('Enter');
+  await pagina.keyboard.type('1,95');
+  await pagina.keyboard.press('Enter');
+  await pagina.fill('[name="nome"]', 'Café e sal');
+  await enviar(pagina);
+  await texto(pagina, 'R$ 2,00 → R$ 1,95');
 });
 
 test('real store: neither a page thrown away nor a lost answer costs a promotion, and the manager approves once', async () => {

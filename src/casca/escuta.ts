@@ -57,6 +57,8 @@ export const ouvir = (c: Casca) => {
     if (!proximo) return;
     e.preventDefault();
     proximo.focus();
+    // As with Tab: else what is typed would be joined to the amount that stands there.
+    proximo.select();
   });
 
   raiz.addEventListener('submit', e => {
