@@ -16,8 +16,6 @@ interface Barra {
   escala: number;
   /** How long the bar is; the full width without it. */
   tamanho?: number;
-  /** Where the first part begins; 0 without it. */
-  inicio?: number;
   /** What fills it, one part after the other. */
   partes: readonly Parte[];
   /** Ticks, each at its own place on the scale. */
@@ -26,12 +24,12 @@ interface Barra {
 
 const pct = (centesimos: number) => esc(`${Math.round(centesimos * 10) / 10}%`);
 
-export const barra = ({ escala, tamanho, inicio = 0, partes, marcas = [] }: Barra): Marcacao => {
+export const barra = ({ escala, tamanho, partes, marcas = [] }: Barra): Marcacao => {
   const lugar = (valor: number) => (escala > 0 ? Math.min(100, Math.max(0, (100 * valor) / escala || 0)) : 0);
   const trecho = (de: number, ate: number, classe = VAZIO) =>
     html`<rect class="${classe}" x="${pct(de)}" width="${pct(ate - de)}" height="6" rx="3"/>`;
   const fundo = trecho(0, tamanho === undefined ? 100 : lugar(tamanho), html`fundo`);
-  let fim = inicio;
+  let fim = 0;
   const cheias = partes.map(({ valor, cor }) => {
     const de = lugar(fim);
     fim += valor || 0;

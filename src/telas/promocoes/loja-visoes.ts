@@ -35,8 +35,8 @@ const dias = ({ startsOn, endsOn }: PromocaoDaLoja) => html`${ddmmDoDia(startsOn
 const LONGE = 60;
 
 /**
- * The days of each promotion as a thin line, all on one scale, with today marked. Of the kit's own bars, five
- * hundred take a cheap phone as long as all the words beside them; of these, a third of it.
+ * The days of each promotion as a thin line, all on one scale, with today marked. Five hundred of
+ * the kit's own bars take a cheap phone as long as all the words beside them; these take a third of that.
  */
 const linhaDosDias = (promocoes: readonly PromocaoDaLoja[], hoje: Dia) => {
   const perto = (dia: Dia) => Math.max(-LONGE, Math.min(LONGE, diasEntre(hoje, dia)));
