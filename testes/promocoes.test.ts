@@ -25,8 +25,12 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
     await pagina.locator('text="Bipar o produto"').waitFor();
   }
   await toque(pagina, 'pr-desconto');
-  await pagina.click('[data-acao="pr-passo:valor:+"]', { delay: 1600 });
-  // 450 ms, and then one every 350: the click that ends the press adds none.
+  await pagina.hover('[data-acao="pr-passo:valor:+"]');
+  await pagina.mouse.down();
+  await pagina.waitForFunction(() => document.querySelector<HTMLInputElement>('[name="valor"]')?.value === '4');
+  await pagina.mouse.up();
+  // The click that ends the press adds none.
+  await respirar(pagina);
   expect(await pagina.inputValue('[name="valor"]')).toBe('4');
   await pagina.fill('[name="valor"]', '10');
   // What changed in place is what a redraw shows.
