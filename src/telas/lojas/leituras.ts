@@ -84,14 +84,13 @@ export const criarLeituras = (o: Opcoes) => {
       if (!o.comPainel()) d.resposta = respostaDe(falha);
       // Nobody can decide them now.
       if (d.resposta.tipo !== 'certa') d.pedidos = [];
-      return o.mudou();
+      return;
     }
     d.respondida = pergunta;
     if (!o.comPainel()) d.resposta = { tipo: 'certa' };
     // An older answer may still have what was decided here meanwhile.
     d.pedidos = lista.filter(p => !d.decididos.has(p.requestId));
     for (const p of lista) d.conhecidos.add(p.requestId);
-    o.mudou();
   };
 
   const ler = async (d: OutraLoja) => {
@@ -100,6 +99,7 @@ export const criarLeituras = (o: Opcoes) => {
     if (o.comPainel()) await lerPainel(d);
     if (o.comPedidos()) await lerPedidos(d);
     d.lendo = false;
+    o.mudou();
   };
 
   return {
@@ -116,6 +116,8 @@ export const criarLeituras = (o: Opcoes) => {
     atualizar: () => {
       for (const d of lojas.values()) void ler(d);
     },
+    /** More is about to come. Of a silent store nobody knows when. */
+    chegando: () => [...lojas.values()].some(d => d.lendo && d.resposta.tipo !== 'calada'),
     /** The last question so far: whoever asks now goes by answers to later ones. */
     perguntas: () => perguntas,
     esquecer: () => {

@@ -85,12 +85,22 @@ test('a silent store delays no other, and one that refuses says why', async () =
   expect(resumo(m)).not.toContain('offline');
 });
 
-test('answers that come together are drawn once', async () => {
+test('a round of readings is drawn once, and waits for no silent store', async () => {
   const m = await montar();
-  vi.mocked(m.ctx.desenhar).mockClear();
+  const { desenhar } = m.ctx;
+  vi.mocked(desenhar).mockClear();
+  m.Sul.pedidos.mockImplementation(() => new Promise(pronto => setTimeout(pronto, 600, [])));
   m.lojas.atualizar();
-  await m.passar(1000);
-  expect(m.ctx.desenhar).toHaveBeenCalledTimes(1);
+  await m.passar(2000);
+  expect(desenhar).toHaveBeenCalledTimes(1);
+
+  m.Sul.painel.mockRejectedValueOnce(SILENCIO).mockReturnValue(new Promise(() => {}));
+  m.lojas.atualizar();
+  await m.passar(2000);
+  vi.mocked(desenhar).mockClear();
+  m.lojas.atualizar();
+  await m.passar(0);
+  expect(desenhar).toHaveBeenCalledTimes(1);
 });
 
 test('a store that leaves the list leaves the open picker too, or a tap would open its neighbour', async () => {

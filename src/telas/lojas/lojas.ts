@@ -19,8 +19,8 @@ export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'de
   podeAprovar(): boolean;
 };
 
-/** What comes together is shown together. */
-const JUNTAS_MS = 100;
+/** What the stores answer in one round is shown together, unless that takes longer. */
+const JUNTAS_MS = 1000;
 
 /** All stores at one glance, for whoever may see the whole day of more than one. */
 export const criarControleLojas = (ctx: ContextoDasLojas) => {
@@ -44,10 +44,11 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
 
   // ---- what is shown of them ----
 
-  let aMostrar = false;
+  let espera: ReturnType<typeof setTimeout> | undefined;
   let pedidosNaTela = 0;
   const mostrar = () => {
-    aMostrar = false;
+    clearTimeout(espera);
+    espera = undefined;
     if (estado.fase !== 'app') return;
     const { aba, sub, folha } = estado;
     const naTela = sub ? sub.t === 'pedido' : aba === 'inicio' || aba === 'aprovar';
@@ -59,8 +60,8 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   };
 
   const mudou = () => {
-    if (!aMostrar) setTimeout(mostrar, JUNTAS_MS);
-    aMostrar = true;
+    if (!leituras.chegando()) return mostrar();
+    espera ??= setTimeout(mostrar, JUNTAS_MS);
   };
 
   const leituras = criarLeituras({
@@ -109,8 +110,8 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
       if (minha !== entradas) return;
       lista = pode ? listadas : [];
       leituras.listar(lista);
-      mudou();
       atualizar();
+      mudou();
     } catch {
       // The list before this one still holds.
     }
