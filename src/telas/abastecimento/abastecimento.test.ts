@@ -150,6 +150,29 @@ test('of a write without an answer the store itself tells what became', async ()
   expect([m.tela()?.erro, await m.gravadas()]).toEqual([null, TODAS]);
 });
 
+test('a write that the store only does after the app gave it up leaves no half link', async () => {
+  const m = await montar();
+  await m.tocar('ab-marcar', 'Norte');
+  let atrasada = async () => {};
+  m.estragar('Norte', porta => ({
+    gravar: async link => {
+      await atrasada();
+      if (!link) return porta.gravar(link);
+      atrasada = async () => {
+        atrasada = async () => {};
+        await porta.gravar(link);
+      };
+      return SEM_RESPOSTA;
+    },
+  }));
+  await m.tocar('ab-vincular');
+  await atrasada();
+  expect([m.tela()?.erro, await m.gravadas()]).toEqual([
+    'Norte: Sem resposta da loja. Desfeito em Norte, Centro.',
+    NENHUMA,
+  ]);
+});
+
 test('a store that falls silent over its write is named for the owner to look at, wherever they are by then', async () => {
   const m = await montar();
   await m.tocar('ab-marcar', 'Norte');

@@ -8,19 +8,19 @@ export type PortaDe = (id: string) => Promise<PortaDoAbastecimento | null>;
 
 const igual = (a: VinculoDeAbastecimento, b: VinculoDeAbastecimento) => JSON.stringify(a) === JSON.stringify(b);
 
-/** `calada`: nobody knows what the store has now. */
-type Fim = { ok: true } | (Recusa & { calada?: true });
-
 /** A write whose answer got lost is looked up: what stands there decides. */
-const gravar = async (loja: LojaDoAbastecimento, link: VinculoDeAbastecimento, portaDe: PortaDe): Promise<Fim> => {
+const gravar = async (
+  loja: LojaDoAbastecimento,
+  link: VinculoDeAbastecimento,
+  portaDe: PortaDe,
+): Promise<{ ok: true } | Recusa> => {
   const porta = await portaDe(loja.id).catch(() => null);
-  if (!porta) return SEM_RESPOSTA;
+  if (!porta) return { ok: false, motivo: SEM_RESPOSTA.motivo };
   const r = await porta.gravar(link);
   if (!r.ok && !r.talvezFeita) return r;
   const depois = r.ok ? r : await porta.ler();
   loja.leitura = depois;
-  if (!depois.ok) return { ...SEM_RESPOSTA, calada: true };
-  return r.ok || igual(depois.data.link, link) ? { ok: true } : SEM_RESPOSTA;
+  return r.ok || (depois.ok && igual(depois.data.link, link)) ? { ok: true } : SEM_RESPOSTA;
 };
 
 const nomes = (planos: readonly Plano[]) => planos.map(p => p.loja.nome).join(', ');
@@ -33,7 +33,8 @@ export const gravarEmCadaLoja = async (planos: readonly Plano[], portaDe: PortaD
     const antes = linkDe(loja);
     if (igual(antes, link)) continue;
     const fim = await gravar(loja, link, portaDe);
-    if (fim.ok || fim.calada) feitos.unshift({ loja, link: antes });
+    // What the store has not done yet it may still do: the former link follows it there.
+    if (fim.ok || fim.talvezFeita) feitos.unshift({ loja, link: antes });
     if (fim.ok) continue;
 
     const desfeitos: Plano[] = [];
