@@ -151,6 +151,20 @@ test('a request that the open store lacks is gone only when the others have said
   expect(await abrir('sul-9')).toEqual(['buscando', 'sem-resposta']);
 });
 
+test('while the list of stores has not come, a request that the open store lacks is not gone', async () => {
+  const m = await montar();
+  m.ctx.estado.sub = { t: 'pedido', id: 'sul-7' };
+  for (const [falha, ausencia] of [
+    [SILENCIO, 'buscando'],
+    [new FalhaDaLoja('Sem lista.', 404), 'acabou'],
+  ] as const) {
+    m.listar.mockRejectedValueOnce(falha);
+    m.lojas.entrar();
+    await m.passar(100);
+    expect(m.fonte.achar('sul-7')).toBe(ausencia);
+  }
+});
+
 test.each([
   ['while somebody else than the paired person is in', {}, false],
   ['for a person who may not see the whole Home', { pessoa: comFuncoes({ 'inicio.valores': false }) }, true],

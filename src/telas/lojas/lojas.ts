@@ -5,6 +5,7 @@ import { semEsperarMuito } from '../../kit/espera';
 import type { Marcacao } from '../../kit/marcacao';
 import type { LojaPareada, Porta } from '../../porta/contrato';
 import { inicioRestrito } from '../../porta/funcoes';
+import { FalhaDaLoja } from '../../porta/resultado';
 import type { DadosDaLoja, Resposta } from './estado';
 import { partesTodas, quadroSangriaTodas } from './inicio-visoes';
 import { criarLeituras } from './leituras';
@@ -95,7 +96,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     lojas,
     varias,
     todas,
-    listando: () => lista === null && listando !== null,
+    semLista: () => lista === null && permitido(),
   });
 
   // ---- reading ----
@@ -112,8 +113,12 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
       leituras.listar(lista);
       atualizar();
       mudou();
-    } catch {
-      // The list before this one still holds.
+    } catch (falha) {
+      // The list before this one still holds. Where it is refused there is no other store to ask.
+      const recusada = falha instanceof FalhaDaLoja && falha.status >= 400 && falha.status < 500;
+      if (!recusada || minha !== entradas) return;
+      lista ??= [];
+      mudou();
     }
   };
 

@@ -12,8 +12,8 @@ interface Opcoes {
   lojas(): readonly DadosDaLoja[];
   varias(): boolean;
   todas(): boolean;
-  /** Which stores there are is still being asked. */
-  listando(): boolean;
+  /** Nobody has told yet which stores there are. */
+  semLista(): boolean;
 }
 
 /** With the store before the register's name, wherever that is written. */
@@ -29,7 +29,7 @@ export const pedidoComLoja = (p: PedidoDeAprovacao, loja: string): PedidoDeAprov
 const NAO_LISTADA = { ok: false, motivo: 'A loja não foi confirmada. Atualize a lista.' } as const;
 
 /** The requests of all stores as one source, each decided by its own store. */
-export const criarPedidosDasLojas = ({ estado, porta, leituras, lojas, varias, todas, listando }: Opcoes) => {
+export const criarPedidosDasLojas = ({ estado, porta, leituras, lojas, varias, todas, semLista }: Opcoes) => {
   /** The request screen for which the other stores are asked too, and how many questions were asked before. */
   let procura: { sub: NonNullable<typeof estado.sub>; desde: number } | null = null;
 
@@ -77,7 +77,7 @@ export const criarPedidosDasLojas = ({ estado, porta, leituras, lojas, varias, t
           const aberta = todas() && lojas().find(d => d.loja.atual);
           return aberta ? { ...aqui, pedido: pedidoComLoja(aqui.pedido, aberta.loja.nome) } : aqui;
         }
-        if (!varias()) return aqui === 'acabou' && listando() ? 'buscando' : aqui;
+        if (!varias()) return aqui === 'acabou' && semLista() ? 'buscando' : aqui;
         for (const d of leituras.todas()) {
           const pedido = d.pedidos.find(p => p.requestId === id);
           if (pedido) return daOutra(d, pedido);
