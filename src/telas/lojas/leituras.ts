@@ -74,20 +74,22 @@ export const criarLeituras = (o: Opcoes) => {
     o.mudou();
   };
 
-  const lerPedidos = async (d: OutraLoja) => {
+  /** `painel`: the reading that goes on beside this one, and says how the store is. */
+  const lerPedidos = async (d: OutraLoja, painel: Promise<void> | null) => {
     const pergunta = ++perguntas;
     let lista: PedidoDeAprovacao[];
     try {
       lista = await perguntar(d, (porta, sinal) => porta.pedidos(sinal));
     } catch (falha) {
+      await painel;
       d.perdida = pergunta;
-      if (!o.comPainel()) d.resposta = respostaDe(falha);
+      if (!painel) d.resposta = respostaDe(falha);
       // Nobody can decide them now.
       if (d.resposta.tipo !== 'certa') d.pedidos = [];
       return;
     }
     d.respondida = pergunta;
-    if (!o.comPainel()) d.resposta = { tipo: 'certa' };
+    if (!painel) d.resposta = { tipo: 'certa' };
     // An older answer may still have what was decided here meanwhile.
     d.pedidos = lista.filter(p => !d.decididos.has(p.requestId));
     for (const p of lista) d.conhecidos.add(p.requestId);
@@ -96,8 +98,9 @@ export const criarLeituras = (o: Opcoes) => {
   const ler = async (d: OutraLoja) => {
     if (d.lendo) return;
     d.lendo = true;
-    if (o.comPainel()) await lerPainel(d);
-    if (o.comPedidos()) await lerPedidos(d);
+    const painel = o.comPainel() ? lerPainel(d) : null;
+    if (o.comPedidos()) await lerPedidos(d, painel);
+    await painel;
     d.lendo = false;
     o.mudou();
   };

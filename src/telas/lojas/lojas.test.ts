@@ -85,6 +85,16 @@ test('a silent store delays no other, and one that refuses says why', async () =
   expect(resumo(m)).not.toContain('offline');
 });
 
+test('what waits in a store that falls silent can be decided no longer than its figures are live', async () => {
+  const m = await montar();
+  const calar = () => new Promise<never>((_, falhar) => setTimeout(falhar, 8000, SILENCIO));
+  m.Norte.painel.mockImplementation(calar);
+  m.Norte.pedidos.mockImplementation(calar);
+  m.lojas.atualizar();
+  await m.passar(8000);
+  expect(m.fonte.achar('norte-1')).toBe('sem-resposta');
+});
+
 test('a round of readings is drawn once, and waits for no silent store', async () => {
   const m = await montar();
   const { desenhar } = m.ctx;
