@@ -21,7 +21,7 @@ export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'de
 };
 
 /** What the stores answer in one round is shown together, unless that takes longer. */
-const JUNTAS_MS = 1000;
+const JUNTAS_MS = 2000;
 
 /** All stores at one glance, for whoever may see the whole day of more than one. */
 export const criarControleLojas = (ctx: ContextoDasLojas) => {
