@@ -71,6 +71,7 @@ test('a link is written into every store, shown locked, and taken back from all 
   await m.tocar('ab-marcar', 'Sul');
   await m.tocar('ab-desfazer');
   expect(await m.gravadas()).toEqual(NENHUMA);
+  expect(m.markup()).not.toContain(' checked');
 });
 
 test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAbastecimento>, string, Links]>([

@@ -33,6 +33,14 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     loja.leitura = await perguntar(loja);
   };
 
+  /** The screen shows what is stored from now on. Where that is nothing, nothing is chosen yet. */
+  const lerTodas = async (tela: TelaDoAbastecimento, lojas: readonly LojaDoAbastecimento[]) => {
+    await Promise.all(lojas.map(ler));
+    tela.lojas = lojas;
+    tela.principal = (lojas.find(l => l.atual) ?? lojas[0])?.id ?? null;
+    tela.marcadas = [];
+  };
+
   /** A store whose side is not known cannot be chosen, so no tap would ever ask it again. */
   const insistir = async () => {
     const { sub: tela } = estado;
@@ -74,9 +82,7 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     desenhar();
     if (gravando) return;
     const lojas = (await porta.listar().catch(listadas)).map(paraLer);
-    await Promise.all(lojas.map(ler));
-    tela.principal = (lojas.find(l => l.atual) ?? lojas[0])?.id ?? null;
-    tela.lojas = lojas;
+    await lerTodas(tela, lojas);
     if (estado.sub === tela) desenhar();
   };
 
@@ -94,7 +100,7 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     await Promise.all([escolha.principal, ...escolha.abastecidas].map(l => l && ler(l)));
     const r = (qual === 'vincular' ? planosParaVincular : planosParaDesfazer)(lojas, escolha);
     const fim = r.ok ? await gravarEmCadaLoja(r.planos, portaDe) : r;
-    if (fim.ok) await Promise.all(lojas.map(ler));
+    if (fim.ok) await lerTodas(tela, lojas);
     // Whoever began it has left.
     if (gravando !== tela) return;
     gravando = null;
