@@ -20,7 +20,7 @@ export const folhaSeletorLojas = (
   teclas: boolean,
 ): Marcacao => {
   const escolha = ({ acao, ponto, nome, selo, ativa }: Escolha, tecla: number) => html`
-    <button type="button" class="linha" data-acao="${esc(acao)}"${ativa && html` aria-current="true"`}>${ponto}<span class="meio">${esc(nome)}</span>${selo && html`<small>${selo}</small>`}${teclas && tecla < 10 && html`<kbd>${esc(tecla)}</kbd>`}</button>`;
+    <button type="button" class="linha" data-acao="${esc(acao)}"${ativa && html` aria-current="true"`}>${ponto}<span class="meio">${esc(nome)}${selo && html`<small>${selo}</small>`}</span>${teclas && tecla < 10 && html`<kbd>${esc(tecla)}</kbd>`}</button>`;
   const escolhas: Escolha[] = [
     {
       acao: 'lojas-vista:TODAS',
