@@ -35,7 +35,8 @@ const CORPO: Readonly<Record<Aba, Corpo>> = {
     const todas = k.lojas.partes(c.dentro?.computador() != null);
     if (todas) return inicioDuasColunas(VAZIO, todas);
     const credito = c.estado.painel && podeCred(c) && k.crediario?.pronto?.noInicio();
-    return k.inicio.corpo(atalhos(k, c), credito, k.lojas.esperando());
+    const acima = k.lojas.esperandoTodas() ? VAZIO : atalhos(k, c);
+    return k.inicio.corpo(acima, credito, k.lojas.esperando());
   },
   vender: (k, c) => {
     if (podeVender(c)) return k.vender?.pronto?.corpo() ?? html`<div class="espera"></div>`;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { comFuncoes, contextoDeTeste, painelDeTeste } from '../../casca/contexto-de-teste';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { naoDeu } from '../../kit/aviso';
 import type { LojaPareada, PedidoDeAprovacao, PortaDaLoja } from '../../porta/contrato';
 import type { FonteDosPedidos } from '../../porta/fonte-dos-pedidos';
@@ -66,11 +67,19 @@ const montar = async (estado: Parameters<typeof contextoDeTeste>[0] = {}, mesmaP
   };
   const passar = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   lojas.entrar();
+  const esperandoTodas = lojas.esperandoTodas();
   await passar(200);
-  return { ctx, lojas, fonte: lojas.comOutras(daqui), listar, daLoja, passar, ...outras };
+  return { esperandoTodas, ctx, lojas, fonte: lojas.comOutras(daqui), listar, daLoja, passar, ...outras };
 };
 
 const resumo = (m: { lojas: Awaited<ReturnType<typeof montar>>['lojas'] }) => String(m.lojas.partes(false)?.resumo);
+
+test('who has had several stores before is shown, while these are listed, nothing that the Home of all would take away', async () => {
+  vi.stubGlobal('localStorage', armazemDeTeste());
+  const logins = [await montar(), await montar()];
+  vi.unstubAllGlobals();
+  expect(logins.map(m => m.esperandoTodas)).toEqual([false, true]);
+});
 
 test('a silent store delays no other, and one that refuses says why', async () => {
   const m = await montar();

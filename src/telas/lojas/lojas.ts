@@ -110,6 +110,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
       const pode = listadas.length < 2 || (await lojas.mesmaPessoa());
       if (minha !== entradas) return;
       lista = pode ? listadas : [];
+      if (varias()) vista.escolher(vista.atual());
       leituras.listar(lista);
       atualizar();
       mudou();
@@ -185,6 +186,8 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     listar,
     atualizar: () => (lista ? atualizar() : listar()),
     esperando: () => esperando,
+    /** It will most likely be the Home of all stores: what only that of one has would come and go. */
+    esperandoTodas: () => esperando && vista.conhecida(),
     varias,
     todas,
     comOutras: pedidos.comOutras,

@@ -2,11 +2,12 @@ import type { Vista } from './estado';
 
 const CHAVE_VISTA_LOJAS = 'aruve-app-vista-lojas';
 
-const vistaGuardada = (): Vista => {
+const vistaGuardada = (): Vista | null => {
   try {
-    return localStorage.getItem(CHAVE_VISTA_LOJAS) === 'LOJA' ? 'LOJA' : 'TODAS';
+    const guardada = localStorage.getItem(CHAVE_VISTA_LOJAS);
+    return guardada === 'LOJA' || guardada === 'TODAS' ? guardada : null;
   } catch {
-    return 'TODAS';
+    return null;
   }
 };
 
@@ -14,7 +15,9 @@ const vistaGuardada = (): Vista => {
 export const criarVista = () => {
   let vista = vistaGuardada();
   return {
-    atual: () => vista,
+    atual: (): Vista => vista ?? 'TODAS',
+    /** There has been more than one store to choose from. */
+    conhecida: () => vista !== null,
     escolher: (nova: Vista) => {
       vista = nova;
       try {
