@@ -175,6 +175,12 @@ test('real store: what is typed next is another search, and a finger that goes o
 test('real store: the package is scanned by its number; a lost answer and a lost page leave one quote', async () => {
   perdoar(/ERR_/);
   const pagina = await entrarNaLoja();
+  await pagina.fill('[name="q"]', '12');
+  await toque(pagina, 'scanner');
+  await texto(pagina, 'apague o 12 da busca');
+  // Where to do so is not hidden by what says it.
+  const embaixo = (await pagina.locator('.aviso').boundingBox()) ?? { y: 0, height: 1000 };
+  expect((await pagina.locator('[name="q"]').boundingBox())?.y).toBeGreaterThan(embaixo.y + embaixo.height);
   await pagina.fill('[name="q"]', '1');
   await toque(pagina, 'scanner');
   await texto(pagina, 'FITA ISOLANTE ANTICHAMA 19MM X 20M PRETA · CAIXA COM 12: 1 no orçamento.');

@@ -49,7 +49,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
   /** Out from under the status line, for who goes on by name; whoever has scrolled on stays there. */
   const mostrarCampo = () => {
     const campo = raiz.querySelector('form[data-form="vender-busca"] input');
-    if (campo && campo.getBoundingClientRect().bottom > 0) campo.scrollIntoView({ block: 'nearest' });
+    if (campo && campo.getBoundingClientRect().bottom > 0) scrollTo(0, 0);
   };
 
   /** `digitada`: nobody asked for it, the typing paused. */
