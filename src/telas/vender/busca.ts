@@ -38,10 +38,8 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     if (maisNova()) {
       const v = venda.atual();
       v.validade = validade ?? v.validade;
-      if (!v.enviando) {
-        atualizarItens(v.carrinho, itens);
-        venda.guardar();
-      }
+      atualizarItens(v.carrinho, itens);
+      venda.guardar();
     }
     return itens;
   };

@@ -346,8 +346,14 @@ test('a line has the price that the store said last, and another total is told w
   const loja = criarLoja();
   const { ler, buscar, salvar, conferir, estado } = abrir(loja);
   await ler();
+  // While a save is on its way that fails.
+  const envio = segurar(loja.porta.salvarOrcamento);
+  loja.porta.salvarOrcamento = envio.faz;
+  loja.sortes.push('calar');
+  await salvar();
   loja.mudarPreco('17.90');
   await buscar('café');
+  await envio.soltar();
   expect(conferir()).toContain('R$ 17,90');
   expect(abrir(loja).conferir()).toContain('R$ 17,90');
   loja.mudarPreco('18.90');
