@@ -58,8 +58,8 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
     }
     if (pdf === 'falhou') {
       estado.aviso = avisoDoFim('FALHOU', false);
-      desenhar();
-      return preparar(s);
+      void preparar(s);
+      return desenhar();
     }
     compartilhando = true;
     estado.aviso = null;

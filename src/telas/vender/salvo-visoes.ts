@@ -15,13 +15,16 @@ export const telaSalvo = ({ q, novo, pdf }: TelaDoSalvo, compartilhando: boolean
   const vale = podeCompartilhar(q);
   const qr = vale && qrSeguro(q.qrSvg);
   const fazendo = compartilhando || pdf === 'fazendo';
+  /** The quote came without it, and is being read again. */
+  const qrVem = vale && !qr && pdf === 'fazendo';
   return html`
   <section class="cartao orcamento-salvo">
     ${qr && html`<div class="qr" data-inteiro role="img" aria-label="QR do orçamento">${qr}</div>`}
+    ${qrVem && html`<div class="qr espera"></div>`}
     <h2>${esc(q.number)}</h2>
     ${!novo && seloDoEstado(q)}
     <p>${esc(ateQuando(q))}</p>
-    ${vale && html`<small>${qr ? html`Mostre este QR no caixa, ou o cliente diz o número.` : html`O QR não veio: o cliente diz o número no caixa.`}</small>`}
+    ${vale && html`<small>${qr || qrVem ? html`Mostre este QR no caixa, ou o cliente diz o número.` : html`O QR não veio: o cliente diz o número no caixa.`}</small>`}
   </section>
   ${!novo && itens(q)}
   ${

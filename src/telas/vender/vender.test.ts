@@ -363,6 +363,19 @@ test('a line has the price that the store said last, and another total is told w
 
 // ---- afterwards ----
 
+test('a QR that is still being read is not told as missing', async () => {
+  const loja = criarLoja();
+  const { c, ler, salvar, estado } = abrir(loja);
+  const cartao = () => (estado.sub?.t === 'orc-salvo' ? c.tela(estado.sub).corpo : '');
+  const lido = segurar(loja.porta.orcamento);
+  loja.porta.orcamento = lido.faz;
+  await ler();
+  await salvar();
+  expect(cartao()).toContain('Mostre este QR no caixa');
+  await lido.soltar();
+  await vi.waitFor(() => expect(cartao()).toContain('O QR não veio'));
+});
+
 test('a cancel that got no answer has succeeded when the quote says so; else it tells what the quote is now', async () => {
   const loja = criarLoja();
   const { ler, salvar, salvo, tocar, cancelar, estado } = abrir(loja);
