@@ -11,6 +11,8 @@ import { precoUn, qtdUn } from './textos';
 export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
   const { carrinho, cliente, enviando, validade } = v;
   const ate = validade && validade !== 'nao-veio' ? html` · preço até ${ddmmDoDia(validade.priceValidUntil)}` : null;
+  // What is typed while it is on its way would be gone with it.
+  const trava = enviando && html` readonly`;
   return html`
   ${
     carrinho.size
@@ -19,11 +21,11 @@ export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
   }
   <form id="vender-salvar" class="cartao lista" data-form="vender-salvar" autocomplete="off">
     <div class="campo"><label for="nome">Cliente (opcional)</label>
-      <input id="nome" name="nome" value="${esc(cliente.nome)}" maxlength="120" placeholder="Nome" autocapitalize="words" enterkeyhint="next"></div>
+      <input id="nome" name="nome" value="${esc(cliente.nome)}" maxlength="120" placeholder="Nome" autocapitalize="words" enterkeyhint="next"${trava}></div>
     <div class="campo"><label for="telefone">Telefone (WhatsApp)</label>
-      <input id="telefone" name="telefone" type="tel" value="${esc(cliente.telefone)}" maxlength="20" placeholder="(92) 9 0000-0000" enterkeyhint="next"></div>
+      <input id="telefone" name="telefone" type="tel" value="${esc(cliente.telefone)}" maxlength="20" placeholder="(92) 9 0000-0000" enterkeyhint="next"${trava}></div>
     <div class="campo"><label for="obs">Observação (opcional)</label>
-      <input id="obs" name="obs" value="${esc(v.obs)}" maxlength="300" placeholder="Ex.: entrega no sábado" enterkeyhint="done"></div>
+      <input id="obs" name="obs" value="${esc(v.obs)}" maxlength="300" placeholder="Ex.: entrega no sábado" enterkeyhint="done"${trava}></div>
   </form>
   ${ateQuando(validade)}
   <div class="ao-alcance"><div class="cartao total-do-orcamento">

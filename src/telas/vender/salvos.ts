@@ -20,8 +20,8 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
 
   const abrirSalvo = (q: Orcamento, novo: boolean, aviso: Aviso | null = null) => {
     const tela: TelaDoSalvo = { t: 'orc-salvo', q, novo, pdf: 'fazendo' };
+    // A sheet that the person has opened while waiting stays over it.
     estado.sub = tela;
-    estado.folha = null;
     estado.aviso = aviso;
     desenhar();
     void preparar(tela);
@@ -82,12 +82,13 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     const cartao = salvo();
     if (cartao?.q.quoteId === quoteId) cartao.q = f.q;
     listar(f.q);
-    if (aberta && !recusa) return abrirSalvo(f.q, false, deuCerto(CANCELADO));
-    if (aberta && podeCancelar(f.q)) f.erro = recusa;
-    else {
-      if (aberta) estado.folha = null;
-      estado.aviso = recusa ? naoDeu(dizer(recusa)) : deuCerto(dizer(CANCELADO));
+    if (aberta && recusa && podeCancelar(f.q)) {
+      f.erro = recusa;
+      return desenhar();
     }
+    if (aberta) estado.folha = null;
+    if (aberta && !recusa) return abrirSalvo(f.q, false, deuCerto(CANCELADO));
+    estado.aviso = recusa ? naoDeu(dizer(recusa)) : deuCerto(dizer(CANCELADO));
     desenhar();
   };
 

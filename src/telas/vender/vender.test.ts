@@ -320,6 +320,19 @@ test('while a quote is being saved nothing comes into it; whoever has left is to
   expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('O orçamento está vazio.');
 });
 
+test('a slow save lets nobody type what would be lost, and leaves open the sheet that somebody has opened', async () => {
+  const loja = criarLoja();
+  const { ler, salvar, conferir, salvo, estado } = abrir(loja);
+  await ler();
+  const envio = segurar(loja.porta.salvarOrcamento);
+  loja.porta.salvarOrcamento = envio.faz;
+  await salvar();
+  expect(conferir()).toMatch(/name="telefone"[^>]* readonly/);
+  estado.folha = { t: 'sair' };
+  await envio.soltar();
+  expect([salvo().number, estado.folha]).toEqual(['OR-1', { t: 'sair' }]);
+});
+
 test('who goes on while a quote is being saved keeps the search, and hears what came too late for it', async () => {
   const loja = criarLoja();
   const { c, ler, buscar, salvar, estado } = abrir(loja);
