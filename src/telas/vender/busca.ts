@@ -22,19 +22,24 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
   const novaVez = criarVez();
   const respostas = criarSequencia();
   let espera: ReturnType<typeof setTimeout> | undefined;
+  let pedido: AbortController | undefined;
   /** What the last search or reading told; the next one takes it away, but nothing that a save has told. */
   let dito: Aviso | null = null;
 
-  /** Also drops the search that still waits for the typing to end, or that is on its way. */
+  /**
+   * Also drops the search that still waits for the typing to end, or that is on its way: while a store is silent,
+   * those of one word after another would hold all the connections that a browser has.
+   */
   const tomarVez = () => {
     clearTimeout(espera);
+    pedido?.abort();
     return novaVez();
   };
 
   /** Whatever was asked, the answer tells today's prices. */
-  const perguntar = async (termo: string) => {
+  const perguntar = async (termo: string, sinal?: AbortSignal) => {
     const maisNova = respostas.novaVez();
-    const { itens, validade } = await porta.buscarParaVender(termo);
+    const { itens, validade } = await porta.buscarParaVender(termo, sinal);
     if (maisNova()) {
       const v = venda.atual();
       v.validade = validade ?? v.validade;
@@ -60,8 +65,9 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     if (!termo) v.resultado = null;
     desenhar();
     if (!termo) return;
+    pedido = new AbortController();
     try {
-      const itens = await perguntar(termo);
+      const itens = await perguntar(termo, pedido.signal);
       if (!vale()) return;
       const agora = venda.atual();
       agora.resultado = { termo, itens, trocada: digitada && agora.resultado !== null };

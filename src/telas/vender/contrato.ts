@@ -34,7 +34,10 @@ export interface NovoOrcamento {
 
 export interface PortaDoVender {
   /** A code finds every presentation of its product, the unit first. "*" is asked for the validity alone. */
-  buscarParaVender(termo: string): Promise<{ itens: ItemParaVender[]; validade: ValidadeDoOrcamento | null }>;
+  buscarParaVender(
+    termo: string,
+    sinal?: AbortSignal,
+  ): Promise<{ itens: ItemParaVender[]; validade: ValidadeDoOrcamento | null }>;
   /** The store would save it once more if it came twice. */
   salvarOrcamento(novo: NovoOrcamento): Promise<ResultadoDaPorta<Orcamento>>;
   /** The latest ones of whoever asks, in every state, perhaps without their drawings. */

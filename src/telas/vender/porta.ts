@@ -28,10 +28,10 @@ export const venderNuvem = ({ ler, chamar, cnpj }: Pick<Nuvem, 'ler' | 'chamar' 
     });
 
   return {
-    buscarParaVender: async termo => {
+    buscarParaVender: async (termo, sinal) => {
       const q = termo.trim().slice(0, 80) || '*';
       const rota = `${ORCAMENTOS}/catalog?fiscalEstablishmentId=${id(await cnpj())}&q=${id(q)}`;
-      const { items, validity } = await ler(rota, achados);
+      const { items, validity } = await ler(rota, achados, sinal);
       return { itens: items, validade: validity };
     },
     salvarOrcamento: novo => comoResultado(salvar(novo), falhaSemCodigo),

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../../loja-local/index';
 import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto } from '../../kit/aviso';
 import type { Pessoa } from '../../porta/contrato';
+import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Orcamento } from '../../porta/orcamento';
 import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
 import type { ItemParaVender, NovoOrcamento, PortaDoVender } from './contrato';
@@ -134,7 +136,7 @@ const segurar = <A, R>(faz: (a: A) => Promise<R>) => {
 };
 
 /** As a page finds it that has just been loaded. */
-const abrir = (loja: Loja, ler: CameraDeLeitura['ler'] = async () => EAN) => {
+const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async () => EAN) => {
   const base = contextoDeTeste({ aba: 'vender', pessoa: { ...comFuncoes({}), modulos: ['VENDEDOR'] } });
   const { estado } = base;
   const opcoes = { ...base.opcoes, camera: { ler } };
@@ -194,7 +196,7 @@ test('a package number typed for a scan is no search, and never sells the unit i
   await ler();
   vi.useRealTimers();
   expect(estado.aviso?.texto).toContain(`Não achei a apresentação 12 deste produto (código 12${EAN})`);
-  expect(vi.mocked(loja.porta.buscarParaVender).mock.calls).toEqual([[`1${EAN}`], [`12${EAN}`]]);
+  expect(vi.mocked(loja.porta.buscarParaVender).mock.calls.map(([q]) => q)).toEqual([`1${EAN}`, `12${EAN}`]);
   expect(c.corpo()).toContain('value="12"');
   expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('R$ 159,00/cx');
 });
@@ -222,6 +224,26 @@ test('an older answer replaces neither a newer one nor an emptied search', async
   espera[3]?.([CAFE]);
   await assentar();
   expect(c.corpo()).toContain('value=""');
+});
+
+test('who goes on typing while the store is silent leaves one connection waiting, not one for each search', async () => {
+  const local = criarLojaLocal();
+  const pedidos: Request[] = [];
+  const fetch = (pedido: Request) => {
+    pedidos.push(pedido);
+    return local.fetch(pedido);
+  };
+  const porta = await (await entrarNaLoja({ ...local, fetch }, 'vendedor')).familias.vender?.();
+  if (!porta) throw new Error('the port has no quotes');
+  await porta.buscarParaVender('*');
+  local.controle.falhar({ tipo: 'prender', vezes: 'sempre' });
+  const { buscar } = abrir({ porta });
+  pedidos.length = 0;
+  for (const [i, termo] of ['ti', 'tin', 'tinta'].entries()) {
+    await buscar(termo);
+    await vi.waitFor(() => expect(pedidos).toHaveLength(i + 1));
+  }
+  expect(pedidos.map(p => p.signal.aborted)).toEqual([true, true, false]);
 });
 
 // ---- saving ----
