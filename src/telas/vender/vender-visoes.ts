@@ -1,5 +1,5 @@
 import { deCentavos } from '../../kit/dinheiro';
-import { emBlocos } from '../../kit/lista';
+import { emBlocos, listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { qtd } from '../../kit/orcamento';
 import { reais, svg } from '../../kit/visoes';
@@ -24,7 +24,8 @@ export const telaVender = (v: RascunhoDoOrcamento): Marcacao => html`
 export const resumoDoCarrinho = (carrinho: Carrinho): string =>
   `${quantosItens(carrinho.size)} · ${reais(deCentavos(totalDoCarrinho(carrinho))).replace(' ', '\u00a0')}`;
 
-const resultado = ({ resultado, carrinho }: RascunhoDoOrcamento) => {
+const resultado = ({ buscando, resultado, carrinho }: RascunhoDoOrcamento) => {
+  if (!resultado && buscando) return listaBuscando(html`Procurando…`);
   if (!resultado)
     return html`<p class="nota por-onde">Busque pelo nome ou pelo código, ou toque no SCANNER e bipe o produto. Cada toque soma um.</p>`;
   const { termo, itens, trocada } = resultado;

@@ -207,6 +207,7 @@ test('an older answer replaces neither a newer one nor an emptied search', async
   const espera: ((itens: ItemParaVender[]) => void)[] = [];
   loja.porta.buscarParaVender = () => new Promise(r => espera.push(itens => r({ itens, validade: null })));
   for (const termo of ['ca', 'caf']) await buscar(termo);
+  expect(c.corpo()).toContain('Procurando…');
   espera[1]?.([CAIXA]);
   espera[0]?.([CAFE]);
   await assentar();
