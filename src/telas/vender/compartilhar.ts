@@ -52,13 +52,13 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
   const compartilhar = async (s: TelaDoSalvo) => {
     if (compartilhando || s.pdf === 'fazendo') return;
     const { q, pdf } = s;
-    if (opcoes.demonstracao) {
-      estado.folha = { t: 'orc-compartilhado', q };
-      return desenhar();
-    }
     if (pdf === 'falhou') {
       estado.aviso = avisoDoFim('FALHOU', false);
       void preparar(s);
+      return desenhar();
+    }
+    if (opcoes.demonstracao) {
+      estado.folha = { t: 'orc-compartilhado', q };
       return desenhar();
     }
     compartilhando = true;

@@ -1,5 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { umDe } from '../../kit/um-de';
 import type { Orcamento } from '../../porta/orcamento';
 import { fraseDaFalha } from '../../porta/resultado';
 import type { PortaDoVender } from './contrato';
@@ -11,6 +12,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
   preparar(s: TelaDoSalvo): Promise<void>;
 };
 
+const ehFiltro = umDe(...FILTROS);
 const CANCELADO = 'Cancelado. Fica no histórico com o motivo; o caixa não traz mais este orçamento.';
 
 /** The quotes that the store keeps: the person's list, one of them, and its end. */
@@ -98,10 +100,9 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     listar,
     abrirMeus: () => void abrirMeus(meus()?.filtro ?? 'VALIDOS'),
     abrir: (quoteId = '') => void abrir(quoteId),
-    filtrar: (nome = '') => {
-      const filtro = FILTROS.find(f => f === nome);
+    filtrar: (filtro?: string) => {
       const tela = meus();
-      if (!tela || !filtro) return;
+      if (!tela || !ehFiltro(filtro)) return;
       tela.filtro = filtro;
       desenhar();
     },
