@@ -187,6 +187,11 @@ test('real store: the package is scanned by its number; a lost answer and a lost
   await toque(pagina, 'vender-ver');
   await toque(pagina, 'vender-mais:centro-p-000103-1');
   await texto(pagina, '2 cx');
+  const larguraComUmaPalavra = await pagina.locator('.linhas li > b').evaluate(nome => {
+    nome.textContent = 'CONEXAO'.repeat(9);
+    return document.documentElement.scrollWidth;
+  });
+  expect(larguraComUmaPalavra).toBe(360);
   await loja('falhar', { tipo: 'perder', caminho: '/v1/sales/quotes' });
   await loja('falhar', { tipo: 'calar', caminho: '/v1/sales/quotes' });
   await salvar(pagina);
