@@ -18,8 +18,6 @@ const COPIADA = 'Mensagem copiada: cole na conversa junto do PDF.';
 
 /** The PDF of a saved quote, and the message that goes with it. */
 export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Contexto) => {
-  let compartilhando = false;
-
   const marcaDoPdf = async ({ fiscalEstablishment }: Orcamento) => {
     const { marca, razaoSocial } = estado.pessoa ?? {};
     return marca
@@ -50,7 +48,7 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
   };
 
   const compartilhar = async (s: TelaDoSalvo) => {
-    if (compartilhando || s.pdf === 'fazendo') return;
+    if (s.compartilhando || s.pdf === 'fazendo') return;
     const { q, pdf } = s;
     if (pdf === 'falhou') {
       estado.aviso = avisoDoFim('FALHOU', false);
@@ -61,7 +59,7 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
       estado.folha = { t: 'orc-compartilhado', q };
       return desenhar();
     }
-    compartilhando = true;
+    s.compartilhando = true;
     estado.aviso = null;
     desenhar();
     try {
@@ -71,9 +69,9 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
       if (copiada) estado.aviso = recado(COPIADA);
       desenhar();
       const fim = await compartilharPdf(pdf, arquivoOrcamento(q), mensagem, `Orçamento ${q.number}`);
-      estado.aviso = avisoDoFim(fim, copiada);
+      if (estado.sub === s) estado.aviso = avisoDoFim(fim, copiada);
     } finally {
-      compartilhando = false;
+      s.compartilhando = false;
       desenhar();
     }
   };
@@ -81,7 +79,6 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
   return {
     preparar,
     compartilhar: (s: TelaDoSalvo) => void compartilhar(s),
-    compartilhando: () => compartilhando,
     abrirPdf: ({ q, pdf }: TelaDoSalvo) => {
       if (pdf instanceof Uint8Array) baixarPdf(pdf, arquivoOrcamento(q), true);
     },

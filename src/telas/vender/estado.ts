@@ -49,6 +49,8 @@ export interface TelaDoSalvo {
   novo: boolean;
   /** What is shared: a phone lets a page share only right after the tap, so it must be there before. */
   pdf: Uint8Array<ArrayBuffer> | 'fazendo' | 'falhou';
+  /** From the tap until the phone's share sheet has closed. Some phones never tell: the next card knows nothing of it. */
+  compartilhando: boolean;
 }
 export interface TelaDosMeus {
   t: 'orc-meus';

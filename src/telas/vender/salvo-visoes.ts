@@ -11,7 +11,7 @@ import { podeCancelar, podeCompartilhar, seloDoEstado } from './situacao';
 import { quantosItens } from './textos';
 
 /** Shown to the customer and to the till: what they read stands out from all the rest. */
-export const telaSalvo = ({ q, novo, pdf }: TelaDoSalvo, compartilhando: boolean): Marcacao => {
+export const telaSalvo = ({ q, novo, pdf, compartilhando }: TelaDoSalvo): Marcacao => {
   const vale = podeCompartilhar(q);
   const qr = vale && qrSeguro(q.qrSvg);
   const fazendo = compartilhando || pdf === 'fazendo';

@@ -21,7 +21,7 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
   const meus = () => (estado.sub?.t === 'orc-meus' ? estado.sub : null);
 
   const abrirSalvo = (q: Orcamento, novo: boolean, aviso: Aviso | null = null) => {
-    const tela: TelaDoSalvo = { t: 'orc-salvo', q, novo, pdf: 'fazendo' };
+    const tela: TelaDoSalvo = { t: 'orc-salvo', q, novo, pdf: 'fazendo', compartilhando: false };
     // A sheet that the person has opened while waiting stays over it.
     estado.sub = tela;
     estado.aviso = aviso;

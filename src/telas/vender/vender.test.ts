@@ -412,6 +412,21 @@ test('a QR that is still being read is not told as missing', async () => {
   await vi.waitFor(() => expect(cartao()).toContain('O QR não veio'));
 });
 
+test('a share of which the phone never tells the end blocks no other quote', async () => {
+  const share = vi.fn(() => new Promise(() => {}));
+  vi.stubGlobal('navigator', { canShare: () => true, share });
+  const { ler, salvar, tocar } = abrir(criarLoja());
+  for (const vezes of [1, 2]) {
+    await ler();
+    await salvar();
+    await vi.waitFor(async () => {
+      await tocar('orc-compartilhar');
+      expect(share).toHaveBeenCalledTimes(vezes);
+    });
+  }
+  vi.stubGlobal('navigator', {});
+});
+
 test('a cancel that got no answer has succeeded when the quote says so; else it tells what the quote is now', async () => {
   const loja = criarLoja();
   const { ler, salvar, salvo, tocar, cancelar, estado } = abrir(loja);

@@ -134,7 +134,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       case 'orc-salvo': {
         const { q, novo } = sub;
         return {
-          corpo: telaSalvo(sub, documento.compartilhando()),
+          corpo: telaSalvo(sub),
           titulo: novo ? 'Orçamento salvo' : q.number,
           subtitulo: `${q.customer?.name ?? 'sem cliente'} · ${reais(q.totals.total)}`,
           voltar: novo ? 'orc-novo' : 'vender-meus',
