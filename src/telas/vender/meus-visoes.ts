@@ -39,11 +39,11 @@ const detalhe = (q: Orcamento): Marcacao => {
   const caixa = q.sale?.station && esc(q.sale.station);
   switch (q.state) {
     case 'VALID':
-      return html`${base} · preço até ${ddmmDoDia(q.priceValidUntil)}`;
+      return html`${base} · <span class="inteiro">preço até ${ddmmDoDia(q.priceValidUntil)}</span>`;
     case 'PRICE_EXPIRED':
-      return html`${base} · guardado até ${ddmmDoDia(q.validUntil)}`;
+      return html`${base} · <span class="inteiro">guardado até ${ddmmDoDia(q.validUntil)}</span>`;
     case 'EXPIRED':
-      return html`${base} · venceu ${ddmmDoDia(q.validUntil)}`;
+      return html`${base} · <span class="inteiro">venceu ${ddmmDoDia(q.validUntil)}</span>`;
     case 'CONVERTED':
       return html`virou venda${caixa && html` no ${caixa}`} · ${total}`;
     case 'IN_SALE':
