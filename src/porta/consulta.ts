@@ -10,17 +10,25 @@ export interface Consulta {
 
 /**
  * Of all that a screen asks only the latest question counts: its answer, its failure and the end of its
- * loading. So no figure stands under a choice that it does not belong to.
+ * loading. So no figure stands under a choice that it does not belong to. The question before is given up by its
+ * signal: while a store is silent, those of one tap after another would hold all the connections that a browser has.
  */
 export const criarConsultar = (desenhar: () => void) => {
   const novaVez = criarVez();
-  return async <T>(c: Consulta, perguntar: () => Promise<T>, receber: (resposta: T) => void): Promise<void> => {
+  let pedido: AbortController | undefined;
+  return async <T>(
+    c: Consulta,
+    perguntar: (sinal: AbortSignal) => Promise<T>,
+    receber: (resposta: T) => void,
+  ): Promise<void> => {
     const vale = novaVez();
+    pedido?.abort();
+    pedido = new AbortController();
     c.loading = true;
     c.erro = null;
     desenhar();
     try {
-      const resposta = await perguntar();
+      const resposta = await perguntar(pedido.signal);
       if (!vale()) return;
       receber(resposta);
     } catch (falha) {

@@ -1,10 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../../loja-local/index';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { Controle } from '../../casca/contrato';
+import { entrarNaLoja } from '../../porta/loja-de-teste';
 import { criarLer } from '../../porta/nuvem';
 import { FalhaDaLoja } from '../../porta/resultado';
+import { criarControleFluxo } from './fluxo/fluxo';
 import { fluxoNuvem } from './fluxo/porta';
+import { criarControleKardex } from './kardex/kardex';
 import { kardexNuvem } from './kardex/porta';
 import { JA_FECHADO } from './pedidos/contrato';
+import { criarControlePedidos } from './pedidos/pedidos';
 import { pedidosNuvem } from './pedidos/porta';
+import { criarControleResumo } from './resumo/resumo';
 
 const DIAS = { from: '2026-10-01', to: '2026-10-31' } as const;
 
@@ -43,4 +51,43 @@ test('the second model counts only with its figures, and what is not told is unk
   const vista = { ...DIAS, summary: { cashSales: '10.00' }, model: 'MODELO_2', direct: { finance: 'OK' } };
   const lido = await fluxoNuvem(ligar(vista).nuvem).fluxoCaixa(DIAS);
   expect(lido).toMatchObject({ direct: null, summary: { cashSales: '10.00', grandTotal: null }, stations: [] });
+});
+
+test('while the store is silent, one choice after another leaves one connection waiting', async () => {
+  const local = criarLojaLocal();
+  const pedidos: Request[] = [];
+  const fetch = (pedido: Request) => {
+    pedidos.push(pedido);
+    return local.fetch(pedido);
+  };
+  const { familias: f } = await entrarNaLoja({ ...local, fetch }, 'dona');
+  const [fluxo, resumo, kardex, compras] = await Promise.all([
+    f.fluxoCaixa?.(),
+    f.resumoPeriodo?.(),
+    f.kardex?.(),
+    f.pedidosCompras?.(),
+  ]);
+  if (!fluxo || !resumo || !kardex || !compras) throw new Error('the port lacks a report');
+  await fluxo.fluxoCaixa(DIAS);
+  local.controle.falhar({ tipo: 'prender', vezes: 'sempre' });
+
+  const ctx = contextoDeTeste();
+  const telas: [Controle & { abrir(): void }, ...string[]][] = [
+    [criarControleFluxo({ ...ctx, porta: fluxo }), 'fx-periodo:7', 'fx-periodo:MES'],
+    [criarControleResumo({ ...ctx, porta: resumo }), 'rp-periodo:ONTEM', 'rp-periodo:15'],
+    [criarControlePedidos({ ...ctx, porta: compras }), 'pc-periodo:30', 'pc-abrir:p:1'],
+    [criarControleKardex({ ...ctx, porta: kardex }), 'kx-abrir:1', 'kx-periodo:MES', 'kx-abrir:2'],
+  ];
+  // All but the kardex ask as soon as they open.
+  for (const [tela, ...toques] of telas) {
+    pedidos.length = 0;
+    tela.abrir();
+    for (const [i, toque] of toques.entries()) {
+      await vi.waitFor(() => expect(pedidos).toHaveLength(3 - toques.length + i));
+      const [, acao = '', arg] = /^([^:]+):(.+)$/.exec(toque) ?? [];
+      tela.clique?.(acao, arg);
+    }
+    await vi.waitFor(() => expect(pedidos).toHaveLength(3));
+    expect(pedidos.map(p => p.signal.aborted)).toEqual([true, true, false]);
+  }
 });

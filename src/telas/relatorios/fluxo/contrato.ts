@@ -169,5 +169,5 @@ export interface ConsultaDoFluxo {
 }
 
 export interface PortaDoFluxo {
-  fluxoCaixa(consulta: ConsultaDoFluxo): Promise<FluxoDeCaixa>;
+  fluxoCaixa(consulta: ConsultaDoFluxo, sinal?: AbortSignal): Promise<FluxoDeCaixa>;
 }

@@ -47,7 +47,7 @@ export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoD
     };
     return consultar(
       f,
-      () => porta.fluxoCaixa(pergunta),
+      sinal => porta.fluxoCaixa(pergunta, sinal),
       view => Object.assign(f, { view, detalhada }),
     );
   };

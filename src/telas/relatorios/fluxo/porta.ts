@@ -7,8 +7,8 @@ const ids = (nome: string, lista: readonly string[] = []) =>
 
 /** What came into and went out of the tills. */
 export const fluxoNuvem = ({ ler }: Pick<Nuvem, 'ler'>): PortaDoFluxo => ({
-  fluxoCaixa: ({ from, to, stationIds, operatorIds, mode = 'SUMMARY' }) => {
+  fluxoCaixa: ({ from, to, stationIds, operatorIds, mode = 'SUMMARY' }, sinal) => {
     const quem = ids('stationIds', stationIds) + ids('operatorIds', operatorIds);
-    return ler(`/v1/reports/cash-flow?from=${from}&to=${to}${quem}&mode=${mode}`, fluxoDeCaixa);
+    return ler(`/v1/reports/cash-flow?from=${from}&to=${to}${quem}&mode=${mode}`, fluxoDeCaixa, sinal);
   },
 });

@@ -54,6 +54,6 @@ export const extratoKardex = v.object({
 export type ExtratoKardex = v.InferOutput<typeof extratoKardex>;
 
 export interface PortaDoKardex {
-  lista(consulta: { from: Dia; to: Dia; q: string }): Promise<ListaKardex>;
-  produto(productId: string, consulta: { from: Dia; to: Dia }): Promise<ExtratoKardex>;
+  lista(consulta: { from: Dia; to: Dia; q: string }, sinal?: AbortSignal): Promise<ListaKardex>;
+  produto(productId: string, consulta: { from: Dia; to: Dia }, sinal?: AbortSignal): Promise<ExtratoKardex>;
 }

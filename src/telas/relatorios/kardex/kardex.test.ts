@@ -51,5 +51,5 @@ test('a search, one of its products, and back: each answer under its own questio
   await tocar('kx-abrir', 'demo-kx-arroz');
   lista.mockClear();
   await tocar('kx-voltar');
-  expect(lista).toHaveBeenCalledWith(expect.objectContaining({ q: 'arroz' }));
+  expect(lista.mock.lastCall?.[0].q).toBe('arroz');
 });

@@ -55,7 +55,7 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
     const { de, ate } = periodo(k);
     return consultar(
       k,
-      () => porta.lista({ from: de, to: ate, q }),
+      sinal => porta.lista({ from: de, to: ate, q }, sinal),
       lista => {
         k.lista = { ...lista, q, de, ate };
       },
@@ -66,7 +66,7 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
     const { de, ate } = periodo(k);
     return consultar(
       k,
-      () => porta.produto(productId, { from: de, to: ate }),
+      sinal => porta.produto(productId, { from: de, to: ate }, sinal),
       extrato => {
         k.extrato = extrato;
       },

@@ -5,8 +5,8 @@ const KARDEX = '/v1/reports/kardex';
 
 /** Each movement of a product's stock. */
 export const kardexNuvem = ({ ler }: Pick<Nuvem, 'ler'>): PortaDoKardex => ({
-  lista: ({ from, to, q }) =>
-    ler(`${KARDEX}?from=${from}&to=${to}&q=${encodeURIComponent(q)}&order=GROUP`, listaKardex),
-  produto: (productId, { from, to }) =>
-    ler(`${KARDEX}/${encodeURIComponent(productId)}?from=${from}&to=${to}`, extratoKardex),
+  lista: ({ from, to, q }, sinal) =>
+    ler(`${KARDEX}?from=${from}&to=${to}&q=${encodeURIComponent(q)}&order=GROUP`, listaKardex, sinal),
+  produto: (productId, { from, to }, sinal) =>
+    ler(`${KARDEX}/${encodeURIComponent(productId)}?from=${from}&to=${to}`, extratoKardex, sinal),
 });

@@ -45,8 +45,8 @@ export type PedidosFechados = v.InferOutput<typeof pedidosFechados>;
 
 /** Neither write has an `operationId`. A group without open requests refuses both with NOTHING_OPEN. */
 export interface PortaDosPedidos {
-  lista(consulta: { from: Dia; to: Dia; onlyUnlinked?: true }): Promise<ListaDePedidosDeCompra>;
-  grupo(groupId: string): Promise<GrupoDePedidosDeCompra>;
+  lista(consulta: { from: Dia; to: Dia; onlyUnlinked?: true }, sinal?: AbortSignal): Promise<ListaDePedidosDeCompra>;
+  grupo(groupId: string, sinal?: AbortSignal): Promise<GrupoDePedidosDeCompra>;
   atender(groupId: string): Promise<ResultadoDaPorta<PedidosFechados>>;
   descartar(groupId: string, reason: string): Promise<ResultadoDaPorta<PedidosFechados>>;
 }

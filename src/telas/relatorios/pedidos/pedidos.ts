@@ -40,7 +40,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
     const pergunta = { ...periodoDias(dias, agora()), ...(soSem && { onlyUnlinked: true as const }) };
     return consultar(
       p,
-      () => porta.lista(pergunta),
+      sinal => porta.lista(pergunta, sinal),
       lista => {
         p.lista = { ...lista, de: { dias, soSem }, em: agora() };
       },
@@ -52,7 +52,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
     p.ficha = groupId;
     return consultar(
       p,
-      () => porta.grupo(groupId),
+      sinal => porta.grupo(groupId, sinal),
       grupo => {
         p.grupo = grupo;
       },

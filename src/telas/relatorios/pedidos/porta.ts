@@ -21,9 +21,9 @@ export const pedidosNuvem = ({ ler, chamar }: Pick<Nuvem, 'ler' | 'chamar'>): Po
     return !r.ok && r.codigo === 'NOTHING_OPEN' ? { ...r, motivo: JA_FECHADO } : r;
   };
   return {
-    lista: ({ from, to, onlyUnlinked }) =>
-      ler(`${PEDIDOS}?from=${from}&to=${to}${onlyUnlinked ? '&onlyUnlinked=true' : ''}`, listaDePedidosDeCompra),
-    grupo: groupId => ler(grupo(groupId), grupoDePedidosDeCompra),
+    lista: ({ from, to, onlyUnlinked }, sinal) =>
+      ler(`${PEDIDOS}?from=${from}&to=${to}${onlyUnlinked ? '&onlyUnlinked=true' : ''}`, listaDePedidosDeCompra, sinal),
+    grupo: (groupId, sinal) => ler(grupo(groupId), grupoDePedidosDeCompra, sinal),
     atender: groupId => fechar(`${grupo(groupId)}/fulfill`, {}),
     descartar: (groupId, reason) => fechar(`${grupo(groupId)}/discard`, { reason }),
   };

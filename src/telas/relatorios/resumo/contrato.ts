@@ -42,5 +42,5 @@ export const resumoDoPeriodo = v.object({
 export type ResumoDoPeriodo = v.InferOutput<typeof resumoDoPeriodo>;
 
 export interface PortaDoResumo {
-  resumoPeriodo(consulta: { from: Dia; to: Dia }): Promise<ResumoDoPeriodo>;
+  resumoPeriodo(consulta: { from: Dia; to: Dia }, sinal?: AbortSignal): Promise<ResumoDoPeriodo>;
 }

@@ -42,8 +42,8 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
     const { de: from, ate: to } = r;
     // What was asked for these very days stays until newer figures come.
     if (r.view?.from !== from || r.view.to !== to) r.view = null;
-    const perguntar = async () => {
-      const view = await porta.resumoPeriodo({ from, to });
+    const perguntar = async (sinal: AbortSignal) => {
+      const view = await porta.resumoPeriodo({ from, to }, sinal);
       if (view.from !== from || view.to !== to) throw new Error('A loja respondeu sobre outro período. Tente de novo.');
       return view;
     };
