@@ -6,7 +6,8 @@ import { criarControleResumo } from './resumo';
 vi.mock('../../../kit/espera', () => ({ espera: async () => {} }));
 
 test('the calendar beside the summary shows its period, and over it what was tapped since', async () => {
-  const agora = () => new Date('2026-10-19T15:00');
+  const relogio = { agora: new Date('2026-10-19T23:50') };
+  const agora = () => relogio.agora;
   const ctx = { ...contextoDeTeste(), agora };
   const controle = criarControleResumo({ ...ctx, porta: criarResumoDemo(agora) });
   const { estado } = ctx;
@@ -23,6 +24,10 @@ test('the calendar beside the summary shows its period, and over it what was tap
   controle.abrir();
   await assentar();
   expect(ver()).toBe('Outubro 2026 19/10 19/10');
+  // By now that is yesterday.
+  relogio.agora = new Date('2026-10-20T00:10');
+  expect(await tocar(['rp-dia', '2026-10-19'], ['rp-ver'])).toBe('Outubro 2026 19/10 19/10');
+  relogio.agora = new Date('2026-10-19T15:00');
   expect(await tocar(['rp-periodo', '15'])).toBe('Outubro 2026 05/10 19/10');
   controle.seta('coluna', -1);
   expect(await tocar(['rp-dia', '2026-09-10'])).toBe('Setembro 2026 10/09 10/09');

@@ -135,8 +135,9 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
           c.erro = escolha.erro;
           return;
         }
-        // What is shown already is only asked for again: "today" goes on being today.
-        const mesmo = escolha.de === r.de && escolha.ate === r.ate;
+        // The days of the marked preset are only asked for again: "today" goes on being today. After midnight they are others.
+        const doPeriodo = r.periodo === 'DATAS' ? r : periodoResumo(r.periodo, agora());
+        const mesmo = escolha.de === doPeriodo.de && escolha.ate === doPeriodo.ate;
         Object.assign(r, escolha);
         estado.folha = null;
         trocarPeriodo(r, mesmo ? r.periodo : 'DATAS');
