@@ -119,9 +119,9 @@ test('a list that stays says since when, and for what it was asked', async () =>
   expect(tela()?.corpo).toContain('Atualizado às 15:00 · 7 dias');
 });
 
-test('who has left is told that the group was closed already', async () => {
+test('who has left is told that the group was closed already, and the next person nothing', async () => {
   let responder = () => {};
-  const { estado, loja, tocar } = await abrir(loja => ({
+  const { controle, estado, loja, tocar } = await abrir(loja => ({
     atender: async id => {
       await new Promise<void>(pronto => {
         responder = pronto;
@@ -136,4 +136,13 @@ test('who has left is told that the group was closed already', async () => {
   responder();
   await assentar();
   expect(estado.aviso).toEqual(recado(`CARVÃO VEGETAL 3KG: ${JA_FECHADO}`));
+
+  controle.abrir();
+  await tocar('pc-abrir', LEITE);
+  await tocar('pc-atender');
+  controle.esquecer();
+  Object.assign(estado, { sub: null, aviso: null });
+  responder();
+  await assentar();
+  expect(estado.aviso).toBeNull();
 });
