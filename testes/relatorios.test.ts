@@ -83,6 +83,10 @@ test('demo: the same money in both models, hidden at first, and for two typed da
     .click({ position: { x: 300, y: 20 } });
   await texto(outra, 'Taxa da maquininha · à parte');
   await toque(outra, 'fechar-folha');
+  // The way there stands at the foot of the summary; what it opens begins at its top.
+  await toque(outra, 'fd-visao:caixa');
+  await texto(outra, 'Caixa 001 · Bruna');
+  expect(await outra.evaluate(() => scrollY)).toBe(0);
   await toque(outra, 'fd-visao:dia');
   await toque(outra, 'fd-periodo:QUINZE');
   await corpo(outra).toMatch(/28\/10 qua\s+31\.700\s+8\.730\s+22\.970[\s\S]+15 dias/);

@@ -109,6 +109,8 @@ export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoD
       titulo: 'Fluxo de caixa',
       subtitulo: `${estado.pessoa?.loja ?? ''} · relatório`,
       voltar: 'fechar-sub',
+      // The ways to the other views stand at the foot of the first one.
+      lugar: f.visao,
     }),
 
     folha: (folha: FolhaDoFluxo): Marcacao | null => {
