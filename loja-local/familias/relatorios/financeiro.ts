@@ -1,6 +1,7 @@
 import type { Loja } from '../../loja.ts';
 import type { Pessoa } from '../../pessoas.ts';
 import { somar } from '../dia.ts';
+import { FORMAS } from '../formas.ts';
 import { noPeriodo, type Periodo } from './periodo.ts';
 
 /** The bills that were paid in the period; null for who may not see the store's finance. */
@@ -13,7 +14,7 @@ export const contasPagas = ({ contas }: Loja, { modulos }: Pessoa, periodo: Peri
         date: b.date,
         descricao,
         credor,
-        forma: b.methodId,
+        forma: FORMAS.find(f => f.methodId === b.methodId)?.displayName ?? null,
         mercadoria: centro === 'mercadoria',
         valor: b.principal + b.interest - b.discount,
       })),
