@@ -20,7 +20,7 @@ export const porCaixa = (view: FluxoModelo2, ocultar: boolean) => {
           c => html`
     <section class="cartao quadro${difere(c) && html` atencao`}">
       <div class="linha">
-        <b class="meio">${esc(c.station)} · ${esc(c.operator)}<small> ${inteiro(html`· ${plural(c.sessions, html`turno`)}`)}</small></b>
+        <b class="meio">${esc(c.station)} · ${esc(c.operator)}<small>&nbsp;· ${inteiro(plural(c.sessions, html`turno`))}</small></b>
         <b class="fim valor">${dinheiro(c.entries, ocultar)}</b>
       </div>
       <ul class="por-forma">${c.byForm.map(f => html`<li><small>${siglaApp(view, f.formKey)}</small><b>${simples(f.amount, ocultar)}</b></li>`)}</ul>

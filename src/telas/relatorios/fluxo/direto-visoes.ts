@@ -38,7 +38,7 @@ export const telaFluxoDiretoApp = (e: EstadoDoFluxo, view: FluxoModelo2, ocultar
   <div class="lista relatorio"${ocupada(loading)}>
     ${visao !== 'resumo' && html`<div class="segmentos visoes-do-fluxo" role="group" aria-label="Ver por">${VISOES.map(v => escolha(`fd-visao:${v.visao}`, v.rotulo, v.visao === visao))}</div>`}
     ${(visao === 'resumo' || visao === 'dia') && topo(e, view)}
-    ${situacao(loading, falta ? periodoCurto(e) : deQue(view, visao), botaoOlho(ocultar, true))}
+    ${situacao(loading && !falta, falta ? periodoCurto(e) : deQue(view, visao), botaoOlho(ocultar, true))}
     ${falta ? semLista(erro, html`fx-atualizar`) : html`${linhaDoErro(erro, html`fx-atualizar`)}${VISTAS[visao](view, ocultar)}`}
   </div>`;
 };

@@ -117,7 +117,7 @@ export const folhaFiltroFluxoApp = (view: FluxoDeCaixa, f: FolhaDoFiltro): Marca
   const titulo = (nome: Marcacao, qual: 'caixas' | 'operadores') =>
     html`<h2 class="titulo">${nome}<small>${quantos(marcados(todos[qual], f[qual]), todos[qual])}</small></h2>`;
   return emFolha(
-    { rotulo: html`Caixas e operadores`, fechar: html`fechar-folha`, soVeuFecha: true },
+    { rotulo: html`Caixas e operadores`, fechar: html`fechar-folha`, classe: html`escolha-do-fluxo`, soVeuFecha: true },
     html`
     ${titulo(html`Caixas`, 'caixas')}
     <div class="fichas">${view.stations.map(c => ficha(`fd-marca:caixa:${c.stationId}`, esc(semCaixa(c.name)), f.caixas.includes(c.stationId)))}</div>

@@ -56,7 +56,7 @@ const telaDaBusca = (e: EstadoDoKardex) => {
       <button type="submit" class="b claro" aria-label="Buscar"${loading && html` disabled`}>${svg('busca')}</button>
     </form>
     ${linhaDoErro(faltaEm(e, 'busca'))}
-    ${situacao(loading, lista ? deQueLista(lista, e) : periodoCurto(e))}
+    ${situacao(loading && lista !== null, lista ? deQueLista(lista, e) : periodoCurto(e))}
     ${lista ? html`${linhaDoErro(erro)}${produtos(lista)}` : listaPorVir(e)}
   </div>`;
 };
