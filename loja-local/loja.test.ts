@@ -186,7 +186,7 @@ test('a quote has the prices that the till charges, and lives through sale, canc
 });
 
 test('reports agree with the day, with the bills and with each other, to the cent', async () => {
-  const { chamar } = abrir();
+  const { chamar, passar } = abrir();
   const dias = 'from=2026-02-05&to=2026-03-07';
   const fluxo = await chamar('dona', `GET /v1/reports/cash-flow?${dias}&mode=DETAIL`);
   const { direct, movements, truncated } = fluxo;
@@ -206,6 +206,12 @@ test('reports agree with the day, with the bills and with each other, to the cen
   const semAcesso = await chamar('gerente', `GET /v1/reports/cash-flow?${dias}`);
   expect([semAcesso.direct.finance, semAcesso.direct.outflows.bills]).toEqual(['NO_ACCESS', null]);
   expect(await chamar('vendedor', `GET /v1/reports/cash-flow?${dias}`)).toBe('FORBIDDEN');
+
+  // Midnight changes nothing of the day before.
+  const ontem = () => chamar('dona', 'GET /v1/reports/period-summary?from=2026-03-06&to=2026-03-06');
+  const antes = await ontem();
+  passar(20 * 3_600_000);
+  expect(await ontem()).toEqual(antes);
 });
 
 test('a statement leads from one balance to the other, also for a period that is over', async () => {

@@ -11,6 +11,9 @@ export const somarDias = (dia: string, dias: number): string =>
 /** Negative when `ate` lies before `de`. */
 export const diasEntre = (de: string, ate: string): number => (Date.parse(ate) - Date.parse(de)) / DIA;
 
+/** The midnight that a day begins with, as an instant. */
+export const meiaNoite = (dia: string): number => Date.parse(dia) + 4 * HORA;
+
 export const horaLocal = (instante: number): string => new Date(instante - 4 * HORA).toISOString().slice(11, 16);
 
 export const diaBR = (dia: string): string => dia.split('-').reverse().join('/');

@@ -1,6 +1,6 @@
 import type { Cliente } from '../dados/clientes.ts';
 import { criarSorte } from '../dados/sorte.ts';
-import { diaLocal, HORA, somarDias } from '../tempo.ts';
+import { diaLocal, diasEntre, HORA, meiaNoite, somarDias } from '../tempo.ts';
 
 /** Amounts in cents, instants in milliseconds. */
 export type Forma = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO';
@@ -134,13 +134,14 @@ const criarTurno = (
   caixa: Caixa,
   loja: string,
   inicio: number,
+  ultimo: number,
   semente: number,
   clientes: readonly Cliente[],
 ): Turno => {
   const { sorte, entre } = criarSorte(semente);
   const cliente = () => clientes[entre(0, clientes.length - 1)]?.nome ?? '';
   const abertoEm = inicio + Math.floor(sorte() * 25) * 60_000;
-  const fim = inicio + (caixa.fechaEm ? caixa.fechaEm * HORA : DURACAO_DO_DIA);
+  const fim = caixa.fechaEm ? Math.min(ultimo, inicio + caixa.fechaEm * HORA) : ultimo;
   const turno: Turno = {
     ...caixa,
     cashSessionId: `${loja}-${caixa.numero}-${Math.floor(inicio / 1000).toString(36)}`,
@@ -182,10 +183,6 @@ const criarTurno = (
   }
 };
 
-/** A whole day of sales, known beforehand: what has happened by now is a matter of reading the clock. */
-const criarDia = (loja: string, semente: number, inicio: number, clientes: readonly Cliente[]): Turno[] =>
-  CAIXAS.map((caixa, i) => criarTurno(caixa, loja, inicio, semente * 7919 + i, clientes));
-
 export const somar = <T>(lista: readonly T[], valor: (item: T) => number) =>
   lista.reduce((s, item) => s + valor(item), 0);
 
@@ -222,22 +219,27 @@ interface Onde {
 
 /** The registers as they stand now, with what they have sold today, or on the days before as well. */
 export const criarTurnos = ({ id, semente, clientes, agora }: Onde) => {
-  // The store never closes; it has been selling for eight hours when the server starts, at any time of day.
-  let inicio = agora().getTime() - 8 * HORA;
-  const abertos = new Map<number, Turno[]>();
-  const doDia = (haDias: number) => {
-    const em = inicio - haDias * DURACAO_DO_DIA;
-    const dia = abertos.get(em) ?? criarDia(id, semente + 100 * haDias, em, clientes);
-    abertos.set(em, dia);
-    return dia;
+  // The store never closes. It has been selling for eight hours when the server starts, at any time of day; each day
+  // after that one begins at midnight.
+  const primeiro = diaLocal(agora());
+  const abriu = agora().getTime() - 8 * HORA;
+
+  /** A whole day of sales, known beforehand: what has happened by now is a matter of reading the clock. */
+  const criarDia = (dia: string): Turno[] => {
+    const haDias = diasEntre(dia, primeiro);
+    const inicio = haDias < 0 ? meiaNoite(dia) : abriu - haDias * DURACAO_DO_DIA;
+    const fim = haDias > 0 ? inicio + DURACAO_DO_DIA : meiaNoite(somarDias(dia, 1));
+    return CAIXAS.map((caixa, i) => criarTurno(caixa, id, inicio, fim, (semente + 100 * haDias) * 7919 + i, clientes));
   };
-  return (dias = 1): Situacao[] => {
+  const dias = new Map<string, Turno[]>();
+
+  return (quantos = 1): Situacao[] => {
     const instante = agora().getTime();
-    if (instante >= inicio + DURACAO_DO_DIA) inicio = instante;
-    const hoje = diaLocal(agora());
-    return Array.from({ length: dias }, (_, haDias) => {
-      const dia = somarDias(hoje, -haDias);
-      return doDia(haDias).map(turno => ateAgora(turno, instante, dia));
+    return Array.from({ length: quantos }, (_, haDias) => {
+      const dia = somarDias(diaLocal(agora()), -haDias);
+      const turnos = dias.get(dia) ?? criarDia(dia);
+      dias.set(dia, turnos);
+      return turnos.map(turno => ateAgora(turno, instante, dia));
     }).flat();
   };
 };

@@ -2,7 +2,7 @@ import { type Produto, saldo } from '../../dados/produtos.ts';
 import { criarSorte } from '../../dados/sorte.ts';
 import type { Loja } from '../../loja.ts';
 import type { Chamada } from '../../rotas.ts';
-import { diaLocal, diasEntre, HORA, somarDias } from '../../tempo.ts';
+import { diaLocal, diasEntre, HORA, meiaNoite, somarDias } from '../../tempo.ts';
 import { somar } from '../dia.ts';
 import { DIAS_DOS_LIVROS, lerPeriodo, noPeriodo, type Periodo } from './periodo.ts';
 
@@ -31,7 +31,7 @@ const movimentosDe = ({ sku, fracionado }: Produto, agora: Date): Movimento[] =>
   for (let dia = somarDias(hoje, 1 - DIAS_DOS_LIVROS); dia <= hoje; dia = somarDias(dia, 1)) {
     const numero = diasEntre('2020-01-06', dia);
     const { entre } = criarSorte(numero * 10_000 + Number(sku));
-    const abre = Date.parse(dia) + 4 * HORA;
+    const abre = meiaNoite(dia);
     const mover = (hora: number, resto: Omit<Movimento, 'em' | 'dia'>) =>
       movimentos.push({ em: abre + hora * HORA, dia, ...resto });
     // What a week sells arrives on Monday.
