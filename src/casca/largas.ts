@@ -113,6 +113,15 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
       [['Tab'], html`próximo campo`],
     ],
   }),
+  kardex: (_, { k }) =>
+    k.produto
+      ? undefined
+      : {
+          atalhos: [
+            [['Esc'], html`voltar`],
+            [['Leitor'], html`acha o produto`],
+          ],
+        },
   /** Back to the table that the product's sheet was opened from. */
   modulo: (_, { m, volta }, c) =>
     volta && m.query.id !== undefined ? { atalhos: atalhosPadrao(c), voltar: 'pc-produtos' } : undefined,

@@ -7,9 +7,7 @@ const itens = <T>(registro: v.GenericSchema<unknown, T>) => v.fallback(lista(reg
 const conta = v.fallback(v.number(), 0);
 
 const caixa = v.object({ stationId: v.string(), name: v.string() });
-export type CaixaDoFluxo = v.InferOutput<typeof caixa>;
 const operador = v.object({ userId: v.string(), name: v.string() });
-export type OperadorDoFluxo = v.InferOutput<typeof operador>;
 
 const turno = v.object({ cashSessionId: v.string(), station: v.string(), operator: v.string(), businessDate: dia });
 
