@@ -106,7 +106,12 @@ test('demo: a period summary over a range tapped in the calendar, and the moveme
   await toque(pagina, 'fechar-folha');
 
   await abrir(pagina, 'rl-kardex');
-  await enviar(pagina, 'kx-busca', { busca: 'arroz' });
+  // A slip, mended before the store has answered.
+  for (const termo of ['aroz', 'arroz']) {
+    await pagina.fill('#kx-busca', termo);
+    await pagina.press('#kx-busca', 'Enter');
+  }
+  await corpo(pagina).toMatch(/Produtos · 1[^A]+ARROZ/);
   // Other words are typed, and another period answers for these.
   await pagina.fill('#kx-busca', 'feij');
   await toque(pagina, 'kx-periodo:HOJE');

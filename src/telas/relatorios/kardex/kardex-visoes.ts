@@ -53,7 +53,7 @@ const telaDaBusca = (e: EstadoDoKardex) => {
     <form class="campo com-botao" data-form="kx-busca" role="search" novalidate>
       <div class="com-ajuda"><label for="kx-busca">Produto</label>${ajuda(AJUDA_DA_BUSCA)}</div>
       <input id="kx-busca" type="search" name="busca" value="${esc(e.busca)}" maxlength="120" placeholder="Descrição ou código" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" data-leitor="produto">
-      <button type="submit" class="b claro" aria-label="Buscar"${loading && html` disabled`}>${svg('busca')}</button>
+      <button type="submit" class="b claro" aria-label="Buscar">${svg('busca')}</button>
     </form>
     ${linhaDoErro(faltaEm(e, 'busca'))}
     ${situacao(loading && lista !== null, lista ? deQueLista(lista, e) : periodoCurto(e))}
