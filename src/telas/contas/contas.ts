@@ -182,7 +182,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const lida = entradaNovaConta(f.r, f.paga, hoje());
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
-    const r = await escrever(f, () => escritas.lancar(input, baixa));
+    const r = await escrever(f, () => escritas.lancar(input, baixa, aberta()?.lista?.items ?? []));
     if (!r) return;
     if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
     terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));

@@ -7,6 +7,7 @@ import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import type { BaixaDeConta, PortaDasContas, TituloAPagar } from './contrato';
 import { criarContasPagarDemo } from './demonstracao';
 import { criarEscritas } from './escritas';
+import type { CamposDaNova } from './estado';
 import { entradaNovaConta, folhaNovaContaInicial } from './regras';
 
 vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
@@ -68,6 +69,11 @@ const insistir = async (
 const abertas = async (loja: PortaDasContas) => (await loja.lista({ today: HOJE, status: 'OPEN_ALL' })).items;
 const pagas = async (loja: PortaDasContas) =>
   (await loja.lista({ today: HOJE, status: 'SETTLED', paidFrom: HOJE, paidTo: HOJE })).items;
+const lida = (campos: Partial<CamposDaNova>, paga: boolean) => {
+  const r = entradaNovaConta({ ...folhaNovaContaInicial(HOJE).r, ...campos }, paga, HOJE);
+  if (!r.ok) throw new Error(r.falta);
+  return r;
+};
 const sortes = () => fc.array(fc.constantFrom(...SORTES), { maxLength: 10 });
 
 test.each([
@@ -76,10 +82,8 @@ test.each([
 ])('whatever gets lost, a bill %s is posted once', (_, parcelas, paga) =>
   fc.assert(
     fc.asyncProperty(sortes(), async s => {
-      const r = { ...folhaNovaContaInicial(HOJE).r, nome: 'Gás', descricao: 'Outubro', valor: '100', parcelas };
-      const lida = entradaNovaConta(r, paga, HOJE);
-      if (!lida.ok) throw new Error(lida.falta);
-      const loja = await insistir(s, e => e.lancar(lida.input, lida.baixa));
+      const { input, baixa } = lida({ nome: 'Gás', descricao: 'Outubro', valor: '100', parcelas }, paga);
+      const loja = await insistir(s, (e, vistas) => e.lancar(input, baixa, vistas));
       const doGas = [...(await abertas(loja)), ...(await pagas(loja))].filter(t => t.counterparty.name === 'Gás');
       expect(doGas.map(t => t.amount)).toEqual(paga ? ['100.00'] : ['33.33', '33.33', '33.34']);
     }),
@@ -107,17 +111,22 @@ test('whatever gets lost, a part is paid once', () =>
   ));
 
 test('a second bill just like the first is posted too, although its request gets lost', async () => {
-  const lida = entradaNovaConta(
-    { ...folhaNovaContaInicial(HOJE).r, nome: 'Gás', descricao: 'Botijão', valor: '90' },
-    true,
-    HOJE,
-  );
-  if (!lida.ok) throw new Error(lida.falta);
+  const { input, baixa } = lida({ nome: 'Gás', descricao: 'Botijão', valor: '90' }, true);
   let lancadas = 0;
-  const loja = await insistir(['fine', 'fine', 'request lost'], async e => {
-    const r = await e.lancar(lida.input, lida.baixa);
+  const loja = await insistir(['fine', 'fine', 'request lost'], async (e, vistas) => {
+    const r = await e.lancar(input, baixa, vistas);
     if (r.ok) lancadas++;
     return lancadas < 2 ? { ok: false, motivo: '' } : r;
   });
   expect((await pagas(loja)).filter(t => t.counterparty.name === 'Gás')).toHaveLength(2);
+});
+
+test('so is one just like a bill that somebody posted before', async () => {
+  const loja = await insistir(['request lost'], (e, vistas) => {
+    const [agua = expect.fail()] = vistas;
+    const { counterparty, description: descricao, dueDate: vencimento, amount: valor } = agua;
+    const { input } = lida({ nome: counterparty.name, descricao, vencimento, valor }, false);
+    return e.lancar(input, null, vistas);
+  });
+  expect((await abertas(loja)).map(t => t.amount).filter(valor => valor === '312.40')).toHaveLength(2);
 });

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Dia, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
@@ -15,6 +16,14 @@ import {
 } from './contrato';
 import type { BaixaNaHora } from './regras';
 
+const textos = v.fallback(v.array(v.string()), []);
+const guardado = v.object({
+  /** Writes of unknown fate. */
+  tentadas: textos,
+  /** What the store had before: the next bill may be just like one of these, and is another one. */
+  anteriores: textos,
+});
+
 type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & { porta: PortaDasContas };
 
 /**
@@ -24,13 +33,11 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & { port
 export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
   const lancarUmaVez = criarSemRepetir<TituloAPagar[]>({ estado });
   const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>({ estado });
-  /** What was posted here: the next bill may be just like it, and is another one. */
-  const lancadas = new Set<string>();
-  /** Writes of unknown fate, for a page that is thrown away in the middle of one. */
-  const rascunho = criarRascunho({ estado, opcoes }, 'contas', ({ tentadas }) =>
-    Array.isArray(tentadas) ? { tentadas: tentadas.map(String) } : null,
-  );
+  /** For a page that is thrown away in the middle of a write. */
+  const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados));
+  const anteriores = new Set(rascunho.ler()?.anteriores);
   const lerTentadas = () => rascunho.ler()?.tentadas ?? [];
+  const guardar = (tentadas: string[]) => rascunho.guardar({ tentadas, anteriores: [...anteriores] });
 
   const lembrar = async <T>(
     assunto: string,
@@ -38,9 +45,9 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
   ): Promise<ResultadoDaPorta<T>> => {
     const antes = lerTentadas();
     const jaTentada = antes.includes(assunto);
-    if (!jaTentada) rascunho.guardar({ tentadas: [...antes, assunto] });
+    if (!jaTentada) guardar([...antes, assunto]);
     const r = await escrever(jaTentada);
-    if (r.ok || !r.talvezFeita) rascunho.guardar({ tentadas: lerTentadas().filter(t => t !== assunto) });
+    if (r.ok || !r.talvezFeita) guardar(lerTentadas().filter(t => t !== assunto));
     return r;
   };
 
@@ -86,7 +93,11 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
     });
   };
 
-  const acharLancada = async (conta: NovaContaAPagar, paga: BaixaNaHora | null) => {
+  /**
+   * With `paga` the bill is settled at once: the answer is then what became of that payment. `vistas` are the
+   * bills that the person sees.
+   */
+  const lancar = (conta: NovaContaAPagar, paga: BaixaNaHora | null, vistas: readonly TituloAPagar[]) => {
     const { description, counterparty, installments } = conta;
     const [{ dueDate, amount }] = installments;
     const mesma = (t: TituloAPagar) =>
@@ -94,23 +105,27 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
       t.counterparty.name === counterparty.name &&
       t.description === description &&
       centavos(t.amount) === centavos(amount) &&
-      !lancadas.has(t.titleId);
-    const achada = await acharConta(mesma, dueDate, paga?.date);
-    return achada ? [achada] : null;
-  };
+      !anteriores.has(t.titleId);
+    const conferir = async () => {
+      const achada = await acharConta(mesma, dueDate, paga?.date);
+      return achada ? [achada] : null;
+    };
 
-  /** With `paga` the bill is settled at once: the answer is then what became of that payment. */
-  const lancar = (conta: NovaContaAPagar, paga: BaixaNaHora | null) => {
-    const assunto = `lancar ${JSON.stringify([conta.counterparty.name, conta.description, conta.installments])}`;
+    const assunto = `lancar ${JSON.stringify([counterparty.name, description, installments])}`;
+    // Once it has been tried, one of them may be this very bill.
+    if (!lerTentadas().includes(assunto)) for (const { titleId } of vistas.filter(mesma)) anteriores.add(titleId);
     return lembrar<ResultadoDaPorta<unknown> | null>(assunto, async jaTentada => {
-      const enviar = () => porta.lancar(conta);
-      const r = await lancarUmaVez({ assunto, jaTentada, enviar, conferir: () => acharLancada(conta, paga) });
+      const r = await lancarUmaVez({ assunto, jaTentada, enviar: () => porta.lancar(conta), conferir });
       if (!r.ok) return r;
-      for (const { titleId } of r.data) lancadas.add(titleId);
       const [criada] = r.data;
-      if (!paga || !criada) return { ok: true, data: null };
-      const baixa = { ...paga, principal: criada.amount, interest: '0', discount: '0', note: null };
-      return { ok: true, data: criada.status === 'SETTLED' ? r : await pagar(criada, baixa) };
+      let data: ResultadoDaPorta<unknown> | null = null;
+      if (paga && criada) {
+        const baixa = { ...paga, principal: criada.amount, interest: '0', discount: '0', note: null };
+        data = criada.status === 'SETTLED' ? r : await pagar(criada, baixa);
+      }
+      // Not before: if the page is thrown away in between, the next one has to find it.
+      for (const { titleId } of r.data) anteriores.add(titleId);
+      return { ok: true, data };
     });
   };
 
