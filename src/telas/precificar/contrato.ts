@@ -116,7 +116,8 @@ export interface PortaDoPrecificar {
     productId: string,
     presentationId: string,
   ): Promise<ResultadoDaPorta<NotaParaPrecificar>>;
-  salvarPrecos(documentId: string, lote: LoteDePrecos): Promise<ResultadoDaPorta<PrecosSalvos>>;
+  /** `visto` is what the person saw: the same prices over others are another change. */
+  salvarPrecos(documentId: string, lote: LoteDePrecos, visto: string): Promise<ResultadoDaPorta<PrecosSalvos>>;
   /** Waits for a manager, up to ten minutes; without an id the change was not approved. */
   pedirAprovacao?(motivo: string): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Nuvem } from '../../porta/nuvem';
+import type { Nuvem, OpcoesDeEscrita } from '../../porta/nuvem';
 import { pedirAprovacao } from '../../porta/pedir-aprovacao';
 import { comoResultado, falhaApp } from '../../porta/resultado';
 import { notaParaPrecificar, notaPelaChave, type PortaDoPrecificar, precosSalvos } from './contrato';
@@ -9,9 +9,15 @@ const id = encodeURIComponent;
 
 export const precificarNuvem = (nuvem: Nuvem) => {
   const { ler, escrever } = nuvem;
-  const escreverELer = async <T>(rota: string, dados: object, esquema: v.GenericSchema<unknown, T>, padrao: string) =>
+  const escreverELer = async <T>(
+    rota: string,
+    dados: object,
+    esquema: v.GenericSchema<unknown, T>,
+    padrao: string,
+    opcoes?: OpcoesDeEscrita,
+  ) =>
     comoResultado(
-      escrever(rota, { ...dados }).then(r => v.parse(esquema, r)),
+      escrever(rota, { ...dados }, opcoes).then(r => v.parse(esquema, r)),
       erro => falhaApp(erro, padrao),
     );
 
@@ -28,12 +34,13 @@ export const precificarNuvem = (nuvem: Nuvem) => {
         notaParaPrecificar,
         'Não foi possível ligar o produto. Tente de novo.',
       ),
-    salvarPrecos: (documentId, lote) =>
+    salvarPrecos: (documentId, lote, visto) =>
       escreverELer(
         `${NOTAS}/${id(documentId)}/prices`,
         lote,
         precosSalvos,
         'Não foi possível salvar os preços. Tente de novo.',
+        { visto },
       ),
 
     pedirAprovacao: motivo => pedirAprovacao(nuvem, { action: 'PERMISSION_USE', permissionItemId: 'produtos' }, motivo),

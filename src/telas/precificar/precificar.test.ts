@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CHAVES } from '../../../loja-local/dados/notas';
+import { criarLojaLocal } from '../../../loja-local/index';
 import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto } from '../../kit/aviso';
+import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { NotaParaPrecificar, PortaDoPrecificar, PrecosSalvos } from './contrato';
 import { itemDeTeste, notaDeTeste } from './nota-de-teste';
@@ -21,7 +24,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-const abrir = ({ needsApproval = false } = {}) => {
+const abrir = ({ needsApproval = false, real }: { needsApproval?: boolean; real?: PortaDoPrecificar } = {}) => {
   const ctx = contextoDeTeste({ sub: { t: 'precificar' } });
   Object.assign(ctx.estado, { pessoa: { ...ctx.estado.pessoa, precificar: { canPrice: true, needsApproval } } });
   const salvos = (note: NotaParaPrecificar): PrecosSalvos => ({
@@ -45,7 +48,12 @@ const abrir = ({ needsApproval = false } = {}) => {
       return { ok: true, data: { approvalId: `ap-${porta.pedirAprovacao.mock.calls.length}` } };
     }),
   };
-  const controle = criarControlePrecificar({ ...ctx, porta, buscarProdutos: async () => [], etiquetasMudaram() {} });
+  const controle = criarControlePrecificar({
+    ...ctx,
+    porta: real ?? porta,
+    buscarProdutos: async () => [],
+    etiquetasMudaram() {},
+  });
   const enviar = async (form: string, campos: Record<string, string> = {}) => {
     controle.enviar(form, nome => campos[nome] ?? '', { querySelector: () => null } as unknown as HTMLFormElement);
     await assentar();
@@ -140,6 +148,31 @@ test('the manager is asked once for the same prices, also after a lost answer, a
   await enviar('pn-fim');
   expect(porta.salvarPrecos.mock.calls.map(([, lote]) => lote.approvalId)).toEqual(['ap-1', 'ap-1', 'ap-2']);
   expect([estado.tela, gaveta.size]).toEqual(['resultado', 0]);
+});
+
+test('prices that somebody has put back after a lost answer are saved again', async () => {
+  const local = criarLojaLocal();
+  const entrar = async () => (await (await entrarNaLoja(local, 'dona')).familias.precificar?.()) ?? expect.fail();
+  const real = await entrar();
+  const baixar = async () => {
+    const { estado, enviar, tocar } = abrir({ real });
+    await enviar('pn-chave', { chave: CHAVES.sessenta });
+    await vi.waitUntil(() => estado.nota);
+    await tocar('pn-item', '2');
+    await enviar('pn-item', { venda: '9' });
+    await tocar('pn-confirmar-queda');
+    await tocar('pn-terminar');
+    await enviar('pn-fim');
+    await vi.waitUntil(() => estado.resultado ?? estado.erro);
+    return estado.resultado?.note.items[1]?.product?.currentPrice;
+  };
+  const id = 'centro-nf-000020860';
+  local.controle.falhar({ tipo: 'perder', caminho: `/v1/app/pricing/notes/${id}/prices` });
+  expect(await baixar()).toBeUndefined();
+  const items = [{ itemNumber: 2, productId: 'centro-p-000575', price: '20.00' }];
+  await (await entrar()).salvarPrecos(id, { items, effectiveFrom: null, approvalId: null }, '');
+  await baixar();
+  expect((await real.nota(id)).items[1]?.product?.currentPrice).toBe('9.00');
 });
 
 test('a wait that the person has given up saves nothing, and a refusal says so', async () => {

@@ -73,7 +73,8 @@ export const criarSalvar = (
         if (!quando) return { ok: false, motivo: NO_PASSADO };
         Object.assign(estado, { enviando: true, erro: null });
         desenhar();
-        return porta.salvarPrecos(nota.documentId, { items, ...quando, approvalId: approvalId ?? null });
+        const visto = JSON.stringify(nota.items.map(i => i.product?.currentPrice));
+        return porta.salvarPrecos(nota.documentId, { items, ...quando, approvalId: approvalId ?? null }, visto);
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
