@@ -234,9 +234,10 @@ test('a late save tells nothing to the next person, who is deciding on the same 
   await enviar('pn-fim');
   controle.esquecer();
   await decidir();
-  loja.responder(SEM_RESPOSTA);
+  loja.responder({ ok: false, motivo: 'Peça a aprovação.', codigo: 'APPROVAL_REQUIRED' });
   await assentar();
-  expect([estado.tela, estado.erro, estado.decisoes.size]).toEqual(['item', null, 1]);
+  expect(porta.pedirAprovacao).not.toHaveBeenCalled();
+  expect([estado.tela, estado.erro, estado.folha, estado.decisoes.size]).toEqual(['item', null, null, 1]);
 });
 
 test('a reader that reads the open invoice once more costs no decision', async () => {

@@ -53,6 +53,8 @@ export const criarSalvar = (
       return desenhar();
     }
 
+    /** Else the person is no longer in: whoever is may be deciding on the same invoice. */
+    const aindaEstas = () => estado.decisoes === decisoes;
     const espera: { folha: FolhaDaAprovacao | null } = { folha: null };
     const pedir = porta.pedirAprovacao;
     const r = await gravarComAprovacao({
@@ -64,7 +66,7 @@ export const criarSalvar = (
         Object.assign(estado, { enviando: false, erro: null, folha: espera.folha });
         desenhar();
       },
-      aberta: () => estado.folha === espera.folha,
+      aberta: () => aindaEstas() && estado.folha === espera.folha,
       gravar: async approvalId => {
         espera.folha = null;
         estado.folha = null;
@@ -78,8 +80,8 @@ export const criarSalvar = (
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
-    // The person gave up the wait, or is no longer in: whoever is may be deciding on the same invoice.
-    if (!r || estado.decisoes !== decisoes) return;
+    // Null: the person gave up the wait.
+    if (!r || !aindaEstas()) return;
     estado.enviando = false;
     const naTela = casca.sub?.t === 'precificar';
     if (r.ok) {
