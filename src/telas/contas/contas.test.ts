@@ -139,9 +139,15 @@ test('somebody else pays a part meanwhile: the refusal names what is left', asyn
 });
 
 test('the request gets lost while somebody else pays a part: nothing is told as paid', async () => {
+  let semLista = false;
   const { folha, tocar, digitar, enviar } = await abrir(loja => ({
+    lista: async q => {
+      if (semLista && !('from' in q)) throw new Error();
+      return loja.lista(q);
+    },
     pagar: async titleId => {
       await loja.pagar(titleId, CEM, '');
+      semLista = true;
       return { ...SEM_REDE, talvezFeita: true };
     },
   }));

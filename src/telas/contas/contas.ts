@@ -201,10 +201,11 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       tirarDaLista(f.titleId);
       return terminar(f, deuCerto(`Pagamento de ${totalDaBaixa(r.data)} registrado em ${diaBR(date)}.`));
     }
-    const porque = (saldo: string) => recusaDaBaixa(r.codigo, saldo);
     // Somebody else may have paid since the list came: the refusal names what is left now.
-    if (porque(conta.balance)) await carregar();
-    recusar(f, name, porque(contaDe(f.titleId)?.balance ?? conta.balance) ?? r.motivo);
+    if (recusaDaBaixa(r.codigo, '')) await carregar();
+    const saldo = contaDe(f.titleId)?.balance;
+    const mudou = saldo !== undefined && saldo !== conta.balance;
+    recusar(f, name, (mudou && recusaDaBaixa(r.codigo, saldo)) || r.motivo);
   };
 
   return {
