@@ -42,7 +42,10 @@ test('demo: a rent in instalments, a bill paid already, and payments with a fine
   await texto(pagina, 'Dia mais pesado: 28/10 · R$ 1.250,00');
 
   await toque(pagina, 'cp-nova');
-  await preencher(pagina, { nome: 'Garagem Central', valor: '10.000', parcelas: '12', vencimento: '2026-10-31' });
+  await preencher(pagina, { nome: 'Garagem Central', valor: '10.000', vencimento: '2026-10-31' });
+  // Who taps what the app has filled in and types replaces it.
+  await pagina.tap('[name="parcelas"]');
+  await pagina.keyboard.type('12');
   await enviar(pagina);
   await texto(pagina, 'Diga o que é a conta');
   await preencher(pagina, { descricao: 'Aluguel da garagem' });
@@ -56,7 +59,6 @@ test('demo: a rent in instalments, a bill paid already, and payments with a fine
   await texto(pagina, 'Conta lançada e paga em 28/10/2026.');
 
   await pagar(pagina, 'Luz do Vale Energia', {});
-  // Who taps an amount and types replaces it.
   await pagina.tap('[name="juros"]');
   await pagina.keyboard.type('2,5');
   expect(await pagina.innerText('[data-r="cp-total"]')).toBe('R$ 1.252,50');

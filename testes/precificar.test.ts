@@ -28,7 +28,8 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   await texto(pagina, 'Nota baixada da SEFAZ pela chave.');
   await toque(pagina, 'pn-revisar');
 
-  await pagina.fill('[name="markup"]', '40');
+  await pagina.tap('[name="markup"]');
+  await pagina.keyboard.type('40');
   expect(await pagina.inputValue('[name="venda"]')).toBe('9,09');
   await pagina.keyboard.press('Enter');
   expect(await noTeclado(pagina)).toEqual(['markup', '46,6', '46,6']);

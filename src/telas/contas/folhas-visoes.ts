@@ -78,7 +78,7 @@ export const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasC
     </div>
     <div class="lado-a-lado">
       ${campo(html`centro`, html`Centro de custo`, escolha(opcoesCentro(centros, r.centro)), AJUDA_CENTRO)}
-      ${campo(html`parcelas`, html`Parcelas`, texto(r.parcelas, html`inputmode="numeric" maxlength="3"`), AJUDA_PARCELAS)}
+      ${campo(html`parcelas`, html`Parcelas`, texto(r.parcelas, html`inputmode="numeric" data-troca maxlength="3"`), AJUDA_PARCELAS)}
     </div>
     <label class="interruptor"><span>Já está paga</span><input type="checkbox" role="switch" name="paga"${paga && html` checked`}></label>
     ${

@@ -113,7 +113,7 @@ const erroDoCampo = (nome: string, { erros }: RascunhoDoItem) =>
 const campo = (nome: string, rotulo: Marcacao, valor: string, exemplo: Marcacao, { erros }: RascunhoDoItem) => html`
   <div class="campo">
     <label for="${esc(nome)}">${rotulo}</label>
-    <input id="${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" inputmode="decimal" enterkeyhint="go" maxlength="14" placeholder="${exemplo}" autocomplete="off"${erros[nome] && html` aria-invalid="true" aria-describedby="erro-${esc(nome)}"`}>
+    <input id="${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" inputmode="decimal" data-troca enterkeyhint="go" maxlength="14" placeholder="${exemplo}" autocomplete="off"${erros[nome] && html` aria-invalid="true" aria-describedby="erro-${esc(nome)}"`}>
   </div>`;
 
 const apresentacoes = ({ presentations }: ProdutoDoItem, rascunho: RascunhoDoItem) => html`
