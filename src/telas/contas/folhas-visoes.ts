@@ -1,5 +1,5 @@
 import type { Dia } from '../../kit/dia';
-import { emFolha, type emPainel } from '../../kit/folha';
+import type { emFolha, emPainel } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, reais } from '../../kit/visoes';
@@ -17,29 +17,31 @@ const AJUDA_JUROS = html`Digitados por quem paga; o sistema não calcula juros d
 /** On a phone a sheet over the list, on a wide window a panel beside it. */
 export type Moldura = typeof emFolha | typeof emPainel;
 
-export const folhaNovaContaApp = (f: FolhaNovaConta, e: EstadoDasContas, moldura: Moldura = emFolha): Marcacao =>
+export const folhaNovaContaApp = (f: FolhaNovaConta, e: EstadoDasContas, moldura: Moldura): Marcacao =>
   moldura({ rotulo: html`Nova conta a pagar`, fechar: html`fechar-folha` }, formNovaConta(f, e));
 
+/** The bill may have left the list while its sheet is open. */
 export const folhaPagarContaApp = (
   f: FolhaPagar,
   t: TituloAPagar | null,
   e: EstadoDasContas,
   hoje: Dia,
-  moldura: Moldura = emFolha,
-): Marcacao => moldura({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, pagarOuNada(f, t, e, hoje));
+  moldura: Moldura,
+): Marcacao =>
+  moldura({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, t ? formPagar(f, t, e, hoje) : semConta(f));
 
 // ---- choices ----
 
 const opcao = (valor: string, rotulo: Marcacao, atual: string) =>
   html`<option value="${esc(valor)}"${valor === atual && html` selected`}>${rotulo}</option>`;
 
-export const opcoesCentro = (centros: readonly CentroDeCusto[] | null, atual: string): Marcacao => html`
+const opcoesCentro = (centros: readonly CentroDeCusto[] | null, atual: string): Marcacao => html`
   ${opcao('', html`— sem centro de custo`, atual)}
   ${(centros ?? [])
     .filter(c => c.active && (c.kind === 'EXPENSE' || c.kind === 'BOTH'))
     .map(c => opcao(c.costCenterId, html`${esc(c.code)} · ${esc(c.displayName)}`, atual))}`;
 
-export const opcoesForma = (formas: readonly FormaDePagamento[] | null, atual: string, vazio: Marcacao): Marcacao =>
+const opcoesForma = (formas: readonly FormaDePagamento[] | null, atual: string, vazio: Marcacao): Marcacao =>
   html`${opcao('', vazio, atual)}${(formas ?? []).filter(f => f.active).map(f => opcao(f.methodId, esc(f.displayName), atual))}`;
 
 // ---- fields ----
@@ -64,7 +66,7 @@ const botoes = ({ enviando, erro }: FolhaDasContas, desistir: Marcacao, confirma
 
 // ---- the forms ----
 
-export const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasContas): Marcacao => {
+const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasContas): Marcacao => {
   const { r, paga } = f;
   const comoPaga = (atual: string) => escolha(opcoesForma(formas, atual, html`— não informada`));
   return html`
@@ -92,10 +94,6 @@ export const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasC
     ${botoes(f, html`Cancelar`, paga ? html`Lançar e baixar` : html`Lançar conta`)}
   </form>`;
 };
-
-/** The bill may have left the list while its sheet is open. */
-export const pagarOuNada = (f: FolhaPagar, t: TituloAPagar | null, e: EstadoDasContas, hoje: Dia): Marcacao =>
-  t ? formPagar(f, t, e, hoje) : semConta(f);
 
 /** Without its name what was typed for one bill would stay for the next. */
 const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, hoje: Dia): Marcacao => {

@@ -22,7 +22,7 @@ import type {
   FolhaPagar,
 } from './estado';
 
-export const MAX_PARCELAS_APP = 120;
+const MAX_PARCELAS_APP = 120;
 
 // ---- what is asked for, and how a bill reads ----
 
@@ -107,7 +107,7 @@ export const folhaNovaContaInicial = (hoje: Dia): FolhaNovaConta => ({
 /** The payment of a bill that was paid before it was written down. */
 export type BaixaNaHora = Pick<BaixaDeConta, 'date' | 'methodId'>;
 
-export type Conferida<T> = ({ ok: true } & T) | { ok: false; falta: string };
+type Conferida<T> = ({ ok: true } & T) | { ok: false; falta: string };
 const falta = (frase: string) => ({ ok: false, falta: frase }) as const;
 
 export const entradaNovaConta = (

@@ -39,7 +39,7 @@ export interface ProdutoAchado {
   preco: string | null;
 }
 
-export type FolhaDoPrecificar = FolhaEscolher | FolhaDaQueda | FolhaDaAprovacao;
+type FolhaDoPrecificar = FolhaEscolher | FolhaDaQueda | FolhaDaAprovacao;
 /** Finds the product that an item of the invoice is. */
 export interface FolhaEscolher {
   t: 'escolher';

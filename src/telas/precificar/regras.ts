@@ -45,7 +45,7 @@ export const marcadores = (item: ItemDaNota, minima: string, novo?: string | nul
 };
 
 /** By today's price: a decision never makes an item leave the list of alerts. */
-export const temAlerta = (item: ItemDaNota, minima: string): boolean =>
+const temAlerta = (item: ItemDaNota, minima: string): boolean =>
   marcadores(item, minima).some(m => m.tom === 'ruim' || m.tom === 'at');
 
 export const filtrar = (nota: NotaParaPrecificar, filtro: Filtro, decisoes: Decisoes): ItemDaNota[] => {
