@@ -62,3 +62,8 @@ test.each([
   const nota = notaDeTeste([itemDeTeste(1, 'p', { ...produto('4.00', hoje), review })]);
   expect(decisoesRevisadas(nota).get(1)?.price).toBe(decidido);
 });
+
+test('what was reviewed has to be decided anew once its product is unlinked', () => {
+  const review = { price: '9.00', priceBefore: null, kept: false, at: '' };
+  expect(decisoesRevisadas(notaDeTeste([itemDeTeste(1, null, { review })])).size).toBe(0);
+});

@@ -96,9 +96,9 @@ const mesmoValor = (a: string | null, b: string | null) =>
 export const decisoesRevisadas = (nota: NotaParaPrecificar): Decisoes => {
   const revisados = nota.items.flatMap(item => {
     const { review, product } = item;
-    const hoje = product?.currentPrice ?? null;
-    const vale = review && [review.kept ? review.priceBefore : review.price, review.priceBefore];
-    return review && vale?.some(preco => mesmoValor(preco, hoje)) ? [{ item, review }] : [];
+    if (!review || !product) return [];
+    const vale = [review.kept ? review.priceBefore : review.price, review.priceBefore];
+    return vale.some(preco => mesmoValor(preco, product.currentPrice)) ? [{ item, review }] : [];
   });
   return revisados
     .sort((a, b) => a.review.at.localeCompare(b.review.at))
