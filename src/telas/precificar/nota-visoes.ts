@@ -36,7 +36,7 @@ export const telaChave = ({ valor, erro, fase }: EstadoDoPrecificar['chave'], te
 export const cabecalhoNota = (n: NotaParaPrecificar): Marcacao => html`
   <header class="cartao da-nota">
     <b>${esc(n.supplier.name)}</b>
-    <small>CNPJ ${esc(cnpjBR(n.supplier.cnpj))}</small>
+    <small>CNPJ <span class="inteiro">${esc(cnpjBR(n.supplier.cnpj))}</span></small>
     <small>NF-e ${esc(n.number)} · série ${esc(n.series)}${n.issueDate && html` · ${esc(diaBR(n.issueDate))}`}${n.totalNet && html` · <span class="inteiro">total ${reais(n.totalNet)}</span>`}</small>
     <p class="marcas">
       ${n.source === 'SEFAZ' ? html`<span class="selo azul">baixada da SEFAZ pela chave</span>` : html`<span class="selo">achada na loja</span>`}
