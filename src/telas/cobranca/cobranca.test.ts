@@ -155,6 +155,21 @@ test('what is received belongs to the customer and the amount of the tap, wherev
   expect(estado.aviso).toEqual(deuCerto('Recebido de Ana: R$ 102,50.'));
 });
 
+test('a receipt that the store refuses later is no longer held out as good', async () => {
+  const { controle, porta, tocar, enviar } = await abrir();
+  porta.receber.mockImplementation(async n => {
+    const feito = { operationId: 'op', at: MANHA, collector: { userId: 'o', displayName: '' }, storeName: '' };
+    const recibo = { ...reciboDaqui(n, feito), number: 'PROV-0001', pending: true };
+    porta.dia.mockResolvedValue({ ...DIA, receipts: [{ ...recibo, pending: false, refusal: 'Já foi paga.' }] });
+    return { ok: true, data: recibo };
+  });
+  await tocar('cb-cliente:Ana|fe', 'cb-receber');
+  await enviar('cb-receber');
+  const { corpo, subtitulo } = controle.tela();
+  expect(subtitulo).toBe('PROV-0001 · recusado pela loja');
+  expect(corpo).toMatch(/fale com o gerente antes de prestar contas\. Já foi paga\.[\s\S]*cb-recibo" disabled/);
+});
+
 test.each<[string, string, string]>([
   ['1.000', MANHA, 'Confira o valor entregue (ex.: 100,00).'],
   ['100', MANHA, 'O valor entregue é menor que o total.'],

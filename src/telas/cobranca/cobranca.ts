@@ -51,6 +51,11 @@ const inicial = (): EstadoDaCobranca => ({
   abrindo: null,
 });
 
+const ondeEsta = ({ pending, refusal }: ReciboDeCobranca) => {
+  if (refusal !== undefined) return 'recusado pela loja';
+  return pending ? 'provisório, a enviar' : 'baixa gravada na loja';
+};
+
 /** What the phone knows by itself stands there until the store has spoken. */
 const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | undefined, mostrar: (daqui: T) => void) => {
   let respondeu = false;
@@ -266,19 +271,22 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     open(url, '_blank', 'noopener');
   };
 
-  /** Once the store has it, a provisional receipt is shown as the store's. */
+  /** What the store has said since of a provisional receipt is shown with it. */
   const reciboAtual = ({ recibo }: Recebido): ReciboDeCobranca =>
     e.dia?.receipts.find(r => r.receiptId === recibo.receiptId) ?? recibo;
 
-  const bloqueioDoRecibo = ({ consentimento }: Recebido) =>
-    consentimento === 'NAO_ACEITA'
+  const bloqueioDoRecibo = ({ consentimento }: Recebido, { refusal }: ReciboDeCobranca) => {
+    if (refusal !== undefined)
+      return `A loja recusou este recebimento: fale com o gerente antes de prestar contas. ${refusal}`;
+    return consentimento === 'NAO_ACEITA'
       ? 'O cliente NÃO aceita avisos pelo WhatsApp (cadastro do cliente). Mostre o recibo na tela; a 2ª via sai na loja.'
       : fora();
+  };
 
   const compartilhar = async (tela: Recebido) => {
-    const bloqueio = bloqueioDoRecibo(tela);
-    if (bloqueio) return avisar(naoDeu(bloqueio));
     const recibo = reciboAtual(tela);
+    const bloqueio = bloqueioDoRecibo(tela, recibo);
+    if (bloqueio) return avisar(naoDeu(bloqueio));
     const bytes = pdfRecibo(recibo);
     const mensagem = mensagemRecibo(recibo);
     // Conversations drop the text that comes with a file.
@@ -385,10 +393,10 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
       case 'recebido': {
         const recibo = reciboAtual(tela);
         return {
-          corpo: telaRecebido({ ...tela, recibo }, bloqueioDoRecibo(tela)),
+          corpo: telaRecebido({ ...tela, recibo }, bloqueioDoRecibo(tela, recibo)),
           lugar: tela.recibo.receiptId,
           titulo: 'Recebido',
-          subtitulo: `${recibo.number} · ${recibo.pending ? 'provisório, a enviar' : 'baixa gravada na loja'}`,
+          subtitulo: `${recibo.number} · ${ondeEsta(recibo)}`,
           voltar: 'cb-proximo',
         };
       }

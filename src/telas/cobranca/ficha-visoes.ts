@@ -151,8 +151,8 @@ export const botoes = (
 
 /** `bloqueio`: why it may not be shared. */
 export const telaRecebido = ({ recibo: r, consentimento }: Recebido, bloqueio: string | null): Marcacao => html`
-  <section class="recebido">
-    ${svg('aprovar')}
+  <section class="recebido${r.refusal !== undefined && html` recusado`}">
+    ${svg(r.refusal === undefined ? 'aprovar' : 'atencao')}
     <p class="grande">${reais(r.total)}</p>
     <p>${esc(r.customer.name)}&nbsp;· <span class="inteiro">${quantas(r.lines.length)} · ${esc(FORMA[formaDoRecibo(r)].toLowerCase())}</span>${centavos(r.change) > 0 && html` <span class="inteiro">(troco ${reais(r.change)})</span>`}</p>
   </section>
