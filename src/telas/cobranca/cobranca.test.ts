@@ -233,6 +233,15 @@ test('a store that says nothing holds up nobody, and its late answer changes no 
   vi.useRealTimers();
 });
 
+test('a search stays until its words are taken out', async () => {
+  const { controle, enviar } = await abrir();
+  await enviar('cb-busca', { q: 'bia' });
+  controle.digitar({ name: 'q', value: 'b' }, 'cb-busca');
+  expect(controle.tela().corpo).not.toContain('Ana');
+  controle.digitar({ name: 'q', value: '' }, 'cb-busca');
+  expect(controle.tela().corpo).toContain('Ana');
+});
+
 test('of two months only the last one is shown, and none that is no month', async () => {
   const lento = pendente<MesDeCobranca>();
   const mes = (pending: string): MesDeCobranca => ({ days: [], entries: [], commission: { pending, paid: '0' } });

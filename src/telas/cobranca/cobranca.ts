@@ -296,6 +296,11 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     if (fim === 'FALHOU') avisar(naoDeu('Não deu para compartilhar o recibo neste aparelho.'));
   };
 
+  const buscar = (busca: string) => {
+    Object.assign(e, { busca, cartoes: CARTOES });
+    desenhar();
+  };
+
   const mostrarMais = () => {
     e.cartoes += 2 * CARTOES;
     desenhar();
@@ -471,8 +476,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
     enviar(form: string, valor: (nome: string) => string) {
       if (form === 'cb-busca') {
-        Object.assign(e, { busca: valor('q'), cartoes: CARTOES });
-        desenhar();
+        buscar(valor('q'));
         return true;
       }
       if (form === 'cb-mes') {
@@ -483,6 +487,8 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
 
     digitar(campo: Pick<Campo, 'name' | 'value'>, form: string) {
+      // Who takes the words out wants all customers back.
+      if (form === 'cb-busca' && !campo.value && e.busca) buscar('');
       if (form !== 'cb-receber' && form !== 'cb-prestar') return false;
       folhas.digitar(campo.name, campo.value);
       return true;
