@@ -25,7 +25,6 @@ import { comDiaAnterior, parcelasDaFicha } from './somas';
 export type ContextoDaCobranca = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDaCobranca;
 };
-export type ControleCobranca = ReturnType<typeof criarControleCobranca>;
 
 /** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
 const ENTRE_TENTATIVAS_MS = 30_000;

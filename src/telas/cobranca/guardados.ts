@@ -15,7 +15,7 @@ import { fichaCom } from './somas';
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
-  v.object({ em: v.literal('recusa'), motivo: v.string(), prestada: sim }),
+  v.object({ em: v.literal('recusa'), prestada: sim }),
   v.object({ em: v.literal('loja'), vez: v.number() }),
 ]);
 
@@ -165,7 +165,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
       const r = achar(operationId);
       if (r?.lugar.em !== 'fila') return;
       const recibo = { ...r.recibo, pending: false, refusal: motivo };
-      por({ ...r, recibo, lugar: { em: 'recusa', motivo, prestada: false } });
+      por({ ...r, recibo, lugar: { em: 'recusa', prestada: false } });
     },
     /** Whatever was thought of it before. */
     porNaLoja(operationId: string, recibo: ReciboDeCobranca) {

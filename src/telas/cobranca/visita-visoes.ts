@@ -7,7 +7,7 @@ import type { FolhaMarcar, FolhaVisita } from './estado';
 import { botoes } from './ficha-visoes';
 
 /** Why a visit brought no payment. */
-export const RESULTADO: Readonly<Record<ResultadoDaVisita, string>> = {
+const RESULTADO: Readonly<Record<ResultadoDaVisita, string>> = {
   NAO_ESTAVA: 'Não estava',
   PEDIU_VOLTAR: 'Pediu para voltar',
   ENDERECO_NAO_ACHADO: 'Endereço não achado',
