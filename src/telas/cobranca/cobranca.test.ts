@@ -198,6 +198,15 @@ test('at the limit the sheet turns to Pix; yesterday’s accounts come before an
   expect(estado.aviso).toEqual(naoDeu('Preste contas do dia anterior antes de receber (Meu dia).'));
 });
 
+test('where an instalment was paid elsewhere the customer is read again', async () => {
+  const { controle, porta, tocar, enviar } = await abrir();
+  porta.receber.mockResolvedValue({ ok: false, motivo: 'Já não está em aberto.', codigo: 'TITLE_NOT_OPEN' });
+  await tocar('cb-cliente:Ana|fe', 'cb-receber');
+  porta.ficha.mockResolvedValue({ ok: true, data: { ...ficha('Ana'), receivables: { open: '0.00', purchases: [] } } });
+  await enviar('cb-receber');
+  expect(controle.tela().corpo).toContain('não tem parcelas em aberto');
+});
+
 test('portfolio and day come each for itself; where nothing came stands why, with another try', async () => {
   const porta = criarPorta();
   porta.carteira.mockRejectedValueOnce(new Error('Sem sinal.'));
@@ -230,6 +239,8 @@ test('a store that says nothing holds up nobody, and its late answer changes no 
   await vi.advanceTimersByTimeAsync(0);
   const { folha } = ctx.estado;
   expect(folha?.t === 'cb-receber' && controle.folha(folha)).toContain('R$ 102,50');
+  // Behind the sheet stands what the store has said.
+  expect(controle.tela().corpo).toContain('não tem parcelas em aberto');
   vi.useRealTimers();
 });
 

@@ -153,8 +153,6 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const lerFicha = async (aberta: FichaAberta) => {
     const { customerId } = aberta.item;
     const mostrar = (r: ResultadoDaPorta<FichaDeCobranca>) => {
-      // A late answer changes no amount that is being received.
-      if (aberta.ficha && casca.folha) return;
       // What was chosen meanwhile stays.
       if (r.ok && !aberta.ficha)
         aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));
@@ -205,6 +203,9 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     fora,
     avisar,
     lerDia,
+    relerFicha() {
+      if (e.tela.t === 'ficha') void lerFicha(e.tela);
+    },
     aCarteira,
   };
   const folhas = criarFolhas(comum);

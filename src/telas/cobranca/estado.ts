@@ -74,6 +74,7 @@ interface Folha {
 
 export interface FolhaReceber extends Folha {
   t: 'cb-receber';
+  /** As it was when the sheet opened: a late answer changes no amount that is being received. */
   de: FichaAberta;
   forma: FormaDaCobranca;
   /** As typed. */

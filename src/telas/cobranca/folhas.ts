@@ -25,6 +25,8 @@ export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'de
   fora(): string | null;
   avisar(aviso: Aviso, ms?: number): void;
   lerDia(): Promise<void>;
+  /** Of the open customer. */
+  relerFicha(): void;
   /** To the portfolio, which is read anew, with what there is to say. */
   aCarteira(aviso?: Aviso): void;
 }
@@ -93,7 +95,16 @@ export const criarFolhas = (c: Comum) => {
     if (!diaDe(de.item)) return c.avisar(naoDeu('Abra o dia de cobrança antes de receber (Meu dia).'));
     const semDinheiro = dia?.cashAllowed === false;
     const forma = semDinheiro ? 'PIX' : 'CASH';
-    abrir({ t: 'cb-receber', de, forma, semDinheiro, entregue: '', referencia: '', erro: null, enviando: false });
+    abrir({
+      t: 'cb-receber',
+      de: { ...de },
+      forma,
+      semDinheiro,
+      entregue: '',
+      referencia: '',
+      erro: null,
+      enviando: false,
+    });
   };
 
   const receber = async (folha: FolhaReceber) => {
@@ -137,6 +148,8 @@ export const criarFolhas = (c: Comum) => {
       c.e.tela = { t: 'recebido', recibo: r.data, consentimento };
       casca.aviso = null;
     } else if (r.ok) c.avisar(deuCerto(`Recebido de ${de.item.name}: ${reais(total)}.`));
+    // Somebody else has received it: behind the sheet must stand what is still owed.
+    else if (r.codigo === 'TITLE_NOT_OPEN') c.relerFicha();
     desenhar();
     await c.lerDia();
   };
