@@ -207,6 +207,18 @@ test('where an instalment was paid elsewhere the customer is read again', async 
   expect(controle.tela().corpo).toContain('não tem parcelas em aberto');
 });
 
+test('one establishment’s day that is open by now is shown, beside why the other’s is not', async () => {
+  const porta = criarPorta();
+  porta.dia.mockResolvedValue({ ...DIA, open: [] });
+  const { controle, tocar, estado } = await abrir(porta);
+  await tocar('cb-dia');
+  porta.dia.mockResolvedValue(DIA);
+  porta.abrirDia.mockResolvedValue({ ok: false, motivo: 'Você não cobra neste CNPJ.' });
+  await tocar('cb-abrir');
+  expect(controle.tela().corpo).toContain('Recebido hoje');
+  expect(estado.aviso).toEqual(naoDeu('Você não cobra neste CNPJ.'));
+});
+
 test('portfolio and day come each for itself; where nothing came stands why, with another try', async () => {
   const porta = criarPorta();
   porta.carteira.mockRejectedValueOnce(new Error('Sem sinal.'));

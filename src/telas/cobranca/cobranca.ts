@@ -234,6 +234,8 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     if (nele !== e) return;
     if (r.ok) e.dia = r.data;
     avisar(r.ok ? deuCerto('Dia de cobrança aberto. Bom trabalho!') : naoDeu(r.motivo));
+    // Of several establishments one may be open by now.
+    if (!r.ok) void lerDia();
   };
 
   /** First the store gets what waits and says what it has: that is what is counted. */
