@@ -52,6 +52,9 @@ const porForma = (cash: Marcacao, valor: string, pix: string) => html`
     <li class="linha"><span class="meio">Pix</span><b class="fim">${reais(pix)}</b></li>
   </ul>`;
 
+const deQuem = ({ fiscalEstablishmentId }: DiaAberto, { cnpjs }: OpcoesDoDia) =>
+  html` · ${esc(nomeDoCnpj(cnpjs, fiscalEstablishmentId))}`;
+
 const botaoPrestar = ({ dayId }: DiaAberto, rotulo: Marcacao, { abrindo }: OpcoesDoDia) => html`
   <button type="button" class="b largo" data-acao="cb-prestar:${esc(dayId)}"${abrindo && html` disabled`}${abrindo === `contas:${dayId}` && html` aria-busy="true"`}>${rotulo}</button>`;
 
@@ -62,7 +65,7 @@ const diaPorFechar = (dia: DiaDeCobranca, anterior: DiaAberto, o: OpcoesDoDia) =
   ${comissao(dia)}
   <p class="erro" role="alert">O dia de ${ddmmDoDia(anterior.date)} ainda está aberto: preste contas dele antes de abrir o de hoje.</p>
   ${porForma(html`Dinheiro daquele dia`, anterior.totals.cash, anterior.totals.pix)}
-  ${botaoPrestar(anterior, html`Prestar contas de ${ddmmDoDia(anterior.date)}`, o)}`;
+  ${botaoPrestar(anterior, html`Prestar contas de ${ddmmDoDia(anterior.date)}${Object.keys(o.cnpjs).length > 1 && deQuem(anterior, o)}`, o)}`;
 
 const diaFechado = (dia: DiaDeCobranca, o: OpcoesDoDia) => html`
   ${comissao(dia)}
@@ -98,7 +101,7 @@ const diaAberto = (dia: DiaDeCobranca, o: OpcoesDoDia) => {
   ${deHoje.length > 0 && html`<h2 class="titulo">RECIBOS</h2><ul class="cartao formas-do-dia">${deHoje.slice(-MAXIMO_DE_RECIBOS).reverse().map(linhaDoRecibo)}</ul>`}
   <p class="nota">${visits.length === 1 ? html`1 visita hoje.` : html`${esc(visits.length)} visitas hoje.`}</p>
   ${o.faltaAbrir && botaoAbrir(o, true)}
-  ${dia.open.map(d => botaoPrestar(d, html`Prestar contas do dia${dia.open.length > 1 && html` · ${esc(nomeDoCnpj(o.cnpjs, d.fiscalEstablishmentId))}`}`, o))}`;
+  ${dia.open.map(d => botaoPrestar(d, html`Prestar contas do dia${dia.open.length > 1 && deQuem(d, o)}`, o))}`;
 };
 
 const linhaDoRecibo = (r: ReciboDeCobranca) => html`

@@ -60,16 +60,19 @@ const relatorio = ({ days, commission, entries }: MesDeCobranca) => {
   ${entries.length ? html`<ul class="cartao formas-do-dia">${entries.map(lancamento)}</ul>` : html`<p class="nota">Nenhuma comissão apurada neste mês.</p>`}`;
 };
 
+/** No line ends within it. */
+const inteiro = (valor: string) => html`<span class="inteiro">${reais(valor)}</span>`;
+
 /** Its bar is as long as its part of the best day. */
 const dia = ({ date, status, totals, settlement }: DiaDoMes, maior: number) => html`
   <li><details class="cartao dia-do-mes"><summary>
       <span class="linha"><span class="meio"><b>${ddmmDoDia(date)}</b><small>${SITUACAO[status]}</small></span><b class="fim">${reais(totals.total)}</b></span>
       ${barra({ escala: maior, partes: [{ valor: centavos(totals.cash) }, { valor: centavos(totals.pix), cor: html`azul` }] })}
     </summary>
-    <p>${recebimentos(totals.receipts)} · Dinheiro ${reais(totals.cash)} · Pix ${reais(totals.pix)}</p>
-    <p>Estornos: ${reais(totals.reversed)}${settlement && html` · Comissão na conferência: ${reais(settlement.commission)}`}</p>
+    <p>${recebimentos(totals.receipts)} · Dinheiro ${inteiro(totals.cash)} · Pix ${inteiro(totals.pix)}</p>
+    <p>Estornos: ${inteiro(totals.reversed)}${settlement && html` · Comissão na conferência: ${inteiro(settlement.commission)}`}</p>
   </details></li>`;
 
 const lancamento = (l: Lancamento) => html`
-  <li class="linha"><span class="meio"><b>${esc(l.receiptNumber)} · <span class="inteiro">${reais(l.amount)}</span></b><small>${esc(l.customerName)} · ${ddmm(l.at)}</small></span>
-    <small>${l.kind === 'REVERSAL' ? html`Estorno` : html`Comissão`} · ${semPonto(l.percent)}% sobre <span class="inteiro">${reais(l.base)}</span> · ${l.paid ? html`Paga` : html`A receber`}</small></li>`;
+  <li class="linha"><span class="meio"><b>${esc(l.receiptNumber)} · ${inteiro(l.amount)}</b><small>${esc(l.customerName)} · ${ddmm(l.at)}</small></span>
+    <small>${l.kind === 'REVERSAL' ? html`Estorno` : html`Comissão`} · ${semPonto(l.percent)}% sobre ${inteiro(l.base)} · ${l.paid ? html`Paga` : html`A receber`}</small></li>`;
