@@ -111,6 +111,16 @@ test('who has gone on is told how the payment ended', async () => {
   expect(recusa.estado.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA: Fora do horário.'));
 });
 
+test('a receipt that comes takes away no sheet that was opened meanwhile', async () => {
+  const { controle, estado, tela, digitar } = await abrir();
+  digitar('50');
+  controle.clique('cr-confirmar');
+  estado.folha = { t: 'sair' };
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(tela()).toContain('Recebido');
+  expect(estado.folha).toEqual({ t: 'sair' });
+});
+
 test('payment methods that did not come are asked for again, and those that came are not', async () => {
   const formas = vi.fn<PortaDoCrediario['formas']>().mockRejectedValueOnce(new Error('Sem rede.'));
   const { tela, tocar } = await abrir(demo => ({ formas: formas.mockImplementation(demo.formas) }));

@@ -55,7 +55,6 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const mostrar = (aberta: TelaDoCrediario['aberta']) => {
     if (casca.sub?.t === 'cred') casca.sub.aberta = aberta;
     else casca.sub = { t: 'cred', aberta };
-    casca.folha = null;
     casca.aviso = null;
   };
 
@@ -143,6 +142,8 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
       e.aba = aba;
       e.filtroDia = null;
     }
+    // An alert of the bell leads here.
+    casca.folha = null;
     mostrar({ tela: 'lista' });
     buscarLista();
   };
