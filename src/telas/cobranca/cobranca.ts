@@ -75,6 +75,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   let e = inicial();
   const vezDaCarteira = criarVez();
   const vezDoDia = criarVez();
+  const vezDaFicha = criarVez();
   let outraTentativa: ReturnType<typeof setTimeout> | undefined;
 
   const hoje = () => diaLocal(agora());
@@ -152,7 +153,9 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const lerFicha = async (aberta: FichaAberta) => {
     const { customerId } = aberta.item;
+    const vale = vezDaFicha();
     const mostrar = (r: ResultadoDaPorta<FichaDeCobranca>) => {
+      if (!vale()) return;
       // What was chosen meanwhile stays.
       if (r.ok && !aberta.ficha)
         aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));

@@ -90,7 +90,8 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     comRecebidos,
     completar,
     naLoja,
-    ler: async (ronda: Ronda) => completar(ronda, await consultar(ronda, 'dia', rota(), diaNaLoja)),
+    ler: async (ronda: Ronda, sinal?: AbortSignal) =>
+      completar(ronda, await consultar(ronda, 'dia', rota(), diaNaLoja, sinal)),
     async contas(ronda: Ronda): Promise<ResultadoDaPorta<DiaDeCobranca>> {
       const lido = await conferir(ronda);
       return lido.ok ? { ok: true, data: completar(ronda, lido.data) } : lido;

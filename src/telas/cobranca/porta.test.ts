@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../../loja-local/index';
 import type { Objeto } from '../../kit/objeto';
+import { entrarNaLoja } from '../../porta/loja-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import type { EntradaDoRecebimento } from './contrato';
 import { criarArmazem, criarLojaDeTeste, portaDeTeste, receberDe, recusa } from './loja-de-teste';
@@ -227,4 +229,26 @@ test('a Pix does not wait behind receipts that a half-dead line takes and never 
   estado.falha = () => new Promise<never>(() => {});
   estado.prazo = new Promise(r => setTimeout(r));
   expect(await porta.receber(pix)).toEqual({ ok: false, motivo: expect.stringContaining('não foi confirmado') });
+});
+
+test('taps while the store is silent leave one reading of each kind waiting, not one for each tap', async () => {
+  const local = criarLojaLocal();
+  const pedidos: Request[] = [];
+  const fetch = (pedido: Request) => {
+    pedidos.push(pedido);
+    return local.fetch(pedido);
+  };
+  const nuvem = await entrarNaLoja({ ...local, fetch }, 'cobrador');
+  await nuvem.pessoa();
+  const porta = await nuvem.familias.cobranca?.();
+  await porta?.carteira();
+  local.controle.falhar({ tipo: 'prender', vezes: 'sempre' });
+  for (const ler of [porta?.carteira, porta?.dia, () => porta?.ficha('centro-c-00003')]) {
+    pedidos.length = 0;
+    for (const n of [1, 2]) {
+      Promise.resolve(ler?.()).catch(() => {});
+      await vi.waitFor(() => expect(pedidos).toHaveLength(n));
+    }
+    expect(pedidos.map(p => p.signal.aborted)).toEqual([true, false]);
+  }
 });

@@ -24,6 +24,19 @@ const DA_PAGINA = { gaveta: criarGavetaDaCobranca(), espera };
 
 const id = encodeURIComponent;
 
+/**
+ * For what is read at each tap: a reading that the next one replaces gives its connection back. A browser has few,
+ * and while a store is silent they would all be held, and the next receipt would wait for one.
+ */
+const criarSoAUltima = () => {
+  let ultima: AbortController | undefined;
+  return () => {
+    ultima?.abort();
+    ultima = new AbortController();
+    return ultima.signal;
+  };
+};
+
 /** The collector's round at the store. What the phone received counts at once, whoever has heard of it. */
 export const cobrancaNuvem = (
   { agora, pessoaLida, cnpj }: Pick<Nuvem, 'agora' | 'pessoaLida' | 'cnpj'>,
@@ -36,6 +49,7 @@ export const cobrancaNuvem = (
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
   const receber = criarReceber({ dia, escrever, fila, espera });
+  const [novaCarteira, novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima(), criarSoAUltima()];
 
   /** First the store gets what waits for it. */
   const comecarEEnviar = async () => {
@@ -70,18 +84,24 @@ export const cobrancaNuvem = (
     guardaRecebimentos: () => haRecebimentos(gaveta),
 
     async carteira() {
+      const sinal = novaCarteira();
       const ronda = await comecarEEnviar();
       const rota = rotaDaCarteira(hoje());
-      return suaCarteira(ronda, ronda.lida ?? (await consultar(ronda, 'carteira', rota, carteiraDeCobranca)));
+      return suaCarteira(ronda, ronda.lida ?? (await consultar(ronda, 'carteira', rota, carteiraDeCobranca, sinal)));
     },
 
-    ficha: customerId =>
-      fazer(comecar(), async ronda => {
+    ficha(customerId) {
+      const sinal = novaFicha();
+      return fazer(comecar(), async ronda => {
         const rota = `${EU}/customers/${id(customerId)}?today=${hoje()}`;
-        return fichaDeHoje(ronda, await consultar(ronda, `ficha-${customerId}`, rota, fichaDeCobranca));
-      }),
+        return fichaDeHoje(ronda, await consultar(ronda, `ficha-${customerId}`, rota, fichaDeCobranca, sinal));
+      });
+    },
 
-    dia: async () => dia.ler(await comecarEEnviar()),
+    async dia() {
+      const sinal = novoDia();
+      return dia.ler(await comecarEEnviar(), sinal);
+    },
 
     abrirDia: cnpjs =>
       fazer(comecarEEnviar(), async ronda => {

@@ -27,9 +27,10 @@ export const perguntar = async <T>(
   nome: string,
   rota: string,
   esquema: GenericSchema<unknown, T>,
+  sinal?: AbortSignal,
 ): Promise<Copia<T>> => {
   const vez = g.novaVez();
-  const dados = await p.ler(rota, esquema);
+  const dados = await p.ler(rota, esquema, sinal);
   return g.guardarCopia(nome, esquema, { de: eu.userId, vez, dados });
 };
 
@@ -40,9 +41,15 @@ export const copiaDele = <T>({ g, eu }: Ronda, nome: string, esquema: GenericSch
 };
 
 /** Without an answer the last one serves. */
-export const consultar = async <T>(ronda: Ronda, nome: string, rota: string, esquema: GenericSchema<unknown, T>) => {
+export const consultar = async <T>(
+  ronda: Ronda,
+  nome: string,
+  rota: string,
+  esquema: GenericSchema<unknown, T>,
+  sinal?: AbortSignal,
+) => {
   try {
-    return await perguntar(ronda, nome, rota, esquema);
+    return await perguntar(ronda, nome, rota, esquema, sinal);
   } catch (falha) {
     const copia = semResposta(falha) && copiaDele(ronda, nome, esquema);
     if (copia) return copia;
