@@ -1,5 +1,6 @@
 import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
+import { criarSoAUltima } from '../../kit/so-a-ultima';
 import type { Nuvem } from '../../porta/nuvem';
 import type { Presenca } from '../../porta/presenca';
 import { comoResultado, FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
@@ -23,19 +24,6 @@ import { carteiraCom, fichaCom } from './somas';
 const DA_PAGINA = { gaveta: criarGavetaDaCobranca(), espera };
 
 const id = encodeURIComponent;
-
-/**
- * For what is read at each tap: a reading that the next one replaces gives its connection back. A browser has few,
- * and while a store is silent they would all be held, and the next receipt would wait for one.
- */
-const criarSoAUltima = () => {
-  let ultima: AbortController | undefined;
-  return () => {
-    ultima?.abort();
-    ultima = new AbortController();
-    return ultima.signal;
-  };
-};
 
 /** The collector's round at the store. What the phone received counts at once, whoever has heard of it. */
 export const cobrancaNuvem = (

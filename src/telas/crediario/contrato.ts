@@ -86,18 +86,18 @@ export interface BaixaFeita {
 export interface PortaDoCrediario {
   hoje(today: Dia): Promise<ResultadoDaPorta<CrediarioDeHoje>>;
   resumoDia(today: Dia): Promise<ResultadoDaPorta<ResumoDoDia>>;
-  parcelas(customerId: string, today: Dia): Promise<ResultadoDaPorta<RecebiveisDoCliente>>;
+  parcelas(customerId: string, today: Dia, sinal?: AbortSignal): Promise<ResultadoDaPorta<RecebiveisDoCliente>>;
   /** Throws, as every plain reading does. */
-  formas(): Promise<FormaDePagamento[]>;
+  formas(sinal?: AbortSignal): Promise<FormaDePagamento[]>;
   /** The store cannot tell a repeated payment from a second one. */
   receber(input: BaixaEmLote): Promise<ResultadoDaPorta<BaixaFeita>>;
-  caixas(): Promise<ResultadoDaPorta<CaixaDoRecibo[]>>;
+  caixas(sinal?: AbortSignal): Promise<ResultadoDaPorta<CaixaDoRecibo[]>>;
   /** Answers the till that has the receipt in its queue. */
   imprimirNoCaixa(input: {
     stationId: string;
     title: string;
     lines: string[];
   }): Promise<ResultadoDaPorta<{ displayName: string }>>;
-  foto(customerId: string): Promise<ResultadoDaPorta<FotoDoCliente>>;
+  foto(customerId: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<FotoDoCliente>>;
   acesso(): Promise<ResultadoDaPorta<Concessoes>>;
 }

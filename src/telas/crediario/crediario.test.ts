@@ -133,6 +133,18 @@ test('payment methods that did not come are asked for again, and those that came
   expect(formas).toHaveBeenCalledTimes(2);
 });
 
+test('on a silent store the next customer takes over the connections of the one before', async () => {
+  const sinais: (AbortSignal | undefined)[] = [];
+  const calar = (sinal?: AbortSignal) => {
+    sinais.push(sinal);
+    return new Promise<never>(() => {});
+  };
+  const { tocar } = await abrir(() => ({ parcelas: (_, __, sinal) => calar(sinal), formas: calar, caixas: calar }));
+  await tocar('cr-lista');
+  await tocar('cr-receber', 'demo-cr-2');
+  expect(sinais.map(s => s?.aborted)).toEqual([true, true, true, false, false, false]);
+});
+
 test('the next login inherits neither the debts nor the right to receive', async () => {
   const { controle, estado } = await abrir();
   expect(controle.noInicio()).toContain('CONTAS A RECEBER');

@@ -1,3 +1,4 @@
+import { criarSoAUltima } from '../../kit/so-a-ultima';
 import type { FotoDoCliente } from '../../porta/cliente';
 import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
 
@@ -22,8 +23,10 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
   let ocupadas = 0;
   let acabou = false;
 
-  const ler = async (customerId: string) => {
-    const r = await porta.foto(customerId);
+  const novaPrimeira = criarSoAUltima();
+
+  const ler = async (customerId: string, sinal?: AbortSignal) => {
+    const r = await porta.foto(customerId, sinal);
     if (r.ok && !acabou) fotos.set(customerId, endereco(r.data));
   };
 
@@ -55,7 +58,7 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
       if (!hasPhoto || fotos.get(customerId)) return;
       const lugar = fila.indexOf(customerId);
       if (lugar >= 0) fila.splice(lugar, 1);
-      void ler(customerId).then(desenhar);
+      void ler(customerId, novaPrimeira()).then(desenhar);
     },
     /** It was taken anew, or removed: the list asks again. */
     mudou: (customerId: string) => {

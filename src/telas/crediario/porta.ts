@@ -12,13 +12,15 @@ const id = encodeURIComponent;
 export const crediarioNuvem = ({ ler, chamar }: Nuvem): PortaDoCrediario => ({
   hoje: today => comoResultado(ler(`/v1/credit/today?today=${today}`, crediarioDeHoje)),
   resumoDia: today => comoResultado(ler(`/v1/reports/today?date=${today}`, resumoDoDia)),
-  parcelas: (customerId, today) =>
-    comoResultado(ler(`/v1/pdv/receivables/customers/${id(customerId)}?today=${today}`, recebiveisDoCliente)),
-  formas: async () => (await ler(ROTA_DAS_FORMAS, formasDePagamento)).items,
+  parcelas: (customerId, today, sinal) =>
+    comoResultado(ler(`/v1/pdv/receivables/customers/${id(customerId)}?today=${today}`, recebiveisDoCliente, sinal)),
+  formas: async sinal => (await ler(ROTA_DAS_FORMAS, formasDePagamento, sinal)).items,
   receber: input => comoResultado(chamar('POST', '/v1/finance/titles/settle-batch', { ...input })),
-  caixas: () =>
-    comoResultado(ler('/v1/credit/receipt-printers', v.object({ items: lista(caixaDoRecibo) })).then(r => r.items)),
+  caixas: sinal =>
+    comoResultado(
+      ler('/v1/credit/receipt-printers', v.object({ items: lista(caixaDoRecibo) }), sinal).then(r => r.items),
+    ),
   imprimirNoCaixa: input => comoResultado(chamar('POST', '/v1/credit/receipt-print', input)),
-  foto: customerId => comoResultado(ler(rotaDaFoto(customerId), fotoDoCliente)),
+  foto: (customerId, sinal) => comoResultado(ler(rotaDaFoto(customerId), fotoDoCliente, sinal)),
   acesso: () => comoResultado(ler('/v1/credit/app-grants/me', concessoes)),
 });

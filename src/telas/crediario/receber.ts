@@ -2,13 +2,14 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
 import { FRASES_NUVEM } from '../../porta/frases';
-import { fraseDaFalha } from '../../porta/resultado';
+import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { totalDaBaixa, totalDasParcelas } from './baixa';
 import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
-import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela, TelaDoCrediario } from './estado';
+import type { EstadoDoCrediario, EstadoDoReceber, Leitura, ReciboNaTela, TelaDoCrediario } from './estado';
 import { criarImpressao } from './impressao';
 import type { criarPagamentos, Pagamento, Recebido } from './pagamento';
 import { linhasDoRecibo } from './recibo';
@@ -23,10 +24,14 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
   relerHoje(): Promise<void>;
 }
 
+const leitura = <T>(r: ResultadoDaPorta<T[]>): Leitura<T> =>
+  r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
+
 /** Taking a payment: the instalments, the amount, the receipt. */
 export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
   const { impressoraBluetooth } = ctx.opcoes;
   const mandarImprimir = criarImpressao(porta, impressoraBluetooth);
+  const novaBusca = criarSoAUltima();
   let porContar: Pagamento[] | null = null;
 
   const naTela = () => (casca.sub?.t === 'cred' ? casca.sub.aberta : null);
@@ -37,10 +42,10 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
 
   // ---- what the screen needs, each for itself: none waits for another ----
 
-  const lerParcelas = async (rec: EstadoDoReceber) => {
+  const lerParcelas = async (rec: EstadoDoReceber, sinal?: AbortSignal) => {
     const { linha } = rec;
-    const r = await porta.parcelas(linha.customerId, hoje());
-    if (aberto() !== rec) return;
+    const r = await porta.parcelas(linha.customerId, hoje(), sinal);
+    if (sinal?.aborted || aberto() !== rec) return;
     if (r.ok) {
       // While a payment is on its way, its own answer tells.
       const antes = e.recebendo ? null : pagamentos.confirmado(linha.customerId, r.data);
@@ -52,21 +57,21 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     desenhar();
   };
 
-  const lerFormas = async () => {
+  const lerFormas = async (sinal: AbortSignal) => {
     if (e.formas.fase === 'pronta') return;
     e.formas = { fase: 'buscando' };
-    e.formas = await porta.formas().then(
-      itens => ({ fase: 'pronta', itens }),
-      falha => ({ fase: 'falhou', motivo: fraseDaFalha(falha) }),
-    );
+    const r = await comoResultado(porta.formas(sinal), falha => ({ ok: false, motivo: fraseDaFalha(falha) }));
+    if (sinal.aborted) return;
+    e.formas = leitura(r);
     desenhar();
   };
 
-  const lerCaixas = async () => {
+  const lerCaixas = async (sinal: AbortSignal) => {
     if (e.caixas.fase === 'pronta') return;
     e.caixas = { fase: 'buscando' };
-    const r = await porta.caixas();
-    e.caixas = r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
+    const r = await porta.caixas(sinal);
+    if (sinal.aborted) return;
+    e.caixas = leitura(r);
     desenhar();
   };
 
@@ -76,10 +81,11 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
   };
 
   const buscar = (rec: EstadoDoReceber) => {
+    const sinal = novaBusca();
     rec.erro = null;
-    void lerFormas();
-    void lerCaixas();
-    void lerParcelas(rec);
+    void lerFormas(sinal);
+    void lerCaixas(sinal);
+    void lerParcelas(rec, sinal);
     desenhar();
   };
 
