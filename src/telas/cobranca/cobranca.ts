@@ -155,12 +155,14 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     const { customerId } = aberta.item;
     const vale = vezDaFicha();
     const mostrar = (r: ResultadoDaPorta<FichaDeCobranca>) => {
-      if (!vale()) return;
+      if (!vale() || e.tela !== aberta) return;
+      // A store that wants to be left alone for a minute takes away nothing that the phone knows.
+      if (!r.ok && aberta.ficha) return casca.sub?.t === 'cobranca' && avisar(naoDeu(r.motivo));
       // What was chosen meanwhile stays.
       if (r.ok && !aberta.ficha)
         aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));
-      Object.assign(aberta, r.ok ? { ficha: r.data, erro: null } : { ficha: null, erro: r.motivo });
-      if (e.tela === aberta) desenhar();
+      Object.assign(aberta, r.ok ? { ficha: r.data } : { erro: r.motivo });
+      desenhar();
     };
     const lembrar = async () => {
       await espera(SO_A_LOJA_MS);
