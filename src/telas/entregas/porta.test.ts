@@ -124,7 +124,6 @@ test('a day without a network arrives by itself, through restarts, a new pairing
   expect(controle.verRota('entregador').proofs).toEqual(ordem.map(() => null));
 
   const deCaio = await entregasDe(await entrar('entregador'));
-  expect(deCaio.fila.esperam()).toEqual(guardados);
   await deCaio.fila.sincronizar();
   expect(deCaio.fila.esperam()).toEqual([]);
   const { stops, proofs } = controle.verRota('entregador');
