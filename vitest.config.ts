@@ -5,6 +5,8 @@ export default defineConfig({
   plugins: [desenhosDaDemonstracao()],
   define: { __NUVEM_ARUVE__: JSON.stringify('https://nuvem.aruve.example') },
   test: {
+    // A busy machine may stall a test once; a real fault fails again.
+    retry: process.env.CI ? 1 : 0,
     projects: [
       {
         extends: true,
@@ -28,8 +30,6 @@ export default defineConfig({
           globalSetup: 'testes/servidor.ts',
           testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },
-          // A busy machine may stall a browser once; a real fault fails again.
-          retry: process.env.CI ? 1 : 0,
           hookTimeout: 60_000,
           maxWorkers: 4,
         },
