@@ -7,8 +7,8 @@ import type { Corpo } from './rotas.ts';
  */
 export type Falha = {
   /**
-   * The store route or the cloud's endpoint that fails ("/v1/app/me", "/pair"); without it whatever the
-   * store is asked, while the cloud goes on answering for itself.
+   * The store route or the cloud's endpoint that fails ("/v1/app/me", "/pair"), with the method where a route
+   * has several ("POST /v1/…"); without it whatever the store is asked, while the cloud goes on answering for itself.
    */
   caminho?: string;
   /** How many times; once when absent. */
@@ -36,11 +36,10 @@ export const criarFalhas = () => {
     /** Whatever it is asked, for now the store does not answer. */
     emSilencio: () =>
       falhas.some(({ falha: f }) => !f.caminho && f.vezes === 'sempre' && f.tipo !== 'demorar' && f.tipo !== 'recusar'),
-    /** `rota` is the store's, when the call goes on to it. */
+    /** `rota` is the store's, with its method, when the call goes on to it. */
     proxima: (servico: string, rota: string | null): Falha | null => {
-      const i = falhas.findIndex(({ falha: { caminho } }) =>
-        caminho ? caminho === rota || caminho === servico : rota !== null,
-      );
+      const nomes = [servico, rota, rota?.split(' ')[1]];
+      const i = falhas.findIndex(({ falha: { caminho } }) => (caminho ? nomes.includes(caminho) : rota !== null));
       const achada = falhas[i];
       if (!achada) return null;
       if (--achada.restam <= 0) falhas.splice(i, 1);

@@ -62,9 +62,11 @@ const responder = (status: number, corpo: unknown, retryAfter?: string) =>
     },
   });
 
-/** The store route inside an envelope that is handed on; null when the cloud itself is asked. */
+/** Method and store route inside an envelope that is handed on; null when the cloud itself is asked. */
 const rotaDe = (servico: string, corpo: unknown) =>
-  /^\/(call|assistant\/.*)$/.test(servico) && ehObjeto(corpo) ? (String(corpo.path).split('?')[0] ?? '') : null;
+  /^\/(call|assistant\/.*)$/.test(servico) && ehObjeto(corpo)
+    ? `${corpo.method} ${String(corpo.path).split('?')[0]}`
+    : null;
 
 /** What a TV asks the cloud; `falhar` knows each by its path, with ":id" for the attempt's. */
 const DA_TV = /^\/v2\/tv\//;

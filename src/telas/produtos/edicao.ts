@@ -7,7 +7,7 @@ import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import type { FotoDoProduto, ProdutoDaFoto } from '../../porta/produto';
 import type { ResultadoDaPorta } from '../../porta/resultado';
-import type { EntradaDaEdicao, PortaDosProdutos } from './contrato';
+import type { PortaDosProdutos } from './contrato';
 import { digitarNaFicha } from './digitar';
 import {
   acompanharFicha,
@@ -43,6 +43,7 @@ type Aprovacao = ReturnType<PortaDosProdutos['produtos']['pedirAprovacao']>;
 /** Until then a person takes the wait for the app's usual one. */
 const DEMORA_MS = 400;
 const AGUARDANDO = 'Aguardando a aprovação do gerente pelo Aprovar…';
+const MUDOU = 'O produto mudou na loja. Confira de novo antes de salvar.';
 
 /** A product's whole sheet. Where a manager must approve, he is asked before it opens. */
 export const criarEdicao = (ctx: Contexto) => {
@@ -151,16 +152,23 @@ export const criarEdicao = (ctx: Contexto) => {
 
   // ---- reviewing and saving ----
 
+  /** What the person has not touched follows the store. Answers why it could not be asked. */
+  const reler = async (e: Edicao): Promise<string | null> => {
+    const r = await porta.produtos.ficha(e.ficha.productId);
+    if (!r.ok) return r.motivo;
+    acompanharFicha(e, r.data);
+    return null;
+  };
+
   const conferir = async (e: Edicao) => {
     const lida = entradaDaEdicao(e);
     if ('falta' in lida) return mostrarFalta(e, lida.falta);
     e.fase = 'relendo';
     mostrarFalta(e, null);
-    const r = await porta.produtos.ficha(e.ficha.productId);
+    const motivo = await reler(e);
     e.fase = 'editar';
     if (!naTela(e)) return;
-    if (!r.ok) return mostrarFalta(e, { frase: r.motivo });
-    acompanharFicha(e, r.data);
+    if (motivo) return mostrarFalta(e, { frase: motivo });
     // Somebody may have typed on meanwhile.
     const agora = entradaDaEdicao(e);
     if ('falta' in agora) return mostrarFalta(e, agora.falta);
@@ -171,7 +179,19 @@ export const criarEdicao = (ctx: Contexto) => {
   const gravarComAprovacao = criarComAprovacao(ctx);
   const novaGravacao = criarVez();
 
-  const gravar = (e: Edicao, entrada: EntradaDaEdicao) => {
+  /** The store takes a whole sheet, so it must be that of now: an older one would undo what others did since. */
+  const enviar = async (e: Edicao, conferidas: string): Promise<ResultadoDaPorta<unknown>> => {
+    const motivo = await reler(e);
+    if (motivo) return { ok: false, motivo };
+    const mudancas = mudancasDaEdicao(e);
+    // An earlier try got there.
+    if (!mudancas.length) return { ok: true, data: null };
+    const lida = entradaDaEdicao(e);
+    if ('falta' in lida || JSON.stringify(mudancas) !== conferidas) return { ok: false, motivo: MUDOU };
+    return porta.produtos.salvar(e.ficha, lida.entrada, e.approvalId);
+  };
+
+  const gravar = (e: Edicao, conferidas: string) => {
     const { productId, description } = e.ficha;
     const vale = novaGravacao();
     const naFase = (fase: Edicao['fase']) => {
@@ -179,7 +199,7 @@ export const criarEdicao = (ctx: Contexto) => {
       desenhar();
     };
     return gravarComAprovacao({
-      mudanca: JSON.stringify([productId, entrada]),
+      mudanca: productId + conferidas,
       // Who needs one has it since before the edit opened.
       precisa: false,
       pedir: () => pedirAprovacao(productId, description, e.approvalId),
@@ -188,7 +208,7 @@ export const criarEdicao = (ctx: Contexto) => {
       gravar: nova => {
         if (nova) e.approvalId = nova;
         naFase('gravando');
-        return porta.produtos.salvar(e.ficha, entrada, e.approvalId);
+        return enviar(e, conferidas);
       },
       frases: { semPedido: '', negada: 'A alteração não foi aprovada. Nada foi salvo.' },
     });
@@ -196,12 +216,13 @@ export const criarEdicao = (ctx: Contexto) => {
 
   const salvar = async ({ e, volta }: TelaDaEdicao) => {
     const lida = entradaDaEdicao(e);
-    if ('falta' in lida || !mudancasDaEdicao(e).length) return;
+    const mudancas = mudancasDaEdicao(e);
+    if ('falta' in lida || !mudancas.length) return;
     e.falta = null;
     const { entrada } = lida;
     const { productId, price } = e.ficha;
     const aindaEla = ctx.mesmaPessoa();
-    const r = await gravar(e, entrada);
+    const r = await gravar(e, JSON.stringify(mudancas));
     if (!r || !aindaEla()) return;
     if (!r.ok) {
       const falta = await faltaDaRecusa(r, catalogo);

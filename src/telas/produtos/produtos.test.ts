@@ -44,6 +44,9 @@ const abrir = async (para: string) => {
     estado,
     opcoes: ctx.opcoes,
     fotos: porta.familias.fotos,
+    /** As from another screen. */
+    mudarPreco: async (id: string, expectedPrice: string, preco: string) =>
+      (await porta.familias.estoque?.())?.alterarPreco(id, preco, { expectedPrice, printLabel: false }),
     tocar,
     digitar,
     enviar,
@@ -168,7 +171,7 @@ test('an approval that the store takes no more is asked for anew, and nothing is
       tipo: 'recusar',
       status: 409,
       details: { reason: 'APPROVAL_INVALID' },
-      caminho: `/v1/app/catalog/products/${FITA}`,
+      caminho: `POST /v1/app/catalog/products/${FITA}`,
     });
     enviar('editar');
   };
@@ -214,7 +217,7 @@ test('a price that was raised without an answer, and taken back since, is raised
     digitar('editar', { preco: para });
     enviar('editar');
     await ate(() => editando()?.fase === 'conferir');
-    if (!responde) falhar({ tipo: 'perder', caminho: `/v1/app/catalog/products/${FITA}` });
+    if (!responde) falhar({ tipo: 'perder', caminho: `POST /v1/app/catalog/products/${FITA}` });
     enviar('editar');
     await (responde ? dizer('Produto salvo') : ate(() => editando()?.falta));
     estado.aviso = null;
@@ -223,6 +226,31 @@ test('a price that was raised without an answer, and taken back since, is raised
   await mudar('14,90', '12,90');
   await mudar('12,90', '14,90');
   await mudar('14,90', '15,00');
+});
+
+test('what somebody else has changed since the review stays, or is shown before it is replaced', async () => {
+  const { ficha, tocar, digitar, enviar, editando, dizer, mudarPreco } = await abrir('dona');
+  const conferir = async (campos: Record<string, string>) => {
+    await ficha(FITA);
+    tocar('prod-editar');
+    await ate(editando);
+    digitar('editar', campos);
+    enviar('editar');
+    await ate(() => editando()?.fase === 'conferir');
+  };
+  await conferir({ descricao: 'FITA PRETA' });
+  await mudarPreco(FITA, '12.90', '11.50');
+  enviar('editar');
+  await dizer('Produto salvo');
+
+  await conferir({ preco: '14,00' });
+  expect(editando()?.ficha).toMatchObject({ description: 'FITA PRETA', price: '11.50' });
+  await mudarPreco(FITA, '11.50', '10.00');
+  enviar('editar');
+  await ate(() => editando()?.falta);
+  expect(editando()).toMatchObject({ fase: 'conferir', ficha: { price: '10.00' }, campos: { preco: '14,00' } });
+  enviar('editar');
+  await dizer('O caixa cobra o preço novo');
 });
 
 test('a new package whose answer got lost is known again when the sheet is read anew', async () => {
@@ -239,7 +267,7 @@ test('a new package whose answer got lost is known again when the sheet is read 
   const n = editando()?.aps.at(-1)?.n;
   digitar('editar', { [`ap-nome-${n}`]: 'CX 40', [`ap-fator-${n}`]: '40', [`ap-preco-${n}`]: '480' });
   await conferir();
-  falhar({ tipo: 'perder', caminho: `/v1/app/catalog/products/${FITA}` });
+  falhar({ tipo: 'perder', caminho: `POST /v1/app/catalog/products/${FITA}` });
   enviar('editar');
   await ate(() => editando()?.falta);
   tocar('ed-voltar');
