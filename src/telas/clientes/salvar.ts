@@ -116,15 +116,19 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     });
   };
 
-  /** Each write counts for itself: what is done is not sent again when the next one fails. */
+  /**
+   * Each write counts for itself: what is done is not sent again when the next one fails, and what is left when
+   * the person logs out is not sent as the next one's.
+   */
   const gravar = async (e: FormularioDoCliente, approvalId: string | undefined): Promise<Recusa | null> => {
+    const aindaEla = mesmaPessoa();
     const semResposta = e.duvida && (await enviar(e, e.duvida));
-    if (semResposta) return semResposta;
+    if (semResposta || !aindaEla()) return semResposta;
     const recusado = e.edita ? null : await cadastrar(e);
-    if (recusado || !e.edita) return recusado;
+    if (recusado || !e.edita || !aindaEla()) return recusado;
     const { dados, limite } = mudancasDoCliente(e, e.edita);
     const recusa = dados && (await salvarDados(e, e.edita, dados, approvalId));
-    if (recusa || !limite) return recusa;
+    if (recusa || !limite || !aindaEla()) return recusa;
     const doLimite = await salvarLimite(e, e.edita, limite.amount, approvalId);
     return doLimite && dados ? { ...doLimite, motivo: `${SO_OS_DADOS} ${doLimite.motivo}` } : doLimite;
   };

@@ -5,6 +5,7 @@ import { dinheiroContrato } from '../../kit/dinheiro';
 import { enderecoDaFoto } from '../../kit/foto-de-produto';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { FRASES_NUVEM } from '../../porta/frases';
 import type { FotoDoProduto, ProdutoDaFoto } from '../../porta/produto';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PortaDosProdutos } from './contrato';
@@ -181,8 +182,10 @@ export const criarEdicao = (ctx: Contexto) => {
 
   /** The store takes a whole sheet, so it must be that of now: an older one would undo what others did since. */
   const enviar = async (e: Edicao, conferidas: string): Promise<ResultadoDaPorta<unknown>> => {
+    const aindaEla = ctx.mesmaPessoa();
     const motivo = await reler(e);
     if (motivo) return { ok: false, motivo };
+    if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
     const mudancas = mudancasDaEdicao(e);
     // An earlier try got there.
     if (!mudancas.length) return { ok: true, data: null };
