@@ -128,6 +128,20 @@ test('the photo of a new customer goes along, whatever the store has refused bef
   await ate(() => form()?.foto?.naLoja);
 });
 
+test('who gives up a registration that got no answer has the list again, also while the store is silent', async () => {
+  const { ficha, estado, tocar, salvar, falhar, errar } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('mod-voltar');
+  const lista = () => (estado.sub?.t === 'modulo' && estado.sub.m.view?.customerCreate ? estado.sub.m.view : null);
+  await ate(lista);
+  tocar('cli-cadastrar');
+  falhar({ tipo: 'calar', vezes: 'sempre' });
+  salvar({ nome: 'TEREZA QUADROS' });
+  await errar('A loja não respondeu');
+  tocar('cli-cancelar');
+  expect(lista()).not.toBeNull();
+});
+
 test('who gives up a save finds what the store has, and changes that', async () => {
   const { ficha, form, estado, tocar, salvar, falhar, errar, dizer, gerente } = await abrir('dona');
   const outro = await gerente.familias.clientes?.();

@@ -60,7 +60,8 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
 
   const sair = ({ e, volta }: TelaDoCliente, aviso: Aviso | null) => {
     if (e.lojaMudou || e.duvida) {
-      volta.m.view = null;
+      // An older record would be edited again; an older list is better than none.
+      if (e.edita) volta.m.view = null;
       return ctx.verCliente(volta, e.edita?.customerId, aviso);
     }
     estado.sub = volta;
@@ -292,6 +293,7 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
       'cli-foto-abrir': noForm(e => {
         e.confirmarRemover = false;
         retrato.abrir();
+        ctx.raiz.querySelector('.camera + .botoes')?.scrollIntoView({ block: 'nearest' });
       }),
       'cli-foto-tirar': noForm(tirarFoto),
       'cli-foto-fechar': () => {

@@ -110,8 +110,8 @@ export const criarCadastro = (ctx: Contexto) => {
   const receberCodigo = (c: Cadastro, codigo: string) => {
     c.campos.codigo = codigo;
     largarSugestao(c);
-    c.falta = null;
-    desenhar();
+    // Read once more, it is still the other product's.
+    mostrarFalta(c, c.dono?.codigo === codigo ? c.dono.falta : null);
     void conferirCodigoNovo(c);
     void sugerir(c, codigo);
   };

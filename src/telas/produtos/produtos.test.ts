@@ -349,7 +349,10 @@ test('who owns a code is told wherever the registration is by then, and its end 
   enviar('cadastro');
   expect(cadastrando()?.passo).toBe(3);
   await ate(() => cadastrando()?.falta);
-  expect(cadastrando()).toMatchObject({ passo: 1, falta: { sku: '000105', descricao: 'PREGO 17X27 COM CABEÇA' } });
+  const dono = { sku: '000105', descricao: 'PREGO 17X27 COM CABEÇA' };
+  expect(cadastrando()).toMatchObject({ passo: 1, falta: dono });
+  enviar('cad-codigo', '2000002005001');
+  expect(cadastrando()?.falta).toMatchObject(dono);
 
   digitar('cadastro', { codigo: 'SEL-1' });
   for (const _ of [1, 2, 3, 4]) {
