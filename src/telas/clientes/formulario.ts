@@ -293,7 +293,6 @@ export const criarFormulario = (ctx: ContextoDoFormulario) => {
       'cli-foto-abrir': noForm(e => {
         e.confirmarRemover = false;
         retrato.abrir();
-        ctx.raiz.querySelector('.camera + .botoes')?.scrollIntoView({ block: 'nearest' });
       }),
       'cli-foto-tirar': noForm(tirarFoto),
       'cli-foto-fechar': () => {

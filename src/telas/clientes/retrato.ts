@@ -44,6 +44,7 @@ export const criarRetrato = (
     if (!camera) return avisar(FRASES_DA_CAMERA.semCamera);
     r.camera = true;
     desenhar();
+    raiz.querySelector(`[data-acao="${prefixo}-foto-tirar"]`)?.scrollIntoView({ block: 'nearest' });
   };
 
   return {
