@@ -165,8 +165,13 @@ export interface PortaDosProdutos {
 
   readonly produtos: {
     ficha(productId: string): Promise<ResultadoDaPorta<FichaDoProduto>>;
-    /** `lida`: as the store had it when the person looked at what changes. */
-    salvar(lida: FichaDoProduto, entrada: EntradaDaEdicao, approvalId?: string): Promise<ResultadoDaPorta<unknown>>;
+    /** `visto`: what the person had before them. With another one the same change is made again. */
+    salvar(
+      productId: string,
+      entrada: EntradaDaEdicao,
+      visto: string,
+      approvalId: string | undefined,
+    ): Promise<ResultadoDaPorta<unknown>>;
     /** Waits for a manager, up to ten minutes; without an id it was not approved. */
     pedirAprovacao(motivo: string): Aprovacao;
   };

@@ -153,7 +153,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
           ? { ok: true, data: ficha(unidade) }
           : recusar(FRASES_EDICAO_PRODUTO.PRODUCT_NOT_FOUND, 'PRODUCT_NOT_FOUND');
       },
-      salvar: async ({ productId }, entrada) => {
+      salvar: async (productId, entrada) => {
         const [unidade] = doProduto(productId);
         if (!unidade) return recusar(FRASES_EDICAO_PRODUTO.PRODUCT_NOT_FOUND, 'PRODUCT_NOT_FOUND');
         const { cost, fiscal, fractionalSale, fractionalOwn, price } = entrada;

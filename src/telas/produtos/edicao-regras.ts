@@ -46,6 +46,7 @@ const apresentacaoDaFicha = (a: ApresentacaoDaFicha, n: number): Apresentacao =>
 export const edicaoDaFicha = (ficha: FichaDoProduto, approvalId?: string): Edicao => {
   const aps = adicionais(ficha).map(apresentacaoDaFicha);
   return {
+    abertura: crypto.randomUUID(),
     ficha,
     campos: camposDaFicha(ficha),
     aps,

@@ -191,7 +191,9 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!mudancas.length) return { ok: true, data: null };
     const lida = entradaDaEdicao(e);
     if ('falta' in lida || JSON.stringify(mudancas) !== conferidas) return { ok: false, motivo: MUDOU };
-    return porta.produtos.salvar(e.ficha, lida.entrada, e.approvalId);
+    // A photo taken meanwhile does not make it another change.
+    const visto = JSON.stringify([e.abertura, { ...e.ficha, photo: null }]);
+    return porta.produtos.salvar(e.ficha.productId, lida.entrada, visto, e.approvalId);
   };
 
   const gravar = (e: Edicao, conferidas: string) => {

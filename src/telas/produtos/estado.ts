@@ -94,6 +94,8 @@ export interface FotoDaEdicao {
 }
 
 export interface Edicao {
+  /** Names this opening: a change that was undone elsewhere since an earlier one is made again. */
+  readonly abertura: string;
   /** As last read; what stands in the form and is not in here the person has changed. */
   ficha: FichaDoProduto;
   readonly campos: CamposDaEdicao;

@@ -85,15 +85,9 @@ export const produtosNuvem = (nuvem: Nuvem) => {
         comoResultado(ler(ficha(productId), fichaDoProduto), erro =>
           falhaProduto(erro, 'Não foi possível abrir a ficha. Tente de novo.'),
         ),
-      salvar: (lida, entrada, approvalId) =>
-        comoResultado(
-          escrever(
-            ficha(lida.productId),
-            { ...entrada, ...(approvalId && { approvalId }) },
-            // A photo taken meanwhile does not make it another change.
-            { visto: JSON.stringify({ ...lida, photo: null }) },
-          ),
-          erro => falhaProduto(erro, 'Não foi possível salvar o produto. Tente de novo.'),
+      salvar: (productId, entrada, visto, approvalId) =>
+        comoResultado(escrever(ficha(productId), { ...entrada, ...(approvalId && { approvalId }) }, { visto }), erro =>
+          falhaProduto(erro, 'Não foi possível salvar o produto. Tente de novo.'),
         ),
       pedirAprovacao: motivo =>
         pedirAprovacao(nuvem, { action: 'PERMISSION_USE', permissionItemId: 'produtos' }, motivo, erro =>

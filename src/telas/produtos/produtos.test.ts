@@ -208,7 +208,7 @@ test('an adjustment that was approved for one person is asked for anew by the ne
 });
 
 test('a price that was raised without an answer, and taken back since, is raised again', async () => {
-  const { ficha, tocar, digitar, enviar, editando, dizer, falhar, estado } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, editando, dizer, falhar, estado, mudarPreco } = await abrir('dona');
   const mudar = async (de: string, para: string, responde = true) => {
     await ficha(FITA);
     tocar('prod-editar');
@@ -224,6 +224,8 @@ test('a price that was raised without an answer, and taken back since, is raised
   };
   await mudar('12,90', '14,90', false);
   await mudar('14,90', '12,90');
+  await mudar('12,90', '14,90', false);
+  await mudarPreco(FITA, '14.90', '12.90');
   await mudar('12,90', '14,90');
   await mudar('14,90', '15,00');
 });
