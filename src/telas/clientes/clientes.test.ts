@@ -228,6 +228,18 @@ test('a save goes on to its end while the person goes elsewhere', async () => {
   await ate(() => form()?.campos['cred-dia'] === '20');
 });
 
+test('of bank and pay day the one that somebody else has changed meanwhile stays', async () => {
+  const { ficha, form, tocar, salvar, dizer, gerente } = await abrir('dona');
+  const crediario = (await gerente.familias.clientes?.())?.crediario;
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  await ate(() => form()?.perfil);
+  await crediario?.gravarPerfil(ZILDA, { bankId: 'bc-norte', payDay: 15 });
+  salvar({ 'cred-dia': '20' });
+  await dizer('Crediário salvo.');
+  expect(await crediario?.perfil(ZILDA)).toMatchObject({ data: { bankId: 'bc-norte', payDay: 20 } });
+});
+
 test('what a save has left when the person logs out is not sent as the next one', async () => {
   const { ficha, tocar, salvar, falhar, sair } = await abrir('dona');
   await ficha(ZILDA);

@@ -72,11 +72,12 @@ export const edicaoDoCliente = (customerId: string, info: CadastroDoCliente): Fo
   };
 };
 
-/** The form takes up what the store tells of the customer's credit. */
+/** The form takes up what the store tells of the customer's credit. What the person has chosen stays. */
 export const receberPerfil = (e: FormularioDoCliente, perfil: PerfilDoCrediario): void => {
+  const { campos: c, perfil: antes } = e;
+  if (c['cred-banco'] === (antes?.bankId ?? '')) c['cred-banco'] = perfil.bankId ?? '';
+  if (c['cred-dia'] === String(antes?.payDay ?? '')) c['cred-dia'] = String(perfil.payDay ?? '');
   e.perfil = perfil;
-  e.campos['cred-banco'] = perfil.bankId ?? '';
-  e.campos['cred-dia'] = String(perfil.payDay ?? '');
 };
 
 // ---- what is typed ----

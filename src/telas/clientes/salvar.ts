@@ -17,6 +17,7 @@ import {
   entradaDoNovo,
   guardarDados,
   mudancasDoCliente,
+  receberPerfil,
   recusaDoCliente,
   recusaDoCredito,
 } from './regras';
@@ -183,6 +184,16 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     return r.ok ? [] : [`A foto não foi salva: ${r.motivo}`];
   };
 
+  /** Bank and day are stored together: the one that was not changed here goes back as the store has it now. */
+  const gravarCredito = async (e: FormularioDoCliente, customerId: string) => {
+    const aindaEla = mesmaPessoa();
+    const r = await porta.crediario.perfil(customerId);
+    if (!r.ok) return r;
+    receberPerfil(e, r.data);
+    const credito = entradaDoCredito(e);
+    return credito && aindaEla() ? porta.crediario.gravarPerfil(customerId, credito) : null;
+  };
+
   const terminar = (tela: TelaDoCliente, aviso: Aviso) => {
     tela.e.lojaMudou = true;
     if (estado.sub === tela) return sair(tela, aviso);
@@ -195,12 +206,12 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const { e } = tela;
     const recusa = recusaDoCliente(e) ?? recusaDoCredito(e);
     if (recusa) return mostrarErro(e, recusa);
-    const credito = entradaDoCredito(e);
+    const mudaCredito = entradaDoCredito(e) !== null;
     // A new customer's photo still goes along when the record itself was stored by an earlier try.
     const faltaFoto = e.foto?.naLoja === false;
     const mudaCadastro = e.duvida !== null || !e.edita || faltaFoto || mudancasDoCliente(e, e.edita).mudou.length > 0;
     const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${estado.pessoa?.nome || 'você'} (pelo App).`;
-    if (!mudaCadastro && !credito) return sair(tela, e.lojaMudou ? deuCerto(salvo) : recado('Nada mudou.'));
+    if (!mudaCadastro && !mudaCredito) return sair(tela, e.lojaMudou ? deuCerto(salvo) : recado('Nada mudou.'));
 
     const aindaEla = mesmaPessoa();
     fecharCamera();
@@ -216,7 +227,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const { customerId } = e.edita;
     const faltou = await enviarFoto(e, customerId);
     if (!aindaEla()) return;
-    const perfil = credito && (await porta.crediario.gravarPerfil(customerId, credito));
+    const perfil = mudaCredito ? await gravarCredito(e, customerId) : null;
     if (!aindaEla()) return;
     if (perfil && !perfil.ok) {
       const motivo = `O banco e o dia não foram salvos: ${perfil.motivo}`;

@@ -95,7 +95,7 @@ const codigo = ({ campos, falta, ocupado }: Cadastro, temCamera: boolean) =>
     falta,
   });
 
-export const margemDoCadastro = ({ campos }: Cadastro): Marcacao =>
+const margemDoCadastro = ({ campos }: Cadastro): Marcacao =>
   esc(margem(dinheiroDoCadastro(campos.custo), dinheiroDoCadastro(campos.preco)));
 
 // ---- packages ----

@@ -76,7 +76,7 @@ const quadroDaFoto = ({ pode, tem, url }: FotoDaEdicao, { ficha, fase }: Edicao)
   </section>`;
 
 /** As the save reads them, which is not how a new product's are read. */
-export const margemDaEdicao = ({ campos }: Edicao): Marcacao =>
+const margemDaEdicao = ({ campos }: Edicao): Marcacao =>
   esc(margem(dinheiroContrato(campos.custo), dinheiroContrato(campos.preco)));
 
 /** A reader ends the package's code with Enter, which must not end the form: the field is in none. */
