@@ -229,7 +229,7 @@ test('a save goes on to its end while the person goes elsewhere', async () => {
 });
 
 test('of bank and pay day the one that somebody else has changed meanwhile stays', async () => {
-  const { ficha, form, tocar, salvar, dizer, gerente } = await abrir('dona');
+  const { ficha, form, tocar, salvar, falhar, errar, dizer, gerente } = await abrir('dona');
   const crediario = (await gerente.familias.clientes?.())?.crediario;
   await ficha(ZILDA);
   tocar('cli-editar');
@@ -238,6 +238,17 @@ test('of bank and pay day the one that somebody else has changed meanwhile stays
   salvar({ 'cred-dia': '20' });
   await dizer('Crediário salvo.');
   expect(await crediario?.perfil(ZILDA)).toMatchObject({ data: { bankId: 'bc-norte', payDay: 20 } });
+
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  await ate(() => form()?.perfil);
+  falhar({ tipo: 'perder', caminho: `POST /v1/customers/${ZILDA}/credit-profile` });
+  salvar({ 'cred-dia': '5' });
+  await errar('O banco e o dia não foram salvos');
+  // It was done all the same, and is taken back.
+  salvar({ 'cred-dia': '20' });
+  await dizer('Cliente salvo');
+  expect(await crediario?.perfil(ZILDA)).toMatchObject({ data: { payDay: 20 } });
 });
 
 test('what a save has left when the person logs out is not sent as the next one', async () => {

@@ -184,14 +184,24 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     return r.ok ? [] : [`A foto não foi salva: ${r.motivo}`];
   };
 
-  /** Bank and day are stored together: the one that was not changed here goes back as the store has it now. */
-  const gravarCredito = async (e: FormularioDoCliente, customerId: string) => {
+  /**
+   * Bank and day are stored together: the one that was not changed here goes back as the store has it now. What
+   * it does not keep is told in `faltou`.
+   */
+  const gravarCredito = async (e: FormularioDoCliente, customerId: string, faltou: string[]) => {
     const aindaEla = mesmaPessoa();
-    const r = await porta.crediario.perfil(customerId);
-    if (!r.ok) return r;
-    receberPerfil(e, r.data);
+    const lido = await porta.crediario.perfil(customerId);
+    if (!lido.ok) return lido;
+    receberPerfil(e, lido.data);
     const credito = entradaDoCredito(e);
-    return credito && aindaEla() ? porta.crediario.gravarPerfil(customerId, credito) : null;
+    if (!credito || !aindaEla()) return null;
+    return enviar(e, async () => {
+      const r = await porta.crediario.gravarPerfil(customerId, credito);
+      if (!r.ok) return r;
+      e.perfil = { ...lido.data, bankId: credito.bankId, payDay: credito.payDay };
+      if (r.data.discarded) faltou.push(NAO_GUARDADO);
+      return null;
+    });
   };
 
   const terminar = (tela: TelaDoCliente, aviso: Aviso) => {
@@ -206,12 +216,11 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const { e } = tela;
     const recusa = recusaDoCliente(e) ?? recusaDoCredito(e);
     if (recusa) return mostrarErro(e, recusa);
-    const mudaCredito = entradaDoCredito(e) !== null;
     // A new customer's photo still goes along when the record itself was stored by an earlier try.
     const faltaFoto = e.foto?.naLoja === false;
     const mudaCadastro = e.duvida !== null || !e.edita || faltaFoto || mudancasDoCliente(e, e.edita).mudou.length > 0;
     const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${estado.pessoa?.nome || 'você'} (pelo App).`;
-    if (!mudaCadastro && !mudaCredito) return sair(tela, e.lojaMudou ? deuCerto(salvo) : recado('Nada mudou.'));
+    if (!mudaCadastro && !entradaDoCredito(e)) return sair(tela, e.lojaMudou ? deuCerto(salvo) : recado('Nada mudou.'));
 
     const aindaEla = mesmaPessoa();
     fecharCamera();
@@ -227,14 +236,14 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const { customerId } = e.edita;
     const faltou = await enviarFoto(e, customerId);
     if (!aindaEla()) return;
-    const perfil = mudaCredito ? await gravarCredito(e, customerId) : null;
+    const recusado = entradaDoCredito(e) && (await gravarCredito(e, customerId, faltou));
     if (!aindaEla()) return;
-    if (perfil && !perfil.ok) {
-      const motivo = `O banco e o dia não foram salvos: ${perfil.motivo}`;
+    if (recusado) {
+      const motivo = `O banco e o dia não foram salvos: ${recusado.motivo}`;
       // Nothing else was to be saved: what was typed stays for another try.
-      if (!mudaCadastro) return naoSalvou(tela, { ...perfil, motivo });
+      if (!mudaCadastro) return naoSalvou(tela, { ...recusado, motivo });
       faltou.push(motivo);
-    } else if (perfil?.data.discarded) faltou.push(NAO_GUARDADO);
+    }
     const feito = mudaCadastro ? [salvo] : faltou.length ? [] : ['Crediário salvo.'];
     terminar(tela, (faltou.length ? recado : deuCerto)([...feito, ...faltou].join(' ')));
   };
