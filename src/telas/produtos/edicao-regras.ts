@@ -54,7 +54,7 @@ export const edicaoDaFicha = (ficha: FichaDoProduto, approvalId?: string): Edica
     unidades: UNIDADES_APP_PADRAO,
     approvalId,
     foto: null,
-    talvezSalva: false,
+    enviada: null,
     fase: 'editar',
     lendo: null,
     falta: null,
@@ -82,13 +82,19 @@ export const novaApresentacao = (n: number): Apresentacao => {
 const CAMPOS = ['descricao', 'unidade', 'fracionar', 'custo', 'preco', 'ncm', 'cest', 'origem'] as const;
 const DA_APRESENTACAO = ['nome', 'codigo', 'fator', 'preco'] as const;
 
+/**
+ * A field follows the store unless the person has changed it. After a save that got no answer one that is as it was
+ * may have been changed back: so it stays when that save had another value.
+ */
 const seguir = <K extends string>(
   nomes: readonly K[],
   form: Record<K, string>,
+  enviado: Record<K, string> | undefined,
   antes: Record<K, string>,
   agora: Record<K, string>,
 ) => {
-  for (const nome of nomes) if (form[nome].trim() === antes[nome].trim()) form[nome] = agora[nome];
+  const mudou = (campos: Record<K, string>, nome: K) => campos[nome].trim() !== antes[nome].trim();
+  for (const nome of nomes) if (!mudou(form, nome) && !mudou(enviado ?? antes, nome)) form[nome] = agora[nome];
 };
 
 /** No two of a product have one code; without any the name tells. */
@@ -97,8 +103,9 @@ const mesmoPacote = (a: CamposDaApresentacao, b: CamposDaApresentacao) =>
 
 /** What the person has not touched follows the store: somebody else may have changed it meanwhile. */
 export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
-  const { campos, ficha } = e;
-  seguir(CAMPOS, campos, camposDaFicha(ficha), camposDaFicha(nova));
+  const { campos, ficha, enviada } = e;
+  const daquiEnviado = (n: number) => enviada?.aps.find(ap => ap.n === n);
+  seguir(CAMPOS, campos, enviada?.campos, camposDaFicha(ficha), camposDaFicha(nova));
   campos.markup = markupDe(dinheiroContrato(campos.custo), dinheiroContrato(campos.preco));
 
   const antes = new Map(adicionais(ficha).map(a => [a.presentationId, camposDaApresentacao(a)]));
@@ -106,16 +113,18 @@ export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
   e.aps = e.aps.filter(ap => {
     const aberta = antes.get(ap.presentationId ?? '');
     const naLoja = agora.get(ap.presentationId ?? '');
-    if (aberta && naLoja) seguir(DA_APRESENTACAO, ap, aberta, camposDaApresentacao(naLoja));
+    if (aberta && naLoja) seguir(DA_APRESENTACAO, ap, daquiEnviado(ap.n), aberta, camposDaApresentacao(naLoja));
     // Taken off by somebody else; one that was edited is for the store to refuse.
     return !aberta || naLoja || DA_APRESENTACAO.some(nome => ap[nome] !== aberta[nome]);
   });
   for (const [id, a] of agora) {
     if (antes.has(id)) continue;
     // A save that got no answer may have stored one that is still new here: it must not be there twice.
-    const daqui = e.aps.find(ap => ap.presentationId === null && mesmoPacote(ap, camposDaApresentacao(a)));
+    const aMesma = (ap: Apresentacao) => ap.presentationId === null && mesmoPacote(ap, camposDaApresentacao(a));
+    const daqui = e.aps.find(aMesma);
     if (daqui) daqui.presentationId = id;
-    else e.aps.push(apresentacaoDaFicha(a, e.numeradas++));
+    // Else somebody has added it, or this person has taken it off since.
+    else if (!enviada?.aps.some(aMesma)) e.aps.push(apresentacaoDaFicha(a, e.numeradas++));
   }
   e.ficha = nova;
 };

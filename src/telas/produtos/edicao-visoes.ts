@@ -115,7 +115,7 @@ const conferencia = (e: Edicao) => {
   ${
     mudancas.length
       ? html`<ul class="cartao mudancas">${mudancas.map(mudanca)}</ul>`
-      : html`<p class="cartao nota">${e.talvezSalva ? html`Já está salvo: a loja tem tudo como está aqui.` : html`Nada mudou.`}</p>`
+      : html`<p class="cartao nota">${e.enviada ? html`Já está salvo: a loja tem tudo como está aqui.` : html`Nada mudou.`}</p>`
   }
   ${avisoDaFalta(falta)}
   ${fase === 'aguardando' && html`<p class="atencao" role="status">Aguardando a aprovação do gerente pelo Aprovar…</p>`}

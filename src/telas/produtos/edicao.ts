@@ -231,8 +231,10 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!r || !aindaEla()) return;
     if (!r.ok) {
       const falta = await faltaDaRecusa(r, catalogo);
-      e.talvezSalva ||= r.talvezFeita === true;
-      if (r.talvezFeita) ctx.etiquetasMudaram();
+      if (r.talvezFeita) {
+        e.enviada = { campos: { ...e.campos }, aps: e.aps.map(ap => ({ ...ap })) };
+        ctx.etiquetasMudaram();
+      }
       e.fase = 'conferir';
       return naTela(e) ? mostrarFalta(e, falta) : avisar(naoDeu(`${entrada.description}: ${r.motivo}`));
     }
@@ -280,7 +282,7 @@ export const criarEdicao = (ctx: Contexto) => {
       const tela = aberta();
       if (!tela || !form()) return;
       const { e, volta } = tela;
-      if (e.talvezSalva) return ctx.verProduto(volta, e.ficha.productId, null);
+      if (e.enviada) return ctx.verProduto(volta, e.ficha.productId, null);
       estado.sub = volta;
       avisar(null);
     },

@@ -107,8 +107,8 @@ export interface Edicao {
   approvalId: string | undefined;
   /** Null where the port has no photos. */
   foto: FotoDaEdicao | null;
-  /** A save got no answer: what the screen below shows may be older than the store. */
-  talvezSalva: boolean;
+  /** As sent by a save that got no answer: the store may have it, and the screen below may be older. */
+  enviada: Pick<Edicao, 'campos' | 'aps'> | null;
   /** `gravando` alone cannot be left: the store is changing the product. */
   fase: 'editar' | 'relendo' | 'conferir' | 'aguardando' | 'gravando';
   /** The package whose code the camera reads. */

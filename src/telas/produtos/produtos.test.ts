@@ -230,6 +230,35 @@ test('a price that was raised without an answer, and taken back since, is raised
   await mudar('14,90', '15,00');
 });
 
+test('what a save without an answer has changed can be taken back at once', async () => {
+  const { ficha, tocar, digitar, enviar, editando, dizer, falhar } = await abrir('dona');
+  const editar = async () => {
+    await ficha(FITA);
+    tocar('prod-editar');
+    await ate(editando);
+  };
+  const conferir = async (campos: Record<string, string>) => {
+    digitar('editar', campos);
+    enviar('editar');
+    await ate(() => editando()?.fase === 'conferir');
+  };
+  await editar();
+  const pacotes = editando()?.aps.length ?? 0;
+  tocar('ed-mais');
+  const n = editando()?.aps.at(-1)?.n;
+  await conferir({ preco: '14,90', [`ap-nome-${n}`]: 'CX 40', [`ap-fator-${n}`]: '40' });
+  falhar({ tipo: 'perder', caminho: `POST /v1/app/catalog/products/${FITA}` });
+  enviar('editar');
+  await ate(() => editando()?.falta);
+  tocar('ed-voltar');
+  tocar('ed-tirar', String(n));
+  await conferir({ preco: '12,90' });
+  enviar('editar');
+  await dizer('Produto salvo');
+  await editar();
+  expect(editando()).toMatchObject({ campos: { preco: '12,90' }, aps: { length: pacotes } });
+});
+
 test('what somebody else has changed since the review stays, or is shown before it is replaced', async () => {
   const { ficha, tocar, digitar, enviar, editando, dizer, mudarPreco } = await abrir('dona');
   const conferir = async (campos: Record<string, string>) => {
