@@ -12,6 +12,12 @@ export const listaFalhou = (motivo: string, acao: Marcacao, rotulo = html`Tentar
   <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
     <button type="button" class="b claro" data-acao="${acao}">${rotulo}</button></div>`;
 
+/** The same for a screen that is left by a button of its own, which then stands beside the other try. */
+export const telaFalhou = (motivo: string, acao: Marcacao, voltar: Marcacao): Marcacao => html`
+  <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
+    <div class="botoes"><button type="button" class="b claro" data-acao="${voltar}">Voltar</button>
+      <button type="button" class="b" data-acao="${acao}">Tentar de novo</button></div></div>`;
+
 /** Until the first answer: on its way, or why it has not come. `acao` asks again. */
 export const semLista = (erro: string | null, acao: Marcacao, buscando = html`Consultando a loja…`): Marcacao =>
   erro === null ? listaBuscando(buscando) : listaFalhou(erro, acao);

@@ -1,9 +1,9 @@
 import { diaLocal } from '../../kit/dia';
-import { linhaDoErro, listaBuscando } from '../../kit/lista';
+import { linhaDoErro, listaBuscando, telaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, ddmm, hhmm, reaisOuTraco } from '../../kit/visoes';
 import type { TelaDoEsgotou } from './estado';
-import { LEMBRETE_ESTOQUE_TV, naoVeio } from './textos';
+import { LEMBRETE_ESTOQUE_TV } from './textos';
 
 const DICA = html`Ex.: o queijo da promoção acabou: toque em Esgotou e ele sai de todas as TVs da loja na próxima leitura (até 1 minuto). O preço do caixa não muda. Chegou de novo? Voltar.`;
 
@@ -18,7 +18,7 @@ export const quando = (instante: string, agora: Date): string => {
 export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: Date): Marcacao => {
   const { lista, lendo, aviso, erro } = tela;
   if (lista.fase === 'buscando') return listaBuscando(html`Lendo o que a TV mostra…`);
-  if (lista.fase === 'falhou') return naoVeio(lista.motivo, html`pl-tv-recarregar`, html`pl-fechar`);
+  if (lista.fase === 'falhou') return telaFalhou(lista.motivo, html`pl-tv-recarregar`, html`pl-fechar`);
   const { ofertas, tiradas, podeEsgotar, estoqueLigado } = lista.dados;
   const parado = !podeEsgotar || lendo || enviando !== null;
   const botao = (acao: Marcacao, productId: string, rotulo: Marcacao, classe: Marcacao) => html`

@@ -1,5 +1,5 @@
 import { type Dia, diasEntre, somarDias } from '../../kit/dia';
-import { emBlocos, linhaDoErro, listaBuscando, listaVazia } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, listaVazia, telaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
@@ -7,7 +7,7 @@ import type { ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } fr
 import { podeNaPromocao } from './edicao';
 import type { PassoDoDetalhe, PassoFeito } from './estado';
 import type { Leitura } from './leitura';
-import { naoVeio, ONDE, verdade } from './textos';
+import { ONDE, verdade } from './textos';
 
 /** `cor` is that of the badge and of the line of its days; green without. */
 export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
@@ -50,7 +50,7 @@ const linhaDosDias = (promocoes: readonly PromocaoDaLoja[], hoje: Dia) => {
 
 export const telaListaLoja = (lista: Leitura<readonly PromocaoDaLoja[]>, hoje: Dia): Marcacao => {
   if (lista.fase === 'buscando') return listaBuscando(html`Buscando as promoções…`);
-  if (lista.fase === 'falhou') return naoVeio(lista.motivo, html`pl-recarregar`, html`pl-fechar`);
+  if (lista.fase === 'falhou') return telaFalhou(lista.motivo, html`pl-recarregar`, html`pl-fechar`);
   const { dados } = lista;
   if (!dados.length) return listaVazia('promo', html`Nenhuma promoção.`);
   const linhaDe = linhaDosDias(dados, hoje);
@@ -86,7 +86,7 @@ export const telaDetalheLoja = (
 ): Marcacao => {
   if (detalhe.fase === 'buscando') return listaBuscando(html`Abrindo…`);
   if (detalhe.fase === 'falhou')
-    return naoVeio(detalhe.motivo, html`pl-ver:${esc(promotionId)}`, html`pl-voltar-lista`);
+    return telaFalhou(detalhe.motivo, html`pl-ver:${esc(promotionId)}`, html`pl-voltar-lista`);
   const { promotion: p, items, caller } = detalhe.dados;
   const presas = etiquetasPresas(p);
   const { editar, excluir } = podeNaPromocao(p, caller);

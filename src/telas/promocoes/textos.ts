@@ -1,6 +1,6 @@
 import { deCentavos } from '../../kit/dinheiro';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { reais, svg } from '../../kit/visoes';
+import { html, type Marcacao } from '../../kit/marcacao';
+import { reais } from '../../kit/visoes';
 import type { OndeVale, TipoDeRegra } from './contrato';
 
 interface TextosDaRegra {
@@ -45,12 +45,6 @@ export const ABAIXO_SEM_DIREITO =
 
 /** What a pressed, open or chosen button says of itself. */
 export const verdade = (sim: boolean): Marcacao => (sim ? html`true` : html`false`);
-
-/** Where a screen has nothing to show: why, the way back, and another try. */
-export const naoVeio = (motivo: string, tentar: Marcacao, voltar: Marcacao): Marcacao => html`
-  <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
-    <div class="botoes"><button type="button" class="b claro" data-acao="${voltar}">Voltar</button>
-      <button type="button" class="b" data-acao="${tentar}">Tentar de novo</button></div></div>`;
 
 // ---- figures: a real minus sign, which a hyphen beside a small number is not ----
 

@@ -1,6 +1,6 @@
 import type { PartesDaTela } from '../../casca/contrato';
 import { diaBR } from '../../kit/dia';
-import { linhaDoErro, listaBuscando } from '../../kit/lista';
+import { linhaDoErro, listaBuscando, telaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, svg } from '../../kit/visoes';
 import type { SituacaoDoVideo } from './contrato';
@@ -31,12 +31,7 @@ export const telaVideoApp = (e: EstadoDoVideoApp, urlDaFoto: UrlDaFoto): Marcaca
   if (e.pronto) return telaPronto(e.pronto, e.dados);
   if (e.dados) return telaMontar(e, e.dados, urlDaFoto);
   if (e.erro === null) return listaBuscando(html`Buscando as promoções de hoje…`);
-  return html`
-  <div class="vazio" role="alert">${svg('atencao')}<p>${esc(e.erro || 'A loja não respondeu.')}</p>
-    <div class="botoes vo-falhou">
-      <button type="button" class="b claro" data-acao="vo-fechar">Voltar</button>
-      <button type="button" class="b" data-acao="vo-recarregar">Tentar de novo</button>
-    </div></div>`;
+  return telaFalhou(e.erro || 'A loja não respondeu.', html`vo-recarregar`, html`vo-fechar`);
 };
 
 // ---- choosing ----
