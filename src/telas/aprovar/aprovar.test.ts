@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, comFuncoes, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Decisao, PedidoDeAprovacao } from '../../porta/contrato';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
@@ -17,15 +17,6 @@ const pedido = (requestId: string): PedidoDeAprovacao => ({
   assunto: { descricao: null, itens: null, maisLinhas: 0, linhas: [] },
   pedidosHojeDoOperador: 1,
 });
-
-/** A call that the test answers when it wants to. */
-const emEspera = <T>() => {
-  let responder: (valor: T) => void = () => {};
-  const promessa = new Promise<T>(r => {
-    responder = r;
-  });
-  return { promessa, responder: (valor: T) => responder(valor) };
-};
 
 const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   const ctx = contextoDeTeste({ aba: 'aprovar', pedidos: [pedido('1'), pedido('2')], ...estado });
@@ -110,8 +101,8 @@ test('without the owner’s confirmation nothing is sent', async () => {
 
 test('who has left decides nothing more, and the next person is told nothing of it', async () => {
   const { estado, porta, confirmar, aprovar } = montar();
-  const dedo = emEspera<boolean>();
-  confirmar.mockReturnValueOnce(dedo.promessa);
+  const dedo = pendente<boolean>();
+  confirmar.mockReturnValueOnce(dedo.resposta);
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   aprovar.esquecer();
@@ -119,13 +110,13 @@ test('who has left decides nothing more, and the next person is told nothing of 
   await assentar();
   expect(porta.decidir).not.toHaveBeenCalled();
 
-  const resposta = emEspera<ResultadoDaPorta>();
-  porta.decidir.mockReturnValueOnce(resposta.promessa);
+  const decisao = pendente<ResultadoDaPorta>();
+  porta.decidir.mockReturnValueOnce(decisao.resposta);
   aprovar.clique('aprovar', '2');
   aprovar.clique('confirmar', '2');
   await assentar();
   aprovar.esquecer();
-  resposta.responder({ ok: true, data: null });
+  decisao.responder({ ok: true, data: null });
   await assentar();
   expect(estado.aviso).toBeNull();
 });
@@ -142,8 +133,8 @@ test('for a request that has left the list meanwhile nobody is asked to confirm'
 
 test('a late answer closes its own sheet and screen only, and a refusal without a sheet is told all the same', async () => {
   const { estado, porta, aprovar } = montar({ sub: { t: 'pedido', id: '1' } });
-  const primeira = emEspera<ResultadoDaPorta>();
-  porta.decidir.mockReturnValueOnce(primeira.promessa);
+  const primeira = pendente<ResultadoDaPorta>();
+  porta.decidir.mockReturnValueOnce(primeira.resposta);
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   await assentar();
@@ -166,15 +157,15 @@ test('a late answer closes its own sheet and screen only, and a refusal without 
 
 test('a decision on its way is not started twice from another sheet', async () => {
   const { estado, porta, aprovar } = montar();
-  const resposta = emEspera<ResultadoDaPorta>();
-  porta.decidir.mockReturnValueOnce(resposta.promessa);
+  const decisao = pendente<ResultadoDaPorta>();
+  porta.decidir.mockReturnValueOnce(decisao.resposta);
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   await assentar();
   estado.folha = null;
   aprovar.clique('recusar', '1');
   expect(estado.folha).toMatchObject({ t: 'confirmar', lendo: true });
-  resposta.responder({ ok: false, motivo: 'Não.' });
+  decisao.responder({ ok: false, motivo: 'Não.' });
   await assentar();
   expect(estado.folha).toMatchObject({ lendo: false, erro: 'Não.' });
 });
@@ -206,8 +197,8 @@ test('a request on its way to the screen is not called expired before the store 
 
 test('a list asked for before a decision does not bring the request back', async () => {
   const { estado, porta, aprovar } = montar();
-  const velha = emEspera<PedidoDeAprovacao[]>();
-  porta.pedidos.mockReturnValueOnce(velha.promessa);
+  const velha = pendente<PedidoDeAprovacao[]>();
+  porta.pedidos.mockReturnValueOnce(velha.resposta);
   const passada = aprovar.atualizar();
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');

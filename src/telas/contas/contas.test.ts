@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Recusa } from '../../porta/resultado';
 import { criarControleContas } from './contas';
@@ -47,16 +47,11 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
 
 /** A payment whose answer waits. */
 const comPagamentoPreso = async () => {
-  let responder = (_: Recusa) => {};
-  const t = await abrir(() => ({
-    pagar: () =>
-      new Promise(r => {
-        responder = r;
-      }),
-  }));
+  const { resposta, responder } = pendente<Recusa>();
+  const t = await abrir(() => ({ pagar: () => resposta }));
   await t.tocar('cp-pagar', 'demo-tit-1');
   await t.enviar();
-  return { ...t, responder: (r: Recusa) => responder(r) };
+  return { ...t, responder };
 };
 
 test('while a sheet writes nothing else begins, and its refusal finds who has gone elsewhere', async () => {

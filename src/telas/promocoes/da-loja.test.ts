@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from './contrato';
 import { criarPromocoesDaLoja } from './da-loja';
@@ -47,12 +47,8 @@ test('a late answer fills the promotion that asked for it, never the one that is
   const [a, b] = ['A', 'B'].map(code => detalheDeTeste({ promotionId: code, code }));
   if (!a || !b) throw new Error();
   const { porta, passo, tocar } = await abrir({ A: a, B: b });
-  let responder: (r: { ok: true; data: DetalheDaPromocao }) => void = () => {};
-  porta.detalhe.mockReturnValueOnce(
-    new Promise(r => {
-      responder = r;
-    }),
-  );
+  const { resposta, responder } = pendente<{ ok: true; data: DetalheDaPromocao }>();
+  porta.detalhe.mockReturnValueOnce(resposta);
   await tocar('pl-ver', 'A');
   await tocar('pl-voltar-lista');
   await tocar('pl-ver', 'B');

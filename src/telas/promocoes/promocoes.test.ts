@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import type { EntradaDaPrevia, EntradaDaPromocao, PortaDasPromocoes, PreviaDaPromocao } from './contrato';
 import { detalheDeTeste, itemDeTeste, produtoDeTeste, promocaoDeTeste } from './promocao-de-teste';
 import { criarControlePromocoes } from './promocoes';
@@ -9,23 +10,10 @@ const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita:
 const CAFE = produtoDeTeste('cafe', '16.90', '12.00');
 const ARROZ = produtoDeTeste('arroz', '24.90', '19.50');
 
-/** A question that is answered when the test says so. */
-const pendente = <T>() => {
-  let responder: (valor: T) => void = () => {};
-  const resposta = new Promise<T>(r => {
-    responder = r;
-  });
-  return { resposta, responder };
-};
-
 const gaveta = new Map<string, string>();
 beforeEach(() => {
   gaveta.clear();
-  vi.stubGlobal('sessionStorage', {
-    getItem: (chave: string) => gaveta.get(chave) ?? null,
-    setItem: (chave: string, valor: string) => gaveta.set(chave, valor),
-    removeItem: (chave: string) => gaveta.delete(chave),
-  });
+  vi.stubGlobal('sessionStorage', armazemDeTeste(gaveta));
 });
 afterEach(() => vi.unstubAllGlobals());
 
