@@ -8,7 +8,7 @@ import { listaVazia } from '../../kit/lista';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida } from '../../kit/planilha';
 import { umDe } from '../../kit/um-de';
-import { criarVez } from '../../kit/vez';
+import { criarLogin, criarVez } from '../../kit/vez';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';
 import { telaContasPagarApp } from './contas-visoes';
@@ -46,7 +46,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const { estado, agora, desenhar, raiz, porta } = ctx;
   const escritas = criarEscritas(ctx);
   const novaVez = criarVez();
-  let saidas = 0;
+  const { mesmaPessoa, esquecer } = criarLogin();
   const hoje = () => diaLocal(agora());
   /** On which the list was asked for. */
   let dia = hoje();
@@ -143,13 +143,13 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   /** Null when somebody else may have logged in meanwhile: what became of it is not theirs to read. */
   const escrever = async <T>(f: FolhaDasContas, escrita: () => Promise<T>) => {
-    const antes = saidas;
+    const aindaEla = mesmaPessoa();
     f.enviando = true;
     f.erro = null;
     estado.aviso = null;
     desenhar();
     const r = await escrita();
-    return antes === saidas ? r : null;
+    return aindaEla() ? r : null;
   };
 
   /** Where the sheet is gone, the status line tells. */
@@ -227,9 +227,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       folhaNoPainel: folha() !== null,
     }),
     podeFecharFolha: () => !folha()?.enviando,
-    esquecer: () => {
-      saidas++;
-    },
+    esquecer,
 
     clique: porNome<[arg?: string]>({
       'cp-aba': aba => {

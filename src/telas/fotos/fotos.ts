@@ -1,7 +1,7 @@
 import './fotos.css';
 import type { ContextoDoControle, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { criarVez } from '../../kit/vez';
+import { criarLogin } from '../../kit/vez';
 import type { ProdutoDaFoto } from '../../porta/produto';
 import { criarCamera } from './camera';
 import type { PortaDasFotos } from './contrato';
@@ -17,11 +17,8 @@ export type ContextoDasFotos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 
 /** Products are photographed for the catalogue, one from its edit or many after one another. */
 export const criarFotoProduto = (ctx: ContextoDasFotos) => {
   const { estado } = ctx;
-  // What became of a photo is not for the next person to read.
-  const novoLogin = criarVez();
-  let login = novoLogin();
-
-  const camera = criarCamera({ ...ctx, mesmaPessoa: () => login });
+  const { mesmaPessoa, esquecer } = criarLogin();
+  const camera = criarCamera({ ...ctx, mesmaPessoa });
   const mutirao = criarMutirao({ ...ctx, abrirCamera: camera.abrir });
 
   return {
@@ -35,8 +32,6 @@ export const criarFotoProduto = (ctx: ContextoDasFotos) => {
     enviar: porNome<[valor: Valor]>({ 'fp-codigo': mutirao.enviarCodigo }),
     lerCodigo: mutirao.lerCodigo,
     montar: camera.montar,
-    esquecer: () => {
-      login = novoLogin();
-    },
+    esquecer,
   };
 };

@@ -3,6 +3,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { semEsperarMuito } from '../../kit/espera';
 import type { Marcacao } from '../../kit/marcacao';
+import { criarLogin } from '../../kit/vez';
 import type { LojaPareada, Porta } from '../../porta/contrato';
 import { inicioRestrito } from '../../porta/funcoes';
 import { FalhaDaLoja } from '../../porta/resultado';
@@ -29,8 +30,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const vista = criarVista();
   /** Null until the first listing; empty while somebody else than the paired person is in. */
   let lista: readonly LojaPareada[] | null = null;
-  /** Each login counts one: an older answer was for somebody else. */
-  let entradas = 0;
+  const login = criarLogin();
   let listando: Promise<void> | null = null;
   /** The Home waits to know whether it is one store's: it does not change under a finger. */
   let esperando = false;
@@ -104,11 +104,11 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const ler = async () => {
     const { lojas } = porta;
     if (!lojas || !permitido()) return;
-    const minha = entradas;
+    const aindaEla = login.mesmaPessoa();
     try {
       const listadas = await lojas.listar();
       const pode = listadas.length < 2 || (await lojas.mesmaPessoa());
-      if (minha !== entradas) return;
+      if (!aindaEla()) return;
       lista = pode ? listadas : [];
       if (varias()) vista.escolher(vista.atual());
       leituras.listar(lista);
@@ -117,7 +117,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     } catch (falha) {
       // The list before this one still holds. Where it is refused there is no other store to ask.
       const recusada = falha instanceof FalhaDaLoja && falha.status >= 400 && falha.status < 500;
-      if (!recusada || minha !== entradas) return;
+      if (!recusada || !aindaEla()) return;
       lista ??= [];
       mudou();
     }
@@ -137,7 +137,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   };
 
   const esquecer = () => {
-    entradas++;
+    login.esquecer();
     leituras.esquecer();
     lista = null;
     listando = null;
@@ -147,11 +147,11 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   /** Somebody new is in. */
   const entrar = () => {
     esquecer();
-    const minha = entradas;
+    const aindaEla = login.mesmaPessoa();
     esperando = permitido() && vista.atual() === 'TODAS';
     if (esperando)
       void semEsperarMuito(listar()).then(() => {
-        if (minha !== entradas) return;
+        if (!aindaEla()) return;
         esperando = false;
         desenhar();
       });

@@ -3,7 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { semEsperarMuito } from '../../kit/espera';
-import { criarVez } from '../../kit/vez';
+import { criarLogin, criarVez } from '../../kit/vez';
 import type { LojaPareada } from '../../porta/contrato';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { CODIGO_TV_TAMANHO, type LigacaoDaTv, type PortaDoModoTv, SEGUNDOS_POR_LOJA, type TvLigada } from './contrato';
@@ -37,8 +37,7 @@ const modoTvInicial = (): EstadoModoTv => ({
 /** The owner's TVs: which stores' day each of them shows, and how. */
 export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
   const { estado, porta, lojas, desenhar, agora, opcoes, raiz } = ctx;
-  const novoLogin = criarVez();
-  let mesmoLogin = novoLogin();
+  const { mesmaPessoa, esquecer } = criarLogin();
   const vezDasLojas = criarVez();
   const vezDasTvs = criarVez();
 
@@ -95,11 +94,11 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   /** Null when whoever began it has left. */
   const enviar = async <T>(e: EstadoModoTv, pedido: Promise<ResultadoDaPorta<T>>) => {
-    const vale = mesmoLogin;
+    const aindaEla = mesmaPessoa();
     mudar(e, { enviando: true, erro: null });
     const r = await pedido;
     e.enviando = false;
-    return vale() ? r : null;
+    return aindaEla() ? r : null;
   };
 
   const encontrar = async (e: EstadoModoTv, texto: string) => {
@@ -242,9 +241,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       voltar: e.tela.t === 'inicio' ? 'fechar-sub' : 'tv-voltar',
       ...(e.tela.t !== 'inicio' && { lugar: e.tela.t }),
     }),
-    esquecer: () => {
-      mesmoLogin = novoLogin();
-    },
+    esquecer,
     enviar: (form: string): boolean => {
       if (form === 'tv-continuar') naTela(e => encontrar(e, e.codigo))();
       // Enter ends the typing of the name; the stores are still to be looked at.

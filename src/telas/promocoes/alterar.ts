@@ -1,6 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { naoDeu } from '../../kit/aviso';
-import { criarVez } from '../../kit/vez';
+import { criarLogin } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
@@ -39,8 +39,7 @@ interface Alteracao {
 export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
   const umaVez = criarSemRepetir<Feita>({ estado: casca });
-  const novaPessoa = criarVez();
-  let daPessoa = novaPessoa();
+  const login = criarLogin();
   let enviando = false;
 
   const naFrente = (tela: TelaDasPromocoesDaLoja, passo: PassoDaLoja) => casca.sub === tela && tela.passo === passo;
@@ -52,11 +51,11 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
 
   /** Null where somebody else is in when the answer comes. */
   const gravar = async <T>(escrita: () => Promise<T>): Promise<T | null> => {
-    const mesmaPessoa = daPessoa;
+    const aindaEla = login.mesmaPessoa();
     enviando = true;
     desenhar();
     const r = await escrita();
-    if (!mesmaPessoa()) return null;
+    if (!aindaEla()) return null;
     enviando = false;
     return r;
   };
@@ -65,7 +64,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
   const alterar = async (a: Alteracao): Promise<Feita | null> => {
     const { tela, passo, oQue, detalhe, corpo } = a;
     const { promotionId, code, name } = detalhe.promotion;
-    const mesmaPessoa = daPessoa;
+    const aindaEla = login.mesmaPessoa();
     const espera: { folha: FolhaDeAprovacao | null } = { folha: null };
     const pedir = porta.pedirAprovacao;
     tela.erro = null;
@@ -79,7 +78,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
         tela.aprovacao = espera.folha;
         desenhar();
       },
-      aberta: () => mesmaPessoa() && naFrente(tela, passo) && tela.aprovacao === espera.folha,
+      aberta: () => aindaEla() && naFrente(tela, passo) && tela.aprovacao === espera.folha,
       gravar: async approvalId => {
         espera.folha = null;
         tela.aprovacao = null;
@@ -101,7 +100,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
-    if (!r || !mesmaPessoa()) return null;
+    if (!r || !aindaEla()) return null;
     if (r.ok) return r.data;
     if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else if (naFrente(tela, passo)) a.recusada(r);
@@ -116,7 +115,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
     naFrente,
     enviando: () => enviando,
     esquecer: () => {
-      daPessoa = novaPessoa();
+      login.esquecer();
       enviando = false;
     },
   };

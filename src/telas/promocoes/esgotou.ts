@@ -3,7 +3,7 @@ import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
-import { criarVez } from '../../kit/vez';
+import { criarLogin, criarVez } from '../../kit/vez';
 import { dadosDe } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
@@ -17,8 +17,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { po
 export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
   const umaVez = criarSemRepetir<unknown>({ estado: casca });
-  const novaPessoa = criarVez();
-  let daPessoa = novaPessoa();
+  const login = criarLogin();
   /** The product whose mark is on its way; one at a time, also when the screen was left. */
   let enviando: string | null = null;
 
@@ -43,7 +42,7 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
     const nome = esgotou
       ? ofertas.find(o => o.productId === productId)?.nome
       : tiradas.find(t => t.productId === productId)?.descricao;
-    const suaVez = daPessoa;
+    const aindaEla = login.mesmaPessoa();
     enviando = productId;
     Object.assign(tela, { aviso: null, erro: null });
     desenhar();
@@ -56,7 +55,7 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
         return tiradas.some(t => t.productId === productId) === esgotou || null;
       },
     });
-    if (!suaVez()) return;
+    if (!aindaEla()) return;
     enviando = null;
     const frase = esgotou
       ? `${nome ?? 'Oferta'}: tirada de todas as TVs (na próxima leitura, até 1 minuto). O preço do caixa não mudou.`
@@ -104,7 +103,7 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
     }),
 
     esquecer: () => {
-      daPessoa = novaPessoa();
+      login.esquecer();
       enviando = null;
     },
   };

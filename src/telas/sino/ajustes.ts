@@ -1,3 +1,4 @@
+import { criarLogin } from '../../kit/vez';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
 import type { AjustesDoSino, MudancaDosAjustes, PortaDoSino } from './contrato';
 
@@ -27,16 +28,16 @@ export const criarAjustes = (porta: Pick<PortaDoSino, 'ajustes' | 'salvar'>) => 
   let lidos: AjustesDoSino | null = null;
   let esperam: readonly MudancaDosAjustes[] = [];
   let fila: Promise<unknown> = Promise.resolve();
-  let saidas = 0;
+  const login = criarLogin();
 
   const ler = (): Promise<Resposta> => comoResultado(porta.ajustes());
 
   /** Null once the login has ended: what still waits would change the next person's settings. */
   const naVez = (pedir: () => Promise<Resposta>): Promise<Resposta | null> => {
-    const antes = saidas;
+    const aindaEla = login.mesmaPessoa();
     const vez = fila.then(async () => {
-      const r = antes === saidas ? await pedir() : null;
-      if (antes !== saidas) return null;
+      const r = aindaEla() ? await pedir() : null;
+      if (!aindaEla()) return null;
       if (r?.ok) lidos = r.data;
       return r;
     });
@@ -62,7 +63,7 @@ export const criarAjustes = (porta: Pick<PortaDoSino, 'ajustes' | 'salvar'>) => 
     salvar,
     atuais: () => lidos && esperam.reduce(comMudanca, lidos),
     esquecer: () => {
-      saidas++;
+      login.esquecer();
       lidos = null;
       esperam = [];
       // Nobody waits for an answer to whoever was in before.

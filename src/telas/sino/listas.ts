@@ -1,4 +1,4 @@
-import { criarSequencia } from '../../kit/vez';
+import { criarLogin, criarSequencia } from '../../kit/vez';
 import type { AbaDoSino, AlertaDoSino, ListaDoSino, PortaDoSino } from './contrato';
 
 interface Contexto {
@@ -12,7 +12,7 @@ export const criarListas = ({ agora, porta }: Contexto) => {
   const vezes = { NEW: criarSequencia(), DONE: criarSequencia() };
   /** Seen here, and when: an answer on its way may be from before. */
   const vistos = new Map<string, string>();
-  let saidas = 0;
+  const login = criarLogin();
 
   const ler = async (aba: AbaDoSino) => {
     const vale = vezes[aba].novaVez();
@@ -37,15 +37,15 @@ export const criarListas = ({ agora, porta }: Contexto) => {
   const marcar = async (quais: Parameters<PortaDoSino['vistos']>[0]) => {
     const ids = 'alertIds' in quais ? quais.alertIds : (de('NEW')?.items ?? []).map(a => a.alertId);
     const novos = ids.filter(id => !vistos.has(id));
-    const antes = saidas;
+    const aindaEla = login.mesmaPessoa();
     for (const id of novos) vistos.set(id, agora().toISOString());
     try {
       await porta.vistos(quais);
       // An older answer may name one that came just before.
-      if ('all' in quais && antes === saidas) vezes.NEW.descartarAntigas();
+      if ('all' in quais && aindaEla()) vezes.NEW.descartarAntigas();
     } catch (falha) {
       // The next person may have seen the same ones.
-      if (antes === saidas) for (const id of novos) vistos.delete(id);
+      if (aindaEla()) for (const id of novos) vistos.delete(id);
       throw falha;
     }
   };
@@ -55,7 +55,7 @@ export const criarListas = ({ agora, porta }: Contexto) => {
     de,
     marcar,
     esquecer: () => {
-      saidas++;
+      login.esquecer();
       lidas.clear();
       vistos.clear();
       for (const vez of Object.values(vezes)) vez.descartarAntigas();

@@ -3,6 +3,7 @@ import type { ContextoDoControle, Valor } from '../../casca/contrato';
 import { perfilSomenteCobranca, perfilSomenteEntregas } from '../../casca/perfis';
 import { porNome } from '../../kit/acoes';
 import type { Marcacao } from '../../kit/marcacao';
+import { criarLogin } from '../../kit/vez';
 import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
 import { folhaAlertas, type SangriaPedida } from './alertas-visoes';
 import type { AbaDoSino, AlertaDoSino, PortaDoSino, RumoDoAlerta } from './contrato';
@@ -31,7 +32,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   const ajustes = criarMeusAlertas(ctx);
   /** For as long as the login lasts. */
   let semSino = false;
-  let saidas = 0;
+  const login = criarLogin();
 
   const podeVer = () =>
     ctx.ligada('alertas.ver') && !perfilSomenteEntregas(estado.pessoa) && !perfilSomenteCobranca(estado.pessoa);
@@ -59,11 +60,11 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   };
 
   const ler = async (aba: AbaDoSino) => {
-    const antes = saidas;
+    const aindaEla = login.mesmaPessoa();
     try {
       await listas.ler(aba);
     } catch (falha) {
-      if (antes === saidas && falha instanceof FalhaDaLoja && falha.reason === 'ROUTE_NOT_ALLOWED') tirarSino();
+      if (aindaEla() && falha instanceof FalhaDaLoja && falha.reason === 'ROUTE_NOT_ALLOWED') tirarSino();
       throw falha;
     }
   };
@@ -221,7 +222,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     clique: (acao: string, arg?: string) => clique(acao, arg) || ajustes.clique(acao, arg),
     enviar: (form: string, valor: Valor) => ajustes.enviar(form, valor),
     esquecer: () => {
-      saidas++;
+      login.esquecer();
       semSino = false;
       listas.esquecer();
       ajustes.esquecer();

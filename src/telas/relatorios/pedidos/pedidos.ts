@@ -2,6 +2,7 @@ import './pedidos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
 import { porNome } from '../../../kit/acoes';
 import { deuCerto, naoDeu, recado } from '../../../kit/aviso';
+import { criarLogin } from '../../../kit/vez';
 import { criarConsultar } from '../../../porta/consulta';
 import { criarSemRepetir } from '../../../porta/sem-repetir';
 import { periodoDias } from '../periodo';
@@ -31,7 +32,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
   const consultar = criarConsultar(desenhar);
   /** `closed` is null when the group is found closed, and only the group itself tells by whom. */
   const fecharUmaVez = criarSemRepetir<{ closed: number | null }>({ estado });
-  let saidas = 0;
+  const { mesmaPessoa, esquecer } = criarLogin();
 
   const aberta = () => (estado.sub?.t === 'pedidos' ? estado.sub.p : null);
   const folha = () => (estado.folha?.t === 'pc-descartar' ? estado.folha : null);
@@ -80,11 +81,11 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
   }
 
   /**
-   * The answer belongs to the group it was sent for, which may be open no more, and to the person who closed it:
-   * the next one who logs in reads nothing of it. Answers why the group stays open; null when it does not.
+   * The answer belongs to the group it was sent for, which may be open no more. Answers why the group
+   * stays open; null when it does not, or when somebody else is in by now.
    */
   const fechar = async (p: EstadoDosPedidos, { groupId, nome, reason }: Fechamento): Promise<string | null> => {
-    const antes = saidas;
+    const aindaEla = mesmaPessoa();
     p.fechando.add(groupId);
     p.erro = null;
     desenhar();
@@ -94,7 +95,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
       conferir: async () => ((await porta.grupo(groupId)).openTotal ? null : { closed: null }),
     });
     p.fechando.delete(groupId);
-    if (antes !== saidas) return null;
+    if (!aindaEla()) return null;
     if (!r.ok && r.codigo !== 'NOTHING_OPEN') return r.motivo;
 
     const closed = r.ok ? r.data.closed : null;
@@ -161,9 +162,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
     }),
     folha: folhaDescartarApp,
     podeFecharFolha: () => !folha()?.enviando,
-    esquecer: () => {
-      saidas++;
-    },
+    esquecer,
 
     clique: porNome<[arg?: string]>({
       'pc-periodo': naAberta((p, arg) => {
