@@ -2,7 +2,8 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoComPrefixo, codigoLido, itemDoCodigo } from '../../kit/codigos';
 import { qtd } from '../../kit/orcamento';
-import { criarSequencia, criarVez } from '../../kit/vez';
+import { criarSoAUltima } from '../../kit/so-a-ultima';
+import { criarSequencia } from '../../kit/vez';
 import { vibrar } from '../../kit/vibrar';
 import { fraseDaFalha } from '../../porta/resultado';
 import { atualizarItens, somarAoOrcamento } from './carrinho';
@@ -19,21 +20,16 @@ export const SALVANDO = recado('O orçamento está sendo salvo. Espere um instan
 
 /** Finds products by name and by code, and reads codes straight into the cart. */
 export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Contexto) => {
-  const novaVez = criarVez();
+  const soAUltima = criarSoAUltima();
   const respostas = criarSequencia();
   let espera: ReturnType<typeof setTimeout> | undefined;
-  let pedido: AbortController | undefined;
   /** What the last search or reading told; the next one takes it away, but nothing that a save has told. */
   let dito: Aviso | null = null;
 
-  /**
-   * Also drops the search that still waits for the typing to end, or that is on its way: while a store is silent,
-   * those of one word after another would hold all the connections that a browser has.
-   */
+  /** Also drops the search that still waits for the typing to end. */
   const tomarVez = () => {
     clearTimeout(espera);
-    pedido?.abort();
-    return novaVez();
+    return soAUltima();
   };
 
   /** Whatever was asked, the answer tells today's prices. */
@@ -57,7 +53,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
 
   /** `digitada`: nobody asked for it, the typing paused. */
   const buscarParaVender = async (texto: string, digitada = false) => {
-    const vale = tomarVez();
+    const sinal = tomarVez();
     const termo = texto.trim();
     const v = venda.atual();
     v.busca = texto;
@@ -65,15 +61,14 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     if (!termo) v.resultado = null;
     desenhar();
     if (!termo) return;
-    pedido = new AbortController();
     try {
-      const itens = await perguntar(termo, pedido.signal);
-      if (!vale()) return;
+      const itens = await perguntar(termo, sinal);
+      if (sinal.aborted) return;
       const agora = venda.atual();
       agora.resultado = { termo, itens, trocada: digitada && agora.resultado !== null };
       if (estado.aviso === dito) estado.aviso = null;
     } catch (falha) {
-      if (!vale()) return;
+      if (sinal.aborted) return;
       estado.aviso = dito = naoDeu(fraseDaFalha(falha));
     }
     venda.atual().buscando = false;
@@ -82,7 +77,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
   };
 
   /** Answers why nothing was added, or what was. */
-  const porNoCarrinho = async (leitura: string, vale: () => boolean) => {
+  const porNoCarrinho = async (leitura: string, sinal: AbortSignal) => {
     const v = venda.atual();
     const { codigo, erro } = codigoLido(leitura);
     if (codigo === undefined) return naoDeu(erro);
@@ -100,7 +95,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       if (item) {
         const quantidade = somarAoOrcamento(v.carrinho, item, 1);
         venda.guardar();
-        if (vale()) {
+        if (!sinal.aborted) {
           if (v.busca === escrito) v.busca = '';
           v.resultado = { termo: alvo, itens: [item], trocada: false };
         }
@@ -129,7 +124,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
         : recado('Este aparelho ainda não lê código de barras pelo App: busque pelo nome ou digite o código.');
       return desenhar();
     }
-    const vale = tomarVez();
+    const sinal = tomarVez();
     const quem = estado.pessoa?.nome;
     v.buscando = false;
     v.lendo = true;
@@ -139,14 +134,14 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     desenhar();
     const leitura = await camera.ler('VENDER');
     v.lendo = false;
-    if (leitura && vale()) {
+    if (leitura && !sinal.aborted) {
       v.buscando = true;
       desenhar();
     }
     const aviso = leitura
-      ? await porNoCarrinho(leitura, vale)
+      ? await porNoCarrinho(leitura, sinal)
       : naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.');
-    if (vale()) venda.atual().buscando = false;
+    if (!sinal.aborted) venda.atual().buscando = false;
     // Whoever left the app meanwhile is told nothing.
     if (estado.pessoa?.nome !== quem) return;
     estado.aviso = dito = aviso;
