@@ -56,6 +56,14 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
 
   await digitarCodigo(pagina, '12000001004043');
   await texto(pagina, 'Bipou a Caixa c/ 12');
+  const mais = await pagina.locator('[data-acao="campo:f:12:1"]').boundingBox();
+  for (const total of ['= 24 UN', '= 36 UN']) {
+    await pagina.touchscreen.tap((mais?.x ?? 0) + 20, (mais?.y ?? 0) + 20);
+    await texto(pagina, total);
+  }
+  await pagina.tap('[name="f:12"]');
+  await pagina.keyboard.type('1');
+  await texto(pagina, '= 12 UN');
   await digitarCodigo(pagina, 'cerveja');
   await toque(pagina, 'coleta-escolher:000104');
   await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('1');

@@ -41,9 +41,11 @@ export const cartaoContagem = (
   const campo = ({ nome, rotulo, dica }: CampoDesenhado) => html`
     <div class="quantos">
       <span class="meio"><b>${esc(rotulo)}</b><small>${esc(dica)}</small></span>
-      <button type="button" data-acao="campo:${esc(nome)}:-1" aria-label="Menos ${esc(rotulo)}"${semPasso}>−</button>
-      <input name="${esc(nome)}" value="${esc(campos[nome] ?? '')}" inputmode="decimal" autocomplete="off" maxlength="12" aria-label="${esc(rotulo)}">
-      <button type="button" data-acao="campo:${esc(nome)}:1" aria-label="Mais ${esc(rotulo)}"${semPasso}>+</button>
+      <span class="contador">
+        <button type="button" data-acao="campo:${esc(nome)}:-1" aria-label="Menos ${esc(rotulo)}"${semPasso}>−</button>
+        <input name="${esc(nome)}" value="${esc(campos[nome] ?? '')}" inputmode="decimal" data-troca enterkeyhint="${nome === SOLTAS ? html`go` : html`next`}" autocomplete="off" maxlength="12" aria-label="${esc(rotulo)}">
+        <button type="button" data-acao="campo:${esc(nome)}:1" aria-label="Mais ${esc(rotulo)}"${semPasso}>+</button>
+      </span>
     </div>`;
   return html`
     <form class="cartao contados" data-form="contagem-campos" data-de="${esc(codigo)}" data-sem-foco>

@@ -79,7 +79,8 @@ export const criarCorrecao = (ctx: Contexto) => {
       const { lido, linha } = a;
       const texto = textoDoCampo(Math.max(0, milesimos(valorDoCampo(nome, linha.campos[nome]) + passo)));
       const campos = { ...linha.campos, [nome]: texto };
-      lido.linha = { ...linha, campos, digitadoEm: digitadoEm(lido.produto, linha, campos), avisoBipe: null };
+      // What tells of the package that was read stays: without it the buttons would move from under the finger.
+      lido.linha = { ...linha, campos, digitadoEm: digitadoEm(lido.produto, linha, campos) };
       // A redraw leaves there what was typed.
       const campo = noFormulario<HTMLInputElement>(`[name="${CSS.escape(nome)}"]`);
       if (campo) campo.value = texto;
