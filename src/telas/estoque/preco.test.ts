@@ -22,6 +22,7 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
   const pessoa = { ...ctx.estado.pessoa, precificar: { canPrice: true, needsApproval } };
   Object.assign(ctx.estado, { pessoa });
   const lido: Lido = { codigo: '1', daCamera: false, produto, linha: null, etiqueta: null };
+  const tela = { lido };
   const porta = {
     produto: vi.fn(async (): Promise<ProdutoLido | null> => produto),
     alterarPreco: vi.fn(async (): Promise<ResultadoDaPorta<PrecoAlterado>> => ({ ok: true, data: AUMENTO })),
@@ -44,13 +45,14 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
     porta,
     temImpressora: () => printer,
     etiquetasMudaram() {},
-    lido: () => lido,
+    lido: () => tela.lido,
   });
   return {
     estado: ctx.estado,
     porta,
     preco,
     lido,
+    tela,
     desenho: () => (ctx.estado.folha?.t === 'preco' ? (preco.folha(ctx.estado.folha) ?? '') : ''),
     digitar: (texto: string) => {
       preco.abrir();
@@ -129,7 +131,7 @@ test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>(
 
 test.each([
   ['the till charges it', async () => ({ ...CAFE, preco: '21.90' }), '21.90', 'vale no caixa no próximo lançamento'],
-  ['the till holds it', async () => CAFE, '19.90', 'No caixa continua R$ 19,90'],
+  ['the till holds it', async () => ({ ...CAFE, catalogPrice: '21.90' }), '19.90', 'No caixa continua R$ 19,90'],
   ['nothing', async () => Promise.reject(new Error('offline')), '19.90', 'A loja não respondeu se a etiqueta'],
 ])(
   'when a label’s confirmation gets no answer, the store is asked for the price, and says %s',
@@ -143,6 +145,28 @@ test.each([
     expect(estado.aviso?.texto).toContain(aviso);
   },
 );
+
+test('a repeat after a lost answer tells the price that the store has by then', async () => {
+  const { porta, digitar, salvar, estado, lido } = montar();
+  porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: 'Sem resposta.', talvezFeita: true });
+  digitar('21,90');
+  await salvar();
+  // The first try was done, and then somebody else took the price back.
+  porta.produto.mockResolvedValueOnce({ ...CAFE, catalogPrice: '20.90' });
+  await salvar('trocada');
+  // The label on the shelf is not of that price.
+  expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();
+  expect(estado.aviso?.texto).toContain('Preço R$ 19,90 → R$ 20,90. No caixa continua R$ 19,90');
+  expect(lido.produto).toMatchObject({ preco: '19.90', catalogPrice: '20.90' });
+});
+
+test('the new price also stands on the same product read again behind the sheet', async () => {
+  const { digitar, salvar, tela, lido } = montar();
+  digitar('21,90');
+  tela.lido = { ...lido };
+  await salvar('depois');
+  expect(tela.lido.produto.catalogPrice).toBe('21.90');
+});
 
 test('a repeat after a lost answer carries its approval; an edited or refused one asks again', async () => {
   const { porta, digitar, salvar, desenho } = montar({ needsApproval: true });

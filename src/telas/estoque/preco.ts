@@ -50,6 +50,8 @@ export const criarPrecoDoLido = ({
   lido,
 }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado });
+  /** Products whose last change got no answer. */
+  const semResposta = new Set<string>();
 
   const mostrarFase = (f: FolhaDoPreco, fase: FolhaDoPreco['fase']) => {
     f.fase = fase;
@@ -86,33 +88,45 @@ export const criarPrecoDoLido = ({
       },
     });
     if (!r) return;
-    if (!r.ok) return falhou(f, r.motivo);
-    const soAlterado: Alteracao = { dito: r.data, etiqueta: null };
-    const aMao = saida === 'trocada' && aguardaEtiqueta(r.data);
-    const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, r.data) : soAlterado;
-    const { depois, priceNow } = dito ?? r.data;
-    f.alvo.produto = { ...produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };
-    // What was said of the label before speaks of the old price.
-    f.alvo.etiqueta = etiqueta;
+    if (!r.ok) {
+      if (r.talvezFeita) semResposta.add(productId);
+      return falhou(f, r.motivo);
+    }
+    // A repeat is answered as the first try was, and somebody may have changed the price since.
+    const alterado = (semResposta.delete(productId) && (await conferir(f.alvo, r.data))) || r.data;
+    const soAlterado: Alteracao = { dito: alterado, etiqueta: null };
+    const aMao = saida === 'trocada' && aguardaEtiqueta(alterado) && Number(alterado.depois) === Number(preco);
+    const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, alterado) : soAlterado;
+    const { depois, priceNow } = dito ?? alterado;
+    // A collector may have read the same product once more behind the sheet.
+    for (const l of [f.alvo, lido()]) {
+      if (l?.produto.productId !== productId) continue;
+      l.produto = { ...l.produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };
+      // What was said of the label before speaks of the old price.
+      l.etiqueta = etiqueta;
+    }
     if (estado.folha === f) estado.folha = null;
     estado.aviso = dito
       ? deuCerto(avisoDoPreco(dito, etiqueta !== null, printLabel, estado.pessoa?.nome || 'você'))
-      : recado(`Preço ${mudanca(r.data)}. A loja não respondeu se a etiqueta foi trocada: ${CONFIRA}.`);
+      : recado(`Preço ${mudanca(alterado)}. A loja não respondeu se a etiqueta foi trocada: ${CONFIRA}.`);
     desenhar();
     etiquetasMudaram();
   };
 
   const reler = ({ codigo }: Lido) => porta.produto(codigo).catch(() => null);
 
+  /** What the store makes of the change now; null without an answer. */
+  const conferir = async (alvo: Lido, alterado: PrecoAlterado): Promise<PrecoAlterado | null> => {
+    const { preco = null, catalogPrice = preco } = (await reler(alvo)) ?? {};
+    if (preco === null || !catalogPrice) return null;
+    return { ...alterado, depois: catalogPrice, priceNow: preco, holding: Number(preco) < Number(catalogPrice) };
+  };
+
   const confirmarAMao = async (alvo: Lido, alterado: PrecoAlterado): Promise<Alteracao> => {
     const { depois } = alterado;
     const r = await porta.etiquetas.confirmar([{ productId: alvo.produto.productId, presentationId: null }]);
-    if (!r.ok) {
-      // Without an answer it may be done all the same: only the store knows what its till charges now.
-      const lido = await reler(alvo);
-      const holding = Number(lido?.preco) < Number(depois);
-      return { dito: lido && { ...alterado, priceNow: lido.preco, holding }, etiqueta: null };
-    }
+    // Without an answer it may be done all the same: only the store knows what its till charges now.
+    if (!r.ok) return { dito: await conferir(alvo, alterado), etiqueta: null };
     const { confirmed, pending } = r.data;
     if (!confirmed) return { dito: alterado, etiqueta: null };
     return {
