@@ -84,8 +84,10 @@ export const criarDisco = () => {
 /** A page of the app with the count open. */
 export const abrirPagina = (porta: PortaDoEstoque) => {
   const ctx = contextoDeTeste({ setorAtual: SETOR });
+  const camera = { ler: vi.fn(async (): Promise<string | null> => 'cafe') };
   const controle = criarControleContagem({
     ...ctx,
+    opcoes: { ...ctx.opcoes, camera },
     porta,
     temImpressora: () => false,
     etiquetasMudaram() {},
@@ -97,6 +99,7 @@ export const abrirPagina = (porta: PortaDoEstoque) => {
   return {
     estado: ctx.estado,
     controle,
+    camera,
     tela: (): EstadoDaContagem => {
       if (ctx.estado.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');
       return ctx.estado.sub.c;

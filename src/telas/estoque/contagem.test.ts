@@ -127,6 +127,29 @@ test('a typed total is saved before the next reading, and holds what was read be
   expect(naLista()).toBe('');
 });
 
+test('what was typed outlives the sheet that asks what to read, and is saved before the prices', async () => {
+  const { loja, ler, digitar, tela, tocar } = abrir();
+  await ler('cafe');
+  digitar('un', '24');
+  await tocar('scan-contagem');
+  expect(tela().lido).toMatchObject({ linha: { campos: { un: '24' } } });
+  await tocar('scan-precos');
+  expect(loja.contados).toEqual({ cafe: 24 });
+  expect(tela()).toMatchObject({ modo: 'PRECOS', lista: [{ qtd: 24 }] });
+});
+
+test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
+  const { camera, tocar, salvar, estado } = abrir();
+  await tocar('ler');
+  await salvar();
+  expect(camera.ler).toHaveBeenCalledTimes(2);
+  const salvo = salvar();
+  await tocar('ajustar-preco');
+  await salvo;
+  expect(estado.folha).toMatchObject({ t: 'preco' });
+  expect(camera.ler).toHaveBeenCalledTimes(2);
+});
+
 test('the next product does not take the place of a total that cannot be saved', async () => {
   const { loja, ler, digitar, tela, naLista, estado, tocar } = abrir();
   await ler('cafe');

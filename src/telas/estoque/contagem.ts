@@ -111,7 +111,15 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     if (contagem() && key?.startsWith(GUARDADAS)) desenhar();
   });
 
-  const contar = () => (estado.setorAtual ? abrir(estado.setorAtual, 'CONTAGEM') : void setores.escolher());
+  /** What is open already goes on with what was typed there, in this mode. */
+  const irPara = (setor: Setor, modo: ModoDaContagem) => {
+    const c = contagem();
+    if (c?.setor !== setor) return abrir(setor, modo);
+    estado.folha = null;
+    desenhar();
+    if (c.modo !== modo) void trocarModo(modo);
+  };
+  const contar = () => (estado.setorAtual ? irPara(estado.setorAtual, 'CONTAGEM') : void setores.escolher());
 
   const trocarModo = async (modo = '') => {
     const c = livre();
@@ -201,7 +209,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
     clique: porNome<[arg?: string]>({
       'scan-contagem': () => funcoes().contagem && contar(),
-      'scan-precos': () => funcoes().precos && abrir(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
+      'scan-precos': () => funcoes().precos && irPara(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
       setor: id => setores.iniciarPorId(id),
       modo: modo => void trocarModo(modo),
       ler: () => {

@@ -41,7 +41,8 @@ export const criarCorrecao = (ctx: Contexto) => {
       c.lido = null;
       estado.aviso = salvo;
     });
-    if (!leitura.aberta(c) || c.lido || c.ocupada) return;
+    // Whoever has opened a sheet meanwhile types there.
+    if (!leitura.aberta(c) || c.lido || c.ocupada || estado.folha) return;
     if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c);
     else focarCodigo();
   };
