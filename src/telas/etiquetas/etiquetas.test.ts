@@ -69,7 +69,21 @@ test('a package and its unit are confirmed apart, or all at once', async () => {
   expect(estado.aviso).toEqual(
     deuCerto('2 etiquetas confirmadas por Helena: o caixa já cobra o preço novo. Faltam 1.'),
   );
-  expect(porta.pendentes).toHaveBeenCalledTimes(2);
+  expect(porta.pendentes).toHaveBeenCalledTimes(3);
+});
+
+test('a label is not confirmed for a price that came after the list was read', async () => {
+  const { controle, porta, tocar } = await abrir([ARROZ]);
+  await tocar('et-confirmar-todas');
+  porta.pendentes.mockResolvedValueOnce({
+    holding: 1,
+    pending: 1,
+    printer: true,
+    items: [{ ...ARROZ, price: '29.90' }],
+  });
+  await tocar('et-confirmar');
+  expect(controle.folha()).toContain('O preço de ARROZ mudou para R$ 29,90.');
+  expect(porta.confirmar).not.toHaveBeenCalled();
 });
 
 test('only unit labels go to the printer, and its answer is told in full', async () => {
@@ -96,7 +110,7 @@ test('a refusal reaches the person, also one who has gone on to another screen',
   expect(controle.folha()).toContain('A loja não respondeu.');
   expect(estado.aviso).toBeNull();
   // The till may charge the new price all the same.
-  expect(porta.pendentes).toHaveBeenCalledTimes(2);
+  expect(porta.pendentes).toHaveBeenCalledTimes(3);
   estado.sub = null;
   await tocar('et-confirmar');
   expect(estado.aviso).toEqual(naoDeu('A loja não respondeu.'));

@@ -4,8 +4,9 @@ import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
+import { reais } from '../../kit/visoes';
 import type { EtiquetaPendente, PortaDasEtiquetas } from '../../porta/etiquetas';
-import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { lembrarEtiquetas, precosAguardando } from './atalho';
 import type { EstadoDasEtiquetas } from './estado';
 import { chaveDaEtiqueta, folhaConfirmarEtiquetas, telaEtiquetas } from './etiquetas-visoes';
@@ -65,11 +66,24 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     await atualizar();
   };
 
+  /**
+   * The store takes a confirmation for whatever price waits by then. One that somebody has changed since the list
+   * was read is not what the label on the shelf says.
+   */
+  const confirmarVistas = async (vistas: readonly EtiquetaPendente[]): ReturnType<typeof porta.confirmar> => {
+    const r = await comoResultado(porta.pendentes());
+    if (!r.ok) return r;
+    const vistos = new Map(vistas.map(v => [chaveDaEtiqueta(v), v.price]));
+    const outra = r.data.items.find(i => (vistos.get(chaveDaEtiqueta(i)) ?? i.price) !== i.price);
+    if (outra) return { ok: false, motivo: precoMudou(outra) };
+    return porta.confirmar(vistas.map(({ productId, presentationId }) => ({ productId, presentationId })));
+  };
+
   const confirmar = async () => {
-    const itens = estado.folha?.itens.map(({ productId, presentationId }) => ({ productId, presentationId }));
-    if (!itens) return;
+    const { folha } = estado;
+    if (!folha) return;
     await enviar(
-      () => porta.confirmar(itens),
+      () => confirmarVistas(folha.itens),
       feito => avisoDaTroca(feito, casca.pessoa?.nome || 'você'),
     );
   };
@@ -112,6 +126,9 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     }),
   };
 };
+
+const precoMudou = ({ description, price }: EtiquetaPendente) =>
+  `O preço de ${description} mudou para ${reais(price)}. Confira a etiqueta antes de confirmar.`;
 
 const avisoDaTroca = ({ confirmed, pending }: { confirmed: number; pending: number }, quem: string): string => {
   if (!confirmed) return 'Nada a confirmar: a etiqueta já estava trocada.';
