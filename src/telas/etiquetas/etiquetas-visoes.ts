@@ -1,5 +1,5 @@
 import { emFolha } from '../../kit/folha';
-import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, ddmm, hhmm, reais, svg } from '../../kit/visoes';
 import type { EtiquetaPendente, EtiquetasPendentes } from '../../porta/etiquetas';
@@ -33,7 +33,7 @@ export const telaEtiquetas = ({ lista, erro, carregando, enviando }: EstadoDasEt
           <button type="button" class="b" data-acao="et-confirmar-todas"${parado}>Confirmar todas</button></div>`
         : html`<button type="button" class="b largo" data-acao="et-confirmar-todas"${parado}>Confirmar todas: etiquetas trocadas à mão</button>`
     }
-    <div class="lista">${lista.items.map(i => linha(i, parado))}</div>
+    ${emBlocos(lista.items, i => linha(i, parado), html`lista pendentes`)}
     <p class="nota reducoes">${svg('etiqueta')}<span>${reducoes(lista.pending - lista.holding)}</span></p>`;
 };
 
@@ -51,7 +51,7 @@ const reducoes = (n: number): Marcacao => {
 };
 
 const linha = (i: EtiquetaPendente, parado: Marcacao | false) => html`
-  <section class="cartao linha pendente" data-de="${esc(chaveDaEtiqueta(i))}">
+  <li class="cartao linha pendente" data-de="${esc(chaveDaEtiqueta(i))}">
     <div class="meio">
       <b id="et-${esc(chaveDaEtiqueta(i))}">${esc(i.description)}${i.presentationId !== null && i.presentationName && html` · ${esc(i.presentationName)}`}</b>
       <p><span class="inteiro">${i.previousPrice !== null && reais(i.previousPrice)} →</span> <b class="inteiro">${reais(i.price)}</b> · <span class="inteiro">${esc(espera(i.waitingHours))}</span>${i.by && html` · ${esc(i.by)}`}${
@@ -60,7 +60,7 @@ const linha = (i: EtiquetaPendente, parado: Marcacao | false) => html`
       <small>${impressao(i)}</small>
     </div>
     <button type="button" class="b claro pequeno" data-acao="et-trocada:${esc(chaveDaEtiqueta(i))}" aria-describedby="et-${esc(chaveDaEtiqueta(i))}"${parado}>Trocada</button>
-  </section>`;
+  </li>`;
 
 const espera = (horas: number): string => {
   if (horas < 1) return 'agora há pouco';
