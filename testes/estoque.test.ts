@@ -56,6 +56,8 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
 
   await digitarCodigo(pagina, '12000001004043');
   await texto(pagina, 'Bipou a Caixa c/ 12');
+  // Just here, its buttons take no tap: the finger may still have been correcting the coffee.
+  await pagina.waitForTimeout(600);
   const mais = await pagina.locator('[data-acao="campo:f:12:1"]').boundingBox();
   for (const total of ['= 24 UN', '= 36 UN']) {
     await pagina.touchscreen.tap((mais?.x ?? 0) + 20, (mais?.y ?? 0) + 20);

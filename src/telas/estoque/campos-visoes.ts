@@ -42,9 +42,9 @@ export const cartaoContagem = (
     <div class="quantos">
       <span class="meio"><b>${esc(rotulo)}</b><small>${esc(dica)}</small></span>
       <span class="contador">
-        <button type="button" data-acao="campo:${esc(nome)}:-1" aria-label="Menos ${esc(rotulo)}"${semPasso}>−</button>
+        <button type="button" data-acao="campo:${esc(nome)}:-1" data-na-hora aria-label="Menos ${esc(rotulo)}"${semPasso}>−</button>
         <input name="${esc(nome)}" value="${esc(campos[nome] ?? '')}" inputmode="decimal" data-troca enterkeyhint="${nome === SOLTAS ? html`go` : html`next`}" autocomplete="off" maxlength="12" aria-label="${esc(rotulo)}">
-        <button type="button" data-acao="campo:${esc(nome)}:1" aria-label="Mais ${esc(rotulo)}"${semPasso}>+</button>
+        <button type="button" data-acao="campo:${esc(nome)}:1" data-na-hora aria-label="Mais ${esc(rotulo)}"${semPasso}>+</button>
       </span>
     </div>`;
   return html`
