@@ -1,7 +1,7 @@
 import { lerObjeto } from '../kit/objeto';
 import { MOTIVO_FUNCAO_DESLIGADA } from './funcoes';
 import { aceita, detalhesDe, motivoDe, type Resposta } from './nuvem';
-import { type Buscar, comPrazo, PRAZO_DE_ESCRITA_MS } from './prazo';
+import { type Buscar, comPrazo, type PedidoComPrazo, PRAZO_DE_ESCRITA_MS } from './prazo';
 
 export const SEM_RESPOSTA: Resposta = { status: 0, corpo: { details: { reason: 'STORE_OFFLINE' } } };
 
@@ -16,6 +16,7 @@ const pausaPedida = (cabecalhos: Headers): number => {
 export interface OpcoesDoEnvio {
   prazoMs?: number;
   sinal?: AbortSignal | undefined;
+  aoSair?: PedidoComPrazo['aoSair'];
   /** Its answer, whatever it is, says nothing about the other calls: they neither pause nor go on for it. */
   semPausa?: true;
 }
@@ -40,13 +41,18 @@ export const criarCorreio = (buscar: Buscar) => {
     }
   };
 
-  const enviar = async (url: string, corpo: object, { prazoMs = PRAZO_DE_ESCRITA_MS, sinal }: OpcoesDoEnvio) => {
+  const enviar = async (
+    url: string,
+    corpo: object,
+    { prazoMs = PRAZO_DE_ESCRITA_MS, sinal, aoSair }: OpcoesDoEnvio,
+  ) => {
     const { r, texto } = await buscarTexto(url, {
       method: 'POST',
       headers: { 'content-type': 'application/json', 'x-api-version': '1' },
       body: JSON.stringify(corpo),
       prazoMs,
       signal: sinal ?? null,
+      aoSair,
     });
     const resposta: Resposta = { status: r.status, corpo: lerObjeto(texto) ?? {} };
     if (r.status === 429 && !motivoDe(resposta)) resposta.corpo = { details: { reason: 'RATE_LIMITED' } };

@@ -1,8 +1,6 @@
 import type { Nuvem } from './nuvem';
+import { CALADA_MS } from './prazo';
 import { FalhaDaLoja } from './resultado';
-
-/** So long without any answer, and the store counts as silent. */
-const CALADA_MS = 4000;
 
 /**
  * For what is read again and again, by polls and at taps. A browser has few connections to the cloud, and a silent

@@ -1,5 +1,6 @@
 import { aprovacoesNuvem } from './aprovacoes';
 import { avisosNuvem } from './avisos';
+import { criarConexoes } from './conexoes';
 import type { Porta } from './contrato';
 import { abrirOutraLoja, portaDaLoja } from './da-loja';
 import { familiasNuvem } from './familias';
@@ -19,7 +20,8 @@ export interface OpcoesDaPorta extends OpcoesDoTransporte {
 }
 
 /** The port to the paired store, through the cloud. Each family of operations adds its members. */
-export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...opcoes }: OpcoesDaPorta) => {
+export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...resto }: OpcoesDaPorta) => {
+  const opcoes = { conexoes: criarConexoes(), ...resto };
   const transporte = criarTransporte(opcoes);
   const recibos = criarRecibos(transporte);
   const deQuem = pessoaNuvem(transporte);

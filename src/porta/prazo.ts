@@ -3,6 +3,8 @@ export type Buscar = (url: string, pedido?: RequestInit) => Promise<Response>;
 /** Without a sign of the other side for so long, no answer is coming. */
 export const PRAZO_DE_LEITURA_MS = 15_000;
 export const PRAZO_DE_ESCRITA_MS = 30_000;
+/** So long without any answer, and the store counts as silent. */
+export const CALADA_MS = 4000;
 /** What a bad line carries at least: a picture gets the time that it needs. */
 const BYTES_POR_MS = 10;
 /** An answer that does not tell its size may be a picture. */
@@ -11,6 +13,8 @@ const TAMANHO_POSSIVEL = 500_000;
 export interface PedidoComPrazo extends RequestInit {
   prazoMs: number;
   body?: string;
+  /** Told what gives the request up, as it goes out. What it answers is called as the answer begins. */
+  aoSair?: ((desistir: () => void) => () => void) | undefined;
 }
 
 /**
@@ -19,7 +23,10 @@ export interface PedidoComPrazo extends RequestInit {
  */
 export const comPrazo =
   (buscar: Buscar) =>
-  async (url: string, { prazoMs, signal, ...pedido }: PedidoComPrazo): Promise<{ r: Response; texto: string }> => {
+  async (
+    url: string,
+    { prazoMs, signal, aoSair, ...pedido }: PedidoComPrazo,
+  ): Promise<{ r: Response; texto: string }> => {
     const fim = new AbortController();
     const desistir = () => fim.abort();
     if (signal?.aborted) desistir();
@@ -31,7 +38,9 @@ export const comPrazo =
     };
     try {
       darPrazo(pedido.body?.length ?? 0);
+      const aoResponder = aoSair?.(desistir);
       const r = await buscar(url, { ...pedido, signal: fim.signal });
+      aoResponder?.();
       darPrazo(Number(r.headers.get('content-length') ?? TAMANHO_POSSIVEL));
       return { r, texto: await r.text() };
     } finally {

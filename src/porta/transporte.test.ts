@@ -127,6 +127,57 @@ test('a reading that nobody waits for any more is given up', async () => {
   await expect(resposta).rejects.toMatchObject({ status: 0 });
 });
 
+test('however much a silent store was asked for, a connection is free for what comes next', async () => {
+  let presas = 0;
+  const presa: Resposta = async pedido => {
+    presas++;
+    return Promise.resolve(calada(pedido)).finally(() => presas--);
+  };
+  const { chamar, enviados } = await ligar(...Array(14).fill(presa), () => Response.json({ data: presas }));
+  const tocar = async (vezes: number, aCadaMs: number) => {
+    for (const ate = enviados.length + vezes; enviados.length < ate; ) {
+      const antes = enviados.length;
+      chamar().catch(() => {});
+      await vi.waitFor(() => expect(enviados).toHaveLength(antes + 1));
+      await vi.advanceTimersByTimeAsync(aCadaMs);
+    }
+  };
+  await tocar(7, 1000);
+  expect(presas).toBeLessThan(6);
+  // A write waits for no reading, however young.
+  await tocar(7, 0);
+  expect(await chamar('POST')).toBeLessThan(6);
+});
+
+/** Its answer begins after so long, and is there after so long. */
+const lenta =
+  (comecaMs: number, acabaMs: number): Resposta =>
+  async pedido => {
+    await Promise.race([calada(pedido), new Promise(r => setTimeout(r, comecaMs))]);
+    const corpo = new ReadableStream({
+      start: c => {
+        setTimeout(() => {
+          c.enqueue(new TextEncoder().encode('{"data":"feito"}'));
+          c.close();
+        }, acabaMs - comecaMs);
+      },
+    });
+    return new Response(corpo);
+  };
+
+test.each([
+  ['a slow store answers all, though some are asked again', 6000, 11],
+  ['an answer that has begun is not broken off', 1000, 8],
+])('many readings at once: %s', async (_, comecaMs, vezes) => {
+  const { chamar, enviados } = await ligar(...Array(vezes).fill(lenta(comecaMs, 6000)));
+  const lidas = Promise.all(Array.from({ length: 8 }, () => chamar()));
+  await vi.waitFor(() => expect(enviados).toHaveLength(8));
+  await vi.advanceTimersByTimeAsync(6000);
+  await vi.waitFor(() => expect(enviados).toHaveLength(vezes));
+  await vi.advanceTimersByTimeAsync(6000);
+  await expect(lidas).resolves.toEqual(Array(8).fill('feito'));
+});
+
 test('a blocked device asks again after five minutes, or when the person says so', async () => {
   const bloqueado = () => nao(403, 'DEVICE_REVOKED');
   const { chamar, tentarJa, enviados } = await ligar(bloqueado, bloqueado, ok);

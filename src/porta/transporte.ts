@@ -3,6 +3,7 @@ import type { Cofre, Sessao } from '../aparelho/cofre';
 import { identidadeDoVinculo, namespaceDoVinculo, type Registro, temEscopo, type Vinculo } from '../aparelho/vinculos';
 import { espera } from '../kit/espera';
 import { ehObjeto, type Objeto } from '../kit/objeto';
+import { criarConexoes } from './conexoes';
 import { criarCorreio, type OpcoesDoEnvio, SEM_RESPOSTA } from './correio';
 import { FRASES_NUVEM, frase } from './frases';
 import { aceita, motivoDe, type Resposta } from './nuvem';
@@ -18,6 +19,8 @@ export interface OpcoesDoTransporte {
   tentativas?: number;
   esperaEntreTentativasMs?: number;
   prazoDeLeituraMs?: number;
+  /** Shared by all that speak to the cloud from this page. */
+  conexoes?: ReturnType<typeof criarConexoes>;
 }
 
 export interface OpcoesDaChamada {
@@ -54,6 +57,7 @@ export const criarTransporte = ({
   tentativas = 5,
   esperaEntreTentativasMs = 1500,
   prazoDeLeituraMs = PRAZO_DE_LEITURA_MS,
+  conexoes = criarConexoes(),
 }: OpcoesDoTransporte) => {
   const quem = criarQuem(cofre, agora);
   const { postar, buscarTexto, aoFuncaoDesligada, acabarPausa } = criarCorreio(buscar);
@@ -100,8 +104,12 @@ export const criarTransporte = ({
       if (identidadeDoVinculo(await registro()) !== identidadeDoVinculo(vinculo))
         throw lojaAlterada('A loja foi alterada. Abra novamente a operação.');
     };
+    const enviar = (opcoes?: OpcoesDoEnvio) =>
+      postarAssinado(vinculo, '/call', metodo, rota, corpo, { sinal, ...opcoes });
     for (let repetidas = 0; ; repetidas++) {
-      const resposta = await postarAssinado(vinculo, '/call', metodo, rota, corpo, { sinal });
+      const resposta = await (metodo === 'GET'
+        ? conexoes.ler(enviar, prazoDeLeituraMs, sinal)
+        : conexoes.escrever(enviar));
       await conferirLoja();
       if (motivoDe(resposta) !== 'DEVICE_UNKNOWN' || repetidas >= tentativas) return resposta;
       await espera(esperaEntreTentativasMs);

@@ -1,0 +1,90 @@
+import type { OpcoesDoEnvio } from './correio';
+import type { Resposta } from './nuvem';
+import { CALADA_MS } from './prazo';
+
+/** A browser has six connections to the cloud; the sixth is for what does not go to a store. */
+const LUGARES = 5;
+
+interface Chamada {
+  /** From this instant on it makes room for other readings. */
+  cedeEm: number;
+  /** Takes its connection away. Null for a write, and as soon as an answer has begun. */
+  ceder: (() => void) | null;
+}
+
+/**
+ * A silent store holds the connection of each call until that ends, while the person goes on typing and tapping. So
+ * where none is left the oldest readings make room, for a write at once, and are asked again when there is a place:
+ * no answer is lost, whoever still wants it.
+ */
+export const criarConexoes = () => {
+  /** The oldest first. */
+  const aCaminho = new Set<Chamada>();
+  const semLugar = new Set<() => void>();
+
+  const darLugar = (agora = performance.now()) => {
+    for (const chamada of aCaminho) {
+      if (aCaminho.size <= LUGARES) return;
+      if (!chamada.ceder || agora < chamada.cedeEm) continue;
+      aCaminho.delete(chamada);
+      chamada.ceder();
+    }
+  };
+
+  const comLugar = async (chamada: Chamada, enviar: () => Promise<Resposta>) => {
+    aCaminho.add(chamada);
+    darLugar();
+    const maisTarde = setTimeout(darLugar, CALADA_MS);
+    try {
+      return await enviar();
+    } finally {
+      clearTimeout(maisTarde);
+      aCaminho.delete(chamada);
+      const [voltar] = semLugar;
+      if (aCaminho.size < LUGARES) voltar?.();
+    }
+  };
+
+  /** Waits for a place, though no longer than that, nor for somebody who has gone. */
+  const haverLugar = (ms: number, sinal?: AbortSignal) =>
+    new Promise<void>(pronto => {
+      const voltar = () => {
+        clearTimeout(fim);
+        semLugar.delete(voltar);
+        pronto();
+      };
+      const fim = setTimeout(voltar, ms);
+      semLugar.add(voltar);
+      sinal?.addEventListener('abort', voltar, { once: true });
+    });
+
+  return {
+    /** It ends after `prazoMs` of silence, however often it makes room. */
+    async ler(enviar: (opcoes: OpcoesDoEnvio) => Promise<Resposta>, prazoMs: number, sinal?: AbortSignal) {
+      const fim = performance.now() + prazoMs;
+      const resta = () => fim - performance.now();
+      // One that is asked again keeps its place among readings: a slow store would else never get to answer it.
+      for (let cedeEm = performance.now() + CALADA_MS; ; cedeEm = Number.POSITIVE_INFINITY) {
+        let cedeu = false;
+        const chamada: Chamada = { cedeEm, ceder: null };
+        const aoSair = (desistir: () => void) => {
+          chamada.ceder = () => {
+            cedeu = true;
+            desistir();
+          };
+          return () => {
+            chamada.ceder = null;
+          };
+        };
+        const resposta = await comLugar(chamada, () => enviar({ prazoMs: resta(), aoSair }));
+        if (cedeu && !sinal?.aborted) await haverLugar(resta(), sinal);
+        if (!cedeu || sinal?.aborted || resta() <= 0) return resposta;
+      }
+    },
+    escrever(enviar: () => Promise<Resposta>) {
+      const resposta = comLugar({ cedeEm: Number.POSITIVE_INFINITY, ceder: null }, enviar);
+      darLugar(Number.POSITIVE_INFINITY);
+      return resposta;
+    },
+  };
+};
