@@ -1,4 +1,4 @@
-import { criarVez } from '../kit/vez';
+import { criarSoAUltima } from '../kit/so-a-ultima';
 import { fraseDaFalha } from './resultado';
 
 /** What a list keeps of the question that it asks the store. */
@@ -10,29 +10,25 @@ export interface Consulta {
 
 /**
  * Of all that a screen asks only the latest question counts: its answer, its failure and the end of its
- * loading. So no figure stands under a choice that it does not belong to. The question before is given up by its
- * signal: while a store is silent, those of one tap after another would hold all the connections that a browser has.
+ * loading. So no figure stands under a choice that it does not belong to.
  */
 export const criarConsultar = (desenhar: () => void) => {
-  const novaVez = criarVez();
-  let pedido: AbortController | undefined;
+  const soAUltima = criarSoAUltima();
   return async <T>(
     c: Consulta,
     perguntar: (sinal: AbortSignal) => Promise<T>,
     receber: (resposta: T) => void,
   ): Promise<void> => {
-    const vale = novaVez();
-    pedido?.abort();
-    pedido = new AbortController();
+    const sinal = soAUltima();
     c.loading = true;
     c.erro = null;
     desenhar();
     try {
-      const resposta = await perguntar(pedido.signal);
-      if (!vale()) return;
+      const resposta = await perguntar(sinal);
+      if (sinal.aborted) return;
       receber(resposta);
     } catch (falha) {
-      if (!vale()) return;
+      if (sinal.aborted) return;
       c.erro = fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
     }
     c.loading = false;
