@@ -86,7 +86,7 @@ test('a read code starts afresh, and what was asked before no longer counts', as
   controle.clique('pd-filtro', 'NO_COST');
   await fazer(() => controle.abrirCodigo('7890000000033', recado('Leitor')));
   await assentar();
-  expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q: '7890000000033' });
+  expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q: '7890000000033' }, expect.anything());
   expect(ver()).toMatchObject({ painel: '000033', faixa: '1–1' });
   // The sheet of one of its products still belongs to the table.
   for (const [sub, q] of [
@@ -96,7 +96,7 @@ test('a read code starts afresh, and what was asked before no longer counts', as
     estado.sub = sub;
     controle.montar();
     await fazer(controle.abrir);
-    expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q });
+    expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q }, expect.anything());
   }
 });
 

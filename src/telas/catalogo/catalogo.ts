@@ -50,7 +50,7 @@ export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, ab
     const { pede } = e;
     return consultar(
       e,
-      () => porta.produtosTabela({ ...pede, q: pede.q.trim() }),
+      sinal => porta.produtosTabela({ ...pede, q: pede.q.trim() }, sinal),
       pagina => {
         e.pede = { ...pede, page: pagina.page };
         e.pagina = { ...pagina, de: e.pede };

@@ -43,5 +43,5 @@ export interface ConsultaDoCatalogo {
 }
 
 export interface PortaDoCatalogo {
-  produtosTabela(consulta: ConsultaDoCatalogo): Promise<TabelaDeProdutos>;
+  produtosTabela(consulta: ConsultaDoCatalogo, sinal?: AbortSignal): Promise<TabelaDeProdutos>;
 }

@@ -73,7 +73,7 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   expect(estado.sub).toBe(volta);
   await passar();
   expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
-  expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' });
+  expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' }, expect.anything());
 
   // A key means one invoice, whatever the filter and the period.
   controle.clique('cx-filtro', 'REVISAR');
@@ -87,7 +87,7 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   controle.montar();
   controle.abrir();
   await passar();
-  expect(lista).toHaveBeenLastCalledWith(DO_MES);
+  expect(lista).toHaveBeenLastCalledWith(DO_MES, expect.anything());
   expect(painel()).toContain('Frigorífico');
 });
 

@@ -85,7 +85,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     const de = consultaDasCompras(e, agora());
     return consultar(
       e,
-      () => porta.lista(de),
+      sinal => porta.lista(de, sinal),
       lista => {
         e.lista = { ...lista, de };
         if (e !== estado) return;

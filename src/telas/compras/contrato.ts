@@ -34,7 +34,7 @@ export interface ConsultaDeCompras {
 }
 
 export interface PortaDasCompras {
-  lista(consulta: ConsultaDeCompras): Promise<ListaDeCompras>;
+  lista(consulta: ConsultaDeCompras, sinal?: AbortSignal): Promise<ListaDeCompras>;
   /** With its items, as it is priced. */
   nota: PortaDoPrecificar['nota'];
 }
