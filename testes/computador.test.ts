@@ -90,6 +90,21 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await tirarFeito(pagina)).toEqual(['voltar']);
   });
 
+  test('nor does it where nothing but a day is typed or a choice made, and what stood there stays', async () => {
+    const pagina = await abrir();
+    await pagina.evaluate(() => {
+      raiz.innerHTML = `<form data-acao="pagar"><input type="date" value="2027-01-04">
+        <select><option>À vista<option>7 vezes</select><input type="checkbox"><button>Pagar</button></form>`;
+    });
+    for (const campo of ['[type="date"]', 'select', '[type="checkbox"]']) {
+      await pagina.focus(campo);
+      await bipar(pagina, '7891000100103');
+      expect(await tirarFeito(pagina)).toEqual(['7891000100103']);
+    }
+    expect(await pagina.inputValue('[type="date"]')).toBe('2027-01-04');
+    expect(await pagina.inputValue('select')).toBe('À vista');
+  });
+
   // A busy machine may deliver the 44 digits as slowly as a person types.
   test('a field for products takes one code after the other, and leaves an invoice its way', { retry: 2 }, async () => {
     const pagina = await abrir();

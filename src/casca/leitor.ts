@@ -42,15 +42,19 @@ export const criarLeitorUsb = (aoLer: (codigo: string) => boolean, ms = MS_ENTRE
   };
 };
 
-const campoDe = (e: KeyboardEvent) =>
-  e.target instanceof Element ? e.target.closest('input, textarea, select') : null;
-/** An amount or a name: a whole code is never meant for it. */
-const nuncaCodigo = (campo: Element | null): campo is HTMLInputElement =>
-  campo instanceof HTMLInputElement && (campo.inputMode === 'decimal' || campo.hasAttribute('data-maiusculas'));
+/** What is only ticked takes no text: there a reader types beside the fields. */
+const CAMPO = 'input:not([type="checkbox"], [type="radio"], [type="file"]), textarea, select';
+/** An amount, a name, a choice or a day: a whole code is never meant for it. */
+const NUNCA_CODIGO =
+  'select, [inputmode="decimal"], [data-maiusculas], [type="date"], [type="datetime-local"], [type="month"]';
+type SemCodigo = HTMLInputElement | HTMLSelectElement;
+
+const campoDe = (e: KeyboardEvent) => (e.target instanceof Element ? e.target.closest(CAMPO) : null);
+const nuncaCodigo = (campo: Element | null): campo is SemCodigo => campo?.matches(NUNCA_CODIGO) ?? false;
 const comTecla = (e: KeyboardEvent) => e.ctrlKey || e.altKey || e.metaKey || e.isComposing;
 
 /** What stands in the form now, this field first; and how to put it back. A price follows the cost beside it. */
-const guardarForm = (campo: HTMLInputElement) => {
+const guardarForm = (campo: SemCodigo) => {
   const campos = [...(campo.form?.elements ?? [])].filter(c => c instanceof HTMLInputElement);
   const antes = new Map([campo, ...campos].map(c => [c, c.value]));
   return () => {
@@ -58,13 +62,15 @@ const guardarForm = (campo: HTMLInputElement) => {
       if (c.value === valor) continue;
       c.value = valor;
       c.dispatchEvent(new InputEvent('input', { bubbles: true }));
+      // A choice acts as soon as it is another one.
+      if (c instanceof HTMLSelectElement) c.dispatchEvent(new Event('change', { bubbles: true }));
     }
   };
 };
 
 /**
  * Hears a reader wherever the focus is, but for fields that take text: there it types like a person. What it
- * types into an amount or a name is a code all the same, and what stood there stays. Answers what to ask for each
+ * types into an amount or a day is a code all the same, and what stood there stays. Answers what to ask for each
  * key that goes down: true when it ended a code, and is to press nothing.
  */
 export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
