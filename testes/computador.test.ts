@@ -180,6 +180,14 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
   await pagina.keyboard.press('Escape');
   await pagina.keyboard.press('Escape');
   await texto(pagina, 'Caixas ao vivo');
+
+  // Back in a list the keyboard goes on where it left it, not at its top.
+  await toque(pagina, 'modulo:CLIENTES');
+  const cliente = pagina.locator('[data-acao^="mod-item"]').nth(7);
+  await cliente.press('Enter');
+  await texto(pagina, 'Contato');
+  await pagina.keyboard.press('Escape');
+  expect(await foco(pagina)).toBe(await cliente.getAttribute('data-acao'));
 });
 
 test('a reading leaves a sheet alone while it writes', async () => {

@@ -19,8 +19,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
   const irPara = criarRolagem();
   const aviso = criarLugarDoAviso(raiz);
   let folhaNaTela: string | null = null;
-  /** The sheet that the open one took the place of: what led away from it, and what leads back to where it was left. */
-  let deixada: { nome: string | null; acao: string | null; voltar: Volta } | null = null;
+  /** The sheet that the open one took the place of, and what leads back to where it was left. */
+  let deixada: { nome: string | null; voltar: Volta } | null = null;
   /** The focus that the open sheet took away; it goes back there when the sheet closes. */
   let focoAntesDaFolha: Element | null = null;
 
@@ -54,7 +54,6 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     else if (!mesma)
       deixada = {
         nome: folhaNaTela,
-        acao: foco?.getAttribute('data-acao') ?? null,
         voltar: marcarLugar(antes, antes.scrollTop),
       };
     folhaNaTela = folha;
@@ -64,21 +63,22 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     else if (!mesma) antes?.remove();
 
     remendar(novo);
+    let levou: HTMLElement | null = null;
     if (rolar) {
       aviso.soltar();
-      rolar();
+      levou = rolar();
     } else aviso.manter(altura + desceu());
 
-    // On a wide window whoever opened a screen goes on in it: a key would press again what led there.
+    // On a wide window whoever opened a screen goes on in it: a key would press again what led there. Back from
+    // it they go on from there: else a keyboard would begin each list anew.
     const aberto = rolar ? raiz.querySelector<HTMLElement>('main[tabindex]') : null;
-    aberto?.focus({ preventScroll: true });
+    if (aberto) (levou ?? aberto).focus({ preventScroll: true });
 
     if (depois && (!mesma || outroPasso)) {
       if (!antes) focoAntesDaFolha = aberto ?? foco;
       const aberta = raiz.querySelector<HTMLElement>('.folha');
-      if (aberta && volta) volta.voltar(aberta);
-      else aberta?.scrollTo(0, 0);
-      const botao = aberta && volta && comAcao(aberta, volta.acao);
+      aberta?.scrollTo(0, 0);
+      const botao = aberta && volta?.voltar(aberta);
       (botao ?? aberta)?.focus({ preventScroll: true });
     }
     if (antes && !depois && !aberto && focoAntesDaFolha instanceof HTMLElement)
@@ -101,11 +101,16 @@ const criarRolagem = () => {
     const volta = parte < 0 ? voltas[agora.length] : undefined;
     if (parte >= 0) voltas.splice(parte + 1);
     if (parte === antes.length) voltas[parte] = marcarLugar(document.documentElement, Math.max(0, alturaAntes));
-    return () => (volta ? volta(document.documentElement) : scrollTo(0, 0));
+    return () => {
+      if (volta) return volta(document.documentElement);
+      scrollTo(0, 0);
+      return null;
+    };
   };
 };
 
-type Volta = (rola: Element) => void;
+/** Answers what led away from there, if it is still drawn. */
+type Volta = (rola: Element) => HTMLElement | null;
 
 const comAcao = (dentro: Element, acao: string | null) =>
   acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
@@ -119,14 +124,17 @@ const topoEm = (rola: Element, botao: Element) =>
  * (kit/lista.ts). So the button that stands in the middle of the screen is put back there.
  */
 const marcarLugar = (rola: Element, altura: number): Volta => {
+  const levou = document.activeElement?.getAttribute('data-acao') ?? null;
   // Left at its top, it begins there: a status line that has come since hides nothing.
-  if (altura === 0) return rola => rola.scrollTo(0, 0);
-  const botao = document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('[data-acao]') ?? null;
+  const noMeio = altura > 0 ? document.elementFromPoint(innerWidth / 2, innerHeight / 2) : null;
+  const botao = noMeio?.closest('[data-acao]') ?? null;
   const acao = (rola.contains(botao) && botao?.getAttribute('data-acao')) || null;
   const topo = botao ? topoEm(rola, botao) : 0;
   return rola => {
     rola.scrollTo(0, altura);
     const agora = comAcao(rola, acao);
     if (agora) rola.scrollBy(0, topoEm(rola, agora) - topo);
+    // The side menu may have a button that does the same.
+    return comAcao(rola.querySelector('main') ?? rola, levou);
   };
 };
