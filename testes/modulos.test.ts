@@ -86,7 +86,16 @@ test('real store: a collector types wherever the focus is, and a list outlives t
   await texto(pagina, 'A loja não respondeu agora');
   await toque(pagina, 'mod-voltar');
   await texto(pagina, 'Os dados abaixo são da última consulta.');
-  await loja('pararDeFalhar');
   // But for the line that tells why it is the old one.
   expect(Math.abs((await lugar()) - antes)).toBeLessThan(120);
+
+  // A code that was typed for nothing is not to be typed again.
+  await busca(pagina).fill('2000002005001');
+  await pagina.keyboard.press('Enter');
+  await pagina.waitForSelector('.modulo[aria-busy]');
+  await pagina.waitForSelector('.modulo:not([aria-busy])');
+  await loja('pararDeFalhar');
+  expect(await busca(pagina).inputValue()).toBe('2000002005001');
+  await pagina.keyboard.press('Enter');
+  await ficha(pagina, 'PREGO 17X27');
 });

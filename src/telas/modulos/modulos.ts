@@ -38,7 +38,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
   const campoDaBusca = () => raiz.querySelector<HTMLInputElement>('form[data-form="mod-busca"] input');
 
   /** Asks; whoever gets an answer shows it. There is none when it failed, was overtaken or comes too late. */
-  const perguntar = async (m: ConsultaDoModulo, pergunta: PerguntaAoModulo) => {
+  const perguntar = async (m: ConsultaDoModulo, pergunta: PerguntaAoModulo, aoFalhar?: () => void) => {
     const vale = m.novaVez();
     m.ocupada = 'consultando';
     m.error = null;
@@ -54,7 +54,10 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     m.ocupada = null;
     m.error = error;
     if (aberto() !== m) return null;
-    if (error) desenhar();
+    if (error) {
+      desenhar();
+      aoFalhar?.();
+    }
     return resposta;
   };
 
@@ -100,15 +103,25 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
 
   // ---- search ----
 
+  /** For another try. What was typed there meanwhile stays. */
+  const devolverAoCampo = (codigo: string) => {
+    const campo = campoDaBusca();
+    if (!campo || campo.value) return;
+    campo.value = codigo;
+    // A collector's next code takes its place.
+    if (campo === document.activeElement) campo.select();
+  };
+
   /** What was on the screen stays until it is known whose code it is. Only this search's own answer tells. */
   const buscarCodigo = async (m: ConsultaDoModulo, codigo: string) => {
     m.busca = '';
     const lista = { ...daPrimeira(m.query), q: '', filter: m.filtro };
     let pergunta: PerguntaAoModulo = { ...lista, q: codigo };
-    let achados = await perguntar(m, pergunta);
+    const aoFalhar = () => devolverAoCampo(codigo);
+    let achados = await perguntar(m, pergunta, aoFalhar);
     if (achados && !produtosDe(achados).length && m.filtro !== 'ALL') {
       pergunta = { ...pergunta, filter: 'ALL' };
-      achados = await perguntar(m, pergunta);
+      achados = await perguntar(m, pergunta, aoFalhar);
     }
     if (!achados) return;
     const [id, outro] = produtosDe(achados);
