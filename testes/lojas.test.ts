@@ -162,6 +162,9 @@ test('on a computer a number key opens its store, and the digits of a reader non
   await texto(pagina, 'Vendas hoje · grupo');
   await pagina.keyboard.press('1');
   await pagina.getByText('Vendas hoje · grupo').waitFor({ state: 'detached' });
+  // On other screens too, while the list shows the keys.
+  await toque(pagina, 'aba:aprovar');
+  await toque(pagina, 'lojas-seletor');
   await pagina.keyboard.press('0');
   await texto(pagina, 'Vendas hoje · grupo');
 });

@@ -4,11 +4,12 @@ import { tocar } from './toques';
 /** What a USB reader types goes on sooner. */
 const SOZINHA_MS = 180;
 
-/** On the Home of a wide window 1 opens the first store, and 0 shows all of them. */
+/** On the Home of a wide window 1 opens the first store, and 0 shows all of them. So they do where the stores are listed with these keys. */
 export const criarTeclaDaLoja = (c: Casca) => {
   const vale = () => {
     const { aba, sub, folha } = c.estado;
-    return aba === 'inicio' && !sub && !folha && c.dentro?.controles.lojas.varias() === true;
+    const aqui = folha ? folha.t === 'lojas-seletor' : aba === 'inicio' && !sub;
+    return aqui && c.dentro?.controles.lojas.varias() === true;
   };
   return (e: KeyboardEvent) => {
     const numero = /^\d$/.test(e.key) ? Number(e.key) : null;
