@@ -12,15 +12,8 @@ export const CODIGO_DO_MODULO = {
   stock: 'ESTOQUE',
 } as const satisfies Record<ModuloDeLeitura, Modulo>;
 
-/** The actions of the back button, from the list and from a record. */
-export interface VoltaDoModulo {
-  lista: string;
-  ficha: string;
-}
-
 export interface ConsultaDoModulo {
   readonly module: ModuloDeLeitura;
-  readonly volta: VoltaDoModulo;
   readonly novaVez: ReturnType<typeof criarVez>;
   query: PerguntaAoModulo;
   /** The chosen one. What is asked may go without it, for a code that it hides. */

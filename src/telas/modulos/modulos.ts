@@ -13,7 +13,7 @@ import {
   type PortaDosModulos,
   type VistaDoModulo,
 } from './contrato';
-import type { ConsultaDoModulo, TelaDoModulo, VoltaDoModulo } from './estado';
+import type { ConsultaDoModulo, TelaDoModulo } from './estado';
 import { type AtalhosDoModulo, financeiroFocado, leCodigos, TITULOS_LEITURA, telaModulo } from './modulos-visoes';
 
 export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
@@ -81,10 +81,9 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     return consultar(m);
   };
 
-  const mostrarNova = (module: ModuloDeLeitura, query: PerguntaAoModulo = {}, volta: Partial<VoltaDoModulo> = {}) => {
+  const mostrarNova = (module: ModuloDeLeitura, query: PerguntaAoModulo = {}) => {
     const m: ConsultaDoModulo = {
       module,
-      volta: { lista: 'fechar-sub', ficha: 'mod-voltar', ...volta },
       novaVez: criarVez(),
       query: { days: module === 'finance' ? 30 : 1, q: '', filter: 'ALL', ...query },
       filtro: query.filter ?? 'ALL',
@@ -166,12 +165,8 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
   };
 
   return {
-    /**
-     * The way in for every feature: what to ask at first, and where back leads when that is not the tab
-     * below or, from a record, its list.
-     */
-    abrir: (module: ModuloDeLeitura, query?: PerguntaAoModulo, volta?: Partial<VoltaDoModulo>) =>
-      void consultar(mostrarNova(module, query, volta)),
+    /** The way in for every feature, with what to ask at first. */
+    abrir: (module: ModuloDeLeitura, query?: PerguntaAoModulo) => void consultar(mostrarNova(module, query)),
     /** A product's sheet over the table of a wide window. */
     abrirDaTabela: (id: string, volta: NonNullable<TelaDoModulo['volta']>) => {
       const m = mostrarNova('products', { id });
@@ -203,7 +198,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
         corpo: telaModulo(m, opcoes.camera !== undefined, atalhos?.(m)),
         titulo: m.view?.title || TITULOS_LEITURA[m.module],
         subtitulo: m.view?.subtitle || 'Somente consulta',
-        voltar: id !== undefined ? m.volta.ficha : inteira ? 'mod-filtro:ALL' : m.volta.lista,
+        voltar: id !== undefined ? 'mod-voltar' : inteira ? 'mod-filtro:ALL' : 'fechar-sub',
         ...(lugar && { lugar }),
       };
     },
