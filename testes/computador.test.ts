@@ -90,18 +90,19 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await tirarFeito(pagina)).toEqual(['voltar']);
   });
 
-  test('nor does it where nothing but a day is typed or a choice made, and what stood there stays', async () => {
+  test('nor does it where only a day, a choice or a few digits belong, and what stood there stays', async () => {
     const pagina = await abrir();
     await pagina.evaluate(() => {
-      raiz.innerHTML = `<form data-acao="pagar"><input type="date" value="2027-01-04">
+      raiz.innerHTML = `<form data-acao="pagar"><input type="date" value="2027-01-04"><input maxlength="3" value="1">
         <select><option>À vista<option>7 vezes</select><input type="checkbox"><button>Pagar</button></form>`;
     });
-    for (const campo of ['[type="date"]', 'select', '[type="checkbox"]']) {
+    for (const campo of ['[type="date"]', '[maxlength]', 'select', '[type="checkbox"]']) {
       await pagina.focus(campo);
       await bipar(pagina, '7891000100103');
       expect(await tirarFeito(pagina)).toEqual(['7891000100103']);
     }
     expect(await pagina.inputValue('[type="date"]')).toBe('2027-01-04');
+    expect(await pagina.inputValue('[maxlength]')).toBe('1');
     expect(await pagina.inputValue('select')).toBe('À vista');
   });
 

@@ -44,13 +44,17 @@ export const criarLeitorUsb = (aoLer: (codigo: string) => boolean, ms = MS_ENTRE
 
 /** What is only ticked takes no text: there a reader types beside the fields. */
 const CAMPO = 'input:not([type="checkbox"], [type="radio"], [type="file"]), textarea, select';
-/** An amount, a name, a choice or a day: a whole code is never meant for it. */
 const NUNCA_CODIGO =
   'select, [inputmode="decimal"], [data-maiusculas], [type="date"], [type="datetime-local"], [type="month"]';
 type SemCodigo = HTMLInputElement | HTMLSelectElement;
+/** The usual code of a product has 13 digits. */
+const semLugar = (campo: Element | null) =>
+  campo instanceof HTMLInputElement && campo.maxLength >= 0 && campo.maxLength < 13;
 
 const campoDe = (e: KeyboardEvent) => (e.target instanceof Element ? e.target.closest(CAMPO) : null);
-const nuncaCodigo = (campo: Element | null): campo is SemCodigo => campo?.matches(NUNCA_CODIGO) ?? false;
+/** An amount, a name, a choice, a day or a few digits: a whole code is never meant for it. */
+const nuncaCodigo = (campo: Element | null): campo is SemCodigo =>
+  (campo?.matches(NUNCA_CODIGO) ?? false) || semLugar(campo);
 const comTecla = (e: KeyboardEvent) => e.ctrlKey || e.altKey || e.metaKey || e.isComposing;
 
 /** What stands in the form now, this field first; and how to put it back. A price follows the cost beside it. */
