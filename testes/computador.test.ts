@@ -231,6 +231,16 @@ test('a tablet that is turned changes the frame, and nothing of what was under w
   await texto(pagina, 'Aumento: a etiqueta da gôndola');
 
   await pagina.click('[data-acao="fechar-folha"].b');
+  // Here a panel beside the list, there a sheet.
+  await toque(pagina, 'modulo:CONTAS_PAGAR');
+  await pagina.locator('[data-acao^="cp-pagar:"]').first().click();
+  await pagina.locator('[name="nota"]').pressSequentially('pago n');
+  await virar(800, 1180, '.folha');
+  await pagina.keyboard.type('o ba');
+  await virar(1180, 800, '.lateral');
+  await pagina.keyboard.type('nco');
+  expect(await pagina.inputValue('[name="nota"]')).toBe('pago no banco');
+
   await toque(pagina, 'sair');
   await toque(pagina, 'sair-confirmar');
   await texto(pagina, 'Entrar na loja');

@@ -83,7 +83,20 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     }
     if (antes && !depois && !aberto && focoAntesDaFolha instanceof HTMLElement)
       focoAntesDaFolha.focus({ preventScroll: true });
+    if (!rolar && !antes !== !depois) seguirCampo(raiz, foco);
   };
+};
+
+/** A tablet that is turned shows the same form in a sheet instead of a side panel: whoever types there goes on. */
+const seguirCampo = (raiz: HTMLElement, antes: Element | null) => {
+  if (!(antes instanceof HTMLInputElement) || antes.isConnected || !antes.form) return;
+  const { form, de } = antes.form.dataset;
+  const mesmo = [...raiz.querySelectorAll('form')].find(f => f.dataset.form === form && f.dataset.de === de);
+  const campo = mesmo?.elements.namedItem(antes.name);
+  if (!(campo instanceof HTMLInputElement)) return;
+  campo.focus();
+  // A day has no caret to put back.
+  if (antes.selectionStart !== null) campo.setSelectionRange(antes.selectionStart, antes.selectionEnd);
 };
 
 /** Another place begins at its top; back from one further in, a place stands where it was left. */
