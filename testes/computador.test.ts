@@ -94,7 +94,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     const pagina = await abrir();
     await pagina.evaluate(() => {
       raiz.innerHTML = `<form data-acao="pagar"><input type="date" value="2027-01-04"><input maxlength="3" value="1">
-        <select><option>À vista<option>7 vezes</select><input type="checkbox"><button>Pagar</button></form>`;
+        <select><option>À vista<option>7 vezes</select><input type="checkbox"><input name="nota"><button type="submit" data-enter>Pagar</button></form>`;
     });
     for (const campo of ['[type="date"]', '[maxlength]', 'select', '[type="checkbox"]']) {
       await pagina.focus(campo);
@@ -104,6 +104,13 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await pagina.inputValue('[type="date"]')).toBe('2027-01-04');
     expect(await pagina.inputValue('[maxlength]')).toBe('1');
     expect(await pagina.inputValue('select')).toBe('À vista');
+    // It may be meant for a text, but not to pay.
+    await pagina.focus('[name="nota"]');
+    await bipar(pagina, '7891000100103');
+    expect(await tirarFeito(pagina)).toEqual([]);
+    expect(await pagina.inputValue('[name="nota"]')).toBe('7891000100103');
+    await pagina.keyboard.press('Enter');
+    expect(await tirarFeito(pagina)).toEqual(['pagar']);
   });
 
   // A busy machine may deliver the 44 digits as slowly as a person types.

@@ -55,6 +55,8 @@ const campoDe = (e: KeyboardEvent) => (e.target instanceof Element ? e.target.cl
 /** An amount, a name, a choice, a day or a few digits: a whole code is never meant for it. */
 const nuncaCodigo = (campo: Element | null): campo is SemCodigo =>
   (campo?.matches(NUNCA_CODIGO) ?? false) || semLugar(campo);
+/** A text beside which Enter pays or posts a bill: a code may be noted there, but sends nothing. */
+const soAnotado = (campo: Element | null) => campo?.matches('form:has([type="submit"][data-enter]) input') ?? false;
 const comTecla = (e: KeyboardEvent) => e.ctrlKey || e.altKey || e.metaKey || e.isComposing;
 
 /** What stands in the form now, this field first; and how to put it back. A price follows the cost beside it. */
@@ -78,18 +80,20 @@ const guardarForm = (campo: SemCodigo) => {
  * key that goes down: true when it ended a code, and is to press nothing.
  */
 export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
-  /** Makes the form what it was before the burst, where that goes into one of its fields. */
+  /** The field that the burst goes into. */
+  let campo: Element | null = null;
+  /** Makes its form what it was before. */
   let desfazer: (() => void) | null = null;
   const leitor = criarLeitorUsb(codigo => {
-    if (desfazer && !ehLeitura(codigo)) return false;
+    if (campo && !ehLeitura(codigo)) return false;
     desfazer?.();
-    aoLer(codigo);
+    if (!campo || desfazer) aoLer(codigo);
     return true;
   });
 
   return (e: KeyboardEvent): boolean => {
-    const campo = campoDe(e);
-    if (comTecla(e) || (campo && !nuncaCodigo(campo))) {
+    const aqui = campoDe(e);
+    if (comTecla(e) || (aqui && !nuncaCodigo(aqui) && !soAnotado(aqui))) {
       leitor.limpar();
       return false;
     }
@@ -97,7 +101,9 @@ export const criarOuvidoDoLeitor = (aoLer: (codigo: string) => void) => {
       e.preventDefault();
       return true;
     }
-    if (leitor.teclas() <= 1) desfazer = campo && guardarForm(campo);
+    if (leitor.teclas() > 1) return false;
+    campo = aqui;
+    desfazer = nuncaCodigo(aqui) ? guardarForm(aqui) : null;
     return false;
   };
 };
@@ -130,7 +136,8 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
   let ultimo = Number.NEGATIVE_INFINITY;
   return (e: KeyboardEvent): boolean => {
     const destino = campoDosCodigos();
-    if (!destino && !semCampo() && !nuncaCodigo(campoDe(e))) return false;
+    const campo = campoDe(e);
+    if (!destino && !semCampo() && !nuncaCodigo(campo) && !soAnotado(campo)) return false;
     const doLeitor = e.timeStamp - ultimo <= MS_ENTRE_TECLAS;
     if (e.key.length === 1) ultimo = e.timeStamp;
     // In the field itself Enter sends the code. A reader may end it with Tab, and means the same.
@@ -142,7 +149,7 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     }
     if (leu(e)) return true;
     // It has the focus before the key writes. A space presses the button that has it.
-    if (destino && !campoDe(e) && !comTecla(e) && e.key.length === 1 && e.key !== ' ') {
+    if (destino && !campo && !comTecla(e) && e.key.length === 1 && e.key !== ' ') {
       destino.focus();
       // Else a code would be joined to the one before.
       destino.select();
