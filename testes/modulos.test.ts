@@ -36,8 +36,11 @@ test('demo: one product after the other with the camera, and a whole list page b
     await toque(pagina, 'scanner');
     await ficha(pagina, nome);
   }
+  await toque(pagina, 'mod-voltar');
+  await pagina.evaluate(() => scrollTo(0, 9999));
   await toque(pagina, 'scanner');
   await texto(pagina, 'Código 2000001009994 não encontrado na loja.');
+  expect(await pagina.evaluate(() => scrollY)).toBe(0);
 
   await abrir(pagina, 'FINANCEIRO');
   await pagina.click('text="Ver todos (74)"');

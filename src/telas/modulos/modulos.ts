@@ -102,8 +102,12 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
 
   // ---- search ----
 
+  /** What comes of a code is told above the list, which may stand deep down. */
+  const mostrarTopo = () => scrollTo(0, 0);
+
   /** For another try. What was typed there meanwhile stays. */
   const devolverAoCampo = (codigo: string) => {
+    mostrarTopo();
     const campo = campoDaBusca();
     if (!campo || campo.value) return;
     campo.value = codigo;
@@ -127,14 +131,17 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     if (outro !== undefined) {
       m.query = pergunta;
       m.busca = codigo;
-      return mostrar(m, achados);
+      mostrar(m, achados);
+      return mostrarTopo();
     }
     // Unless a collector is typing the next one there already.
     const campo = campoDaBusca();
     if (campo?.value === codigo) campo.value = '';
     if (id !== undefined) return irPara(m, { ...lista, id });
     m.naoAchado = codigo;
-    return m.view && chave(lista) === chave(m.query) ? desenhar() : irPara(m, lista);
+    if (m.view && chave(lista) === chave(m.query)) desenhar();
+    else void irPara(m, lista);
+    mostrarTopo();
   };
 
   const buscar = (m: ConsultaDoModulo, termo: string, lido: boolean) => {
@@ -155,6 +162,8 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     if (codigo !== undefined) return buscar(m, codigo, true);
     m.error = erro;
     desenhar();
+    // Whoever only put the camera away goes on where they were.
+    if (leitura) mostrarTopo();
   };
 
   // ---- taps ----
@@ -233,7 +242,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       'mod-pagina': noAberto((m, arg) => {
         const page = Number(arg);
         if (!Number.isInteger(page) || page < 1 || m.ocupada) return;
-        scrollTo(0, 0);
+        mostrarTopo();
         void irPara(m, { ...m.query, page });
       }),
       'mod-scanner': noAberto(m => leCodigos(m) && lerDaCamera(m)),
