@@ -122,9 +122,8 @@ export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
             [['Leitor'], html`acha o produto`],
           ],
         },
-  /** Back to the table that the product's sheet was opened from. */
-  modulo: (_, { m, volta }, c) =>
-    volta && m.query.id !== undefined ? { atalhos: atalhosPadrao(c), voltar: 'pc-produtos' } : undefined,
+  /** Back to the table that the product's sheet was opened from, also when the next code read there finds none. */
+  modulo: (_, { volta }, c) => (volta ? { atalhos: atalhosPadrao(c), voltar: 'pc-produtos' } : undefined),
   promocoes: k =>
     k.promocoes?.pronto?.estado.tela === 'produtos'
       ? {
