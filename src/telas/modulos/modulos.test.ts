@@ -89,6 +89,15 @@ test('a search that a newer one overtook opens nothing', async () => {
   expect(m.view?.sections[0]?.items[0]?.id).toBe('de farinha');
 });
 
+test('a code that overtakes the answer of a filter leaves no other list under it', async () => {
+  const { m, buscar, tocar, consultarModulo } = await abrir('stock', ({ q, filter = '' }) => (q ? [] : [filter]));
+  consultarModulo.mockReturnValueOnce(new Promise(() => {}));
+  await tocar('mod-filtro', 'NEGATIVE');
+  await buscar('7891');
+  expect(m).toMatchObject({ naoAchado: '7891', filtro: 'NEGATIVE' });
+  expect(m.view?.sections[0]?.items[0]?.id).toBe('NEGATIVE');
+});
+
 test('a code that the filter hides is found without it, and the filter stays', async () => {
   const soSem =
     (...ids: string[]) =>

@@ -139,8 +139,11 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     if (campo?.value === codigo) campo.value = '';
     if (id !== undefined) return irPara(m, { ...lista, id });
     m.naoAchado = codigo;
-    if (m.view && chave(lista) === chave(m.query)) desenhar();
-    else void irPara(m, lista);
+    // What stands there may still be the list before: its own answer was overtaken by this search.
+    if (m.view && m.view === m.vistas.get(chave(lista))) {
+      m.query = lista;
+      desenhar();
+    } else void irPara(m, lista);
     mostrarTopo();
   };
 
