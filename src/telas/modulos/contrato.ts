@@ -66,5 +66,5 @@ export const vistaDoModulo = v.object({
 export type VistaDoModulo = v.InferOutput<typeof vistaDoModulo>;
 
 export interface PortaDosModulos {
-  consultarModulo(modulo: ModuloDeLeitura, pergunta: PerguntaAoModulo): Promise<VistaDoModulo>;
+  consultarModulo(modulo: ModuloDeLeitura, pergunta: PerguntaAoModulo, sinal?: AbortSignal): Promise<VistaDoModulo>;
 }

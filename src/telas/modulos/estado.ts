@@ -1,5 +1,4 @@
 import type { TelaDeDentro } from '../../casca/contrato';
-import type { criarVez } from '../../kit/vez';
 import type { Modulo } from '../../porta/contrato';
 import type { Filtro, ModuloDeLeitura, PerguntaAoModulo, VistaDoModulo } from './contrato';
 
@@ -14,7 +13,6 @@ export const CODIGO_DO_MODULO = {
 
 export interface ConsultaDoModulo {
   readonly module: ModuloDeLeitura;
-  readonly novaVez: ReturnType<typeof criarVez>;
   query: PerguntaAoModulo;
   /** The chosen one. What is asked may go without it, for a code that it hides. */
   filtro: Filtro;

@@ -82,6 +82,8 @@ test('a search that a newer one overtook opens nothing', async () => {
   );
   await buscar('1111');
   await buscar('farinha');
+  // While a store is silent, questions that nobody waits for any more would hold all the connections of a browser.
+  expect(consultarModulo.mock.calls.map(([, , sinal]) => sinal?.aborted)).toEqual([true, true, false]);
   responder(vista(['outro']));
   await assentar();
   expect(m.query).toMatchObject({ q: 'farinha' });
@@ -106,7 +108,7 @@ test('a code that the filter hides is found without it, and the filter stays', a
   const { m, tocar, ver, consultarModulo } = await abrir('stock', soSem('a'), { filter: 'NEGATIVE' }, '7891000100103');
   await tocar('mod-scanner');
   expect(m.query.id).toBe('a');
-  expect(consultarModulo).toHaveBeenLastCalledWith('stock', { id: 'a' });
+  expect(consultarModulo.mock.lastCall?.[1]).toEqual({ id: 'a' });
   await tocar('mod-voltar');
   expect(m.query).toEqual({ days: 1, q: '', filter: 'NEGATIVE' });
   expect(ver().corpo).toContain('data-acao="mod-filtro:NEGATIVE" aria-pressed="true"');
@@ -135,9 +137,10 @@ test('what was there stays under the reason why nothing newer came; without it t
 
   consultarModulo.mockResolvedValue(vista(['tarde']));
   const tarde = tocar('mod-atualizar');
+  // A form that opened over it is given up later: the answer is there.
   estado.sub = null;
   await tarde;
-  expect(m).toMatchObject({ view: null, ocupada: null });
+  expect(m).toMatchObject({ view: { sections: [{ items: [{ id: 'tarde' }] }] }, ocupada: null });
 });
 
 test('back leads from a whole list to the summary, then out of the screen', async () => {

@@ -3,7 +3,6 @@ import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
 import { type CodigoLido, codigoLido } from '../../kit/codigos';
-import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import {
   lerFiltro,
@@ -37,24 +36,28 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
   const aberto = () => (estado.sub?.t === 'modulo' ? estado.sub.m : null);
   const campoDaBusca = () => raiz.querySelector<HTMLInputElement>('form[data-form="mod-busca"] input');
 
-  /** Asks; whoever gets an answer shows it. There is none when it failed, was overtaken or comes too late. */
+  /** The last question. The one before is given up: while a store is silent they would hold all connections. */
+  let pedido: AbortController | undefined;
+
+  /** Asks; whoever gets an answer shows it. There is none when it failed or was overtaken. */
   const perguntar = async (m: ConsultaDoModulo, pergunta: PerguntaAoModulo, aoFalhar?: () => void) => {
-    const vale = m.novaVez();
+    pedido?.abort();
+    pedido = new AbortController();
+    const { signal } = pedido;
     m.ocupada = 'consultando';
     m.error = null;
     desenhar();
     let resposta: VistaDoModulo | null = null;
     let error: string | null = null;
     try {
-      resposta = await porta.consultarModulo(m.module, pergunta);
+      resposta = await porta.consultarModulo(m.module, pergunta, signal);
     } catch (falha) {
       error = fraseDaFalha(falha, 'Não foi possível consultar. Tente novamente.');
     }
-    if (!vale()) return null;
+    if (signal.aborted) return null;
     m.ocupada = null;
     m.error = error;
-    if (aberto() !== m) return null;
-    if (error) {
+    if (error && aberto() === m) {
       desenhar();
       aoFalhar?.();
     }
@@ -64,7 +67,8 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
   const mostrar = (m: ConsultaDoModulo, view: VistaDoModulo) => {
     m.vistas.set(chave(m.query), view);
     m.view = view;
-    desenhar();
+    // Under a form it waits for whoever gives that up.
+    if (aberto() === m) desenhar();
   };
 
   const consultar = async (m: ConsultaDoModulo) => {
@@ -84,7 +88,6 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
   const mostrarNova = (module: ModuloDeLeitura, query: PerguntaAoModulo = {}) => {
     const m: ConsultaDoModulo = {
       module,
-      novaVez: criarVez(),
       query: { days: module === 'finance' ? 30 : 1, q: '', filter: 'ALL', ...query },
       filtro: query.filter ?? 'ALL',
       busca: query.q ?? '',
@@ -126,7 +129,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       pergunta = { ...pergunta, filter: 'ALL' };
       achados = await perguntar(m, pergunta, aoFalhar);
     }
-    if (!achados) return;
+    if (!achados || aberto() !== m) return;
     const [id, outro] = produtosDe(achados);
     if (outro !== undefined) {
       m.query = pergunta;

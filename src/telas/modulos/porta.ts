@@ -3,7 +3,7 @@ import { type PortaDosModulos, vistaDoModulo } from './contrato';
 
 /** The read-only screens of the store's modules. */
 export const modulosNuvem = ({ ler }: Pick<Nuvem, 'ler'>): PortaDosModulos => ({
-  consultarModulo: (modulo, { id, days, q, filter, page = 1 }) => {
+  consultarModulo: (modulo, { id, days, q, filter, page = 1 }, sinal) => {
     const busca = new URLSearchParams();
     if (days) busca.set('days', String(days));
     if (q) busca.set('q', q);
@@ -11,6 +11,6 @@ export const modulosNuvem = ({ ler }: Pick<Nuvem, 'ler'>): PortaDosModulos => ({
     // Older stores refuse a parameter that they don't know.
     if (page > 1) busca.set('page', String(page));
     const rota = `/v1/app/modules/${modulo}${id === undefined ? '' : `/${encodeURIComponent(id)}`}`;
-    return ler(`${rota}?${busca}`, vistaDoModulo);
+    return ler(`${rota}?${busca}`, vistaDoModulo, sinal);
   },
 });
