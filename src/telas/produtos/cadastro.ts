@@ -242,6 +242,7 @@ export const criarCadastro = (ctx: Contexto) => {
       if (!tela) return;
       estado.sub = tela.volta;
       estado.folha = null;
+      estado.aviso = null;
       desenhar();
     },
     fecharAviso: () => {

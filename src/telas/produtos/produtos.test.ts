@@ -360,7 +360,7 @@ test('a product that is registered from the price check is the one that was read
 });
 
 test('what was suggested for a code that was read by mistake is not left to the next one', async () => {
-  const { ficha, tocar, digitar, enviar, cadastrando } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, estado, cadastrando } = await abrir('dona');
   await ficha(FITA);
   tocar('prod-cadastrar');
   enviar('cad-codigo', NOVO);
@@ -368,6 +368,9 @@ test('what was suggested for a code that was read by mistake is not left to the 
   digitar('cadastro', { descricao: 'SELANTE' });
   enviar('cad-codigo', 'SEL-1');
   expect(cadastrando()?.campos).toMatchObject({ codigo: 'SEL-1', descricao: 'SELANTE', ncm: '' });
+  // Nor is what was said of it to the screen below.
+  tocar('cancelar-cadastro');
+  expect(estado.aviso).toBeNull();
 });
 
 test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
