@@ -3,6 +3,7 @@ import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
 import { type CodigoLido, codigoLido } from '../../kit/codigos';
+import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { fraseDaFalha } from '../../porta/resultado';
 import {
   lerFiltro,
@@ -36,25 +37,22 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
   const aberto = () => (estado.sub?.t === 'modulo' ? estado.sub.m : null);
   const campoDaBusca = () => raiz.querySelector<HTMLInputElement>('form[data-form="mod-busca"] input');
 
-  /** The last question. The one before is given up: while a store is silent they would hold all connections. */
-  let pedido: AbortController | undefined;
+  const soAUltima = criarSoAUltima();
 
   /** Asks; whoever gets an answer shows it. There is none when it failed or was overtaken. */
   const perguntar = async (m: ConsultaDoModulo, pergunta: PerguntaAoModulo, aoFalhar?: () => void) => {
-    pedido?.abort();
-    pedido = new AbortController();
-    const { signal } = pedido;
+    const sinal = soAUltima();
     m.ocupada = 'consultando';
     m.error = null;
     desenhar();
     let resposta: VistaDoModulo | null = null;
     let error: string | null = null;
     try {
-      resposta = await porta.consultarModulo(m.module, pergunta, signal);
+      resposta = await porta.consultarModulo(m.module, pergunta, sinal);
     } catch (falha) {
       error = fraseDaFalha(falha, 'Não foi possível consultar. Tente novamente.');
     }
-    if (signal.aborted) return null;
+    if (sinal.aborted) return null;
     m.ocupada = null;
     m.error = error;
     if (error && aberto() === m) {
