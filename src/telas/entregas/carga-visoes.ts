@@ -73,10 +73,12 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   const fechada = !aberta && html` aria-disabled="true"`;
   return html`
   <li class="item-da-carga">
-    ${certo && CERTO}<span class="meio">${produto(i)}</span>
-    <button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}"${fechada}>−</button>
-    <b class="forte${i.conferido > i.quantidade && html` demais`}">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}</b>
-    <button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}"${fechada}>+</button>
+    <span class="meio">${produto(i)}</span>
+    <span class="contador">
+      <button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}"${fechada}>−</button>
+      <b class="forte${i.conferido > i.quantidade && html` demais`}">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}${certo && CERTO}</b>
+      <button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}"${fechada}>+</button>
+    </span>
   </li>`;
 };
 
