@@ -3,7 +3,7 @@ import { emBlocos } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
-import type { EstadoDoEntregador, EstadoNaLoja } from './estado';
+import type { EstadoDoEntregador, EstadoSemRota } from './estado';
 import { type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
 import { botaoQueEspera, figura, passoSeguinte, peDoPasso } from './passo-visoes';
 
@@ -123,7 +123,7 @@ const encerrarAntes = (e: EstadoDoEntregador) =>
   </details>`;
 
 /** What the store did not take stays until the person has read why. */
-const recusados = ({ recusados }: EstadoNaLoja) =>
+export const recusados = ({ recusados }: EstadoSemRota): Marcacao[] =>
   recusados.map(
     ({ operationId, texto, comprovante }) => html`
     <section class="atencao recusado" role="alert" data-de="${esc(operationId)}">

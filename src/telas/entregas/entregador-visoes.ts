@@ -5,7 +5,7 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { peDosAvisos, telaAvisos } from './avisos-visoes';
 import { peDaCarga, peDasDiferencas, telaCarga, telaDiferencas } from './carga-visoes';
 import { peDoComprovante, telaComprovante } from './comprovante-visoes';
-import { cardRota, seletorParadas, telaDia, telaInicio } from './dia-visoes';
+import { cardRota, recusados, seletorParadas, telaDia, telaInicio } from './dia-visoes';
 import { type EstadoDoEntregador, type EstadoSemRota, naParada, type Secao, type TelaDoEntregador } from './estado';
 import type { EstadoDaRota } from './modelo';
 import { paradaAberta, peDaParada, telaParada } from './parada-visoes';
@@ -48,7 +48,7 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
       ${e.largo && html`<aside class="ao-lado">${cardRota(e.rota)}${seletorParadas(e.rota, naParada(e.tela) ? e.paradaId : null)}</aside>`}
       <div class="tela">
         ${e.comAbas && abas(e.tela)}
-        ${e.demonstracao ? DEMONSTRACAO : e.avisosDoAparelho.map(a => html`<p class="atencao" role="status">${esc(a)}</p>`)}
+        ${e.demonstracao ? DEMONSTRACAO : doAparelho(e)}
         ${corpo(e)}
         ${podePegarDaqui(e) && PEGAR}
         ${AJUDA}
@@ -62,13 +62,16 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
   };
 };
 
+const doAparelho = ({ avisosDoAparelho }: EstadoSemRota) =>
+  avisosDoAparelho.map(a => html`<p class="atencao" role="status">${esc(a)}</p>`);
+
 /** The manager has not made up a route yet, or the store keeps it from this person. */
 export const semRota = (e: EstadoSemRota, buscando: boolean): PartesDaTela => {
   const { titulo, corpo, volta } = SEM_ROTA[e.tela === 'pegar' || e.tela === 'ajuda' ? e.tela : 'lista'];
   return {
     corpo: html`
     <div class="entrega">
-      <div class="tela">${buscando ? listaBuscando(html`Buscando suas rotas…`) : corpo(e)}</div>
+      <div class="tela">${doAparelho(e)}${buscando ? listaBuscando(html`Buscando suas rotas…`) : corpo(e)}</div>
     </div>`,
     lugar: e.tela,
     titulo,
@@ -83,6 +86,7 @@ const SEM_ROTA = {
   lista: {
     titulo: 'Minhas entregas',
     corpo: (e: EstadoSemRota) => html`
+      ${recusados(e)}
       ${listaVazia('ENTREGAS', html`Nenhuma rota disponível para você agora.`)}
       <button type="button" class="b largo" data-acao="en-atualizar">Atualizar</button>
       ${e.podePegar && PEGAR}

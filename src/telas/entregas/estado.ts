@@ -93,6 +93,5 @@ interface Arredores {
 
 /** All that a screen of the courier is drawn from. */
 export type EstadoDoEntregador = Andamento & Arredores & (NaLoja | NaDemonstracao) & { rota: RotaProjetada };
-export type EstadoNaLoja = Extract<EstadoDoEntregador, NaLoja>;
 /** The store has no route for the courier, or has not answered yet. */
 export type EstadoSemRota = Andamento & Arredores & NaLoja;

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { semRota } from './entregador-visoes';
+import { andamentoInicial } from './estado';
+
+test('what this phone still owes the store is told to whoever has no route, too', () => {
+  const { corpo } = semRota(
+    {
+      ...andamentoInicial(),
+      demonstracao: false,
+      nome: 'Iracema',
+      combinado: false,
+      comAbas: false,
+      largo: false,
+      podePegar: true,
+      avisosClientes: [],
+      avisosErro: null,
+      localizacaoAviso: null,
+      codigo: '',
+      pedido: null,
+      ocupado: null,
+      guardando: false,
+      recusados: [{ operationId: 'r', texto: 'A loja recusou o comprovante de Zilda', comprovante: true }],
+      avisosDoAparelho: ['Há envios de Caio neste celular'],
+    },
+    false,
+  );
+  expect(corpo).toContain('Há envios de Caio neste celular');
+  expect(corpo).toContain('A loja recusou o comprovante de Zilda');
+});
