@@ -86,7 +86,11 @@ export const criarProva = (ctx: Contexto) => {
     e.comprovante = f.comprovante;
     e.tela = f.tela;
   };
-  const abrirFicha = (f: Ficha) => {
+  /** As it was left a moment ago, else as given. */
+  const abrirFicha = (nova: Ficha) => {
+    const { ficha: antes, em = 0 } = deixada ?? {};
+    const mesma = antes?.deliveryId === nova.deliveryId && antes.tela === nova.tela;
+    const f = mesma && performance.now() - em < DESLIZE_MS ? antes : nova;
     ficha.abrir(f);
     mostrar(f);
   };
@@ -96,9 +100,6 @@ export const criarProva = (ctx: Contexto) => {
   const abrir = (tela: Ficha['tela']) => {
     const p = parada();
     if (!podeComprovar(p)) return avisar(naoDeu(FORA_DE_HORA.comprovar));
-    const { ficha: antes, em = 0 } = deixada ?? {};
-    if (antes?.deliveryId === p.id && antes.tela === tela && performance.now() - em < DESLIZE_MS)
-      return abrirFicha(antes);
     const comprovante = comprovanteVazio(tela === 'ocorrencia' ? 'CLIENTE_AUSENTE' : 'ENTREGUE');
     abrirFicha({ deliveryId: p.id, tela, comprovante, fotos: [], pedido: null });
   };
@@ -193,6 +194,8 @@ export const criarProva = (ctx: Contexto) => {
       corpo: { ...corpo, geo: await onde() },
     } as const;
     const { fim } = await fila.enviar(envio, [...fotos, ...assinada], quem);
+    // From here on it is in the queue: refused, it comes back from there.
+    if (deixada?.ficha === f) deixada = null;
     if (ficha.aberta() === f) ficha.fechar();
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
     void fim.then(f => contar(f, p.id));
