@@ -22,9 +22,10 @@ const passar = async (pagina: Page, ...acoes: string[]) => {
     await toque(pagina, acao);
   }
 };
-const confirmar = (pagina: Page) => pagina.click('[form="en-prova"]');
-const assinar = async (pagina: Page) => {
-  await pagina.fill('[name="recebedor"]', 'Zilda Ramos');
+/** The button lies where the one that opened the form was. */
+const confirmar = (pagina: Page) => pagina.press('[form="en-prova"]', 'Enter');
+const assinar = async (pagina: Page, quem = 'Zilda Ramos') => {
+  await pagina.fill('[name="recebedor"]', quem);
   const { x, y } = (await pagina.locator('canvas').boundingBox()) ?? { x: 0, y: 0 };
   await pagina.mouse.move(x + 30, y + 60);
   await pagina.mouse.down();
@@ -110,6 +111,16 @@ const abrirCelular = async (usuario: string, paradas = 0) => {
   return pagina;
 };
 
+const ler = async (pagina: Page, codigo: string) => {
+  await pagina.fill('[name="codigoVolume"]', codigo);
+  await pagina.press('[name="codigoVolume"]', 'Enter');
+};
+const carregar = async (pagina: Page, paradas: readonly { claimCode: string; volumes: number }[]) => {
+  for (const { claimCode, volumes } of paradas)
+    for (let i = 1; i <= volumes; i++) await ler(pagina, `VOL:${claimCode.slice(4)}:${i}`);
+  await texto(pagina, `${paradas.length}/${paradas.length}`);
+};
+
 /** As large as a phone's camera makes it. */
 const fotografar = async (pagina: Page, rotulo: string) => {
   const foto = await pagina.evaluate(() => {
@@ -129,23 +140,25 @@ test('real store: another phone approves, and the road has no network from the f
   perdoar(/ERR_|Failed to load/);
   const pagina = await abrirCelular('entregador', 4);
   const doGerente = await abrirCelular('gerente');
-  const [a, b, c, d] = (await loja('verRota', 'entregador')).stops;
+  const { stops, routeId } = await loja('verRota', 'entregador');
+  const [a, b, c, d] = stops;
   if (!a || !b || !c || !d) throw new Error('faltam paradas');
-  const ler = async (codigo: string) => {
-    await pagina.fill('[name="codigoVolume"]', codigo);
-    await pagina.press('[name="codigoVolume"]', 'Enter');
-  };
 
   // Codes and taps in a row, over a slow line: none is lost.
   await loja('falhar', { tipo: 'demorar', ms: 200, vezes: 12 });
   await passar(pagina, 'en-abrir');
-  for (let i = 1; i <= a.volumes; i++) await ler(`VOL:${a.claimCode.slice(4)}:${i}`);
+  for (let i = 1; i <= a.volumes; i++) await ler(pagina, `VOL:${a.claimCode.slice(4)}:${i}`);
   const [item] = b.items;
-  await ler(item?.codes[0] ?? '');
+  await ler(pagina, item?.codes[0] ?? '');
   await passar(pagina, `en-cliente:${b.deliveryId}`);
   for (let i = 0; i < 3; i++) await toque(pagina, `en-mais:${item?.saleItemId}`);
   await expect.poll(() => pagina.innerText('.item-da-carga .forte')).toMatch(/^4\//);
   await texto(pagina, `${a.volumes} de ${a.volumes}`);
+  // What the store does not take is told, and holds up neither the way out nor the end of the day.
+  const details = { reason: 'COMMAND_CONFLICT' };
+  await loja('falhar', { tipo: 'recusar', status: 409, details, caminho: `/v1/delivery/me/routes/${routeId}/load` });
+  await passar(pagina, `en-mais:${item?.saleItemId}`);
+  await texto(pagina, 'Envio recusado:');
 
   await passar(pagina, 'en-terminar', 'en-pedir-carga');
   await texto(pagina, 'Pedido enviado.');
@@ -195,7 +208,6 @@ test('real store: another phone approves, and the road has no network from the f
   await pagina.click('summary:text("Encerrar o dia")');
   await toque(pagina, 'en-encerrar');
   await texto(pagina, 'Há envios pendentes. Confirme todos antes de encerrar.');
-  await pagina.click('text=Entendi');
   await pagina.click('text=Descartar este comprovante');
   await pagina.click('text="Descartar"');
   await passar(pagina, 'en-encerrar');
@@ -209,12 +221,7 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   const a = stops.find(p => p.needsStub);
   if (!a) throw new Error('falta uma parada com canhoto');
   await passar(pagina, 'en-abrir');
-  for (const { claimCode, volumes } of stops)
-    for (let i = 1; i <= volumes; i++) {
-      await pagina.fill('[name="codigoVolume"]', `VOL:${claimCode.slice(4)}:${i}`);
-      await pagina.press('[name="codigoVolume"]', 'Enter');
-    }
-  await texto(pagina, '5/5');
+  await carregar(pagina, stops);
   await passar(pagina, 'en-terminar', 'en-dia');
 
   // The answer to a claim comes when the next customer is signing.
@@ -250,6 +257,36 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   await passar(pagina, 'en-dia');
   await texto(pagina, 'Envio pendente');
   await loja('pararDeFalhar');
+});
+
+test('real store: a refused proof is signed anew, and a day closed at once has its last customer', async () => {
+  const pagina = await abrirCelular('entregador', 2);
+  await pagina.evaluate('navigator.geolocation.getCurrentPosition = () => {}');
+  const { stops } = await loja('verRota', 'entregador');
+  const [a, b] = stops;
+  if (!a || !b) throw new Error('faltam paradas');
+  await passar(pagina, 'en-abrir');
+  await carregar(pagina, stops);
+  await passar(pagina, 'en-terminar', 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
+  await assinar(pagina);
+  const caminho = `/v1/delivery/me/stops/${a.deliveryId}/proof`;
+  await loja('falhar', { tipo: 'recusar', status: 409, details: { reason: 'COMMAND_CONFLICT' }, caminho });
+  await confirmar(pagina);
+  await passar(pagina, 'en-corrigir', 'en-limpar-assinatura');
+  await assinar(pagina, 'Otávio Lins');
+  // A thumb slips onto the tabs.
+  await passar(pagina, 'en-mes', 'en-dia', `en-parada:${a.deliveryId}`, 'en-corrigir');
+  expect(await pagina.inputValue('[name="recebedor"]')).toBe('Otávio Lins');
+  await confirmar(pagina);
+  await texto(pagina, 'Comprovante confirmado pela loja.');
+
+  // The phone still looks for its position when the day is closed.
+  await passar(pagina, 'en-dia', `en-parada:${b.deliveryId}`, 'en-ocorrencia');
+  await confirmar(pagina);
+  await passar(pagina, 'en-dia', 'en-encerrar');
+  await texto(pagina, 'Dia encerrado. A localização parou.');
+  const { proofs } = await loja('verRota', 'entregador');
+  expect(proofs.map(p => p?.outcome)).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
 });
 
 /** The native half of the phone package, whose camera reads what `ler` gives it. */

@@ -25,6 +25,7 @@ test('what waited for the sends of somebody who has left is not done to the rout
     irPara() {},
     avisar() {},
     onde: async () => null,
+    tudoNaFila: async () => {},
   });
 
   void confirmacoes.terminar();

@@ -22,6 +22,8 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'opc
   irPara(tela: TelaDoEntregador): void;
   avisar(aviso: Aviso): void;
   onde(): Promise<PosicaoDoAparelho | null>;
+  /** Over once all that was done until now is in the queue. */
+  tudoNaFila(): Promise<unknown>;
 }
 
 const SEM_INTERNET = 'O Aprovar precisa de internet.';
@@ -145,9 +147,11 @@ export const criarConfirmacoes = (ctx: Contexto) => {
 
   // ---- leaving and closing ----
 
+  /** What the store did not take is read on Meu dia, and holds nobody up; a refused proof may yet be corrected. */
   const nadaEspera = async (porque: string) => {
+    await daqui(ctx.tudoNaFila());
     await daqui(fila.sincronizar());
-    if (fila.esperam().length > 0) throw new Error(porque);
+    if (fila.esperam().some(x => x.recusa === null || x.tipo === 'comprovante')) throw new Error(porque);
   };
 
   const terminar = async () => {

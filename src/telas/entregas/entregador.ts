@@ -2,7 +2,7 @@ import './entregas.css';
 import { urlRotaCasa } from '../../aparelho/localizacao';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { type Aviso, naoDeu, recado } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { soDigitos } from '../../kit/so-digitos';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
@@ -33,6 +33,7 @@ export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' |
 
 const RONDA_MS = 3000;
 const GUARDANDO = { operationId: '', recusa: null };
+const REORDENADA = deuCerto('Ordem atualizada. A loja recebe os avisos que precisam ser renovados.');
 
 /** A delivery person's day with their store. What can wait goes through the queue, and shows at once. */
 export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
@@ -131,20 +132,28 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const f = await fim;
     if (f.como !== 'recusado') return;
     avisar(naoDeu(`Envio recusado: ${f.motivo}`));
-    atualizar();
+    desenhar();
   };
   const falhou = (falha: unknown) => {
     avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
     desenhar();
   };
+  /** What was tapped and may not be in the queue yet: it waits for a position, or for the codes read before it. */
+  const comecados = new Set<Promise<unknown>>();
+  const comecar = (ato: Promise<unknown>) => {
+    const este = ato.catch(falhou).finally(() => comecados.delete(este));
+    comecados.add(este);
+  };
   /** Over once the store has answered, or does not for now. */
   const mandar = (envio: Envio, quem?: string) =>
     fila.enviar(envio, [], quem).then(({ fim }) => contarRecusa(fim), falhou);
 
+  /** False when the stops stand like that already. */
   const ordenar = (ids: readonly string[]) => {
     const r = rota();
-    if (!r || ids.join() === r.paradas.map(p => p.id).join()) return;
+    if (!r || ids.join() === r.paradas.map(p => p.id).join()) return false;
     void mandar({ tipo: 'ordem', de: r.id, corpo: { deliveryIds: [...ids] } });
+    return true;
   };
 
   const chegar = async () => {
@@ -192,6 +201,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     irPara,
     avisar,
     onde: naPorta.agora,
+    tudoNaFila: () => Promise.all(comecados),
   });
   const assinatura = criarAssinatura(raiz, png => {
     e.comprovante.assinatura = png;
@@ -294,8 +304,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     'en-cliente': id => {
       e.clienteCarga = id ?? null;
     },
-    'en-mais': id => void carga.contar(id ?? '', 1).catch(falhou),
-    'en-menos': id => void carga.contar(id ?? '', -1).catch(falhou),
+    'en-mais': id => comecar(carga.contar(id ?? '', 1)),
+    'en-menos': id => comecar(carga.contar(id ?? '', -1)),
     'en-bipar': () => void carga.bipar().then(desenhar),
     'en-terminar': () => {
       // What the store says to it would stand behind the camera's picture.
@@ -320,9 +330,9 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     },
     'en-subir': id => {
       const r = rota();
-      if (r) ordenar(umaAcima(r, id ?? ''));
+      if (r && ordenar(umaAcima(r, id ?? ''))) avisar(REORDENADA);
     },
-    'en-ordem-gerente': () => ordenar(rota()?.ordemGerente ?? []),
+    'en-ordem-gerente': () => ordenar(rota()?.ordemGerente ?? []) && avisar(REORDENADA),
     'en-descartar': id => void fila.descartar(id ?? '').catch(falhou),
 
     'en-mapa': () => {
@@ -337,7 +347,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       const cliente = parada()?.cobrancaId;
       if (cliente) ctx.abrirCobranca(cliente);
     },
-    'en-cheguei': () => void chegar().catch(falhou),
+    'en-cheguei': () => comecar(chegar()),
     'en-entregar': () => prova.abrir('comprovante'),
     'en-ocorrencia': () => prova.abrir('ocorrencia'),
     'en-corrigir': () => void prova.corrigir().catch(falhou),
@@ -440,7 +450,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
           elemento.reset();
           if (codigo) carga.lerCodigo(codigo);
         }),
-      'en-prova': valor => agir(() => void prova.enviar(valor)),
+      'en-prova': valor => agir(() => comecar(prova.enviar(valor))),
     }),
   };
 };
