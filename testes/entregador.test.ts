@@ -262,12 +262,16 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
 test('real store: a refused proof is signed anew, and a day closed at once has its last customer', async () => {
   const pagina = await abrirCelular('entregador', 2);
   await pagina.evaluate('navigator.geolocation.getCurrentPosition = () => {}');
-  const { stops } = await loja('verRota', 'entregador');
+  const { stops, routeId } = await loja('verRota', 'entregador');
   const [a, b] = stops;
   if (!a || !b) throw new Error('faltam paradas');
   await passar(pagina, 'en-abrir');
   await carregar(pagina, stops);
-  await passar(pagina, 'en-terminar', 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
+  // The load is confirmed, and the answer gets lost: the route tells.
+  await loja('falhar', { tipo: 'perder', caminho: `/v1/delivery/me/routes/${routeId}/checked`, vezes: 3 });
+  await passar(pagina, 'en-terminar');
+  await texto(pagina, 'Carga confirmada.');
+  await passar(pagina, 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
   await assinar(pagina);
   const caminho = `/v1/delivery/me/stops/${a.deliveryId}/proof`;
   await loja('falhar', { tipo: 'recusar', status: 409, details: { reason: 'COMMAND_CONFLICT' }, caminho });

@@ -163,19 +163,14 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const sobre = daCarga();
     if (!conferirFaltantes(r) && !sobre.pedido()?.approvalId) return irDe(tela, 'diferencas');
     await aplicar(await comAprovacao(sobre, approvalId => porta.conferir(r.id, approvalId)));
-    irDe(tela, 'avisos');
-    avisar(deuCerto('Carga confirmada. Avise os clientes antes de sair.'));
   };
 
   const encerrar = async () => {
-    const { tela } = e;
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
     await nadaEspera('Há envios pendentes. Confirme todos antes de encerrar.');
     await aplicar(await daqui(porta.encerrar(r.id)));
-    irDe(tela, 'dia');
-    avisar(deuCerto('Dia encerrado. A localização parou.'));
   };
 
   // ---- another's delivery ----

@@ -101,11 +101,25 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       if (nova) prova.fechar();
       else prova.esquecer();
       Object.assign(e, andamentoInicial());
-    } else if (nova && antes) compararParadas(antes, nova);
+    } else if (nova && antes) {
+      compararParadas(antes, nova);
+      if (nova.status !== antes.status) passarA(nova.status);
+    }
     if (!nova?.stops.some(p => p.deliveryId === e.clienteCarga)) e.clienteCarga = nova?.stops[0]?.deliveryId ?? null;
     if (e.tela === 'inicio' && nova && !['MONTANDO', 'LIBERADA'].includes(nova.status)) e.tela = 'dia';
     if (nova && nova.version !== antes?.version) void avisos.ler();
     if (nova && !antes) void retomarProva();
+  };
+
+  /** The load or the day is done, also where the answer to the courier's own tap got lost. */
+  const passarA = (status: string) => {
+    if (status === 'CONFERIDA') {
+      if (secaoDa(e.tela) === 'carga') irPara('avisos');
+      avisar(deuCerto('Carga confirmada. Avise os clientes antes de sair.'));
+    } else if (status === 'ENCERRADA') {
+      if (e.tela === 'parada') irPara('dia');
+      avisar(deuCerto('Dia encerrado. A localização parou.'));
+    }
   };
 
   const retomarProva = async () => {
