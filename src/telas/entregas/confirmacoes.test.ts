@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { COMPROVANTE } from './comprovante-de-teste';
 import { criarConfirmacoes } from './confirmacoes';
-import type { FilaDeEntregas, PortaDasEntregas } from './contrato';
+import type { Esperando, FilaDeEntregas, PortaDasEntregas } from './contrato';
 import { andamentoInicial } from './estado';
 import { projetarRota } from './modelo';
 import { rotaDeTeste } from './rota-de-teste';
@@ -9,14 +10,15 @@ import { rotaDeTeste } from './rota-de-teste';
 beforeEach(() => void vi.stubGlobal('navigator', { onLine: true }));
 afterEach(() => void vi.unstubAllGlobals());
 
-test('what waited for the sends of somebody who has left is not done to the route of the next person', async () => {
-  const registro = rotaDeTeste([]);
-  const fila: Partial<FilaDeEntregas> = { sincronizar: async () => {}, esperam: () => [] };
+const abrir = (status: string, esperam: Esperando[] = []) => {
+  const registro = rotaDeTeste([], { status });
+  const fila: Partial<FilaDeEntregas> = { sincronizar: async () => {}, esperam: () => esperam };
   const conferir = vi.fn(async () => registro);
+  const encerrar = vi.fn(async () => registro);
   const confirmacoes = criarConfirmacoes({
     ...contextoDeTeste(),
     e: andamentoInicial(),
-    porta: { fila, conferir } as Partial<PortaDasEntregas> as PortaDasEntregas,
+    porta: { fila, conferir, encerrar } as Partial<PortaDasEntregas> as PortaDasEntregas,
     routeId: () => registro.routeId,
     rota: () => projetarRota(registro),
     ficha: () => null,
@@ -27,11 +29,25 @@ test('what waited for the sends of somebody who has left is not done to the rout
     onde: async () => null,
     tudoNaFila: async () => {},
   });
+  return { confirmacoes, conferir, encerrar };
+};
 
+test('what waited for the sends of somebody who has left is not done to the route of the next person', async () => {
+  const { confirmacoes, conferir } = abrir('LIBERADA');
   void confirmacoes.terminar();
   confirmacoes.esquecer();
   await assentar();
   expect(conferir).not.toHaveBeenCalled();
   await confirmacoes.terminar();
   expect(conferir).toHaveBeenCalledOnce();
+});
+
+test('a proof that the store has refused keeps no van at the door, but a day open', async () => {
+  const recusado: Esperando = { tipo: 'comprovante', de: 'p', corpo: COMPROVANTE, operationId: 'o', recusa: 'Não.' };
+  const deManha = abrir('LIBERADA', [recusado]);
+  await deManha.confirmacoes.terminar();
+  expect(deManha.conferir).toHaveBeenCalledOnce();
+  const aNoite = abrir('CONFERIDA', [recusado]);
+  await aNoite.confirmacoes.encerrar();
+  expect(aNoite.encerrar).not.toHaveBeenCalled();
 });

@@ -147,17 +147,19 @@ export const criarConfirmacoes = (ctx: Contexto) => {
 
   // ---- leaving and closing ----
 
-  /** What the store did not take is read on Meu dia, and holds nobody up; a refused proof may yet be corrected. */
-  const nadaEspera = async (porque: string) => {
+  /** What the store has not got yet, though it was asked just now. */
+  const oQueFicou = async () => {
     await daqui(ctx.tudoNaFila());
     await daqui(fila.sincronizar());
-    if (fila.esperam().some(x => x.recusa === null || x.tipo === 'comprovante')) throw new Error(porque);
+    return fila.esperam();
   };
 
   const terminar = async () => {
     const { tela } = e;
     if (!navigator.onLine) throw new Error('Conecte à loja para confirmar a saída.');
-    await nadaEspera('Confirme os envios pendentes antes de sair.');
+    // What it has refused is read on Meu dia, and keeps no van at the door.
+    if ((await oQueFicou()).some(x => x.recusa === null))
+      throw new Error('Confirme os envios pendentes antes de sair.');
     const r = rota();
     if (!r) return;
     const sobre = daCarga();
@@ -169,7 +171,9 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
-    await nadaEspera('Há envios pendentes. Confirme todos antes de encerrar.');
+    // A refused proof may yet be corrected, as long as the route is open.
+    if ((await oQueFicou()).some(x => x.recusa === null || x.tipo === 'comprovante'))
+      throw new Error('Há envios pendentes. Confirme todos antes de encerrar.');
     await aplicar(await daqui(porta.encerrar(r.id)));
   };
 
