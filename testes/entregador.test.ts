@@ -154,6 +154,7 @@ test('real store: another phone approves, and the road has no network from the f
   for (let i = 0; i < 3; i++) await toque(pagina, `en-mais:${item?.saleItemId}`);
   await expect.poll(() => pagina.innerText('.item-da-carga .forte')).toMatch(/^4\//);
   await texto(pagina, `${a.volumes} de ${a.volumes}`);
+  await expect.poll(async () => (await loja('verRota', 'entregador')).stops[1]?.items[0]?.checkedQty).toBe('4');
   // What the store does not take is told, and holds up neither the way out nor the end of the day.
   const details = { reason: 'COMMAND_CONFLICT' };
   await loja('falhar', { tipo: 'recusar', status: 409, details, caminho: `/v1/delivery/me/routes/${routeId}/load` });
