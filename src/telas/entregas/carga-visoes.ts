@@ -74,7 +74,7 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   return html`
   <li class="item-da-carga">
     <span class="meio">${produto(i)}</span>
-    <span class="contador">
+    <span class="quantos-na-carga">
       <button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}"${fechada}>−</button>
       <b class="forte${i.conferido > i.quantidade && html` demais`}">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}${certo && CERTO}</b>
       <button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}"${fechada}>+</button>
