@@ -138,7 +138,8 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa, ao
 
     async pessoa(): Promise<Pessoa> {
       const antes = await quem.sessao(await registro());
-      const dados = v.parse(eu, await chamar('GET', '/v1/app/me', undefined, { sessao: antes }).catch(recusada));
+      const opcoes = { sessao: antes, entrando: true } as const;
+      const dados = v.parse(eu, await chamar('GET', '/v1/app/me', undefined, opcoes).catch(recusada));
       const lida = lerPessoa(dados);
       const vinculo = await registro();
       const sessao = await quem.sessao(vinculo);

@@ -101,6 +101,19 @@ test('a login lasts over a new start and ends at once on this device, however sl
   expect(await porta.sessao.guardada()).toMatchObject({ perfil: 'Vendas no salão' });
 });
 
+test('a device that was let in again lets its person in at once', async () => {
+  const { parear, controle } = abrir();
+  const porta = await parear();
+  for (const entrar of [() => porta.pessoa(), () => porta.sessao.entrar('gerente', 'loja1234')]) {
+    controle.bloquear();
+    await expect(porta.painel()).rejects.toMatchObject({ reason: 'DEVICE_REVOKED' });
+    controle.bloquear(false);
+    await expect(porta.painel()).rejects.toMatchObject({ reason: 'DEVICE_REVOKED' });
+    await entrar();
+    await porta.painel();
+  }
+});
+
 test('who works on the street gets in without a network, for the day, until the store turns them away', async () => {
   const { parear, novaPorta, controle, passar } = abrir();
   passar(new Date().setHours(23, 50, 0, 0) - Date.now());

@@ -20,9 +20,10 @@ const resumo = ({ pessoa, perfil, loja, expiraEm }: Sessao): ResumoDaSessao => (
 export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte) => {
   const entrar = async (login: string, senha: string, sinal?: AbortSignal): Promise<Sessao> => {
     const vinculo = await registro();
-    const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, { sessao: null, sinal });
+    const aPedido = { sessao: null, entrando: true, sinal } as const;
+    const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, aPedido);
     const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
-    const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, { sessao: null, sinal });
+    const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, aPedido);
     sinal?.throwIfAborted();
     const sessao: Sessao = {
       token: r.token,

@@ -28,6 +28,8 @@ export interface OpcoesDaChamada {
   sessao?: Sessao | null;
   /** The login that it must still be (`quemEsta`): else nothing goes out. */
   login?: string;
+  /** Somebody is coming in: it goes out although the device was found blocked a moment ago. */
+  entrando?: true;
   /** Aborted by a caller that no longer wants the answer. */
   sinal?: AbortSignal | undefined;
 }
@@ -42,7 +44,7 @@ export const urlBase = (vinculo: Vinculo): string => {
     : `${vinculo.nuvem}/v1/mobile/${organizacao}`;
 };
 
-const falha = (resposta: Resposta) => {
+export const falha = (resposta: Resposta) => {
   const { details } = resposta.corpo;
   return new FalhaDaLoja(frase(resposta), resposta.status, motivoDe(resposta), ehObjeto(details) ? details : null);
 };
@@ -64,7 +66,7 @@ export const criarTransporte = ({
   /** The store this port speaks for, once it has spoken. */
   let destino: string | null = null;
   let descartado = false;
-  /** A blocked device goes on polling: until then, by the page's own clock, it is refused here, off the network. */
+  /** A blocked device goes on polling: until then, by the page's own clock, polls are refused here, off the network. */
   let revogadoAte = 0;
 
   const registro = async (): Promise<Registro> => {
@@ -135,16 +137,20 @@ export const criarTransporte = ({
     metodo: 'GET' | 'POST',
     rota: string,
     corpo?: Objeto,
-    { sessao, login, sinal }: OpcoesDaChamada = {},
+    { sessao, login, entrando, sinal }: OpcoesDaChamada = {},
   ): Promise<T> => {
-    if (performance.now() < revogadoAte) throw new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
+    if (!entrando && performance.now() < revogadoAte)
+      throw new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
     const vinculo = await registro();
     const deQuem = sessao === undefined ? await quem.sessao(vinculo) : sessao;
     if (login && login !== nomeDoLogin(vinculo, deQuem)) throw semNinguem();
     const enviado = deQuem ? { ...corpo, appSession: deQuem.token } : corpo;
     const resposta = await perguntar(vinculo, metodo, rota, enviado, sinal);
     if (aceita(resposta)) {
-      if ('data' in resposta.corpo) return resposta.corpo.data as T;
+      if ('data' in resposta.corpo) {
+        revogadoAte = 0;
+        return resposta.corpo.data as T;
+      }
       // Something on the way answered in the cloud's place, such as a hotel's login page.
       throw falha(SEM_RESPOSTA);
     }
