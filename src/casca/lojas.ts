@@ -29,6 +29,9 @@ export const criarLojas = (c: Casca): Lojas => {
       folha.abastecimento = await temAbastecimento(folha.lista);
     } catch (falha) {
       folha.erro = fraseDaFalha(falha, 'Não foi possível conferir as lojas agora.');
+      // On the pairing screen the store that is already here is the way back, also without a network.
+      if (estado.fase === 'config' && estado.loja)
+        folha.lista = [{ id: '', nome: estado.loja, online: null, atual: true, legado: false }];
     }
     mostrar();
   };
@@ -60,7 +63,6 @@ export const criarLojas = (c: Casca): Lojas => {
     if (!folha || !porta.lojas) return;
     if (folha.lista?.some(l => l.id === id && l.atual)) {
       estado.folha = null;
-      // On the pairing screen the store that is already here is the way back.
       return estado.fase === 'config' ? c.pareamento.comecar() : c.desenhar();
     }
     folha.ocupada = true;
