@@ -247,8 +247,13 @@ describe('real store', () => {
     await texto(pagina, 'Entrar na loja');
 
     const outra = await abrir(convite);
+    perdoar(/^Failed to load resource/);
+    await loja('falhar', { tipo: 'calar', caminho: '/pair' });
     await outra.click('[type="submit"]');
-    await outra.waitForSelector('[role="alert"]');
+    // Nobody has refused the invite yet: one tap tries it again.
+    await texto(outra, 'A loja não respondeu agora');
+    await texto(outra, 'Convite de acesso');
+    await outra.click('[type="submit"]');
     await texto(outra, 'Ler o QR da Dervona');
   });
 
@@ -257,7 +262,10 @@ describe('real store', () => {
     await toque(pagina, 'minhas-lojas');
     await toque(pagina, 'lojas-nova');
     await texto(pagina, 'Configurar este celular');
+    perdoar(/^Failed to load resource/);
+    await loja('falhar', { tipo: 'calar', caminho: '/sites' });
     await toque(pagina, 'minhas-lojas');
+    await texto(pagina, 'A loja não respondeu agora');
     await pagina.click('[data-acao^="loja-escolher:"]:has-text("Atual")');
     await texto(pagina, 'Entrar na loja');
     await toque(pagina, 'minhas-lojas');

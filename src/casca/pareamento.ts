@@ -21,6 +21,8 @@ export const criarPareamento = (c: Casca): Pareamento => {
   const mudarConfig = (parte: Partial<Config>) => {
     Object.assign(estado.config, parte);
     c.desenhar();
+    // On a small phone it stands below the fold.
+    if (parte.erro) c.raiz.querySelector('.config .erro')?.scrollIntoView({ block: 'nearest' });
   };
 
   const comecar = async () => {
@@ -72,7 +74,9 @@ export const criarPareamento = (c: Casca): Pareamento => {
       config.enviando = false;
       // Whoever went on to the form of another store is not told of this one.
       if (config !== estado.config) return;
-      return recusado(r?.motivo ?? 'Não deu para guardar o pareamento neste aparelho. Tente de novo.');
+      // An invite's code is good once: after a refusal the form asks for another one, by any of its ways.
+      if (!r?.talvezFeita) delete config.convite;
+      return mudarConfig({ erro: r?.motivo ?? 'Não deu para guardar o pareamento neste aparelho. Tente de novo.' });
     }
     if (!opcoes.demonstracao) c.marca.gravar();
     const t = config.iphoneSafari ? await porta.transferencia?.() : null;
@@ -83,12 +87,6 @@ export const criarPareamento = (c: Casca): Pareamento => {
       return mudarConfig({ enviando: false, feito: r.data, transferencia });
     }
     if (!reiniciar()) mudarConfig({ enviando: false, feito: r.data });
-  };
-
-  /** An invite's code is good once: after a refusal the form asks for another one, by any of its ways. */
-  const recusado = (erro: string) => {
-    delete estado.config.convite;
-    mudarConfig({ erro });
   };
 
   /** The page starts anew on the store just paired; a port without a store list goes on in place. */

@@ -3,10 +3,9 @@ import { identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vincu
 import { ehObjeto } from '../kit/objeto';
 import type { LinkDePareamento, LojaEPessoa, Pareamento, Porta, Transferencia } from './contrato';
 import { SEM_RESPOSTA } from './correio';
-import { frase } from './frases';
 import type { Resposta } from './nuvem';
-import type { Recusa, ResultadoDaPorta } from './resultado';
-import { type Transporte, urlBase } from './transporte';
+import { falhaSemCodigo, type Recusa, type ResultadoDaPorta } from './resultado';
+import { falha, type Transporte, urlBase } from './transporte';
 
 export type Plataforma = 'ANDROID' | 'IOS_PWA' | 'WEB_PWA';
 
@@ -53,10 +52,10 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       platform: plataforma,
       publicKey,
     });
-    if (resposta.status !== 200) return recusa(frase(resposta));
+    if (resposta.status !== 200) return falhaSemCodigo(falha(resposta));
     const { deviceId, storeName, userDisplayName } = resposta.corpo;
     // Something on the way answered in the cloud's place.
-    if (typeof deviceId !== 'string' || !deviceId) return recusa(frase(SEM_RESPOSTA));
+    if (typeof deviceId !== 'string' || !deviceId) return falhaSemCodigo(falha(SEM_RESPOSTA));
     if (escopo && !confirmaDestino(resposta, link, anterior?.deviceId))
       return recusa('O destino confirmado não corresponde ao QR. Nenhum vínculo foi alterado.');
 
