@@ -212,7 +212,13 @@ test('a newer package can be put off, unless the stores require it', async () =>
   const { pagina } = await abrirCelular();
   const aviso = pagina.locator('.atualizacao');
   await pagina.goto(`${app}?demo=1&atualizacao=disponivel`);
-  await toque(pagina, 'depois');
+  const depois = pagina.locator('button[data-acao="depois"]');
+  await depois.waitFor();
+  // What an open keyboard leaves of the screen is for the field.
+  await pagina.setViewportSize({ width: 390, height: 330 });
+  await depois.waitFor({ state: 'hidden' });
+  await pagina.setViewportSize({ width: 390, height: 844 });
+  await depois.click();
   await aviso.waitFor({ state: 'hidden' });
 
   await pagina.goto(`${app}?demo=1&atualizacao=obrigatoria`);
