@@ -246,7 +246,11 @@ describe('real store', () => {
     await colar(convite);
     await texto(pagina, 'Entrar na loja');
 
-    const outra = await abrir(convite);
+    const outra = await abrir(`${origem}/app/`);
+    await texto(outra, 'Configurar este celular');
+    // Into the address of the page that is open.
+    await outra.goto(convite);
+    await texto(outra, 'Convite de acesso');
     perdoar(/^Failed to load resource/);
     await loja('falhar', { tipo: 'calar', caminho: '/pair' });
     await outra.click('[type="submit"]');

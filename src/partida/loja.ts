@@ -18,6 +18,8 @@ import { opcoesDoIphone, trocarEndereco } from './iphone';
 /** The real app: the device's vault, the road to its store, and what this device can do. */
 export const prepararLoja = async (a: Aparelho, cameraDeFoto: CameraDeFoto | null) => {
   const { convite, transferido } = lerConvite(a);
+  // Opened where the app is already running, an invite changes nothing but the fragment: the page starts anew with it.
+  addEventListener('hashchange', () => location.hash.startsWith(PREFIXO_CONVITE) && location.reload());
   const cofre = cofreIndexedDb();
   const porta = criarPortaNuvem({ cofre, plataforma: a.noApk ? 'ANDROID' : a.iphone ? 'IOS_PWA' : 'WEB_PWA' });
   const nomeDaPessoa = async () => (await cofre.lerRegistro())?.pessoa ?? '';
