@@ -100,10 +100,16 @@ describe('demo', () => {
   test('when a part of the app does not arrive, the person can try again', async () => {
     perdoar(/./);
     const contexto = await perfil();
-    const [aDemonstracao, oDeDentro] = [/\/partida-/, /\/dentro-/];
-    for (const parte of [aDemonstracao, oDeDentro]) await contexto.route(parte, r => r.abort());
+    const [oPrimeiro, aDemonstracao, oDeDentro] = [/\/index-.*js$/, /\/partida-/, /\/dentro-/];
+    for (const parte of [oPrimeiro, aDemonstracao, oDeDentro]) await contexto.route(parte, r => r.abort());
     const pagina = await contexto.newPage();
     await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+    const demora = pagina.locator('.demora');
+    expect(await demora.isVisible()).toBe(false);
+    await demora.evaluate(e => e.getAnimations()[0]?.finish());
+    expect(await demora.isVisible()).toBe(true);
+    await contexto.unroute(oPrimeiro);
+    await pagina.reload();
     await texto(pagina, 'Não deu para carregar o aplicativo.');
     await contexto.unroute(aDemonstracao);
     await pagina.click('text=Tentar de novo');
