@@ -122,6 +122,23 @@ test('the next person who logs in is not told of it', async () => {
   expect(estado.aviso).toBeNull();
 });
 
+test('nor is a bill that is paid already paid in their name', async () => {
+  const { resposta, responder } = pendente<void>();
+  const pagar = vi.fn<PortaDasContas['pagar']>(async () => SEM_REDE);
+  const { controle, estado, tocar, digitar, enviar } = await abrir(loja => ({
+    lancar: async conta => resposta.then(() => loja.lancar(conta)),
+    pagar,
+  }));
+  await tocar('cp-nova');
+  digitar({ nome: 'Gás', descricao: 'Outubro', valor: '90' });
+  Object.assign(estado.folha ?? {}, { paga: true });
+  await enviar();
+  controle.esquecer();
+  responder();
+  await assentar();
+  expect(pagar).not.toHaveBeenCalled();
+});
+
 test('somebody else pays a part meanwhile: the refusal names what is left', async () => {
   const { loja, folha, tocar, enviar, digitar, estado } = await abrir();
   await tocar('cp-pagar', 'demo-tit-1');

@@ -44,9 +44,9 @@ export type ContextoDasContas = Pick<ContextoDoControle, 'estado' | 'agora' | 'd
 /** The bills that the store has to pay. */
 export const criarControleContas = (ctx: ContextoDasContas) => {
   const { estado, agora, desenhar, raiz, porta } = ctx;
-  const escritas = criarEscritas(ctx);
   const novaVez = criarVez();
   const { mesmaPessoa, esquecer } = criarLogin();
+  const escritas = criarEscritas({ ...ctx, mesmaPessoa });
   const hoje = () => diaLocal(agora());
   /** On which the list was asked for. */
   let dia = hoje();

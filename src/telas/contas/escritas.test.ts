@@ -57,7 +57,7 @@ const insistir = async (
     const vistas = await abertas(loja);
     return new Promise<boolean>(fim => {
       sumir = () => fim(false);
-      const escritas = criarEscritas({ ...contextoDeTeste(), agora, porta });
+      const escritas = criarEscritas({ ...contextoDeTeste(), agora, porta, mesmaPessoa: () => () => true });
       const tentar = async (): Promise<void> => ((await escrever(escritas, vistas)).ok ? fim(true) : tentar());
       void tentar();
     });

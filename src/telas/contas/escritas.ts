@@ -3,6 +3,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { type Dia, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
 import { criarRascunho } from '../../kit/rascunho';
+import { FRASES_NUVEM } from '../../porta/frases';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import {
@@ -24,13 +25,16 @@ const guardado = v.object({
   anteriores: textos,
 });
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & { porta: PortaDasContas };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & {
+  porta: PortaDasContas;
+  mesmaPessoa(): () => boolean;
+};
 
 /**
  * Bills are posted and paid once, although the store would do a repeat again: what may have been done is looked
  * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
  */
-export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
+export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Contexto) => {
   const lancarUmaVez = criarSemRepetir<TituloAPagar[]>({ estado });
   const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>({ estado });
   /** For a page that is thrown away in the middle of a write. */
@@ -114,9 +118,12 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
     const assunto = `lancar ${JSON.stringify([counterparty.name, description, installments])}`;
     // Once it has been tried, one of them may be this very bill.
     if (!lerTentadas().includes(assunto)) for (const { titleId } of vistas.filter(mesma)) anteriores.add(titleId);
+    const aindaEla = mesmaPessoa();
     return lembrar<ResultadoDaPorta<unknown> | null>(assunto, async jaTentada => {
       const r = await lancarUmaVez({ assunto, jaTentada, enviar: () => porta.lancar(conta), conferir });
       if (!r.ok) return r;
+      // What is left to do waits for whoever began it: the store would take it as the next person's.
+      if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED, talvezFeita: true };
       const [criada] = r.data;
       let data: ResultadoDaPorta<unknown> | null = null;
       if (paga && criada) {

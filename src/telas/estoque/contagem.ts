@@ -205,6 +205,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       if (!contagem()) return null;
       return f.t === 'preco' ? preco.folha(f) : folhaBuscaColeta(f.b);
     },
+    esquecer: preco.esquecer,
     podeFecharFolha: () => estado.folha?.t !== 'preco' || estado.folha.fase !== 'gravando',
 
     clique: porNome<[arg?: string]>({

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { naoDeu } from '../../kit/aviso';
 import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
@@ -158,6 +158,19 @@ test('a repeat after a lost answer tells the price that the store has by then', 
   expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();
   expect(estado.aviso?.texto).toContain('Preço R$ 19,90 → R$ 20,90. No caixa continua R$ 19,90');
   expect(lido.produto).toMatchObject({ preco: '19.90', catalogPrice: '20.90' });
+});
+
+test('whoever comes in while the price is on its way confirms no label, and is told nothing', async () => {
+  const { porta, digitar, salvar, estado, preco } = montar();
+  const { resposta, responder } = pendente<ResultadoDaPorta<PrecoAlterado>>();
+  porta.alterarPreco.mockReturnValueOnce(resposta);
+  digitar('21,90');
+  await salvar('trocada');
+  preco.esquecer();
+  responder({ ok: true, data: AUMENTO });
+  await assentar();
+  expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();
+  expect(estado.aviso).toBeNull();
 });
 
 test('the new price also stands on the same product read again behind the sheet', async () => {

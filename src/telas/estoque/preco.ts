@@ -4,6 +4,7 @@ import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
 import { umDe } from '../../kit/um-de';
+import { criarLogin } from '../../kit/vez';
 import { vibrar } from '../../kit/vibrar';
 import { reais } from '../../kit/visoes';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
@@ -50,6 +51,7 @@ export const criarPrecoDoLido = ({
   lido,
 }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado });
+  const { mesmaPessoa, esquecer } = criarLogin();
   /** Products whose last change got no answer. */
   const semResposta = new Set<string>();
 
@@ -71,6 +73,7 @@ export const criarPrecoDoLido = ({
     const { productId, catalogPrice, preco: noCaixa } = produto;
     const printLabel = saida === 'imprimir' && temImpressora();
     const pedir = porta.precificar?.pedirAprovacao;
+    const aindaEla = mesmaPessoa();
     const r = await gravarComAprovacao({
       mudanca: `${productId} ${preco}`,
       precisa: estado.pessoa?.precificar?.needsApproval === true,
@@ -87,16 +90,19 @@ export const criarPrecoDoLido = ({
         negada: 'A alteração não foi aprovada. Nenhum preço foi alterado.',
       },
     });
-    if (!r) return;
+    if (!r || !aindaEla()) return;
     if (!r.ok) {
       if (r.talvezFeita) semResposta.add(productId);
       return falhou(f, r.motivo);
     }
     // A repeat is answered as the first try was, and somebody may have changed the price since.
     const alterado = (semResposta.delete(productId) && (await conferir(f.alvo, r.data))) || r.data;
+    // The store would take the label's change as the next person's.
+    if (!aindaEla()) return;
     const soAlterado: Alteracao = { dito: alterado, etiqueta: null };
     const aMao = saida === 'trocada' && aguardaEtiqueta(alterado) && Number(alterado.depois) === Number(preco);
     const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, alterado) : soAlterado;
+    if (!aindaEla()) return;
     const { depois, priceNow } = dito ?? alterado;
     // A collector may have read the same product once more behind the sheet.
     for (const l of [f.alvo, lido()]) {
@@ -136,6 +142,7 @@ export const criarPrecoDoLido = ({
   };
 
   return {
+    esquecer,
     folha: (f: FolhaDoPreco): Marcacao => folhaPreco(f.alvo.produto, f, temImpressora()),
 
     abrir: () => {

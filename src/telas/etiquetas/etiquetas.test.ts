@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { EtiquetaPendente, EtiquetasPendentes, PortaDasEtiquetas } from '../../porta/etiquetas';
 import { criarControleEtiquetas } from './etiquetas';
@@ -84,6 +84,19 @@ test('a label is not confirmed for a price that came after the list was read', a
   await tocar('et-confirmar');
   expect(controle.folha()).toContain('O preço de ARROZ mudou para R$ 29,90.');
   expect(porta.confirmar).not.toHaveBeenCalled();
+});
+
+test('nor in the name of whoever has come in while the store was asked', async () => {
+  const { controle, porta, tocar, estado } = await abrir([ARROZ]);
+  const { resposta, responder } = pendente<EtiquetasPendentes>();
+  await tocar('et-confirmar-todas');
+  porta.pendentes.mockReturnValueOnce(resposta);
+  await tocar('et-confirmar');
+  controle.esquecer();
+  responder({ holding: 1, pending: 1, printer: true, items: [ARROZ] });
+  await assentar();
+  expect(porta.confirmar).not.toHaveBeenCalled();
+  expect([controle.folha(), estado.aviso]).toEqual([null, null]);
 });
 
 test('only unit labels go to the printer, and its answer is told in full', async () => {

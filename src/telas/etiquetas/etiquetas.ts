@@ -3,9 +3,10 @@ import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
-import { criarVez } from '../../kit/vez';
+import { criarLogin, criarVez } from '../../kit/vez';
 import { reais } from '../../kit/visoes';
 import type { EtiquetaPendente, PortaDasEtiquetas } from '../../porta/etiquetas';
+import { FRASES_NUVEM } from '../../porta/frases';
 import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { lembrarEtiquetas, precosAguardando } from './atalho';
 import type { EstadoDasEtiquetas } from './estado';
@@ -18,6 +19,7 @@ export type ControleEtiquetas = ReturnType<typeof criarControleEtiquetas>;
 export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: ContextoDasEtiquetas) => {
   const estado: EstadoDasEtiquetas = { lista: null, erro: null, carregando: false, enviando: false, folha: null };
   const novaVez = criarVez();
+  const login = criarLogin();
   let jaPerguntou = false;
 
   const atualizar = async () => {
@@ -52,7 +54,9 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     estado.enviando = true;
     (estado.folha ?? estado).erro = null;
     desenhar();
+    const aindaEla = login.mesmaPessoa();
     const r = await pedir();
+    if (!aindaEla()) return;
     estado.enviando = false;
     if (!r.ok) {
       if (casca.sub?.t === 'etiquetas') (estado.folha ?? estado).erro = r.motivo;
@@ -71,8 +75,11 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
    * was read is not what the label on the shelf says.
    */
   const confirmarVistas = async (vistas: readonly EtiquetaPendente[]): ReturnType<typeof porta.confirmar> => {
+    const aindaEla = login.mesmaPessoa();
     const r = await comoResultado(porta.pendentes());
     if (!r.ok) return r;
+    // The store would take it as the next person's word.
+    if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
     const vistos = new Map(vistas.map(v => [chaveDaEtiqueta(v), v.price]));
     const outra = r.data.items.find(i => (vistos.get(chaveDaEtiqueta(i)) ?? i.price) !== i.price);
     if (outra) return { ok: false, motivo: precoMudou(outra) };
@@ -112,6 +119,10 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
       voltar: 'fechar-sub',
     }),
     folha: (): Marcacao | null => estado.folha && folhaConfirmarEtiquetas(estado.folha, estado.enviando),
+    esquecer: () => {
+      login.esquecer();
+      Object.assign(estado, { enviando: false, folha: null });
+    },
     clique: porNome<[arg?: string]>({
       'et-atualizar': atualizar,
       'et-confirmar-todas': () => pedirConfirmacao(estado.lista?.items ?? []),
