@@ -95,11 +95,14 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     estado.aviso = null;
     gravando = tela;
     desenhar();
+    const deQuem = estado.pessoa?.nome;
+    /** It takes minutes where a store is silent. The open one would take what is left as the next person's. */
+    const aindaDela: PortaDe = async id => ((estado.pessoa?.nome ?? deQuem) === deQuem ? portaDe(id) : null);
     const escolha = escolhaDe(tela);
     // One may have fallen silent, or been linked elsewhere, since the screen was opened.
     await Promise.all([escolha.principal, ...escolha.abastecidas].map(l => l && ler(l)));
     const r = (qual === 'vincular' ? planosParaVincular : planosParaDesfazer)(lojas, escolha);
-    const fim = r.ok ? await gravarEmCadaLoja(r.planos, portaDe) : r;
+    const fim = r.ok ? await gravarEmCadaLoja(r.planos, aindaDela) : r;
     if (fim.ok) await lerTodas(tela, lojas);
     // Whoever began it has left.
     if (gravando !== tela) return;
