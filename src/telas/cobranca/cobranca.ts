@@ -9,6 +9,7 @@ import { copiarTexto } from '../../kit/copiar';
 import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { html } from '../../kit/marcacao';
+import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { telaCarteira } from './carteira-visoes';
@@ -73,7 +74,7 @@ const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | unde
 export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const { estado: casca, porta, agora, desenhar, opcoes } = contexto;
   let e = inicial();
-  const vezDaCarteira = criarVez();
+  const novaCarteira = criarSoAUltima();
   const vezDoDia = criarVez();
   const vezDaFicha = criarVez();
   let outraTentativa: ReturnType<typeof setTimeout> | undefined;
@@ -97,16 +98,16 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   // ---- reading: portfolio and day each for itself ----
 
   const lerCarteira = async () => {
-    const vale = vezDaCarteira();
+    const sinal = novaCarteira();
     const mostrar = (carteira: CarteiraDeCobranca) => {
-      if (!vale()) return;
+      if (sinal.aborted) return;
       Object.assign(e, { carteira, erroDaCarteira: null });
       desenhar();
     };
     try {
-      return mostrar(await comMemoria(porta.carteira(), porta.daqui?.carteira(), mostrar));
+      return mostrar(await comMemoria(porta.carteira(sinal), porta.daqui?.carteira(), mostrar));
     } catch (falha) {
-      if (!vale()) return;
+      if (sinal.aborted) return;
       e.erroDaCarteira = fraseDaFalha(falha);
       if (e.carteira && casca.sub?.t === 'cobranca') casca.aviso = naoDeu(e.erroDaCarteira);
     }
@@ -505,7 +506,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
     /** Another person's round begins with nothing of this one. */
     esquecer() {
-      vezDaCarteira();
+      novaCarteira();
       vezDoDia();
       clearTimeout(outraTentativa);
       e = inicial();

@@ -239,7 +239,8 @@ export interface PortaDaCobranca {
   readonly consentimento: boolean;
   /** Without asking anybody: reading the day sends what waits. */
   guardaRecebimentos?(): boolean;
-  carteira(): Promise<CarteiraDeCobranca>;
+  /** Asked for by the deliveries too: neither gives up what the other waits for. */
+  carteira(sinal?: AbortSignal): Promise<CarteiraDeCobranca>;
   ficha(customerId: string): Promise<ResultadoDaPorta<FichaDeCobranca>>;
   dia(): Promise<DiaDeCobranca>;
   abrirDia(cnpjs: readonly string[]): Promise<ResultadoDaPorta<DiaDeCobranca>>;

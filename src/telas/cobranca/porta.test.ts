@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
 import type { Objeto } from '../../kit/objeto';
+import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import type { EntradaDoRecebimento } from './contrato';
@@ -243,7 +244,8 @@ test('taps while the store is silent leave one reading of each kind waiting, not
   const porta = await nuvem.familias.cobranca?.();
   await porta?.carteira();
   local.controle.falhar({ tipo: 'prender', vezes: 'sempre' });
-  for (const ler of [porta?.carteira, porta?.dia, () => porta?.ficha('centro-c-00003')]) {
+  const nova = criarSoAUltima();
+  for (const ler of [() => porta?.carteira(nova()), porta?.dia, () => porta?.ficha('centro-c-00003')]) {
     pedidos.length = 0;
     for (const n of [1, 2]) {
       Promise.resolve(ler?.()).catch(() => {});
@@ -251,4 +253,11 @@ test('taps while the store is silent leave one reading of each kind waiting, not
     }
     expect(pedidos.map(p => p.signal.aborted)).toEqual([true, false]);
   }
+  // The deliveries ask for the portfolio too, while the collector waits for it.
+  pedidos.length = 0;
+  for (const n of [1, 2]) {
+    porta?.carteira().catch(() => {});
+    await vi.waitFor(() => expect(pedidos).toHaveLength(n));
+  }
+  expect(pedidos.map(p => p.signal.aborted)).toEqual([false, false]);
 });

@@ -37,7 +37,7 @@ export const cobrancaNuvem = (
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
   const receber = criarReceber({ dia, escrever, fila, espera });
-  const [novaCarteira, novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima(), criarSoAUltima()];
+  const [novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima()];
 
   /** First the store gets what waits for it. */
   const comecarEEnviar = async () => {
@@ -71,8 +71,7 @@ export const cobrancaNuvem = (
     consentimento: false,
     guardaRecebimentos: () => haRecebimentos(gaveta),
 
-    async carteira() {
-      const sinal = novaCarteira();
+    async carteira(sinal?: AbortSignal) {
       const ronda = await comecarEEnviar();
       const rota = rotaDaCarteira(hoje());
       return suaCarteira(ronda, ronda.lida ?? (await consultar(ronda, 'carteira', rota, carteiraDeCobranca, sinal)));
