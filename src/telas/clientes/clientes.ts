@@ -1,7 +1,7 @@
 import './clientes.css';
 import type { Campo, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { criarVez } from '../../kit/vez';
+import { criarLogin } from '../../kit/vez';
 import type { TelaDosClientes } from './estado';
 import { type ContextoDoFormulario, criarFormulario } from './formulario';
 import { criarPedidoDeFoto } from './pedido';
@@ -11,9 +11,8 @@ export type ContextoDosClientes = Omit<ContextoDoFormulario, 'mesmaPessoa'>;
 /** Customers: their form, and the photos that the back office asks for. */
 export const criarControleClientes = (ctx: ContextoDosClientes) => {
   // What became of a write is not for the next person to read, and what is left of it not theirs to send.
-  const novoLogin = criarVez();
-  let login = novoLogin();
-  const comum = { ...ctx, mesmaPessoa: () => login };
+  const { mesmaPessoa, esquecer } = criarLogin();
+  const comum = { ...ctx, mesmaPessoa };
   const formulario = criarFormulario(comum);
   const pedido = criarPedidoDeFoto(comum);
 
@@ -39,7 +38,7 @@ export const criarControleClientes = (ctx: ContextoDosClientes) => {
       pedido.montar();
     },
     esquecer: () => {
-      login = novoLogin();
+      esquecer();
       pedido.esquecer();
     },
   };

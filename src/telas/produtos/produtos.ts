@@ -1,7 +1,7 @@
 import './produtos.css';
 import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { criarVez } from '../../kit/vez';
+import { criarLogin } from '../../kit/vez';
 import { criarAjuste } from './ajuste';
 import { criarAtalhosDosProdutos } from './atalhos';
 import { criarCadastro, type DeOndeSeCadastra } from './cadastro';
@@ -26,9 +26,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
   const { podeCadastrar, podeNaLista } = criarAtalhosDosProdutos(ctx);
 
   // What became of a write is not for the next person to read.
-  const novoLogin = criarVez();
-  let login = novoLogin();
-  const mesmaPessoa = () => login;
+  const { mesmaPessoa, esquecer } = criarLogin();
 
   const cadastro = criarCadastro({ ...ctx, mesmaPessoa });
   const edicao = criarEdicao({ ...ctx, mesmaPessoa });
@@ -91,7 +89,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
       return true;
     },
     esquecer: () => {
-      login = novoLogin();
+      esquecer();
       edicao.esquecer();
     },
   };
