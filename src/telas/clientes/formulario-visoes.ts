@@ -1,3 +1,4 @@
+import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { areaDaCamera } from '../../kit/area-da-camera';
 import { diaBR, diaNaLoja, doisDigitos } from '../../kit/dia';
 import { linhaDoErro } from '../../kit/lista';
@@ -47,7 +48,7 @@ export const telaCliente = (e: FormularioDoCliente): Marcacao => html`
       <section class="cartao cli-campos" id="cli-mais"${!e.mais && html` hidden`}>${maisDados(e)}</section>
     </fieldset>
     ${e.erro && !e.erro.campo && linhaDoErro(e.erro.frase)}
-    ${e.fase === 'aguardando' && html`<p class="atencao" role="status">Aguardando a aprovação do gerente pelo Aprovar…</p>`}
+    ${e.fase === 'aguardando' && AVISO_AGUARDANDO}
     ${botoes(e)}
   </form>`;
 

@@ -1,3 +1,4 @@
+import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { decimal } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -96,7 +97,7 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
         : html`Vale no caixa no próximo lançamento.`
     }</p>
     ${erro(f)}
-    ${f.fase === 'aguardando' && html`<p class="atencao" role="status">Aguardando a aprovação do gerente pelo Aprovar…</p>`}
+    ${f.fase === 'aguardando' && AVISO_AGUARDANDO}
     ${
       aumento
         ? html`

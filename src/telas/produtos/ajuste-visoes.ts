@@ -1,3 +1,4 @@
+import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { emFolha } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro } from '../../kit/lista';
@@ -63,7 +64,7 @@ const segundoPasso = (f: FolhaDoAjuste, { area, mode, quantity, reason }: Ajuste
   </div>
   <p>${esc(nome)} <b>${esc(saldoEscrito(quantity))}</b> · ${esc(reason)}</p>
   ${linhaDoErro(f.erro)}
-  ${f.fase === 'aguardando' && html`<p class="atencao" role="status">Aguardando a aprovação do gerente pelo Aprovar…</p>`}
+  ${f.fase === 'aguardando' && AVISO_AGUARDANDO}
   <div class="botoes">
     <button type="button" class="b claro" data-acao="estoque-voltar"${f.fase === 'gravando' && html` disabled`}>Voltar</button>
     <button type="submit" class="b"${ocupada && html` disabled aria-busy="true"`}>${rotuloDoEnvio(f)}</button>

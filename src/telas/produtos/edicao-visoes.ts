@@ -1,3 +1,4 @@
+import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { dinheiroContrato } from '../../kit/dinheiro';
 import { AJUDA_FOTO, fotoSegura, identificacaoDoProduto } from '../../kit/foto-de-produto';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -118,7 +119,7 @@ const conferencia = (e: Edicao) => {
       : html`<p class="cartao nota">${e.enviada ? html`Já está salvo: a loja tem tudo como está aqui.` : html`Nada mudou.`}</p>`
   }
   ${avisoDaFalta(falta)}
-  ${fase === 'aguardando' && html`<p class="atencao" role="status">Aguardando a aprovação do gerente pelo Aprovar…</p>`}
+  ${fase === 'aguardando' && AVISO_AGUARDANDO}
   <div class="botoes">
     <button type="button" class="b claro" data-acao="ed-voltar"${gravando && html` disabled`}>Voltar</button>
     <button type="submit" class="b"${(fase !== 'conferir' || !mudancas.length) && html` disabled`}${fase !== 'conferir' && html` aria-busy="true"`}>${fase === 'conferir' ? html`Salvar` : html`Salvando…`}</button>

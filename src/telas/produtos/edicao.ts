@@ -1,4 +1,5 @@
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import { AGUARDANDO } from '../../kit/aguardando';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { dinheiroContrato } from '../../kit/dinheiro';
@@ -43,7 +44,6 @@ type Aprovacao = ReturnType<PortaDosProdutos['produtos']['pedirAprovacao']>;
 
 /** Until then a person takes the wait for the app's usual one. */
 const DEMORA_MS = 400;
-const AGUARDANDO = 'Aguardando a aprovação do gerente pelo Aprovar…';
 const MUDOU = 'O produto mudou na loja. Confira de novo antes de salvar.';
 
 /** A product's whole sheet. Where a manager must approve, he is asked before it opens. */
