@@ -1,9 +1,11 @@
+import { espera } from '../kit/espera';
 import type { OpcoesDoEnvio } from './correio';
 import type { Resposta } from './nuvem';
 import { CALADA_MS } from './prazo';
 
 /** A browser has six connections to the cloud; the sixth is for what does not go to a store. */
 const LUGARES = 5;
+const ATE_HAVER_LUGAR_MS = 100;
 
 interface Chamada {
   /** From this instant on it makes room for other readings. */
@@ -20,7 +22,6 @@ interface Chamada {
 export const criarConexoes = () => {
   /** The oldest first. */
   const aCaminho = new Set<Chamada>();
-  const semLugar = new Set<() => void>();
 
   const darLugar = (agora = performance.now()) => {
     for (const chamada of aCaminho) {
@@ -40,29 +41,14 @@ export const criarConexoes = () => {
     } finally {
       clearTimeout(maisTarde);
       aCaminho.delete(chamada);
-      const [voltar] = semLugar;
-      if (aCaminho.size < LUGARES) voltar?.();
     }
   };
-
-  /** Waits for a place, though no longer than that, nor for somebody who has gone. */
-  const haverLugar = (ms: number, sinal?: AbortSignal) =>
-    new Promise<void>(pronto => {
-      const voltar = () => {
-        clearTimeout(fim);
-        semLugar.delete(voltar);
-        pronto();
-      };
-      const fim = setTimeout(voltar, ms);
-      semLugar.add(voltar);
-      sinal?.addEventListener('abort', voltar, { once: true });
-    });
 
   return {
     /** It ends after `prazoMs` of silence, however often it makes room. */
     async ler(enviar: (opcoes: OpcoesDoEnvio) => Promise<Resposta>, prazoMs: number, sinal?: AbortSignal) {
       const fim = performance.now() + prazoMs;
-      const resta = () => fim - performance.now();
+      const resta = () => (sinal?.aborted ? 0 : fim - performance.now());
       // One that is asked again keeps its place among readings: a slow store would else never get to answer it.
       for (let cedeEm = performance.now() + CALADA_MS; ; cedeEm = Number.POSITIVE_INFINITY) {
         let cedeu = false;
@@ -77,8 +63,8 @@ export const criarConexoes = () => {
           };
         };
         const resposta = await comLugar(chamada, () => enviar({ prazoMs: resta(), aoSair }));
-        if (cedeu && !sinal?.aborted) await haverLugar(resta(), sinal);
-        if (!cedeu || sinal?.aborted || resta() <= 0) return resposta;
+        while (cedeu && aCaminho.size >= LUGARES && resta() > 0) await espera(ATE_HAVER_LUGAR_MS);
+        if (!cedeu || resta() <= 0) return resposta;
       }
     },
     escrever(enviar: () => Promise<Resposta>) {
