@@ -4,7 +4,7 @@ import { tocar } from './toques';
 /** What a USB reader types goes on sooner. */
 const SOZINHA_MS = 180;
 
-/** On the Home of a wide window 1 opens the first store, and 0 shows all of them. So they do where the stores are listed with these keys. */
+/** On a wide window's Home, and where the stores are listed, 1 opens the first of them and 0 shows all. */
 export const criarTeclaDaLoja = (c: Casca) => {
   const vale = () => {
     const { aba, sub, folha } = c.estado;

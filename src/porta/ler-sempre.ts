@@ -3,9 +3,8 @@ import { CALADA_MS } from './prazo';
 import { FalhaDaLoja } from './resultado';
 
 /**
- * For what is read again and again, by polls and at taps. A browser has few connections to the cloud, and a silent
- * store holds each of them until the call is given up: from then on it is asked one thing at a time, or nothing else
- * would leave the phone.
+ * For what is read again and again, by polls and at taps. A silent store is asked one thing at a time: repeats that
+ * pile up would take the connections from what the person asks for (conexoes.ts).
  */
 export const criarLerSempre = (ler: Nuvem['ler']): Nuvem['ler'] => {
   let aCaminho = 0;

@@ -13,7 +13,6 @@ import type { EstadoDasEtiquetas } from './estado';
 import { chaveDaEtiqueta, folhaConfirmarEtiquetas, telaEtiquetas } from './etiquetas-visoes';
 
 export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasEtiquetas };
-export type ControleEtiquetas = ReturnType<typeof criarControleEtiquetas>;
 
 /** The price increases that the till holds until their new shelf label is confirmed. */
 export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: ContextoDasEtiquetas) => {
