@@ -114,7 +114,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
   });
 
   // A busy machine may deliver the 44 digits as slowly as a person types.
-  test('a field for products takes one code after the other, and leaves an invoice its way', { retry: 2 }, async () => {
+  test('a field for products takes one code after the other, and leaves an invoice its way', async () => {
     const pagina = await abrir();
     await pagina.evaluate(() => {
       raiz.innerHTML = '<form data-acao="buscar"><input data-leitor="produto"></form>';

@@ -15,13 +15,25 @@ export const tocarToast = async (pagina: Page, qual: string) => {
   await toast.click();
 };
 
-/**
- * A code as a reader types it. No key waits for the one before: on a busy machine a person would come out of
- * it. And none comes so soon afterwards that it would pass for the reader's own.
- */
-export const bipar = async (pagina: Page, codigo: string, fim = 'Enter') => {
-  await Promise.all([...codigo, fim].map(tecla => pagina.keyboard.press(tecla)));
-  await pagina.waitForTimeout(60);
+const FIM_DA_LEITURA = {
+  Enter: { key: 'Enter', text: '\r', windowsVirtualKeyCode: 13 },
+  Tab: { key: 'Tab', windowsVirtualKeyCode: 9 },
+  Space: { key: ' ', text: ' ', windowsVirtualKeyCode: 32 },
+};
+
+/** A code as a reader types it: a millisecond from key to key, however long a busy machine takes to hand them over. */
+export const bipar = async (pagina: Page, codigo: string, fim: keyof typeof FIM_DA_LEITURA = 'Enter') => {
+  const protocolo = await pagina.context().newCDPSession(pagina);
+  const teclas = [...codigo].map(key => ({ key, text: key, windowsVirtualKeyCode: key.charCodeAt(0) }));
+  let timestamp = Date.now() / 1000;
+  for (const tecla of [...teclas, { code: fim, ...FIM_DA_LEITURA[fim] }]) {
+    timestamp += 0.001;
+    await protocolo.send('Input.dispatchKeyEvent', { type: 'keyDown', timestamp, ...tecla });
+    await protocolo.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...tecla });
+  }
+  await protocolo.detach();
+  // Sooner, the next code would pass for the end of this one.
+  await pagina.waitForTimeout(100);
 };
 
 export const comSenha = async (pagina: Page, usuario = 'dona', senha = 'loja1234') => {
