@@ -284,6 +284,26 @@ test('the field of who types stays where it is, whatever arrives above it or goe
   expect(topos).toEqual([200, 200, 200]);
 });
 
+test('what became of a form stands above the top of the page, not over it', async () => {
+  const pagina = await abrir();
+  const vao = await pagina.evaluate(() => {
+    const { html } = pecas;
+    const redesenhar = pecas.criarRedesenho(raiz);
+    const mostrar = (aviso: boolean) =>
+      redesenhar(
+        html`<main class="conteudo">${aviso && html`<div class="aviso" style="position: sticky; top: 0">Pago</div>`}<h1>Total</h1><p style="height: 5000px"></p></main>`,
+        [''],
+        null,
+      );
+    mostrar(false);
+    raiz.dispatchEvent(new Event('submit'));
+    mostrar(true);
+    const [linha, total] = ['.aviso', 'h1'].map(q => raiz.querySelector(q)?.getBoundingClientRect());
+    return (total?.top ?? 0) - (linha?.bottom ?? 0);
+  });
+  expect(vao).toBeGreaterThanOrEqual(0);
+});
+
 describe('a finger on its way', () => {
   /** Buttons under one another that tell when they are pressed, and what puts another one on top of them. */
   const abrirLista = async (mais: string) => {

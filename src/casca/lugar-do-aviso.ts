@@ -1,5 +1,6 @@
 /** Between the status line and what stands below it (casca.css). */
 const VAO = 12;
+const CAMPO = '.conteudo :is(input, select, textarea)';
 
 /**
  * The status line comes, grows and goes above a content that stays where it is, for a finger may be on its
@@ -61,14 +62,16 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
       const campo = document.activeElement;
       const { top = 0, bottom = 0 } = campo?.getBoundingClientRect() ?? {};
       // Who has scrolled away from it reads something else.
-      if (!campo?.matches('.conteudo :is(input, select, textarea)') || top < 0 || bottom > innerHeight) return () => 0;
+      if (!campo?.matches(CAMPO) || top < 0 || bottom > innerHeight) return () => 0;
       const antes = top + altura();
       return () => (campo.checkVisibility() ? campo.getBoundingClientRect().top + altura() - antes : 0);
     },
     /** After a redraw of the same place. */
     manter: (altura: number) => {
       const sobra = linha();
-      const y = altura + sobra;
+      // At the top of the page, what somebody waits for comes above the content, and covers none of it.
+      const noTopo = digitou && altura <= 0 && sobra > sobraAntes && !document.activeElement?.matches(CAMPO);
+      const y = noTopo ? 0 : altura + sobra;
       const alvo = Math.max(0, y);
       dar(digitou ? 0 : alvo - y, Math.min(sobra, alvo));
       if (Math.abs(scrollY - alvo) >= 1) scrollTo(0, alvo);
