@@ -1,6 +1,5 @@
 import { ehObjeto } from '../assinatura.ts';
 import { type Modo, TIPOS, type TipoDeAlerta } from '../dados/alertas.ts';
-import { decimal } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
 import type { Pessoa } from '../pessoas.ts';
 import { type Chamada, type Corpo, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
@@ -121,7 +120,7 @@ export const criarAlertas = (loja: Loja) => {
         pushed: true,
         target: 'CASH_SESSION',
         targetId: cashSessionId,
-        limitText: `acima de R$ ${decimal(limite).replace('.', ',')}`,
+        limitText: `acima de R$ ${(limite / 100).toLocaleString('pt-BR', { minimumFractionDigits: 2 })}`,
       }));
 
   const etiquetasQueFaltam = (): Notado[] => {
