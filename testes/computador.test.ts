@@ -198,7 +198,7 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
   expect(await foco(pagina)).toBe(await cliente.getAttribute('data-acao'));
 });
 
-test('a reading leaves a sheet alone while it writes', async () => {
+test('a reading leaves alone a sheet that writes, and a bill or a promotion that is being filled in', async () => {
   const pagina = await (await perfil(COMPUTADOR)).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
   await comSenha(pagina, 'helena', '2580');
@@ -209,6 +209,20 @@ test('a reading leaves a sheet alone while it writes', async () => {
   await bipar(pagina, '178910001001001');
   expect(await pagina.getByText('Leitor: ').count()).toBe(0);
   await texto(pagina, 'Aprovado. O Caixa 003 continua sozinho.');
+
+  const chave = '13270198765432000198550010000208601000208602';
+  await toque(pagina, 'modulo:CONTAS_PAGAR');
+  await toque(pagina, 'cp-nova');
+  await pagina.fill('[name="valor"]', '12,50');
+  await bipar(pagina, chave);
+  expect(await pagina.inputValue('[name="valor"]')).toBe('12,50');
+
+  for (const acao of ['pr-abrir', 'pl-abrir', 'pl-ver:', 'pl-editar'])
+    await pagina.locator(`button[data-acao^="${acao}"]`).first().click();
+  const preco = pagina.locator('[name^="por:"]').first();
+  await preco.fill('3,33');
+  await bipar(pagina, chave);
+  expect(await preco.inputValue()).toBe('3,33');
 });
 
 test('a tablet that is turned changes the frame, and nothing of what was under way', async () => {

@@ -32,7 +32,8 @@ const CONSULTAS: readonly Tela[] = [
   'kardex',
 ];
 
-const noFormulario = ({ estado: { sub } }: Casca) => FORMULARIOS.includes(sub?.t);
+const noFormulario = ({ estado: { sub, folha } }: Casca) =>
+  FORMULARIOS.includes(sub?.t) || folha?.t === 'cp-nova' || (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar');
 const podeAbrirFicha = (c: Casca) => {
   const { sub } = c.estado;
   return (!sub || CONSULTAS.includes(sub.t)) && podeProdutosTabela(c);
