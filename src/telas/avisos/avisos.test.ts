@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { urlDoChamadoNoPainel } from '../../aparelho/suporte';
-import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { avisarPedidoNovo } from '../../casca/som';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { criarControleAvisos } from './avisos';
@@ -54,6 +54,14 @@ test('switching notices on closes the sheet and takes the bar away', async () =>
     avisos: 'ATIVO',
     aviso: { texto: expect.stringContaining('Avisos ligados') },
   });
+  expect(avisos.faixa()).toBe('');
+});
+
+test('who delivers beside other work, and approves nothing, is asked about the route and not about requests', async () => {
+  const { estado, avisos } = montar({ pessoa: { ...comFuncoes({}), modulos: ['ESTOQUE', 'ENTREGAS'] } });
+  await avisos.preparar();
+  const { folha } = estado;
+  expect(folha?.t === 'avisos' && avisos.folha(folha)).toContain('Receber mudanças na rota');
   expect(avisos.faixa()).toBe('');
 });
 

@@ -2,7 +2,6 @@ import './avisos.css';
 import type { DestinoDoAviso } from '../../aparelho/contrato';
 import { abrirChamadoDoSuporte } from '../../aparelho/suporte';
 import type { ContextoDoControle } from '../../casca/contrato';
-import { perfilSomenteEntregas } from '../../casca/perfis';
 import { porNome } from '../../kit/acoes';
 import { deuCerto } from '../../kit/aviso';
 import { type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -31,7 +30,8 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   const { estado, opcoes, desenhar } = ctx;
   const { avisos } = opcoes;
   const tem = (modulo: Modulo) => !!estado.pessoa?.modulos.includes(modulo);
-  const soEntregas = () => perfilSomenteEntregas(estado.pessoa);
+  /** Of those who are told anything, whoever approves nothing hears of their route alone, also if they count stock too. */
+  const soEntregas = () => !tem('APROVAR');
 
   // ---- switching notices on ----
 
@@ -92,7 +92,8 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   return {
     preparar,
     abrirDestino,
-    faixa: (): Marcacao => (avisos ? faixaAvisos(estado.avisos, opcoes.computador) : VAZIO),
+    /** It stands on the Aprovar tab and speaks of requests. */
+    faixa: (): Marcacao => (avisos && tem('APROVAR') ? faixaAvisos(estado.avisos, opcoes.computador) : VAZIO),
     folha: ({ enviando, erro }: FolhaDosAvisos): Marcacao =>
       avisos
         ? folhaAvisos({
