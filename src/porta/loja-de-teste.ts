@@ -3,11 +3,23 @@ import { cofreEmMemoria } from '../aparelho/cofre';
 import { lerLinkDePareamento } from '../aparelho/vinculos';
 import { criarPortaNuvem } from './porta-nuvem';
 
+type Loja = Pick<ReturnType<typeof criarLojaLocal>, 'fetch' | 'controle'>;
+
+/** The same store, with all that it is asked in `pedidos`: a reading that was given up is aborted there. */
+export const anotarPedidos = ({ fetch, controle }: Loja) => {
+  const pedidos: Request[] = [];
+  return {
+    controle,
+    pedidos,
+    fetch: (pedido: Request) => {
+      pedidos.push(pedido);
+      return fetch(pedido);
+    },
+  };
+};
+
 /** The real port over a local store, on a device of this person's own: for tests of what people are told. */
-export const entrarNaLoja = async (
-  { fetch, controle }: Pick<ReturnType<typeof criarLojaLocal>, 'fetch' | 'controle'>,
-  para: string,
-) => {
+export const entrarNaLoja = async ({ fetch, controle }: Loja, para: string) => {
   const porta = criarPortaNuvem({
     cofre: cofreEmMemoria(),
     fetch: (url, pedido) => fetch(new Request(url, pedido)),

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
 import type { Objeto } from '../../kit/objeto';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
-import { entrarNaLoja } from '../../porta/loja-de-teste';
+import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import type { EntradaDoRecebimento } from './contrato';
 import { criarArmazem, criarLojaDeTeste, portaDeTeste, receberDe, recusa } from './loja-de-teste';
@@ -233,17 +233,13 @@ test('a Pix does not wait behind receipts that a half-dead line takes and never 
 });
 
 test('taps while the store is silent leave one reading of each kind waiting, not one for each tap', async () => {
-  const local = criarLojaLocal();
-  const pedidos: Request[] = [];
-  const fetch = (pedido: Request) => {
-    pedidos.push(pedido);
-    return local.fetch(pedido);
-  };
-  const nuvem = await entrarNaLoja({ ...local, fetch }, 'cobrador');
+  const loja = anotarPedidos(criarLojaLocal());
+  const { controle, pedidos } = loja;
+  const nuvem = await entrarNaLoja(loja, 'cobrador');
   await nuvem.pessoa();
   const porta = await nuvem.familias.cobranca?.();
   await porta?.carteira();
-  local.controle.falhar({ tipo: 'prender', vezes: 'sempre' });
+  controle.falhar({ tipo: 'prender', vezes: 'sempre' });
   const nova = criarSoAUltima();
   for (const ler of [() => porta?.carteira(nova()), porta?.dia, () => porta?.ficha('centro-c-00003')]) {
     pedidos.length = 0;

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Controle } from '../../casca/contrato';
-import { entrarNaLoja } from '../../porta/loja-de-teste';
+import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
 import { criarLer } from '../../porta/nuvem';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleFluxo } from './fluxo/fluxo';
@@ -54,13 +54,9 @@ test('the second model counts only with its figures, and what is not told is unk
 });
 
 test('while the store is silent, one choice after another leaves one connection waiting', async () => {
-  const local = criarLojaLocal();
-  const pedidos: Request[] = [];
-  const fetch = (pedido: Request) => {
-    pedidos.push(pedido);
-    return local.fetch(pedido);
-  };
-  const { familias: f } = await entrarNaLoja({ ...local, fetch }, 'dona');
+  const loja = anotarPedidos(criarLojaLocal());
+  const { controle, pedidos } = loja;
+  const { familias: f } = await entrarNaLoja(loja, 'dona');
   const [fluxo, resumo, kardex, compras] = await Promise.all([
     f.fluxoCaixa?.(),
     f.resumoPeriodo?.(),
@@ -69,7 +65,7 @@ test('while the store is silent, one choice after another leaves one connection 
   ]);
   if (!fluxo || !resumo || !kardex || !compras) throw new Error('the port lacks a report');
   await fluxo.fluxoCaixa(DIAS);
-  local.controle.falhar({ tipo: 'prender', vezes: 'sempre' });
+  controle.falhar({ tipo: 'prender', vezes: 'sempre' });
 
   const ctx = contextoDeTeste();
   const telas: [Controle & { abrir(): void }, ...string[]][] = [

@@ -5,7 +5,7 @@ import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-t
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto } from '../../kit/aviso';
 import type { Pessoa } from '../../porta/contrato';
-import { entrarNaLoja } from '../../porta/loja-de-teste';
+import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Orcamento } from '../../porta/orcamento';
 import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
 import type { ItemParaVender, NovoOrcamento, PortaDoVender } from './contrato';
@@ -228,16 +228,12 @@ test('an older answer replaces neither a newer one nor an emptied search', async
 });
 
 test('who goes on typing while the store is silent leaves one connection waiting, not one for each search', async () => {
-  const local = criarLojaLocal();
-  const pedidos: Request[] = [];
-  const fetch = (pedido: Request) => {
-    pedidos.push(pedido);
-    return local.fetch(pedido);
-  };
-  const porta = await (await entrarNaLoja({ ...local, fetch }, 'vendedor')).familias.vender?.();
+  const loja = anotarPedidos(criarLojaLocal());
+  const { controle, pedidos } = loja;
+  const porta = await (await entrarNaLoja(loja, 'vendedor')).familias.vender?.();
   if (!porta) throw new Error('the port has no quotes');
   await porta.buscarParaVender('*');
-  local.controle.falhar({ tipo: 'prender', vezes: 'sempre' });
+  controle.falhar({ tipo: 'prender', vezes: 'sempre' });
   const { buscar } = abrir({ porta });
   pedidos.length = 0;
   for (const [i, termo] of ['ti', 'tin', 'tinta'].entries()) {
