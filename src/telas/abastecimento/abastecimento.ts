@@ -96,7 +96,7 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     gravando = tela;
     desenhar();
     const deQuem = estado.pessoa?.nome;
-    /** It takes minutes where a store is silent. The open one would take what is left as the next person's. */
+    /** It goes on after a logout, or a link stays half done; but the open store would take what is left as the next person's. */
     const aindaDela: PortaDe = async id => ((estado.pessoa?.nome ?? deQuem) === deQuem ? portaDe(id) : null);
     const escolha = escolhaDe(tela);
     // One may have fallen silent, or been linked elsewhere, since the screen was opened.
