@@ -1,5 +1,6 @@
 import { marcaDePareamentoNoNavegador } from '../aparelho/vinculos';
 import { umaVez } from '../kit/uma-vez';
+import { criarLogin } from '../kit/vez';
 import type { Porta } from '../porta/contrato';
 import type { Casca, Dentro } from './casca';
 import type { OpcoesDoApp } from './contrato';
@@ -35,6 +36,7 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
     },
     agora: opcoes.agora ?? (() => new Date()),
     marca: opcoes.pareadoUmaVez ?? marcaDePareamentoNoNavegador(),
+    login: criarLogin(),
     carregarDentro,
     desenhar: () => desenho(),
     // Built in the order in which they stand here; they call one another only after the start.

@@ -1,4 +1,5 @@
 import type { Marcacao } from '../kit/marcacao';
+import type { criarLogin } from '../kit/vez';
 import type { Porta } from '../porta/contrato';
 import type { Computador } from './computador';
 import type { Controle, EstadoDoApp, OpcoesDoApp } from './contrato';
@@ -37,6 +38,7 @@ export interface Casca {
   agora(): Date;
   /** This browser was paired at least once: the demo is no longer offered. */
   readonly marca: { ler(): boolean; gravar(): void };
+  readonly login: ReturnType<typeof criarLogin>;
 
   desenhar(): void;
 

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
+import { criarLogin } from '../kit/vez';
 import type { PainelDoDia, Pessoa } from '../porta/contrato';
-import type { ContextoDoControle, EstadoDoControle } from './contrato';
+import type { ContextoDoControle, Controle, EstadoDoControle } from './contrato';
 
 const HELENA: Pessoa = {
   nome: 'Helena',
@@ -12,7 +13,8 @@ const HELENA: Pessoa = {
 
 /** The shell as a feature sees it, with a person inside: for tests of controllers. */
 export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
-  const ctx: ContextoDoControle = {
+  const { mesmaPessoa, acabar } = criarLogin();
+  const ctx: ContextoDoControle & { sair(...controles: Controle[]): void } = {
     estado: {
       fase: 'app',
       pessoa: HELENA,
@@ -38,6 +40,12 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
       ctx.estado.toast = toast;
     }),
     caminhoDoAlerta: () => null,
+    mesmaPessoa,
+    /** The login ends, as the shell ends it. */
+    sair: (...controles) => {
+      acabar();
+      for (const k of controles) k.esquecer?.();
+    },
     ligada: chave => ctx.estado.pessoa?.funcoes?.[chave] !== false,
     opcoes: { digital: { confirmar: async () => true } },
     raiz: { querySelector: () => null } as unknown as HTMLElement,

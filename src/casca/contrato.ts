@@ -217,6 +217,11 @@ export interface ContextoDoControle {
   desenhar(): void;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
   levantarToast(toast: Toast): void;
+  /**
+   * Taken before a wait: what it answers tells afterwards whether the same login goes on. The next person is told
+   * nothing of what the one before began, and nothing more is done in their name.
+   */
+  mesmaPessoa(): () => boolean;
   /** The person's app function switch is on. */
   ligada(chave: string): boolean;
   /** Goes where an alert is handled; null where there is no screen for it, or not for this person. */

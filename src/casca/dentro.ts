@@ -29,6 +29,7 @@ export const criarDentro = (c: Casca): Dentro => {
     agora: c.agora,
     desenhar: c.desenhar,
     levantarToast: criarLevantarToast(c),
+    mesmaPessoa: c.login.mesmaPessoa,
     ligada: chave => ligada(c, chave),
     caminhoDoAlerta: alerta => caminhoDoAlerta(c, alerta),
   };

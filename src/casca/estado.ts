@@ -71,6 +71,7 @@ export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {
 
 /** Nothing that one person opened is left for the next, and nothing more is read for them. */
 export const fecharTudo = (c: Casca) => {
+  c.login.acabar();
   c.entrada.desistir();
   c.dentro?.relogios.parar();
   for (const k of c.dentro?.todos() ?? []) k.esquecer?.();

@@ -33,16 +33,13 @@ export const criarSequencia = () => {
   };
 };
 
-/**
- * Whether somebody else is in by now, who is told nothing of what the one before began. `mesmaPessoa()` is taken
- * before the wait, and what it answers is asked afterwards; the controller's own `esquecer` calls this one.
- */
+/** Tells whether somebody else is in by now, for all that was begun before. */
 export const criarLogin = () => {
   const novoLogin = criarVez();
   let login = novoLogin();
   return {
     mesmaPessoa: () => login,
-    esquecer: () => {
+    acabar: () => {
       login = novoLogin();
     },
   };

@@ -71,7 +71,7 @@ const abrir = async (para: string) => {
     salvar,
     autorizar: (name: string) => todos().some(k => k.mudar?.({ name, checked: true } as HTMLInputElement, '')),
     sair: () => {
-      for (const k of todos()) k.esquecer?.();
+      ctx.sair(...todos());
       estado.sub = null;
     },
     avisar: (pedido: string) => controles.avisos.abrirDestino({ tipo: 'foto-cliente', id: pedido }),

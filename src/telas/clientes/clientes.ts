@@ -1,20 +1,14 @@
 import './clientes.css';
 import type { Campo, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { criarLogin } from '../../kit/vez';
 import type { TelaDosClientes } from './estado';
-import { type ContextoDoFormulario, criarFormulario } from './formulario';
+import { type ContextoDosClientes, criarFormulario } from './formulario';
 import { criarPedidoDeFoto } from './pedido';
-
-export type ContextoDosClientes = Omit<ContextoDoFormulario, 'mesmaPessoa'>;
 
 /** Customers: their form, and the photos that the back office asks for. */
 export const criarControleClientes = (ctx: ContextoDosClientes) => {
-  // What became of a write is not for the next person to read, and what is left of it not theirs to send.
-  const { mesmaPessoa, esquecer } = criarLogin();
-  const comum = { ...ctx, mesmaPessoa };
-  const formulario = criarFormulario(comum);
-  const pedido = criarPedidoDeFoto(comum);
+  const formulario = criarFormulario(ctx);
+  const pedido = criarPedidoDeFoto(ctx);
 
   return {
     tela: (tela: TelaDosClientes) => (tela.t === 'cliente' ? formulario.tela(tela) : pedido.tela(tela)),
@@ -37,9 +31,6 @@ export const criarControleClientes = (ctx: ContextoDosClientes) => {
       formulario.montar();
       pedido.montar();
     },
-    esquecer: () => {
-      esquecer();
-      pedido.esquecer();
-    },
+    esquecer: pedido.esquecer,
   };
 };

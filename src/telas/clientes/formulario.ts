@@ -17,14 +17,15 @@ import {
 import { criarRetrato, fotoDaUrl } from './retrato';
 import { criarSalvar } from './salvar';
 
-export type ContextoDoFormulario = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
+export type ContextoDosClientes = Pick<
+  ContextoDoControle,
+  'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDosClientes;
   /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
   /** The credit list shows these faces too. */
   fotoMudou(customerId: string): void;
-  /** Answers how to ask later whether this login has lasted. */
-  mesmaPessoa(): () => boolean;
 };
 
 const NAO_REMOVE = 'Esta loja ainda não remove a foto pelo App. Remova pela Dervona.';
@@ -37,7 +38,7 @@ const irAdiante = (form: HTMLFormElement) => {
 };
 
 /** A customer's form: register, edit, photograph, block the credit. */
-export const criarFormulario = (ctx: ContextoDoFormulario) => {
+export const criarFormulario = (ctx: ContextoDosClientes) => {
   const { estado, porta, desenhar } = ctx;
   const { crediario } = porta;
   /** As last told: the next form has the banks from the start. */

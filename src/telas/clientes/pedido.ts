@@ -6,10 +6,9 @@ import type { FotoPedida, TelaDaFotoPedida, TelaDoCliente } from './estado';
 import { cartaoDaFoto, telaFotoApp } from './pedido-visoes';
 import { criarRetrato, fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'mesmaPessoa' | 'raiz'> & {
   porta: Pick<PortaDosClientes, 'crediario'>;
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
-  mesmaPessoa(): () => boolean;
 };
 
 /** The back office asks whoever stands beside a customer for a photo. It goes straight to the customer's record. */

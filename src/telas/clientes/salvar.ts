@@ -23,9 +23,8 @@ import {
 } from './regras';
 import { fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
   porta: PortaDosClientes;
-  mesmaPessoa(): () => boolean;
   fecharCamera(): void;
   /** Leaves the form, for the screen that it was opened from. */
   sair(tela: TelaDoCliente, aviso: Aviso): void;

@@ -42,7 +42,7 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   };
   controle.abrir('VENCIDAS');
   await assentar();
-  return { controle, estado, relogio, loja, tela, folha, tocar, digitar, enviar };
+  return { controle, sair: () => ctx.sair(controle), estado, relogio, loja, tela, folha, tocar, digitar, enviar };
 };
 
 /** A payment whose answer waits. */
@@ -114,9 +114,9 @@ test('a paid bill cannot be paid again while the list is slow, and the arrows go
 });
 
 test('the next person who logs in is not told of it', async () => {
-  const { controle, estado, responder } = await comPagamentoPreso();
+  const { sair, estado, responder } = await comPagamentoPreso();
   estado.folha = estado.sub = null;
-  controle.esquecer();
+  sair();
   responder(SEM_REDE);
   await assentar();
   expect(estado.aviso).toBeNull();
@@ -125,7 +125,7 @@ test('the next person who logs in is not told of it', async () => {
 test('nor is a bill that is paid already paid in their name', async () => {
   const { resposta, responder } = pendente<void>();
   const pagar = vi.fn<PortaDasContas['pagar']>(async () => SEM_REDE);
-  const { controle, estado, tocar, digitar, enviar } = await abrir(loja => ({
+  const { sair, estado, tocar, digitar, enviar } = await abrir(loja => ({
     lancar: async conta => resposta.then(() => loja.lancar(conta)),
     pagar,
   }));
@@ -133,7 +133,7 @@ test('nor is a bill that is paid already paid in their name', async () => {
   digitar({ nome: 'Gás', descricao: 'Outubro', valor: '90' });
   Object.assign(estado.folha ?? {}, { paga: true });
   await enviar();
-  controle.esquecer();
+  sair();
   responder();
   await assentar();
   expect(pagar).not.toHaveBeenCalled();

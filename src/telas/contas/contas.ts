@@ -8,7 +8,7 @@ import { listaVazia } from '../../kit/lista';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida } from '../../kit/planilha';
 import { umDe } from '../../kit/um-de';
-import { criarLogin, criarVez } from '../../kit/vez';
+import { criarVez } from '../../kit/vez';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';
 import { telaContasPagarApp } from './contas-visoes';
@@ -37,16 +37,18 @@ import {
   totalPagar,
 } from './regras';
 
-export type ContextoDasContas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDasContas = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDasContas;
 };
 
 /** The bills that the store has to pay. */
 export const criarControleContas = (ctx: ContextoDasContas) => {
-  const { estado, agora, desenhar, raiz, porta } = ctx;
+  const { estado, agora, desenhar, mesmaPessoa, raiz, porta } = ctx;
   const novaVez = criarVez();
-  const { mesmaPessoa, esquecer } = criarLogin();
-  const escritas = criarEscritas({ ...ctx, mesmaPessoa });
+  const escritas = criarEscritas(ctx);
   const hoje = () => diaLocal(agora());
   /** On which the list was asked for. */
   let dia = hoje();
@@ -227,7 +229,6 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       folhaNoPainel: folha() !== null,
     }),
     podeFecharFolha: () => !folha()?.enviando,
-    esquecer,
 
     clique: porNome<[arg?: string]>({
       'cp-aba': aba => {

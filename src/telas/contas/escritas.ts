@@ -25,9 +25,8 @@ const guardado = v.object({
   anteriores: textos,
 });
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'mesmaPessoa'> & {
   porta: PortaDasContas;
-  mesmaPessoa(): () => boolean;
 };
 
 /**

@@ -26,7 +26,10 @@ import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type Leitura } from './rota';
 
-export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDoEntregador = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDasEntregas;
   abrirCobranca(customerId: string): void;
 } & ComCarteira;
@@ -37,7 +40,7 @@ const REORDENADA = deuCerto('Ordem atualizada. A loja recebe os avisos que preci
 
 /** A delivery person's day with their store. What can wait goes through the queue, and shows at once. */
 export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
-  const { estado: casca, porta, agora, raiz, desenhar } = ctx;
+  const { estado: casca, porta, agora, raiz, desenhar, mesmaPessoa } = ctx;
   const { fila } = porta;
   const arredores = criarArredores(ctx);
   const e = andamentoInicial();
@@ -143,24 +146,30 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   // ---- what goes through the queue ----
 
   const contarRecusa = async (fim: Promise<Fim<Envio['tipo']>>) => {
+    const aindaEla = mesmaPessoa();
     const f = await fim;
-    if (f.como !== 'recusado') return;
+    if (f.como !== 'recusado' || !aindaEla()) return;
     avisar(naoDeu(`Envio recusado: ${f.motivo}`));
     desenhar();
   };
-  const falhou = (falha: unknown) => {
-    avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
-    desenhar();
+  /** For what begins now. */
+  const seFalhar = () => {
+    const aindaEla = mesmaPessoa();
+    return (falha: unknown) => {
+      if (!aindaEla()) return;
+      avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
+      desenhar();
+    };
   };
   /** What was tapped and may not be in the queue yet: it waits for a position, or for the codes read before it. */
   const comecados = new Set<Promise<unknown>>();
   const comecar = (ato: Promise<unknown>) => {
-    const este = ato.catch(falhou).finally(() => comecados.delete(este));
+    const este = ato.catch(seFalhar()).finally(() => comecados.delete(este));
     comecados.add(este);
   };
   /** Over once the store has answered, or does not for now. */
   const mandar = (envio: Envio, quem?: string) =>
-    fila.enviar(envio, [], quem).then(({ fim }) => contarRecusa(fim), falhou);
+    fila.enviar(envio, [], quem).then(({ fim }) => contarRecusa(fim), seFalhar());
 
   /** False when the stops stand like that already. */
   const ordenar = (ids: readonly string[]) => {
@@ -347,7 +356,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       if (r && ordenar(umaAcima(r, id ?? ''))) avisar(REORDENADA);
     },
     'en-ordem-gerente': () => ordenar(rota()?.ordemGerente ?? []) && avisar(REORDENADA),
-    'en-descartar': id => void fila.descartar(id ?? '').catch(falhou),
+    'en-descartar': id => void fila.descartar(id ?? '').catch(seFalhar()),
 
     'en-mapa': () => {
       const posicao = parada()?.posicao;
@@ -364,7 +373,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     'en-cheguei': () => comecar(chegar()),
     'en-entregar': () => prova.abrir('comprovante'),
     'en-ocorrencia': () => prova.abrir('ocorrencia'),
-    'en-corrigir': () => void prova.corrigir().catch(falhou),
+    'en-corrigir': () => void prova.corrigir().catch(seFalhar()),
     'en-desfecho': texto => {
       e.comprovante.desfecho = lerDesfecho(texto) ?? e.comprovante.desfecho;
       prova.mudou();

@@ -18,7 +18,7 @@ import { criarFichaAberta, type Ficha } from './ficha';
 import { midiaDeDataUrl, reduzirFotoEntrega } from './midia';
 import { FORA_DE_HORA, type ParadaProjetada, type RotaProjetada } from './modelo';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz' | 'estado'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'mesmaPessoa' | 'raiz' | 'estado'> {
   e: Andamento;
   porta: Pick<PortaDasEntregas, 'fila' | 'ficha'>;
   rota(): RotaProjetada | null;
@@ -72,7 +72,7 @@ const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, ima
 
 /** The proof of one stop, from the first letter to the store's answer. */
 export const criarProva = (ctx: Contexto) => {
-  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, estado } = ctx;
+  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, mesmaPessoa, estado } = ctx;
   const { fila } = porta;
   const ficha = criarFichaAberta(porta.ficha);
   const ligados = new WeakSet<Element>();
@@ -184,6 +184,7 @@ export const criarProva = (ctx: Contexto) => {
    */
   const guardar = async (f: Ficha, p: ParadaProjetada) => {
     const quem = estado.pessoa?.nome;
+    const aindaEla = mesmaPessoa();
     const corpo = corpoDa(f, p);
     const { fotos, comprovante } = f;
     const assinada = comprovante.assinatura ? [await midiaDeDataUrl('SIGNATURE', comprovante.assinatura)] : [];
@@ -198,7 +199,7 @@ export const criarProva = (ctx: Contexto) => {
     if (deixada?.ficha === f) deixada = null;
     if (ficha.aberta() === f) ficha.fechar();
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
-    void fim.then(f => contar(f, p.id));
+    void fim.then(f => aindaEla() && contar(f, p.id));
   };
 
   /** Over once the phone keeps it: whoever has signed wants to go, and what the store says comes later. */

@@ -99,6 +99,7 @@ export const abrirPagina = (porta: PortaDoEstoque) => {
   return {
     estado: ctx.estado,
     controle,
+    sair: () => ctx.sair(controle),
     camera,
     tela: (): EstadoDaContagem => {
       if (ctx.estado.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pendente } from '../../casca/contexto-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { abrirPagina, CAFE, criarDisco, criarLoja, type Sorte } from './contagem-de-teste';
 
@@ -290,6 +291,19 @@ test('a count handed in late forgets its sector and leaves the screen that is op
   expect(loja.contados).toEqual({ cerveja: 1 });
   expect(loja.aberta).toBe(false);
   expect(estado).toMatchObject({ setorAtual: null, sub: { t: 'etiquetas' } });
+});
+
+test('the next person is not told of a count that was handed in', async () => {
+  const { ler, tocar, estado, loja, sair } = abrir();
+  await ler('lata');
+  const { resposta, responder } = pendente<void>();
+  loja.porta.encerrarSetor.mockImplementationOnce(() => resposta);
+  const enviada = tocar('encerrar-setor');
+  sair();
+  estado.sub = null;
+  responder();
+  await enviada;
+  expect(estado.aviso).toBeNull();
 });
 
 test('a count whose closing got no answer is handed in when the store has it closed', async () => {

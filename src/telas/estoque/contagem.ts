@@ -29,7 +29,7 @@ import { criarSomas } from './somas';
 
 export type ContextoDaContagem = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
 > &
   AsEtiquetas & {
     porta: PortaDoEstoque;
@@ -61,6 +61,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   };
   /** A count that the store has closed or given away must not be offered again. */
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
+    if (!c.aindaEla()) return;
     if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) esquecerSetor(c.setor);
     const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
     if (contagem() === c) estado.aviso = naoDeu(frase);
@@ -80,7 +81,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     if (modo === 'CONTAGEM') estado.setorAtual = setor;
     const c: EstadoDaContagem = {
       setor,
-      pessoa: estado.pessoa?.nome,
+      aindaEla: ctx.mesmaPessoa(),
       modo,
       ocupada: null,
       fila: [],
@@ -205,7 +206,6 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       if (!contagem()) return null;
       return f.t === 'preco' ? preco.folha(f) : folhaBuscaColeta(f.b);
     },
-    esquecer: preco.esquecer,
     podeFecharFolha: () => estado.folha?.t !== 'preco' || estado.folha.fase !== 'gravando',
 
     clique: porNome<[arg?: string]>({

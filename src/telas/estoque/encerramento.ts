@@ -33,12 +33,14 @@ export const criarEncerramento = ({ estado, desenhar, porta, contagem, leitura, 
   return (c: EstadoDaContagem) =>
     leitura.ocupar(c, 'enviando', async () => {
       await leitura.lerTudo(c);
+      if (!c.aindaEla()) return;
       await encerrarNaLoja(c.setor);
       esquecerSetor(c.setor);
       // Read while the store was closing the count: the screen stays, and lists what is not in it.
       if (c.fila.length) return;
       // Codes that the store does not know end with the count.
       for (const linha of c.devidas.todas()) if (linha.onde === 'desconhecida') c.devidas.tirar(linha);
+      if (!c.aindaEla()) return;
       if (contagem() === c) {
         estado.sub = null;
         estado.folha = null;

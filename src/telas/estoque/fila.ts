@@ -19,7 +19,7 @@ const SILENCIOS = 4;
 export const criarFila = ({ estado, agora, desenhar, ler, falhou }: Contexto) => {
   const aberta = (c: EstadoDaContagem) => estado.sub?.t === 'contagem' && estado.sub.c === c;
   /** What is being sent goes on without its screen, but never in the name of the next person. */
-  const segue = (c: EstadoDaContagem) => (aberta(c) || c.ocupada === 'enviando') && estado.pessoa?.nome === c.pessoa;
+  const segue = (c: EstadoDaContagem) => (aberta(c) || c.ocupada === 'enviando') && c.aindaEla();
   const lendoEmSerie = (c: EstadoDaContagem) =>
     c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
 

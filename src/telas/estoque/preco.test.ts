@@ -49,6 +49,7 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
   });
   return {
     estado: ctx.estado,
+    sair: () => ctx.sair(),
     porta,
     preco,
     lido,
@@ -161,12 +162,12 @@ test('a repeat after a lost answer tells the price that the store has by then', 
 });
 
 test('whoever comes in while the price is on its way confirms no label, and is told nothing', async () => {
-  const { porta, digitar, salvar, estado, preco } = montar();
+  const { porta, digitar, salvar, estado, sair } = montar();
   const { resposta, responder } = pendente<ResultadoDaPorta<PrecoAlterado>>();
   porta.alterarPreco.mockReturnValueOnce(resposta);
   digitar('21,90');
   await salvar('trocada');
-  preco.esquecer();
+  sair();
   responder({ ok: true, data: AUMENTO });
   await assentar();
   expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();

@@ -4,7 +4,6 @@ import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { precoDigitado } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
 import { umDe } from '../../kit/um-de';
-import { criarLogin } from '../../kit/vez';
 import { vibrar } from '../../kit/vibrar';
 import { reais } from '../../kit/visoes';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
@@ -22,7 +21,7 @@ export interface AsEtiquetas {
   etiquetasMudaram(): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'raiz'> &
   AsEtiquetas & {
     porta: Pick<PortaDoEstoque, 'produto' | 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
     /** The reading whose price and label are on screen. */
@@ -44,6 +43,7 @@ export const criarPrecoDoLido = ({
   estado,
   desenhar,
   ligada,
+  mesmaPessoa,
   raiz,
   porta,
   temImpressora,
@@ -51,7 +51,6 @@ export const criarPrecoDoLido = ({
   lido,
 }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado });
-  const { mesmaPessoa, esquecer } = criarLogin();
   /** Products whose last change got no answer. */
   const semResposta = new Set<string>();
 
@@ -142,7 +141,6 @@ export const criarPrecoDoLido = ({
   };
 
   return {
-    esquecer,
     folha: (f: FolhaDoPreco): Marcacao => folhaPreco(f.alvo.produto, f, temImpressora()),
 
     abrir: () => {

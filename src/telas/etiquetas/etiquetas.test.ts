@@ -36,7 +36,7 @@ const abrir = async (items: EtiquetaPendente[], resto: Partial<EtiquetasPendente
     controle.clique(acao, arg);
     await assentar();
   };
-  return { controle, porta, tocar, estado: ctx.estado };
+  return { controle, sair: () => ctx.sair(controle), porta, tocar, estado: ctx.estado };
 };
 
 test.each<[Partial<EtiquetaPendente>, string]>([
@@ -87,12 +87,12 @@ test('a label is not confirmed for a price that came after the list was read', a
 });
 
 test('nor in the name of whoever has come in while the store was asked', async () => {
-  const { controle, porta, tocar, estado } = await abrir([ARROZ]);
+  const { controle, sair, porta, tocar, estado } = await abrir([ARROZ]);
   const { resposta, responder } = pendente<EtiquetasPendentes>();
   await tocar('et-confirmar-todas');
   porta.pendentes.mockReturnValueOnce(resposta);
   await tocar('et-confirmar');
-  controle.esquecer();
+  sair();
   responder({ holding: 1, pending: 1, printer: true, items: [ARROZ] });
   await assentar();
   expect(porta.confirmar).not.toHaveBeenCalled();

@@ -3,7 +3,7 @@ import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
-import { criarLogin, criarVez } from '../../kit/vez';
+import { criarVez } from '../../kit/vez';
 import { reais } from '../../kit/visoes';
 import type { EtiquetaPendente, PortaDasEtiquetas } from '../../porta/etiquetas';
 import { FRASES_NUVEM } from '../../porta/frases';
@@ -12,13 +12,14 @@ import { lembrarEtiquetas, precosAguardando } from './atalho';
 import type { EstadoDasEtiquetas } from './estado';
 import { chaveDaEtiqueta, folhaConfirmarEtiquetas, telaEtiquetas } from './etiquetas-visoes';
 
-export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasEtiquetas };
+export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa'> & {
+  porta: PortaDasEtiquetas;
+};
 
 /** The price increases that the till holds until their new shelf label is confirmed. */
-export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: ContextoDasEtiquetas) => {
+export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, porta }: ContextoDasEtiquetas) => {
   const estado: EstadoDasEtiquetas = { lista: null, erro: null, carregando: false, enviando: false, folha: null };
   const novaVez = criarVez();
-  const login = criarLogin();
   let jaPerguntou = false;
 
   const atualizar = async () => {
@@ -53,7 +54,7 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     estado.enviando = true;
     (estado.folha ?? estado).erro = null;
     desenhar();
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = mesmaPessoa();
     const r = await pedir();
     if (!aindaEla()) return;
     estado.enviando = false;
@@ -74,7 +75,7 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
    * was read is not what the label on the shelf says.
    */
   const confirmarVistas = async (vistas: readonly EtiquetaPendente[]): ReturnType<typeof porta.confirmar> => {
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = mesmaPessoa();
     const r = await comoResultado(porta.pendentes());
     if (!r.ok) return r;
     // The store would take it as the next person's word.
@@ -119,7 +120,6 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: Conte
     }),
     folha: (): Marcacao | null => estado.folha && folhaConfirmarEtiquetas(estado.folha, estado.enviando),
     esquecer: () => {
-      login.esquecer();
       Object.assign(estado, { enviando: false, folha: null });
     },
     clique: porNome<[arg?: string]>({

@@ -9,9 +9,8 @@ import type { PassoDaFoto, TelaDaFoto } from './estado';
 import type { FotoTratada } from './fundo.worker';
 import { criarTratadorDeFoto } from './tratador';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'mesmaPessoa' | 'raiz'> & {
   porta: PortaDasFotos;
-  mesmaPessoa(): () => boolean;
 };
 
 const FRASE_NAO_TRATOU = 'Não foi possível tratar a foto. Tente de novo.';

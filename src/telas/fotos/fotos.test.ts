@@ -50,7 +50,7 @@ const abrir = () => {
 };
 
 test('what became of a save is told wherever the person has gone meanwhile, and to nobody else', async () => {
-  const { controle, tocar, estado, gravar } = abrir();
+  const { controle, sair, tocar, estado, gravar } = abrir();
   const salvar = async (sair: () => void, resposta: ResultadoDaPorta<unknown>) => {
     let responder: (r: ResultadoDaPorta<unknown>) => void = () => {};
     gravar.mockReturnValueOnce(new Promise(r => (responder = r)));
@@ -70,12 +70,12 @@ test('what became of a save is told wherever the person has gone meanwhile, and 
   const recusa = { ok: false, motivo: 'Sem internet.' } as const;
   expect(await salvar(() => {}, recusa)).toEqual(['CAFÉ: Sem internet.', 0]);
   expect(await salvar(() => {}, { ok: true, data: null })).toEqual(['CAFÉ: foto salva.', 1]);
-  expect(await salvar(controle.esquecer, recusa)).toEqual([undefined, 0]);
+  expect(await salvar(() => sair(controle), recusa)).toEqual([undefined, 0]);
   expect(gravar).toHaveBeenCalledTimes(3);
 });
 
 test('photos of a product are sent one after the other, under the login that took them', async () => {
-  const { controle, tocar, estado, gravar } = abrir();
+  const { controle, sair, tocar, estado, gravar } = abrir();
   const respostas: ((r: ResultadoDaPorta<unknown>) => void)[] = [];
   gravar.mockImplementation(() => new Promise(r => respostas.push(r)));
   const enviar = async () => {
@@ -91,7 +91,7 @@ test('photos of a product are sent one after the other, under the login that too
   await assentar();
   expect(gravar).toHaveBeenCalledTimes(2);
   await enviar();
-  controle.esquecer();
+  sair(controle);
   respostas[1]?.({ ok: true, data: null });
   await assentar();
   expect(gravar).toHaveBeenCalledTimes(2);

@@ -1,14 +1,16 @@
 import './fotos.css';
 import type { ContextoDoControle, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { criarLogin } from '../../kit/vez';
 import type { ProdutoDaFoto } from '../../porta/produto';
 import { criarCamera } from './camera';
 import type { PortaDasFotos } from './contrato';
 import type { TelaDasFotos } from './estado';
 import { criarMutirao } from './mutirao';
 
-export type ContextoDasFotos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
+export type ContextoDasFotos = Pick<
+  ContextoDoControle,
+  'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDasFotos;
   /** The whole catalogue, by a code. */
   buscarProdutos(codigo: string): Promise<ProdutoDaFoto[]>;
@@ -17,8 +19,7 @@ export type ContextoDasFotos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 
 /** Products are photographed for the catalogue, one from its edit or many after one another. */
 export const criarFotoProduto = (ctx: ContextoDasFotos) => {
   const { estado } = ctx;
-  const { mesmaPessoa, esquecer } = criarLogin();
-  const camera = criarCamera({ ...ctx, mesmaPessoa });
+  const camera = criarCamera(ctx);
   const mutirao = criarMutirao({ ...ctx, abrirCamera: camera.abrir });
 
   return {
@@ -32,6 +33,5 @@ export const criarFotoProduto = (ctx: ContextoDasFotos) => {
     enviar: porNome<[valor: Valor]>({ 'fp-codigo': mutirao.enviarCodigo }),
     lerCodigo: mutirao.lerCodigo,
     montar: camera.montar,
-    esquecer,
   };
 };

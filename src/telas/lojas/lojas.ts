@@ -3,7 +3,6 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { semEsperarMuito } from '../../kit/espera';
 import type { Marcacao } from '../../kit/marcacao';
-import { criarLogin } from '../../kit/vez';
 import type { LojaPareada, Porta } from '../../porta/contrato';
 import { inicioRestrito } from '../../porta/funcoes';
 import { FalhaDaLoja } from '../../porta/resultado';
@@ -14,7 +13,7 @@ import { criarPedidosDasLojas } from './pedidos';
 import { botaoSeletorLojas, folhaSeletorLojas } from './seletor-visoes';
 import { criarVista } from './vista';
 
-export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada'> & {
+export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada' | 'mesmaPessoa'> & {
   porta: Pick<Porta, 'lojas'>;
   /** The open store's day, which its own feature reads. */
   inicio: { podePainel(): boolean; recusa(): string | null; atualizarPainel(): unknown };
@@ -30,7 +29,6 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const vista = criarVista();
   /** Null until the first listing; empty while somebody else than the paired person is in. */
   let lista: readonly LojaPareada[] | null = null;
-  const login = criarLogin();
   let listando: Promise<void> | null = null;
   /** The Home waits to know whether it is one store's: it does not change under a finger. */
   let esperando = false;
@@ -104,7 +102,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const ler = async () => {
     const { lojas } = porta;
     if (!lojas || !permitido()) return;
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = ctx.mesmaPessoa();
     try {
       const listadas = await lojas.listar();
       const pode = listadas.length < 2 || (await lojas.mesmaPessoa());
@@ -137,7 +135,6 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   };
 
   const esquecer = () => {
-    login.esquecer();
     leituras.esquecer();
     lista = null;
     listando = null;
@@ -147,7 +144,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   /** Somebody new is in. */
   const entrar = () => {
     esquecer();
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = ctx.mesmaPessoa();
     esperando = permitido() && vista.atual() === 'TODAS';
     if (esperando)
       void semEsperarMuito(listar()).then(() => {

@@ -145,7 +145,7 @@ test('an answer pulls nobody back, and tells the next person nothing', async () 
   controle.clique('tv-desligar-sim', m.tela().tvs.lista?.[0]?.tvId);
   const sub = m.tela();
   Object.assign(estado, { sub: null });
-  controle.esquecer();
+  m.sair(controle);
   await ate(() => !sub.enviando);
   await assentar();
   expect(estado.aviso).toBe(null);

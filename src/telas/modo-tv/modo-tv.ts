@@ -3,7 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { semEsperarMuito } from '../../kit/espera';
-import { criarLogin, criarVez } from '../../kit/vez';
+import { criarVez } from '../../kit/vez';
 import type { LojaPareada } from '../../porta/contrato';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { CODIGO_TV_TAMANHO, type LigacaoDaTv, type PortaDoModoTv, SEGUNDOS_POR_LOJA, type TvLigada } from './contrato';
@@ -11,7 +11,10 @@ import type { EstadoModoTv } from './estado';
 import { casasDoCodigo, subtituloModoTv, telaModoTv, tituloModoTv } from './modo-tv-visoes';
 import { codigoDoTexto, escolhidas, jaEstaAssim, lojasDaTv, qrDeTv } from './regras';
 
-export type ContextoDoModoTv = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'opcoes' | 'raiz'> & {
+export type ContextoDoModoTv = Pick<
+  ContextoDoControle,
+  'estado' | 'desenhar' | 'agora' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDoModoTv;
   lojas(): Promise<readonly LojaPareada[]>;
 };
@@ -36,8 +39,7 @@ const modoTvInicial = (): EstadoModoTv => ({
 
 /** The owner's TVs: which stores' day each of them shows, and how. */
 export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
-  const { estado, porta, lojas, desenhar, agora, opcoes, raiz } = ctx;
-  const { mesmaPessoa, esquecer } = criarLogin();
+  const { estado, porta, lojas, desenhar, agora, mesmaPessoa, opcoes, raiz } = ctx;
   const vezDasLojas = criarVez();
   const vezDasTvs = criarVez();
 
@@ -241,7 +243,6 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       voltar: e.tela.t === 'inicio' ? 'fechar-sub' : 'tv-voltar',
       ...(e.tela.t !== 'inicio' && { lugar: e.tela.t }),
     }),
-    esquecer,
     enviar: (form: string): boolean => {
       if (form === 'tv-continuar') naTela(e => encontrar(e, e.codigo))();
       // Enter ends the typing of the name; the stores are still to be looked at.

@@ -8,10 +8,9 @@ import { folhaAjusteEstoque } from './ajuste-visoes';
 import type { AjusteDeEstoque, PortaDosProdutos } from './contrato';
 import type { FolhaDoAjuste, Tela, VerProduto } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
   porta: Pick<PortaDosProdutos, 'estoque'>;
   verProduto: VerProduto;
-  mesmaPessoa(): () => boolean;
 };
 
 /** The balance of one product in one place of the store. */

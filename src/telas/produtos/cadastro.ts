@@ -25,8 +25,8 @@ export interface DeOndeSeCadastra {
   verProduto: VerProduto;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> &
-  DeOndeSeCadastra & { porta: PortaDosProdutos; catalogo: OCatalogo; mesmaPessoa(): () => boolean };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'> &
+  DeOndeSeCadastra & { porta: PortaDosProdutos; catalogo: OCatalogo };
 
 const SUGERIDOS = ['descricao', 'ncm', 'cest'] as const;
 

@@ -30,14 +30,13 @@ export interface AsFotos {
   abrirCamera(produto: ProdutoDaFoto, aoSalvar: (foto: { depois: string } | null) => void): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'mesmaPessoa' | 'raiz'> & {
   porta: PortaDosProdutos;
   catalogo: OCatalogo;
   fotos: AsFotos | undefined;
   verProduto: VerProduto;
   /** A raised price waits among the shelf labels, which are another feature's. */
   etiquetasMudaram(): void;
-  mesmaPessoa(): () => boolean;
 };
 
 type Aprovacao = ReturnType<PortaDosProdutos['produtos']['pedirAprovacao']>;

@@ -1,7 +1,6 @@
 import './produtos.css';
 import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { criarLogin } from '../../kit/vez';
 import { criarAjuste } from './ajuste';
 import { criarAtalhosDosProdutos } from './atalhos';
 import { criarCadastro, type DeOndeSeCadastra } from './cadastro';
@@ -10,7 +9,10 @@ import { type AsFotos, criarEdicao } from './edicao';
 import type { TelaDosProdutos } from './estado';
 import type { OCatalogo } from './falta';
 
-export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
+export type ContextoDosProdutos = Pick<
+  ContextoDoControle,
+  'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> &
   DeOndeSeCadastra & {
     porta: PortaDosProdutos;
     catalogo: OCatalogo;
@@ -26,11 +28,10 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
   const { podeCadastrar, podeNaLista } = criarAtalhosDosProdutos(ctx);
 
   // What became of a write is not for the next person to read.
-  const { mesmaPessoa, esquecer } = criarLogin();
 
-  const cadastro = criarCadastro({ ...ctx, mesmaPessoa });
-  const edicao = criarEdicao({ ...ctx, mesmaPessoa });
-  const ajuste = criarAjuste({ ...ctx, mesmaPessoa });
+  const cadastro = criarCadastro(ctx);
+  const edicao = criarEdicao(ctx);
+  const ajuste = criarAjuste(ctx);
 
   const codigoEmUso = () => {
     const falta =
@@ -88,9 +89,6 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
       void cadastro.bipar();
       return true;
     },
-    esquecer: () => {
-      esquecer();
-      edicao.esquecer();
-    },
+    esquecer: edicao.esquecer,
   };
 };

@@ -1,13 +1,12 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { naoDeu } from '../../kit/aviso';
-import { criarLogin } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from './contrato';
 import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasPromocoes };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa'> & { porta: PortaDasPromocoes };
 
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Faça pela Dervona.';
@@ -36,10 +35,9 @@ interface Alteracao {
  * Writes to the store's promotions: one at a time until its answer, also when its screen was left, and none twice.
  * A second removal would archive what the first one has ended, with the labels that are still to be taken down.
  */
-export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
+export const criarAlterar = ({ estado: casca, desenhar, mesmaPessoa, porta }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
   const umaVez = criarSemRepetir<Feita>({ estado: casca });
-  const login = criarLogin();
   let enviando = false;
 
   const naFrente = (tela: TelaDasPromocoesDaLoja, passo: PassoDaLoja) => casca.sub === tela && tela.passo === passo;
@@ -51,7 +49,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
 
   /** Null where somebody else is in when the answer comes. */
   const gravar = async <T>(escrita: () => Promise<T>): Promise<T | null> => {
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = mesmaPessoa();
     enviando = true;
     desenhar();
     const r = await escrita();
@@ -64,7 +62,7 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
   const alterar = async (a: Alteracao): Promise<Feita | null> => {
     const { tela, passo, oQue, detalhe, corpo } = a;
     const { promotionId, code, name } = detalhe.promotion;
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = mesmaPessoa();
     const espera: { folha: FolhaDeAprovacao | null } = { folha: null };
     const pedir = porta.pedirAprovacao;
     tela.erro = null;
@@ -115,7 +113,6 @@ export const criarAlterar = ({ estado: casca, desenhar, porta }: Contexto) => {
     naFrente,
     enviando: () => enviando,
     esquecer: () => {
-      login.esquecer();
       enviando = false;
     },
   };

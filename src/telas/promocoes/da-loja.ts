@@ -27,7 +27,9 @@ import { lida } from './leitura';
 import { SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & { porta: PortaDasPromocoes };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+  porta: PortaDasPromocoes;
+};
 
 const FRASES_DA_APROVACAO = {
   pedindo: html`O pedido está no Aprovar.`,

@@ -3,7 +3,7 @@ import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
-import { criarLogin, criarVez } from '../../kit/vez';
+import { criarVez } from '../../kit/vez';
 import { dadosDe } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
@@ -11,13 +11,14 @@ import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
 import { lida } from './leitura';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'tv'> };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
+  porta: Pick<PortaDasPromocoes, 'tv'>;
+};
 
 /** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
-export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: Contexto) => {
+export const criarEsgotou = ({ estado: casca, agora, desenhar, mesmaPessoa, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
   const umaVez = criarSemRepetir<unknown>({ estado: casca });
-  const login = criarLogin();
   /** The product whose mark is on its way; one at a time, also when the screen was left. */
   let enviando: string | null = null;
 
@@ -42,7 +43,7 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
     const nome = esgotou
       ? ofertas.find(o => o.productId === productId)?.nome
       : tiradas.find(t => t.productId === productId)?.descricao;
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = mesmaPessoa();
     enviando = productId;
     Object.assign(tela, { aviso: null, erro: null });
     desenhar();
@@ -103,7 +104,6 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: 
     }),
 
     esquecer: () => {
-      login.esquecer();
       enviando = null;
     },
   };

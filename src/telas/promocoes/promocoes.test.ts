@@ -99,7 +99,18 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
     await enviar('pr-desconto');
     digitar('pr-salvar', 'nome', 'Ofertas');
   };
-  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar, digitar, escolher, ateValidade };
+  return {
+    controle,
+    sair: () => ctx.sair(controle),
+    estado: controle.estado,
+    casca: ctx.estado,
+    porta,
+    enviar,
+    tocar,
+    digitar,
+    escolher,
+    ateValidade,
+  };
 };
 
 test('the figures that the store works out lead on only while somebody waits for them', async () => {
@@ -208,7 +219,7 @@ test('a manager who is no longer waited for saves nothing, and a no is one', asy
 });
 
 test('the store wants a manager: nothing is in doubt then, and the next person is asked for nothing', async () => {
-  const { controle, estado, porta, enviar, tocar, ateValidade } = abrir();
+  const { sair, estado, porta, enviar, tocar, ateValidade } = abrir();
   await ateValidade();
   const falta = { ok: false, motivo: 'Pede aprovação.', codigo: 'APPROVAL_REQUIRED' } as const;
   porta.criar.mockResolvedValueOnce(falta);
@@ -220,7 +231,7 @@ test('the store wants a manager: nothing is in doubt then, and the next person i
   const lenta = pendente<typeof falta>();
   porta.criar.mockReturnValueOnce(lenta.resposta);
   await enviar('pr-salvar');
-  controle.esquecer();
+  sair();
   lenta.responder(falta);
   await assentar();
   expect([estado.folha, porta.pedirAprovacao.mock.calls.length]).toEqual([null, 1]);
@@ -246,10 +257,10 @@ test('what was scanned outlives the page, for whoever scanned it', async () => {
   await antes.tocar('pr-desconto');
   antes.digitar('pr-desconto', 'valor', '12,5');
   expect(abrir({ nome: 'Marina' }).estado.escolhidos).toEqual([]);
-  const { estado, tocar, controle } = abrir();
+  const { estado, tocar, sair } = abrir();
   expect(estado).toMatchObject({ tela: 'desconto', valor: '12,5', escolhidos: [CAFE], previa: null });
   await tocar('pr-passo', 'valor:+');
   expect(estado.valor).toBe('13,5');
-  controle.esquecer();
+  sair();
   expect(estado.escolhidos).toEqual([]);
 });

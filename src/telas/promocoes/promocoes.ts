@@ -18,7 +18,10 @@ import { criarSalvar } from './salvar';
 import { ONDE } from './textos';
 import { telaSalva, telaValidade } from './validade-visoes';
 
-export type ContextoDasPromocoes = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDasPromocoes = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDasPromocoes;
 };
 
@@ -102,9 +105,9 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   };
 
   const lerEstoqueTv = async () => {
-    const { pessoa } = casca;
+    const aindaEla = ctx.mesmaPessoa();
     const r = await porta.tv.estoque();
-    if (!r.ok || casca.pessoa !== pessoa || estoqueTv === r.data.on) return;
+    if (!r.ok || !aindaEla() || estoqueTv === r.data.on) return;
     estoqueTv = r.data.on;
     desenhar();
   };

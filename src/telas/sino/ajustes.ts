@@ -1,7 +1,8 @@
-import { criarLogin } from '../../kit/vez';
+import type { ContextoDoControle } from '../../casca/contrato';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
 import type { AjustesDoSino, MudancaDosAjustes, PortaDoSino } from './contrato';
 
+type Contexto = Pick<ContextoDoControle, 'mesmaPessoa'> & { porta: Pick<PortaDoSino, 'ajustes' | 'salvar'> };
 type Resposta = ResultadoDaPorta<AjustesDoSino>;
 
 export const comMudanca = (a: AjustesDoSino, m: MudancaDosAjustes): AjustesDoSino => {
@@ -24,17 +25,16 @@ const jaTem = (a: AjustesDoSino, m: MudancaDosAjustes) => JSON.stringify(comMuda
  * The store's last answer, with the changes still waiting on top. One after the other they go out, in the order
  * of the taps, and a reading takes its turn behind them.
  */
-export const criarAjustes = (porta: Pick<PortaDoSino, 'ajustes' | 'salvar'>) => {
+export const criarAjustes = ({ mesmaPessoa, porta }: Contexto) => {
   let lidos: AjustesDoSino | null = null;
   let esperam: readonly MudancaDosAjustes[] = [];
   let fila: Promise<unknown> = Promise.resolve();
-  const login = criarLogin();
 
   const ler = (): Promise<Resposta> => comoResultado(porta.ajustes());
 
   /** Null once the login has ended: what still waits would change the next person's settings. */
   const naVez = (pedir: () => Promise<Resposta>): Promise<Resposta | null> => {
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = mesmaPessoa();
     const vez = fila.then(async () => {
       const r = aindaEla() ? await pedir() : null;
       if (!aindaEla()) return null;
@@ -63,7 +63,6 @@ export const criarAjustes = (porta: Pick<PortaDoSino, 'ajustes' | 'salvar'>) => 
     salvar,
     atuais: () => lidos && esperam.reduce(comMudanca, lidos),
     esquecer: () => {
-      login.esquecer();
       lidos = null;
       esperam = [];
       // Nobody waits for an answer to whoever was in before.

@@ -1,18 +1,17 @@
-import { criarLogin, criarSequencia } from '../../kit/vez';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { criarSequencia } from '../../kit/vez';
 import type { AbaDoSino, AlertaDoSino, ListaDoSino, PortaDoSino } from './contrato';
 
-interface Contexto {
-  agora(): Date;
+interface Contexto extends Pick<ContextoDoControle, 'agora' | 'mesmaPessoa'> {
   porta: Pick<PortaDoSino, 'lista' | 'vistos'>;
 }
 
 /** What the store said last of the alerts and, on top of it, what this person has seen since. */
-export const criarListas = ({ agora, porta }: Contexto) => {
+export const criarListas = ({ agora, mesmaPessoa, porta }: Contexto) => {
   const lidas = new Map<AbaDoSino, ListaDoSino>();
   const vezes = { NEW: criarSequencia(), DONE: criarSequencia() };
   /** Seen here, and when: an answer on its way may be from before. */
   const vistos = new Map<string, string>();
-  const login = criarLogin();
 
   const ler = async (aba: AbaDoSino) => {
     const vale = vezes[aba].novaVez();
@@ -37,7 +36,7 @@ export const criarListas = ({ agora, porta }: Contexto) => {
   const marcar = async (quais: Parameters<PortaDoSino['vistos']>[0]) => {
     const ids = 'alertIds' in quais ? quais.alertIds : (de('NEW')?.items ?? []).map(a => a.alertId);
     const novos = ids.filter(id => !vistos.has(id));
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = mesmaPessoa();
     for (const id of novos) vistos.set(id, agora().toISOString());
     try {
       await porta.vistos(quais);
@@ -55,7 +54,6 @@ export const criarListas = ({ agora, porta }: Contexto) => {
     de,
     marcar,
     esquecer: () => {
-      login.esquecer();
       lidas.clear();
       vistos.clear();
       for (const vez of Object.values(vezes)) vez.descartarAntigas();

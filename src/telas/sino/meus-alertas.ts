@@ -17,11 +17,14 @@ import type { AjusteDoAlerta, MudancaDosAjustes, PortaDoSino } from './contrato'
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios, TelaDeMeusAlertas } from './estado';
 import { comVirgula, HORA, lerLimite } from './regras';
 
-export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & { porta: PortaDoSino };
+export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+  porta: PortaDoSino;
+};
 
 /** How each kind of alert reaches this person and, for the owner, the staff. */
-export const criarMeusAlertas = ({ estado, desenhar, raiz, porta }: ContextoDeMeusAlertas) => {
-  const ajustes = criarAjustes(porta);
+export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
+  const { estado, desenhar, raiz } = ctx;
+  const ajustes = criarAjustes(ctx);
   /** The kind that was asked for still has to be brought into view. */
   let aMostrar = false;
 

@@ -111,7 +111,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     }
   };
   const naoVistos = () => tela().split('não visto').length - 1;
-  return { ...loja, sino, caminho, sangrias, estado: ctx.estado, tela, naoVistos };
+  return { ...loja, sino, sair: () => ctx.sair(sino), caminho, sangrias, estado: ctx.estado, tela, naoVistos };
 };
 
 // ---- the lists ----
@@ -197,11 +197,11 @@ test('the button leads where the shell says, as long as it says so', async () =>
 });
 
 test('a mark that is answered after the login drops nothing of the next person', async () => {
-  const { sino, soltar, naoVistos } = montar();
+  const { sino, soltar, naoVistos, sair } = montar();
   sino.abrir();
   await soltar('NEW');
   sino.clique('sn-vistos');
-  sino.esquecer();
+  sair();
   sino.abrir();
   await assentar();
   await soltar('vistos');
@@ -212,7 +212,7 @@ test('a mark that is answered after the login drops nothing of the next person',
 // ---- a store without the bell ----
 
 test('a store that refuses the list has no bell until the next login', async () => {
-  const { sino, soltar, tela, estado, presos, sangrias } = montar();
+  const { sino, soltar, tela, estado, presos, sangrias, sair } = montar();
   sino.abrir();
   await soltar('NEW', SEM_ROTA);
   expect(estado.folha?.t).toBe('alertas');
@@ -229,7 +229,7 @@ test('a store that refuses the list has no bell until the next login', async () 
   await sino.contarSino();
   sino.abrirAjustes();
   expect([estado.folha?.t, presos(), sino.numero()]).toEqual(['alertas', ['alertas'], undefined]);
-  sino.esquecer();
+  sair();
   sino.abrir();
   expect(presos()).toEqual(['alertas', 'NEW']);
 });
@@ -281,14 +281,14 @@ test('a change whose answer got lost is looked for before it counts as refused',
 });
 
 test('what still waits at the end of the login changes nothing for the next person', async () => {
-  const { sino, soltar, tela, presos } = montar();
+  const { sino, soltar, tela, presos, sair } = montar();
   sino.abrirAjustes();
   await soltar('ajustes');
   sino.clique('ma-modo', 'A01:OFF');
   sino.clique('ma-modo', 'A02:OFF');
   await assentar();
   void sino.contarSino();
-  sino.esquecer();
+  sair();
   await soltar('NEW');
   await soltar('salvar');
   expect([presos(), sino.numero()]).toEqual([[], undefined]);

@@ -3,7 +3,6 @@ import type { ContextoDoControle, Valor } from '../../casca/contrato';
 import { perfilSomenteCobranca, perfilSomenteEntregas } from '../../casca/perfis';
 import { porNome } from '../../kit/acoes';
 import type { Marcacao } from '../../kit/marcacao';
-import { criarLogin } from '../../kit/vez';
 import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
 import { folhaAlertas, type SangriaPedida } from './alertas-visoes';
 import type { AbaDoSino, AlertaDoSino, PortaDoSino, RumoDoAlerta } from './contrato';
@@ -14,7 +13,7 @@ import { folhaAlertaDetalhe, folhaSino } from './sino-visoes';
 
 export type ContextoDoSino = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'ligada' | 'caminhoDoAlerta' | 'mesmaPessoa' | 'raiz'
 > & {
   porta: PortaDoSino;
   sangrias(): readonly SangriaPedida[];
@@ -32,7 +31,6 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   const ajustes = criarMeusAlertas(ctx);
   /** For as long as the login lasts. */
   let semSino = false;
-  const login = criarLogin();
 
   const podeVer = () =>
     ctx.ligada('alertas.ver') && !perfilSomenteEntregas(estado.pessoa) && !perfilSomenteCobranca(estado.pessoa);
@@ -60,7 +58,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   };
 
   const ler = async (aba: AbaDoSino) => {
-    const aindaEla = login.mesmaPessoa();
+    const aindaEla = ctx.mesmaPessoa();
     try {
       await listas.ler(aba);
     } catch (falha) {
@@ -222,7 +220,6 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     clique: (acao: string, arg?: string) => clique(acao, arg) || ajustes.clique(acao, arg),
     enviar: (form: string, valor: Valor) => ajustes.enviar(form, valor),
     esquecer: () => {
-      login.esquecer();
       semSino = false;
       listas.esquecer();
       ajustes.esquecer();

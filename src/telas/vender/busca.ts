@@ -10,7 +10,7 @@ import { atualizarItens, somarAoOrcamento } from './carrinho';
 import type { PortaDoVender } from './contrato';
 import type { Venda } from './rascunho';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoVender, 'buscarParaVender'>;
   venda: Venda;
 };
@@ -19,7 +19,7 @@ const PAUSA_MS = 350;
 export const SALVANDO = recado('O orçamento está sendo salvo. Espere um instante.');
 
 /** Finds products by name and by code, and reads codes straight into the cart. */
-export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Contexto) => {
+export const criarBusca = ({ estado, desenhar, mesmaPessoa, opcoes, raiz, porta, venda }: Contexto) => {
   const soAUltima = criarSoAUltima();
   const respostas = criarSequencia();
   let espera: ReturnType<typeof setTimeout> | undefined;
@@ -125,7 +125,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       return desenhar();
     }
     const sinal = tomarVez();
-    const quem = estado.pessoa?.nome;
+    const aindaEla = mesmaPessoa();
     v.buscando = false;
     v.lendo = true;
     estado.sub = null;
@@ -142,8 +142,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       ? await porNoCarrinho(leitura, sinal)
       : naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.');
     if (!sinal.aborted) venda.atual().buscando = false;
-    // Whoever left the app meanwhile is told nothing.
-    if (estado.pessoa?.nome !== quem) return;
+    if (!aindaEla()) return;
     estado.aviso = dito = aviso;
     desenhar();
     mostrarCampo();

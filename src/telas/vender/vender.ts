@@ -21,7 +21,10 @@ import { criarSalvos } from './salvos';
 import { qtdUn, quantosItens } from './textos';
 import { quantoTem, resumoDoCarrinho, telaVender } from './vender-visoes';
 
-export type ContextoDoVender = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'opcoes' | 'raiz'> & {
+export type ContextoDoVender = Pick<
+  ContextoDoControle,
+  'estado' | 'desenhar' | 'agora' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDoVender;
 };
 

@@ -31,7 +31,7 @@ const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos
   };
   controle.abrir();
   await assentar();
-  return { controle, estado, relogio, loja, tela, folha, tocar, descartar };
+  return { controle, sair: () => ctx.sair(controle), estado, relogio, loja, tela, folha, tocar, descartar };
 };
 
 test('an answer for one group never closes another that is open by then', async () => {
@@ -121,7 +121,7 @@ test('a list that stays says since when, and for what it was asked', async () =>
 
 test('who has left is told that the group was closed already, and the next person nothing', async () => {
   let responder = () => {};
-  const { controle, estado, loja, tocar } = await abrir(loja => ({
+  const { controle, sair, estado, loja, tocar } = await abrir(loja => ({
     atender: async id => {
       await new Promise<void>(pronto => {
         responder = pronto;
@@ -140,7 +140,7 @@ test('who has left is told that the group was closed already, and the next perso
   controle.abrir();
   await tocar('pc-abrir', LEITE);
   await tocar('pc-atender');
-  controle.esquecer();
+  sair();
   Object.assign(estado, { sub: null, aviso: null });
   responder();
   await assentar();

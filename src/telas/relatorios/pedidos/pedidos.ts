@@ -2,7 +2,6 @@ import './pedidos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
 import { porNome } from '../../../kit/acoes';
 import { deuCerto, naoDeu, recado } from '../../../kit/aviso';
-import { criarLogin } from '../../../kit/vez';
 import { criarConsultar } from '../../../porta/consulta';
 import { criarSemRepetir } from '../../../porta/sem-repetir';
 import { periodoDias } from '../periodo';
@@ -10,7 +9,7 @@ import { JA_FECHADO, type PortaDosPedidos } from './contrato';
 import type { EscolhaDosPedidos, EstadoDosPedidos, FolhaDescartar, JanelaDosPedidos, TelaDosPedidos } from './estado';
 import { folhaDescartarApp, MOTIVOS_DESCARTE_APP, telaPedidosApp } from './pedidos-visoes';
 
-export type ContextoDosPedidos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+export type ContextoDosPedidos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
   porta: PortaDosPedidos;
 };
 
@@ -28,11 +27,10 @@ export const estadoPedidosAppInicial = (): EstadoDosPedidos => ({
 });
 
 /** What customers asked for and the store did not have, for whoever buys for it. */
-export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: ContextoDosPedidos) => {
+export const criarControlePedidos = ({ estado, agora, desenhar, mesmaPessoa, raiz, porta }: ContextoDosPedidos) => {
   const consultar = criarConsultar(desenhar);
   /** `closed` is null when the group is found closed, and only the group itself tells by whom. */
   const fecharUmaVez = criarSemRepetir<{ closed: number | null }>({ estado });
-  const { mesmaPessoa, esquecer } = criarLogin();
 
   const aberta = () => (estado.sub?.t === 'pedidos' ? estado.sub.p : null);
   const folha = () => (estado.folha?.t === 'pc-descartar' ? estado.folha : null);
@@ -162,7 +160,6 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
     }),
     folha: folhaDescartarApp,
     podeFecharFolha: () => !folha()?.enviando,
-    esquecer,
 
     clique: porNome<[arg?: string]>({
       'pc-periodo': naAberta((p, arg) => {
