@@ -10,6 +10,7 @@ import type {
 } from '../aparelho/contrato';
 import type { Aviso } from '../kit/aviso';
 import type { Marcacao } from '../kit/marcacao';
+import type { Login } from '../kit/vez';
 import type {
   LinkDePareamento,
   LojaEPessoa,
@@ -210,18 +211,13 @@ export type EstadoDoControle = Pick<
 > & { readonly fase: Fase; readonly pessoa: Pessoa | null };
 
 /** All that a feature gets of the shell. Each declares the members it uses with `Pick`. */
-export interface ContextoDoControle {
+export interface ContextoDoControle extends Login {
   readonly estado: EstadoDoControle;
   agora(): Date;
   /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
   levantarToast(toast: Toast): void;
-  /**
-   * Taken before a wait: what it answers tells afterwards whether the same login goes on. The next person is told
-   * nothing of what the one before began, and nothing more is done in their name.
-   */
-  mesmaPessoa(): () => boolean;
   /** The person's app function switch is on. */
   ligada(chave: string): boolean;
   /** Goes where an alert is handled; null where there is no screen for it, or not for this person. */

@@ -33,7 +33,14 @@ export const criarSequencia = () => {
   };
 };
 
-/** Tells whether somebody else is in by now, for all that was begun before. */
+export interface Login {
+  /**
+   * Taken before a wait: what it answers tells afterwards whether the same login goes on. The next person is told
+   * nothing of what the one before began, and nothing more is done in their name.
+   */
+  mesmaPessoa(): () => boolean;
+}
+
 export const criarLogin = () => {
   const novoLogin = criarVez();
   let login = novoLogin();

@@ -26,7 +26,7 @@ export interface Nuvem {
    * A write that is done once however often it is repeated: it carries an `operationId` that is
    * remembered until the store settles it.
    */
-  escrever<T>(rota: string, dados: Objeto, opcoes?: OpcoesDeEscrita): Promise<T>;
+  escrever<T>(rota: string, dados: Objeto, opcoes: OpcoesDeEscrita): Promise<T>;
   /** The active store. Its namespace keeps its offline records apart from other stores'. */
   registro(): Promise<Registro>;
   agora(): Date;
@@ -60,8 +60,11 @@ export interface PessoaLida {
 export interface OpcoesDeEscrita {
   /** Keeps independent actions on one route apart, so that one's lost answer never holds back the next. */
   assunto?: string;
-  /** The record as the person saw it. Whoever has seen another since then does a new thing, though it be the same change. */
-  visto?: string;
+  /**
+   * What the person had before them, as far as the change rests on it: who has seen another since then does a new
+   * thing, though it be the same change. Null where the body says it all, and a repeat after hours is the same act.
+   */
+  visto: string | null;
   /** For personal data: only a fingerprint of what was sent stays on the device. */
   semDados?: boolean;
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { armazemDeTeste } from '../kit/armazem-de-teste';
 import type { Objeto } from '../kit/objeto';
+import type { OpcoesDeEscrita } from './nuvem';
 import { criarRecibos, digital, RECIBO_ESPERA_MS } from './recibos';
 import { FalhaDaLoja } from './resultado';
 
@@ -27,9 +28,9 @@ const abrirPagina = () => {
     enviados,
     ids: () => enviados.map(e => e.operationId),
     /** Writes, and answers what the person would be told. */
-    escrever: (dados: Objeto, resposta: Error | null = null, opcoes = {}) => {
+    escrever: (dados: Objeto, resposta: Error | null = null, opcoes: Partial<OpcoesDeEscrita> = {}) => {
       respostas.push(resposta);
-      return escrever('/r', dados, opcoes).catch((e: Error) => e.message);
+      return escrever('/r', dados, { visto: null, ...opcoes }).catch((e: Error) => e.message);
     },
   };
 };
@@ -113,7 +114,7 @@ test('a late answer leaves the receipt of the write that came after it', async (
     registro: async () => REGISTRO,
     chamar: <T>() => new Promise<T>(feito => (responder = () => feito('feito' as T))),
   });
-  const lenta = escrever('/r', { q: 1 });
+  const lenta = escrever('/r', { q: 1 }, { visto: null });
   await vi.waitFor(() => expect(guardados.size).toBe(1));
   agora += RECIBO_ESPERA_MS;
   await pagina.escrever({ q: 2 }, SEM_RESPOSTA);

@@ -52,12 +52,13 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
   const gaveta = criarGaveta(lerRecibo);
 
   /** The receipt that an earlier try of this write left, else a new one; and what was there before. */
-  const abrir = (chave: string, input: string, visto?: string) => {
+  const abrir = (chave: string, input: string, visto: string | null) => {
     const em = agora().getTime();
     // The distance, because a clock that was set back must not keep a receipt for ever.
     const idade = (recibo: ReciboDoComando) => Math.abs(em - recibo.em);
     const guardado = gaveta.ler(chave);
-    const anterior = guardado && guardado.visto === visto && idade(guardado) < RECIBO_VIDA_MS ? guardado : null;
+    const anterior =
+      guardado && (guardado.visto ?? null) === visto && idade(guardado) < RECIBO_VIDA_MS ? guardado : null;
     if (anterior && acaoDe(anterior.input) === acaoDe(input)) return { recibo: anterior, anterior };
     if (anterior && idade(anterior) < RECIBO_ESPERA_MS) throw new FalhaDaLoja(FRASE_DA_ESPERA, 0);
     const recibo: ReciboDoComando = { input, operationId: crypto.randomUUID(), em, ...(visto && { visto }) };
@@ -65,7 +66,7 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
     return { recibo, anterior };
   };
 
-  const escrever = async <T>(rota: string, dados: Objeto, opcoes: OpcoesDeEscrita = {}): Promise<T> => {
+  const escrever = async <T>(rota: string, dados: Objeto, opcoes: OpcoesDeEscrita): Promise<T> => {
     const { assunto, semDados, visto } = opcoes;
     const daRota = `aruve-command:${namespaceDoVinculo(await registro())}:${rota}`;
     const chave = assunto ? `${daRota}:${assunto}` : daRota;

@@ -1,10 +1,10 @@
 import fc from 'fast-check';
 import { expect, test, vi } from 'vitest';
+import { criarLogin } from '../kit/vez';
 import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
 import { criarSemRepetir } from './sem-repetir';
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
-const HELENA = { estado: { pessoa: { loja: 'Centro', nome: 'Helena' } } };
 
 /** A store that does a write each time it comes, and a person who tries until the app says that it is done. */
 const pagar = async (sortes: string[], jaTentada = false) => {
@@ -21,7 +21,7 @@ const pagar = async (sortes: string[], jaTentada = false) => {
     if (sortes.shift() === 'silent') throw new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE');
     return pagas || null;
   };
-  const semRepetir = criarSemRepetir<number>(HELENA);
+  const semRepetir = criarSemRepetir<number>(criarLogin());
   const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir, jaTentada });
   do respostas.push(...(await Promise.all([tentar(), tentar()])));
   while (!respostas.at(-1)?.ok);
@@ -49,7 +49,7 @@ test('a write that was surely not done is sent again without a question', async 
 test('a repeat that is refused because the first try came late is a success', async () => {
   const respostas = [SEM_RESPOSTA, { ok: false, motivo: 'Já está paga.', codigo: 'TITLE_CLOSED' } as const];
   let paga: string | null = null;
-  const semRepetir = criarSemRepetir<string>(HELENA);
+  const semRepetir = criarSemRepetir<string>(criarLogin());
   const tentar = () =>
     semRepetir({
       assunto: 'conta',
@@ -65,14 +65,14 @@ test('a repeat that is refused because the first try came late is a success', as
 });
 
 test('whoever comes in while the store is asked sends nothing of the person before', async () => {
-  const quem = structuredClone(HELENA);
-  const semRepetir = criarSemRepetir<string>(quem);
+  const login = criarLogin();
+  const semRepetir = criarSemRepetir<string>(login);
   const enviar = vi.fn(async () => SEM_RESPOSTA);
   const conferir = vi.fn(async () => null);
   const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir });
   await tentar();
   conferir.mockImplementationOnce(async () => {
-    quem.estado.pessoa.nome = 'Marina';
+    login.acabar();
     return null;
   });
   expect(await tentar()).toMatchObject({ ok: false, talvezFeita: true });

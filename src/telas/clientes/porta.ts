@@ -52,7 +52,7 @@ export const clientesNuvem = (nuvem: Nuvem): PortaDosClientes => {
   ) => {
     const assunto = (await digital(JSON.stringify(dados))).slice(0, 24);
     const corpo = { ...dados, ...(approvalId && { approvalId }) };
-    return v.parse(esquema, await escrever(rota, corpo, { assunto, semDados }));
+    return v.parse(esquema, await escrever(rota, corpo, { assunto, semDados, visto: null }));
   };
   const gravar = async <T>(rota: string, corpo: object, esquema: v.GenericSchema<unknown, T>) =>
     v.parse(esquema, await chamar('POST', rota, { ...corpo }));

@@ -34,8 +34,8 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'mesmaP
  * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
  */
 export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Contexto) => {
-  const lancarUmaVez = criarSemRepetir<TituloAPagar[]>({ estado });
-  const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>({ estado });
+  const lancarUmaVez = criarSemRepetir<TituloAPagar[]>({ mesmaPessoa });
+  const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>({ mesmaPessoa });
   /** For a page that is thrown away in the middle of a write. */
   const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados));
   const anteriores = new Set(rascunho.ler()?.anteriores);

@@ -42,7 +42,7 @@ export interface Recebido {
   settlementId: string | null;
 }
 
-interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> {
+interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'mesmaPessoa'> {
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }

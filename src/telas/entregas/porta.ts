@@ -38,12 +38,12 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
     },
     pegar: async (code, geo, approvalId) => {
       const dados = { code, geo, approvalId };
-      return v.parse(respostaDoPegar, await escrever<unknown>(`${EU}/claim`, dados, { assunto: code }));
+      return v.parse(respostaDoPegar, await escrever<unknown>(`${EU}/claim`, dados, { assunto: code, visto: null }));
     },
     conferir: async (routeId, approvalId) =>
-      v.parse(rotaDoContrato, await escrever<unknown>(`${rota(routeId)}/checked`, { approvalId })),
+      v.parse(rotaDoContrato, await escrever<unknown>(`${rota(routeId)}/checked`, { approvalId }, { visto: null })),
     encerrar: async routeId =>
-      v.parse(rotaDoContrato, await escrever<unknown>(`${rota(routeId)}/close`, { note: null })),
+      v.parse(rotaDoContrato, await escrever<unknown>(`${rota(routeId)}/close`, { note: null }, { visto: null })),
     pedirAprovacao: async ({ acao, de }) => {
       const { alvo, motivo } = PEDIDOS[acao];
       const requestId = await abrirPedido(nuvem, { action: acao, saleId: `${alvo}:${de}` }, motivo);

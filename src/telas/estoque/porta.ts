@@ -81,7 +81,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
 
     alterarPreco: (productId, preco, como) => {
       const dados = { price: preco, releaseNow: true, ...como };
-      const pedido = escrever<PrecoAlterado>(`/v1/app/collect/products/${id(productId)}/price`, dados);
+      const pedido = escrever<PrecoAlterado>(`/v1/app/collect/products/${id(productId)}/price`, dados, { visto: null });
       return comoResultado(pedido, erro => falhaApp(erro, 'Não foi possível salvar o preço. Tente novamente.'));
     },
 
@@ -95,7 +95,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
       imprimir: itens => {
         const items = itens.map(({ productId, presentationId = null }) => ({ productId, presentationId }));
         return resultadoSemCodigo(
-          escrever(`${ETIQUETAS}/print-jobs/request`, { items }),
+          escrever(`${ETIQUETAS}/print-jobs/request`, { items }, { visto: null }),
           'Não foi possível pedir a impressão. Tente novamente.',
         );
       },

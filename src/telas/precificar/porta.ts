@@ -14,7 +14,7 @@ export const precificarNuvem = (nuvem: Nuvem) => {
     dados: object,
     esquema: v.GenericSchema<unknown, T>,
     padrao: string,
-    opcoes?: OpcoesDeEscrita,
+    opcoes: OpcoesDeEscrita,
   ) =>
     comoResultado(
       escrever(rota, { ...dados }, opcoes).then(r => v.parse(esquema, r)),
@@ -24,7 +24,10 @@ export const precificarNuvem = (nuvem: Nuvem) => {
   return {
     // A key that got no answer must not hold back the next one.
     porChave: async documentKey =>
-      v.parse(notaPelaChave, await escrever(`${NOTAS}/by-key`, { documentKey }, { assunto: `chave:${documentKey}` })),
+      v.parse(
+        notaPelaChave,
+        await escrever(`${NOTAS}/by-key`, { documentKey }, { assunto: `chave:${documentKey}`, visto: null }),
+      ),
     nota: documentId => ler(`${NOTAS}/${id(documentId)}`, notaParaPrecificar),
 
     vincular: (documentId, itemNumber, productId, presentationId) =>
@@ -33,6 +36,7 @@ export const precificarNuvem = (nuvem: Nuvem) => {
         { productId, presentationId },
         notaParaPrecificar,
         'Não foi possível ligar o produto. Tente de novo.',
+        { visto: null },
       ),
     salvarPrecos: (documentId, lote, visto) =>
       escreverELer(

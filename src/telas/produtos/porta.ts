@@ -74,9 +74,11 @@ export const produtosNuvem = (nuvem: Nuvem) => {
     // A registration without an answer holds back only another one of the same code.
     cadastrar: r =>
       comoResultado(
-        escrever(`${COLETA}/products`, { product: entradaDoCadastro(r) }, { assunto: `codigo:${r.codigo}` }).then(p =>
-          v.parse(produtoCadastrado, p),
-        ),
+        escrever(
+          `${COLETA}/products`,
+          { product: entradaDoCadastro(r) },
+          { assunto: `codigo:${r.codigo}`, visto: null },
+        ).then(p => v.parse(produtoCadastrado, p)),
         erro => falhaCadastro(erro, 'Não foi possível confirmar o cadastro. Tente novamente.'),
       ),
 

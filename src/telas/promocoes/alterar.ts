@@ -37,7 +37,7 @@ interface Alteracao {
  */
 export const criarAlterar = ({ estado: casca, desenhar, mesmaPessoa, porta }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
-  const umaVez = criarSemRepetir<Feita>({ estado: casca });
+  const umaVez = criarSemRepetir<Feita>({ mesmaPessoa });
   let enviando = false;
 
   const naFrente = (tela: TelaDasPromocoesDaLoja, passo: PassoDaLoja) => casca.sub === tela && tela.passo === passo;

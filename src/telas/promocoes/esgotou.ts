@@ -18,7 +18,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesm
 /** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
 export const criarEsgotou = ({ estado: casca, agora, desenhar, mesmaPessoa, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
-  const umaVez = criarSemRepetir<unknown>({ estado: casca });
+  const umaVez = criarSemRepetir<unknown>({ mesmaPessoa });
   /** The product whose mark is on its way; one at a time, also when the screen was left. */
   let enviando: string | null = null;
 

@@ -11,7 +11,9 @@ import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, Promocao
 import { itensDaPromocao, previaValida, regraGeral } from './linhas';
 import { caixaTenhoVale, fraseSalva, naoRecusados } from './validade-visoes';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: PortaDasPromocoes };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
+  porta: PortaDasPromocoes;
+};
 
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Crie pela Dervona.';
@@ -34,12 +36,12 @@ const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.le
 
 /** Saves the new promotion, once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, porta }: Contexto,
+  { estado: casca, agora, desenhar, mesmaPessoa, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
-  let umaVez = criarSemRepetir<PromocaoSalva>({ estado: casca });
+  let umaVez = criarSemRepetir<PromocaoSalva>({ mesmaPessoa });
   const naTela = () => casca.sub?.t === 'promocoes';
 
   /** One that may have been saved is among the store's promotions, with the same name, days and products. */
@@ -179,7 +181,7 @@ export const criarSalvar = (
     foiSalva,
     /** Another promotion, or another person's: no earlier one is looked for in its place. */
     esquecer: () => {
-      umaVez = criarSemRepetir({ estado: casca });
+      umaVez = criarSemRepetir({ mesmaPessoa });
     },
   };
 };

@@ -10,7 +10,7 @@ import type { NovoOrcamento, PortaDoVender } from './contrato';
 import type { RascunhoDoOrcamento } from './estado';
 import type { Venda } from './rascunho';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'mesmaPessoa'> & {
   porta: Pick<PortaDoVender, 'salvarOrcamento' | 'meusOrcamentos'>;
   venda: Venda;
   abrirSalvo(q: Orcamento, aviso: Aviso | null): void;
@@ -26,8 +26,8 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
 const RELOGIOS_MS = 10 * 60_000;
 
 /** Sends the quote to the store, which numbers it and says what it costs. */
-export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: Contexto) => {
-  const semRepetir = criarSemRepetir<Orcamento>({ estado });
+export const criarSalvar = ({ estado, desenhar, agora, mesmaPessoa, porta, venda, ...ctx }: Contexto) => {
+  const semRepetir = criarSemRepetir<Orcamento>({ mesmaPessoa });
   const naTela = () => estado.sub?.t === 'orc-conferir';
 
   /** To whoever has gone elsewhere meanwhile. */

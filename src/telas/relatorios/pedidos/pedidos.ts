@@ -30,7 +30,7 @@ export const estadoPedidosAppInicial = (): EstadoDosPedidos => ({
 export const criarControlePedidos = ({ estado, agora, desenhar, mesmaPessoa, raiz, porta }: ContextoDosPedidos) => {
   const consultar = criarConsultar(desenhar);
   /** `closed` is null when the group is found closed, and only the group itself tells by whom. */
-  const fecharUmaVez = criarSemRepetir<{ closed: number | null }>({ estado });
+  const fecharUmaVez = criarSemRepetir<{ closed: number | null }>({ mesmaPessoa });
 
   const aberta = () => (estado.sub?.t === 'pedidos' ? estado.sub.p : null);
   const folha = () => (estado.folha?.t === 'pc-descartar' ? estado.folha : null);
