@@ -11,6 +11,8 @@ import {
 } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
 import { artes } from './ferramentas/artes/vite.ts';
+import { licencas } from './ferramentas/licencas.ts';
+import { parar } from './ferramentas/preparar.mjs';
 import { silueta } from './ferramentas/silueta.ts';
 import { desenhosDaDemonstracao, lojaLocal } from './loja-local/vite.ts';
 
@@ -153,9 +155,18 @@ const enderecoDaTv = (): Plugin => {
   return { name: 'endereco-da-tv', configureServer: montar, configurePreviewServer: montar };
 };
 
+/** An address that no page may call would be found out only in the shop. */
+const origemDaNuvem = (endereco = 'https://nuvem.aruve.example') => {
+  const url = URL.canParse(endereco) ? new URL(endereco) : null;
+  const segura = url?.protocol === 'https:' || (url?.protocol === 'http:' && url.hostname === 'localhost');
+  return url && segura
+    ? url.origin
+    : parar(`ARUVE_NUVEM precisa ser um endereço com https:// (ou http://localhost), e não ${endereco}.`);
+};
+
 export default defineConfig(({ command, mode }) => {
   const ambiente = loadEnv(mode, process.cwd(), 'ARUVE_');
-  const nuvem = new URL(ambiente.ARUVE_NUVEM ?? 'https://nuvem.aruve.example').origin;
+  const nuvem = origemDaNuvem(ambiente.ARUVE_NUVEM);
   return {
     // The built files lie beside one another wherever they are published, the phone package included.
     base: command === 'build' ? './' : '/app/',
@@ -174,6 +185,7 @@ export default defineConfig(({ command, mode }) => {
       desenhosDaDemonstracao(),
       silueta(ambiente.ARUVE_SILUETA),
       enderecoDaTv(),
+      licencas(),
       paginaDaTv(nuvem),
       trabalhadorOffline(),
     ],

@@ -43,7 +43,8 @@ export const prepararPacotes = () => {
   exigirNode();
   if (pacotesInstalados()) return;
   console.log('Instalando os pacotes…');
-  if (!npm('ci', '--no-audit', '--no-fund', '--loglevel=error'))
+  // Some versions of npm end well even when nothing came.
+  if (!npm('ci', '--no-audit', '--no-fund', '--loglevel=error') || !pacotesInstalados())
     parar('Os pacotes não puderam ser instalados: confira a internet e tente de novo.');
 };
 
