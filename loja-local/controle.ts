@@ -4,6 +4,7 @@ import type { MudancaDaRota } from './familias/entregas.ts';
 import type { Pedido } from './familias/pedidos.ts';
 import type { AjusteDosVideos } from './familias/videos.ts';
 import { type criarNuvem, escopoDe, type Filial, ORGANIZACAO } from './nuvem.ts';
+import type { Pessoa } from './pessoas.ts';
 import type { Aparelho } from './portaria.ts';
 import type { AjusteDaTv } from './tela-da-tv.ts';
 import type { criarTvs } from './tvs.ts';
@@ -49,6 +50,10 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
     aoMudar();
   },
   encerrarSessoes: () => filial.abrir().encerrarSessoes(),
+  /** The back office switches functions of somebody's app profile off, or on again. */
+  mudarFuncoes: ({ de, ...funcoes }: { de: string } & Pessoa['funcoes']) => {
+    Object.assign(filial.abrir().pessoaDe(de).funcoes, funcoes);
+  },
   /** The last push registration of each device. */
   avisos: () => [...nuvem.registros.values()],
 
