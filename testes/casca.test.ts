@@ -198,6 +198,26 @@ describe('real store', () => {
     await texto(pagina, 'Caixas ao vivo');
   });
 
+  test('a function that is switched off closes its own screen, and nobody else’s work', async () => {
+    const pagina = await abrirPareado();
+    await comSenha(pagina);
+    await semAvisos(pagina);
+    await toque(pagina, 'aba:mais');
+    await toque(pagina, 'modulo:CLIENTES');
+    await toque(pagina, 'cli-cadastrar');
+    await pagina.fill('[name="nome"]', 'Ana Paula');
+    await loja('mudarFuncoes', { de: 'dona', aprovar: false });
+    // The polls of the requests are refused: the app learns of it by them.
+    await pagina.waitForSelector('[data-acao="aba:aprovar"]', { state: 'detached' });
+    expect(await pagina.inputValue('[name="nome"]')).toBe('ANA PAULA');
+    const recusa = pagina.getByText('Seu perfil não tem esta função no App.');
+    expect(await recusa.count()).toBe(0);
+    await loja('mudarFuncoes', { de: 'dona', 'cliente.cadastrar': false });
+    await pagina.click('text="Salvar cliente"');
+    await recusa.waitFor();
+    await pagina.locator('h1', { hasText: /^Clientes$/ }).waitFor();
+  });
+
   test('a silent store keeps nobody out: password and fingerprint answer again at once', async () => {
     const pagina = await (await perfil()).newPage();
     await porDedoNoSensor(pagina);

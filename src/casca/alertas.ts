@@ -3,7 +3,7 @@ import type { DestinoDoAlerta, RumoDoAlerta } from '../telas/sino/contrato';
 import type { Casca } from './casca';
 import type { Controles } from './controles';
 import { mudar } from './estado';
-import { ligada, podeCriarPromocao, podeEtiquetas, temModulo } from './permissoes';
+import { podeCriarPromocao, podeEtiquetas, podeFluxo, temModulo } from './permissoes';
 import { tocar } from './toques';
 
 /** How the screen opens for this alert, if this person may go there. */
@@ -11,8 +11,7 @@ type Caminho = (k: Controles, c: Casca, alerta: RumoDoAlerta) => (() => unknown)
 
 /** Where an alert is handled. One that leads to a screen without its row here only informs. */
 const CAMINHOS: { readonly [D in DestinoDoAlerta]?: Caminho } = {
-  CASH_FLOW: ({ fluxo }, c) =>
-    temModulo(c, 'RELATORIOS') && ligada(c, 'rel.fluxoCaixa') && fluxo && (() => fluxo.com(k => k.abrir())),
+  CASH_FLOW: ({ fluxo }, c) => podeFluxo(c) && (() => fluxo?.com(k => k.abrir())),
 
   CASH_SESSION: (_, c, { targetId }) =>
     visaoInicio(c.estado.pessoa).resumoCaixa &&

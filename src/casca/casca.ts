@@ -21,6 +21,8 @@ export interface Dentro {
   computador(): Computador | null;
   /** Fetches them, if the window has room. */
   prepararLargura(): Promise<void>;
+  /** Before each redraw: what this person may not have open any more closes. */
+  fecharSemDireito(): void;
   tela(): Marcacao;
   /** After each redraw: live pictures go into the markup that is now in place. */
   montar(): void;
@@ -60,8 +62,6 @@ export interface Entrada {
   sair(): void;
   /** Back to the password: the store has ended the login. */
   sessaoAcabou(): void;
-  /** Counts logins and logouts: an answer from before the last one belongs to somebody else. */
-  vez(): number;
 }
 
 export interface Pareamento {

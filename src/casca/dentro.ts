@@ -8,6 +8,7 @@ import { caminhoDoAlerta } from './alertas';
 import type { Casca, Dentro } from './casca';
 import type { ContextoDoControle } from './contrato';
 import { criarControles } from './controles';
+import { criarFecharSemDireito } from './direitos';
 import { NAO_CARREGOU } from './estado';
 import { folhaAberta } from './folhas';
 import { criarLargura } from './largura';
@@ -93,6 +94,7 @@ export const criarDentro = (c: Casca): Dentro => {
     relogios: criarRelogios(c, controles),
     computador,
     prepararLargura,
+    fecharSemDireito: criarFecharSemDireito(c),
     tela,
     montar,
   };

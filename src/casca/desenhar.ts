@@ -62,6 +62,7 @@ export const criarDesenho = (c: Casca) => {
     if (desenhando) return;
     desenhando = true;
     try {
+      if (estado.fase === 'app') c.dentro?.fecharSemDireito();
       const aberto = caminho();
       redesenhar(tela(), aberto, estado.folha?.t ?? null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];

@@ -14,8 +14,6 @@ const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
 
 export const criarEntrada = (c: Casca): Entrada => {
   const { estado, porta } = c;
-  /** Each login and logout counts one: what was asked before belongs to somebody else. */
-  let vezes = 0;
   let ultimaPessoa: string | undefined;
   let tentativa = new AbortController();
 
@@ -42,7 +40,6 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const voltarASenha = (motivo: string) => {
-    vezes++;
     estado.sessao = null;
     estado.pessoa = null;
     estado.entrada = 'senha';
@@ -141,12 +138,16 @@ export const criarEntrada = (c: Casca): Entrada => {
   /** Street profiles begin on their own screen, and what a notice leads to opens over it. */
   const comecarNaRua = (controles: Controles) => {
     const cobra = somenteCobranca(c);
-    mudar(c, { pedidos: [], toast: null, sub: { t: cobra ? 'cobranca' : 'entregador' } });
+    const aberta = estado.sub;
+    mudar(c, { pedidos: [], toast: null, sub: aberta ?? { t: cobra ? 'cobranca' : 'entregador' } });
     c.desenhar();
     const rua = cobra ? controles.cobranca : controles.entregas;
     if (!rua) seguirAviso(controles);
     rua?.com((k: { abrir(): void }) => {
-      k.abrir();
+      const { aviso } = estado;
+      if (!aberta) k.abrir();
+      // Why the person was taken here.
+      estado.aviso ??= aviso;
       seguirAviso(controles);
       void controles.avisos.preparar();
     });
@@ -154,15 +155,15 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const depoisDeEntrar = async () => {
-    const minha = ++vezes;
-    // An answer that came after a logout was for the person who left.
-    if (estado.fase !== 'app') estado.aviso = null;
-    mudar(c, { fase: 'app', aba: 'inicio', erro: null });
+    const aindaEla = c.login.mesmaPessoa();
+    // Whoever is in already goes on where they are. An answer that came after a logout was for the person who left.
+    if (estado.fase !== 'app') mudar(c, { fase: 'app', aba: 'inicio', aviso: null });
+    estado.erro = null;
     // A count is of whoever began it: the store refuses it to the next person.
     if (estado.pessoa?.nome !== ultimaPessoa) estado.setorAtual = null;
     ultimaPessoa = estado.pessoa?.nome;
     const { controles, relogios, tardios } = await c.carregarDentro();
-    if (minha !== vezes) return;
+    if (!aindaEla()) return;
     if (perfilDaRua(c)) return comecarNaRua(controles);
     for (const k of [controles.inicio, controles.aprovar, controles.ajudas, controles.lojas]) k.entrar();
     c.desenhar();
@@ -178,7 +179,6 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const sair = () => {
-    vezes++;
     esquecerAoSair();
     if (porta.sessao) {
       void porta.sessao.sair();
@@ -197,7 +197,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     voltarASenha(VENCEU);
   };
 
-  return { entrarComSenha, entrar, desistir, depoisDeEntrar, sair, sessaoAcabou, vez: () => vezes };
+  return { entrarComSenha, entrar, desistir, depoisDeEntrar, sair, sessaoAcabou };
 };
 
 /** The button back to the unlock card shows only where a stored session may be opened so. */

@@ -1,9 +1,11 @@
 import { emFolha } from '../kit/folha';
 import { html, type Marcacao } from '../kit/marcacao';
+import { funcoesDoScanner, inicioRestrito, visaoInicio } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { FolhaAberta, TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
 import { folhaLojas } from './lojas';
+import { comFuncao, ligada, perfilDaRua, tem } from './permissoes';
 
 type Desenho<T extends FolhaAberta['t']> = (
   k: Controles,
@@ -11,45 +13,71 @@ type Desenho<T extends FolhaAberta['t']> = (
   c: Casca,
 ) => Marcacao | null | undefined;
 
+interface Folha<T extends FolhaAberta['t']> {
+  folha: Desenho<T>;
+  /** Who may have it open; null for one that speaks of the screen below, and closes with it. */
+  quem: ((c: Casca) => boolean) | null;
+  /** Street profiles have it too. */
+  naRua?: true;
+}
+
+const podeLer = ({ estado }: Casca) => Object.values(funcoesDoScanner(estado.pessoa)).includes(true);
+
 /** The open sheet, drawn by whoever opened it. */
-const FOLHAS: { readonly [T in FolhaAberta['t']]: Desenho<T> } = {
-  lojas: (_, f) => folhaLojas(f),
-  'lojas-seletor': (k, _, c) => k.lojas.folha(c.dentro?.computador() != null),
-  sair: (k, _, c) => folhaSair(c.porta.sessao !== undefined, k.entregas?.pronto?.emAndamento() === true),
-  scanner: (k, f) => k.contagem?.pronto?.folha(f),
-  confirmar: (k, f) => k.aprovar.folha(f),
-  recusar: (k, f) => k.aprovar.folha(f),
-  preco: (k, f) => k.contagem?.pronto?.folha(f),
-  'busca-coleta': (k, f) => k.contagem?.pronto?.folha(f),
-  caixa: (k, f) => k.inicio.folha(f),
-  estoque: (k, f) => k.produtos?.pronto?.folha(f),
-  avisos: (k, f) => k.avisos.folha(f),
-  'cp-nova': (k, f) => k.contas?.pronto?.folha(f),
-  'cp-pagar': (k, f) => k.contas?.pronto?.folha(f),
-  sino: (k, f) => k.sino?.pronto?.folha(f),
-  'sino-det': (k, f) => k.sino?.pronto?.folha(f),
-  alertas: (k, f) => k.sino?.pronto?.folha(f),
-  'ma-limite': (k, f) => k.sino?.pronto?.folha(f),
-  'ma-horario': (k, f) => k.sino?.pronto?.folha(f),
-  'vender-qtd': (k, f) => k.vender?.pronto?.folha(f),
-  'orc-cancelar': (k, f) => k.vender?.pronto?.folha(f),
-  'orc-compartilhado': (k, f) => k.vender?.pronto?.folha(f),
-  'cb-receber': (k, f) => k.cobranca?.pronto?.folha(f),
-  'cb-visita': (k, f) => k.cobranca?.pronto?.folha(f),
-  'cb-marcar': (k, f) => k.cobranca?.pronto?.folha(f),
-  'cb-prestar': (k, f) => k.cobranca?.pronto?.folha(f),
-  relatorios: k => k.relatorios.folha(),
-  'pc-descartar': (k, f) => k.pedidos?.pronto?.folha(f),
-  'fd-entrou': (k, f) => k.fluxo?.pronto?.folha(f),
-  'fd-gaveta': (k, f) => k.fluxo?.pronto?.folha(f),
-  'fd-filtro': (k, f) => k.fluxo?.pronto?.folha(f),
-  'rp-cal': (k, f) => k.resumo?.pronto?.folha(f),
-  'rp-semcusto': (k, f) => k.resumo?.pronto?.folha(f),
+const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
+  lojas: { folha: (_, f) => folhaLojas(f), quem: comFuncao('lojas.minhas'), naRua: true },
+  'lojas-seletor': {
+    folha: (k, _, c) => k.lojas.folha(c.dentro?.computador() != null),
+    quem: c => ligada(c, 'lojas.minhas') && !inicioRestrito(c.estado.pessoa),
+  },
+  sair: {
+    folha: (k, _, c) => folhaSair(c.porta.sessao !== undefined, k.entregas?.pronto?.emAndamento() === true),
+    quem: () => true,
+    naRua: true,
+  },
+  scanner: { folha: (k, f) => k.contagem?.pronto?.folha(f), quem: podeLer },
+  confirmar: { folha: (k, f) => k.aprovar.folha(f), quem: tem('APROVAR') },
+  recusar: { folha: (k, f) => k.aprovar.folha(f), quem: tem('APROVAR') },
+  preco: {
+    folha: (k, f) => k.contagem?.pronto?.folha(f),
+    quem: c => c.estado.sub?.t === 'contagem' && ligada(c, 'precificar'),
+  },
+  'busca-coleta': { folha: (k, f) => k.contagem?.pronto?.folha(f), quem: null },
+  caixa: { folha: (k, f) => k.inicio.folha(f), quem: c => visaoInicio(c.estado.pessoa).resumoCaixa },
+  estoque: { folha: (k, f) => k.produtos?.pronto?.folha(f), quem: null },
+  avisos: { folha: (k, f) => k.avisos.folha(f), quem: () => true, naRua: true },
+  'cp-nova': { folha: (k, f) => k.contas?.pronto?.folha(f), quem: null },
+  'cp-pagar': { folha: (k, f) => k.contas?.pronto?.folha(f), quem: null },
+  sino: { folha: (k, f) => k.sino?.pronto?.folha(f), quem: comFuncao('alertas.ver') },
+  'sino-det': { folha: (k, f) => k.sino?.pronto?.folha(f), quem: comFuncao('alertas.ver') },
+  alertas: { folha: (k, f) => k.sino?.pronto?.folha(f), quem: comFuncao('alertas.ver') },
+  'ma-limite': { folha: (k, f) => k.sino?.pronto?.folha(f), quem: null },
+  'ma-horario': { folha: (k, f) => k.sino?.pronto?.folha(f), quem: null },
+  'vender-qtd': { folha: (k, f) => k.vender?.pronto?.folha(f), quem: null },
+  'orc-cancelar': { folha: (k, f) => k.vender?.pronto?.folha(f), quem: null },
+  'orc-compartilhado': { folha: (k, f) => k.vender?.pronto?.folha(f), quem: null },
+  'cb-receber': { folha: (k, f) => k.cobranca?.pronto?.folha(f), quem: null },
+  'cb-visita': { folha: (k, f) => k.cobranca?.pronto?.folha(f), quem: null },
+  'cb-marcar': { folha: (k, f) => k.cobranca?.pronto?.folha(f), quem: null },
+  'cb-prestar': { folha: (k, f) => k.cobranca?.pronto?.folha(f), quem: null },
+  relatorios: { folha: k => k.relatorios.folha(), quem: tem('RELATORIOS') },
+  'pc-descartar': { folha: (k, f) => k.pedidos?.pronto?.folha(f), quem: null },
+  'fd-entrou': { folha: (k, f) => k.fluxo?.pronto?.folha(f), quem: null },
+  'fd-gaveta': { folha: (k, f) => k.fluxo?.pronto?.folha(f), quem: null },
+  'fd-filtro': { folha: (k, f) => k.fluxo?.pronto?.folha(f), quem: null },
+  'rp-cal': { folha: (k, f) => k.resumo?.pronto?.folha(f), quem: null },
+  'rp-semcusto': { folha: (k, f) => k.resumo?.pronto?.folha(f), quem: null },
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */
 const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) =>
-  FOLHAS[t](k, f, c);
+  FOLHAS[t].folha(k, f, c);
+
+/** Whether this person may have this sheet open, over a screen that has closed or one that stays. */
+export const podeFolha = (c: Casca, { t }: FolhaAberta, telaFechou: boolean): boolean => {
+  const { quem, naRua } = FOLHAS[t];
+  return quem ? (!perfilDaRua(c) || naRua === true) && quem(c) : !telaFechou;
+};
 
 /** The sheets that an inner screen keeps for itself stand before the others. */
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {

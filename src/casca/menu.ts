@@ -11,7 +11,7 @@ import {
   podePrecificar,
   podeProdutosTabela,
   podeResumo,
-  temModulo,
+  tem,
 } from './permissoes';
 
 /** What an entry does; by it the open screen says which one is lit (telas.ts). */
@@ -42,7 +42,7 @@ const doModulo = (modulo: Modulo): Entrada => ({
   acao: `modulo:${modulo}`,
   rotulo: NOME_MODULO[modulo],
   icone: modulo,
-  quem: c => temModulo(c, modulo),
+  quem: tem(modulo),
 });
 
 /** The side menu of a wide window. A group of which nothing shows is not drawn. */
@@ -51,7 +51,7 @@ const MENU: readonly Grupo<Entrada>[] = [
     titulo: null,
     entradas: [
       { acao: 'aba:inicio', rotulo: html`Início`, icone: 'inicio', quem: () => true },
-      { acao: 'aba:vender', rotulo: html`Vender`, icone: 'vender', quem: c => temModulo(c, 'VENDEDOR') },
+      { acao: 'aba:vender', rotulo: html`Vender`, icone: 'vender', quem: tem('VENDEDOR') },
       { ...doModulo('APROVAR'), acao: 'aba:aprovar', numero: numeroAprovar },
       { acao: 'rl-resumo', rotulo: html`Resumo do período`, icone: 'periodo', quem: podeResumo },
       { acao: 'scanner', rotulo: html`SCANNER`, icone: 'scanner', quem: c => visaoBarra(c.estado.pessoa).scanner },

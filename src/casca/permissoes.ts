@@ -1,3 +1,4 @@
+import type { Modulo } from '../porta/contrato';
 import { funcaoLigada } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { Aba } from './contrato';
@@ -11,6 +12,10 @@ export const ligada = (c: Casca, chave: string) => funcaoLigada(c.estado.pessoa,
 export const temAba = (c: Casca, aba: Aba) => (aba !== 'vender' && aba !== 'aprovar') || ligada(c, aba);
 
 export const temModulo = (c: Casca, modulo: string) => c.estado.pessoa?.modulos.some(m => m === modulo) ?? false;
+
+/** Rules as the tables of screens and sheets take them. */
+export const tem = (modulo: Modulo) => (c: Casca) => temModulo(c, modulo);
+export const comFuncao = (chave: string) => (c: Casca) => ligada(c, chave);
 
 export const somenteEntrega = (c: Casca) =>
   perfilSomenteEntregas(c.estado.pessoa) ||
@@ -52,8 +57,15 @@ export const podeModoTv = (c: Casca) =>
   c.dentro?.controles.modoTv !== undefined && c.estado.pessoa?.assistente === true;
 
 export const podeVender = (c: Casca) => c.dentro?.controles.vender !== undefined && temModulo(c, 'VENDEDOR');
-export const podeResumo = (c: Casca) =>
-  c.dentro?.controles.resumo !== undefined && temModulo(c, 'RELATORIOS') && ligada(c, 'rel.resumo');
+
+const podeRelatorio = (controle: 'fluxo' | 'kardex' | 'resumo', chave: string) => (c: Casca) =>
+  c.dentro?.controles[controle] !== undefined && temModulo(c, 'RELATORIOS') && ligada(c, chave);
+export const podeFluxo = podeRelatorio('fluxo', 'rel.fluxoCaixa');
+export const podeKardex = podeRelatorio('kardex', 'mais.kardex');
+export const podeResumo = podeRelatorio('resumo', 'rel.resumo');
+
+/** The way there is on the sheet of the stores. */
+export const podeAbastecimento = (c: Casca) => ligada(c, 'lojas.minhas') && ligada(c, 'lojas.abastecimento');
 
 export const numeroAprovar = (c: Casca) =>
   c.dentro ? c.dentro.controles.aprovar.numero() + c.dentro.controles.ajudas.numero() : 0;

@@ -1,10 +1,8 @@
-import { naoDeu } from '../kit/aviso';
 import type { Pessoa } from '../porta/contrato';
-import { FRASE_FUNCAO_DESLIGADA, pessoaComFuncoes } from '../porta/funcoes';
+import { pessoaComFuncoes } from '../porta/funcoes';
 import { FalhaDaLoja } from '../porta/resultado';
 import type { Casca, Pessoas } from './casca';
-import { mudar } from './estado';
-import { perfilDaRua, podeEtiquetas, temAba } from './permissoes';
+import { perfilDaRua, podeEtiquetas } from './permissoes';
 
 const ENTRE_LEITURAS_MS = 60_000;
 
@@ -16,39 +14,38 @@ export const criarPessoas = (c: Casca): Pessoas => {
 
   /** Null when nothing changed, or when the answer is about a login that is over. */
   const lerMudanca = async () => {
-    const vez = c.entrada.vez();
+    const aindaEla = c.login.mesmaPessoa();
     lidaEm = c.agora().getTime();
     const nova = await c.porta.pessoa().then(pessoaComFuncoes, falha => {
       // Another tab went on to another store, and this one is answered no more.
       if (falha instanceof FalhaDaLoja && falha.reason === 'STORE_CHANGED') c.opcoes.reiniciarApp?.();
       return null;
     });
-    const vale = nova && vez === c.entrada.vez() && estado.fase === 'app';
+    const vale = nova && aindaEla() && estado.fase === 'app';
     return vale && JSON.stringify(nova) !== JSON.stringify(estado.pessoa) ? nova : null;
   };
 
-  /** Takes the new record. Another kind of profile has other screens and other polls: it starts as after a login. */
+  /**
+   * Takes the new record, and the redraw closes what it no longer allows. Another kind of profile has another
+   * frame and other polls: it starts as after a login, and so does who is left without a screen on the street.
+   */
   const trocar = (nova: Pessoa) => {
     const antes = perfilDaRua(c);
     estado.pessoa = nova;
-    if (!temAba(c, estado.aba)) mudar(c, { aba: 'inicio', sub: null, folha: null });
-    if (perfilDaRua(c) === antes) return c.desenhar();
+    c.desenhar();
+    const rua = perfilDaRua(c);
+    if (rua === antes && (!rua || estado.sub)) return;
     c.dentro?.relogios.parar();
-    mudar(c, { sub: null, folha: null });
     void c.entrada.depoisDeEntrar();
   };
 
+  /** Whoever tapped is told by the screen that asked; a poll's refusal is nobody's business. */
   const funcaoDesligada = async () => {
-    if (estado.fase !== 'app' || !estado.pessoa) return;
-    estado.aviso = naoDeu(FRASE_FUNCAO_DESLIGADA);
-    c.desenhar();
-    if (relendo) return;
+    if (estado.fase !== 'app' || !estado.pessoa || relendo) return;
     relendo = true;
     const nova = await lerMudanca();
     relendo = false;
-    if (!nova) return;
-    mudar(c, { aviso: naoDeu(FRASE_FUNCAO_DESLIGADA), sub: null, folha: null });
-    trocar(nova);
+    if (nova) trocar(nova);
   };
 
   const reler = async () => {

@@ -1,13 +1,34 @@
 import { listaBuscando } from '../kit/lista';
 import { html, type Marcacao } from '../kit/marcacao';
 import { CODIGO_DO_MODULO } from '../telas/modulos/estado';
+import { podeCadastrar } from '../telas/produtos/atalhos';
 import { atalhoVideoOfertas } from '../telas/video/atalho';
 import { abas } from './abas';
 import type { Casca } from './casca';
 import type { PartesDaTela, TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
 import type { AcaoDoMenu } from './menu';
-import { perfilDaRua } from './permissoes';
+import {
+  comFuncao,
+  ligada,
+  perfilDaRua,
+  podeAbastecimento,
+  podeAssistente,
+  podeCompras,
+  podeCred,
+  podeCriarPromocao,
+  podeEtiquetas,
+  podeFluxo,
+  podeKardex,
+  podeModoTv,
+  podePrecificar,
+  podeProdutosTabela,
+  podeResumo,
+  podeVender,
+  podeVideoOfertas,
+  tem,
+  temModulo,
+} from './permissoes';
 
 type Sub<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
 interface Tela<S extends TelaDeDentro> {
@@ -15,6 +36,10 @@ interface Tela<S extends TelaDeDentro> {
   tela(k: Controles, sub: S): PartesDaTela | undefined;
   /** The entry of the side menu that is lit meanwhile; null for none. */
   menu: AcaoDoMenu | null | ((sub: S) => AcaoDoMenu | null);
+  /** Who may have it open. It closes for whoever may not any more. */
+  quem(c: Casca, sub: S): boolean;
+  /** Street profiles have it too. */
+  naRua?: true;
 }
 
 /** Above the lists of money and of customers stand a photo that is asked for, who owes, and the way to receive from them. */
@@ -35,47 +60,77 @@ const promocoes = (k: Controles): PartesDaTela | undefined => {
   return { ...partes, corpo: html`${atalhoVideoOfertas()}${partes.corpo}` };
 };
 
+const alteraProduto = (c: Casca, { volta }: Sub<'editar' | 'foto' | 'mutirao'>) =>
+  ligada(c, 'produto.alterar') && (!volta || podeTela(c, volta));
+
 /** The open inner screen. */
 const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
-  pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar' },
-  setores: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
-  contagem: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO' },
-  cred: { tela: (k, s) => k.crediario?.pronto?.tela(s), menu: 'modulo:FINANCEIRO' },
-  etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null },
-  contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR' },
-  compras: { tela: k => k.compras?.pronto?.tela(), menu: 'pc-compras' },
-  produtos: { tela: k => k.catalogo?.pronto?.tela(), menu: 'pc-produtos' },
-  'meus-alertas': { tela: (k, s) => k.sino?.pronto?.tela(s), menu: 'aba:mais' },
+  pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar', quem: tem('APROVAR') },
+  setores: {
+    tela: (k, s) => k.contagem?.pronto?.tela(s),
+    menu: 'modulo:INVENTARIO',
+    quem: comFuncao('scanner.contar'),
+  },
+  contagem: {
+    tela: (k, s) => k.contagem?.pronto?.tela(s),
+    menu: 'modulo:INVENTARIO',
+    quem: (c, s) => ligada(c, s.c.modo === 'CONTAGEM' ? 'scanner.contar' : 'precificar'),
+  },
+  cred: { tela: (k, s) => k.crediario?.pronto?.tela(s), menu: 'modulo:FINANCEIRO', quem: podeCred },
+  etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null, quem: podeEtiquetas },
+  contas: { tela: (k, s) => k.contas?.pronto?.tela(s), menu: 'modulo:CONTAS_PAGAR', quem: tem('CONTAS_PAGAR') },
+  compras: { tela: k => k.compras?.pronto?.tela(), menu: 'pc-compras', quem: podeCompras },
+  produtos: { tela: k => k.catalogo?.pronto?.tela(), menu: 'pc-produtos', quem: podeProdutosTabela },
+  'meus-alertas': { tela: (k, s) => k.sino?.pronto?.tela(s), menu: 'aba:mais', quem: comFuncao('alertas.ver') },
   modulo: {
     tela: (k, s) => modulo(k, s),
     menu: s => (s.m.module === 'products' ? 'pc-produtos' : `modulo:${CODIGO_DO_MODULO[s.m.module]}`),
+    quem: (c, s) => temModulo(c, CODIGO_DO_MODULO[s.m.module]),
   },
-  cadastro: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta) },
-  editar: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta) },
-  foto: { tela: (k, s) => k.fotos?.pronto?.tela(s), menu: 'pc-produtos' },
-  mutirao: { tela: (k, s) => k.fotos?.pronto?.tela(s), menu: 'pc-produtos' },
-  cliente: { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: 'modulo:CLIENTES' },
-  'foto-cliente': { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: null },
-  precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir' },
-  promocoes: { tela: k => promocoes(k), menu: 'pr-abrir' },
-  video: { tela: k => k.video?.pronto?.tela(), menu: 'pr-abrir' },
-  'promocoes-loja': { tela: (k, s) => k.promocoes?.pronto?.telaDaLoja(s), menu: 'pr-abrir' },
-  esgotou: { tela: (k, s) => k.promocoes?.pronto?.telaEsgotou(s), menu: 'pr-abrir' },
-  'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
-  'orc-salvo': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
-  'orc-meus': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender' },
-  assistente: { tela: k => k.assistente?.pronto?.tela(), menu: null },
-  pedidos: { tela: (k, s) => k.pedidos?.pronto?.tela(s), menu: 'modulo:PEDIDO_COMPRAS' },
-  fluxo: { tela: (k, s) => k.fluxo?.pronto?.tela(s), menu: 'modulo:RELATORIOS' },
-  kardex: { tela: (k, s) => k.kardex?.pronto?.tela(s), menu: 'modulo:RELATORIOS' },
-  resumo: { tela: (k, s) => k.resumo?.pronto?.tela(s), menu: 'rl-resumo' },
-  abastecimento: { tela: (k, s) => k.abastecimento?.pronto?.tela(s), menu: 'aba:mais' },
-  'modo-tv': { tela: (k, s) => k.modoTv?.pronto?.tela(s), menu: 'aba:mais' },
+  cadastro: {
+    tela: (k, s) => k.produtos?.pronto?.tela(s),
+    menu: s => menuDe(s.volta.t, s.volta),
+    quem: (c, s) => podeCadastrar({ estado: c.estado, ligada: f => ligada(c, f) }) && podeTela(c, s.volta),
+  },
+  editar: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta), quem: alteraProduto },
+  foto: { tela: (k, s) => k.fotos?.pronto?.tela(s), menu: 'pc-produtos', quem: alteraProduto },
+  mutirao: { tela: (k, s) => k.fotos?.pronto?.tela(s), menu: 'pc-produtos', quem: alteraProduto },
+  cliente: {
+    tela: (k, s) => k.clientes?.pronto?.tela(s),
+    menu: 'modulo:CLIENTES',
+    // A new customer's form stays one while what it has stored is completed.
+    quem: (c, { volta }) =>
+      ligada(c, volta.m.query.id === undefined ? 'cliente.cadastrar' : 'cliente.alterar') && podeTela(c, volta),
+  },
+  // Whoever is near the customer is asked, whatever else they may do here.
+  'foto-cliente': { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: null, quem: () => true, naRua: true },
+  precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir', quem: podePrecificar },
+  promocoes: { tela: k => promocoes(k), menu: 'pr-abrir', quem: podeCriarPromocao },
+  video: { tela: k => k.video?.pronto?.tela(), menu: 'pr-abrir', quem: podeVideoOfertas },
+  'promocoes-loja': { tela: (k, s) => k.promocoes?.pronto?.telaDaLoja(s), menu: 'pr-abrir', quem: podeCriarPromocao },
+  esgotou: { tela: (k, s) => k.promocoes?.pronto?.telaEsgotou(s), menu: 'pr-abrir', quem: podeCriarPromocao },
+  'orc-conferir': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender', quem: podeVender },
+  'orc-salvo': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender', quem: podeVender },
+  'orc-meus': { tela: (k, s) => k.vender?.pronto?.tela(s), menu: 'aba:vender', quem: podeVender },
+  assistente: { tela: k => k.assistente?.pronto?.tela(), menu: null, quem: podeAssistente },
+  pedidos: { tela: (k, s) => k.pedidos?.pronto?.tela(s), menu: 'modulo:PEDIDO_COMPRAS', quem: tem('PEDIDO_COMPRAS') },
+  fluxo: { tela: (k, s) => k.fluxo?.pronto?.tela(s), menu: 'modulo:RELATORIOS', quem: podeFluxo },
+  kardex: { tela: (k, s) => k.kardex?.pronto?.tela(s), menu: 'modulo:RELATORIOS', quem: podeKardex },
+  resumo: { tela: (k, s) => k.resumo?.pronto?.tela(s), menu: 'rl-resumo', quem: podeResumo },
+  abastecimento: { tela: (k, s) => k.abastecimento?.pronto?.tela(s), menu: 'aba:mais', quem: podeAbastecimento },
+  'modo-tv': { tela: (k, s) => k.modoTv?.pronto?.tela(s), menu: 'aba:mais', quem: podeModoTv },
   cobranca: {
     tela: k => k.cobranca && (k.cobranca.pronto?.tela() ?? CARTEIRA_A_CAMINHO),
     menu: null,
+    quem: tem('COBRANCA'),
+    naRua: true,
   },
-  entregador: { tela: k => k.entregas && (k.entregas.pronto?.tela() ?? ROTA_A_CAMINHO), menu: null },
+  entregador: {
+    tela: k => k.entregas && (k.entregas.pronto?.tela() ?? ROTA_A_CAMINHO),
+    menu: null,
+    quem: tem('ENTREGAS'),
+    naRua: true,
+  },
 };
 
 const CARTEIRA_A_CAMINHO: PartesDaTela = {
@@ -92,6 +147,12 @@ const ROTA_A_CAMINHO: PartesDaTela = {
 
 /** Links the record to the row of its own type; the table proves the rest. */
 const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Sub<T>) => TELAS[t].tela(k, sub);
+
+const pode = <T extends TelaDeDentro['t']>(t: T, c: Casca, sub: Sub<T>) =>
+  (!perfilDaRua(c) || TELAS[t].naRua === true) && TELAS[t].quem(c, sub);
+
+/** Whether this person may have this inner screen open. */
+export const podeTela = (c: Casca, sub: TelaDeDentro): boolean => pode(sub.t, c, sub);
 
 /** Street profiles have no tabs to fall back on. */
 const TELA_DA_RUA = { entrega: { t: 'entregador' }, cobranca: { t: 'cobranca' } } as const;

@@ -5,13 +5,18 @@ import type { Tela } from './estado';
 
 type Modulo = Tela<'modulo'>['m'];
 
+type Contexto = Pick<ContextoDoControle, 'estado' | 'ligada'>;
+
+export const podeCadastrar = ({ estado, ligada }: Contexto) =>
+  estado.pessoa?.scanner?.manage !== false && ligada('produto.cadastrar');
+
 /** The ways to this feature, which the count and the store's modules show. */
-export const criarAtalhosDosProdutos = ({ estado, ligada }: Pick<ContextoDoControle, 'estado' | 'ligada'>) => {
-  const podeCadastrar = () => estado.pessoa?.scanner?.manage !== false && ligada('produto.cadastrar');
-  const podeNaLista = () => podeCadastrar() && estado.pessoa?.modulos.includes('PRODUTOS') === true;
+export const criarAtalhosDosProdutos = (ctx: Contexto) => {
+  const { estado, ligada } = ctx;
+  const podeNaLista = () => podeCadastrar(ctx) && estado.pessoa?.modulos.includes('PRODUTOS') === true;
 
   return {
-    podeCadastrar,
+    podeCadastrar: () => podeCadastrar(ctx),
     podeNaLista,
     noModulo: (m: Modulo) => {
       const cadastra = m.module === 'products' && podeNaLista();

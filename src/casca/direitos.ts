@@ -1,0 +1,34 @@
+import { type Aviso, naoDeu } from '../kit/aviso';
+import { FRASE_FUNCAO_DESLIGADA } from '../porta/funcoes';
+import type { Casca } from './casca';
+import { podeFolha } from './folhas';
+import { temAba } from './permissoes';
+import { podeTela } from './telas';
+
+/**
+ * The store may change a profile while the app is open. Answers what closes, before each redraw, all that this
+ * person may not have open any more, down to the first screen below that they may.
+ */
+export const criarFecharSemDireito = (c: Casca) => {
+  const { estado } = c;
+  /** As it stood on screen. */
+  let dito: Aviso | null = null;
+
+  const fechar = () => {
+    const { aba, sub, folha } = estado;
+    while (estado.sub && !podeTela(c, estado.sub)) estado.sub = ('volta' in estado.sub && estado.sub.volta) || null;
+    // A tab counts once it is in sight: what was opened over it, or from the side menu, is no part of it.
+    if (!estado.sub && !temAba(c, aba)) estado.aba = 'inicio';
+    const telaFechou = estado.sub !== sub || estado.aba !== aba;
+    if (folha && !podeFolha(c, folha, telaFechou)) estado.folha = null;
+    return telaFechou || estado.folha !== folha;
+  };
+
+  return () => {
+    // A sheet that is writing stays until its answer is there.
+    const escreve = c.dentro?.todos().some(k => k.podeFecharFolha?.() === false);
+    // What has just been told, as of a write that is done, stays told.
+    if (!escreve && fechar() && (!estado.aviso || estado.aviso === dito)) estado.aviso = naoDeu(FRASE_FUNCAO_DESLIGADA);
+    dito = estado.aviso;
+  };
+};
