@@ -218,6 +218,20 @@ describe('real store', () => {
     await pagina.locator('h1', { hasText: /^Clientes$/ }).waitFor();
   });
 
+  test('a notice tapped after the login has ended is followed once its person is back', async () => {
+    const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
+    const pagina = await abrirPareado();
+    await comSenha(pagina);
+    await semAvisos(pagina);
+    await loja('encerrarSessoes');
+    await pagina.evaluate(url => {
+      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { url } }));
+    }, `./#aprovar/${requestId}`);
+    await texto(pagina, 'Sua entrada venceu. Entre com usuário e senha.');
+    await comSenha(pagina);
+    await texto(pagina, 'Produto errado');
+  });
+
   test('a silent store keeps nobody out: password and fingerprint answer again at once', async () => {
     const pagina = await (await perfil()).newPage();
     await porDedoNoSensor(pagina);

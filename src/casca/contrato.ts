@@ -149,7 +149,7 @@ export interface EstadoDoApp {
   /** Approval requests already seen; one that is not here becomes the toast. */
   avisados: Set<string>;
   avisos: SituacaoDosAvisos | null;
-  /** Where a tapped notice leads, waiting until the person is in. */
+  /** Where a tapped notice leads, waiting until the person is in; for a while also where it has led. */
   destino: DestinoDoAviso | null;
   entrada: 'biometria' | 'senha';
   sessao: ResumoDaSessao | null;

@@ -192,8 +192,9 @@ export const criarEntrada = (c: Casca): Entrada => {
 
   const sessaoAcabou = () => {
     if (estado.fase !== 'app') return;
+    const { destino } = estado;
     fecharTudo(c);
-    estado.fase = 'entrada';
+    mudar(c, { fase: 'entrada', destino });
     voltarASenha(VENCEU);
   };
 

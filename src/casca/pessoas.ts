@@ -36,6 +36,7 @@ export const criarPessoas = (c: Casca): Pessoas => {
     const rua = perfilDaRua(c);
     if (rua === antes && (!rua || estado.sub)) return;
     c.dentro?.relogios.parar();
+    estado.destino = null;
     void c.entrada.depoisDeEntrar();
   };
 

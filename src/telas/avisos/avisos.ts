@@ -20,6 +20,12 @@ export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'd
   abrirAlerta(id: string): void;
 };
 
+/**
+ * Whoever taps a notice in the morning may have no login any more, and the app learns of it only then: so long it
+ * remembers where the notice led, and goes there again after the password.
+ */
+const LEMBRADO_MS = 60_000;
+
 const LIGADOS = {
   entregas: 'Avisos de mudanças na rota ligados neste celular.',
   computador: 'Avisos ligados: quando um caixa pedir aprovação, este computador mostra o aviso na tela.',
@@ -85,8 +91,14 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   const abrirDestino = (d: DestinoDoAviso) => {
     if (d.tipo === 'suporte') {
       abrirChamadoDoSuporte(d.id, url => window.open(url, '_blank', 'noopener,noreferrer'));
-    } else if (estado.fase === 'app') destinos(d.tipo, d.id);
-    else estado.destino = d;
+      return;
+    }
+    estado.destino = d;
+    if (estado.fase !== 'app') return;
+    destinos(d.tipo, d.id);
+    setTimeout(() => {
+      if (estado.destino === d && estado.fase === 'app') estado.destino = null;
+    }, LEMBRADO_MS);
   };
 
   return {
