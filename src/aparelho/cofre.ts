@@ -24,6 +24,8 @@ export interface Cofre {
   /** Saves a store and makes it the active one; null removes the active one. */
   guardarRegistro(registro: Registro | null): Promise<void>;
   // The vault that reads another store has only a part of these.
+  /** Saves a store and leaves the active one; without one, this is it. */
+  guardarAoLado?(registro: Registro): Promise<void>;
   lerCredencial?(): Promise<string | null>;
   guardarCredencial?(id: string | null): Promise<void>;
   lerSessao?(): Promise<Sessao | null>;
@@ -33,7 +35,7 @@ export interface Cofre {
   selecionarRegistro?(identidade: string): Promise<boolean>;
 }
 type CofreCompleto = Required<Cofre>;
-type CofreSimples = Omit<CofreCompleto, 'lerRegistros' | 'selecionarRegistro'>;
+type CofreSimples = Omit<CofreCompleto, 'lerRegistros' | 'selecionarRegistro' | 'guardarAoLado'>;
 
 export interface EstadoDosVinculos {
   versao: 2;
@@ -84,6 +86,12 @@ export const cofreComVinculos = (
     return esta;
   };
 
+  /** Where it stands in the list, or at its end. */
+  const incluir = (registros: readonly Registro[], registro: Registro) => {
+    const ehEste = (r: Registro) => identidadeDoVinculo(r) === identidadeDoVinculo(registro);
+    return registros.some(ehEste) ? registros.map(r => (ehEste(r) ? registro : r)) : [...registros, registro];
+  };
+
   return {
     ...simples,
     lerRegistro: () => naVez(e => e.registros.find(r => identidadeDoVinculo(r) === e.ativo) ?? null),
@@ -94,14 +102,16 @@ export const cofreComVinculos = (
           const outros = registros.filter(r => identidadeDoVinculo(r) !== ativo);
           return gravarEstado({ versao, ativo: null, registros: outros });
         }
-        const identidade = identidadeDoVinculo(registro);
-        const ehEste = (r: Registro) => identidadeDoVinculo(r) === identidade;
-        return gravarEstado({
-          versao,
-          ativo: identidade,
-          registros: registros.some(ehEste) ? registros.map(r => (ehEste(r) ? registro : r)) : [...registros, registro],
-        });
+        return gravarEstado({ versao, ativo: identidadeDoVinculo(registro), registros: incluir(registros, registro) });
       }),
+    guardarAoLado: registro =>
+      naVez(({ versao, ativo, registros }) =>
+        gravarEstado({
+          versao,
+          ativo: ativo ?? identidadeDoVinculo(registro),
+          registros: incluir(registros, registro),
+        }),
+      ),
     selecionarRegistro: identidade =>
       naVez(async estado => {
         if (!estado.registros.some(r => identidadeDoVinculo(r) === identidade)) return false;

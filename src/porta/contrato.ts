@@ -34,7 +34,16 @@ import type { ResultadoDaPorta } from './resultado';
 export interface Porta {
   // the device's link to its store
   pareamento(): Promise<Pareamento>;
-  parear(codigo: string, nome: string, link: LinkDePareamento | null): Promise<ResultadoDaPorta<LojaEPessoa>>;
+  /**
+   * Makes the link's store the active one. Whoever gave it up by `sinal` stays where they are, whenever the answer
+   * comes: the store is only kept beside the active one, and this fails as aborted.
+   */
+  parear(
+    codigo: string,
+    nome: string,
+    link: LinkDePareamento | null,
+    sinal?: AbortSignal,
+  ): Promise<ResultadoDaPorta<LojaEPessoa>>;
   transferencia?(): Promise<Transferencia | null>;
   readonly sessao?: {
     guardada(): Promise<ResumoDaSessao | null>;

@@ -32,6 +32,7 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     codigo: string,
     nome: string,
     link: LinkDePareamento | null,
+    sinal?: AbortSignal,
   ): Promise<ResultadoDaPorta<LojaEPessoa>> => {
     if (nuvem.descartado()) return recusa('A loja foi alterada. Abra novamente o pareamento.');
     if (!link)
@@ -41,9 +42,10 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     if (!/^\d{8}$/.test(codigo)) return recusa('O código tem 8 números.');
 
     const publicKey = await chavePublica(await chaveDoAparelho(cofre));
-    const conhecidas = (await cofre.lerRegistros?.()) ?? [];
-    const anterior = (await cofre.lerRegistro()) ?? conhecidas[0];
+    const anterior = (await cofre.lerRegistro()) ?? (await cofre.lerRegistros?.())?.[0];
     const escopo = temEscopo(link);
+    // From here on the code may be used up, so an answer is waited for even when nobody does any more.
+    sinal?.throwIfAborted();
     const resposta = await nuvem.postar(`${urlBase(link)}/pair`, {
       // Every store of a scoped cloud sees one and the same device.
       ...(escopo && anterior && { deviceId: anterior.deviceId }),
@@ -60,7 +62,7 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       return recusa('O destino confirmado não corresponde ao QR. Nenhum vínculo foi alterado.');
 
     const { codigo: _, ...destino } = link;
-    const antes = conhecidas.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(link));
+    const antes = (await cofre.lerRegistros?.())?.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(link));
     const deviceIdOriginal = antes?.deviceIdOriginal ?? antes?.deviceId ?? deviceId;
     const registro: Registro = {
       ...destino,
@@ -70,6 +72,11 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       pareadoEm: nuvem.agora().toISOString(),
       ...(deviceIdOriginal !== deviceId && { deviceIdOriginal }),
     };
+    if (sinal?.aborted) {
+      // A login that goes on is good for the id that the device had.
+      if (!antes || antes.deviceId === deviceId) await cofre.guardarAoLado?.(registro);
+      throw sinal.reason;
+    }
     await cofre.guardarRegistro(registro);
     nuvem.soltar();
     esquecerRecibos();

@@ -68,6 +68,24 @@ test.each([false, true])('a paired device speaks for its person (older link: %s)
   expect((await porta.pessoa()).loja).toBe(antes?.loja);
 });
 
+test('a pairing that was given up changes neither the store nor the login, whenever it succeeds', async () => {
+  const { parear, cofre, fetch, controleDe, novaPorta } = abrir();
+  await (await parear()).sessao.entrar('gerente', 'loja1234');
+  const desistencia = new AbortController();
+  const porta = novaPorta(async (url, pedido) => {
+    const resposta = await fetch(new Request(url, pedido));
+    if (url.endsWith('/pair')) desistencia.abort();
+    return resposta;
+  });
+  const link = lerLinkDePareamento(controleDe('distrito').convite());
+  await expect(porta.parear(link?.codigo ?? '', '', link, desistencia.signal)).rejects.toThrow('aborted');
+  expect((await cofre.lerRegistros()).map(r => r.storeNodeId)).toEqual(['node-centro', 'node-distrito']);
+  expect([(await porta.pessoa()).perfil, await novaPorta().sessao.guardada()]).toMatchObject([
+    'Gerente',
+    { loja: expect.stringContaining('Centro') },
+  ]);
+});
+
 test('a login lasts over a new start and ends at once on this device, however slow the store', async () => {
   const { parear, novaPorta, cofre, fetch } = abrir();
   const { sessao } = await parear();
