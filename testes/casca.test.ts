@@ -319,6 +319,27 @@ describe('real store', () => {
     await pagina.locator('.loja', { hasText: nome }).waitFor();
   });
 
+  test('a pairing on its way is given up by whoever goes back, and moves them nowhere when it succeeds', async () => {
+    const pagina = await abrirPareado();
+    await toque(pagina, 'minhas-lojas');
+    await toque(pagina, 'lojas-nova');
+    const distrito = controlar(origem, 'distrito');
+    await distrito('falhar', { tipo: 'demorar', ms: 3000, caminho: '/pair' });
+    await pagina.fill('[name="codigo"]', await distrito('convite'));
+    const pareou = pagina.waitForResponse(/\/pair$/);
+    await pagina.click('[type="submit"]');
+    await toque(pagina, 'minhas-lojas');
+    await pagina.click('[data-acao^="loja-escolher:"]:has-text("Atual")');
+    await comSenha(pagina);
+    await semAvisos(pagina);
+    expect((await pareou).ok()).toBe(true);
+    await pagina.waitForTimeout(500);
+    await toque(pagina, 'aba:mais');
+    await toque(pagina, 'minhas-lojas');
+    await pagina.locator('[data-acao^="loja-escolher:"]', { hasText: /Centro.*Atual/ }).waitFor();
+    await pagina.locator('[data-acao^="loja-escolher:"]', { hasText: /Distrito/ }).waitFor();
+  });
+
   test('a login on its way is given up by whoever goes on to another store', async () => {
     const pagina = await abrirPareado();
     await pagina.route('**/call', () => {});

@@ -67,6 +67,8 @@ export interface Entrada {
 export interface Pareamento {
   /** Asks the port what this device holds and opens the screen that follows from it. */
   comecar(): Promise<void>;
+  /** Gives up a pairing that is still on its way: it moves nobody any more. */
+  desistir(): void;
   parear(): Promise<void>;
   enviar(codigo: string, nome: string): void;
   lerQr(): Promise<void>;

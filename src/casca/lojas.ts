@@ -61,6 +61,7 @@ export const criarLojas = (c: Casca): Lojas => {
   const escolher = async (id: string) => {
     const folha = livre();
     if (!folha || !porta.lojas) return;
+    c.pareamento.desistir();
     if (folha.lista?.some(l => l.id === id && l.atual)) {
       estado.folha = null;
       return estado.fase === 'config' ? c.pareamento.comecar() : c.desenhar();
@@ -91,6 +92,7 @@ export const criarLojas = (c: Casca): Lojas => {
 
   const adicionar = () => {
     if (!livre()) return;
+    c.pareamento.desistir();
     esquecerLoja();
     mudar(c, { fase: 'config', config: configVazia(opcoes) });
     c.desenhar();

@@ -17,6 +17,12 @@ export const criarPareamento = (c: Casca): Pareamento => {
   let convite = opcoes.convite;
   /** An invite for a store that is already here, for the day the store no longer knows this device. */
   let guardado: LinkDePareamento | null = null;
+  let tentativa = new AbortController();
+
+  const desistir = () => {
+    tentativa.abort();
+    estado.config.enviando = false;
+  };
 
   const mudarConfig = (parte: Partial<Config>) => {
     Object.assign(estado.config, parte);
@@ -67,13 +73,15 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (config.enviando) return;
     if (!/^\d{8}$/.test(config.codigo)) return mudarConfig({ erro: 'O código tem 8 números.' });
     mudarConfig({ enviando: true, erro: null });
+    tentativa = new AbortController();
+    const { signal } = tentativa;
     const nome = config.nome.trim() || (opcoes.senhaSempre ? 'Computador' : 'Celular');
     const link = linkLido?.codigo === config.codigo ? linkLido : null;
-    const r = await porta.parear(config.codigo, nome, link).catch(() => null);
+    const r = await porta.parear(config.codigo, nome, link, signal).catch(() => null);
     if (!r?.ok) {
+      // Whoever went on is told nothing of it. If it has succeeded, the store stands among the others.
+      if (signal.aborted) return;
       config.enviando = false;
-      // Whoever went on to the form of another store is not told of this one.
-      if (config !== estado.config) return;
       // An invite's code is good once: after a refusal the form asks for another one, by any of its ways.
       if (!r?.talvezFeita) delete config.convite;
       return mudarConfig({ erro: r?.motivo ?? 'Não deu para guardar o pareamento neste aparelho. Tente de novo.' });
@@ -180,7 +188,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     return true;
   };
 
-  return { comecar, parear, enviar, lerQr, copiarConvite, continuar, usarConviteGuardado };
+  return { comecar, desistir, parear, enviar, lerQr, copiarConvite, continuar, usarConviteGuardado };
 };
 
 /** The invite is for a store that this device holds; one without site and node is for any of its organisation. */
