@@ -259,12 +259,19 @@ describe('real store', () => {
     await texto(pagina, 'Caixas ao vivo');
   });
 
-  test('a store that no longer knows the device is paired again with the invite that was opened', async () => {
+  const deOutraPessoa = { reason: 'NOT_PAIRED_PERSON', pairedUserDisplayName: 'Rita' };
+  test.each<[string, () => Promise<unknown>]>([
+    ['no longer knows the device', () => loja('bloquear')],
+    [
+      'knows the device as somebody else’s',
+      () => loja('falhar', { tipo: 'recusar', status: 403, details: deOutraPessoa, caminho: '/v1/app/session/login' }),
+    ],
+  ])('a store that %s is paired again with the invite that was opened', async (_, recusar) => {
     const pagina = await abrirPareado();
     await pagina.goto('about:blank');
     await pagina.goto(await loja('convite'));
     await texto(pagina, 'Entrar na loja');
-    await loja('bloquear');
+    await recusar();
     await comSenha(pagina);
     await texto(pagina, 'Convite de acesso');
     await loja('bloquear', false);

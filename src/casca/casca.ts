@@ -74,7 +74,7 @@ export interface Pareamento {
   lerQr(): Promise<void>;
   copiarConvite(): Promise<void>;
   continuar(): void;
-  /** The store does not know this device any more: opens the invite kept at hand, if there is one. */
+  /** The store does not take this device, or not from this person: opens the invite kept at hand, if there is one. */
   usarConviteGuardado(codigo: string | null | undefined, motivo: string): boolean;
 }
 

@@ -7,6 +7,8 @@ import type { Casca, Pareamento } from './casca';
 import type { Config } from './contrato';
 import { configVazia, mudar, pedeSenha } from './estado';
 
+/** What another pairing mends. */
+const PAREAR_DE_NOVO = ['DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'NOT_PAIRED_PERSON'];
 const TEM_ESQUEMA = /^[a-z][a-z\d+.-]*:/i;
 
 export const criarPareamento = (c: Casca): Pareamento => {
@@ -15,7 +17,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   let linkLido: LinkDePareamento | null = null;
   /** The invite that the page was opened with, until it has been looked at. */
   let convite = opcoes.convite;
-  /** An invite for a store that is already here, for the day the store no longer knows this device. */
+  /** An invite for a store that is already here, which may take this device no more, or not from who is at it. */
   let guardado: LinkDePareamento | null = null;
   let tentativa = new AbortController();
 
@@ -180,8 +182,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   };
 
   const usarConviteGuardado = (codigo: string | null | undefined, motivo: string) => {
-    const esqueceu = codigo === 'DEVICE_UNKNOWN' || codigo === 'DEVICE_REVOKED' || codigo === 'SIGNATURE_INVALID';
-    if (!esqueceu || !guardado) return false;
+    if (!guardado || !codigo || !PAREAR_DE_NOVO.includes(codigo)) return false;
     abrirForm(guardado, motivo);
     guardado = null;
     c.desenhar();
