@@ -218,6 +218,20 @@ describe('real store', () => {
     await pagina.locator('h1', { hasText: /^Clientes$/ }).waitFor();
   });
 
+  test('a courier who only collects from now on goes on where they are', async () => {
+    const pagina = await abrirPareado();
+    await comSenha(pagina, 'entregador-cobrador');
+    await semAvisos(pagina);
+    await toque(pagina, 'enCarteira');
+    await toque(pagina, 'cb-dia');
+    await loja('mudarFuncoes', { de: 'entregador-cobrador', entregador: false });
+    await pagina.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await pagina.waitForSelector('.nav [data-acao="cb-carteira"]');
+    // Whatever the start of another profile still does.
+    await pagina.waitForTimeout(500);
+    expect(await pagina.locator('h1').innerText()).toBe('Meu dia');
+  });
+
   test('a notice tapped after the login has ended is followed once its person is back', async () => {
     const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
     const pagina = await abrirPareado();
