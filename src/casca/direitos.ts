@@ -1,17 +1,18 @@
 import { type Aviso, naoDeu } from '../kit/aviso';
 import { FRASE_FUNCAO_DESLIGADA } from '../porta/funcoes';
 import type { Casca } from './casca';
+import { folhaEscreve } from './estado';
 import { podeFolha } from './folhas';
 import { temAba } from './permissoes';
 import { podeTela } from './telas';
 
 /**
- * The store may change a profile while the app is open. Answers what closes, before each redraw, all that this
- * person may not have open any more, down to the first screen below that they may.
+ * The store may change a profile while the app is open. To be run before each redraw: what this person may not have
+ * open any more closes, down to the first screen below that they may.
  */
 export const criarFecharSemDireito = (c: Casca) => {
   const { estado } = c;
-  /** As it stood on screen. */
+  /** As it stands on screen. */
   let dito: Aviso | null = null;
 
   const fechar = () => {
@@ -25,10 +26,9 @@ export const criarFecharSemDireito = (c: Casca) => {
   };
 
   return () => {
-    // A sheet that is writing stays until its answer is there.
-    const escreve = c.dentro?.todos().some(k => k.podeFecharFolha?.() === false);
+    const fechou = !folhaEscreve(c) && fechar();
     // What has just been told, as of a write that is done, stays told.
-    if (!escreve && fechar() && (!estado.aviso || estado.aviso === dito)) estado.aviso = naoDeu(FRASE_FUNCAO_DESLIGADA);
+    if (fechou && (!estado.aviso || estado.aviso === dito)) estado.aviso = naoDeu(FRASE_FUNCAO_DESLIGADA);
     dito = estado.aviso;
   };
 };

@@ -138,6 +138,7 @@ export const criarEntrada = (c: Casca): Entrada => {
   /** Street profiles begin on their own screen, and what a notice leads to opens over it. */
   const comecarNaRua = (controles: Controles) => {
     const cobra = somenteCobranca(c);
+    // Whoever was moved here in the middle of something goes on with it.
     const aberta = estado.sub;
     mudar(c, { pedidos: [], toast: null, sub: aberta ?? { t: cobra ? 'cobranca' : 'entregador' } });
     c.desenhar();

@@ -69,6 +69,9 @@ export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {
   Object.assign(c.estado, parte);
 };
 
+/** An open sheet that is writing stays until its answer is there. */
+export const folhaEscreve = (c: Casca) => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) ?? false;
+
 /** Nothing that one person opened is left for the next, and nothing more is read for them. */
 export const fecharTudo = (c: Casca) => {
   c.login.acabar();

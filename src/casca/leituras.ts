@@ -3,7 +3,7 @@ import { chaveDeAcesso } from '../kit/codigos';
 import { html, type Marcacao } from '../kit/marcacao';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
-import { mudar } from './estado';
+import { folhaEscreve, mudar } from './estado';
 import { podePrecificar, podeProdutosTabela } from './permissoes';
 
 /** What a USB reader typed beside the fields: an invoice's access key, a product's code, or neither. */
@@ -87,10 +87,8 @@ const semDestino = ({ tipo, codigo }: LeituraUsb) => {
     : naoDeu(`Leitor: ${codigo} não é chave de nota nem código de produto.`);
 };
 
-/** An open sheet that is writing stays until its answer is there. */
 const escrevendo = (c: Casca) =>
-  c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) ||
-  c.raiz.querySelector(':is(.folha, .lado) [aria-busy="true"]') !== null;
+  folhaEscreve(c) || c.raiz.querySelector(':is(.folha, .lado) [aria-busy="true"]') !== null;
 
 export const lerNoComputador = (c: Casca, codigo: string) => {
   const leitura = classificarLeitura(codigo);

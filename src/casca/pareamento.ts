@@ -19,6 +19,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   let convite = opcoes.convite;
   /** An invite for a store that is already here, which may take this device no more, or not from who is at it. */
   let guardado: LinkDePareamento | null = null;
+  /** The last pairing. */
   let tentativa = new AbortController();
 
   const desistir = () => {

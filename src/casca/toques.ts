@@ -8,7 +8,7 @@ import type { ModuloDeLeitura } from '../telas/modulos/contrato';
 import type { Casca } from './casca';
 import type { Aba, Controle, TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
-import { guardarOlho, mudar } from './estado';
+import { folhaEscreve, guardarOlho, mudar } from './estado';
 import {
   ligada,
   podeAssistente,
@@ -106,7 +106,7 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
   scanner: c => lerCodigo(c),
   'copiar-sku': (c, sku) => sku && void copiarSku(c, sku),
-  'fechar-folha': c => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) || fecharFolha(c),
+  'fechar-folha': c => folhaEscreve(c) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   'lojas-abrir': (c, i) => abrirLoja(c, Number(i)),
   olho: c => trocarOlho(c),
