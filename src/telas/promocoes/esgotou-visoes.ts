@@ -1,5 +1,5 @@
 import { diaLocal } from '../../kit/dia';
-import { linhaDoErro, listaBuscando, telaFalhou } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, telaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, ddmm, hhmm, reaisOuTraco } from '../../kit/visoes';
 import type { TelaDoEsgotou } from './estado';
@@ -20,30 +20,33 @@ export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: 
   if (lista.fase === 'buscando') return listaBuscando(html`Lendo o que a TV mostra…`);
   if (lista.fase === 'falhou') return telaFalhou(lista.motivo, html`pl-tv-recarregar`, html`pl-fechar`);
   const { ofertas, tiradas, podeEsgotar, estoqueLigado } = lista.dados;
-  const parado = !podeEsgotar || lendo || enviando !== null;
+  /** Said once for each list: a `disabled` on thousands of buttons takes a cheap phone seconds. */
+  const parada = (lendo || enviando !== null) && html` aria-busy="true"`;
   const botao = (acao: Marcacao, productId: string, rotulo: Marcacao, classe: Marcacao) => html`
-    <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}"${parado && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;
+    <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}"${!podeEsgotar && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;
   return html`
   ${estoqueLigado && html`<p class="atencao" role="status">${LEMBRETE_ESTOQUE_TV}</p>`}
   <div class="com-ajuda titulo-promo"><h2>Na TV agora</h2>${ajuda(DICA)}</div>
   ${
     ofertas.length
-      ? html`<ul class="cartao registros na-tv" id="na-tv">${ofertas.map(
+      ? html`<div class="cartao registros na-tv" id="na-tv"${parada}>${emBlocos(
+          ofertas,
           o => html`
           <li class="linha"><span class="meio"><b>${esc(o.nome)}</b><small>${reaisOuTraco(o.preco)}</small></span>
             <span class="fim">${botao(html`pl-esg`, o.productId, html`Esgotou`, html` perigo`)}</span></li>`,
-        )}</ul>`
+        )}</div>`
       : html`<p class="nota">Nenhuma oferta na TV agora.</p>`
   }
   ${
     tiradas.length > 0 &&
     html`
     <h2 class="titulo">Tiradas da TV · ${esc(tiradas.length)}</h2>
-    <ul class="cartao registros tiradas-da-tv" id="tiradas-da-tv">${tiradas.map(
+    <div class="cartao registros tiradas-da-tv" id="tiradas-da-tv"${parada}>${emBlocos(
+      tiradas,
       t => html`
       <li class="linha"><span class="meio"><b>${esc(t.descricao)}</b><small>${esc([quando(t.em, agora), t.por].filter(Boolean).join(' · '))}</small></span>
         <span class="fim">${botao(html`pl-volta`, t.productId, html`Voltar`, html``)}</span></li>`,
-    )}</ul>`
+    )}</div>`
   }
   ${!podeEsgotar && html`<p class="nota">Seu perfil não marca Esgotou.</p>`}
   ${aviso && html`<p class="selo marcada-na-tv" role="status">${esc(aviso)}</p>`}
