@@ -125,6 +125,22 @@ test(
   },
 );
 
+test('of many offers only the photos near those in sight are paid for', async () => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await loja('promover', 150);
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await abrirVideo(pagina);
+  await toque(pagina, 'vo-folha:trocar');
+  const ultima = pagina.locator('.vo-todas img').last();
+  await ultima.scrollIntoViewIfNeeded();
+  await ultima.and(pagina.locator('[src]')).waitFor();
+  // Several products share one.
+  const vieram = await pagina.locator('.vo-todas img[src]').evaluateAll(fotos => fotos.map(f => f.getAttribute('src')));
+  expect(new Set(vieram).size).toBeLessThan(50);
+});
+
 const abrirPronto = async (pagina: Page) => {
   await toque(pagina, 'pr-abrir');
   await toque(pagina, 'vo-abrir');

@@ -5,6 +5,7 @@ import type { Marcacao } from '../../kit/marcacao';
 import { umDe } from '../../kit/um-de';
 import { criarVez } from '../../kit/vez';
 import { duracaoPrevista } from '../../video/linha';
+import { criarAVista } from './a-vista';
 import type { EntradaDoPreparo, EntradaDoVideo, OfertaDoVideo } from './contrato';
 import { estadoVideoAppInicial, type FolhaDeEscolha, type OpcoesDoVideo, ofertasEscolhidas } from './estado';
 import { trilhaAnimada } from './faixas';
@@ -39,13 +40,14 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
 
   const imagens = criarImagens({
     porta,
-    querem: () => [...ofertasEscolhidas(e), ...(e.folha?.t === 'trocar' && e.dados ? ofertasDaTela(e.dados) : [])],
+    querem: () => [...ofertasEscolhidas(e), ...(e.dados?.offers.filter(o => aVista.tem(o.photoSha256)) ?? [])],
     chegou: sha => {
       const url = imagens.urlDaFoto(sha) ?? '';
       for (const img of raiz.querySelectorAll<HTMLImageElement>(`[data-vo-foto="${CSS.escape(sha)}"]`)) img.src = url;
       previa.chegouFoto(sha);
     },
   });
+  const aVista = criarAVista(raiz, imagens.buscarFotos);
   const previa = criarPrevia({ desenhar, raiz }, e, imagens);
 
   // ---- what the store is asked ----
@@ -208,7 +210,6 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
   const abrirFolha = (t: string | undefined) => {
     if (!ehFolha(t)) return;
     e.folha = { t };
-    if (t === 'trocar') imagens.buscarFotos();
     if (t === 'musica' && !e.credito)
       trilhaAnimada().then(
         ({ credito = null }) => {
@@ -297,6 +298,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
       return true;
     },
     montar: () => {
+      aVista.montar();
       previa.montar();
       publicar.montar();
     },
