@@ -143,7 +143,8 @@ test('of many offers only the photos near those in sight are paid for', async ()
 
 const abrirPronto = async (pagina: Page) => {
   await toque(pagina, 'pr-abrir');
-  await toque(pagina, 'vo-abrir');
+  // Back from the film does not let it go.
+  for (const acao of ['vo-abrir', 'vo-fechar', 'vo-abrir']) await toque(pagina, acao);
   await texto(pagina, 'Ofertas válidas até');
   await toque(pagina, 'vo-outro');
   await toque(pagina, 'vo-folha:feitos');

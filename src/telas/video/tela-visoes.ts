@@ -16,7 +16,7 @@ export const cabecalhoVideo = ({ dados, escolhidos, pronto }: EstadoDoVideoApp):
     return {
       titulo: 'Vídeo pronto',
       subtitulo: `${nomeDoTema(null, pronto.plan.theme.galleryId ?? '')} · ${Math.round(segundosDe(pronto))} s`,
-      voltar: 'vo-outro',
+      voltar: 'vo-fechar',
       lugar: 'pronto',
     };
   const n = escolhidos.length;
