@@ -70,8 +70,8 @@ const telaMontar = (e: EstadoDoVideoApp, dados: SituacaoDoVideo, urlDaFoto: UrlD
       : html`<button type="button" class="cartao toca vo-nenhuma" data-acao="vo-folha:trocar">${ativas ? html`Toque em Trocar e escolha até 6 ofertas.` : html`Nenhuma promoção ativa hoje. Crie em Promoções.`}</button>`
   }
   <div class="vo-cota"><span${!vozLiberada(dados) && html` class="nota"`}>${esc(fraseDaCota(dados))}</span>${botaoFeitos(dados)}</div>
-  ${!dados.canGenerate && html`<p class="erro">Seu perfil não gera o vídeo: peça ao proprietário a permissão "Gerar o vídeo das ofertas".</p>`}
-  <div class="ao-alcance"><button type="button" class="b largo vo-gerar" data-acao="vo-gerar"${!(dados.canGenerate && previa) && html` disabled`}>${svg('video')}Gerar vídeo</button></div>`;
+  <div class="ao-alcance">${!dados.canGenerate && html`<p class="erro vo-dito">Seu perfil não gera o vídeo: peça ao proprietário a permissão "Gerar o vídeo das ofertas".</p>`}
+    <button type="button" class="b largo vo-gerar" data-acao="vo-gerar"${!(dados.canGenerate && previa) && html` disabled`}>${svg('video')}Gerar vídeo</button></div>`;
 };
 
 const botaoFeitos = ({ videos }: SituacaoDoVideo) => {
@@ -102,6 +102,6 @@ const telaPronto = (p: VideoPronto, dados: SituacaoDoVideo | null) => {
     <button type="button" class="b claro" data-acao="vo-salvar"${p.ocupado && html` disabled`}>${svg('baixar')}Salvar</button>
     <button type="button" class="b claro" data-acao="vo-outro">Fazer outro</button>
   </div>
-  <div class="ao-alcance">${nota && html`<p class="vo-partilha ${nota.certo ? html`vo-certo` : html`erro`}" role="status">${esc(nota.texto)}</p>`}
+  <div class="ao-alcance">${nota && html`<p class="vo-dito ${nota.certo ? html`vo-certo` : html`erro`}" role="status">${esc(nota.texto)}</p>`}
     <button type="button" class="b largo vo-gerar" data-acao="vo-compartilhar"${(vencido || p.ocupado) && html` disabled`}>${svg('compartilhar')}Compartilhar</button></div>`;
 };
