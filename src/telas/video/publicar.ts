@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { compartilharVideo, type ResultadoDoCompartilhar, salvarVideo } from '../../kit/compartilhar';
 import { copiarTexto } from '../../kit/copiar';
+import type { Dia } from '../../kit/dia';
 import type { EstadoDoVideoApp, VideoPronto } from './estado';
 import { venceu } from './textos';
 
@@ -25,6 +26,7 @@ const notaDoFim = (fim: ResultadoDoCompartilhar, copiou: boolean): Nota => {
 export const criarPublicar = (
   { desenhar, raiz }: Pick<ContextoDoControle, 'desenhar' | 'raiz'>,
   e: EstadoDoVideoApp,
+  hoje: () => Dia,
 ) => {
   /** One at a time. The video may be let go meanwhile: then its note is for nobody. */
   const ocupar = async (fazer: (p: VideoPronto) => Promise<Nota>) => {
@@ -41,7 +43,8 @@ export const criarPublicar = (
 
   return {
     compartilhar: () => {
-      if (!e.pronto || (e.dados && venceu(e.pronto.plan.lastEndsOn, e.dados.today))) return;
+      // It may have expired since it was drawn.
+      if (e.pronto && venceu(e.pronto.plan.lastEndsOn, hoje())) return desenhar();
       void ocupar(async p => {
         // Messaging apps drop a text that comes with a file.
         const copiou = await copiarTexto(p.legenda);

@@ -1,5 +1,5 @@
 import type { PartesDaTela } from '../../casca/contrato';
-import { diaBR } from '../../kit/dia';
+import { type Dia, diaBR } from '../../kit/dia';
 import { linhaDoErro, listaBuscando, telaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, svg } from '../../kit/visoes';
@@ -27,8 +27,8 @@ export const cabecalhoVideo = ({ dados, escolhidos, pronto }: EstadoDoVideoApp):
   };
 };
 
-export const telaVideoApp = (e: EstadoDoVideoApp, urlDaFoto: UrlDaFoto): Marcacao => {
-  if (e.pronto) return telaPronto(e.pronto, e.dados);
+export const telaVideoApp = (e: EstadoDoVideoApp, urlDaFoto: UrlDaFoto, hoje: Dia): Marcacao => {
+  if (e.pronto) return telaPronto(e.pronto, hoje);
   if (e.dados) return telaMontar(e, e.dados, urlDaFoto);
   if (e.erro === null) return listaBuscando(html`Buscando as promoções de hoje…`);
   return telaFalhou(e.erro || 'A loja não respondeu.', html`vo-recarregar`, html`vo-fechar`);
@@ -83,9 +83,9 @@ const botaoFeitos = ({ videos }: SituacaoDoVideo) => {
 
 // ---- made ----
 
-const telaPronto = (p: VideoPronto, dados: SituacaoDoVideo | null) => {
+const telaPronto = (p: VideoPronto, hoje: Dia) => {
   const { plan, registro, nota } = p;
-  const vencido = dados !== null && venceu(plan.lastEndsOn, dados.today);
+  const vencido = venceu(plan.lastEndsOn, hoje);
   const ultimoDia = diaBR(plan.lastEndsOn);
   return html`
   <div class="vo-celular grande">

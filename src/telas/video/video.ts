@@ -1,6 +1,7 @@
 import './video.css';
 import type { Campo, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
+import { type Dia, diaNaLoja } from '../../kit/dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { umDe } from '../../kit/um-de';
 import { criarVez } from '../../kit/vez';
@@ -26,7 +27,7 @@ const ehFolha = umDe<FolhaDeEscolha>('tema', 'formato', 'locucao', 'musica', 'tr
 
 /** A video of the day's offers: chosen, looked at, made on this device and shared. */
 export const criarControleVideo = (ctx: ContextoDoVideo) => {
-  const { estado: casca, porta, raiz } = ctx;
+  const { estado: casca, agora, porta, raiz } = ctx;
   const e = estadoVideoAppInicial();
   const novaLeitura = criarVez();
   const novaPrevia = criarVez();
@@ -36,6 +37,12 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
   /** An answer may come while the person is elsewhere: there nothing moves for it. */
   const desenhar = () => {
     if (aberta()) ctx.desenhar();
+  };
+
+  /** The store's day, which may have changed since the store last told it. */
+  const hoje = (): Dia => {
+    const dia = diaNaLoja(agora().getTime());
+    return e.dados && e.dados.today > dia ? e.dados.today : dia;
   };
 
   const imagens = criarImagens({
@@ -156,7 +163,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
   };
 
   const gerar = criarGerar(ctx, e, { imagens, pedido, reler: () => ler(true) });
-  const publicar = criarPublicar({ desenhar, raiz }, e);
+  const publicar = criarPublicar({ desenhar, raiz }, e, hoje);
 
   const esquecer = () => {
     novaLeitura();
@@ -254,7 +261,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
       imagens.esquecer();
     },
 
-    tela: (): PartesDaTela => ({ ...cabecalhoVideo(e), corpo: telaVideoApp(e, imagens.urlDaFoto) }),
+    tela: (): PartesDaTela => ({ ...cabecalhoVideo(e), corpo: telaVideoApp(e, imagens.urlDaFoto, hoje()) }),
     folha: (): Marcacao | null => folhaVideoApp(e, imagens.urlDaFoto),
 
     clique: porNome<[arg?: string]>({
