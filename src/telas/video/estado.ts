@@ -18,9 +18,9 @@ export type FolhaDoVideo =
   | { t: FolhaDeEscolha }
   /** What the person takes on by publishing. */
   | { t: 'antes'; marcado: boolean }
-  | { t: 'gerando'; passo: string; fracao: number; registrando: boolean }
-  /** `semVoz`: without a voice it may still be made. */
-  | { t: 'erro'; texto: string; semVoz: boolean };
+  | { t: 'gerando'; passo: string; fracao: number }
+  /** `ainda`: it may still be made without a voice, or is made and has only to be registered. */
+  | { t: 'erro'; texto: string; ainda: 'sem-voz' | 'registrar' | null };
 
 /** A video on this device, registered at the store. */
 export interface VideoPronto {
@@ -56,7 +56,10 @@ export interface EstadoDoVideoApp {
   pronto: VideoPronto | null;
 }
 
-export const ofertasEscolhidas = ({ dados, escolhidos }: EstadoDoVideoApp): OfertaDoVideo[] =>
+export const ofertasEscolhidas = ({
+  dados,
+  escolhidos,
+}: Pick<EstadoDoVideoApp, 'dados' | 'escolhidos'>): OfertaDoVideo[] =>
   escolhidos.flatMap(id => dados?.offers.find(o => o.productId === id) ?? []);
 
 export const estadoVideoAppInicial = (): EstadoDoVideoApp => ({

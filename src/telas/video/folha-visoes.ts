@@ -7,6 +7,7 @@ import type { EstadoDoVideoApp, FolhaDoVideo } from './estado';
 import { ofertaParaEscolher, type UrlDaFoto } from './oferta-visoes';
 import { COR_DA_LOJA, faixasLiberadas, fraseDaCota, nomeDoTema, valorDaMusica, vozLiberada } from './palavras';
 import {
+  FILME_GUARDADO,
   MUSICA_GALERIA,
   MUSICAS_VIDEO,
   ofertasDaTela,
@@ -162,7 +163,7 @@ const FOLHAS: { readonly [T in FolhaDoVideo['t']]: Desenho<T> } = {
     }),
 
   // Nothing closes it but its own button: what it tells of would go on unseen.
-  gerando: (_, __, { passo, fracao, registrando }) =>
+  gerando: (_, __, { passo, fracao }) =>
     emFolha(
       { rotulo: html`Gerando o vídeo`, classe: html`vo-folha` },
       html`
@@ -170,17 +171,17 @@ const FOLHAS: { readonly [T in FolhaDoVideo['t']]: Desenho<T> } = {
     <div class="vo-passo"><span data-vo-passo role="status">${esc(passo)}</span><b data-vo-pct>${esc(Math.round(fracao * 100))}%</b></div>
     <progress class="vo-andou" max="1" value="${esc(fracao)}" aria-label="Andamento"></progress>
     ${dica(html`O vídeo é montado neste celular. Deixe o App aberto até terminar.`)}
-    <button type="button" class="b claro largo" data-acao="vo-cancelar-geracao"${registrando && html` disabled`}>Cancelar</button>`,
+    <button type="button" class="b claro largo" data-acao="vo-cancelar-geracao">Cancelar</button>`,
     ),
 
-  erro: (_, __, { texto, semVoz }) =>
+  erro: (_, __, { texto, ainda }) =>
     folha({
       titulo: html`O vídeo não foi gerado`,
-      corpo: html`<p class="erro" role="alert">${esc(texto)}</p>`,
+      corpo: html`<p class="erro" role="alert">${esc(texto)}</p>${ainda === 'registrar' && html`<p>${esc(FILME_GUARDADO)}</p>`}`,
       pe: html`
       <div class="botoes">
         <button type="button" class="b claro" data-acao="${FECHAR}">Fechar</button>
-        ${semVoz && html`<button type="button" class="b" data-acao="vo-sem-voz">Gerar sem voz</button>`}
+        ${ainda === 'sem-voz' && html`<button type="button" class="b" data-acao="vo-sem-voz">Gerar sem voz</button>`}
       </div>`,
     }),
 };

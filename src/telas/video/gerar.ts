@@ -3,12 +3,13 @@ import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaNaLoja, horaNaLoja } from '../../kit/dia';
 import { semEsperarMuito } from '../../kit/espera';
 import { manterTelaAcesa } from '../../kit/tela-acesa';
+import { criarComoVisto } from '../../porta/como-visto';
 import { linhaDoTempo } from '../../video/linha';
 import { MOTOR_VIDEO, type ParteDaVoz, type PlanoDoVideo } from '../../video/plano';
 import { mixar } from '../../video/som';
 import { vozDaCena } from '../../video/voz';
-import type { ConclusaoDoVideo, EntradaDoPreparo, PortaDoVideo, VideoFeito } from './contrato';
-import type { EstadoDoVideoApp } from './estado';
+import type { ConclusaoDoVideo, EntradaDoPreparo, PortaDoVideo, SituacaoDoVideo, VideoFeito } from './contrato';
+import { type EstadoDoVideoApp, ofertasEscolhidas } from './estado';
 import type { Imagens } from './imagens';
 import { insistir } from './insistir';
 import { abrirMontador } from './montador';
@@ -16,7 +17,7 @@ import { musicaDoPlano, trazerMusica } from './musica';
 import { Parou } from './parou';
 import { codificarSom } from './som';
 import { codificaSom } from './tamanhos';
-import { legendaDoVideo, SEM_VOZ } from './textos';
+import { FILME_GUARDADO, FRASES_VIDEO, legendaDoVideo, SEM_VOZ } from './textos';
 
 const SEM_CODIFICADOR =
   'Este celular não monta o vídeo (o codificador H.264 não está disponível aqui). Atualize o Android System WebView ou gere pela Dervona.';
@@ -49,7 +50,10 @@ const nomeDoArquivo = (agora: number): string =>
 const dizerErro = (erro: unknown) =>
   erro instanceof Error ? `${erro.name}: ${erro.message.slice(0, 200)}` : typeof erro;
 
-export type ContextoDoVideo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDoVideo = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDoVideo;
   /** What to tell when a part of the app does not arrive. */
   naoCarregou: string;
@@ -69,6 +73,7 @@ interface Daqui {
  */
 export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { imagens, pedido, reler }: Daqui) => {
   const { estado: casca, agora, desenhar, opcoes, raiz, porta, naoCarregou } = ctx;
+  const comoVisto = criarComoVisto(ctx);
   /** Aborted, it changes nothing any more, whatever it still receives. */
   let rodada: AbortController | null = null;
   let porRegistrar: PorRegistrar | null = null;
@@ -81,7 +86,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   /** In place: a redraw for each step would take more of a cheap phone than it tells. */
   const andar = (passo: string, fracao: number) => {
     const naTela = estado.folha?.t === 'gerando' && raiz.querySelector('[data-vo-passo]');
-    estado.folha = { t: 'gerando', passo, fracao, registrando: false };
+    estado.folha = { t: 'gerando', passo, fracao };
     if (!aberta()) return;
     const barra = raiz.querySelector<HTMLProgressElement>('.vo-andou');
     const numero = raiz.querySelector('[data-vo-pct]');
@@ -170,6 +175,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   };
 
   const montar = async (entrada: EntradaDoPreparo, escolha: string, fim: AbortSignal): Promise<PorRegistrar> => {
+    porRegistrar = null;
     if (!(await codificaSom())) throw new Parou(SEM_CODIFICADOR);
     const montarVideo = await carregar(fim);
     fim.throwIfAborted();
@@ -212,17 +218,34 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     return (r.ok && r.data.videos.find(v => v.sha256 === sha256 && v.status === 'PRONTO')) || null;
   };
 
-  const registrar = async (feito: PorRegistrar, fim: AbortSignal) => {
-    const { plan, filme, capa, conclusao } = feito;
-    estado.folha = { t: 'gerando', passo: 'Registrando o vídeo na loja…', fracao: 0.97, registrando: true };
-    if (aberta()) desenhar();
+  const registrar = async (
+    { plan, filme, capa, conclusao }: PorRegistrar,
+    vista: SituacaoDoVideo,
+    escolhidos: readonly string[],
+    fim: AbortSignal,
+  ) => {
+    andar('Registrando o vídeo na loja…', 0.97);
     // For whoever looks at the demo from outside.
     const bytes = opcoes.demonstracao && new Uint8Array(await filme.arrayBuffer());
-    const r = await insistir(
-      fim,
-      () => porta.concluir(conclusao),
-      () => achar(conclusao),
-    );
+    const r = await comoVisto({
+      assunto: null,
+      vista,
+      base: dados =>
+        ofertasEscolhidas({ dados, escolhidos }).map(o => [o.productId, o.toCents, o.fromCents, o.endsOn, o.block]),
+      reler: () => insistir(fim, porta.estado),
+      mudou: () => {
+        porRegistrar = null;
+        void reler();
+        return FRASES_VIDEO.OFFERS_CHANGED;
+      },
+      enviar: () =>
+        insistir(
+          fim,
+          () => porta.concluir(conclusao),
+          () => achar(conclusao),
+        ),
+    });
+    fim.throwIfAborted();
     if (!r.ok) {
       // Sent again, these would be refused again.
       if (r.codigo === 'VIDEO_NOT_FOUND' || r.codigo === 'FIELD_INVALID') porRegistrar = null;
@@ -251,18 +274,20 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   };
 
   const gerar = async () => {
-    if (!estado.dados || !estado.escolhidos.length) return;
+    const { dados } = estado;
+    if (!dados || !estado.escolhidos.length) return;
     const entrada = pedido();
     const escolha = JSON.stringify(entrada);
     const minha = new AbortController();
     const fim = minha.signal;
     rodada = minha;
     manterTelaAcesa(fim);
+    casca.aviso = null;
     andar('Conferindo as ofertas na loja…', 0);
     try {
       if (porRegistrar?.escolha !== escolha || porRegistrar.ate < agora().getTime())
         porRegistrar = await montar(entrada, escolha, fim);
-      await registrar(porRegistrar, fim);
+      await registrar(porRegistrar, dados, entrada.productIds, fim);
       estado.folha = null;
       acabar(deuCerto('Vídeo pronto'));
       void reler();
@@ -270,7 +295,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
       if (fim.aborted) return;
       if (!(erro instanceof Parou)) console.error(`[video-ofertas] falha ao montar ${dizerErro(erro)}`);
       const { texto, semVoz } = erro instanceof Parou ? erro : new Parou(NAO_MONTOU);
-      estado.folha = { t: 'erro', texto, semVoz };
+      estado.folha = { t: 'erro', texto, ainda: porRegistrar ? 'registrar' : semVoz ? 'sem-voz' : null };
       acabar(naoDeu(texto));
     } finally {
       minha.abort();
@@ -285,14 +310,15 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   return {
     gerar: () => void gerar(),
     cancelar: () => {
-      if (estado.folha?.t !== 'gerando' || estado.folha.registrando) return;
+      if (estado.folha?.t !== 'gerando') return;
+      if (porRegistrar) casca.aviso = recado(FILME_GUARDADO);
       // Before that nothing was there to be saved.
-      if (estado.folha.fracao >= 0.3) casca.aviso = recado('Geração cancelada. Nada foi salvo.');
+      else if (estado.folha.fracao >= 0.3) casca.aviso = recado('Geração cancelada. Nada foi salvo.');
       parar();
       estado.folha = null;
       desenhar();
       // The month has one voice less.
-      if (temVoz()) void reler();
+      if (!porRegistrar && temVoz()) void reler();
     },
     soltar,
     temVoz,

@@ -5,7 +5,7 @@ import type { PlanoDoVideo } from '../../video/plano';
 import type { ConclusaoDoVideo, PortaDoVideo, SituacaoDoVideo } from './contrato';
 import type { Montar } from './montador';
 import { feitoDeTeste, ofertaDeTeste, planoDeTeste, situacaoDeTeste } from './plano-de-teste';
-import { TEXTOS_VIDEO } from './textos';
+import { FILME_GUARDADO, TEXTOS_VIDEO } from './textos';
 import { criarControleVideo } from './video';
 
 // What only a browser can do. The journeys do it for real.
@@ -236,9 +236,14 @@ test('what could not be registered waits for the same choice, for three hours', 
   await t.tocar('vo-folha-fechar');
   t.estado.sub = null;
   await t.ir();
+  t.porta.concluir.mockReturnValue(pendente<Awaited<ReturnType<PortaDoVideo['concluir']>>>().resposta);
+  await t.gerar();
+  await t.tocar('vo-cancelar-geracao');
+  expect([t.folha(), t.estado.aviso?.texto]).toEqual(['', FILME_GUARDADO]);
   t.porta.concluir.mockResolvedValue(ok(feitoDeTeste()));
   await t.gerar();
   expect(t.tela()).toContain('Compartilhar');
+  expect(t.estado.aviso).toBeNull();
   expect(t.porta.preparar).toHaveBeenCalledTimes(1);
 
   await t.tocar('vo-outro');
@@ -261,6 +266,28 @@ test('a registration that got through unseen is found at the next try', async ()
   t.porta.concluir.mockResolvedValue(recusa('VIDEO_NOT_FOUND'));
   await t.gerar();
   expect(t.tela()).toContain('Compartilhar');
+});
+
+test('a film that waited is not registered at prices that nobody charges any more', async () => {
+  const t = await abrir();
+  t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
+  await t.gerar();
+  await passar(60_000);
+  t.porta.concluir.mockClear();
+  t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ offers: [ofertaDeTeste('a', { toCents: 1999 })] })));
+  await t.gerar();
+  expect(t.folha()).toContain('As promoções mudaram');
+  expect(t.tela()).toContain('R$ 19,99');
+  expect(t.porta.concluir).not.toHaveBeenCalled();
+});
+
+test('what has expired overnight is not shared in the morning', async () => {
+  const t = await abrir();
+  t.porta.preparar.mockResolvedValue(ok(planoDeTeste({ lastEndsOn: '2026-12-07' })));
+  await t.gerar();
+  expect(t.tela()).not.toContain('VENCEU');
+  await passar(24 * 3_600_000);
+  expect(t.tela()).toContain('VENCEU');
 });
 
 test('"Gerar sem voz" asks again, or says why nothing is left to be shown', async () => {
