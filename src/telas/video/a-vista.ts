@@ -8,7 +8,9 @@ export const criarAVista = (raiz: HTMLElement, mudou: () => void) => {
   let olheiro: IntersectionObserver | undefined;
 
   const seguir = (mudancas: readonly IntersectionObserverEntry[]) => {
-    for (const { target, isIntersecting } of mudancas) perto[isIntersecting ? 'add' : 'delete'](target);
+    for (const { target, isIntersecting } of mudancas)
+      if (isIntersecting) perto.add(target);
+      else perto.delete(target);
     mudou();
   };
 

@@ -5,9 +5,16 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import type { SituacaoDoVideo, VideoFeito } from './contrato';
 import type { EstadoDoVideoApp, FolhaDoVideo } from './estado';
 import { ofertaParaEscolher, type UrlDaFoto } from './oferta-visoes';
-import { COR_DA_LOJA, faixasLiberadas, fraseDaCota, nomeDoTema, valorDaMusica, vozLiberada } from './palavras';
 import {
+  COR_DA_LOJA,
   FILME_GUARDADO,
+  faixasLiberadas,
+  fraseDaCota,
+  nomeDoTema,
+  valorDaMusica,
+  vozLiberada,
+} from './palavras';
+import {
   MUSICA_GALERIA,
   MUSICAS_VIDEO,
   ofertasDaTela,

@@ -14,10 +14,11 @@ import type { Imagens } from './imagens';
 import { insistir } from './insistir';
 import { abrirMontador } from './montador';
 import { musicaDoPlano, trazerMusica } from './musica';
+import { FILME_GUARDADO } from './palavras';
 import { Parou } from './parou';
 import { codificarSom } from './som';
 import { codificaSom } from './tamanhos';
-import { FILME_GUARDADO, FRASES_VIDEO, legendaDoVideo, SEM_VOZ } from './textos';
+import { FRASES_VIDEO, legendaDoVideo, SEM_VOZ } from './textos';
 
 const SEM_CODIFICADOR =
   'Este celular não monta o vídeo (o codificador H.264 não está disponível aqui). Atualize o Android System WebView ou gere pela Dervona.';
@@ -227,6 +228,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     andar('Registrando o vídeo na loja…', 0.97);
     // For whoever looks at the demo from outside.
     const bytes = opcoes.demonstracao && new Uint8Array(await filme.arrayBuffer());
+    // The store compared the offers when it prepared the film: minutes ago, or hours.
     const r = await comoVisto({
       assunto: null,
       vista,

@@ -33,6 +33,10 @@ export const fraseDaCota = ({ voice: { status, limit, remaining } }: Pick<Situac
     : `Os ${limit} vídeos com voz deste mês acabaram: só "Sem voz"`;
 };
 
+/** Of a film that only the store does not know of yet. */
+export const FILME_GUARDADO =
+  'O vídeo montado ficou guardado: "Gerar vídeo" só o registra. Se mudar a escolha, ele se perde.';
+
 export const fmtBytes = (bytes: number | null): string => {
   if (bytes === null) return '—';
   return bytes >= 1_000_000 ? `${Math.round(bytes / 1_000_000)} MB` : `${Math.max(1, Math.round(bytes / 1000))} KB`;

@@ -84,10 +84,6 @@ export const TEXTOS_VIDEO = {
   stockRecord: 'estoque sob responsabilidade da loja',
 } as const;
 
-/** Only the store does not know of it yet. */
-export const FILME_GUARDADO =
-  'O vídeo montado ficou guardado: "Gerar vídeo" só o registra. Se mudar a escolha, ele se perde.';
-
 const BLOQUEIOS: Readonly<Record<string, string>> = {
   CIGARRO: TEXTOS_VIDEO.t5a,
   FORMULA_INFANTIL: TEXTOS_VIDEO.t5b,

@@ -4,8 +4,9 @@ import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PlanoDoVideo } from '../../video/plano';
 import type { ConclusaoDoVideo, PortaDoVideo, SituacaoDoVideo } from './contrato';
 import type { Montar } from './montador';
+import { FILME_GUARDADO } from './palavras';
 import { feitoDeTeste, ofertaDeTeste, planoDeTeste, situacaoDeTeste } from './plano-de-teste';
-import { FILME_GUARDADO, TEXTOS_VIDEO } from './textos';
+import { TEXTOS_VIDEO } from './textos';
 import { criarControleVideo } from './video';
 
 // What only a browser can do. The journeys do it for real.
