@@ -298,7 +298,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
       if (!(erro instanceof Parou)) console.error(`[video-ofertas] falha ao montar ${dizerErro(erro)}`);
       const { texto, semVoz } = erro instanceof Parou ? erro : new Parou(NAO_MONTOU);
       estado.folha = { t: 'erro', texto, ainda: porRegistrar ? 'registrar' : semVoz ? 'sem-voz' : null };
-      acabar(naoDeu(texto));
+      acabar(naoDeu(`Vídeo das ofertas: ${texto}`));
     } finally {
       minha.abort();
     }
