@@ -1,7 +1,7 @@
 import { doisDigitos } from '../../kit/dia';
 import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ddmmDoDia, reaisOu } from '../../kit/visoes';
+import { botaoOlho, ddmmDoDia, reaisOu } from '../../kit/visoes';
 import type { CrediarioDeHoje, LinhaDoCrediario } from './contrato';
 import { type EstadoDoCrediario, podeReceberApp } from './estado';
 import { ABAS, type AbaSemBanco, abasDaLista, COLUNAS, type Ordem, ordenarLista, SEM_BANCO } from './lista';
@@ -22,7 +22,7 @@ export const telaListaApp = (
   return html`
     ${linhaDoErro(erro, html`cr-buscar-lista`)}
     ${abas.porBanco ? abasDosBancos(abas, e.filtroDia) : abasDaSituacao(hoje, abas.aba)}
-    ${barraDeOrdem(e.ord)}
+    ${barraDeOrdem(e.ord, ocultar)}
     ${
       linhas.length
         ? emBlocos(
@@ -73,11 +73,11 @@ const COLUNA: Readonly<Record<Ordem['col'], Marcacao>> = {
   ABERTO: html`Total`,
 };
 
-const barraDeOrdem = ({ col, desc }: Ordem) => html`
+const barraDeOrdem = ({ col, desc }: Ordem, ocultar: boolean) => html`
   <div class="cred-ordem"><span>Ordem</span>${COLUNAS.map(
     c =>
       html`<button type="button" data-acao="cr-ord:${esc(c)}" aria-pressed="${apertado(c === col)}">${COLUNA[c]}${c === col && (desc ? html` ▼` : html` ▲`)}</button>`,
-  )}</div>`;
+  )}${botaoOlho(ocultar, true)}</div>`;
 
 // ---- one customer ----
 

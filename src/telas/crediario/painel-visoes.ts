@@ -2,7 +2,7 @@ import { centavos } from '../../kit/dinheiro';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { reaisOu, svg } from '../../kit/visoes';
+import { botaoOlho, reaisOu, svg } from '../../kit/visoes';
 import type { CrediarioDeHoje, ResumoDoDia } from './contrato';
 import type { EstadoDoCrediario } from './estado';
 import { corDoBanco, curto, fraseAlerta } from './pecas';
@@ -17,6 +17,7 @@ export const telaPainelApp = (e: EstadoDoCrediario, ocultar: boolean): Marcacao 
   if (!dia && !hoje) return semLista(erro, html`cr-buscar-painel`, html`Buscando o dia da loja…`);
   return html`
     ${linhaDoErro(erro, html`cr-buscar-painel`)}
+    <div class="cred-ordem">${botaoOlho(ocultar, true)}</div>
     ${dia && vendasECaixas(dia, ocultar)}
     ${restoDoPainel(e, ocultar)}`;
 };
