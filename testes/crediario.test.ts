@@ -62,6 +62,8 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await pagina.getByText('Caixa 002 · 80 mm').click();
   await loja('falhar', { tipo: 'perder', caminho: BAIXA });
   await pagar(pagina, '32,50');
+  await texto(pagina, 'R$ 32,50 sem confirmação da loja.');
+  await toque(pagina, 'cr-imprimir');
   await texto(pagina, 'Recibo na fila do Caixa 002.');
   expect(await recibo(pagina)).toMatch(/· APP-\n[\s\S]*Fica nesta parcela +R\$ 70,00/);
   await pagina.click('text="Voltar ao crediário"');
@@ -80,11 +82,10 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   // The page ends while the store is at work: who comes back is told what became of it.
   await abrirCliente(pagina, 'Hélio Marcondes');
   await loja('falhar', { tipo: 'demorar', ms: 500, caminho: BAIXA });
-  await pagar(pagina, '10');
-  await texto(pagina, 'Recebendo…');
+  await Promise.all([pagina.waitForRequest(r => r.postData()?.includes(BAIXA) === true), pagar(pagina, '10')]);
   await pagina.reload();
   await comSenha(pagina);
-  await texto(pagina, 'Recebido R$ 10,00 de Hélio Marcondes.');
+  await texto(pagina, 'R$ 10,00 de Hélio Marcondes sem confirmação da loja.');
   await toque(pagina, 'cr-lista:ATRASO');
   await texto(pagina, 'R$ 40,00 em atraso');
 });

@@ -1,7 +1,7 @@
 import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { reais } from '../../kit/visoes';
-import type { ParcelaEmAberto } from '../../porta/recebiveis';
+import type { ParcelaEmAberto, RecebiveisDoCliente } from '../../porta/recebiveis';
 import type { BaixaEmLote } from './contrato';
 
 /** What one instalment gets of a payment; all amounts are cents. */
@@ -25,9 +25,14 @@ const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.redu
 export const valorDaParcela = ({ open, fine, interest }: ParcelaEmAberto): number =>
   centavos(open) + centavos(fine) + centavos(interest);
 
+/** The principal still owed on an instalment; the store may leave a settled one out. */
+export const abertoNa = ({ purchases }: RecebiveisDoCliente, titleId: string): number =>
+  centavos(purchases.flatMap(c => c.installments).find(i => i.titleId === titleId)?.open ?? '0');
+
 export const totalDasParcelas = (parcelas: readonly ParcelaEmAberto[]): number => somar(parcelas, valorDaParcela);
 
-export const totalDaBaixa = (itens: readonly ItemDaBaixa[]): number => somar(itens, i => i.principal + i.encargos);
+export const totalDaBaixa = (itens: readonly Pick<ItemDaBaixa, 'principal' | 'encargos'>[]): number =>
+  somar(itens, i => i.principal + i.encargos);
 
 const emOrdem = (parcelas: readonly ParcelaEmAberto[]) =>
   [...parcelas].sort((a, b) => (a.dueDate === b.dueDate ? a.number - b.number : a.dueDate < b.dueDate ? -1 : 1));

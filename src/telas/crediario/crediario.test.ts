@@ -73,8 +73,10 @@ test('two taps send one payment, and a printer that never answers holds no recei
 test('without an answer the instalments tell whether the payment was made', async () => {
   const perdida = await abrir(({ receber }) => ({ receber: baixa => receber(baixa).then(() => SEM_RESPOSTA) }));
   perdida.digitar('50');
+  perdida.controle.mudar({ name: 'rc-imp', value: 'CAIXA:demo-st-2' } as Campo);
   await perdida.tocar('cr-confirmar');
-  expect(perdida.tela()).toMatch(/Recebido <span class="inteiro">R\$ 50,00[\s\S]* · APP-\n/);
+  // So much was paid, and nobody says by whom: the receipt waits for the person to ask the other counters.
+  expect(perdida.tela()).toMatch(/R\$ 50,00<\/span> sem confirmação[\s\S]*Imprimir o recibo[\s\S]* · APP-\n/);
 
   const naoChegou = await abrir(() => ({ receber: async () => SEM_RESPOSTA }));
   naoChegou.digitar('50');
@@ -107,7 +109,7 @@ test('who has gone on is told how the payment ended', async () => {
   recusa.digitar('50');
   recusa.controle.clique('cr-confirmar');
   recusa.estado.sub = null;
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(1000);
   expect(recusa.estado.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA: Fora do horário.'));
 });
 

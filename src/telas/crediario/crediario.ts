@@ -39,7 +39,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     digitar: (campo: Campo) => k.digitar(campo),
     mudar: (campo: Campo) => k.mudar(campo),
     esquecer: () => {
-      k.encerrar();
+      k.esquecer();
       k = criarCrediarioApp(ctx);
     },
   };
@@ -49,7 +49,9 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const { estado: casca, porta, desenhar, raiz } = ctx;
   const e = estadoCredInicial();
   const hoje = () => diaLocal(ctx.agora());
-  const fotos = criarFotos(porta, desenhar);
+  /** All of this is one person's: late answers after their login have nobody to tell. */
+  const aindaEla = ctx.mesmaPessoa();
+  const fotos = criarFotos(porta, desenhar, aindaEla);
   const pagamentos = criarPagamentos({ ...ctx, hoje });
   const novaVez = criarVez();
   let leitura: Promise<void> | null = null;
@@ -113,11 +115,11 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     if (!forcar && agora - atualizadoEm < ENTRE_LEITURAS_MS) return;
     atualizadoEm = agora;
     await carregarAcesso();
-    if (e.encerrado) return;
+    if (!aindaEla()) return;
     await Promise.all([(forcar || e.hoje || painelNoInicio(e)) && carregarHoje(), painelNoInicio(e) && carregarDia()]);
   };
 
-  const receber = criarReceber({ ...ctx, e, pagamentos, hoje, mostrar, relerHoje });
+  const receber = criarReceber({ ...ctx, e, pagamentos, hoje, aindaEla, mostrar, relerHoje });
 
   // ---- screens ----
 
@@ -132,7 +134,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const buscarLista = () => {
     e.erro = null;
     void Promise.all([carregarHoje(), carregarAcesso()]).then(() => {
-      if (!e.hoje || e.encerrado) return;
+      if (!e.hoje || !aindaEla()) return;
       // Those in sight come first.
       const aVista = ordenarLista(abasDaLista(e.hoje, e).linhas, e.ord);
       fotos.daLista(new Set([...aVista, ...e.hoje.linhas]));
@@ -249,10 +251,6 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     },
 
     fotoMudou: fotos.mudou,
-    encerrar: () => {
-      e.encerrado = true;
-      pagamentos.esquecer();
-      fotos.esquecer();
-    },
+    esquecer: fotos.esquecer,
   };
 };

@@ -78,10 +78,9 @@ export const criarCrediarioDemo = (
   { crediario, concessoes = [] }: OpcoesDoCrediarioDemo,
 ): PortaDoCrediario => {
   const porBanco = crediario === 'banco';
-  /** Principal received, in cents, by customer. */
+  /** Principal received, in cents, by instalment. */
   const pagos = new Map<string, number>();
   const daquiA = (dias: number) => somarDias(diaLocal(agora()), dias);
-  // A title's id is the customer's with "-t1" behind it: no customer's own may hold "-t".
   const idDe = (i: number) => `demo-cr-${i + 1}`;
   const acharDevedor = (customerId: string) => CARTEIRA.findIndex((_, i) => idDe(i) === customerId);
 
@@ -143,11 +142,12 @@ export const criarCrediarioDemo = (
     const parte = Math.round(total / d.parcelas);
     return Array.from({ length: d.parcelas }, (_, k) => {
       const valor = k === d.parcelas - 1 ? total - parte * k : parte;
-      const aberto = Math.max(0, valor - (k === 0 ? (pagos.get(customerId) ?? 0) : 0));
+      const titleId = `${customerId}-t${k + 1}`;
+      const aberto = Math.max(0, valor - (pagos.get(titleId) ?? 0));
       const atrasada = k === 0 && centavos(d.vencido) > 0;
       const daysLate = atrasada ? d.atraso : 0;
       return {
-        titleId: `${customerId}-t${k + 1}`,
+        titleId,
         number: k + 2,
         count: d.parcelas + 1,
         dueDate: k === 0 ? (linha(d, 0).oldestDue ?? daquiA(0)) : daquiA(15 + 30 * k),
@@ -178,19 +178,18 @@ export const criarCrediarioDemo = (
       await espera(150);
       const d = CARTEIRA[acharDevedor(customerId)];
       if (!d) return { ok: false, motivo: 'Cliente não encontrado.' };
+      const installments = parcelasDe(d, customerId);
       return certo({
         customer: { name: d.nome, document: null, status: 'ACTIVE' },
-        purchases: [{ reference: 'Venda 000123', installments: parcelasDe(d, customerId) }],
-        open: d.aberto,
+        purchases: [{ reference: 'Venda 000123', installments }],
+        open: deCentavos(installments.reduce((s, i) => s + centavos(i.open), 0)),
         overdue: d.vencido,
       });
     },
     formas: async () => FORMAS,
     receber: async ({ lines }) => {
       await espera(150);
-      const [customerId = ''] = lines[0]?.titleId.split('-t') ?? [];
-      const principal = lines.reduce((s, l) => s + centavos(l.principal), 0);
-      pagos.set(customerId, (pagos.get(customerId) ?? 0) + principal);
+      for (const l of lines) pagos.set(l.titleId, (pagos.get(l.titleId) ?? 0) + centavos(l.principal));
       return certo({ items: [] });
     },
     caixas: async () => certo(CAIXAS),

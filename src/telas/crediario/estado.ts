@@ -35,6 +35,8 @@ export interface ReciboNaTela {
   linhas: string[];
   /** Cents. */
   total: number;
+  /** The store has answered that it is booked; else only its instalments speak for it. */
+  confirmado: boolean;
   /** As `EstadoDoReceber` has it. */
   impressora: string;
   /** How the printing goes; null while none was asked for. */
@@ -64,8 +66,6 @@ export interface EstadoDoCrediario extends Escolha {
   bt: readonly { id: string; nome: string }[];
   /** The customer whose payment is on its way: there is never a second one. */
   recebendo: LinhaDoCrediario | null;
-  /** The login is over: late answers have nobody to tell. */
-  encerrado: boolean;
 }
 
 export const LINHAS_NA_TELA = 80;
@@ -85,7 +85,6 @@ export const estadoCredInicial = (): EstadoDoCrediario => ({
   caixas: { fase: 'buscando' },
   bt: [],
   recebendo: null,
-  encerrado: false,
 });
 
 /** The credit's figures stand on this person's Home. */

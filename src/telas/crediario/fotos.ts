@@ -16,25 +16,24 @@ const endereco = ({ mime, dataBase64 }: FotoDoCliente) => {
 };
 
 /** The customers' faces, which come after everything else and never in a crowd. */
-export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () => void) => {
+export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () => void, aindaEla: () => boolean) => {
   /** By customer; null while it is on its way, and where none came. */
   const fotos = new Map<string, string | null>();
   const fila: string[] = [];
   let ocupadas = 0;
-  let acabou = false;
 
   const novaPrimeira = criarSoAUltima();
 
   const ler = async (customerId: string, sinal?: AbortSignal) => {
     const r = await porta.foto(customerId, sinal);
-    if (r.ok && !acabou) fotos.set(customerId, endereco(r.data));
+    if (r.ok && aindaEla()) fotos.set(customerId, endereco(r.data));
   };
 
   const esvaziar = async () => {
     ocupadas++;
     for (let id = fila.shift(); id !== undefined; id = fila.shift()) await ler(id);
     ocupadas--;
-    if (!ocupadas && !acabou) desenhar();
+    if (!ocupadas && aindaEla()) desenhar();
   };
 
   const pedir = (ids: readonly string[]) => {
@@ -67,7 +66,6 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
       fotos.delete(customerId);
     },
     esquecer: () => {
-      acabou = true;
       fila.length = 0;
       for (const url of fotos.values()) if (url) URL.revokeObjectURL(url);
     },

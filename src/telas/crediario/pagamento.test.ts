@@ -18,9 +18,16 @@ beforeEach(() => {
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
-/** A store that settles whatever comes, as often as it comes. */
-const abrirLoja = (sortes: string[]) => {
-  let aberto = 1000_00;
+const SORTES = ['answer lost', 'request lost', 'refused', 'silent', 'fine'] as const;
+/** What becomes of a call; before it another counter may receive as much. */
+type Sorte = (typeof SORTES)[number] | 'slow' | number;
+
+/** A store that settles whatever comes, as often as it comes and as long as so much is owed. */
+const abrirLoja = (sortes: Sorte[]) => {
+  let aberto = 100_00;
+  /** Received from here, of which nobody has been told. */
+  let porContar: number | null = null;
+  const baixas: number[] = [];
   const ver = (): RecebiveisDoCliente => ({
     open: deCentavos(aberto),
     purchases: [
@@ -41,78 +48,124 @@ const abrirLoja = (sortes: string[]) => {
       },
     ],
   });
-  const abrirPagina = () =>
-    criarPagamentos({
-      ...contextoDeTeste(),
+  const proxima = (): Sorte => {
+    const sorte = sortes.shift() ?? 'fine';
+    if (typeof sorte !== 'number') return sorte;
+    aberto = Math.max(0, aberto - sorte);
+    return proxima();
+  };
+  const abrirPagina = () => {
+    const ctx = contextoDeTeste();
+    const pagamentos = criarPagamentos({
+      ...ctx,
       hoje: () => '2026-03-07',
       porta: {
-        parcelas: async () => (sortes.shift() === 'silent' ? SEM_RESPOSTA : { ok: true, data: ver() }),
+        parcelas: async () => (proxima() === 'silent' ? SEM_RESPOSTA : { ok: true, data: ver() }),
         receber: async ({ tenders }) => {
-          const sorte = sortes.shift();
+          const sorte = proxima();
           if (sorte === 'slow') await espera(20_000);
-          if (sorte === 'request lost') return SEM_RESPOSTA;
-          if (sorte === 'refused') return { ok: false, motivo: 'Fora do horário.' };
-          aberto -= centavos(tenders[0]?.amount ?? '');
-          return sorte === 'answer lost' ? SEM_RESPOSTA : { ok: true, data: {} };
+          if (sorte === 'request lost' || sorte === 'silent') return SEM_RESPOSTA;
+          const valor = centavos(tenders[0]?.amount ?? '');
+          if (sorte === 'refused' || valor > aberto) return { ok: false, motivo: 'Confira o valor.' };
+          expect(porContar).toBeNull();
+          porContar = valor;
+          aberto -= valor;
+          const settlementId = String(baixas.push(valor) - 1);
+          return sorte === 'answer lost'
+            ? SEM_RESPOSTA
+            : { ok: true, data: { items: [{ settlements: [{ settlementId }] }] } };
         },
       },
     });
-  return { ver, abrirPagina, recebido: () => 1000_00 - aberto };
+    return { ...pagamentos, sair: ctx.sair };
+  };
+  /** What the person reads is what the store holds. */
+  const contar = ({ pagamento, settlementId, depois }: Recebido) => {
+    if (settlementId !== null) expect(totalDaBaixa(pagamento.itens)).toBe(baixas[Number(settlementId)]);
+    expect([null, ver()]).toContainEqual(depois);
+    porContar = null;
+  };
+  return { ver, abrirPagina, contar, baixas, porContar: () => porContar };
 };
 
-/** As the counter sends it that sees the store's instalment of now. */
-const pagamentoDe = (valor: number, { open, purchases }: RecebiveisDoCliente): Pagamento => {
+/** As the counter sends it that sees these instalments. */
+const pagamentoDe = (valor: number, { purchases }: RecebiveisDoCliente): Pagamento => {
   const plano = planoDaBaixaApp(purchases[0]?.installments ?? [], valor);
   return {
     customerId: 'c',
     itens: plano.ok ? plano.itens.map(i => ({ ...i, ref: '1/1' })) : [],
-    saldoCliente: centavos(open) - valor,
     methodId: 'pix',
     forma: 'Pix',
     quando: new Date().toISOString(),
   };
 };
 
-test('what the person was told is what the store settled, whatever gets lost and wherever the page ends', () =>
+test('whatever gets lost, wherever the page ends and whoever else receives, nobody pays twice without being told', () =>
   fc.assert(
     fc.asyncProperty(
-      fc.array(fc.constantFrom('answer lost', 'request lost', 'refused', 'silent', 'fine'), { maxLength: 12 }),
-      fc.array(fc.record({ valor: fc.integer({ min: 1, max: 5000 }), recarregar: fc.boolean() }), { maxLength: 6 }),
+      fc.array(fc.constantFrom(...SORTES, 10_00, 40_00), { maxLength: 16 }),
+      fc.array(fc.record({ valor: fc.constantFrom(10_00, 40_00), recarregar: fc.boolean() }), { maxLength: 6 }),
       async (sortes, toques) => {
         localStorage.clear();
         const loja = abrirLoja(sortes);
         let pagina = loja.abrirPagina();
-        const contados: Recebido['pagamento'][] = [];
+        let vista = loja.ver();
         for (const { valor, recarregar } of toques) {
-          const r = await pagina.pagar({ ...pagamentoDe(valor, loja.ver()), quando: '2020-03-07T14:00:00Z' });
-          if (r.ok) contados.push(r.data.pagamento);
+          const pagamento = { ...pagamentoDe(valor, vista), quando: '2020-03-07T14:00:00Z' };
+          if (!pagamento.itens.length) break;
+          const r = await pagina.pagar(pagamento, vista, agora => {
+            vista = agora;
+            return '';
+          });
+          if (r.ok) loja.contar(r.data);
+          if (r.ok || recarregar) vista = loja.ver();
           if (recarregar) pagina = loja.abrirPagina();
         }
         // In the end the customer's instalments are on screen again.
-        contados.push(...[pagina.confirmado('c', loja.ver())].flatMap(p => p ?? []));
-        expect(contados.reduce((s, p) => s + totalDaBaixa(p.itens), 0)).toBe(loja.recebido());
+        const achado = pagina.achado('c', loja.ver());
+        if (achado) loja.contar(achado);
+        expect(loja.porContar()).toBeNull();
       },
     ),
-    { numRuns: 500 },
+    { numRuns: 1000 },
   ));
+
+test.each<[string, Sorte[], object]>([
+  ['before the tap: what changed is told', [40_00], { ok: false, motivo: 'Mudaram.' }],
+  [
+    'while the request gets lost: the store names nobody, and so no success is told',
+    ['fine', 40_00, 'request lost'],
+    { ok: true, data: { settlementId: null } },
+  ],
+])('another counter receives as much %s', async (_, sortes, dito) => {
+  const loja = abrirLoja(sortes);
+  const vista = loja.ver();
+  expect(await loja.abrirPagina().pagar(pagamentoDe(40_00, vista), vista, () => 'Mudaram.')).toMatchObject(
+    dito as object,
+  );
+  expect(loja.baixas).toEqual([]);
+});
 
 test('nothing more is sent while the store may be at what a closed app has sent', async () => {
   vi.useFakeTimers();
-  const loja = abrirLoja(['slow']);
-  const primeiro = pagamentoDe(50_00, loja.ver());
-  void loja.abrirPagina().pagar(primeiro);
-  const r = loja.abrirPagina().pagar(pagamentoDe(20_00, loja.ver()));
+  const loja = abrirLoja(['fine', 'slow']);
+  const vista = loja.ver();
+  const primeiro = pagamentoDe(50_00, vista);
+  void loja.abrirPagina().pagar(primeiro, vista, () => '');
+  await vi.advanceTimersByTimeAsync(0);
+  const r = loja.abrirPagina().pagar(pagamentoDe(20_00, vista), vista, () => '');
   await vi.advanceTimersByTimeAsync(30_000);
-  expect(await r).toEqual({ ok: true, data: { pagamento: primeiro, settlementId: null } });
-  expect(loja.recebido()).toBe(50_00);
+  expect(await r).toMatchObject({ ok: true, data: { pagamento: primeiro, settlementId: null } });
+  expect(loja.baixas).toEqual([50_00]);
 });
 
 test('who has left takes no money any more', async () => {
-  const loja = abrirLoja(['request lost']);
+  const loja = abrirLoja(['fine', 'request lost']);
   const pagina = loja.abrirPagina();
-  await pagina.pagar(pagamentoDe(50_00, loja.ver()));
-  const outraVez = pagina.pagar(pagamentoDe(50_00, loja.ver()));
-  pagina.esquecer();
+  const vista = loja.ver();
+  await pagina.pagar(pagamentoDe(50_00, vista), vista, () => '');
+  const outraVez = pagina.pagar(pagamentoDe(50_00, vista), vista, () => '');
+  pagina.sair();
   await outraVez;
-  expect(loja.recebido()).toBe(0);
+  expect(loja.baixas).toEqual([]);
 });

@@ -1,14 +1,15 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import type { Dia } from '../../kit/dia';
-import { centavos } from '../../kit/dinheiro';
-import { espera } from '../../kit/espera';
+import { espera, semEsperarMuito } from '../../kit/espera';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
+import { criarComoVisto } from '../../porta/como-visto';
 import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
-import { entradaDaBaixa } from './baixa';
+import { abertoNa, entradaDaBaixa } from './baixa';
+import { parcelasDe } from './conta';
 import type { PortaDoCrediario } from './contrato';
 
 const itemDoRecibo = v.object({
@@ -26,7 +27,6 @@ const itemDoRecibo = v.object({
 const pagamento = v.object({
   customerId: v.string(),
   itens: v.array(itemDoRecibo),
-  saldoCliente: v.number(),
   methodId: v.string(),
   /** Its name. */
   forma: v.string(),
@@ -38,8 +38,13 @@ export type Pagamento = v.InferOutput<typeof pagamento>;
 
 export interface Recebido {
   pagamento: Pagamento;
-  /** The store's id of it; null when only the instalments told that it was made. */
+  /**
+   * The store's id of it, empty where it tells none. Null when no answer came: the instalments have fallen by as
+   * much, but another counter may have received that.
+   */
   settlementId: string | null;
+  /** What the customer owes after it; null when the store doesn't tell in time. */
+  depois: RecebiveisDoCliente | null;
 }
 
 interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'mesmaPessoa'> {
@@ -49,12 +54,10 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora
 
 const ENTRE_PERGUNTAS_MS = 3000;
 
-/** Each instalment now has the principal that the payment left it; a settled one may be gone. */
-const foiFeito = ({ itens }: Pagamento, { purchases }: RecebiveisDoCliente) => {
-  const abertas = new Map(purchases.flatMap(c => c.installments).map(i => [i.titleId, centavos(i.open)]));
+/** The instalments have fallen by what it pays, or by more: the store doesn't tell by whose payment. */
+const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
   // Charges leave the principal as it was: a payment of them alone cannot be told.
-  return itens.some(i => i.principal > 0) && itens.every(i => (abertas.get(i.titleId) ?? 0) === i.resta);
-};
+  itens.some(i => i.principal > 0) && itens.every(i => abertoNa(agora, i.titleId) <= i.resta);
 
 /**
  * The store settles a payment each time it comes. One whose answer got lost is looked for among the customer's
@@ -62,6 +65,9 @@ const foiFeito = ({ itens }: Pagamento, { purchases }: RecebiveisDoCliente) => {
  */
 export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const semRepetir = criarSemRepetir<Recebido>(ctx);
+  const comoVisto = criarComoVisto(ctx);
+  /** What is kept here is theirs: an answer after their login is told at the next one. */
+  const aindaEla = ctx.mesmaPessoa();
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
   /** Sent by a page that did not live to hear the answer. */
@@ -75,10 +81,9 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     }
     return memoria;
   };
-  let acabou = false;
 
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
-    if (acabou) return;
+    if (!aindaEla()) return;
     if (p) duvidas().set(customerId, p);
     else duvidas().delete(customerId);
     // Another window may have some of its own.
@@ -90,8 +95,25 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const aCaminho = (p: Pagamento) =>
     deAntes.includes(p) && Math.abs(ctx.agora().getTime() - Date.parse(p.quando)) < PRAZO_DE_ESCRITA_MS;
 
-  const pagar = async (p: Pagamento): Promise<ResultadoDaPorta<Recebido>> => {
+  const enviar = async (p: Pagamento): Promise<ResultadoDaPorta<Recebido>> => {
     const { customerId } = p;
+    const antes = duvidas().get(customerId);
+    lembrar(customerId, p);
+    const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
+    if (!feito.ok) {
+      // Refused, it leaves open what was open before.
+      if (!feito.talvezFeita) lembrar(customerId, antes);
+      return feito;
+    }
+    const settlementId = feito.data.items?.[0]?.settlements?.at(-1)?.settlementId ?? '';
+    const depois = await semEsperarMuito(porta.parcelas(customerId, hoje()));
+    return { ok: true, data: { pagamento: p, settlementId, depois: depois?.ok ? depois.data : null } };
+  };
+
+  /** `vista` is what the person goes by; `mudou` shows them what has taken its place. */
+  const pagar = async (p: Pagamento, vista: RecebiveisDoCliente, mudou: (agora: RecebiveisDoCliente) => string) => {
+    const { customerId, itens } = p;
+    const reler = () => porta.parcelas(customerId, hoje());
     const r = await semRepetir({
       assunto: customerId,
       jaTentada: duvidas().has(customerId),
@@ -99,27 +121,23 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
         const antes = duvidas().get(customerId);
         if (!antes) return null;
         for (;;) {
-          const lido = await porta.parcelas(customerId, hoje());
+          const lido = await reler();
           if (!lido.ok) throw new Error(lido.motivo);
-          if (foiFeito(antes, lido.data)) return { pagamento: antes, settlementId: null };
+          if (podeTerEntrado(antes, lido.data)) return { pagamento: antes, settlementId: null, depois: lido.data };
           if (!aCaminho(antes)) return null;
           await espera(ENTRE_PERGUNTAS_MS);
         }
       },
-      enviar: async () => {
-        // Who has left while the store was asked takes no money any more, and nobody reads this.
-        if (acabou) return { ok: false, motivo: '' };
-        const antes = duvidas().get(customerId);
-        lembrar(customerId, p);
-        const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
-        if (feito.ok) {
-          const settlementId = feito.data.items?.[0]?.settlements?.at(-1)?.settlementId ?? null;
-          return { ok: true, data: { pagamento: p, settlementId } };
-        }
-        // Refused, it leaves open what was open before.
-        if (!feito.talvezFeita) lembrar(customerId, antes);
-        return feito;
-      },
+      enviar: () =>
+        comoVisto({
+          // An earlier try has been looked for: whatever changed is not its doing.
+          assunto: null,
+          vista,
+          base: l => parcelasDe(l).filter(({ titleId }) => itens.some(i => i.titleId === titleId)),
+          reler,
+          mudou,
+          enviar: () => enviar(p),
+        }),
     });
     if (r.ok) lembrar(customerId, undefined);
     return r;
@@ -127,20 +145,16 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
 
   return {
     pagar,
-    /** The payment of this customer that had no answer, once their instalments show that it was made. */
-    confirmado: (customerId: string, recebiveis: RecebiveisDoCliente): Pagamento | null => {
-      const p = duvidas().get(customerId);
-      if (!p || !foiFeito(p, recebiveis)) return null;
+    /** The payment of this customer that had no answer, once their instalments have fallen by as much. */
+    achado: (customerId: string, depois: RecebiveisDoCliente): Recebido | null => {
+      const pagamento = duvidas().get(customerId);
+      if (!pagamento || !podeTerEntrado(pagamento, depois)) return null;
       lembrar(customerId, undefined);
-      return p;
+      return { pagamento, settlementId: null, depois };
     },
     /** Nobody will ever know more of it. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
     emDuvida: (): Pagamento[] => [...duvidas().values()],
     aCaminho,
-    /** An answer that comes after the login's end finds somebody else here: who sent it is told at their next login. */
-    esquecer: () => {
-      acabou = true;
-    },
   };
 };

@@ -8,6 +8,7 @@ import { totalDasParcelas, valorDaParcela } from './baixa';
 import { contaDoReceber, formaEscolhida, formasDoBalcao, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela } from './estado';
 import { corDoBanco, rosto } from './pecas';
+import { CONFIRA } from './recibo';
 
 // Who takes money sees how much: these screens hide no amount.
 
@@ -15,7 +16,8 @@ export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto:
   const { view, erro } = rec;
   if (!view) return html`${quem(e, rec, foto)}${semLista(erro, html`cr-buscar-parcelas`, html`Buscando as parcelas…`)}`;
   const parcelas = parcelasDe(view);
-  if (!parcelas.length) return html`${quem(e, rec, foto)}${listaVazia('aprovar', html`Nenhuma parcela em aberto.`)}`;
+  if (!parcelas.length)
+    return html`${quem(e, rec, foto)}${linhaDoErro(erro)}${listaVazia('aprovar', html`Nenhuma parcela em aberto.`)}`;
   const { nota, recusa, botao, pode } = contaDoReceber(e, rec);
   const marcadas = marcadasDe(rec);
   return html`
@@ -33,8 +35,10 @@ export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto:
       </fieldset>
       <fieldset class="cartao"><legend>FORMA</legend>${formas(e, rec)}</fieldset>
       <fieldset class="cartao"><legend>IMPRIMIR O RECIBO EM</legend>${impressoras(e, rec)}</fieldset>
-      ${linhaDoErro(erro)}
-      <button type="button" class="b largo" data-acao="cr-confirmar"${!pode && html` disabled`}${e.recebendo && html` aria-busy="true"`}>${esc(botao)}</button>
+      <div class="ao-alcance lista">
+        ${linhaDoErro(erro)}
+        <button type="button" class="b largo" data-acao="cr-confirmar"${!pode && html` disabled`}${e.recebendo && html` aria-busy="true"`}>${esc(botao)}</button>
+      </div>
     </form>`;
 };
 
@@ -87,8 +91,15 @@ const impressoras = ({ caixas, bt }: EstadoDoCrediario, { impressora }: EstadoDo
 
 // ---- the receipt ----
 
-export const telaRecebidoApp = ({ total, linhas, impresso }: ReciboNaTela): Marcacao => html`
-  <section class="cred-recebido">${svg('aprovar')}<h2>Recebido <span class="inteiro">${reais(deCentavos(total))}</span></h2></section>
+export const telaRecebidoApp = ({ total, confirmado, linhas, impressora, impresso }: ReciboNaTela): Marcacao => {
+  const valor = html`<span class="inteiro">${reais(deCentavos(total))}</span>`;
+  return html`
+  ${
+    confirmado
+      ? html`<section class="cred-recebido">${svg('aprovar')}<h2>Recebido ${valor}</h2></section>`
+      : html`<p class="atencao"><b>${valor} sem confirmação da loja.</b> ${esc(CONFIRA)}</p>`
+  }
+  ${!confirmado && !impresso && impressora !== 'NAO' && html`<button type="button" class="b claro" data-acao="cr-imprimir">Imprimir o recibo</button>`}
   ${
     impresso?.tipo === 'erro'
       ? linhaDoErro(impresso.texto, html`cr-imprimir`)
@@ -96,3 +107,4 @@ export const telaRecebidoApp = ({ total, linhas, impresso }: ReciboNaTela): Marc
   }
   <pre class="cred-papel">${esc(linhas.join('\n'))}</pre>
   <button type="button" class="b largo" data-acao="cr-lista:">Voltar ao crediário</button>`;
+};

@@ -6,19 +6,21 @@ import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
-import { totalDaBaixa, totalDasParcelas } from './baixa';
+import { abertoNa, totalDaBaixa, totalDasParcelas } from './baixa';
 import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
 import type { EstadoDoCrediario, EstadoDoReceber, Leitura, ReciboNaTela, TelaDoCrediario } from './estado';
 import { criarImpressao } from './impressao';
 import type { criarPagamentos, Pagamento, Recebido } from './pagamento';
-import { linhasDoRecibo } from './recibo';
+import { CONFIRA, linhasDoRecibo } from './recibo';
 
 interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> {
   porta: PortaDoCrediario;
   e: EstadoDoCrediario;
   pagamentos: ReturnType<typeof criarPagamentos>;
   hoje(): Dia;
+  /** The login that this belongs to goes on. */
+  aindaEla(): boolean;
   mostrar(aberta: TelaDoCrediario['aberta']): void;
   /** The debts have changed. */
   relerHoje(): Promise<void>;
@@ -27,8 +29,11 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
 const leitura = <T>(r: ResultadoDaPorta<T[]>): Leitura<T> =>
   r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
 
+/** Whoever has typed another amount, or only looks at the customer, has before them what was tried before. */
+const DE_ANTES = recado('Este é um recebimento de antes, que ficou sem resposta. Nada foi recebido agora.');
+
 /** Taking a payment: the instalments, the amount, the receipt. */
-export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
+export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaEla, desenhar, ...ctx }: Contexto) => {
   const { impressoraBluetooth } = ctx.opcoes;
   const mandarImprimir = criarImpressao(porta, impressoraBluetooth);
   const novaBusca = criarSoAUltima();
@@ -48,7 +53,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     if (sinal?.aborted || aberto() !== rec) return;
     if (r.ok) {
       // While a payment is on its way, its own answer tells.
-      const antes = e.recebendo ? null : pagamentos.confirmado(linha.customerId, r.data);
+      const antes = e.recebendo ? null : pagamentos.achado(linha.customerId, r.data);
       if (antes) return mostrarDeAntes(linha, antes);
       const [primeira] = parcelasDe(r.data);
       if (!rec.view && primeira) rec.marcadas.add(primeira.titleId);
@@ -97,14 +102,19 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     desenhar();
     recibo.impresso = await mandarImprimir(recibo.impressora, recibo.linhas);
     const { tipo, texto } = recibo.impresso;
-    if (naTela() !== recibo && tipo === 'erro' && !e.encerrado) casca.aviso = naoDeu(texto);
+    if (naTela() !== recibo && tipo === 'erro' && aindaEla()) casca.aviso = naoDeu(texto);
     desenhar();
   };
 
-  /** The store has it: the receipt stands, whatever becomes of its printing. */
-  const terminar = (linha: LinhaDoCrediario, { pagamento, settlementId }: Recebido, impressora: string) => {
-    const { itens, saldoCliente, forma, quando } = pagamento;
+  /**
+   * The store has it: the receipt stands, whatever becomes of its printing. What the store did not confirm is printed
+   * only when the person says so.
+   */
+  const terminar = (linha: LinhaDoCrediario, recebido: Recebido, impressora: string) => {
+    const { pagamento, settlementId, depois } = recebido;
+    const { itens, forma, quando } = pagamento;
     const total = totalDaBaixa(itens);
+    const confirmado = settlementId !== null;
     const recibo: ReciboNaTela = {
       tela: 'recebido',
       cliente: linha.name,
@@ -115,25 +125,26 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
         forma,
         quem: casca.pessoa?.nome ?? '',
         numero: `APP-${(settlementId ?? '').slice(-6).toUpperCase()}`,
-        itens,
-        saldoCliente,
+        itens: itens.map(i => ({ ...i, resta: depois && abertoNa(depois, i.titleId) })),
+        saldoCliente: depois && centavos(depois.open),
       }),
       total,
+      confirmado,
       impressora,
       impresso: null,
     };
     e.pagaram.add(linha.customerId);
     if (aberto()?.linha.customerId === linha.customerId) ctx.mostrar(recibo);
-    else casca.aviso = deuCerto(`Recebido ${reais(deCentavos(total))} de ${linha.name}.`);
+    else casca.aviso = comoTerminou(recebido, linha.name);
     desenhar();
-    void imprimir(recibo);
+    if (confirmado) void imprimir(recibo);
     void ctx.relerHoje();
   };
 
   /** Who has opened this customer is about to receive: the receipt of an earlier payment must not pass for a new one. */
-  const mostrarDeAntes = (linha: LinhaDoCrediario, pagamento: Pagamento) => {
-    terminar(linha, { pagamento, settlementId: null }, 'NAO');
-    casca.aviso = recado('A loja tinha recebido este pagamento, e a resposta se perdeu. Nada foi recebido agora.');
+  const mostrarDeAntes = (linha: LinhaDoCrediario, antes: Recebido) => {
+    terminar(linha, antes, 'NAO');
+    casca.aviso = DE_ANTES;
     desenhar();
   };
 
@@ -149,7 +160,6 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     const pagamento: Pagamento = {
       customerId: linha.customerId,
       itens: itens.map(i => ({ ...i, ref: refs.get(i.titleId) ?? '' })),
-      saldoCliente: centavos(view.open) - itens.reduce((s, i) => s + i.principal, 0),
       methodId: forma.methodId,
       forma: forma.displayName,
       quando: ctx.agora().toISOString(),
@@ -158,22 +168,24 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     rec.erro = null;
     desenhar();
 
-    const r = await pagamentos.pagar(pagamento);
+    let mudaram = false;
+    const r = await pagamentos.pagar(pagamento, view, agora => {
+      mudaram = true;
+      rec.view = agora;
+      return 'Nada foi recebido: estas parcelas mudaram enquanto a tela estava aberta. Confira o que falta.';
+    });
     e.recebendo = null;
-    if (e.encerrado) return;
+    if (!aindaEla()) return;
     if (r.ok) {
       terminar(linha, r.data, impressora);
-      const feito = totalDaBaixa(r.data.pagamento.itens);
-      if (feito === totalDaBaixa(itens)) return;
-      casca.aviso = recado(
-        `A loja já tinha recebido ${reais(deCentavos(feito))} na tentativa de antes. O valor de agora não foi enviado.`,
-      );
+      if (totalDaBaixa(r.data.pagamento.itens) === totalDaBaixa(itens)) return;
+      casca.aviso = DE_ANTES;
       return desenhar();
     }
     const motivo =
       r.codigo === 'APPROVAL_REQUIRED'
         ? 'A multa e os juros não podem ser retirados por aqui.'
-        : r.talvezFeita
+        : r.talvezFeita && !mudaram
           ? FRASES_NUVEM.STORE_TIMEOUT
           : r.motivo;
     const atual = aberto();
@@ -185,8 +197,6 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     // Somebody else may have received it meanwhile.
     if (!r.talvezFeita) void lerParcelas(atual);
     desenhar();
-    // The reason stands above the button, and has pushed it down.
-    ctx.raiz.querySelector('[data-acao="cr-confirmar"]')?.scrollIntoView({ block: 'nearest' });
   };
 
   /** What a page that was thrown away had sent is told once the store shows what became of it. */
@@ -194,24 +204,26 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     porContar ??= pagamentos.emDuvida();
     for (const p of porContar.splice(0)) {
       const r = await porta.parcelas(p.customerId, hoje());
-      if (e.encerrado) return;
+      if (!aindaEla()) return;
       // The customer's own screen may have told it meanwhile.
       if (!pagamentos.emDuvida().includes(p)) continue;
-      const feito = r.ok && !e.recebendo && pagamentos.confirmado(p.customerId, r.data);
-      if (!r.ok || e.recebendo || (!feito && pagamentos.aCaminho(p))) {
+      const achado = r.ok && !e.recebendo && pagamentos.achado(p.customerId, r.data);
+      if (!r.ok || e.recebendo || (!achado && pagamentos.aCaminho(p))) {
         porContar.push(p);
         continue;
       }
       const rec = aberto();
-      if (feito && rec?.linha.customerId === p.customerId) {
-        mostrarDeAntes(rec.linha, feito);
+      if (achado && rec?.linha.customerId === p.customerId) {
+        mostrarDeAntes(rec.linha, achado);
         continue;
       }
-      const quanto = `${reais(deCentavos(totalDaBaixa(p.itens)))} de ${r.data.customer?.name ?? 'um cliente'}`;
-      if (!feito) pagamentos.abandonar(p);
-      casca.aviso = feito
-        ? deuCerto(`Recebido ${quanto}.`)
-        : naoDeu(`A loja não mostra o recebimento de ${quanto}. Confira as parcelas antes de receber de novo.`);
+      const cliente = r.data.customer?.name ?? 'um cliente';
+      if (!achado) pagamentos.abandonar(p);
+      casca.aviso = achado
+        ? comoTerminou(achado, cliente)
+        : naoDeu(
+            `A loja não mostra o recebimento de ${quantoDe(p, cliente)}. Confira as parcelas antes de receber de novo.`,
+          );
       desenhar();
     }
   };
@@ -242,7 +254,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     tentarDeNovo: () => comRec(buscar),
     imprimirDeNovo: () => {
       const recibo = naTela();
-      if (recibo?.tela === 'recebido' && recibo.impresso?.tipo === 'erro') void imprimir(recibo);
+      if (recibo?.tela === 'recebido' && recibo.impresso?.tipo !== 'imprimindo') void imprimir(recibo);
     },
     escolherForma: (methodId: string) =>
       comRec(rec => {
@@ -281,4 +293,13 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
         botaoReceber.disabled = !pode;
       }),
   };
+};
+
+const quantoDe = ({ itens }: Pagamento, cliente: string) => `${reais(deCentavos(totalDaBaixa(itens)))} de ${cliente}`;
+
+const comoTerminou = ({ pagamento, settlementId }: Recebido, cliente: string) => {
+  const quanto = quantoDe(pagamento, cliente);
+  return settlementId === null
+    ? recado(`${quanto} sem confirmação da loja. ${CONFIRA}`)
+    : deuCerto(`Recebido ${quanto}.`);
 };

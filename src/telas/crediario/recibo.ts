@@ -7,6 +7,9 @@ import type { ItemDoRecibo } from './pagamento';
 /** Pocket printers and the tills' 80 mm paper get the same lines. */
 const LARGURA = 42;
 
+/** Of a payment without an answer. */
+export const CONFIRA = 'As parcelas baixaram, mas pode ter sido por outro caixa: confira antes de dar o recibo.';
+
 export interface DadosDoRecibo {
   loja: string;
   cliente: string;
@@ -15,15 +18,19 @@ export interface DadosDoRecibo {
   forma: string;
   quem: string;
   numero: string;
-  itens: readonly ItemDoRecibo[];
-  /** Cents: the principal that the customer still owes. */
-  saldoCliente: number;
+  /** `resta` as the store tells it: null where it didn't. */
+  itens: readonly (Omit<ItemDoRecibo, 'resta'> & { resta: number | null })[];
+  /** Cents: the principal that the customer still owes, likewise. */
+  saldoCliente: number | null;
 }
 
 const valor = (centavos: number): string => reais(deCentavos(centavos));
 const cortar = (texto: string) => texto.slice(0, LARGURA);
 const duasColunas = (rotulo: string, direita: string) =>
   `${rotulo}${' '.repeat(Math.max(1, LARGURA - rotulo.length - direita.length))}${direita}`;
+
+const seSouber = (rotulo: string, centavos: number | null) =>
+  centavos === null ? [] : [duasColunas(rotulo, valor(centavos))];
 
 export const linhasDoRecibo = (r: DadosDoRecibo): string[] => {
   const traco = '-'.repeat(LARGURA);
@@ -39,12 +46,12 @@ export const linhasDoRecibo = (r: DadosDoRecibo): string[] => {
       duasColunas('  Parcela', valor(i.principal)),
       duasColunas('  Multa', valor(i.multa)),
       duasColunas('  Juros', valor(i.juros)),
-      duasColunas('  Fica nesta parcela', valor(i.resta)),
+      ...seSouber('  Fica nesta parcela', i.resta),
     ]),
     traco,
     duasColunas('VALOR PAGO', valor(totalDaBaixa(r.itens))),
     duasColunas('Forma', r.forma.slice(0, 20)),
-    duasColunas('Saldo do cliente', valor(r.saldoCliente)),
+    ...seSouber('Saldo do cliente', r.saldoCliente),
     cortar(`Recebido por ${r.quem}`),
     '',
   ];
