@@ -83,29 +83,34 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   perdoar(/ERR_|Failed to load/);
   const contexto = await perfil();
   await acertarRelogios(contexto, loja, AGORA);
-  const pagina = await contexto.newPage();
+  let pagina = await contexto.newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
   await semAvisos(pagina);
   await abrirContas(pagina);
   const TITULOS = '/v1/finance/titles';
 
-  // The bill is posted, but neither that answer nor the look at the list arrives.
+  // The first request never arrives; the second does, and its answer gets lost.
   const gas = { nome: 'Gás do Bairro', descricao: 'Botijões', valor: '90', parcelas: '3' };
-  await loja('falhar', { tipo: 'perder', caminho: TITULOS, vezes: 2 });
+  await loja('falhar', { tipo: 'calar', caminho: `POST ${TITULOS}` });
   await lancar(pagina, gas);
   await pagina.waitForSelector('.folha .erro');
   await toque(pagina, 'fechar-folha');
+  await loja('falhar', { tipo: 'perder', caminho: `POST ${TITULOS}` });
   await lancar(pagina, gas);
-  await texto(pagina, '3 parcelas lançadas.');
+  await texto(pagina, '3 parcelas lançadas. A resposta se perdeu');
   await expect.poll(() => linhas(pagina, 'Gás do Bairro').count()).toBe(3);
 
-  // Thrown away while it is written, the page has no memory but its draft.
+  // Closed while it is written, the app has no memory but its draft.
   const frete = { nome: 'Frete do Zé', descricao: 'Entrega', valor: '45,50' };
-  await loja('falhar', { tipo: 'demorar', ms: 500, caminho: TITULOS });
-  await lancar(pagina, frete, true);
-  await texto(pagina, 'Gravando…');
-  await pagina.reload();
+  await loja('falhar', { tipo: 'demorar', ms: 500, caminho: `POST ${TITULOS}` });
+  await Promise.all([
+    pagina.waitForRequest(r => r.postData()?.includes('installments') === true),
+    lancar(pagina, frete, true),
+  ]);
+  await pagina.close();
+  pagina = await contexto.newPage();
+  await pagina.goto(`${origem}/app/`);
   await comSenha(pagina);
   await abrirContas(pagina);
   await lancar(pagina, frete, true);
@@ -118,7 +123,7 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await loja('falhar', { tipo: 'perder', caminho: `${TITULOS}/${titleId}/settle` });
   await pagar(pagina, 'Gás', { valor: '10' });
   await pagina.dblclick('.folha [type="submit"]');
-  await texto(pagina, 'Pagamento de R$ 10,00 registrado em 28/10/2026.');
+  await texto(pagina, 'Sem confirmação da loja. A conta tem um pagamento de R$ 10,00 em 28/10/2026');
   await expect.poll(() => linhas(pagina, 'Gás').first().innerText()).toMatch(/parcial[\s\S]*R\$ 20,00/);
 
   await pagar(pagina, 'Gás', {});

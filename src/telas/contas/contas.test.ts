@@ -100,7 +100,8 @@ test('the arrows lead from bill to bill; what was typed stays with its own', asy
 test('a paid bill cannot be paid again while the list is slow, and the arrows go on where it stood', async () => {
   let presa = false;
   const { controle, estado, tocar, enviar } = await abrir(loja => ({
-    lista: q => (presa ? new Promise(() => {}) : loja.lista(q)),
+    // That of the one bill, right before it is paid, is quick.
+    lista: q => (presa && !('to' in q) ? new Promise(() => {}) : loja.lista(q)),
   }));
   await tocar('cp-aba', 'AVENCER');
   const [, paga, seguinte] = (estado.sub?.t === 'contas' && estado.sub.c.lista?.items) || [];
@@ -143,6 +144,10 @@ test('somebody else pays a part meanwhile: the refusal names what is left', asyn
   const { loja, folha, tocar, enviar, digitar, estado } = await abrir();
   await tocar('cp-pagar', 'demo-tit-1');
   await loja.pagar('demo-tit-1', CEM, '');
+  digitar({ valor: '50' });
+  await enviar();
+  expect(folha()).toContain('Outro pagamento entrou nesta conta (saldo 212,40).');
+  digitar({ valor: '312,40' });
   await enviar();
   expect(folha()).toContain('O valor passa do saldo da conta (212,40).');
   digitar({ valor: '212,40', juros: '2,50' });

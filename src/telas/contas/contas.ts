@@ -9,11 +9,11 @@ import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida } from '../../kit/planilha';
 import { umDe } from '../../kit/um-de';
 import { criarVez } from '../../kit/vez';
-import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { fraseDaFalha } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';
 import { telaContasPagarApp } from './contas-visoes';
 import { type PortaDasContas, recusaDaBaixa } from './contrato';
-import { criarEscritas } from './escritas';
+import { type ContaLancada, criarEscritas } from './escritas';
 import type {
   AbaDasContas,
   EstadoDasContas,
@@ -184,7 +184,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const lida = entradaNovaConta(f.r, f.paga, hoje());
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
-    const r = await escrever(f, () => escritas.lancar(input, baixa, aberta()?.lista?.items ?? []));
+    const r = await escrever(f, () => escritas.lancar(input, baixa));
     if (!r) return;
     if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
     terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));
@@ -199,9 +199,17 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const r = await escrever(f, () => escritas.pagar(conta, lida.input));
     if (!r) return;
     if (r.ok) {
-      const { date } = r.data;
+      const { baixa, confirmada } = r.data;
+      const quanto = `${totalDaBaixa(baixa)} ${confirmada ? 'registrado ' : ''}em ${diaBR(baixa.date)}`;
       tirarDaLista(f.titleId);
-      return terminar(f, deuCerto(`Pagamento de ${totalDaBaixa(r.data)} registrado em ${diaBR(date)}.`));
+      return terminar(
+        f,
+        confirmada
+          ? deuCerto(`Pagamento de ${quanto}.`)
+          : recado(
+              `Sem confirmação da loja. A conta tem um pagamento de ${quanto}, que pode ser este ou o de outra pessoa: confira.`,
+            ),
+      );
     }
     // Somebody else may have paid since the list came: the refusal names what is left now.
     if (recusaDaBaixa(r.codigo, '')) await carregar();
@@ -297,14 +305,18 @@ const qualFolha = (f: FolhaDasContas | null) => (f?.t === 'cp-pagar' ? f.titleId
 const ehAba = umDe<AbaDasContas>('VENCIDAS', 'AVENCER', 'PAGAS');
 const ehFiltro = umDe<FiltroDasContas>('TODOS', '7', 'MES', 'MES_ANT');
 
-/** `baixa` is the payment that was to go with it, `r` what became of that. */
-const avisoDoLancamento = (parcelas: number, baixa: BaixaNaHora | null, r: ResultadoDaPorta<unknown> | null): Aviso => {
-  if (parcelas > 1) return deuCerto(`${parcelas} parcelas lançadas.`);
-  if (!baixa || !r) return deuCerto('Conta lançada.');
-  if (r.ok) return deuCerto(`Conta lançada e paga em ${diaBR(baixa.date)}.`);
-  return r.talvezFeita
+/** `naHora` is the payment that was to go with it. */
+const avisoDoLancamento = (parcelas: number, naHora: BaixaNaHora | null, { confirmada, paga }: ContaLancada): Aviso => {
+  const feito = (texto: string) =>
+    confirmada
+      ? deuCerto(texto)
+      : recado(`${texto} A resposta se perdeu: se outra pessoa lançou uma igual agora, confira se a sua está lá.`);
+  if (parcelas > 1) return feito(`${parcelas} parcelas lançadas.`);
+  if (!naHora || !paga) return feito('Conta lançada.');
+  if (paga.ok) return feito(`Conta lançada e paga em ${diaBR(naHora.date)}.`);
+  return paga.talvezFeita
     ? recado(
         'Conta lançada. A loja não respondeu se a baixa foi feita: se a conta ainda estiver aberta, toque em Pagar.',
       )
-    : recado(`Conta lançada, mas a baixa não foi feita (${r.motivo}). Toque em Pagar na conta.`);
+    : recado(`Conta lançada, mas a baixa não foi feita (${paga.motivo}). Toque em Pagar na conta.`);
 };

@@ -8,6 +8,8 @@ const baixa = v.object({
   date: dia,
   /** What the balance fell by. */
   principal: seVier(dinheiro),
+  interest: seVier(dinheiro),
+  discount: seVier(dinheiro),
   methodId: textoOuNada,
   /** Taken back: it no longer counts. */
   reversed: sim,

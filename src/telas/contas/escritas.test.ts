@@ -12,58 +12,69 @@ import { entradaNovaConta, folhaNovaContaInicial } from './regras';
 
 vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
 
-const guardado = new Map<string, string>();
-beforeEach(() => {
-  guardado.clear();
-  vi.stubGlobal('sessionStorage', armazemDeTeste(guardado));
-});
+beforeEach(() => vi.stubGlobal('localStorage', armazemDeTeste()));
 afterEach(() => vi.unstubAllGlobals());
 
 const HOJE = '2026-10-28';
 const agora = () => new Date(`${HOJE}T16:00:00Z`);
-const SORTES = ['request lost', 'answer lost', 'page gone', 'fine'] as const;
+const SORTES = ['request lost', 'answer lost', 'page gone', 'fine', 'somebody else'] as const;
 type Escritas = ReturnType<typeof criarEscritas>;
+type Dito = ResultadoDaPorta<{ confirmada: boolean } | null>;
 
 /**
- * Somebody who tries until the app says that it is done, over a road that loses things. `vistas` are the open
- * bills as the page showed them at first; a page that is gone is opened anew.
+ * Somebody who tries until the app says that it is done, over a road that loses things, while `outraPessoa` is at the
+ * same store. `vistas` are the open bills as the page shows them: read at first, and after each refusal. One that is
+ * gone is opened anew, also when the whole app was closed. Answers what they were told in the end, and what was
+ * done from here.
  */
 const insistir = async (
   sortes: (typeof SORTES)[number][],
-  escrever: (e: Escritas, vistas: readonly TituloAPagar[]) => Promise<ResultadoDaPorta<unknown>>,
+  escrever: (e: Escritas, vistas: readonly TituloAPagar[], reaberta: boolean) => Promise<Dito>,
+  outraPessoa: (loja: PortaDasContas) => Promise<unknown> = async () => {},
 ) => {
-  guardado.clear();
+  localStorage.clear();
   const loja: PortaDasContas = criarContasPagarDemo({ agora });
-  let sumir = () => {};
-  const naEstrada =
-    <A extends unknown[], T>(faz: (...args: A) => Promise<T>) =>
-    async (...args: A): Promise<T> => {
-      const sorte = sortes.shift();
-      const resposta = sorte === 'request lost' ? null : await faz(...args);
-      if (sorte === 'page gone') {
-        sumir();
-        return new Promise(() => {});
-      }
-      if (!resposta || sorte === 'answer lost') throw new FalhaDaLoja('', 0, 'STORE_OFFLINE');
-      return resposta;
+  const daqui = { lancar: 0, pagar: 0 };
+  const contar =
+    <A extends unknown[], T>(qual: keyof typeof daqui, faz: (...args: A) => Promise<ResultadoDaPorta<T>>) =>
+    async (...args: A) => {
+      const r = await faz(...args);
+      if (r.ok) daqui[qual]++;
+      return r;
     };
-  const porta: PortaDasContas = {
-    ...loja,
-    lista: naEstrada(loja.lista),
-    lancar: naEstrada(loja.lancar),
-    pagar: naEstrada(loja.pagar),
-  };
-  const abrirPagina = async () => {
-    const vistas = await abertas(loja);
-    return new Promise<boolean>(fim => {
-      sumir = () => fim(false);
-      const escritas = criarEscritas({ ...contextoDeTeste(), agora, porta, mesmaPessoa: () => () => true });
-      const tentar = async (): Promise<void> => ((await escrever(escritas, vistas)).ok ? fim(true) : tentar());
-      void tentar();
+  const abrirPagina = (reaberta: boolean) =>
+    new Promise<Dito | null>(fim => {
+      let sumiu = false;
+      const naEstrada =
+        <A extends unknown[], T>(faz: (...args: A) => Promise<T>) =>
+        async (...args: A): Promise<T> => {
+          for (; !sumiu && sortes[0] === 'somebody else'; sortes.shift()) await outraPessoa(loja);
+          const sorte = sumiu ? 'request lost' : sortes.shift();
+          const resposta = sorte === 'request lost' ? null : await faz(...args);
+          sumiu ||= sorte === 'page gone';
+          if (sumiu) {
+            fim(null);
+            return new Promise(() => {});
+          }
+          if (!resposta || sorte === 'answer lost') throw new FalhaDaLoja('', 0, 'STORE_OFFLINE');
+          return resposta;
+        };
+      const porta: PortaDasContas = {
+        ...loja,
+        lista: naEstrada(loja.lista),
+        lancar: naEstrada(contar('lancar', loja.lancar)),
+        pagar: naEstrada(contar('pagar', loja.pagar)),
+      };
+      const escritas = criarEscritas({ ...contextoDeTeste(), agora, porta });
+      const tentar = async (vistas: readonly TituloAPagar[]): Promise<void> => {
+        const r = await escrever(escritas, vistas, reaberta);
+        return r.ok ? fim(r) : tentar(r.talvezFeita ? vistas : await abertas(loja));
+      };
+      void abertas(loja).then(tentar);
     });
-  };
-  while (!(await abrirPagina()));
-  return loja;
+  let dito = await abrirPagina(false);
+  while (!dito) dito = await abrirPagina(true);
+  return { loja, daqui, confirmada: dito.ok && dito.data?.confirmada };
 };
 
 const abertas = async (loja: PortaDasContas) => (await loja.lista({ today: HOJE, status: 'OPEN_ALL' })).items;
@@ -74,19 +85,30 @@ const lida = (campos: Partial<CamposDaNova>, paga: boolean) => {
   if (!r.ok) throw new Error(r.falta);
   return r;
 };
-const sortes = () => fc.array(fc.constantFrom(...SORTES), { maxLength: 10 });
+const sortes = () => fc.array(fc.constantFrom(...SORTES), { maxLength: 14 });
 
 test.each([
   ['in instalments', '3', false],
   ['that is paid already', '1', true],
-])('whatever gets lost, a bill %s is posted once', (_, parcelas, paga) =>
+])('whatever gets lost and whoever posts the same, a bill %s is posted once', (_, parcelas, paga) =>
   fc.assert(
     fc.asyncProperty(sortes(), async s => {
       const { input, baixa } = lida({ nome: 'Gás', descricao: 'Outubro', valor: '100', parcelas }, paga);
-      const loja = await insistir(s, (e, vistas) => e.lancar(input, baixa, vistas));
+      let deOutros = 0;
+      const { loja, daqui, confirmada } = await insistir(
+        s,
+        e => e.lancar(input, baixa),
+        outra => {
+          deOutros++;
+          return outra.lancar(input);
+        },
+      );
       const doGas = [...(await abertas(loja)), ...(await pagas(loja))].filter(t => t.counterparty.name === 'Gás');
-      expect(doGas.map(t => t.amount)).toEqual(paga ? ['100.00'] : ['33.33', '33.33', '33.34']);
+      expect(doGas).toHaveLength((deOutros + daqui.lancar) * Number(parcelas));
+      // Without the other person's it is there in any case.
+      expect(deOutros && !confirmada ? [0, 1] : [1]).toContain(daqui.lancar);
     }),
+    { numRuns: 300 },
   ),
 );
 
@@ -99,22 +121,33 @@ const PARTE: BaixaDeConta = {
   note: null,
 };
 
-test('whatever gets lost, a part is paid once', () =>
+test('whatever gets lost and whoever pays the same, a part is paid once', () =>
   fc.assert(
     fc.asyncProperty(sortes(), async s => {
-      const loja = await insistir(s, async (e, [agua]) => {
-        // A new page shows what was done on the one before.
-        return !agua || centavos(agua.balance) < 312_40 ? { ok: true, data: null } : e.pagar(agua, PARTE);
-      });
-      expect((await abertas(loja))[0]).toMatchObject({ status: 'PARTIAL', balance: '212.40' });
+      let deOutros = 0;
+      const { loja, daqui, confirmada } = await insistir(
+        s,
+        async (e, [agua], reaberta) => {
+          // A new page shows what was done on the one before.
+          const basta = !agua || centavos(agua.balance) < (reaberta ? 312_40 : 100_00);
+          return basta ? { ok: true, data: null } : e.pagar(agua, PARTE);
+        },
+        async outra => {
+          const r = await outra.pagar('demo-tit-1', PARTE, '');
+          if (r.ok) deOutros++;
+        },
+      );
+      expect(centavos((await abertas(loja))[0]?.balance ?? '')).toBe(312_40 - (deOutros + daqui.pagar) * 100_00);
+      expect(deOutros && !confirmada ? [0, 1] : [1]).toContain(daqui.pagar);
     }),
+    { numRuns: 300 },
   ));
 
 test('a second bill just like the first is posted too, although its request gets lost', async () => {
   const { input, baixa } = lida({ nome: 'Gás', descricao: 'Botijão', valor: '90' }, true);
   let lancadas = 0;
-  const loja = await insistir(['fine', 'fine', 'request lost'], async (e, vistas) => {
-    const r = await e.lancar(input, baixa, vistas);
+  const { loja } = await insistir([...Array(7).fill('fine'), 'request lost'], async e => {
+    const r = await e.lancar(input, baixa);
     if (r.ok) lancadas++;
     return lancadas < 2 ? { ok: false, motivo: '' } : r;
   });
@@ -122,11 +155,11 @@ test('a second bill just like the first is posted too, although its request gets
 });
 
 test('so is one just like a bill that somebody posted before', async () => {
-  const loja = await insistir(['request lost'], (e, vistas) => {
+  const { loja } = await insistir(['fine', 'fine', 'request lost'], (e, vistas) => {
     const [agua = expect.fail()] = vistas;
     const { counterparty, description: descricao, dueDate: vencimento, amount: valor } = agua;
     const { input } = lida({ nome: counterparty.name, descricao, vencimento, valor }, false);
-    return e.lancar(input, null, vistas);
+    return e.lancar(input, null);
   });
   expect((await abertas(loja)).map(t => t.amount).filter(valor => valor === '312.40')).toHaveLength(2);
 });

@@ -2,9 +2,10 @@ import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Dia, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
-import { criarRascunho } from '../../kit/rascunho';
+import { criarRascunho, doAparelho } from '../../kit/rascunho';
+import { criarComoVisto } from '../../porta/como-visto';
 import { FRASES_NUVEM } from '../../porta/frases';
-import type { ResultadoDaPorta } from '../../porta/resultado';
+import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import {
   type BaixaDeConta,
@@ -17,123 +18,160 @@ import {
 } from './contrato';
 import type { BaixaNaHora } from './regras';
 
-const textos = v.fallback(v.array(v.string()), []);
-const guardado = v.object({
-  /** Writes of unknown fate. */
-  tentadas: textos,
-  /** What the store had before: the next bill may be just like one of these, and is another one. */
-  anteriores: textos,
+const tentada = v.object({
+  assunto: v.string(),
+  /** An instant, in milliseconds. */
+  em: v.number(),
+  /** Bills just like it that the store had before. */
+  antes: v.array(v.string()),
 });
+const guardado = v.object({ tentadas: v.array(tentada) });
+/** Who posts the same bill another day means another one. */
+const LEMBRAR_MS = 24 * 60 * 60_000;
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'mesmaPessoa'> & {
   porta: PortaDasContas;
 };
 
 /**
+ * What the store has of a write. Without an answer only its bills tell, and they don't say by whom: where
+ * `confirmada` is false somebody else may have done the same.
+ */
+interface Feita {
+  confirmada: boolean;
+}
+export interface ContaPaga extends Feita {
+  baixa: BaixaDeConta;
+}
+export interface ContaLancada extends Feita {
+  /** What became of the payment that was to go with it. */
+  paga: ResultadoDaPorta<ContaPaga> | null;
+}
+
+/**
  * Bills are posted and paid once, although the store would do a repeat again: what may have been done is looked
  * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
  */
 export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Contexto) => {
-  const lancarUmaVez = criarSemRepetir<TituloAPagar[]>({ mesmaPessoa });
-  const pagarUmaVez = criarSemRepetir<ResultadoDaPorta<BaixaDeConta>>({ mesmaPessoa });
-  /** For a page that is thrown away in the middle of a write. */
-  const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados));
-  const anteriores = new Set(rascunho.ler()?.anteriores);
-  const lerTentadas = () => rascunho.ler()?.tentadas ?? [];
-  const guardar = (tentadas: string[]) => rascunho.guardar({ tentadas, anteriores: [...anteriores] });
-
-  const lembrar = async <T>(
-    assunto: string,
-    escrever: (jaTentada: boolean) => Promise<ResultadoDaPorta<T>>,
-  ): Promise<ResultadoDaPorta<T>> => {
-    const antes = lerTentadas();
-    const jaTentada = antes.includes(assunto);
-    if (!jaTentada) guardar([...antes, assunto]);
-    const r = await escrever(jaTentada);
-    if (r.ok || !r.talvezFeita) guardar(lerTentadas().filter(t => t !== assunto));
-    return r;
+  const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[] }>({ mesmaPessoa });
+  const pagarUmaVez = criarSemRepetir<ContaPaga>({ mesmaPessoa });
+  const comoVista = criarComoVisto({ mesmaPessoa });
+  /** Postings of unknown fate, for whoever closes the app in the middle of one. */
+  const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
+  const lerTentadas = () =>
+    (rascunho.ler()?.tentadas ?? []).filter(t => Math.abs(agora().getTime() - t.em) < LEMBRAR_MS);
+  const lembrar = (assunto: string, antes: string[] | null) => {
+    const tentadas = lerTentadas().filter(t => t.assunto !== assunto);
+    if (antes) tentadas.push({ assunto, em: agora().getTime(), antes });
+    rascunho.guardar(tentadas.length ? { tentadas } : null);
   };
 
-  /** Undefined when the store has no such bill; fails when it does not show them all. */
+  /** Fails when the store has none to show and more than it shows. */
   const procurar = async (consulta: ConsultaDeContas, qual: (t: TituloAPagar) => boolean) => {
     const { items, truncated } = await porta.lista(consulta);
-    const achada = items.find(qual);
-    if (!achada && truncated) throw new Error('lista cortada');
-    return achada;
+    const achadas = items.filter(qual);
+    if (!achadas.length && truncated) throw new Error('lista cortada');
+    return achadas;
   };
+  const abertas = (vencem: Dia, qual: (t: TituloAPagar) => boolean) =>
+    procurar({ today: diaLocal(agora()), status: 'OPEN_ALL', from: vencem, to: vencem }, qual);
+  const pagas = (em: Dia, qual: (t: TituloAPagar) => boolean) =>
+    procurar({ today: diaLocal(agora()), status: 'SETTLED', paidFrom: em, paidTo: em }, qual);
 
-  /** Among the open bills of its day, else among those that were paid on the other one. */
-  const acharConta = async (qual: (t: TituloAPagar) => boolean, vence: Dia, paga: Dia | undefined) => {
-    const today = diaLocal(agora());
-    return (
-      (await procurar({ today, status: 'OPEN_ALL', from: vence, to: vence }, qual)) ??
-      (paga && (await procurar({ today, status: 'SETTLED', paidFrom: paga, paidTo: paga }, qual)))
-    );
-  };
-
-  const pagar = ({ titleId, dueDate, balance, settlements }: TituloAPagar, baixa: BaixaDeConta) => {
-    // Who has seen the balance fall pays another part.
-    const assunto = `pagar ${titleId} ${balance}`;
-    return lembrar(assunto, async jaTentada => {
-      const r = await pagarUmaVez({
-        assunto,
-        jaTentada,
-        enviar: async () => {
-          const r = await porta.pagar(titleId, baixa, balance);
-          return r.ok ? { ok: true, data: { ok: true, data: baixa } } : r;
-        },
-        conferir: async () => {
-          const conta = await acharConta(t => t.titleId === titleId, dueDate, baixa.date);
-          if (conta && centavos(conta.balance) === centavos(balance)) return null;
-          const novas = conta?.settlements.slice(settlements.length) ?? [];
-          if (novas.some(b => centavos(b.principal ?? baixa.principal) === centavos(baixa.principal)))
-            return { ok: true, data: baixa };
-          // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
-          return recusarBaixa(conta?.status === 'PARTIAL' ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta?.balance);
-        },
-      });
-      return r.ok ? r.data : r;
+  /** `vista` is the bill as the person sees it. */
+  const pagar = async (vista: TituloAPagar, baixa: BaixaDeConta): Promise<ResultadoDaPorta<ContaPaga>> => {
+    const { titleId, dueDate, balance, settlements } = vista;
+    const esta = (t: TituloAPagar) => t.titleId === titleId;
+    let conta = vista;
+    const reler = async () => {
+      // One that was moved to another day, or paid on one, is left to the store's own judgement.
+      conta = (await abertas(dueDate, esta))[0] ?? (await pagas(baixa.date, esta))[0] ?? vista;
+      return conta;
+    };
+    const r = await pagarUmaVez({
+      // Who has seen the balance fall pays another part.
+      assunto: `${titleId} ${balance}`,
+      conferir: async () => {
+        const novas = (await reler()).settlements.slice(settlements.length);
+        return novas.some(b => mesmaBaixa(b, baixa)) ? { baixa, confirmada: false } : null;
+      },
+      enviar: () =>
+        comoVista({
+          // An earlier try has been looked for: whatever changed is not its doing.
+          assunto: null,
+          vista,
+          base: t => centavos(t.balance),
+          reler: () => comoResultado(reler()),
+          // Told below, as after a request that got lost.
+          mudou: () => OUTRO_PAGAMENTO,
+          enviar: async () => {
+            const r = await porta.pagar(titleId, baixa, balance);
+            return r.ok ? { ok: true, data: { baixa, confirmada: true } } : r;
+          },
+        }),
     });
+    if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
+    // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
+    return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
   };
 
-  /**
-   * With `paga` the bill is settled at once: the answer is then what became of that payment. `vistas` are the
-   * bills that the person sees.
-   */
-  const lancar = (conta: NovaContaAPagar, paga: BaixaNaHora | null, vistas: readonly TituloAPagar[]) => {
-    const { description, counterparty, installments } = conta;
+  /** With `naHora` the bill is settled at once. */
+  const lancar = async (
+    conta: NovaContaAPagar,
+    naHora: BaixaNaHora | null,
+  ): Promise<ResultadoDaPorta<ContaLancada>> => {
+    const { description, counterparty, installments, issueDate } = conta;
     const [{ dueDate, amount }] = installments;
+    const assunto = JSON.stringify([counterparty.name, description, installments]);
     const mesma = (t: TituloAPagar) =>
       t.dueDate === dueDate &&
       t.counterparty.name === counterparty.name &&
       t.description === description &&
-      centavos(t.amount) === centavos(amount) &&
-      !anteriores.has(t.titleId);
-    const conferir = async () => {
-      const achada = await acharConta(mesma, dueDate, paga?.date);
-      return achada ? [achada] : null;
-    };
+      centavos(t.amount) === centavos(amount);
+    const iguais = async () =>
+      (await Promise.all([abertas(dueDate, mesma), pagas(naHora?.date ?? issueDate, mesma)])).flat();
 
-    const assunto = `lancar ${JSON.stringify([counterparty.name, description, installments])}`;
-    // Once it has been tried, one of them may be this very bill.
-    if (!lerTentadas().includes(assunto)) for (const { titleId } of vistas.filter(mesma)) anteriores.add(titleId);
     const aindaEla = mesmaPessoa();
-    return lembrar<ResultadoDaPorta<unknown> | null>(assunto, async jaTentada => {
-      const r = await lancarUmaVez({ assunto, jaTentada, enviar: () => porta.lancar(conta), conferir });
-      if (!r.ok) return r;
-      // What is left to do waits for whoever began it: the store would take it as the next person's.
-      if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED, talvezFeita: true };
-      const [criada] = r.data;
-      let data: ResultadoDaPorta<unknown> | null = null;
-      if (paga && criada) {
-        const baixa = { ...paga, principal: criada.amount, interest: '0', discount: '0', note: null };
-        data = criada.status === 'SETTLED' ? r : await pagar(criada, baixa);
-      }
-      // Not before: if the page is thrown away in between, the next one has to find it.
-      for (const { titleId } of r.data) anteriores.add(titleId);
-      return { ok: true, data };
+    const outraPessoa = { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED, talvezFeita: true } as const;
+    const tentada = lerTentadas().find(t => t.assunto === assunto);
+    const lerAntes = async () => tentada?.antes ?? (await iguais()).map(t => t.titleId);
+    const vistas = await comoResultado(lerAntes());
+    if (!vistas.ok) return { ok: false, motivo: vistas.motivo };
+    const antes = vistas.data;
+    if (!aindaEla()) return outraPessoa;
+    lembrar(assunto, antes);
+    const r = await lancarUmaVez({
+      assunto,
+      jaTentada: tentada !== undefined,
+      enviar: async () => {
+        const r = await porta.lancar(conta);
+        return r.ok ? { ok: true, data: { contas: r.data, confirmada: true } } : r;
+      },
+      conferir: async () => {
+        const contas = (await iguais()).filter(t => !antes.includes(t.titleId));
+        return contas.length ? { contas, confirmada: false } : null;
+      },
     });
+    // What is left to do waits for whoever began it: the store would take it as the next person's.
+    if (!aindaEla()) return outraPessoa;
+    if (!r.ok) {
+      if (!r.talvezFeita) lembrar(assunto, null);
+      return r;
+    }
+    const { contas, confirmada } = r.data;
+    const [criada] = contas;
+    const baixa = naHora && criada && { ...naHora, principal: criada.amount, interest: '0', discount: '0', note: null };
+    const jaPaga = criada?.status === 'SETTLED';
+    const paga = baixa && (jaPaga ? ({ ok: true, data: { baixa, confirmada } } as const) : await pagar(criada, baixa));
+    // Not before: if the page is thrown away in between, the next one has to find it.
+    if (aindaEla()) lembrar(assunto, null);
+    return { ok: true, data: { confirmada, paga: paga ?? null } };
   };
 
   return { lancar, pagar };
 };
+
+/** As far as the store tells of a payment. */
+const mesmaBaixa = (b: TituloAPagar['settlements'][number], baixa: BaixaDeConta) =>
+  b.date === baixa.date &&
+  (['principal', 'interest', 'discount'] as const).every(c => centavos(b[c] ?? baixa[c]) === centavos(baixa[c]));
