@@ -47,9 +47,11 @@ export const telaCliente = (e: FormularioDoCliente): Marcacao => html`
       <button type="button" class="b texto" data-acao="cli-mais" aria-expanded="${e.mais ? html`true` : html`false`}" aria-controls="cli-mais">Mais dados ${e.mais ? html`▴` : html`▾`}</button>
       <section class="cartao cli-campos" id="cli-mais"${!e.mais && html` hidden`}>${maisDados(e)}</section>
     </fieldset>
-    ${e.erro && !e.erro.campo && linhaDoErro(e.erro.frase)}
-    ${e.fase === 'aguardando' && AVISO_AGUARDANDO}
-    ${botoes(e)}
+    <div class="ao-alcance lista">
+      ${e.erro && !e.erro.campo && linhaDoErro(e.erro.frase)}
+      ${e.fase === 'aguardando' && AVISO_AGUARDANDO}
+      ${botoes(e)}
+    </div>
   </form>`;
 
 const botoes = ({ edita, fase }: FormularioDoCliente) => {

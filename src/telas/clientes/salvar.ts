@@ -54,10 +54,11 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     e.erro = erro;
     e.mais ||= campo !== undefined && CAMPOS_MAIS_DADOS.includes(campo);
     desenhar();
+    if (!campo) return;
     // An open keyboard, or a long form, would hide it.
-    const alvo = raiz.querySelector<HTMLElement>(`.cli-form ${campo ? `[name="${campo}"]` : '> .erro'}`);
-    alvo?.scrollIntoView({ block: campo ? 'center' : 'nearest' });
-    if (campo) alvo?.focus({ preventScroll: true });
+    const alvo = raiz.querySelector<HTMLElement>(`.cli-form [name="${campo}"]`);
+    alvo?.scrollIntoView({ block: 'center' });
+    alvo?.focus({ preventScroll: true });
   };
 
   const naoSalvou = (tela: TelaDoCliente, { codigo = '', motivo }: Recusa) => {
@@ -156,7 +157,6 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
       aguardando: () => {
         e.fase = 'aguardando';
         desenhar();
-        raiz.querySelector('.cli-form > .atencao')?.scrollIntoView({ block: 'nearest' });
       },
       aberta: () => aberta(tela),
       gravar: async (approvalId): Promise<ResultadoDaPorta> => {
