@@ -189,7 +189,7 @@ test('one approval serves the data and the limit, and a save that has to be repe
     valor: '700.00',
     motivo: 'Editar o cadastro de Dona Zilda Ferreira: endereço; limite R$ 700,00',
   });
-  await errar('Os dados foram salvos; o limite não.');
+  await errar('Os dados foram salvos. A loja não respondeu');
   salvar();
   await dizer('Cliente salvo por Tainá Barbosa (pelo App).');
   expect(await ficha(ZILDA)).toMatchObject({
@@ -244,11 +244,22 @@ test('of bank and pay day the one that somebody else has changed meanwhile stays
   await ate(() => form()?.perfil);
   falhar({ tipo: 'perder', caminho: `POST /v1/customers/${ZILDA}/credit-profile` });
   salvar({ 'cred-dia': '5' });
-  await errar('O banco e o dia não foram salvos');
+  await errar('Banco e dia: A loja não respondeu');
   // It was done all the same, and is taken back.
   salvar({ 'cred-dia': '20' });
   await dizer('Cliente salvo');
   expect(await crediario?.perfil(ZILDA)).toMatchObject({ data: { payDay: 20 } });
+});
+
+test('the credit is blocked at once: a save after it has nothing to save', async () => {
+  const { ficha, form, tocar, salvar, dizer } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  await ate(() => form()?.bloqueio?.canManage);
+  tocar('cli-cred-bloquear');
+  await dizer('Crediário bloqueado.');
+  salvar();
+  await dizer('Nada mudou.');
 });
 
 test('what a save has left when the person logs out is not sent as the next one', async () => {

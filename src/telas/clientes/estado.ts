@@ -74,6 +74,8 @@ export interface FormularioDoCliente {
   duvida: (() => Promise<Recusa | null>) | null;
   /** The store has something newer than the screen below, or may have. */
   lojaMudou: boolean;
+  /** Part of the form is there already, by an earlier try. */
+  salvou: boolean;
   /** `gravando` alone cannot be left by its buttons: the store is changing the customer. */
   fase: 'editar' | 'aguardando' | 'gravando';
   /** What a button has asked for. */

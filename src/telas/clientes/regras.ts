@@ -31,6 +31,7 @@ const formulario = (edita: ClienteEmEdicao | null, campos: Partial<Campos> = {})
   complemento: null,
   duvida: null,
   lojaMudou: false,
+  salvou: false,
   fase: 'editar',
   consultando: null,
   cepAutomatico: '',

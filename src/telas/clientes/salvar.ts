@@ -31,6 +31,9 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' |
 };
 
 const SO_OS_DADOS = 'Os dados foram salvos; o limite não.';
+/** What got no answer may be saved: then only its name is said. */
+const porQueFalta = (oQue: string, recusado: string, { motivo, talvezFeita }: Recusa) =>
+  `${talvezFeita ? oQue : recusado}: ${motivo}`;
 const NAO_GUARDADO = 'Banco, dia e referência não foram guardados: o cliente ainda não tem crediário.';
 
 /** What the store refuses for one field. */
@@ -75,6 +78,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
   const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>) => {
     const recusa = await escrita();
     e.duvida = recusa?.talvezFeita ? escrita : null;
+    e.salvou ||= !recusa;
     e.lojaMudou ||= !recusa || recusa.codigo === 'VERSION_STALE';
     return recusa;
   };
@@ -131,7 +135,11 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const recusa = dados && (await salvarDados(e, e.edita, dados, approvalId));
     if (recusa || !limite || !aindaEla()) return recusa;
     const doLimite = await salvarLimite(e, e.edita, limite.amount, approvalId);
-    return doLimite && dados ? { ...doLimite, motivo: `${SO_OS_DADOS} ${doLimite.motivo}` } : doLimite;
+    if (!doLimite || !dados) return doLimite;
+    return {
+      ...doLimite,
+      motivo: `${doLimite.talvezFeita ? 'Os dados foram salvos.' : SO_OS_DADOS} ${doLimite.motivo}`,
+    };
   };
 
   const gravarCadastro = (tela: TelaDoCliente) => {
@@ -167,7 +175,9 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
       frases: {
         semPedido: '',
         get negada() {
-          return `A alteração não foi aprovada. ${edita?.info.version === versao ? 'Nada foi salvo.' : SO_OS_DADOS}`;
+          const negada = 'A alteração não foi aprovada.';
+          if (e.duvida) return negada;
+          return `${negada} ${edita?.info.version === versao ? 'Nada foi salvo.' : SO_OS_DADOS}`;
         },
       },
     });
@@ -180,7 +190,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     if (!e.foto || e.foto.naLoja) return [];
     const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
     if (r.ok) e.foto = { ...e.foto, naLoja: true };
-    return r.ok ? [] : [`A foto não foi salva: ${r.motivo}`];
+    return r.ok ? [] : [porQueFalta('Foto', 'A foto não foi salva', r)];
   };
 
   /**
@@ -190,7 +200,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
   const gravarCredito = async (e: FormularioDoCliente, customerId: string, faltou: string[]) => {
     const aindaEla = mesmaPessoa();
     const lido = await porta.crediario.perfil(customerId);
-    if (!lido.ok) return lido;
+    if (!lido.ok) return { ok: false, motivo: lido.motivo } as const;
     receberPerfil(e, lido.data);
     const credito = entradaDoCredito(e);
     if (!credito || !aindaEla()) return null;
@@ -219,7 +229,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const faltaFoto = e.foto?.naLoja === false;
     const mudaCadastro = e.duvida !== null || !e.edita || faltaFoto || mudancasDoCliente(e, e.edita).mudou.length > 0;
     const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${estado.pessoa?.nome || 'você'} (pelo App).`;
-    if (!mudaCadastro && !entradaDoCredito(e)) return sair(tela, e.lojaMudou ? deuCerto(salvo) : recado('Nada mudou.'));
+    if (!mudaCadastro && !entradaDoCredito(e)) return sair(tela, e.salvou ? deuCerto(salvo) : recado('Nada mudou.'));
 
     const aindaEla = mesmaPessoa();
     fecharCamera();
@@ -238,7 +248,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const recusado = entradaDoCredito(e) && (await gravarCredito(e, customerId, faltou));
     if (!aindaEla()) return;
     if (recusado) {
-      const motivo = `O banco e o dia não foram salvos: ${recusado.motivo}`;
+      const motivo = porQueFalta('Banco e dia', 'O banco e o dia não foram salvos', recusado);
       // Nothing else was to be saved: what was typed stays for another try.
       if (!mudaCadastro) return naoSalvou(tela, { ...recusado, motivo });
       faltou.push(motivo);
