@@ -39,7 +39,11 @@ export const criarTratadorDeFoto = (aoAndar: () => void) => {
   const comecar = (): Trabalho => {
     const worker = new Worker(new URL('./fundo.worker.ts', import.meta.url), { type: 'module' });
     const novo: Trabalho = { worker, fotos: new Map() };
-    worker.addEventListener('error', () => encerrar(novo, 'worker'));
+    worker.addEventListener('error', () => {
+      // No worker tells by itself that an update has taken its file's place (atualizacao/arquivo-antigo.ts).
+      dispatchEvent(new Event('vite:preloadError'));
+      encerrar(novo, 'worker');
+    });
     worker.addEventListener('message', ({ data }: MessageEvent<RespostaDoFundo>) => {
       if ('falhou' in data) encerrar(novo, data.falhou);
       else if ('foto' in data) {

@@ -5,6 +5,7 @@ import { copiarTexto } from '../../kit/copiar';
 import { qrSeguro } from '../../kit/desenho-da-loja';
 import { logoParaPdf } from '../../kit/logo-pdf';
 import { arquivoOrcamento, mensagemOrcamento } from '../../kit/orcamento';
+import { pdfOrcamento } from '../../kit/orcamento-pdf';
 import type { Orcamento } from '../../porta/orcamento';
 import type { PortaDoVender } from './contrato';
 import type { TelaDoSalvo } from './estado';
@@ -34,13 +35,12 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
     if (!podeCompartilhar(s.q)) return;
     s.pdf = 'fazendo';
     try {
-      const documento = import('../../kit/orcamento-pdf');
       if (!qrSeguro(s.q.qrSvg)) {
         const r = await porta.orcamento(s.q.quoteId);
         if (r.ok) s.q = r.data;
       }
       const marca = await marcaDoPdf(s.q);
-      s.pdf = (await documento).pdfOrcamento(s.q, agora(), marca);
+      s.pdf = pdfOrcamento(s.q, agora(), marca);
     } catch {
       s.pdf = 'falhou';
     }

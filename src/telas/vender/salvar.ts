@@ -4,6 +4,7 @@ import { compararNomes } from '../../kit/comparar-nomes';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { reais } from '../../kit/visoes';
 import type { Orcamento } from '../../porta/orcamento';
+import type { Recusa } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import { totalDoCarrinho } from './carrinho';
 import type { NovoOrcamento, PortaDoVender } from './contrato';
@@ -38,10 +39,11 @@ export const criarSalvar = ({ estado, desenhar, agora, mesmaPessoa, porta, venda
     if (!venda.atual().resultado) ctx.mostrarCampo();
   };
 
-  const recusar = (v: RascunhoDoOrcamento, motivo: string) => {
+  const recusar = (v: RascunhoDoOrcamento, { motivo, talvezFeita }: Recusa) => {
     v.erro = motivo;
     if (naTela()) desenhar();
-    else dizer(naoDeu(`O orçamento não foi salvo. ${motivo}`));
+    // Without an answer it may be there.
+    else dizer(naoDeu(`${talvezFeita ? 'Orçamento:' : 'O orçamento não foi salvo.'} ${motivo}`));
   };
 
   const enviar = async (v: RascunhoDoOrcamento) => {
@@ -70,7 +72,7 @@ export const criarSalvar = ({ estado, desenhar, agora, mesmaPessoa, porta, venda
     v.enviando = false;
     // Somebody else may be in by now.
     if (venda.atual() !== v) return;
-    if (!r.ok) return recusar(v, r.motivo);
+    if (!r.ok) return recusar(v, r);
 
     const aberta = naTela();
     const { quoteId, number, totals } = r.data;
