@@ -126,6 +126,15 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await texto(pagina, 'Sem confirmação da loja. A conta tem um pagamento de R$ 10,00 em 28/10/2026');
   await expect.poll(() => linhas(pagina, 'Gás').first().innerText()).toMatch(/parcial[\s\S]*R\$ 20,00/);
 
+  // Somebody else pays too: the second tap of a finger that taps twice has read nothing of it.
+  await pagar(pagina, 'Gás', { valor: '5' });
+  await loja('pagarConta', { titleId, valor: '5' });
+  await enviar(pagina);
+  await pagina.waitForTimeout(150);
+  await pagina.click('.folha [type="submit"]', { force: true });
+  await texto(pagina, 'Outro pagamento entrou nesta conta (saldo 15,00).');
+  await toque(pagina, 'fechar-folha');
+
   await pagar(pagina, 'Gás', {});
   await loja('pagarConta', { titleId });
   await enviar(pagina);

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Dia, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
+import { espera } from '../../kit/espera';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
 import { FRASES_NUVEM } from '../../porta/frases';
@@ -26,6 +27,7 @@ const tentada = v.object({
   antes: v.array(v.string()),
 });
 const guardado = v.object({ tentadas: v.array(tentada) });
+const UM_TOQUE_MS = 400;
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
 
@@ -111,7 +113,9 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
         }),
     });
     if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
-    // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
+    // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left: not for the
+    // second tap of a finger that taps twice.
+    await espera(UM_TOQUE_MS);
     return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
   };
 

@@ -2,6 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
 import { FRASES_NUVEM } from '../../porta/frases';
@@ -29,6 +30,7 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
 const leitura = <T>(r: ResultadoDaPorta<T[]>): Leitura<T> =>
   r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
 
+const UM_TOQUE_MS = 400;
 /** Whoever has typed another amount, or only looks at the customer, has before them what was tried before. */
 const DE_ANTES = recado('Este é um recebimento de antes, que ficou sem resposta. Nada foi recebido agora.');
 
@@ -174,6 +176,8 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
       rec.view = agora;
       return 'Nada foi recebido: estas parcelas mudaram enquanto a tela estava aberta. Confira o que falta.';
     });
+    // The second tap of a finger that taps twice has read nothing of it.
+    if (mudaram) await espera(UM_TOQUE_MS);
     e.recebendo = null;
     if (!aindaEla()) return;
     if (r.ok) {
@@ -230,7 +234,10 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
 
   const comRec = (faz: (rec: EstadoDoReceber) => void) => {
     const rec = aberto();
-    if (rec) faz(rec);
+    if (!rec) return;
+    // What is being mended is not held against the person any longer.
+    rec.erro = null;
+    faz(rec);
   };
 
   return {
