@@ -31,7 +31,7 @@ const leitura = <T>(r: ResultadoDaPorta<T[]>): Leitura<T> =>
   r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
 
 const UM_TOQUE_MS = 400;
-/** Whoever has typed another amount, or only looks at the customer, has before them what was tried before. */
+/** For whoever has typed another amount since, or has only opened the customer. */
 const DE_ANTES = recado('Este é um recebimento de antes, que ficou sem resposta. Nada foi recebido agora.');
 
 /** Taking a payment: the instalments, the amount, the receipt. */
