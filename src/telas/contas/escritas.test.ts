@@ -143,6 +143,34 @@ test('whatever gets lost and whoever pays the same, a part is paid once', () =>
     { numRuns: 300 },
   ));
 
+test('nothing more is posted while a slow store may be at what a closed app has sent', async () => {
+  const { input } = lida({ nome: 'Gás', descricao: 'Outubro', valor: '100' }, false);
+  const loja: PortaDasContas = criarContasPagarDemo({ agora });
+  let segundos = 0;
+  const abrirApp = (porta: Partial<PortaDasContas>) =>
+    criarEscritas({
+      ...contextoDeTeste(),
+      agora: () => new Date(agora().getTime() + ++segundos * 1000),
+      porta: { ...loja, ...porta },
+    });
+  const chegar = vi.fn();
+  const fechado = abrirApp({ lancar: conta => new Promise(() => chegar.mockImplementation(() => loja.lancar(conta))) });
+  void fechado.lancar(input, null);
+  await vi.waitUntil(() => chegar.getMockImplementation());
+
+  let leituras = 0;
+  const lancar = vi.fn(loja.lancar);
+  const lista: PortaDasContas['lista'] = async consulta => {
+    if (++leituras === 5) await chegar();
+    return loja.lista(consulta);
+  };
+  expect(await abrirApp({ lancar, lista }).lancar(input, null)).toMatchObject({
+    ok: true,
+    data: { confirmada: false },
+  });
+  expect(lancar).not.toHaveBeenCalled();
+});
+
 test('a second bill just like the first is posted too, although its request gets lost', async () => {
   const { input, baixa } = lida({ nome: 'Gás', descricao: 'Botijão', valor: '90' }, true);
   let lancadas = 0;

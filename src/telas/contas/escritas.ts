@@ -6,6 +6,8 @@ import { espera } from '../../kit/espera';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
 import { FRASES_NUVEM } from '../../porta/frases';
+import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
+import { digital } from '../../porta/recibos';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import {
@@ -28,6 +30,7 @@ const tentada = v.object({
 });
 const guardado = v.object({ tentadas: v.array(tentada) });
 const UM_TOQUE_MS = 400;
+const ENTRE_PERGUNTAS_MS = 3000;
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
 
@@ -58,6 +61,8 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
   const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[] }>({ mesmaPessoa });
   const pagarUmaVez = criarSemRepetir<ContaPaga>({ mesmaPessoa });
   const comoVista = criarComoVisto({ mesmaPessoa });
+  /** The app was opened by then. */
+  const desde = agora().getTime();
   /** Postings of unknown fate, for whoever closes the app in the middle of one. */
   const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
   const lerTentadas = () =>
@@ -126,7 +131,6 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
   ): Promise<ResultadoDaPorta<ContaLancada>> => {
     const { description, counterparty, installments, issueDate } = conta;
     const [{ dueDate, amount }] = installments;
-    const assunto = JSON.stringify([counterparty.name, description, installments]);
     const mesma = (t: TituloAPagar) =>
       t.dueDate === dueDate &&
       t.counterparty.name === counterparty.name &&
@@ -136,6 +140,8 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
       (await Promise.all([abertas(dueDate, mesma), pagas(naHora?.date ?? issueDate, mesma)])).flat();
 
     const aindaEla = mesmaPessoa();
+    // The device keeps it, and so it names nobody.
+    const assunto = await digital(JSON.stringify([counterparty.name, description, installments]));
     const outraPessoa = { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED, talvezFeita: true } as const;
     const tentada = lerTentadas().find(t => t.assunto === assunto);
     const lerAntes = async () => tentada?.antes ?? (await iguais()).map(t => t.titleId);
@@ -152,8 +158,14 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
         return r.ok ? { ok: true, data: { contas: r.data, confirmada: true } } : r;
       },
       conferir: async () => {
-        const contas = (await iguais()).filter(t => !antes.includes(t.titleId));
-        return contas.length ? { contas, confirmada: false } : null;
+        for (;;) {
+          const contas = (await iguais()).filter(t => !antes.includes(t.titleId));
+          if (contas.length) return { contas, confirmada: false };
+          // Sent by an app that was closed then: a slow store may still be at it.
+          const deAntes = tentada && tentada.em < desde ? tentada.em : Number.NEGATIVE_INFINITY;
+          if (Math.abs(agora().getTime() - deAntes) >= PRAZO_DE_ESCRITA_MS) return null;
+          await espera(ENTRE_PERGUNTAS_MS);
+        }
       },
     });
     // What is left to do waits for whoever began it: the store would take it as the next person's.
