@@ -174,7 +174,7 @@ test('nothing more is posted while a slow store may be at what a closed app has 
 test('a second bill just like the first is posted too, although its request gets lost', async () => {
   const { input, baixa } = lida({ nome: 'Gás', descricao: 'Botijão', valor: '90' }, true);
   let lancadas = 0;
-  const { loja } = await insistir([...Array(7).fill('fine'), 'request lost'], async e => {
+  const { loja } = await insistir([...Array<'fine'>(7).fill('fine'), 'request lost'], async e => {
     const r = await e.lancar(input, baixa);
     if (r.ok) lancadas++;
     return lancadas < 2 ? { ok: false, motivo: '' } : r;
