@@ -22,6 +22,8 @@ let agora = 0;
 let decodificar = 0;
 let tocadas: string[] = [];
 let ganho: [alvo: number, em: number][] = [];
+/** What an element tells of any song, in seconds. */
+let duracao = 0;
 
 class Contexto {
   state = 'running';
@@ -58,7 +60,8 @@ class Contexto {
 
 class Elemento {
   onloadedmetadata = () => {};
-  duration = 60;
+  duration = duracao;
+  play = async () => {};
   removeAttribute = () => {};
   load = () => {};
   set src(_: string) {
@@ -73,6 +76,7 @@ beforeEach(() => {
   vi.stubGlobal('document', { hidden: false });
   agora = performance.now();
   decodificar = 0;
+  duracao = 60;
   tocadas = [];
   ganho = [];
   return () => {
@@ -135,6 +139,15 @@ test('one alone goes round, lower while the voice speaks, and fades when the off
   ]);
   await passar(5);
   expect(tocadas).toHaveLength(3);
+});
+
+test('of two long songs that take turns for hours, the TV holds two files', async () => {
+  const feitas = vi.spyOn(URL, 'createObjectURL');
+  const soltas = vi.spyOn(URL, 'revokeObjectURL');
+  duracao = 400;
+  const { passar } = ligar([cancao(30), cancao(40)]);
+  await passar(4395);
+  expect([feitas.mock.calls.length, soltas.mock.calls.length]).toEqual([12, 10]);
 });
 
 test('a song that is not what it should be is fetched once, and one that broke off goes on where it was', async () => {

@@ -108,6 +108,8 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       comecar: async em => {
         await ate(ctx, em, vale);
         if (!vale()) return;
+        // A long one before it loses the element here, and would never hear of its own end.
+        for (const outra of Array.from(soando)) if (outra !== cancao) outra.parar();
         longa.loop = ordem.length === 1;
         longa.src = url;
         longa.onended = longa.onerror = cancao.parar;
