@@ -14,14 +14,18 @@ export type SituacaoDoCodigo =
 
 export type PareamentoDaTv = CodigoDaTv | SituacaoDoCodigo;
 
+/** What the cloud could not reckon comes as null. */
+export type Dinheiro = string | null;
+export type Percentual = number | null;
+
 /** The drawer of one register, against the cash that it may hold. Money only where the TV shows values. */
 export interface SangriaDaTv {
   nivel: 'OK' | 'ALERTA' | 'LIMITE';
   /** May pass 100. */
-  pct: number;
-  dinheiro?: string;
-  limite?: string;
-  sugerido?: string;
+  pct: Percentual;
+  dinheiro?: Dinheiro;
+  limite?: Dinheiro;
+  sugerido?: Dinheiro;
 }
 
 export interface CaixaDaTv {
@@ -36,8 +40,8 @@ export interface CaixaDaTv {
   aprovar: number;
   sangria: SangriaDaTv | null;
   /** Money, or where the TV hides values the share of the store's day. */
-  total?: string;
-  pctDia?: number;
+  total?: Dinheiro;
+  pctDia?: Percentual;
 }
 
 export interface LojaDaTv {
@@ -51,21 +55,21 @@ export interface LojaDaTv {
   caixasAbertos: number;
   caixasTotal: number;
   /** Against the same day of last week; null without one. */
-  variacaoPct: number | null;
+  variacaoPct: Percentual;
   aprovar: number;
   aprovarPorCaixa: { caixa: string; pedidos: number }[];
   caixas: CaixaDaTv[];
   /** Money, or where the TV hides values the share of all its stores. */
-  total?: string;
-  ticketMedio?: string;
-  pctGrupo?: number;
+  total?: Dinheiro;
+  ticketMedio?: Dinheiro;
+  pctGrupo?: Percentual;
 }
 
 export interface PainelDaTv {
   contrato: string;
   atualizadoEm: string;
   tv: { nome: string; grupo: string; modo: 'ALTERNAR' | 'LADO'; segundos: number; oculto: boolean };
-  grupo: { total?: string; numeroVendas: number; caixasAbertos: number; caixasTotal: number; aprovar: number };
+  grupo: { total?: Dinheiro; numeroVendas: number; caixasAbertos: number; caixasTotal: number; aprovar: number };
   lojas: LojaDaTv[];
 }
 

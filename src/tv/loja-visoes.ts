@@ -20,6 +20,7 @@ import {
   ouTraco,
   pe,
   peloFim,
+  porCento,
   semResposta,
   topo,
   trilho,
@@ -73,9 +74,9 @@ export const caixasNaColuna = (quantos: number) => {
 };
 
 const linhaGaveta = ({ nivel, pct, dinheiro, limite }: SangriaDaTv, compacta: boolean): Marcacao => {
-  const comLimite = !compacta && nivel !== 'LIMITE' && limite !== undefined;
-  const cheia = dinheiro === undefined ? html`${esc(pct)}%` : reais(dinheiro);
-  return html`<span class="gaveta">${trilho(pct)}${cheia}${comLimite && html` / ${reais(limite)}`}</span>`;
+  const comLimite = !compacta && nivel !== 'LIMITE' && limite;
+  const cheia = dinheiro ? reais(dinheiro) : porCento(pct);
+  return html`<span class="gaveta">${trilho(pct)}${cheia}${comLimite && html` / ${reais(comLimite)}`}</span>`;
 };
 
 /** `agora` is the cloud's: by the TV's own clock a sale just made may be an hour old. */
@@ -88,7 +89,7 @@ const detalhes = (caixa: CaixaDaTv, agora: Date): Marcacao => {
 
 const vendido = ({ estado, pctDia, total }: CaixaDaTv): Marcacao => {
   if (estado === 'FECHADO') return html`—`;
-  return pctDia === undefined ? dinheiro(total) : html`${esc(pctDia)}% <small>do dia</small>`;
+  return pctDia === undefined ? dinheiro(total) : html`${porCento(pctDia)} <small>do dia</small>`;
 };
 
 const cartaoCaixa = (caixa: CaixaDaTv, agora: Date, compacta: boolean): Marcacao => {

@@ -4,7 +4,7 @@ import { esc, html, type Marcacao, type Parte } from '../kit/marcacao';
 import { plural, quantidade } from '../kit/quantidade';
 import { reais } from '../kit/reais';
 import { moldura, OLHO_FECHADO } from '../kit/tracos';
-import type { CaixaDaTv, LojaDaTv, PainelDaTv } from './contrato';
+import type { CaixaDaTv, Dinheiro, LojaDaTv, PainelDaTv, Percentual } from './contrato';
 
 // What the screens of one store and of all of them are made of.
 
@@ -41,19 +41,20 @@ export const ouTraco = ({ temDados }: LojaDaTv, texto: Marcacao): Marcacao => (t
 export const nomeCaixa = (numero: string): Marcacao => esc(/^\d/.test(numero) ? `Caixa ${numero}` : numero);
 
 export const variacao = (pct: number): Marcacao => html`${pct < 0 ? html`▼` : html`▲`} ${esc(Math.abs(pct))}%`;
-export const desce = (pct: number | null) => pct !== null && pct < 0 && html` desce`;
+export const porCento = (pct: Percentual): Marcacao => (pct === null ? html`—` : html`${esc(pct)}%`);
+export const desce = (pct: Percentual) => pct !== null && pct < 0 && html` desce`;
+
+export const dinheiro = (valor: Dinheiro | undefined): Marcacao => reais(valor ?? '');
 
 /** So that R$ 1.234.567,89 has room where R$ 18.452,90 has. */
-export const classeValor = (valor: string | undefined): Marcacao => {
-  const letras = valor === undefined ? 0 : reais(valor).length;
+export const classeValor = (valor: Dinheiro | undefined): Marcacao => {
+  const letras = dinheiro(valor).length;
   return letras < 13 ? html`valor` : html`valor passo-${esc(Math.min(3, letras - 12))}`;
 };
 
 /** The track of a drawer; the loop sets how far it is filled. */
-export const trilho = (pct: number): Marcacao =>
-  html`<i class="trilho"><i data-largura="${esc(Math.min(100, pct))}"></i></i>`;
-
-export const dinheiro = (valor: string | undefined): Marcacao => reais(valor ?? '');
+export const trilho = (pct: Percentual): Marcacao =>
+  html`<i class="trilho"><i data-largura="${esc(Math.min(100, pct ?? 0))}"></i></i>`;
 
 export const classeCaixa = ({ estado, aprovar, sangria }: CaixaDaTv): Marcacao => {
   const situacao = estado === 'FECHADO' ? 'fechado' : estado === 'PENDENCIA' || aprovar > 0 ? 'atencao' : 'normal';
@@ -64,7 +65,7 @@ export const classeCaixa = ({ estado, aprovar, sangria }: CaixaDaTv): Marcacao =
 const tagsDoCaixa = ({ aprovar, sangria }: CaixaDaTv): Marcacao =>
   html`${
     sangria?.nivel === 'LIMITE' &&
-    html`<i class="tag limite">Sangria${sangria.sugerido !== undefined && html`<span class="por-extenso"> ${reais(sangria.sugerido)}</span>`}</i>`
+    html`<i class="tag limite">Sangria${sangria.sugerido && html`<span class="por-extenso"> ${reais(sangria.sugerido)}</span>`}</i>`
   }${aprovar > 0 && html`<i class="tag">Aprovar</i>`}`;
 
 /** In a narrow card the first name does. */

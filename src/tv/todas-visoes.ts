@@ -16,6 +16,7 @@ import {
   nomesDasLojas,
   ouTraco,
   pe,
+  porCento,
   semResposta,
   topo,
   trilho,
@@ -43,7 +44,7 @@ const faixaDoGrupo = ({ tv, grupo }: PainelDaTv, titulo: Marcacao): Marcacao => 
 
 const numeros = (loja: LojaDaTv, titulo: Marcacao, oculto: boolean): Marcacao => {
   const { variacaoPct: pct } = loja;
-  const valor = oculto ? html`${esc(loja.pctGrupo ?? 0)}% <small>do grupo</small>` : dinheiro(loja.total);
+  const valor = oculto ? html`${porCento(loja.pctGrupo ?? null)} <small>do grupo</small>` : dinheiro(loja.total);
   return html`
   <div class="loja-numeros">
     <p class="vendeu"><span class="ja-dito">${titulo}</span><b class="${classeValor(loja.total)}">${ouTraco(loja, valor)}</b>${
@@ -75,11 +76,11 @@ const linhaCaixa = (caixa: CaixaDaTv): Marcacao => {
   return html`
   <li class="caixa linha ${classeCaixa(caixa)}">
     ${nomeDoCaixa(caixa, !fechado && html`<span class="quantas">${vendas(caixa.vendas)}</span>`)}
-    ${cheia && html`<span class="cheia">${esc(sangria.pct)}%</span>`}
+    ${cheia && html`<span class="cheia">${porCento(sangria.pct)}</span>`}
     ${
       fechado
         ? html`<span class="fim">fechado</span>`
-        : html`<b class="valor">${pctDia === undefined ? dinheiro(total) : html`${esc(pctDia)}%`}</b>`
+        : html`<b class="valor">${pctDia === undefined ? dinheiro(total) : porCento(pctDia)}</b>`
     }
     ${sangria && trilho(sangria.pct)}
   </li>`;

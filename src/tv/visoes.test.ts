@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CaixaDaTv } from './contrato';
+import type { CaixaDaTv, PainelDaTv } from './contrato';
 import { opcoesDemoDaUrl, painelDemo } from './demonstracao';
 import { caixasNaColuna, telaLoja } from './loja-visoes';
 import { classeValor, nomesDasLojas } from './pecas';
@@ -59,6 +59,14 @@ test('a store that never answered has no figures, and nobody takes them for zero
   const tela = texto(telaLoja({ ...painel, lojas: [calada] }, momento));
   expect(tela).toContain('Vendas hoje — Nº de vendas — Ticket médio — Aprovar pendente —');
   expect(tela).not.toContain('Nenhum caixa aberto');
+});
+
+test.each(['sangria=1', 'sangria=1&ocultos=1'])('with %s amounts that come as null are dashed', busca => {
+  const valor = /^(total|ticketMedio|dinheiro|limite|sugerido|pct.*)$/;
+  const painel: PainelDaTv = JSON.parse(JSON.stringify(demo(busca)), (campo, x) => (valor.test(campo) ? null : x));
+  const telas = texto(telaLoja(painel, momento) + telaTodas(painel, momento));
+  expect(telas).toContain('—');
+  expect(telas).not.toMatch(/null|NaN/);
 });
 
 test('registers beyond what has room are counted', () => {
