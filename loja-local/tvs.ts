@@ -202,7 +202,7 @@ export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes)
     tvId: tv.tvId,
     name: tv.nome,
     platform: tv.plataforma,
-    stores: asLojas(tv.lojas).map(({ id, nome }) => ({ ...escopoDe(id), name: nome })),
+    stores: tv.lojas.map(escopoDe),
     mode: tv.modo,
     seconds: tv.segundos,
     hidden: tv.oculto,

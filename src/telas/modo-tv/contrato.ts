@@ -41,7 +41,7 @@ export interface TvEncontrada {
 export interface TvLigada extends AjustesDaTv {
   tvId: string;
   plataforma: string;
-  lojas: (LojaNaNuvem & { name: string })[];
+  lojas: LojaNaNuvem[];
   desde: string;
   ligadaPor: string;
 }

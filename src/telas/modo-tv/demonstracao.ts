@@ -19,7 +19,7 @@ export const criarModoTvDemo = (agora: () => Date): PortaDoModoTv => {
         tvId,
         nome,
         plataforma: PLATAFORMA,
-        lojas: lojas.map(l => ({ physicalSiteId: l.physicalSiteId, storeNodeId: l.storeNodeId, name: l.nome })),
+        lojas: lojas.map(({ physicalSiteId, storeNodeId }) => ({ physicalSiteId, storeNodeId })),
         modo,
         segundos,
         oculto,

@@ -2,6 +2,7 @@ import { corNaTv } from '../../kit/cor-na-tv';
 import { diaLocal } from '../../kit/dia';
 import { linhaDoErro, listaBuscando, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { ddmm, hhmm, svg } from '../../kit/visoes';
 import {
   CODIGO_TV_TAMANHO,
@@ -13,7 +14,7 @@ import {
   type TvLigada,
 } from './contrato';
 import type { EstadoModoTv, Lida } from './estado';
-import { escolhidas } from './regras';
+import { escolhidas, mesmaLoja } from './regras';
 
 interface Como {
   podeLerQr: boolean;
@@ -48,8 +49,11 @@ const escolhida = (sim: boolean) => html` aria-pressed="${sim ? html`true` : htm
 const envio = (erro: string | null, botao: Marcacao) =>
   html`<div class="lista tv-envio">${linhaDoErro(erro)}${botao}</div>`;
 
-const lojasPorExtenso = ({ lojas }: TvLigada) =>
-  lojas.length > 1 ? `${lojas.length} lojas` : (lojas[0]?.name ?? 'nenhuma loja');
+/** The cloud names no store of a TV; those that the screen has read have their names. */
+const lojasPorExtenso = ({ lojas }: TvLigada, lidas: Lida<LojaParaTv>) => {
+  const sua = lojas.length === 1 && lidas.lista?.find(l => mesmaLoja(l, lojas[0] ?? {}));
+  return sua ? esc(sua.nome) : plural(lojas.length, html`loja`);
+};
 const porExtenso = (segundos: SegundosPorLoja) => (segundos === 60 ? html`1 min` : html`${esc(segundos)} s`);
 
 // ---- the code, and the TVs that are linked ----
@@ -59,7 +63,7 @@ export const casasDoCodigo = (codigo: string): Marcacao =>
     codigo[i] ? html`<i>${esc(codigo[i])}</i>` : html`<i class="vazia">·</i>`,
   )}`;
 
-const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs }: EstadoModoTv, { podeLerQr }: Como) => html`
+const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs, lojas }: EstadoModoTv, { podeLerQr }: Como) => html`
   <div class="metades">
     <div>
       ${
@@ -77,7 +81,7 @@ const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs }: EstadoModoTv, { po
     </div>
     <div>
       <h2 class="titulo">TVs ligadas${tvs.lista && html`<small>${esc(tvs.lista.length)}</small>`}</h2>
-      ${listaDe(tvs, lista => html`<ul class="cartao registros">${lista.map(linhaDaTv)}</ul>`)}
+      ${listaDe(tvs, lista => html`<ul class="cartao registros">${lista.map(tv => linhaDaTv(tv, lojas))}</ul>`)}
     </div>
   </div>`;
 
@@ -87,8 +91,8 @@ const listaDe = (tvs: Lida<TvLigada>, cheia: (tvs: readonly TvLigada[]) => Marca
   return html`${linhaDoErro(falha, html`tv-reler`)}${lista.length ? cheia(lista) : listaVazia('tv', html`Nenhuma TV ligada`)}`;
 };
 
-const linhaDaTv = (tv: TvLigada) => html`
-  <li data-de="${esc(tv.tvId)}"><button type="button" class="linha abre tv-ligada" data-acao="tv-lista">${svg('tv')}<b>${esc(tv.nome)}</b><small class="pelo-fim"><bdi>${esc(lojasPorExtenso(tv))}</bdi></small></button></li>`;
+const linhaDaTv = (tv: TvLigada, lojas: Lida<LojaParaTv>) => html`
+  <li data-de="${esc(tv.tvId)}"><button type="button" class="linha abre tv-ligada" data-acao="tv-lista">${svg('tv')}<b>${esc(tv.nome)}</b><small class="pelo-fim"><bdi>${lojasPorExtenso(tv, lojas)}</bdi></small></button></li>`;
 
 // ---- what a TV shows ----
 
@@ -145,8 +149,8 @@ const comoAlternar = (quantas: number, modo: ModoDaTv, segundos: SegundosPorLoja
 
 // ---- the linked TVs ----
 
-const telaTvs = ({ tvs, enviando }: EstadoModoTv, confirmar: string | null, agora: Date) => html`
-  ${listaDe(tvs, lista => html`<ul class="lista">${lista.map(tv => cartaoDaTv(tv, tv.tvId === confirmar, enviando, agora))}</ul>`)}
+const telaTvs = ({ tvs, lojas, enviando }: EstadoModoTv, confirmar: string | null, agora: Date) => html`
+  ${listaDe(tvs, lista => html`<ul class="lista">${lista.map(tv => cartaoDaTv(tv, lojas, tv.tvId === confirmar, enviando, agora))}</ul>`)}
   <button type="button" class="b largo claro" data-acao="tv-outra"${enviando && html` disabled`}>${svg('novo')}Ligar outra TV</button>`;
 
 /** The time of day, or the day of one that was linked before today. */
@@ -158,13 +162,13 @@ const comoMostra = ({ lojas, modo, segundos }: TvLigada) => {
   return modo === 'LADO' ? html`lado a lado` : html`alterna ${porExtenso(segundos)}`;
 };
 
-const cartaoDaTv = (tv: TvLigada, confirmar: boolean, enviando: boolean, agora: Date) => {
+const cartaoDaTv = (tv: TvLigada, lojas: Lida<LojaParaTv>, confirmar: boolean, enviando: boolean, agora: Date) => {
   const id = esc(tv.tvId);
   const parado = enviando && html` disabled`;
   return html`
   <li class="cartao lista" data-de="${id}">
     <div class="tv-ligada">${svg('tv')}<div class="meio"><b>${esc(tv.nome)}</b><small>desde ${desde(tv, agora)} · ${esc(tv.plataforma)}</small></div><span class="selo">LIGADA</span></div>
-    <div class="tv-mostra"><span class="selo cinza"><span class="pelo-fim"><bdi>${esc(lojasPorExtenso(tv))}</bdi></span></span><span class="selo cinza">${comoMostra(tv)}</span><span class="selo cinza">${tv.oculto ? html`só % e quantidades` : html`valores`}</span></div>
+    <div class="tv-mostra"><span class="selo cinza"><span class="pelo-fim"><bdi>${lojasPorExtenso(tv, lojas)}</bdi></span></span><span class="selo cinza">${comoMostra(tv)}</span><span class="selo cinza">${tv.oculto ? html`só % e quantidades` : html`valores`}</span></div>
     <div class="botoes">
       <button type="button" class="b claro pequeno" data-acao="tv-editar:${id}"${parado}>${svg('lapis')}Editar</button>
       ${

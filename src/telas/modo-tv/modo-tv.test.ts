@@ -93,18 +93,19 @@ test('the first store that does not let the TV in is named, and the TV stays as 
   expect(await painel()).toBe(null);
 });
 
-test("the next TV is offered the last one's stores", async () => {
+test("a TV of one store says which, and the next TV is offered the last one's stores", async () => {
   const m = await abrir();
   m.controle.abrir();
   await m.encontrar();
   await ate(() => m.tela().lojas.lista);
-  const [centro] = m.tela().lojas.lista ?? [];
-  await m.tocar('tv-loja', encodeURIComponent(centro?.id ?? ''));
+  const [centro, , praia] = m.tela().lojas.lista ?? [];
+  for (const loja of [centro, praia]) await m.tocar('tv-loja', encodeURIComponent(loja?.id ?? ''));
   await m.tocar('tv-ligar');
+  expect(m.markup()).toContain('Distrito Industrial');
   await m.tocar('tv-outra');
   const painel = await m.encontrar();
   await m.tocar('tv-ligar');
-  expect(nomes(await painel())).toEqual(['distrito', 'praia']);
+  expect(nomes(await painel())).toEqual(['distrito']);
 });
 
 test('another order of its stores counts as a change, and a TV that is off has no store left that lets it in', async () => {

@@ -32,9 +32,7 @@ const ligada = v.pipe(
     tvId: v.string(),
     name: v.string(),
     platform: texto,
-    stores: lista(
-      v.object({ physicalSiteId: v.string(), storeNodeId: v.string(), name: v.fallback(v.string(), 'Loja') }),
-    ),
+    stores: lista(v.object({ physicalSiteId: v.string(), storeNodeId: v.string() })),
     mode: v.fallback(v.picklist(['ALTERNAR', 'LADO']), 'ALTERNAR'),
     seconds: v.fallback(v.picklist(SEGUNDOS_POR_LOJA), 15),
     hidden: v.boolean(),
