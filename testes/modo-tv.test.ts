@@ -97,7 +97,8 @@ test('the demo links a TV with its two stores, and with none it says so', async 
     await pagina.locator('#tv-codigo').pressSequentially('w3-9');
     await pagina.keyboard.press('ArrowLeft');
     await pagina.keyboard.type('pz');
-    await pagina.keyboard.press('End');
+    // A tap on the first box leads to the next free one.
+    await pagina.click('#tv-codigo', { position: { x: 4, y: 30 } });
     await pagina.keyboard.type('h');
     expect(await pagina.innerText('.casas')).toMatch(/^W\s*3\s*P\s*Z\s*9\s*H$/);
     await pagina.keyboard.press('Enter');

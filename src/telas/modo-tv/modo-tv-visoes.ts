@@ -75,7 +75,7 @@ const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs, lojas }: EstadoModoT
       <form class="lista" data-form="tv-continuar" autocomplete="off">
         <div class="campo codigo-da-tv"><label for="tv-codigo">Código da TV</label>
           <div class="casas" aria-hidden="true">${casasDoCodigo(codigo)}</div>
-          <input id="tv-codigo" name="tv-codigo" value="${esc(codigo)}" autocomplete="off" autocapitalize="characters" spellcheck="false" enterkeyhint="go" data-maiusculas></div>
+          <input id="tv-codigo" name="tv-codigo" data-acao="tv-codigo" value="${esc(codigo)}" autocomplete="off" autocapitalize="characters" spellcheck="false" enterkeyhint="go" data-maiusculas></div>
         ${envio(erro, html`<button type="submit" class="b largo"${aEnviar(enviando)}>Continuar</button>`)}
       </form>
     </div>

@@ -259,6 +259,11 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       return true;
     },
     clique: porNome<[arg?: string]>({
+      // Wherever the tap was: the marked box is where the next letter goes.
+      'tv-codigo': () => {
+        const campo = raiz.querySelector<HTMLInputElement>('#tv-codigo');
+        campo?.setSelectionRange(CODIGO_TV_TAMANHO, CODIGO_TV_TAMANHO);
+      },
       'tv-qr': naTela(lerQrDaTv),
       'tv-reler': naTela(ler),
       'tv-lista': naTela(irPara('tvs'), true),
