@@ -51,6 +51,17 @@ const abrir = async () => {
   return { ...local, ...ctx, guardados, controle, listar, tela, tocar, encontrar, markup };
 };
 
+/** With a TV that shows all three stores. */
+const ligarUma = async () => {
+  const m = await abrir();
+  m.controle.abrir();
+  await m.encontrar();
+  await ate(() => m.tela().lojas.lista);
+  await m.tocar('tv-ligar');
+  await ate(() => m.tela().tvs.lista);
+  return m;
+};
+
 const nomes = (painel: { lojas: { id: string }[] }) => painel.lojas.map(l => l.id);
 
 test('a link whose answer got lost is no dead end, also when something else is wanted by then', async () => {
@@ -109,12 +120,7 @@ test("a TV of one store says which, and the next TV is offered the last one's st
 });
 
 test('another order of its stores counts as a change, and a TV that is off has no store left that lets it in', async () => {
-  const m = await abrir();
-  m.controle.abrir();
-  await m.encontrar();
-  await ate(() => m.tela().lojas.lista);
-  await m.tocar('tv-ligar');
-  await ate(() => m.tela().tvs.lista);
+  const m = await ligarUma();
   const { tvId = '' } = m.tela().tvs.lista?.[0] ?? {};
   const [centro, , praia] = (m.tela().lojas.lista ?? []).map(({ id }) => encodeURIComponent(id));
   await m.tocar('tv-editar', tvId);
@@ -129,6 +135,17 @@ test('another order of its stores counts as a change, and a TV that is off has n
   expect(m.guardados.tvs?.[0]?.lojas).toEqual(['distrito', 'centro']);
   await m.tocar('tv-desligar-sim', tvId);
   expect([m.guardados.tvs, m.guardados.autorizacoes]).toEqual([[], []]);
+});
+
+test('saving a TV leaves what somebody else has changed on it meanwhile', async () => {
+  const m = await ligarUma();
+  const [tv] = m.guardados.tvs ?? [];
+  await m.tocar('tv-editar', tv?.tvId);
+  m.tela().nome = 'Copa';
+  await m.tocar('tv-loja', encodeURIComponent(m.tela().lojas.lista?.[2]?.id ?? ''));
+  Object.assign(tv ?? {}, { oculto: true, lojas: ['distrito', 'praia'] });
+  await m.tocar('tv-ligar');
+  expect(m.guardados.tvs).toMatchObject([{ nome: 'Copa', oculto: true, lojas: ['distrito'] }]);
 });
 
 test('an answer pulls nobody back, and tells the next person nothing', async () => {

@@ -5,11 +5,12 @@ import { deuCerto, naoDeu } from '../../kit/aviso';
 import { semEsperarMuito } from '../../kit/espera';
 import { criarVez } from '../../kit/vez';
 import type { LojaPareada } from '../../porta/contrato';
+import { FRASES_NUVEM } from '../../porta/frases';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { CODIGO_TV_TAMANHO, type LigacaoDaTv, type PortaDoModoTv, SEGUNDOS_POR_LOJA, type TvLigada } from './contrato';
 import type { EstadoModoTv } from './estado';
 import { casasDoCodigo, subtituloModoTv, telaModoTv, tituloModoTv } from './modo-tv-visoes';
-import { codigoDoTexto, escolhidas, jaEstaAssim, lojasDaTv, qrDeTv } from './regras';
+import { acompanhar, codigoDoTexto, escolhidas, jaEstaAssim, lojasDaTv, qrDeTv } from './regras';
 
 export type ContextoDoModoTv = Pick<
   ContextoDoControle,
@@ -74,6 +75,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const r = await porta.listar();
     if (!vale()) return;
     e.tvs = r.ok ? { lista: r.data, falha: null } : { ...e.tvs, falha: r.motivo };
+    if (r.ok && e.tela.t === 'editar') acompanhar(e, e.tela, r.data);
     if (aberta(e)) desenhar();
   };
 
@@ -135,17 +137,13 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     return ligacao.codigo === null ? r : porta.ligar({ ...ligacao, codigo: null });
   };
 
-  const ligar = async (e: EstadoModoTv) => {
-    const { tela, modo, segundos, oculto } = e;
-    if (e.enviando || (tela.t !== 'ligar' && tela.t !== 'editar')) return;
-    const nome = e.nome.trim();
+  const ligacaoDe = (e: EstadoModoTv, tvId: string, codigo: string | null): LigacaoDaTv => {
+    const { nome, modo, segundos, oculto } = e;
     const marcadas = escolhidas(e);
-    if (!nome) return recusar(e, 'Dê um nome para a TV.');
-    if (!marcadas.length) return recusar(e, 'Escolha ao menos uma loja.');
-    const ligacao: LigacaoDaTv = {
-      tvId: tela.tv.tvId,
-      codigo: tela.t === 'ligar' ? tela.tv.codigo : null,
-      nome,
+    return {
+      tvId,
+      codigo,
+      nome: nome.trim(),
       lojas: marcadas,
       modo: marcadas.length > 1 ? modo : 'ALTERNAR',
       segundos,
@@ -153,7 +151,28 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       grupo: grupo(),
       pessoa: estado.pessoa?.nome ?? '',
     };
-    const r = await enviar(e, ligarOuConferir(ligacao));
+  };
+
+  /** The cloud takes a TV only whole: what somebody else has changed on it since it was opened stays. */
+  const salvar = async (e: EstadoModoTv, editada: { tv: TvLigada }): Promise<ResultadoDaPorta<TvLigada>> => {
+    const aindaEla = mesmaPessoa();
+    const tvs = await porta.listar();
+    if (!tvs.ok) return tvs;
+    if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
+    acompanhar(e, editada, tvs.data);
+    return ligarOuConferir(ligacaoDe(e, editada.tv.tvId, null));
+  };
+
+  const ligar = async (e: EstadoModoTv) => {
+    const { tela } = e;
+    if (e.enviando || (tela.t !== 'ligar' && tela.t !== 'editar')) return;
+    const nome = e.nome.trim();
+    if (!nome) return recusar(e, 'Dê um nome para a TV.');
+    if (!escolhidas(e).length) return recusar(e, 'Escolha ao menos uma loja.');
+    const r = await enviar(
+      e,
+      tela.t === 'editar' ? salvar(e, tela) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo)),
+    );
     if (!r) return;
     const aqui = aberta(e) && e.tela === tela;
     if (!r.ok) {
@@ -161,7 +180,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       else estado.aviso = naoDeu(`${nome}: ${r.motivo}`);
       return ler(e);
     }
-    estado.aviso = deuCerto(`${nome} ${tela.t === 'editar' ? 'atualizada' : 'ligada'}`);
+    estado.aviso = deuCerto(`${r.data.nome} ${tela.t === 'editar' ? 'atualizada' : 'ligada'}`);
     e.codigo = '';
     const { lista } = e.tvs;
     const nova = lista?.some(tv => tv.tvId === r.data.tvId) === false;

@@ -27,16 +27,32 @@ export const lojasDaTv = (lojas: readonly LojaPareada[]): LojaParaTv[] =>
 export const mesmaLoja = (a: LojaNaNuvem, b: Partial<LojaNaNuvem>): boolean =>
   a.physicalSiteId === b.physicalSiteId && a.storeNodeId === b.storeNodeId;
 
+const tem = (lojas: readonly LojaNaNuvem[], loja: LojaNaNuvem) => lojas.some(l => mesmaLoja(l, loja));
+/** Also in their order, in which the TV shows them. */
+const asMesmas = (a: readonly LojaNaNuvem[], b: readonly LojaNaNuvem[]) =>
+  a.length === b.length && a.every((l, i) => mesmaLoja(l, b[i] ?? {}));
+
 /** The stores that the TV will show, in their order there. */
 export const escolhidas = ({ marcadas, lojas: { lista } }: EstadoModoTv): readonly LojaParaTv[] =>
   (lista && marcadas?.flatMap(m => lista.find(l => mesmaLoja(m, l)) ?? [])) ?? lista ?? [];
 
 /** The TV shows already what was asked for. */
 export const jaEstaAssim = (tv: TvLigada, { nome, lojas, modo, segundos, oculto }: LigacaoDaTv): boolean =>
-  tv.nome === nome &&
-  tv.modo === modo &&
-  tv.segundos === segundos &&
-  tv.oculto === oculto &&
-  tv.lojas.length === lojas.length &&
-  // The TV shows them in this order.
-  lojas.every((l, i) => mesmaLoja(l, tv.lojas[i] ?? {}));
+  tv.nome === nome && tv.modo === modo && tv.segundos === segundos && tv.oculto === oculto && asMesmas(tv.lojas, lojas);
+
+/** What the person has not changed on the TV being edited follows the cloud: somebody else may have. */
+export const acompanhar = (e: EstadoModoTv, editada: { tv: TvLigada }, tvs: readonly TvLigada[]): void => {
+  const antes = editada.tv;
+  const agora = tvs.find(({ tvId }) => tvId === antes.tvId);
+  if (!agora) return;
+  if (e.nome === antes.nome) e.nome = agora.nome;
+  if (e.modo === antes.modo) e.modo = agora.modo;
+  if (e.segundos === antes.segundos) e.segundos = agora.segundos;
+  if (e.oculto === antes.oculto) e.oculto = agora.oculto;
+  const minhas = e.marcadas ?? [];
+  const deOutros = agora.lojas.filter(l => !tem(antes.lojas, l) && !tem(minhas, l));
+  e.marcadas = asMesmas(minhas, antes.lojas)
+    ? agora.lojas
+    : [...minhas.filter(l => !tem(antes.lojas, l) || tem(agora.lojas, l)), ...deOutros];
+  editada.tv = agora;
+};
