@@ -62,7 +62,11 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   controle.enviar('cx-busca', () => ' 0088213 ');
   await passar();
   expect(painel()).toMatch(/Atacado.+6 itens/);
+  nota.mockClear();
   controle.clique('cx-precificar');
+  await passar();
+  // What stood beside the list may be hours old.
+  expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
   const [[aberta, volta]] = precificar.mock.calls as [[{ documentId: string }, { t: 'compras' }]];
   expect(aberta.documentId).toBe('demo-nf-88213');
 

@@ -71,6 +71,18 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     descanso = setTimeout(() => void buscarNota(documentId, vale), esperaMs);
   };
 
+  /** The panel may have stood here for hours: who prices goes by what the store has now. */
+  const precificar = async () => {
+    const { sub } = casca;
+    const { sel, nota } = estado;
+    if (sub?.t !== 'compras' || sel === null || nota?.documentId !== sel) return;
+    const vale = novaVez();
+    estado.nota = null;
+    mostrarNota();
+    await buscarNota(sel, vale);
+    if (vale() && casca.sub === sub && estado.nota) ctx.precificar(estado.nota, sub);
+  };
+
   /** What the list does not show cannot be chosen; an empty list leaves the choice as it is. */
   const acertarEscolha = () => {
     const notas = notasDaTela(estado);
@@ -155,10 +167,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
         mostrarNota();
       },
       'cx-atualizar': () => void carregar(),
-      'cx-precificar': () => {
-        const { nota, sel } = estado;
-        if (casca.sub?.t === 'compras' && nota?.documentId === sel) ctx.precificar(nota, casca.sub);
-      },
+      'cx-precificar': () => void precificar(),
     }),
 
     enviar: (form: string, valor: Valor, elemento?: HTMLFormElement) => {
