@@ -188,7 +188,11 @@ export const criarNotasDeCompra = (loja: Loja) => {
     'GET /v1/app/pricing/notes/:id': precificando((_, id) => escrever(achar(id))),
     'POST /v1/app/pricing/notes/:id/items/:item/product': precificando(({ corpo }, id, numero) => {
       const nota = achar(id);
-      itemDa(nota, numero).produto = doId(corpo.productId);
+      const item = itemDa(nota, numero);
+      const produto = doId(corpo.productId);
+      // A review was of the product that it had then.
+      if (item.produto !== produto) item.revisao = null;
+      item.produto = produto;
       return escrever(nota);
     }),
     'POST /v1/app/pricing/notes/:id/prices': precificando(salvar),
