@@ -121,3 +121,57 @@ test('real store: neither a page thrown away nor a lost answer costs a decision,
   await pagina.keyboard.press('Enter');
   await texto(pagina, 'R$ 12,90 / UN');
 });
+
+test('real store: two people price one invoice, and nobody puts back what the other has changed', async () => {
+  const abrir = async (pagina: Page) => {
+    await pagina.fill('[name="chave"]', CHAVES.sessenta);
+    await pagina.keyboard.press('Enter');
+    await texto(pagina, 'de 60 revisados');
+  };
+  const entrar = async (para: string) => {
+    const pagina = await (await perfil()).newPage();
+    await parear(pagina, await loja('convite', { para }));
+    await comSenha(pagina, para);
+    await semAvisos(pagina);
+    await toque(pagina, 'pn-abrir');
+    await abrir(pagina);
+    return pagina;
+  };
+  const decidir = async (pagina: Page, item: number, preco: string) => {
+    await toque(pagina, `pn-item:${item}`);
+    await pagina.fill('[name="venda"]', preco);
+    await pagina.click('text="Salvar e próximo"');
+    await toque(pagina, 'pn-voltar-nota');
+  };
+  const salvar = async (pagina: Page, quantos: number) => {
+    await pagina.click(`text="Salvar ${quantos} preço(s)"`);
+  };
+  const precificar = async (pagina: Page, item: number, preco: string) => {
+    await decidir(pagina, item, preco);
+    await toque(pagina, 'pn-terminar');
+    await salvar(pagina, 1);
+    await texto(pagina, '1 preço novo');
+    await toque(pagina, 'pn-nova');
+    await abrir(pagina);
+  };
+  const [dona, gerente] = await Promise.all([entrar('dona'), entrar('gerente')]);
+
+  await precificar(dona, 2, '17,50');
+  await precificar(gerente, 2, '22,00');
+  // Hers stands as done here, and stays at the store.
+  await texto(dona, '1 de 60 revisados');
+  await decidir(dona, 3, '18,50');
+  await toque(dona, 'pn-terminar');
+  await texto(dona, 'Salvar 1 preço(s)');
+  await precificar(gerente, 3, '19,90');
+  await salvar(dona, 1);
+  await texto(dona, 'venda hoje R$ 19,90. Confira e salve de novo.');
+  await texto(dona, 'R$ 19,90 →');
+  await salvar(dona, 1);
+  await texto(dona, '1 preço novo');
+
+  await toque(gerente, 'pn-nova');
+  await abrir(gerente);
+  await texto(gerente, '· venda R$ 22,00');
+  await texto(gerente, '· venda R$ 18,50');
+});

@@ -152,17 +152,25 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
   c.desenhar();
 };
 
-/** Another store at one tap. A quote with products in it would be lost unasked: the sheet of the stores warns. */
+/**
+ * Another store at one tap. A quote with products in it, or prices decided on an invoice, would be lost unasked: the
+ * sheet of the stores warns.
+ */
 const abrirLoja = (c: Casca, i: number) => {
-  const { lojas, vender } = c.dentro?.controles ?? {};
+  const { lojas, vender, precificar } = c.dentro?.controles ?? {};
   const loja = lojas?.loja(i);
   if (!loja) return;
   const ir = () => {
     lojas?.verSoUma();
     if (!loja.atual) void c.lojas.escolherDireto(loja.id);
   };
-  if (vender && !loja.atual) vender.com(k => (k.temProdutos() ? c.lojas.abrir() : ir()));
-  else ir();
+  const semPrecos = () => {
+    if (precificar && podePrecificar(c)) precificar.com(k => (k.temDecisoes() ? c.lojas.abrir() : ir()));
+    else ir();
+  };
+  if (loja.atual) ir();
+  else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir() : semPrecos()));
+  else semPrecos();
 };
 
 /** For screens that know only how to begin. */

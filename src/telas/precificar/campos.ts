@@ -8,7 +8,7 @@ import {
   precoPeloMarkupNota,
 } from '../../kit/margens';
 import type { ItemDaNota, ProdutoDoItem } from './contrato';
-import type { DecisaoDoItem, RascunhoDoItem } from './estado';
+import type { PrecoNovo, RascunhoDoItem } from './estado';
 
 const SEM_PRECO = 'Digite o preço de venda (ex.: 8,49), ou toque em Manter preço.';
 const SEM_PRECO_DO_PACOTE = 'Digite o preço desta apresentação (ex.: 95,63).';
@@ -52,7 +52,7 @@ export const comCampo = (item: ItemDaNota, antes: RascunhoDoItem, campo: string,
 export const decisaoDoForm = (
   { presentations }: ProdutoDoItem,
   { venda, apres }: RascunhoDoItem,
-): { decisao: DecisaoDoItem & { price: string } } | { erros: Record<string, string> } => {
+): { decisao: PrecoNovo & { price: string } } | { erros: Record<string, string> } => {
   const price = precoDigitado(venda);
   const pacotes = presentations.flatMap(a => {
     const texto = apres[a.presentationId]?.trim();

@@ -9,12 +9,18 @@ export interface TelaDoPrecificar {
 }
 
 /** The price of one item, decimal text; null keeps today's, and its packages' with it. */
-export interface DecisaoDoItem {
+export interface PrecoNovo {
   readonly price: string | null;
   /** By `presentationId`, only those whose price changes. */
   readonly presentations: Readonly<Record<string, string>>;
 }
-/** By the item's number. */
+/** What this person has decided on an item and not saved yet, with what it rests on. */
+export interface DecisaoDoItem extends PrecoNovo {
+  readonly productId: string;
+  /** The prices that it takes the place of, as they were seen: the unit's, then those of its packages. */
+  readonly hoje: readonly (string | null)[];
+}
+/** By the item's number. What an earlier review decided is not among them: the store has it. */
 export type Decisoes = ReadonlyMap<number, DecisaoDoItem>;
 
 export type Filtro = 'TODOS' | 'ALERTA' | 'SEM_VINCULO' | 'PENDENTES';
@@ -47,7 +53,7 @@ export interface FolhaEscolher {
 }
 export interface FolhaDaQueda {
   t: 'confirmar-queda';
-  decisao: DecisaoDoItem & { readonly price: string };
+  decisao: PrecoNovo & { readonly price: string };
   antes: string | null;
   abaixoDoCusto: boolean;
 }

@@ -88,11 +88,14 @@ export const fraseResultado = ({ changed, kept, raised, lowered, effectiveFrom }
   ].join(' ');
 };
 
-export const telaResultado = ({ resultado, compartilhando }: EstadoDoPrecificar): Marcacao => {
+/** Of the prices only those of this save: what was reviewed before may have changed since. */
+export const telaResultado = ({ resultado, decisoes, compartilhando }: EstadoDoPrecificar): Marcacao => {
   if (!resultado) return VAZIO;
   const { note, labelsQueued } = resultado;
   const alterados = note.items.flatMap(item =>
-    item.review && !item.review.kept ? mudanca(item, item.review.priceBefore, item.review.price) : [],
+    decisoes.has(item.itemNumber) && item.review && !item.review.kept
+      ? mudanca(item, item.review.priceBefore, item.review.price)
+      : [],
   );
   return html`
   ${cabecalhoNota(note)}

@@ -8,7 +8,7 @@ import { nomeDoPacote, precoAteAqui } from './campos';
 import type { ItemDaNota, NotaParaPrecificar, ProdutoDoItem } from './contrato';
 import type { EstadoDoPrecificar, FolhaDaQueda, FolhaEscolher, ProdutoAchado, RascunhoDoItem } from './estado';
 import { barraDoItem, escalaDe, marcas } from './nota-visoes';
-import { comVirgula, descricaoDe, LIMIAR_CUSTO_SUBIU, marcadores } from './regras';
+import { comVirgula, descricaoDe, LIMIAR_CUSTO_SUBIU, marcadores, quantosDecididos } from './regras';
 
 const AJUDA_CUSTO = html`Ex.: (produto − desconto + frete + IPI + ICMS-ST) ÷ quantidade ÷ unidades por caixa`;
 const AJUDA_PRECO = html`Mudar um recalcula os outros dois, sobre o custo da nota. Ex.: custo 6,49 e markup 40% → venda 9,09; margem 28,6%`;
@@ -22,7 +22,7 @@ export const telaItem = (estado: EstadoDoPrecificar): Marcacao => {
   const item = nota?.items[idx];
   if (!nota || !item) return VAZIO;
   return html`
-  <p class="titulo">${esc(idx + 1)} de ${esc(nota.items.length)} <small>${esc(decisoes.size)} revisados</small></p>
+  <p class="titulo">${esc(idx + 1)} de ${esc(nota.items.length)} <small>${esc(quantosDecididos(nota, decisoes))} revisados</small></p>
   ${item.product ? comProduto(estado, nota, item, item.product) : semProduto(estado, nota, item)}`;
 };
 

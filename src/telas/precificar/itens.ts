@@ -2,10 +2,11 @@ import type { Campo, ContextoDoControle, Valor } from '../../casca/contrato';
 import { quedaSuspeita } from '../../kit/margens';
 import { mostrarEscolhida } from '../../kit/planilha';
 import { comCampo, decisaoDoForm, nomeDoPacote } from './campos';
-import type { DecisaoDoItem, EstadoDoPrecificar } from './estado';
+import type { EstadoDoPrecificar, PrecoNovo } from './estado';
 import { pesoDoPreco } from './item-visoes';
+import type { NotaAberta } from './nota';
 import { painelDoItem } from './nota-larga';
-import { decidir, decisaoPara, filtrar, rascunhoDe } from './regras';
+import { decidido, decidir, decisaoPara, filtrar, precoMantido, rascunhoDe } from './regras';
 import { amanha7, instanteAFrente } from './salvar';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'>;
@@ -17,7 +18,7 @@ const ENTER_DUPLO_MS = 250;
 export const criarItens = (
   { estado: casca, agora, desenhar, raiz }: Contexto,
   estado: EstadoDoPrecificar,
-  guardar: () => void,
+  { guardar, atualizar }: Pick<NotaAberta, 'guardar' | 'atualizar'>,
 ) => {
   const aberto = () => (estado.tela === 'item' ? estado.nota?.items[estado.idx] : undefined);
   /** Behind a sheet, the shell's own too, the item rests: a key may reach it all the same. */
@@ -51,6 +52,8 @@ export const criarItens = (
     Object.assign(estado, { tela: 'fim', erro: null });
     // On a computer that is left on, tomorrow has become yesterday.
     if (!instanteAFrente(estado.agendado, agora())) estado.agendado = amanha7(agora());
+    // The summary compares with the prices of now, however long the review took.
+    void atualizar();
   };
 
   const abrir = (idx: number) => {
@@ -58,7 +61,7 @@ export const criarItens = (
     const item = nota?.items[idx];
     if (!nota || !item) return irAoFim();
     casca.aviso = null;
-    const rascunho = rascunhoDe(item, decisaoPara(nota, decisoes, item));
+    const rascunho = rascunhoDe(item, decisaoPara(decisoes, item));
     Object.assign(estado, { tela: 'item', idx, erro: null, rascunho });
   };
 
@@ -74,7 +77,7 @@ export const criarItens = (
   /** The next undecided item, round to those before this one. */
   const proximo = () => {
     const { nota, decisoes, idx } = estado;
-    const pendentes = (nota?.items ?? []).flatMap((i, n) => (n === idx || decisoes.has(i.itemNumber) ? [] : [n]));
+    const pendentes = (nota?.items ?? []).flatMap((i, n) => (n === idx || decidido(i, decisoes) ? [] : [n]));
     const n = pendentes.find(p => p > idx) ?? pendentes[0];
     if (n === undefined) irAoFim();
     else abrir(n);
@@ -82,10 +85,10 @@ export const criarItens = (
     focar();
   };
 
-  const decidirEste = (decisao: DecisaoDoItem) => {
+  const decidirEste = (preco: PrecoNovo) => {
     const item = aberto();
     if (!estado.nota || !item?.product) return;
-    estado.decisoes = decidir(estado.nota, estado.decisoes, item, decisao);
+    estado.decisoes = decidir(estado.nota, estado.decisoes, item, preco);
     estado.folha = null;
     guardar();
     proximo();
@@ -113,16 +116,20 @@ export const criarItens = (
     },
 
     revisar: () => {
-      const idx = estado.nota?.items.findIndex(i => !estado.decisoes.has(i.itemNumber)) ?? -1;
+      const idx = estado.nota?.items.findIndex(i => !decidido(i, estado.decisoes)) ?? -1;
       abrir(Math.max(0, idx));
       desenhar();
     },
 
-    /** A tap beside the fields: without a decision the item stays for later. */
-    seguir: (decisao: DecisaoDoItem | null) => {
+    /** The item stays for later. */
+    pular: () => {
       lembrarCampo();
-      if (decisao) decidirEste(decisao);
-      else proximo();
+      proximo();
+    },
+    manter: () => {
+      const item = aberto();
+      lembrarCampo();
+      if (item) decidirEste(precoMantido(estado.decisoes, item));
     },
 
     enviar: (valor: Valor) => {

@@ -9,7 +9,7 @@ import type { ItemDaNota } from './contrato';
 import type { DecisaoDoItem, EstadoDoPrecificar, Filtro } from './estado';
 import { telaItem } from './item-visoes';
 import { cabecalhoNota, marcas } from './nota-visoes';
-import { CUSTO_IGUAL, comVirgula, filtrar, LIMIAR_CUSTO_SUBIU, marcadores } from './regras';
+import { CUSTO_IGUAL, comVirgula, decidido, filtrar, LIMIAR_CUSTO_SUBIU, marcadores, quantosDecididos } from './regras';
 
 const FILTROS: readonly (readonly [Filtro, Marcacao])[] = [
   ['TODOS', html`Todos`],
@@ -25,7 +25,7 @@ export const telaPrecificarLarga = (s: EstadoDoPrecificar): Marcacao => {
   const { items, minimumMarginPercent: minima } = nota;
   const passam = filtrar(nota, filtro, decisoes);
   const aberto = s.tela === 'item' ? items[s.idx] : undefined;
-  const feitos = decisoes.size;
+  const feitos = quantosDecididos(nota, decisoes);
   return html`
   <div class="lista nota-larga">
     <div class="topo-da-nota">${cabecalhoNota(nota)}<button type="button" class="b claro" data-acao="pn-nova">Outra nota</button></div>
@@ -51,15 +51,12 @@ export const telaPrecificarLarga = (s: EstadoDoPrecificar): Marcacao => {
                 { rotulo: html`Alertas` },
               ],
               itens: passam,
-              linha: i => {
-                const decisao = decisoes.get(i.itemNumber);
-                return {
-                  acao: `pn-item:${i.itemNumber}`,
-                  escolhida: i === aberto,
-                  classe: decisao && html`feito`,
-                  celulas: celulas(i, decisao, minima),
-                };
-              },
+              linha: i => ({
+                acao: `pn-item:${i.itemNumber}`,
+                escolhida: i === aberto,
+                classe: decidido(i, decisoes) ? html`feito` : undefined,
+                celulas: celulas(i, decisoes.get(i.itemNumber), minima),
+              }),
               escolhe: true,
             })
           : listaVazia('aprovar', html`Nenhum item neste filtro.`)
@@ -101,5 +98,5 @@ export const painelDoItem = (s: EstadoDoPrecificar): Marcacao =>
     : html`
   <section class="painel" aria-label="Item">
     <div class="vazio">${svg('etiqueta')}</div>
-    <button type="button" class="b largo" data-acao="pn-revisar" data-enter>${s.decisoes.size ? html`Continuar a revisão` : html`Revisar item a item`} <kbd>Enter</kbd></button>
+    <button type="button" class="b largo" data-acao="pn-revisar" data-enter>${s.nota && quantosDecididos(s.nota, s.decisoes) ? html`Continuar a revisão` : html`Revisar item a item`} <kbd>Enter</kbd></button>
   </section>`;

@@ -6,8 +6,8 @@ import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { precoPelaMargem } from '../../kit/margens';
 import { ajuda, reais, svg } from '../../kit/visoes';
 import type { ItemDaNota, NotaParaPrecificar } from './contrato';
-import type { DecisaoDoItem, EstadoDoPrecificar, Filtro } from './estado';
-import { comVirgula, filtrar, type MarcadorDoItem, marcadores } from './regras';
+import type { DecisaoDoItem, Decisoes, EstadoDoPrecificar, Filtro } from './estado';
+import { comVirgula, decidido, filtrar, type MarcadorDoItem, marcadores, quantosDecididos } from './regras';
 
 // ---- the access key ----
 
@@ -90,16 +90,12 @@ const precoDaLinha = ({ product }: ItemDaNota, decisao: DecisaoDoItem | undefine
   <span>venda ${product?.currentPrice ? reais(product.currentPrice) : html`—`}${decisao && (decisao.price ? html` → <b>${reais(decisao.price)}</b>` : html` · mantido`)}</span>`;
 
 /** All that it shows is the item's own: one row can be drawn anew without the others. */
-const linhaDoItem = (
-  item: ItemDaNota,
-  decisao: DecisaoDoItem | undefined,
-  minima: string,
-  escala: number,
-): Marcacao => {
+const linhaDoItem = (item: ItemDaNota, decisoes: Decisoes, minima: string, escala: number): Marcacao => {
+  const decisao = decisoes.get(item.itemNumber);
   const { itemNumber, description, unitCost, product } = item;
   const preco = decisao?.price ?? product?.currentPrice ?? null;
   return html`
-  <li><button type="button" class="cartao toca item-da-nota${decisao && html` decidido`}" data-acao="pn-item:${esc(itemNumber)}">
+  <li><button type="button" class="cartao toca item-da-nota${decidido(item, decisoes) && html` decidido`}" data-acao="pn-item:${esc(itemNumber)}">
     <b>${esc(description)}</b>
     <small><span>custo da nota ${unitCost ? reais(unitCost) : html`—`}</span>${product?.currentCost && html` · <span>hoje ${reais(product.currentCost)}</span>`} · ${precoDaLinha(item, decisao)}</small>
     ${barraDoItem(item, preco, minima, escala)}
@@ -110,13 +106,13 @@ const linhaDoItem = (
 export const telaNota = ({ nota, filtro, decisoes }: EstadoDoPrecificar): Marcacao => {
   if (!nota) return VAZIO;
   const { items, minimumMarginPercent: minima } = nota;
-  const feitos = decisoes.size;
+  const feitos = quantosDecididos(nota, decisoes);
   const ficha = (qual: Filtro, rotulo: Marcacao) => html`
     <button type="button" class="ficha" data-acao="pn-filtro:${esc(qual)}" aria-pressed="${filtro === qual ? html`true` : html`false`}">${rotulo}${qual !== 'TODOS' && html` · ${esc(filtrar(nota, qual, decisoes).length)}`}</button>`;
   const escala = escalaDe(items, minima);
   const linhas = emBlocos(
     filtrar(nota, filtro, decisoes),
-    i => linhaDoItem(i, decisoes.get(i.itemNumber), minima, escala),
+    i => linhaDoItem(i, decisoes, minima, escala),
     html`itens-da-nota`,
   );
   return html`

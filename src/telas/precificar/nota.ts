@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
-import { type Aviso, deuCerto } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { chaveDeAcesso } from '../../kit/codigos';
-import { criarRascunho } from '../../kit/rascunho';
+import { ateSair, criarRascunho } from '../../kit/rascunho';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import type { NotaParaPrecificar, NotaPelaChave, PortaDoPrecificar } from './contrato';
 import type { Decisoes, EstadoDoPrecificar } from './estado';
-import { decidir, decisoesRevisadas } from './regras';
+import { conferir } from './regras';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
   porta: Pick<PortaDoPrecificar, 'porChave' | 'nota'>;
@@ -15,6 +15,8 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
 
 const CHAVE_RECUSADA = 'A chave tem 44 números e é de uma NF-e (modelo 55). Confira o dígito final.';
 const NADA_LIDO = 'A câmera não leu o código da chave. Tente de novo ou digite.';
+/** So many changes are named; the others stand in the list. */
+const NOMEADAS = 3;
 
 const SEM_CHAVE: EstadoDoPrecificar['chave'] = { valor: '', erro: null, fase: 'livre' };
 
@@ -35,79 +37,139 @@ export const semNota = (): Omit<EstadoDoPrecificar, 'valer' | 'agendado'> => ({
   compartilhando: false,
 });
 
-const decisao = v.object({ price: v.nullable(v.string()), presentations: v.record(v.string(), v.string()) });
+const decisao = v.object({
+  productId: v.string(),
+  hoje: v.pipe(v.array(v.nullable(v.string())), v.readonly()),
+  price: v.nullable(v.string()),
+  presentations: v.record(v.string(), v.string()),
+});
 const guardado = v.object({
-  documentId: v.string(),
-  documentKey: v.string(),
-  decisoes: v.array(v.tuple([v.number(), decisao])),
+  /** What a new page opens again. */
+  aberta: v.nullable(v.object({ documentId: v.string(), documentKey: v.string() })),
+  notas: v.array(v.tuple([v.string(), v.array(v.tuple([v.number(), decisao]))])),
   valer: v.picklist(['TROCA', 'AGENDADO']),
   agendado: v.string(),
 });
 
-/** The invoice that is being priced: how it is found, and what outlives the page. */
+/** The invoice that is being priced: how it is found, how it is read again, and what outlives the page. */
 export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   const { estado: casca, desenhar, opcoes, porta } = ctx;
-  const rascunho = criarRascunho(ctx, 'precificar', dados => v.parse(guardado, dados));
+  const rascunho = criarRascunho(ctx, 'precificar', dados => v.parse(guardado, dados), ateSair);
   const novaVez = criarVez();
-  /** Decisions of an earlier review: they are worked out anew each time, for prices change. */
-  let revisadas: Decisoes = new Map();
+  const naTela = () => casca.sub?.t === 'precificar';
+
+  // ---- what was decided and not saved yet ----
+
+  /** By invoice: who looks at another one finds them again. Null until somebody asks. */
+  let notas: Map<string, Decisoes> | null = null;
+  const decididas = () => {
+    if (notas) return notas;
+    const antes = rascunho.ler();
+    if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
+    notas = new Map(antes?.notas.map(([id, decisoes]) => [id, new Map(decisoes)]));
+    return notas;
+  };
 
   const guardar = () => {
-    const { nota, decisoes, valer, agendado } = estado;
-    if (!nota) return;
-    const { documentId, documentKey } = nota;
-    const proprias = [...decisoes].filter(([n, d]) => revisadas.get(n) !== d);
-    rascunho.guardar({ documentId, documentKey, decisoes: proprias, valer, agendado });
+    const { nota, tela, decisoes, valer, agendado } = estado;
+    const todas = decididas();
+    const aberta = tela === 'resultado' ? null : nota;
+    if (nota) todas.delete(nota.documentId);
+    if (aberta && decisoes.size) todas.set(aberta.documentId, decisoes);
+    rascunho.guardar(
+      aberta || todas.size
+        ? {
+            aberta: aberta && { documentId: aberta.documentId, documentKey: aberta.documentKey },
+            notas: [...todas].map(([id, d]) => [id, [...d]]),
+            valer,
+            agendado,
+          }
+        : null,
+    );
   };
 
-  const mostrar = (nota: NotaParaPrecificar) => {
-    const guardada = rascunho.ler();
-    const antes = guardada?.documentId === nota.documentId ? guardada : null;
-    const proprias = new Map(antes?.decisoes);
-    revisadas = decisoesRevisadas(nota);
-    const decisoes = nota.items.reduce((todas, item) => {
-      const propria = item.product && proprias.get(item.itemNumber);
-      return propria ? decidir(nota, todas, item, propria) : todas;
-    }, revisadas);
-    Object.assign(estado, { nota, decisoes, tela: 'nota', filtro: 'TODOS', resultado: null, erro: null });
-    if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
+  // ---- what the store says ----
+
+  /** A new reading takes the old one's place. Answers what that changes under the decisions; empty for nothing. */
+  const receber = (nota: NotaParaPrecificar): string => {
+    const { decisoes, mudou } = conferir(nota, estado.decisoes);
+    Object.assign(estado, { nota, decisoes });
+    guardar();
+    const mais = mudou.length - NOMEADAS;
+    const quais = [...mudou.slice(0, NOMEADAS), ...(mais > 0 ? [`e mais ${mais}`] : [])].join('; ');
+    return quais && `Mudou na loja: ${quais}.`;
+  };
+
+  const mostrar = (nota: NotaParaPrecificar): Aviso | null => {
+    const decisoes = decididas().get(nota.documentId) ?? new Map();
+    Object.assign(estado, { ...semNota(), tela: 'nota', chave: { ...SEM_CHAVE, valor: nota.documentKey }, decisoes });
     // Another place than the one before: it begins at its top, with the status line above it.
     if (casca.sub?.t === 'precificar') casca.sub = { ...casca.sub };
-    guardar();
+    const mudou = receber(nota);
+    return mudou ? recado(mudou) : null;
   };
+
+  /** Others price and link its products too. An open item rests, for what is typed there is about what it shows. */
+  const atualizar = async () => {
+    const { nota } = estado;
+    const parada = () => naTela() && (estado.tela === 'nota' || estado.tela === 'fim') && !estado.enviando;
+    if (!nota || !parada()) return;
+    const lida = await porta.nota(nota.documentId).catch(() => null);
+    if (!lida || estado.nota !== nota || !parada()) return;
+    const mudou = receber(lida);
+    if (mudou) casca.aviso = recado(mudou);
+    desenhar();
+  };
+
+  // ---- finding it ----
 
   const procurar = async (valor: string, pedir: () => Promise<NotaPelaChave>) => {
     const vale = novaVez();
-    estado.chave = { valor, erro: null, fase: 'buscando' };
+    Object.assign(estado, { chave: { valor, erro: null, fase: 'buscando' }, folha: null });
     desenhar();
     let erro: string | null = null;
     let aviso: Aviso | null = null;
     try {
       const { note, outcome, message } = await pedir();
       if (!vale()) return;
-      if (note) mostrar(note);
+      if (note)
+        aviso = mostrar(note) ?? (outcome === 'IMPORTED' ? deuCerto('Nota baixada da SEFAZ pela chave.') : null);
       else erro = message || fraseDaFalha(null);
-      if (note && outcome === 'IMPORTED') aviso = deuCerto('Nota baixada da SEFAZ pela chave.');
     } catch (falha) {
       if (!vale()) return;
       erro = fraseDaFalha(falha);
     }
     estado.chave = { valor, erro, fase: 'livre' };
-    if (aviso || casca.sub?.t === 'precificar') casca.aviso = aviso;
+    // Whoever was pricing another one goes on there.
+    if (erro && estado.nota) aviso = naoDeu(erro);
+    if (aviso || naTela()) casca.aviso = aviso;
     desenhar();
   };
 
   const buscar = (texto: string) => {
     const chave = chaveDeAcesso(texto);
-    if (chave) return void procurar(chave, () => porta.porChave(chave));
+    if (chave)
+      return void procurar(chave, async () => {
+        const achada = await porta.porChave(chave);
+        // Asked again after a lost answer, the store gives the one of then.
+        const note = achada.note && { ...(await porta.nota(achada.note.documentId)), source: achada.note.source };
+        return { ...achada, note };
+      });
     estado.chave = { ...estado.chave, valor: texto, erro: CHAVE_RECUSADA };
     desenhar();
+  };
+
+  /** Whatever is on its way for it no longer counts. */
+  const largar = () => {
+    novaVez();
+    Object.assign(estado, semNota());
   };
 
   return {
     buscar,
     guardar,
-    esquecerRascunho: () => rascunho.guardar(null),
+    receber,
+    atualizar,
 
     lerChave: async () => {
       if (!opcoes.camera || estado.chave.fase !== 'livre') return;
@@ -125,9 +187,10 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
       if (estado.tela === 'chave' && estado.chave.fase === 'livre') estado.chave = SEM_CHAVE;
     },
 
-    /** The page that held the invoice is gone: the store gives it again. */
+    /** The one that was left open, as the store has it by now; also when the page that held it is gone. */
     retomar: () => {
-      const antes = estado.nota ? null : rascunho.ler();
+      if (estado.nota) return void atualizar();
+      const antes = rascunho.ler()?.aberta;
       if (!antes || estado.chave.fase !== 'livre') return;
       const pedir = async () => ({ note: await porta.nota(antes.documentId), outcome: 'FOUND', message: '' });
       void procurar(antes.documentKey, pedir);
@@ -136,14 +199,23 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     /** One that the store has listed: its key need not be read. */
     abrir: (nota: NotaParaPrecificar) => {
       novaVez();
-      Object.assign(estado, { folha: null, chave: { ...SEM_CHAVE, valor: nota.documentKey } });
-      mostrar(nota);
+      casca.aviso = mostrar(nota);
     },
 
-    /** Whatever is on its way for it no longer counts. */
-    largar: () => {
-      novaVez();
-      Object.assign(estado, semNota());
+    /** What was decided on this one goes with it. */
+    descartar: () => {
+      if (estado.nota) decididas().delete(estado.nota.documentId);
+      largar();
+      guardar();
+    },
+
+    /** Another store: what was decided would be lost. */
+    temDecisoes: () => decididas().size > 0,
+
+    esquecer: () => {
+      largar();
+      notas = null;
     },
   };
 };
+export type NotaAberta = ReturnType<typeof criarNotaAberta>;

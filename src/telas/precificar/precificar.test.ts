@@ -3,7 +3,7 @@ import { CHAVES } from '../../../loja-local/dados/notas';
 import { criarLojaLocal } from '../../../loja-local/index';
 import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
-import { deuCerto } from '../../kit/aviso';
+import { deuCerto, naoDeu } from '../../kit/aviso';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { NotaParaPrecificar, PortaDoPrecificar, PrecosSalvos } from './contrato';
@@ -12,8 +12,11 @@ import { criarControlePrecificar } from './precificar';
 
 const CHAVE_A = '13260898765432000198550010000458120000458127';
 const CHAVE_B = '13270198765432000198550010000208601000208602';
-const NOTA_A = notaDeTeste([itemDeTeste(1, 'cafe'), itemDeTeste(2, null), itemDeTeste(3, 'cabo')], 'a');
-const NOTA_B = notaDeTeste([itemDeTeste(1, 'tinta'), itemDeTeste(2, 'massa')], 'b');
+const NOTA_A = {
+  ...notaDeTeste([itemDeTeste(1, 'cafe'), itemDeTeste(2, null), itemDeTeste(3, 'cabo')], 'a'),
+  documentKey: CHAVE_A,
+};
+const NOTA_B = { ...notaDeTeste([itemDeTeste(1, 'tinta'), itemDeTeste(2, 'massa')], 'b'), documentKey: CHAVE_B };
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
@@ -62,7 +65,8 @@ const abrir = ({ needsApproval = false, real }: { needsApproval?: boolean; real?
     controle.clique(acao, arg);
     await assentar();
   };
-  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar };
+  const sair = () => ctx.sair(controle);
+  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar, sair };
 };
 
 test('only the latest key opens an invoice, however late the others answer', async () => {
@@ -121,7 +125,7 @@ test('decisions outlive the page, until another key is asked for', async () => {
   expect(depois.estado.chave.erro).toBe('Sem rede.');
   depois.controle.abrir();
   await assentar();
-  expect([...depois.estado.decisoes]).toEqual([[1, { price: '8.50', presentations: {} }]]);
+  expect([...depois.estado.decisoes]).toMatchObject([[1, { price: '8.50', presentations: {} }]]);
   expect(depois.estado).toMatchObject({ valer: 'AGENDADO', agendado: '2090-01-01T07:00' });
 
   await depois.tocar('pn-nova');
@@ -221,7 +225,7 @@ test('nothing is decided behind a sheet or while the prices are on their way', a
 });
 
 test('a late save tells nothing to the next person, who is deciding on the same invoice', async () => {
-  const { controle, estado, porta, enviar, tocar } = abrir();
+  const { estado, porta, enviar, tocar, sair } = abrir();
   const loja = pendente<ResultadoDaPorta<PrecosSalvos>>();
   porta.salvarPrecos.mockReturnValueOnce(loja.resposta);
   const decidir = async () => {
@@ -232,7 +236,7 @@ test('a late save tells nothing to the next person, who is deciding on the same 
   await decidir();
   await tocar('pn-terminar');
   await enviar('pn-fim');
-  controle.esquecer();
+  sair();
   await decidir();
   loja.responder({ ok: false, motivo: 'Peça a aprovação.', codigo: 'APPROVAL_REQUIRED' });
   await assentar();
@@ -240,19 +244,31 @@ test('a late save tells nothing to the next person, who is deciding on the same 
   expect([estado.tela, estado.erro, estado.folha, estado.decisoes.size]).toEqual(['item', null, null, 1]);
 });
 
-test('a reader that reads the open invoice once more costs no decision', async () => {
-  const nota = { ...NOTA_A, documentKey: CHAVE_A };
-  const { controle, estado, porta, tocar } = abrir();
-  porta.porChave.mockResolvedValue({ outcome: 'FOUND', message: '', note: nota });
-  controle.abrirChave(CHAVE_A);
-  await assentar();
+test('no key that is read costs a decision: not the open one, not another, and not one that leads nowhere', async () => {
+  const { controle, estado, casca, porta, tocar } = abrir();
+  const ler = async (chave: string) => {
+    controle.abrirChave(chave);
+    await assentar();
+    return [estado.nota?.documentKey, estado.tela, estado.decisoes.size];
+  };
+  await ler(CHAVE_A);
   await tocar('pn-revisar');
   await tocar('pn-manter');
-  controle.abrirChave(CHAVE_A);
+  expect(await ler(CHAVE_A)).toEqual([CHAVE_A, 'item', 1]);
+  porta.porChave.mockResolvedValueOnce({ outcome: 'NOT_FOUND', message: 'Não tem.', note: null });
+  expect(await ler(CHAVE_B)).toEqual([CHAVE_A, 'item', 1]);
+  expect(casca.aviso).toEqual(naoDeu('Não tem.'));
+  expect(await ler(CHAVE_B)).toEqual([CHAVE_B, 'nota', 0]);
+  await tocar('pn-nova');
+
+  // Also on a new page.
+  const depois = abrir();
+  expect(depois.controle.temDecisoes()).toBe(true);
+  depois.controle.abrirChave(CHAVE_A);
   await assentar();
-  expect([estado.tela, estado.decisoes.size]).toEqual(['item', 1]);
-  controle.abrirChave(CHAVE_B);
-  expect(estado.decisoes.size).toBe(0);
+  expect(depois.estado.decisoes.size).toBe(1);
+  await depois.tocar('pn-nova');
+  expect(depois.controle.temDecisoes()).toBe(false);
 });
 
 test('a look at the list of purchases costs no decision, and another invoice waits while prices are saved', async () => {

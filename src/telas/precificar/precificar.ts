@@ -12,12 +12,14 @@ import { criarItens } from './itens';
 import { criarNotaAberta, semNota } from './nota';
 import { painelDoItem, telaPrecificarLarga } from './nota-larga';
 import { telaChave, telaNota } from './nota-visoes';
-import { MANTIDO } from './regras';
 import { criarRevisao } from './revisao';
 import { amanha7, criarSalvar } from './salvar';
 import { criarVinculo, type OsProdutos } from './vinculo';
 
-export type ContextoDoPrecificar = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> &
+export type ContextoDoPrecificar = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> &
   OsProdutos & {
     porta: PortaDoPrecificar;
     /** Raised prices wait among the shelf labels, which are another feature's. */
@@ -39,29 +41,26 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
   const { estado: casca, agora, desenhar, opcoes, etiquetasMudaram } = ctx;
   const estado: EstadoDoPrecificar = { ...semNota(), valer: 'TROCA', agendado: amanha7(agora()) };
   const nota = criarNotaAberta(ctx, estado);
-  const itens = criarItens(ctx, estado, nota.guardar);
+  const itens = criarItens(ctx, estado, nota);
   const vinculo = criarVinculo(ctx, estado, itens);
   const revisao = criarRevisao(ctx, estado);
-  const salvar = criarSalvar(ctx, estado, salvos => {
-    Object.assign(estado, { resultado: salvos, nota: salvos.note, tela: 'resultado', decisoes: new Map() });
-    nota.esquecerRascunho();
+  const salvar = criarSalvar(ctx, estado, nota.receber, salvos => {
+    Object.assign(estado, { resultado: salvos, nota: salvos.note, tela: 'resultado' });
+    nota.guardar();
     etiquetasMudaram();
   });
+  /** While another invoice is looked for, the open one waits as it is. */
+  const passo = () => (estado.chave.fase === 'buscando' ? 'chave' : estado.tela);
 
   const mudar = (mudanca: Partial<EstadoDoPrecificar>) => {
     Object.assign(estado, mudanca);
     desenhar();
   };
 
-  const outraNota = () => {
-    nota.largar();
-    nota.esquecerRascunho();
-  };
-
   const acoes = porNome<[arg?: string]>({
     'pn-ler': nota.lerChave,
     'pn-nova': () => {
-      outraNota();
+      nota.descartar();
       desenhar();
     },
     'pn-filtro': filtro => ehFiltro(filtro) && mudar({ filtro }),
@@ -76,8 +75,8 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       desenhar();
     },
     'pn-voltar-nota': () => mudar({ tela: 'nota', folha: null, erro: null }),
-    'pn-pular': () => itens.seguir(null),
-    'pn-manter': () => itens.seguir(MANTIDO),
+    'pn-pular': itens.pular,
+    'pn-manter': itens.manter,
     'pn-escolher': () => vinculo.procurar(''),
     'pn-ligar': vinculo.ligar,
     'pn-fechar-folha': () => mudar({ folha: null }),
@@ -110,7 +109,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
   const parado = (nome: string) => estado.enviando && nome.startsWith('pn-');
 
   const corpo = (): Marcacao => {
-    switch (estado.tela) {
+    switch (passo()) {
       case 'chave':
         return telaChave(estado.chave, opcoes.camera !== undefined);
       case 'nota':
@@ -138,19 +137,22 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
         return desenhar();
       }
       Object.assign(casca, { sub: { t: 'precificar', volta }, folha: null, aviso: null });
-      if (!emRevisao) nota.abrir(outra);
+      if (emRevisao) void nota.atualizar();
+      else nota.abrir(outra);
       desenhar();
     },
     /** Read beside all fields: another invoice in the place of the open one. Read twice, it is still the same. */
     abrirChave: (chave: string) => {
-      const aberta = estado.tela !== 'resultado' && estado.nota?.documentKey === chave;
+      if (estado.tela === 'resultado') nota.descartar();
+      const aberta = estado.chave.fase === 'livre' && estado.nota?.documentKey === chave;
       if (estado.enviando || aberta) return desenhar();
-      outraNota();
       nota.buscar(chave);
     },
+    temDecisoes: nota.temDecisoes,
 
     tela: (): PartesDaTela => {
-      const { tela, idx, nota: n } = estado;
+      const { idx, nota: n } = estado;
+      const tela = passo();
       // Back from any further step the list stands where it was left.
       const lugar = tela === 'item' ? `item:${idx}` : tela;
       return {
@@ -163,7 +165,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     },
     /** Items and the open one side by side. The other steps stand as on the phone. */
     larga: () =>
-      estado.tela === 'nota' || estado.tela === 'item'
+      passo() === 'nota' || passo() === 'item'
         ? { corpo: telaPrecificarLarga(estado), painel: painelDoItem(estado) }
         : null,
     folha: (): Marcacao | null => {
@@ -188,14 +190,18 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       if (form === 'pn-fim' && campo.value) estado.agendado = campo.value;
       return form.startsWith('pn-');
     },
-    seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) =>
-      sentido === 'linha' && casca.sub?.t === 'precificar' && !estado.enviando && itens.mover(passo),
+    seta: (sentido: 'linha' | 'coluna', para: 1 | -1) =>
+      sentido === 'linha' &&
+      casca.sub?.t === 'precificar' &&
+      !estado.enviando &&
+      passo() !== 'chave' &&
+      itens.mover(para),
     /** What was read or searched here is not left for the next time. */
     montar: () => {
       if (casca.sub?.t === 'precificar') return;
       nota.limparChave();
       if (estado.folha?.t === 'escolher') estado.folha = null;
     },
-    esquecer: nota.largar,
+    esquecer: nota.esquecer,
   };
 };

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import type { Decisoes } from './estado';
 import { itemDeTeste, notaDeTeste } from './nota-de-teste';
-import { decidir, decisaoPara, decisoesRevisadas, filtrar, MANTIDO, marcadores, resumoDecisoes } from './regras';
+import { conferir, decidir, decisaoPara, filtrar, marcadores, precoMantido, resumoDecisoes } from './regras';
 
+const CAIXA = { presentationId: 'cx', name: 'CX', factor: '12', price: '90.00' };
 const produto = (currentCost: string | null, currentPrice: string | null) => ({
   product: { productId: 'p', currentCost, currentPrice },
 });
@@ -29,41 +31,68 @@ test.each<[string, object, string[]]>([
   expect(marcadores(itemDeTeste(1, 'p', item), '15').map(m => m.texto)).toEqual(textos);
 });
 
+const nove = { price: '9.00', presentations: {} };
+const mantido = { price: null, presentations: {} };
+
 test('a product on several lines has one price, the last one decided, and each line its own turn', () => {
   const nota = notaDeTeste([itemDeTeste(1, 'fita'), itemDeTeste(2, 'cabo'), itemDeTeste(3, 'fita')]);
   const [primeira, cabo, segunda] = nota.items;
   if (!primeira || !cabo || !segunda) throw new Error();
-  const nove = { price: '9.00', presentations: {} };
-  const dez = { price: '10.00', presentations: {} };
   const umaVez = decidir(nota, new Map(), primeira, nove);
   expect(filtrar(nota, 'PENDENTES', umaVez)).toEqual([cabo, segunda]);
-  expect(decisaoPara(nota, umaVez, segunda)).toBe(nove);
-  expect([...decidir(nota, umaVez, segunda, dez)]).toEqual([
-    [1, dez],
-    [3, dez],
+  expect(decisaoPara(umaVez, segunda)).toMatchObject(nove);
+  const precos = (decisoes: Decisoes) => [...decisoes].map(([n, d]) => [n, d.price]);
+  expect(precos(decidir(nota, umaVez, segunda, { ...nove, price: '10.00' }))).toEqual([
+    [1, '10.00'],
+    [3, '10.00'],
   ]);
-  expect(resumoDecisoes(nota, decidir(nota, umaVez, cabo, MANTIDO))).toMatchObject({
+  // "Keep" on the second line keeps what its field shows; on a line of its own it takes the decision back.
+  const duas = decidir(nota, umaVez, segunda, precoMantido(umaVez, segunda));
+  expect(precos(duas)).toEqual([
+    [1, '9.00'],
+    [3, '9.00'],
+  ]);
+  expect(precoMantido(duas, segunda)).toEqual(mantido);
+  expect(resumoDecisoes(nota, decidir(nota, umaVez, cabo, mantido))).toMatchObject({
     mantidos: 1,
     pulados: 1,
     sobem: 1,
   });
 });
 
-test.each([
-  // today, reviewed, before, kept, decided as
-  ['9.00', '9.00', '8.00', false, '9.00'],
-  ['8.0', '9.00', '8.00', false, '9.00'],
-  ['7.00', '9.00', '8.00', false, undefined],
-  [null, '9.00', null, false, '9.00'],
-  ['8.00', null, '8.00', true, null],
-  ['9.00', null, '8.00', true, undefined],
-])('at %s today a review to %s, before %s, kept %s, opens as %s', (hoje, price, priceBefore, kept, decidido) => {
-  const review = { price, priceBefore, kept, at: '' };
-  const nota = notaDeTeste([itemDeTeste(1, 'p', { ...produto('4.00', hoje), review })]);
-  expect(decisoesRevisadas(nota).get(1)?.price).toBe(decidido);
+test('what was reviewed before is done and goes out only with a new decision on its product', () => {
+  const review = { price: '7.00', priceBefore: '6.00', kept: false, at: '' };
+  const revisado = (n: number, productId: string | null) => itemDeTeste(n, productId, { review });
+  const nota = notaDeTeste([revisado(1, 'fita'), revisado(2, null), itemDeTeste(3, 'fita'), revisado(4, 'cabo')]);
+  const [, semProduto, outraFita] = nota.items;
+  if (!outraFita) throw new Error();
+  expect(filtrar(nota, 'PENDENTES', new Map())).toEqual([semProduto, outraFita]);
+  expect(resumoDecisoes(nota, new Map())).toMatchObject({ alterados: [], mantidos: 0, pulados: 2 });
+  expect([...decidir(nota, new Map(), outraFita, nove).keys()]).toEqual([1, 3]);
 });
 
-test('what was reviewed has to be decided anew once its product is unlinked', () => {
-  const review = { price: '9.00', priceBefore: null, kept: false, at: '' };
-  expect(decisoesRevisadas(notaDeTeste([itemDeTeste(1, null, { review })])).size).toBe(0);
+test.each<[string, object | null, string | undefined, string[]]>([
+  ['nothing', {}, '9.00', []],
+  ['its price', { currentPrice: '12.00' }, '9.00', ['fita: venda hoje R$ 12,00']],
+  ['its price to what was decided, perhaps by a save without an answer', { currentPrice: '9' }, '9.00', []],
+  [
+    'the price of its box',
+    { presentations: [{ ...CAIXA, price: '85.00' }] },
+    '9.00',
+    ['fita, CX: venda hoje R$ 85,00'],
+  ],
+  ['its packages', { presentations: [] }, undefined, ['I1: o produto mudou, decida de novo']],
+  ['its link', { productId: 'cabo' }, undefined, ['I1: o produto mudou, decida de novo']],
+  ['its link, taken away', null, undefined, ['I1: o produto mudou, decida de novo']],
+])('of a decided product somebody has changed %s', (_, mudanca, preco, mudou) => {
+  const product = { productId: 'fita', description: 'fita', currentPrice: '8.00', presentations: [CAIXA] };
+  const nota = notaDeTeste([itemDeTeste(1, null, { product })]);
+  const [item] = nota.items;
+  if (!item) throw new Error();
+  const decisoes = decidir(nota, new Map(), item, { price: '9.00', presentations: { cx: '95.00' } });
+  const agora = notaDeTeste([itemDeTeste(1, null, { product: mudanca && { ...product, ...mudanca } })]);
+  const conferidas = conferir(agora, decisoes);
+  expect([conferidas.decisoes.get(1)?.price, conferidas.mudou]).toEqual([preco, mudou]);
+  // Once told it is what the person goes by.
+  expect(conferir(agora, conferidas.decisoes).mudou).toEqual([]);
 });

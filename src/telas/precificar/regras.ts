@@ -1,8 +1,9 @@
 import { campoDinheiro, centavos } from '../../kit/dinheiro';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { campoPct, margemPct, markupPct, menor, pct, variacaoPct } from '../../kit/margens';
-import type { ItemDaNota, NotaParaPrecificar } from './contrato';
-import type { DecisaoDoItem, Decisoes, Filtro, RascunhoDoItem } from './estado';
+import { reaisOuTraco } from '../../kit/visoes';
+import type { ItemDaNota, NotaParaPrecificar, ProdutoDoItem } from './contrato';
+import type { DecisaoDoItem, Decisoes, Filtro, PrecoNovo, RascunhoDoItem } from './estado';
 
 /** From this change on, in percent, the invoice's cost counts as another than today's. */
 export const LIMIAR_CUSTO_SUBIU = 3;
@@ -48,65 +49,83 @@ export const marcadores = (item: ItemDaNota, minima: string, novo?: string | nul
 const temAlerta = (item: ItemDaNota, minima: string): boolean =>
   marcadores(item, minima).some(m => m.tom === 'ruim' || m.tom === 'at');
 
+/** By this person since the last save, or in an earlier review. */
+export const decidido = ({ itemNumber, product, review }: ItemDaNota, decisoes: Decisoes): boolean =>
+  decisoes.has(itemNumber) || (product !== null && review !== null);
+
+export const quantosDecididos = ({ items }: NotaParaPrecificar, decisoes: Decisoes): number =>
+  items.filter(i => decidido(i, decisoes)).length;
+
 export const filtrar = (nota: NotaParaPrecificar, filtro: Filtro, decisoes: Decisoes): ItemDaNota[] => {
   const passa: Readonly<Record<Filtro, (i: ItemDaNota) => boolean>> = {
     TODOS: () => true,
     ALERTA: i => temAlerta(i, nota.minimumMarginPercent),
     SEM_VINCULO: i => !i.product,
-    PENDENTES: i => !decisoes.has(i.itemNumber),
+    PENDENTES: i => !decidido(i, decisoes),
   };
   return nota.items.filter(passa[filtro]);
 };
 
 // ---- decisions ----
 
-/** Today's price stays. */
-export const MANTIDO: DecisaoDoItem = { price: null, presentations: {} };
-
-const doMesmoProduto = (a: ItemDaNota) => (b: ItemDaNota) =>
-  a === b || (a.product !== null && a.product.productId === b.product?.productId);
+/** Each price that a decision changes or keeps: whose it is, today's, and the new one. */
+const precosDa = (
+  { description, currentPrice, presentations }: ProdutoDoItem,
+  { price, presentations: novos }: PrecoNovo,
+) => [
+  { nome: description, hoje: currentPrice, novo: price },
+  ...presentations.flatMap(({ presentationId, name, price: hoje }) => {
+    const novo = novos[presentationId];
+    return novo === undefined ? [] : [{ nome: `${description}, ${name}`, hoje, novo }];
+  }),
+];
 
 /** A product has one price, on however many lines it stands: the last one decided. */
 export const decidir = (
   { items }: NotaParaPrecificar,
   decisoes: Decisoes,
   item: ItemDaNota,
-  decisao: DecisaoDoItem,
+  preco: PrecoNovo,
 ): Decisoes => {
-  const novas = new Map(decisoes).set(item.itemNumber, decisao);
-  for (const { itemNumber } of items.filter(doMesmoProduto(item)))
-    if (novas.has(itemNumber)) novas.set(itemNumber, decisao);
-  return novas;
+  const { product } = item;
+  if (!product) return decisoes;
+  const { productId } = product;
+  const decisao = { ...preco, productId, hoje: precosDa(product, preco).map(p => p.hoje) };
+  const linhas = items.filter(i => i === item || (i.product?.productId === productId && decidido(i, decisoes)));
+  return new Map([...decisoes, ...linhas.map(i => [i.itemNumber, decisao] as const)]);
 };
 
 /** Where an item starts from: its own decision, or that of another line of its product. */
-export const decisaoPara = (nota: NotaParaPrecificar, decisoes: Decisoes, item: ItemDaNota) =>
-  nota.items
-    .filter(doMesmoProduto(item))
-    .map(i => decisoes.get(i.itemNumber))
-    .find(d => d !== undefined);
+export const decisaoPara = (decisoes: Decisoes, { itemNumber, product }: ItemDaNota): DecisaoDoItem | undefined =>
+  decisoes.get(itemNumber) ?? [...decisoes.values()].find(d => d.productId === product?.productId);
 
-const mesmoValor = (a: string | null, b: string | null) =>
-  a === null || b === null ? a === b : centavos(a) === centavos(b);
+/** Today's price stays, or the one that was decided on another line of the product. */
+export const precoMantido = (decisoes: Decisoes, item: ItemDaNota): PrecoNovo =>
+  (!decisoes.has(item.itemNumber) && decisaoPara(decisoes, item)) || { price: null, presentations: {} };
+
+const mesmoValor = (a: string | null, b: string | null) => a !== null && b !== null && centavos(a) === centavos(b);
 
 /**
- * The decisions of an earlier review. One counts while the product's price is the reviewed one or still the one
- * before it: else somebody has changed it since, and saving again would put an old price back.
+ * The decisions over a newer reading: one falls where the item has another product by now, or the product a package
+ * less. And what somebody else has changed under them, in words.
  */
-export const decisoesRevisadas = (nota: NotaParaPrecificar): Decisoes => {
-  const revisados = nota.items.flatMap(item => {
-    const { review, product } = item;
-    if (!review || !product) return [];
-    const vale = [review.kept ? review.priceBefore : review.price, review.priceBefore];
-    return vale.some(preco => mesmoValor(preco, product.currentPrice)) ? [{ item, review }] : [];
+export const conferir = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
+  const mudou = new Set<string>();
+  const valem = items.flatMap((item): [number, DecisaoDoItem][] => {
+    const { itemNumber, description, product } = item;
+    const decisao = decisoes.get(itemNumber);
+    if (!decisao) return [];
+    const precos = product?.productId === decisao.productId ? precosDa(product, decisao) : [];
+    if (precos.length !== decisao.hoje.length) {
+      mudou.add(`${description}: o produto mudou, decida de novo`);
+      return [];
+    }
+    // What was decided may be there already: a save whose answer got lost.
+    const outro = precos.find((p, i) => p.hoje !== decisao.hoje[i] && !mesmoValor(p.hoje, p.novo));
+    if (outro) mudou.add(`${outro.nome}: venda hoje ${reaisOuTraco(outro.hoje)}`);
+    return [[itemNumber, { ...decisao, hoje: precos.map(p => p.hoje) }]];
   });
-  return revisados
-    .sort((a, b) => a.review.at.localeCompare(b.review.at))
-    .reduce<Decisoes>(
-      (decisoes, { item, review }) =>
-        decidir(nota, decisoes, item, review.kept ? MANTIDO : { price: review.price, presentations: {} }),
-      new Map(),
-    );
+  return { decisoes: new Map(valem), mudou: [...mudou] };
 };
 
 export const rascunhoDe = ({ product, unitCost }: ItemDaNota, decisao?: DecisaoDoItem): RascunhoDoItem => {
@@ -133,7 +152,9 @@ export interface PrecoDecidido {
   var: number;
 }
 
-export const resumoDecisoes = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
+/** Of what a save would send; what was reviewed before is neither in it nor skipped. */
+export const resumoDecisoes = (nota: NotaParaPrecificar, decisoes: Decisoes) => {
+  const { items } = nota;
   const decididos = items.flatMap(item => {
     const decisao = decisoes.get(item.itemNumber);
     return decisao ? [{ item, depois: decisao.price }] : [];
@@ -145,7 +166,7 @@ export const resumoDecisoes = ({ items }: NotaParaPrecificar, decisoes: Decisoes
   return {
     alterados,
     mantidos: decididos.length - alterados.length,
-    pulados: items.length - decididos.length,
+    pulados: items.length - quantosDecididos(nota, decisoes),
     sobem: alterados.filter(a => menor(a.antes, a.depois)).length,
     baixam: alterados.filter(a => a.antes === null || menor(a.depois, a.antes)).length,
   };

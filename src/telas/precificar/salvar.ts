@@ -2,12 +2,16 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { dataValida, diaLocal, somarDias } from '../../kit/dia';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { criarComoVisto } from '../../porta/como-visto';
+import { comoResultado } from '../../porta/resultado';
 import type { LoteDePrecos, NotaParaPrecificar, PortaDoPrecificar, PrecosSalvos } from './contrato';
 import type { Decisoes, EstadoDoPrecificar, FolhaDaAprovacao } from './estado';
 import { fraseResultado } from './fim-visoes';
+import type { NotaAberta } from './nota';
+import { conferir } from './regras';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & {
-  porta: Pick<PortaDoPrecificar, 'salvarPrecos' | 'pedirAprovacao'>;
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
+  porta: Pick<PortaDoPrecificar, 'nota' | 'salvarPrecos' | 'pedirAprovacao'>;
 };
 
 const SEM_PEDIDO =
@@ -23,22 +27,24 @@ export const instanteAFrente = (local: string, agora: Date): string | null => {
 };
 
 const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDePrecos['items'] =>
-  items.flatMap(({ itemNumber, product }) => {
+  items.flatMap(({ itemNumber }) => {
     const decisao = decisoes.get(itemNumber);
-    if (!decisao || !product) return [];
+    if (!decisao) return [];
+    const { productId, price } = decisao;
     const pacotes = Object.entries(decisao.presentations);
-    const presentations = pacotes.map(([presentationId, price]) => ({ presentationId, price }));
-    const { productId } = product;
-    return [{ itemNumber, productId, price: decisao.price, ...(presentations.length && { presentations }) }];
+    const presentations = pacotes.map(([presentationId, novo]) => ({ presentationId, price: novo }));
+    return [{ itemNumber, productId, price, ...(presentations.length && { presentations }) }];
   });
 
-/** Saves all decisions of the open invoice at once, for whom it must be with a manager's approval. */
+/** Saves what was decided on the open invoice at once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, porta }: Contexto,
+  { estado: casca, agora, desenhar, mesmaPessoa, porta }: Contexto,
   estado: EstadoDoPrecificar,
+  receber: NotaAberta['receber'],
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const comoVisto = criarComoVisto({ mesmaPessoa });
   const vigencia = () => {
     const effectiveFrom = estado.valer === 'TROCA' ? null : instanteAFrente(estado.agendado, agora());
     return estado.valer === 'TROCA' || effectiveFrom ? { effectiveFrom } : null;
@@ -53,12 +59,12 @@ export const criarSalvar = (
       return desenhar();
     }
 
-    /** Else the person is no longer in: whoever is may be deciding on the same invoice. */
-    const aindaEstas = () => estado.decisoes === decisoes;
+    const { documentId } = nota;
+    const aindaEla = mesmaPessoa();
     const espera: { folha: FolhaDaAprovacao | null } = { folha: null };
     const pedir = porta.pedirAprovacao;
     const r = await gravarComAprovacao({
-      mudanca: JSON.stringify([nota.documentId, items]),
+      mudanca: JSON.stringify([documentId, items]),
       precisa: casca.pessoa?.precificar?.needsApproval === true,
       pedir: pedir && (() => pedir(`Precificar pela nota ${nota.number} (${nota.supplier.name})`)),
       aguardando: () => {
@@ -66,7 +72,7 @@ export const criarSalvar = (
         Object.assign(estado, { enviando: false, erro: null, folha: espera.folha });
         desenhar();
       },
-      aberta: () => aindaEstas() && estado.folha === espera.folha,
+      aberta: () => aindaEla() && estado.folha === espera.folha,
       gravar: async approvalId => {
         espera.folha = null;
         estado.folha = null;
@@ -75,18 +81,26 @@ export const criarSalvar = (
         if (!quando) return { ok: false, motivo: NO_PASSADO };
         Object.assign(estado, { enviando: true, erro: null });
         desenhar();
-        const visto = JSON.stringify(nota.items.map(i => i.product?.currentPrice));
-        return porta.salvarPrecos(nota.documentId, { items, ...quando, approvalId: approvalId ?? null }, visto);
+        // What was reviewed since tells that a save without an answer was done.
+        const visto = JSON.stringify(nota.items.map(i => [i.product?.currentPrice, i.review?.at]));
+        return comoVisto({
+          assunto: JSON.stringify([documentId, items, quando, visto]),
+          vista: nota,
+          base: lida => conferir(lida, decisoes).mudou,
+          reler: () => comoResultado(porta.nota(documentId)),
+          mudou: agora => `${receber(agora)} Confira e salve de novo.`,
+          enviar: () => porta.salvarPrecos(documentId, { items, ...quando, approvalId: approvalId ?? null }, visto),
+        });
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
     // Null: the person gave up the wait.
-    if (!r || !aindaEstas()) return;
+    if (!r || !aindaEla()) return;
     estado.enviando = false;
     const naTela = casca.sub?.t === 'precificar';
     if (r.ok) {
       aoSalvar(r.data);
-      if (!naTela) casca.aviso = deuCerto(fraseResultado(r.data));
+      casca.aviso = naTela ? null : deuCerto(fraseResultado(r.data));
     } else if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else {
       estado.erro = r.motivo;

@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
-import { fraseDaFalha } from '../../porta/resultado';
+import { criarComoVisto } from '../../porta/como-visto';
+import { comoResultado, fraseDaFalha } from '../../porta/resultado';
 import type { NotaParaPrecificar, PortaDoPrecificar } from './contrato';
 import type { EstadoDoPrecificar, FolhaEscolher, ProdutoAchado } from './estado';
 import type { Itens } from './itens';
@@ -10,8 +11,8 @@ export interface OsProdutos {
   buscarProdutos: ((termo: string) => Promise<ProdutoAchado[]>) | undefined;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> &
-  OsProdutos & { porta: Pick<PortaDoPrecificar, 'vincular'> };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz' | 'mesmaPessoa'> &
+  OsProdutos & { porta: Pick<PortaDoPrecificar, 'nota' | 'vincular'> };
 
 /** Those that have a product keep it: an answer may be older than what is on screen. */
 const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): NotaParaPrecificar => {
@@ -21,10 +22,12 @@ const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): No
 
 /** The product of an item for which the store found none. */
 export const criarVinculo = (
-  { estado: casca, desenhar, raiz, porta, buscarProdutos }: Contexto,
+  { estado: casca, desenhar, raiz, mesmaPessoa, porta, buscarProdutos }: Contexto,
   estado: EstadoDoPrecificar,
   itens: Itens,
 ) => {
+  const comoVisto = criarComoVisto({ mesmaPessoa });
+
   const mostrar = (b: FolhaEscolher['b']) => {
     const folha: FolhaEscolher = { t: 'escolher', b };
     estado.folha = folha;
@@ -54,20 +57,36 @@ export const criarVinculo = (
     const item = itens.aberto();
     if (!nota || !item || item.product || !productId) return;
     const { itemNumber, description } = item;
+    const { documentId } = nota;
+    const produtoEm = ({ items }: NotaParaPrecificar) => items.find(i => i.itemNumber === itemNumber)?.product;
+    /** By now the person may be at another item, with another invoice or elsewhere in the app. */
+    const receber = (resposta: NotaParaPrecificar) => {
+      if (estado.nota?.documentId === documentId) estado.nota = comVinculos(estado.nota, resposta);
+    };
+    const aindaEla = mesmaPessoa();
     estado.folha = null;
     estado.ligando = new Set(estado.ligando).add(itemNumber);
     desenhar();
-    const r = await porta.vincular(nota.documentId, itemNumber, productId, 'BASE');
+    const r = await comoVisto({
+      assunto: JSON.stringify([documentId, itemNumber, productId]),
+      vista: nota,
+      base: lida => produtoEm(lida)?.productId ?? null,
+      reler: () => comoResultado(porta.nota(documentId)),
+      mudou: agora => {
+        receber(agora);
+        return `Alguém já ligou este item: ${produtoEm(agora)?.description}.`;
+      },
+      enviar: () => porta.vincular(documentId, itemNumber, productId, 'BASE'),
+    });
+    if (!aindaEla()) return;
 
-    // By now the person may be at another item, with another invoice or elsewhere in the app.
-    const atual = estado.nota?.documentId === nota.documentId ? estado.nota : null;
-    const aqui = atual !== null && casca.sub?.t === 'precificar' && itens.aberto()?.itemNumber === itemNumber;
-    if (atual) estado.ligando = new Set([...estado.ligando].filter(n => n !== itemNumber));
-    if (r.ok) {
-      if (atual) estado.nota = comVinculos(atual, r.data);
-      if (aqui) itens.abrir(estado.idx);
-      casca.aviso = deuCerto('Produto ligado: o vínculo vale para as próximas notas deste fornecedor.');
-    } else if (aqui) estado.erro = r.motivo;
+    if (r.ok) receber(r.data);
+    const mesmaNota = estado.nota?.documentId === documentId;
+    const aqui = mesmaNota && casca.sub?.t === 'precificar' && itens.aberto()?.itemNumber === itemNumber;
+    if (mesmaNota) estado.ligando = new Set([...estado.ligando].filter(n => n !== itemNumber));
+    if (aqui) itens.abrir(estado.idx);
+    if (r.ok) casca.aviso = deuCerto('Produto ligado: o vínculo vale para as próximas notas deste fornecedor.');
+    else if (aqui) estado.erro = r.motivo;
     else casca.aviso = naoDeu(`${description}: ${r.motivo}`);
     desenhar();
     if (aqui) itens.focar();
