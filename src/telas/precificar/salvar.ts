@@ -10,7 +10,7 @@ import { fraseResultado } from './fim-visoes';
 import type { NotaAberta } from './nota';
 import { conferir } from './regras';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
   porta: Pick<PortaDoPrecificar, 'nota' | 'salvarPrecos' | 'pedirAprovacao'>;
 };
 
@@ -38,7 +38,7 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
 
 /** Saves what was decided on the open invoice at once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, mesmaPessoa, porta }: Contexto,
+  { estado: casca, agora, desenhar, mesmaPessoa, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
   receber: NotaAberta['receber'],
   aoSalvar: (salvos: PrecosSalvos) => void,
@@ -107,5 +107,6 @@ export const criarSalvar = (
       if (!naTela) casca.aviso = naoDeu(r.motivo);
     }
     desenhar();
+    if (!r.ok) raiz.querySelector('[data-form="pn-fim"] .erro')?.scrollIntoView({ block: 'center' });
   };
 };
