@@ -154,30 +154,41 @@ test('the manager is asked once for the same prices, also after a lost answer, a
   expect([estado.tela, gaveta.size]).toEqual(['resultado', 0]);
 });
 
-test('prices that somebody has put back after a lost answer are saved again', async () => {
-  const local = criarLojaLocal();
-  const entrar = async () => (await (await entrarNaLoja(local, 'dona')).familias.precificar?.()) ?? expect.fail();
-  const real = await entrar();
-  const baixar = async () => {
-    const { estado, enviar, tocar } = abrir({ real });
-    await enviar('pn-chave', { chave: CHAVES.sessenta });
-    await vi.waitUntil(() => estado.nota);
-    await tocar('pn-item', '2');
-    await enviar('pn-item', { venda: '9' });
-    await tocar('pn-confirmar-queda');
-    await tocar('pn-terminar');
-    await enviar('pn-fim');
-    await vi.waitUntil(() => estado.resultado ?? estado.erro);
-    return estado.resultado?.note.items[1]?.product?.currentPrice;
-  };
-  const id = 'centro-nf-000020860';
-  local.controle.falhar({ tipo: 'perder', caminho: `/v1/app/pricing/notes/${id}/prices` });
-  expect(await baixar()).toBeUndefined();
-  const items = [{ itemNumber: 2, productId: 'centro-p-000575', price: '20.00' }];
-  await (await entrar()).salvarPrecos(id, { items, effectiveFrom: null, approvalId: null }, '');
-  await baixar();
-  expect((await real.nota(id)).items[1]?.product?.currentPrice).toBe('9.00');
-});
+test.each(['the same page', 'a new page'])(
+  'on %s, prices that somebody has put back after a lost answer are saved again once that is told',
+  async onde => {
+    const local = criarLojaLocal();
+    const entrar = async () => (await (await entrarNaLoja(local, 'dona')).familias.precificar?.()) ?? expect.fail();
+    const real = await entrar();
+    const id = 'centro-nf-000020860';
+    const preco = async () => (await real.nota(id)).items[1]?.product?.currentPrice;
+    let pagina = abrir({ real });
+    const salvar = async () => {
+      if (pagina.estado.tela !== 'fim') await pagina.tocar('pn-terminar');
+      await pagina.enviar('pn-fim');
+      await vi.waitUntil(() => pagina.estado.resultado ?? pagina.estado.erro);
+      return pagina.estado.erro;
+    };
+    await pagina.enviar('pn-chave', { chave: CHAVES.sessenta });
+    await vi.waitUntil(() => pagina.estado.nota);
+    await pagina.tocar('pn-item', '2');
+    await pagina.enviar('pn-item', { venda: '9' });
+    await pagina.tocar('pn-confirmar-queda');
+    local.controle.falhar({ tipo: 'perder', caminho: `/v1/app/pricing/notes/${id}/prices` });
+    expect(await salvar()).toContain('A loja não respondeu');
+    expect(await preco()).toBe('9.00');
+
+    const items = [{ itemNumber: 2, productId: 'centro-p-000575', price: '20.00' }];
+    await (await entrar()).salvarPrecos(id, { items, effectiveFrom: null, approvalId: null }, '');
+    if (onde === 'a new page') {
+      pagina = abrir({ real });
+      pagina.controle.abrir();
+      await vi.waitUntil(() => pagina.estado.nota);
+      expect(pagina.casca.aviso?.texto).toContain('venda hoje R$ 20,00');
+    } else expect(await salvar()).toContain('venda hoje R$ 20,00');
+    expect([await salvar(), await preco()]).toEqual([null, '9.00']);
+  },
+);
 
 test('a wait that the person has given up saves nothing, and a refusal says so', async () => {
   const { estado, porta, enviar, tocar } = abrir({ needsApproval: true });

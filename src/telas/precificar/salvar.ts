@@ -84,7 +84,8 @@ export const criarSalvar = (
         // What was reviewed since tells that a save without an answer was done.
         const visto = JSON.stringify(nota.items.map(i => [i.product?.currentPrice, i.review?.at]));
         return comoVisto({
-          assunto: JSON.stringify([documentId, items, quando, visto]),
+          // Also after a lost answer: a price that is as decided tells nothing against it, any other is somebody else's.
+          assunto: null,
           vista: nota,
           base: lida => conferir(lida, decisoes).mudou,
           reler: () => comoResultado(porta.nota(documentId)),

@@ -68,9 +68,10 @@ export const criarVinculo = (
     estado.ligando = new Set(estado.ligando).add(itemNumber);
     desenhar();
     const r = await comoVisto({
-      assunto: JSON.stringify([documentId, itemNumber, productId]),
+      assunto: null,
       vista: nota,
-      base: lida => produtoEm(lida)?.productId ?? null,
+      // Linked as it should be, perhaps by a try whose answer got lost, it may be linked so again.
+      base: lida => produtoEm(lida)?.productId !== productId && produtoEm(lida)?.productId,
       reler: () => comoResultado(porta.nota(documentId)),
       mudou: agora => {
         receber(agora);
