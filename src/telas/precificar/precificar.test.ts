@@ -108,6 +108,28 @@ test('a late link fills its own item alone, and nothing of another invoice', asy
   expect(estado.nota).toEqual(NOTA_B);
 });
 
+test('an item that somebody else has linked keeps that product; one linked by a try without an answer is linked again', async () => {
+  const { estado, porta, enviar, tocar } = abrir();
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-item', '2');
+  const ligada = { ...NOTA_A, items: NOTA_A.items.with(1, itemDeTeste(2, 'sabao')) };
+  porta.nota.mockResolvedValue(ligada);
+  porta.vincular.mockResolvedValue({ ok: true, data: ligada });
+  await tocar('pn-ligar', 'cera');
+  expect(porta.vincular).not.toHaveBeenCalled();
+  expect([estado.nota?.items[1]?.product?.productId, estado.erro]).toEqual([
+    'sabao',
+    'Alguém já ligou este item: sabao.',
+  ]);
+
+  await tocar('pn-nova');
+  porta.nota.mockResolvedValueOnce(NOTA_A);
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-item', '2');
+  await tocar('pn-ligar', 'sabao');
+  expect([porta.vincular.mock.calls.length, estado.erro]).toEqual([1, null]);
+});
+
 test('decisions outlive the page, until another key is asked for', async () => {
   const antes = abrir();
   await antes.enviar('pn-chave', { chave: CHAVE_A });

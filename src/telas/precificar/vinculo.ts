@@ -70,8 +70,8 @@ export const criarVinculo = (
     const r = await comoVisto({
       assunto: null,
       vista: nota,
-      // Linked as it should be, perhaps by a try whose answer got lost, it may be linked so again.
-      base: lida => produtoEm(lida)?.productId !== productId && produtoEm(lida)?.productId,
+      // The same product may be linked again: a try whose answer got lost is no change of somebody else.
+      base: lida => ![undefined, productId].includes(produtoEm(lida)?.productId),
       reler: () => comoResultado(porta.nota(documentId)),
       mudou: agora => {
         receber(agora);
