@@ -7,7 +7,7 @@ import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import type { NotaParaPrecificar, NotaPelaChave, PortaDoPrecificar } from './contrato';
 import type { Decisoes, EstadoDoPrecificar } from './estado';
-import { conferir } from './regras';
+import { conferir, decisaoPara, rascunhoDe } from './regras';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
   porta: Pick<PortaDoPrecificar, 'porChave' | 'nota'>;
@@ -93,7 +93,11 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   /** A new reading takes the old one's place. Answers what that changes under the decisions; empty for nothing. */
   const receber = (nota: NotaParaPrecificar): string => {
     const { decisoes, mudou } = conferir(nota, estado.decisoes);
+    const [antes, agora] = [estado.nota, nota].map(n => n?.items[estado.idx]);
     Object.assign(estado, { nota, decisoes });
+    // What stands in the form was about the prices that it had.
+    if (agora && JSON.stringify(antes?.product) !== JSON.stringify(agora.product))
+      estado.rascunho = rascunhoDe(agora, decisaoPara(decisoes, agora));
     guardar();
     const mais = mudou.length - NOMEADAS;
     const quais = [...mudou.slice(0, NOMEADAS), ...(mais > 0 ? [`e mais ${mais}`] : [])].join('; ');
@@ -109,10 +113,10 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     return mudou ? recado(mudou) : null;
   };
 
-  /** Others price and link its products too. An open item rests, for what is typed there is about what it shows. */
+  /** Others price and link its products too. */
   const atualizar = async () => {
     const { nota } = estado;
-    const parada = () => naTela() && (estado.tela === 'nota' || estado.tela === 'fim') && !estado.enviando;
+    const parada = () => naTela() && !estado.enviando && !estado.folha && estado.tela !== 'resultado';
     if (!nota || !parada()) return;
     const lida = await porta.nota(nota.documentId).catch(() => null);
     if (!lida || estado.nota !== nota || !parada()) return;
