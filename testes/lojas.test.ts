@@ -139,11 +139,29 @@ test('somebody else on the owner’s phone reaches no other store', async () => 
   expect(new Set(nos.filter(Boolean))).toEqual(new Set(['node-centro']));
 });
 
-test('no tap throws a quote away: the list of stores warns first', async () => {
+test.each<[string, (pagina: Page) => Promise<void>]>([
+  [
+    'a quote',
+    async pagina => {
+      await toque(pagina, 'aba:vender');
+      await pagina.fill('[name="q"]', 'leite');
+      await toque(pagina, 'vender-mais:p-leite-cx12');
+    },
+  ],
+  [
+    'the prices of an invoice',
+    async pagina => {
+      await toque(pagina, 'aba:mais');
+      await toque(pagina, 'pn-abrir');
+      await pagina.waitForTimeout(350);
+      await toque(pagina, 'pn-ler');
+      await toque(pagina, 'pn-revisar');
+      await toque(pagina, 'pn-manter');
+    },
+  ],
+])('no tap throws %s away: the list of stores warns first', async (_, comecar) => {
   const pagina = await demo();
-  await toque(pagina, 'aba:vender');
-  await pagina.fill('[name="q"]', 'leite');
-  await toque(pagina, 'vender-mais:p-leite-cx12');
+  await comecar(pagina);
   await toque(pagina, 'aba:inicio');
   await cartao(pagina, 'Vila Nova').click();
   await texto(pagina, 'Ao trocar, os rascunhos desta tela são descartados.');

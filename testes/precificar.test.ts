@@ -165,7 +165,7 @@ test('real store: two people price one invoice, and nobody puts back what the ot
   await texto(dona, 'Salvar 1 preço(s)');
   await precificar(gerente, 3, '19,90');
   await salvar(dona, 1);
-  await texto(dona, 'venda hoje R$ 19,90. Confira e salve de novo.');
+  await texto(dona, 'hoje R$ 19,90. Confira e salve de novo.');
   await texto(dona, 'R$ 19,90 →');
   await salvar(dona, 1);
   await texto(dona, '1 preço novo');

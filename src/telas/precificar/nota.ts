@@ -16,7 +16,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
 const CHAVE_RECUSADA = 'A chave tem 44 números e é de uma NF-e (modelo 55). Confira o dígito final.';
 const NADA_LIDO = 'A câmera não leu o código da chave. Tente de novo ou digite.';
 /** So many changes are named; the others stand in the list. */
-const NOMEADAS = 3;
+const NOMEADAS = 2;
 
 const SEM_CHAVE: EstadoDoPrecificar['chave'] = { valor: '', erro: null, fase: 'livre' };
 

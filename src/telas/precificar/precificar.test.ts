@@ -206,8 +206,8 @@ test.each(['the same page', 'a new page'])(
       pagina = abrir({ real });
       pagina.controle.abrir();
       await vi.waitUntil(() => pagina.estado.nota);
-      expect(pagina.casca.aviso?.texto).toContain('venda hoje R$ 20,00');
-    } else expect(await salvar()).toContain('venda hoje R$ 20,00');
+      expect(pagina.casca.aviso?.texto).toContain('hoje R$ 20,00');
+    } else expect(await salvar()).toContain('hoje R$ 20,00');
     expect([await salvar(), await preco()]).toEqual([null, '9.00']);
   },
 );

@@ -73,14 +73,9 @@ test('what was reviewed before is done and goes out only with a new decision on 
 
 test.each<[string, object | null, string | undefined, string[]]>([
   ['nothing', {}, '9.00', []],
-  ['its price', { currentPrice: '12.00' }, '9.00', ['fita: venda hoje R$ 12,00']],
+  ['its price', { currentPrice: '12.00' }, '9.00', ['fita: hoje R$ 12,00']],
   ['its price to what was decided, perhaps by a save without an answer', { currentPrice: '9' }, '9.00', []],
-  [
-    'the price of its box',
-    { presentations: [{ ...CAIXA, price: '85.00' }] },
-    '9.00',
-    ['fita, CX: venda hoje R$ 85,00'],
-  ],
+  ['the price of its box', { presentations: [{ ...CAIXA, price: '85.00' }] }, '9.00', ['fita, CX: hoje R$ 85,00']],
   ['its packages', { presentations: [] }, undefined, ['I1: o produto mudou, decida de novo']],
   ['its link', { productId: 'cabo' }, undefined, ['I1: o produto mudou, decida de novo']],
   ['its link, taken away', null, undefined, ['I1: o produto mudou, decida de novo']],

@@ -110,22 +110,24 @@ const mesmoValor = (a: string | null, b: string | null) => a !== null && b !== n
  * less. And what somebody else has changed under them, in words.
  */
 export const conferir = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
-  const mudou = new Set<string>();
+  // A product stands on several lines, and is named once.
+  const cairam = new Set<string>();
+  const mudaram = new Set<string>();
   const valem = items.flatMap((item): [number, DecisaoDoItem][] => {
     const { itemNumber, description, product } = item;
     const decisao = decisoes.get(itemNumber);
     if (!decisao) return [];
     const precos = product?.productId === decisao.productId ? precosDa(product, decisao) : [];
     if (precos.length !== decisao.hoje.length) {
-      mudou.add(`${description}: o produto mudou, decida de novo`);
+      cairam.add(`${description}: o produto mudou, decida de novo`);
       return [];
     }
     // What was decided may be there already: a save whose answer got lost.
     const outro = precos.find((p, i) => p.hoje !== decisao.hoje[i] && !mesmoValor(p.hoje, p.novo));
-    if (outro) mudou.add(`${outro.nome}: venda hoje ${reaisOuTraco(outro.hoje)}`);
+    if (outro) mudaram.add(`${outro.nome}: hoje ${reaisOuTraco(outro.hoje)}`);
     return [[itemNumber, { ...decisao, hoje: precos.map(p => p.hoje) }]];
   });
-  return { decisoes: new Map(valem), mudou: [...mudou] };
+  return { decisoes: new Map(valem), mudou: [...cairam, ...mudaram] };
 };
 
 export const rascunhoDe = ({ product, unitCost }: ItemDaNota, decisao?: DecisaoDoItem): RascunhoDoItem => {

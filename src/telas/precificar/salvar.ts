@@ -99,9 +99,10 @@ export const criarSalvar = (
     if (!r || !aindaEla()) return;
     estado.enviando = false;
     const naTela = casca.sub?.t === 'precificar';
+    if (naTela) casca.aviso = null;
     if (r.ok) {
       aoSalvar(r.data);
-      casca.aviso = naTela ? null : deuCerto(fraseResultado(r.data));
+      if (!naTela) casca.aviso = deuCerto(fraseResultado(r.data));
     } else if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else {
       estado.erro = r.motivo;
