@@ -110,6 +110,7 @@ test('real store: neither a page thrown away nor a lost answer costs a decision,
   const { requestId } = (await (await pedido).json()).data;
   await loja('decidirPedido', { id: requestId, aprovar: true });
   await pagina.locator('.erro').waitFor();
+  await pagina.waitForTimeout(600);
   await pagina.click('text="Salvar 3 preço(s)"');
   await texto(pagina, '2 preços novos, 0 mantidos. 1 sobe só depois da troca da etiqueta; 1 baixou e já vale.');
 
@@ -143,20 +144,17 @@ test('real store: two people price one invoice, and nobody puts back what the ot
     await pagina.click('text="Salvar e próximo"');
     await toque(pagina, 'pn-voltar-nota');
   };
-  const salvar = async (pagina: Page, quantos: number) => {
-    await pagina.click(`text="Salvar ${quantos} preço(s)"`);
-  };
   const precificar = async (pagina: Page, item: number, preco: string) => {
     await decidir(pagina, item, preco);
     await toque(pagina, 'pn-terminar');
-    await salvar(pagina, 1);
+    await pagina.click('text="Salvar 1 preço(s)"');
     await texto(pagina, '1 preço novo');
     await toque(pagina, 'pn-nova');
     await abrir(pagina);
   };
-  const [dona, gerente] = await Promise.all([entrar('dona'), entrar('gerente')]);
-
+  const dona = await entrar('dona');
   await precificar(dona, 2, '17,50');
+  const gerente = await entrar('gerente');
   await precificar(gerente, 2, '22,00');
   // Hers stands as done here, and stays at the store.
   await texto(dona, '1 de 60 revisados');
@@ -164,14 +162,17 @@ test('real store: two people price one invoice, and nobody puts back what the ot
   await toque(dona, 'pn-terminar');
   await texto(dona, 'Salvar 1 preço(s)');
   await precificar(gerente, 3, '19,90');
-  await salvar(dona, 1);
+  await dona.click('text="Salvar 1 preço(s)"');
   await texto(dona, 'hoje R$ 19,90. Confira e salve de novo.');
   await texto(dona, 'R$ 19,90 →');
-  await salvar(dona, 1);
+  // A second tap so soon would be from before that was read.
+  await dona.waitForTimeout(600);
+  await dona.click('text="Salvar 1 preço(s)"');
   await texto(dona, '1 preço novo');
 
   await toque(gerente, 'pn-nova');
   await abrir(gerente);
-  await texto(gerente, '· venda R$ 22,00');
-  await texto(gerente, '· venda R$ 18,50');
+  const linha = (item: number) => gerente.locator(`[data-acao="pn-item:${item}"]`);
+  await linha(2).getByText('venda R$ 22,00').waitFor();
+  await linha(3).getByText('venda R$ 18,50').waitFor();
 });

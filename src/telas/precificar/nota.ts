@@ -91,7 +91,9 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   // ---- what the store says ----
 
   /** A new reading takes the old one's place. Answers what that changes under the decisions; empty for nothing. */
-  const receber = (nota: NotaParaPrecificar): string => {
+  const receber = (lida: NotaParaPrecificar): string => {
+    // Only the answer to its key tells that it came from the tax authority.
+    const nota = { ...lida, source: estado.nota?.source ?? lida.source };
     const { decisoes, mudou } = conferir(nota, estado.decisoes);
     const [antes, agora] = [estado.nota, nota].map(n => n?.items[estado.idx]);
     Object.assign(estado, { nota, decisoes });
