@@ -110,7 +110,6 @@ test('real store: neither a page thrown away nor a lost answer costs a decision,
   const { requestId } = (await (await pedido).json()).data;
   await loja('decidirPedido', { id: requestId, aprovar: true });
   await pagina.locator('.erro').waitFor();
-  await pagina.waitForTimeout(600);
   await pagina.click('text="Salvar 3 preço(s)"');
   await texto(pagina, '2 preços novos, 0 mantidos. 1 sobe só depois da troca da etiqueta; 1 baixou e já vale.');
 

@@ -29,7 +29,6 @@ const mudanca = (item: ItemDaNota, antes: string | null, depois: string | null, 
   <li class="linha"><span class="meio">${esc(descricaoDe(item))}</span>
     <span class="fim"><span class="inteiro">${reaisOuTraco(antes)} →</span> <strong class="inteiro">${reaisOuTraco(depois)}</strong>${quanto !== undefined && html` <span class="inteiro">(${esc(pctComSinal(quanto))})</span>`}</span></li>`;
 
-/** `data-na-hora`: a save that is turned back moves its button, and the second of two taps must not send it unread. */
 export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
   const { nota, valer, agendado, erro, enviando } = estado;
   if (!nota) return VAZIO;
@@ -60,7 +59,7 @@ export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
     ${linhaDoErro(erro)}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="pn-voltar-nota"${parado}>Voltar à nota</button>
-      <button type="submit" class="b" data-na-hora${(enviando || n === 0) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar ${esc(n)} preço(s)`}</button>
+      <button type="submit" class="b"${(enviando || n === 0) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar ${esc(n)} preço(s)`}</button>
     </div>
   </form>`;
 };

@@ -17,6 +17,7 @@ const CHAVE_RECUSADA = 'A chave tem 44 números e é de uma NF-e (modelo 55). Co
 const NADA_LIDO = 'A câmera não leu o código da chave. Tente de novo ou digite.';
 /** So many changes are named; the others stand in the list. */
 const NOMEADAS = 2;
+const LER_MS = 500;
 
 const SEM_CHAVE: EstadoDoPrecificar['chave'] = { valor: '', erro: null, fase: 'livre' };
 
@@ -90,6 +91,8 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
 
   // ---- what the store says ----
 
+  let contouEm = Number.NEGATIVE_INFINITY;
+
   /** A new reading takes the old one's place. Answers what that changes under the decisions; empty for nothing. */
   const receber = (lida: NotaParaPrecificar): string => {
     // Only the answer to its key tells that it came from the tax authority.
@@ -103,6 +106,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     guardar();
     const mais = mudou.length - NOMEADAS;
     const quais = [...mudou.slice(0, NOMEADAS), ...(mais > 0 ? [`e mais ${mais}`] : [])].join('; ');
+    if (quais) contouEm = performance.now();
     return quais && `Mudou na loja: ${quais}.`;
   };
 
@@ -175,6 +179,8 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     buscar,
     guardar,
     receber,
+    /** Nobody has read yet what changed: a tap that was on its way, or the second of two, is not about that. */
+    acabouDeContar: () => performance.now() - contouEm < LER_MS,
     atualizar,
 
     lerChave: async () => {

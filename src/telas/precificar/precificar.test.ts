@@ -208,6 +208,10 @@ test.each(['the same page', 'a new page'])(
       await vi.waitUntil(() => pagina.estado.nota);
       expect(pagina.casca.aviso?.texto).toContain('hoje R$ 20,00');
     } else expect(await salvar()).toContain('hoje R$ 20,00');
+    // The second of two taps has read nothing of it.
+    await pagina.enviar('pn-fim');
+    expect(pagina.estado.enviando).toBe(false);
+    await new Promise(r => setTimeout(r, 500));
     expect([await salvar(), await preco()]).toEqual([null, '9.00']);
   },
 );

@@ -44,7 +44,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
   const itens = criarItens(ctx, estado, nota);
   const vinculo = criarVinculo(ctx, estado, itens);
   const revisao = criarRevisao(ctx, estado);
-  const salvar = criarSalvar(ctx, estado, nota.receber, salvos => {
+  const salvar = criarSalvar(ctx, estado, nota, salvos => {
     Object.assign(estado, { resultado: salvos, nota: salvos.note, tela: 'resultado' });
     nota.guardar();
     etiquetasMudaram();

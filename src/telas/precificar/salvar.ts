@@ -40,7 +40,7 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
 export const criarSalvar = (
   { estado: casca, agora, desenhar, mesmaPessoa, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
-  receber: NotaAberta['receber'],
+  { receber, acabouDeContar }: Pick<NotaAberta, 'receber' | 'acabouDeContar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
@@ -53,7 +53,7 @@ export const criarSalvar = (
   return async () => {
     const { nota, decisoes } = estado;
     const items = nota ? itensDoLote(nota, decisoes) : [];
-    if (!nota || !items.length || estado.enviando || estado.folha) return;
+    if (!nota || !items.length || estado.enviando || estado.folha || acabouDeContar()) return;
     if (!vigencia()) {
       estado.erro = NO_PASSADO;
       return desenhar();
