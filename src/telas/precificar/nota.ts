@@ -1,12 +1,11 @@
-import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { chaveDeAcesso } from '../../kit/codigos';
-import { ateSair, criarRascunho } from '../../kit/rascunho';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import type { NotaParaPrecificar, NotaPelaChave, PortaDoPrecificar } from './contrato';
-import type { Decisoes, EstadoDoPrecificar } from './estado';
+import type { EstadoDoPrecificar } from './estado';
+import { criarDecididas } from './rascunho';
 import { conferir, decisaoPara, rascunhoDe } from './regras';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
@@ -38,58 +37,12 @@ export const semNota = (): Omit<EstadoDoPrecificar, 'valer' | 'agendado'> => ({
   compartilhando: false,
 });
 
-const decisao = v.object({
-  productId: v.string(),
-  hoje: v.pipe(v.array(v.nullable(v.string())), v.readonly()),
-  price: v.nullable(v.string()),
-  presentations: v.record(v.string(), v.string()),
-});
-const guardado = v.object({
-  /** What a new page opens again. */
-  aberta: v.nullable(v.object({ documentId: v.string(), documentKey: v.string() })),
-  notas: v.array(v.tuple([v.string(), v.array(v.tuple([v.number(), decisao]))])),
-  valer: v.picklist(['TROCA', 'AGENDADO']),
-  agendado: v.string(),
-});
-
-/** The invoice that is being priced: how it is found, how it is read again, and what outlives the page. */
+/** The invoice that is being priced: how it is found, and how it is read again. */
 export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   const { estado: casca, desenhar, opcoes, porta } = ctx;
-  const rascunho = criarRascunho(ctx, 'precificar', dados => v.parse(guardado, dados), ateSair);
+  const decididas = criarDecididas(ctx, estado);
   const novaVez = criarVez();
   const naTela = () => casca.sub?.t === 'precificar';
-
-  // ---- what was decided and not saved yet ----
-
-  /** By invoice: who looks at another one finds them again. Null until somebody asks. */
-  let notas: Map<string, Decisoes> | null = null;
-  const decididas = () => {
-    if (notas) return notas;
-    const antes = rascunho.ler();
-    if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
-    notas = new Map(antes?.notas.map(([id, decisoes]) => [id, new Map(decisoes)]));
-    return notas;
-  };
-
-  const guardar = () => {
-    const { nota, tela, decisoes, valer, agendado } = estado;
-    const todas = decididas();
-    const aberta = tela === 'resultado' ? null : nota;
-    if (nota) todas.delete(nota.documentId);
-    if (aberta && decisoes.size) todas.set(aberta.documentId, decisoes);
-    rascunho.guardar(
-      aberta || todas.size
-        ? {
-            aberta: aberta && { documentId: aberta.documentId, documentKey: aberta.documentKey },
-            notas: [...todas].map(([id, d]) => [id, [...d]]),
-            valer,
-            agendado,
-          }
-        : null,
-    );
-  };
-
-  // ---- what the store says ----
 
   let contouEm = Number.NEGATIVE_INFINITY;
 
@@ -103,7 +56,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     // What stands in the form was about the prices that it had.
     if (agora && JSON.stringify(antes?.product) !== JSON.stringify(agora.product))
       estado.rascunho = rascunhoDe(agora, decisaoPara(decisoes, agora));
-    guardar();
+    decididas.guardar();
     const mais = mudou.length - NOMEADAS;
     const quais = [...mudou.slice(0, NOMEADAS), ...(mais > 0 ? [`e mais ${mais}`] : [])].join('; ');
     if (quais) contouEm = performance.now();
@@ -111,7 +64,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   };
 
   const mostrar = (nota: NotaParaPrecificar): Aviso | null => {
-    const decisoes = decididas().get(nota.documentId) ?? new Map();
+    const decisoes = decididas.da(nota.documentId);
     Object.assign(estado, { ...semNota(), tela: 'nota', chave: { ...SEM_CHAVE, valor: nota.documentKey }, decisoes });
     // Another place than the one before: it begins at its top, with the status line above it.
     if (casca.sub?.t === 'precificar') casca.sub = { ...casca.sub };
@@ -177,7 +130,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
 
   return {
     buscar,
-    guardar,
+    guardar: decididas.guardar,
     receber,
     /** Nobody has read yet what changed: a tap that was on its way, or the second of two, is not about that. */
     acabouDeContar: () => performance.now() - contouEm < LER_MS,
@@ -202,7 +155,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     /** The one that was left open, as the store has it by now; also when the page that held it is gone. */
     retomar: () => {
       if (estado.nota) return void atualizar();
-      const antes = rascunho.ler()?.aberta;
+      const antes = decididas.aberta();
       if (!antes || estado.chave.fase !== 'livre') return;
       const pedir = async () => ({ note: await porta.nota(antes.documentId), outcome: 'FOUND', message: '' });
       void procurar(antes.documentKey, pedir);
@@ -216,17 +169,17 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
 
     /** What was decided on this one goes with it. */
     descartar: () => {
-      if (estado.nota) decididas().delete(estado.nota.documentId);
+      if (estado.nota) decididas.descartar(estado.nota.documentId);
       largar();
-      guardar();
+      decididas.guardar();
     },
 
     /** Another store: what was decided would be lost. */
-    temDecisoes: () => decididas().size > 0,
+    temDecisoes: decididas.tem,
 
     esquecer: () => {
       largar();
-      notas = null;
+      decididas.esquecer();
     },
   };
 };

@@ -1,0 +1,55 @@
+import * as v from 'valibot';
+import type { ContextoDoControle } from '../../casca/contrato';
+import { ateSair, criarRascunho } from '../../kit/rascunho';
+import type { Decisoes, EstadoDoPrecificar } from './estado';
+
+const decisao = v.object({
+  productId: v.string(),
+  hoje: v.pipe(v.array(v.nullable(v.string())), v.readonly()),
+  price: v.nullable(v.string()),
+  presentations: v.record(v.string(), v.string()),
+});
+const guardado = v.object({
+  /** What a new page opens again. */
+  aberta: v.nullable(v.object({ documentId: v.string(), documentKey: v.string() })),
+  notas: v.array(v.tuple([v.string(), v.array(v.tuple([v.number(), decisao]))])),
+  valer: v.picklist(['TROCA', 'AGENDADO']),
+  agendado: v.string(),
+});
+
+/** What was decided and not saved yet, by invoice: who looks at another one, or comes on a new page, finds it again. */
+export const criarDecididas = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>, estado: EstadoDoPrecificar) => {
+  const rascunho = criarRascunho(ctx, 'precificar', dados => v.parse(guardado, dados), ateSair);
+  let notas: Map<string, Decisoes> | null = null;
+
+  const todas = () => {
+    if (notas) return notas;
+    const antes = rascunho.ler();
+    if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
+    notas = new Map(antes?.notas.map(([id, decisoes]) => [id, new Map(decisoes)]));
+    return notas;
+  };
+
+  return {
+    da: (documentId: string): Decisoes => todas().get(documentId) ?? new Map(),
+    tem: () => todas().size > 0,
+    /** The one that was left open on a former page. */
+    aberta: () => rascunho.ler()?.aberta,
+
+    /** After each change. Of what is saved nothing is kept. */
+    guardar: () => {
+      const { nota, tela, decisoes, valer, agendado } = estado;
+      const aberta =
+        nota && tela !== 'resultado' ? { documentId: nota.documentId, documentKey: nota.documentKey } : null;
+      if (nota) todas().delete(nota.documentId);
+      if (aberta && decisoes.size) todas().set(aberta.documentId, decisoes);
+      const vazio = !aberta && !todas().size;
+      rascunho.guardar(vazio ? null : { aberta, notas: [...todas()].map(([id, d]) => [id, [...d]]), valer, agendado });
+    },
+    descartar: (documentId: string) => void todas().delete(documentId),
+    /** The person has left; who comes next finds their own, if any. */
+    esquecer: () => {
+      notas = null;
+    },
+  };
+};
