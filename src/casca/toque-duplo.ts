@@ -6,7 +6,7 @@ const ALCANCE_PX = 16;
  * rises or the next line of a list, those that follow must not press that: they would close it, or decide unread.
  */
 export const semToqueDuplo = (raiz: HTMLElement) => {
-  let ultimo = { botao: '', em: 0, x: 0, y: 0 };
+  let ultimo = { botao: '', ocupou: false, em: 0, x: 0, y: 0 };
   raiz.addEventListener(
     'click',
     e => {
@@ -23,9 +23,14 @@ export const semToqueDuplo = (raiz: HTMLElement) => {
         e.timeStamp - ultimo.em < INTERVALO_MS &&
         Math.hypot(e.clientX - ultimo.x, e.clientY - ultimo.y) < ALCANCE_PX &&
         ultimo.botao !== '' &&
-        ultimo.botao !== botao;
+        (ultimo.botao !== botao || ultimo.ocupou);
       if (!segundo) {
-        ultimo = { botao, em: e.timeStamp, x: e.clientX, y: e.clientY };
+        const este = { botao, ocupou: false, em: e.timeStamp, x: e.clientX, y: e.clientY };
+        ultimo = este;
+        // Busy by then, it is the same button again with something to tell, which nobody has read yet.
+        setTimeout(() => {
+          este.ocupou = alvo?.matches('[data-um-toque]:disabled') === true;
+        });
         return;
       }
       ultimo.em = e.timeStamp;
