@@ -43,5 +43,8 @@ export interface EtiquetaConfirmada {
 export interface PortaDasEtiquetas {
   pendentes(): Promise<EtiquetasPendentes>;
   confirmar(itens: ItemDaEtiqueta[]): Promise<ResultadoDaPorta<{ confirmed: number; pending: number }>>;
-  imprimir(itens: ItemDaEtiqueta[]): Promise<ResultadoDaPorta<{ queued: number; already: number; skipped: number }>>;
+  /** As the person saw them: the label of another price, or once more, is another one to print. */
+  imprimir(
+    itens: readonly EtiquetaPendente[],
+  ): Promise<ResultadoDaPorta<{ queued: number; already: number; skipped: number }>>;
 }

@@ -93,9 +93,10 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
           'Não foi possível confirmar a troca. Tente novamente.',
         ),
       imprimir: itens => {
-        const items = itens.map(({ productId, presentationId = null }) => ({ productId, presentationId }));
+        const items = itens.map(({ productId, presentationId }) => ({ productId, presentationId }));
+        const visto = JSON.stringify(itens.map(({ price, printJob, printed }) => [price, printJob, printed]));
         return resultadoSemCodigo(
-          escrever(`${ETIQUETAS}/print-jobs/request`, { items }, { visto: null }),
+          escrever(`${ETIQUETAS}/print-jobs/request`, { items }, { visto }),
           'Não foi possível pedir a impressão. Tente novamente.',
         );
       },

@@ -72,18 +72,25 @@ test('a package and its unit are confirmed apart, or all at once', async () => {
   expect(porta.pendentes).toHaveBeenCalledTimes(3);
 });
 
-test('a label is not confirmed for a price that came after the list was read', async () => {
-  const { controle, porta, tocar } = await abrir([ARROZ]);
+test('a label is not confirmed for a price that came after the list was read, until the person has been told', async () => {
+  const { controle, porta, tocar } = await abrir([ARROZ, FARDO]);
   await tocar('et-confirmar-todas');
-  porta.pendentes.mockResolvedValueOnce({
-    holding: 1,
-    pending: 1,
+  porta.pendentes.mockResolvedValue({
+    holding: 2,
+    pending: 2,
     printer: true,
-    items: [{ ...ARROZ, price: '29.90' }],
+    items: [
+      { ...ARROZ, price: '29.90' },
+      { ...FARDO, price: '160.00' },
+    ],
   });
+  for (const dito of ['O preço de ARROZ mudou para R$ 29,90.', 'O preço de ARROZ 6X mudou para R$ 160,00.']) {
+    await tocar('et-confirmar');
+    expect(controle.folha()).toContain(dito);
+    expect(porta.confirmar).not.toHaveBeenCalled();
+  }
   await tocar('et-confirmar');
-  expect(controle.folha()).toContain('O preço de ARROZ mudou para R$ 29,90.');
-  expect(porta.confirmar).not.toHaveBeenCalled();
+  expect(porta.confirmar).toHaveBeenCalledOnce();
 });
 
 test('nor in the name of whoever has come in while the store was asked', async () => {
@@ -102,7 +109,7 @@ test('nor in the name of whoever has come in while the store was asked', async (
 test('only unit labels go to the printer, and its answer is told in full', async () => {
   const { porta, tocar, estado } = await abrir([ARROZ, FARDO]);
   await tocar('et-imprimir-todas');
-  expect(porta.imprimir).toHaveBeenCalledWith([{ productId: 'arroz', presentationId: null }]);
+  expect(porta.imprimir).toHaveBeenCalledWith([ARROZ]);
   expect(estado.aviso).toEqual(
     deuCerto('1 etiqueta enviada à impressora da loja · 2 já na fila. Depois de colar na gôndola, confirme a troca.'),
   );

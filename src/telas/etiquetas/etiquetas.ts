@@ -5,8 +5,8 @@ import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { reais } from '../../kit/visoes';
-import type { EtiquetaPendente, PortaDasEtiquetas } from '../../porta/etiquetas';
-import { FRASES_NUVEM } from '../../porta/frases';
+import { criarComoVisto } from '../../porta/como-visto';
+import type { EtiquetaPendente, EtiquetasPendentes, PortaDasEtiquetas } from '../../porta/etiquetas';
 import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { lembrarEtiquetas, precosAguardando } from './atalho';
 import type { EstadoDasEtiquetas } from './estado';
@@ -70,27 +70,35 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, p
     await atualizar();
   };
 
-  /**
-   * The store takes a confirmation for whatever price waits by then. One that somebody has changed since the list
-   * was read is not what the label on the shelf says.
-   */
-  const confirmarVistas = async (vistas: readonly EtiquetaPendente[]): ReturnType<typeof porta.confirmar> => {
-    const aindaEla = mesmaPessoa();
-    const r = await comoResultado(porta.pendentes());
-    if (!r.ok) return r;
-    // The store would take it as the next person's word.
-    if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
-    const vistos = new Map(vistas.map(v => [chaveDaEtiqueta(v), v.price]));
-    const outra = r.data.items.find(i => (vistos.get(chaveDaEtiqueta(i)) ?? i.price) !== i.price);
-    if (outra) return { ok: false, motivo: precoMudou(outra) };
-    return porta.confirmar(vistas.map(({ productId, presentationId }) => ({ productId, presentationId })));
-  };
+  const comoVisto = criarComoVisto({ mesmaPessoa });
 
+  /** The store takes a confirmation for whatever price waits by then, which may not be what the label says. */
   const confirmar = async () => {
     const { folha } = estado;
     if (!folha) return;
+    const daFolha = ({ items }: EtiquetasPendentes) =>
+      folha.itens.map(vista => items.find(i => chaveDaEtiqueta(i) === chaveDaEtiqueta(vista)) ?? vista);
     await enviar(
-      () => confirmarVistas(folha.itens),
+      () =>
+        comoVisto({
+          assunto: null,
+          vista: folha.itens,
+          base: itens => itens.map(i => i.price),
+          reler: () => comoResultado(porta.pendentes().then(daFolha)),
+          // One at a time: the next tap is for what the person has been told.
+          mudou: agora => {
+            let dito = '';
+            folha.itens = folha.itens.map((vista, n) => {
+              const i = agora[n] ?? vista;
+              if (dito || i.price === vista.price) return vista;
+              dito = precoMudou(i);
+              return i;
+            });
+            return dito;
+          },
+          enviar: () =>
+            porta.confirmar(folha.itens.map(({ productId, presentationId }) => ({ productId, presentationId }))),
+        }),
       feito => avisoDaTroca(feito, casca.pessoa?.nome || 'você'),
     );
   };
@@ -98,8 +106,7 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, p
   /** Labels of packages are printed in the back office. */
   const imprimir = async () => {
     const avulsas = (estado.lista?.items ?? []).filter(i => i.presentationId === null);
-    const itens = avulsas.map(({ productId }) => ({ productId, presentationId: null }));
-    if (itens.length) await enviar(() => porta.imprimir(itens), avisoDaImpressao);
+    if (avulsas.length) await enviar(() => porta.imprimir(avulsas), avisoDaImpressao);
   };
 
   return {
