@@ -95,7 +95,7 @@ const cartaoLido = (
       <h2>${esc(produto.descricao)}</h2>
       ${produto.apresentacao && html`<small>${porLeitura(produto, produto.apresentacao)}</small>`}
       ${linhaPreco(produto, funcoes.precos)}
-      ${c.modo === 'PRECOS' && linhaEtiqueta(lido.etiqueta)}
+      ${c.modo === 'PRECOS' && linhaEtiqueta(lido)}
     </section>`;
 };
 

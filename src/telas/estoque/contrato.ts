@@ -41,6 +41,10 @@ export const produtoLido = v.object({
 });
 export type ProdutoLido = v.InferOutput<typeof produtoLido>;
 
+/** What its new label says, though the till may not charge it yet. */
+export const precoDeHoje = ({ semPreco, catalogPrice, preco }: ProdutoLido): string | null =>
+  semPreco ? null : (catalogPrice ?? preco);
+
 /** Active products only. */
 export interface ProdutoDaBusca {
   productId: string;
@@ -83,7 +87,13 @@ export interface PortaDoEstoque {
    */
   contar(countId: string, productId: string, delta: number, operationId: string): Promise<number>;
   buscarProdutos?(termo: string): Promise<ProdutoDaBusca[]>;
-  alterarPreco(productId: string, preco: string, como: ComoAlterarPreco): Promise<ResultadoDaPorta<PrecoAlterado>>;
+  /** `visto` names the reading that it rests on: after another one the same change is made again. */
+  alterarPreco(
+    productId: string,
+    preco: string,
+    como: ComoAlterarPreco,
+    visto: string,
+  ): Promise<ResultadoDaPorta<PrecoAlterado>>;
   readonly etiquetas: PortaDasEtiquetas;
   /** Confirms the new label of the product that this code finds. */
   confirmarEtiqueta?(codigo: string): Promise<ResultadoDaPorta<EtiquetaConfirmada>>;

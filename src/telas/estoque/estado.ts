@@ -21,6 +21,7 @@ export interface LinhaDoProduto {
 
 export interface Lido {
   codigo: string;
+  em: number;
   daCamera: boolean;
   produto: ProdutoLido;
   /** Null in the price check, and where the count does not hold the reading: there is nothing to correct. */

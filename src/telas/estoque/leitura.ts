@@ -55,7 +55,7 @@ export const criarLeitura = (ctx: Contexto) => {
     const produto = { ...achado, embalagens: embalagensDistintas(achado.embalagens) };
     const antes = produtoNaTela(c);
     const linha = antes?.produto.productId === produto.productId ? antes.linha : null;
-    const lido: Lido = { codigo, daCamera, produto, linha, etiqueta: null };
+    const lido: Lido = { codigo, em: agora().getTime(), daCamera, produto, linha, etiqueta: null };
     c.lido = lido;
     desenhar();
     return lido;

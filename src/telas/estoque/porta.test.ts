@@ -51,7 +51,7 @@ test('a repeat doubles neither a count line, which brings its own id, nor a pric
     '/v1/app/collect/products/p1/price': { antes: '1.00', depois: '2.00' },
   });
   expect(await porta.contar('n/1', 'p1', -2, 'op1')).toBe(12.5);
-  await porta.alterarPreco('p1', '2.00', COMO);
+  await porta.alterarPreco('p1', '2.00', COMO, '');
   expect(chamadas).toEqual([
     ['POST', '/v1/app/collect/counts/n%2F1/lines', { productId: 'p1', delta: -2, operationId: 'op1' }],
     ['ESCREVER', '/v1/app/collect/products/p1/price', { price: '2.00', releaseNow: true, ...COMO }],
@@ -60,7 +60,11 @@ test('a repeat doubles neither a count line, which brings its own id, nor a pric
 
 test('refusals: a price keeps its code, a label has words only, a reading throws', async () => {
   const { porta } = ligar({});
-  expect(await porta.alterarPreco('p1', '2.00', COMO)).toEqual({ ok: false, motivo: 'Não pode.', codigo: 'FORBIDDEN' });
+  expect(await porta.alterarPreco('p1', '2.00', COMO, '')).toEqual({
+    ok: false,
+    motivo: 'Não pode.',
+    codigo: 'FORBIDDEN',
+  });
   expect(await porta.etiquetas.confirmar([])).toEqual({ ok: false, motivo: 'Não pode.' });
   await expect(porta.produto('1')).rejects.toThrow('Não pode.');
 });

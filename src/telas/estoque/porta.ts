@@ -79,9 +79,9 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
         );
     },
 
-    alterarPreco: (productId, preco, como) => {
+    alterarPreco: (productId, preco, como, visto) => {
       const dados = { price: preco, releaseNow: true, ...como };
-      const pedido = escrever<PrecoAlterado>(`/v1/app/collect/products/${id(productId)}/price`, dados, { visto: null });
+      const pedido = escrever<PrecoAlterado>(`/v1/app/collect/products/${id(productId)}/price`, dados, { visto });
       return comoResultado(pedido, erro => falhaApp(erro, 'Não foi possível salvar o preço. Tente novamente.'));
     },
 

@@ -3,8 +3,8 @@ import { decimal } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, ddmm, hhmm, reais, svg } from '../../kit/visoes';
-import type { EtiquetaConfirmada } from '../../porta/etiquetas';
-import type { ProdutoLido } from './contrato';
+import { type ProdutoLido, precoDeHoje } from './contrato';
+import type { Lido } from './estado';
 import type { FolhaDoPreco } from './preco-estado';
 
 const AJUDA_AUMENTO = html`O caixa nunca cobra mais do que a etiqueta que pode estar na gôndola (Lei 10.962/2004). Ex.: café de R$ 19,90 para R$ 21,90 — o caixa segue em 19,90 até a etiqueta nova estar lá; com etiquetadora, imprima e confirme; sem, escreva o preço na etiqueta e toque em “trocada à mão”. A redução vale na hora.`;
@@ -24,12 +24,15 @@ export const linhaPreco = (produto: ProdutoLido, podeVerPrecos: boolean): Marcac
     }
   </div>`;
 
-export const linhaEtiqueta = (etiqueta: EtiquetaConfirmada | 'enviando' | null): Marcacao => {
-  if (etiqueta === 'enviando') return html`<p class="etiqueta">Confirmando a etiqueta…</p>`;
-  if (!etiqueta)
+export const linhaEtiqueta = ({ etiqueta, produto }: Lido): Marcacao => {
+  const hoje = precoDeHoje(produto);
+  const espera = hoje !== null && Number(hoje) > Number(produto.preco);
+  const enviando = etiqueta === 'enviando';
+  if (!etiqueta || enviando)
     return html`
       <div class="etiqueta">
-        <button type="button" class="b claro" data-acao="etiqueta-trocada">${svg('etiqueta')}Etiqueta trocada</button>
+        ${espera && html`<p>Aguarda a etiqueta: <b class="inteiro">${reais(hoje)}</b></p>`}
+        <button type="button" class="b claro" data-acao="etiqueta-trocada"${enviando && html` disabled aria-busy="true"`}>${svg('etiqueta')}${enviando ? html`Confirmando a etiqueta…` : html`Etiqueta trocada`}</button>
         <small>A etiqueta nova já está na gôndola? Confirme: o preço novo passa a valer no caixa.</small>
       </div>`;
   if (!etiqueta.confirmed)
@@ -73,7 +76,7 @@ const primeiroPasso = (produto: ProdutoLido, f: FolhaDoPreco) => html`
 
 const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean) => {
   const novo = decimal(f.valor) ?? '';
-  const hoje = produto.semPreco ? null : (produto.catalogPrice ?? produto.preco);
+  const hoje = precoDeHoje(produto);
   const aumento = hoje !== null && Number(novo) > Number(hoje);
   // Today's price may itself still wait for its label: the till charges less.
   const espera = aumento || (!produto.semPreco && produto.preco !== null && Number(novo) > Number(produto.preco));

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
-import { naoDeu } from '../../kit/aviso';
+import { naoDeu, recado } from '../../kit/aviso';
 import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PrecoAlterado, ProdutoLido } from './contrato';
@@ -15,13 +15,15 @@ const CAFE: ProdutoLido = {
   preco: '19.90',
   podeAlterarPreco: true,
 };
+/** The till waits for its new label. */
+const SEGURO: ProdutoLido = { ...CAFE, catalogPrice: '21.90' };
 const AUMENTO: PrecoAlterado = { antes: '19.90', depois: '21.90', priceNow: '19.90' };
 
 const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {}) => {
   const ctx = contextoDeTeste();
   const pessoa = { ...ctx.estado.pessoa, precificar: { canPrice: true, needsApproval } };
   Object.assign(ctx.estado, { pessoa });
-  const lido: Lido = { codigo: '1', daCamera: false, produto, linha: null, etiqueta: null };
+  const lido: Lido = { codigo: '1', em: 1, daCamera: false, produto, linha: null, etiqueta: null };
   const tela = { lido };
   const porta = {
     produto: vi.fn(async (): Promise<ProdutoLido | null> => produto),
@@ -31,9 +33,9 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
       imprimir: vi.fn(),
       confirmar: vi.fn<PortaDasEtiquetas['confirmar']>(async () => ({ ok: true, data: { confirmed: 1, pending: 4 } })),
     },
-    confirmarEtiqueta: vi.fn(
-      async (): Promise<ResultadoDaPorta<EtiquetaConfirmada>> => ({ ok: false, motivo: 'Sem resposta.' }),
-    ),
+    confirmarEtiqueta: vi.fn(async (): Promise<ResultadoDaPorta<EtiquetaConfirmada>> => {
+      return { ok: false, motivo: 'Sem resposta.', talvezFeita: true };
+    }),
     precificar: {
       pedirAprovacao: vi.fn(async (): Promise<ResultadoDaPorta<{ approvalId: string | null }>> => {
         return { ok: true, data: { approvalId: `ap-${porta.precificar.pedirAprovacao.mock.calls.length}` } };
@@ -67,7 +69,7 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
 };
 
 test('only a price above what the label says asks for a new one', () => {
-  const naoSegura = montar({ produto: { ...CAFE, catalogPrice: '21.90' } });
+  const naoSegura = montar({ produto: SEGURO });
   naoSegura.digitar('20,90');
   expect(naoSegura.desenho()).toContain('Salvar preço');
   // It is still above what the till charges until that label is changed.
@@ -90,11 +92,11 @@ test.each(['0,00', '1.500', '000301', 'x'])('"%s" is no price', texto => {
 });
 
 test('the price on screen follows the label, even one that was released by an answer that got lost', async () => {
-  const { porta, preco, lido, estado, digitar, salvar } = montar();
-  porta.produto.mockResolvedValueOnce({ ...CAFE, preco: '20.90' });
+  const { porta, preco, lido, estado, digitar, salvar } = montar({ produto: SEGURO });
+  porta.produto.mockResolvedValueOnce(SEGURO).mockResolvedValue({ ...SEGURO, preco: '21.90' });
   await preco.etiquetaTrocada();
   expect(estado.aviso).toEqual(naoDeu('Sem resposta.'));
-  expect(lido.produto.preco).toBe('20.90');
+  expect(lido.produto.preco).toBe('21.90');
   const data = { confirmed: false, priceNow: '21.90', inForceAt: null, pending: 0 };
   porta.confirmarEtiqueta.mockResolvedValueOnce({ ok: true, data });
   await preco.etiquetaTrocada();
@@ -107,6 +109,26 @@ test('the price on screen follows the label, even one that was released by an an
   expect(lido.etiqueta).toBeNull();
 });
 
+test('the label in the hand releases the price that it shows, and none that has come since', async () => {
+  const { porta, preco, lido, estado } = montar({ produto: SEGURO });
+  porta.produto.mockResolvedValueOnce({ ...SEGURO, catalogPrice: '29.90' });
+  await preco.etiquetaTrocada();
+  expect(porta.confirmarEtiqueta).not.toHaveBeenCalled();
+  expect(estado.aviso).toEqual(naoDeu('O preço mudou para R$ 29,90. Confira a etiqueta antes de confirmar.'));
+  expect(lido).toMatchObject({ etiqueta: null, produto: { preco: '19.90', catalogPrice: '29.90' } });
+});
+
+test('a price that somebody else has changed is shown, and the next tap goes by it', async () => {
+  const { porta, digitar, salvar, desenho } = montar();
+  porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: 'x', codigo: 'COMMAND_CONFLICT' });
+  porta.produto.mockResolvedValueOnce({ ...CAFE, preco: '20.90' });
+  digitar('21,90');
+  await salvar();
+  expect(desenho()).toMatch(/Preço de hoje.*R\$ 20,90[\s\S]*O preço mudou para R\$ 20,90\./);
+  await salvar();
+  expect(porta.alterarPreco.mock.lastCall).toMatchObject(['cafe', '21.90', { expectedPrice: '20.90' }, '1']);
+});
+
 test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>([
   ['held', 'depois', { holding: true }, '19.90', 'No caixa continua R$ 19,90 até a etiqueta nova estar na gôndola'],
   ['held, by its prices alone', 'depois', {}, '19.90', 'No caixa continua R$ 19,90'],
@@ -116,30 +138,29 @@ test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>(
 ])('a change that is %s says what the till charges', async (_, saida, resposta, noCaixa, aviso) => {
   const { porta, digitar, salvar, estado, lido } = montar({ printer: true });
   porta.alterarPreco.mockResolvedValue({ ok: true, data: { ...AUMENTO, ...resposta } });
+  porta.produto.mockResolvedValue(SEGURO);
   digitar('21,90');
   await salvar(saida);
   expect(estado.folha).toBeNull();
   expect(estado.aviso?.texto).toContain('Preço R$ 19,90 → R$ 21,90');
   expect(estado.aviso?.texto).toContain(aviso);
   expect(lido.produto).toMatchObject({ preco: noCaixa, catalogPrice: '21.90' });
-  expect(porta.alterarPreco).toHaveBeenCalledWith('cafe', '21.90', {
-    expectedPrice: '19.90',
-    printLabel: saida === 'imprimir',
-  });
+  const como = { expectedPrice: '19.90', printLabel: saida === 'imprimir' };
+  expect(porta.alterarPreco.mock.lastCall).toMatchObject(['cafe', '21.90', como, '1']);
   // The store counts the labels that still wait, not the app.
   if (saida === 'trocada') expect(lido.etiqueta).toMatchObject({ confirmed: true, pending: 4 });
 });
 
 test.each([
-  ['the till charges it', async () => ({ ...CAFE, preco: '21.90' }), '21.90', 'vale no caixa no próximo lançamento'],
-  ['the till holds it', async () => ({ ...CAFE, catalogPrice: '21.90' }), '19.90', 'No caixa continua R$ 19,90'],
+  ['the till charges it', async () => ({ ...SEGURO, preco: '21.90' }), '21.90', 'vale no caixa no próximo lançamento'],
+  ['the till holds it', async () => SEGURO, '19.90', 'No caixa continua R$ 19,90'],
   ['nothing', async () => Promise.reject(new Error('offline')), '19.90', 'A loja não respondeu se a etiqueta'],
 ])(
   'when a label’s confirmation gets no answer, the store is asked for the price, and says %s',
   async (_, produto, noCaixa, aviso) => {
     const { porta, digitar, salvar, estado, lido } = montar();
     porta.etiquetas.confirmar.mockResolvedValueOnce({ ok: false, motivo: 'Sem resposta.' });
-    porta.produto.mockImplementationOnce(produto);
+    porta.produto.mockResolvedValueOnce(SEGURO).mockImplementationOnce(produto);
     digitar('21,90');
     await salvar('trocada');
     expect(lido.produto).toMatchObject({ preco: noCaixa, catalogPrice: '21.90' });
@@ -153,11 +174,11 @@ test('a repeat after a lost answer tells the price that the store has by then', 
   digitar('21,90');
   await salvar();
   // The first try was done, and then somebody else took the price back.
-  porta.produto.mockResolvedValueOnce({ ...CAFE, catalogPrice: '20.90' });
+  porta.produto.mockResolvedValue({ ...CAFE, catalogPrice: '20.90' });
   await salvar('trocada');
   // The label on the shelf is not of that price.
   expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();
-  expect(estado.aviso?.texto).toContain('Preço R$ 19,90 → R$ 20,90. No caixa continua R$ 19,90');
+  expect(estado.aviso).toEqual(recado('O preço de R$ 21,90 foi salvo, mas já mudou de novo: agora é R$ 20,90.'));
   expect(lido.produto).toMatchObject({ preco: '19.90', catalogPrice: '20.90' });
 });
 
@@ -204,7 +225,7 @@ test('a manager is asked at once when only the store wants one', async () => {
   porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: 'x', codigo: 'APPROVAL_REQUIRED' });
   digitar('21,90');
   await salvar();
-  expect(porta.alterarPreco).toHaveBeenLastCalledWith('cafe', '21.90', expect.objectContaining({ approvalId: 'ap-1' }));
+  expect(porta.alterarPreco.mock.lastCall).toMatchObject(['cafe', '21.90', { approvalId: 'ap-1' }, '1']);
   expect(estado.folha).toBeNull();
 });
 

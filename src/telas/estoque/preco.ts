@@ -7,9 +7,11 @@ import { umDe } from '../../kit/um-de';
 import { vibrar } from '../../kit/vibrar';
 import { reais } from '../../kit/visoes';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { criarComoVisto } from '../../porta/como-visto';
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
-import { fraseDaFalha } from '../../porta/resultado';
-import type { PortaDoEstoque, PrecoAlterado, ProdutoLido } from './contrato';
+import { FRASES_NUVEM } from '../../porta/frases';
+import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { type PortaDoEstoque, type PrecoAlterado, type ProdutoLido, precoDeHoje } from './contrato';
 import type { Lido } from './estado';
 import type { FolhaDoPreco } from './preco-estado';
 import { folhaPreco } from './preco-visoes';
@@ -51,6 +53,7 @@ export const criarPrecoDoLido = ({
   lido,
 }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado });
+  const comoVisto = criarComoVisto({ mesmaPessoa });
   /** Products whose last change got no answer. */
   const semResposta = new Set<string>();
 
@@ -68,8 +71,33 @@ export const criarPrecoDoLido = ({
     desenhar();
   };
 
+  /** A collector may have read the same product once more behind the sheet. */
+  const leiturasDe = (alvo: Lido) =>
+    [alvo, lido()].flatMap(l => (l?.produto.productId === alvo.produto.productId ? l : []));
+
+  /** The price of now. It takes the old one's place on screen, as does what the till charges. */
+  const reler = async (alvo: Lido): Promise<ResultadoDaPorta<string | null>> => {
+    const r = await comoResultado(porta.produto(alvo.codigo));
+    if (!r.ok) return r;
+    if (r.data?.productId !== alvo.produto.productId) return { ok: false, motivo: FRASES_NUVEM.PRODUCT_NOT_FOUND };
+    const { preco, catalogPrice, semPreco } = r.data;
+    for (const l of leiturasDe(alvo)) l.produto = { ...l.produto, preco, catalogPrice, semPreco };
+    return { ok: true, data: precoDeHoje(r.data) };
+  };
+
+  /** The store takes a label's confirmation for whatever price waits by then: it must be the one that was seen. */
+  const confirmarSo = <T>(alvo: Lido, vista: string | null, enviar: () => Promise<ResultadoDaPorta<T>>) =>
+    comoVisto({
+      assunto: null,
+      vista,
+      base: Number,
+      reler: () => reler(alvo),
+      mudou: agora => `${precoMudou(agora)} Confira a etiqueta antes de confirmar.`,
+      enviar,
+    });
+
   const salvar = async (f: FolhaDoPreco, produto: ProdutoLido, preco: string, saida: Saida) => {
-    const { productId, catalogPrice, preco: noCaixa } = produto;
+    const { productId } = produto;
     const printLabel = saida === 'imprimir' && temImpressora();
     const pedir = porta.precificar?.pedirAprovacao;
     const aindaEla = mesmaPessoa();
@@ -81,8 +109,8 @@ export const criarPrecoDoLido = ({
       aberta: () => estado.folha === f,
       gravar: approvalId => {
         mostrarFase(f, 'gravando');
-        const como = { expectedPrice: catalogPrice ?? noCaixa, printLabel, ...(approvalId && { approvalId }) };
-        return porta.alterarPreco(productId, preco, como);
+        const como = { expectedPrice: precoDeHoje(produto), printLabel, ...(approvalId && { approvalId }) };
+        return porta.alterarPreco(productId, preco, como, String(f.alvo.em));
       },
       frases: {
         semPedido: 'Peça a aprovação do gerente na Dervona.',
@@ -92,51 +120,53 @@ export const criarPrecoDoLido = ({
     if (!r || !aindaEla()) return;
     if (!r.ok) {
       if (r.talvezFeita) semResposta.add(productId);
-      return falhou(f, r.motivo);
+      // The store compares the price that the person saw. From now on they see the one of now.
+      const agora = r.codigo === 'COMMAND_CONFLICT' ? await reler(f.alvo) : r;
+      if (!aindaEla()) return;
+      return falhou(f, agora.ok ? `${precoMudou(agora.data)} Confira antes de salvar.` : r.motivo);
     }
     // A repeat is answered as the first try was, and somebody may have changed the price since.
     const alterado = (semResposta.delete(productId) && (await conferir(f.alvo, r.data))) || r.data;
     // The store would take the label's change as the next person's.
     if (!aindaEla()) return;
     const soAlterado: Alteracao = { dito: alterado, etiqueta: null };
-    const aMao = saida === 'trocada' && aguardaEtiqueta(alterado) && Number(alterado.depois) === Number(preco);
-    const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, alterado) : soAlterado;
+    const aMao = saida === 'trocada' && aguardaEtiqueta(alterado);
+    const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, alterado, preco) : soAlterado;
     if (!aindaEla()) return;
     const { depois, priceNow } = dito ?? alterado;
-    // A collector may have read the same product once more behind the sheet.
-    for (const l of [f.alvo, lido()]) {
-      if (l?.produto.productId !== productId) continue;
+    for (const l of leiturasDe(f.alvo)) {
       l.produto = { ...l.produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };
       // What was said of the label before speaks of the old price.
       l.etiqueta = etiqueta;
     }
     if (estado.folha === f) estado.folha = null;
-    estado.aviso = dito
-      ? deuCerto(avisoDoPreco(dito, etiqueta !== null, printLabel, estado.pessoa?.nome || 'você'))
-      : recado(`Preço ${mudanca(alterado)}. A loja não respondeu se a etiqueta foi trocada: ${CONFIRA}.`);
+    if (!dito)
+      estado.aviso = recado(`Preço ${mudanca(alterado)}. A loja não respondeu se a etiqueta foi trocada: ${CONFIRA}.`);
+    else if (Number(depois) !== Number(preco))
+      estado.aviso = recado(`O preço de ${reais(preco)} foi salvo, mas já mudou de novo: agora é ${reais(depois)}.`);
+    else estado.aviso = deuCerto(avisoDoPreco(dito, etiqueta !== null, printLabel, estado.pessoa?.nome || 'você'));
     desenhar();
     etiquetasMudaram();
   };
 
-  const reler = ({ codigo }: Lido) => porta.produto(codigo).catch(() => null);
-
   /** What the store makes of the change now; null without an answer. */
   const conferir = async (alvo: Lido, alterado: PrecoAlterado): Promise<PrecoAlterado | null> => {
-    const { preco = null, catalogPrice = preco } = (await reler(alvo)) ?? {};
-    if (preco === null || !catalogPrice) return null;
-    return { ...alterado, depois: catalogPrice, priceNow: preco, holding: Number(preco) < Number(catalogPrice) };
+    const r = await reler(alvo);
+    if (!r.ok || r.data === null) return null;
+    const { preco } = alvo.produto;
+    return { ...alterado, depois: r.data, priceNow: preco, holding: Number(preco) < Number(r.data) };
   };
 
-  const confirmarAMao = async (alvo: Lido, alterado: PrecoAlterado): Promise<Alteracao> => {
-    const { depois } = alterado;
-    const r = await porta.etiquetas.confirmar([{ productId: alvo.produto.productId, presentationId: null }]);
+  const confirmarAMao = async (alvo: Lido, alterado: PrecoAlterado, preco: string): Promise<Alteracao> => {
+    const { productId } = alvo.produto;
+    const r = await confirmarSo(alvo, preco, () => porta.etiquetas.confirmar([{ productId, presentationId: null }]));
     // Without an answer it may be done all the same: only the store knows what its till charges now.
     if (!r.ok) return { dito: await conferir(alvo, alterado), etiqueta: null };
     const { confirmed, pending } = r.data;
     if (!confirmed) return { dito: alterado, etiqueta: null };
     return {
-      dito: { ...alterado, priceNow: depois, holding: false },
-      etiqueta: { confirmed: true, inForceAt: 'AGORA', priceNow: depois, pending },
+      dito: { ...alterado, priceNow: preco, holding: false },
+      etiqueta: { confirmed: true, inForceAt: 'AGORA', priceNow: preco, pending },
     };
   };
 
@@ -172,32 +202,34 @@ export const criarPrecoDoLido = ({
     /** The new label is on the shelf: the till may charge the new price. */
     etiquetaTrocada: async () => {
       const alvo = lido();
-      if (!alvo || alvo.etiqueta === 'enviando' || !porta.confirmarEtiqueta) return;
+      const { confirmarEtiqueta } = porta;
+      if (!alvo || alvo.etiqueta === 'enviando' || !confirmarEtiqueta) return;
       alvo.etiqueta = 'enviando';
       estado.aviso = null;
       desenhar();
-      const r = await porta.confirmarEtiqueta(alvo.codigo);
-      if (r.ok && r.data.confirmed) etiquetasMudaram();
-      if (lido() !== alvo) return;
+      const aindaEla = mesmaPessoa();
+      const r = await confirmarSo(alvo, precoDeHoje(alvo.produto), () => confirmarEtiqueta(alvo.codigo));
+      if (!aindaEla()) return;
+      const naTela = lido() === alvo;
       alvo.etiqueta = r.ok ? r.data : null;
-      if (!r.ok) {
-        estado.aviso = naoDeu(r.motivo);
-        desenhar();
-        const produto = await reler(alvo);
-        if (!produto || lido() !== alvo) return;
-        const { preco, catalogPrice = null } = produto;
-        alvo.produto = { ...alvo.produto, preco, catalogPrice };
-        etiquetasMudaram();
-      } else {
-        // Also without a label to confirm: the answer that released the price may have got lost.
+      if (r.ok) {
         const { confirmed, inForceAt, priceNow } = r.data;
         if (priceNow && (inForceAt ?? 'AGORA') === 'AGORA') alvo.produto = { ...alvo.produto, preco: priceNow };
-        if (confirmed) vibrar();
+        if (confirmed && naTela) vibrar();
+      } else {
+        // Whoever has read on believes that the till charges the new price.
+        estado.aviso = naoDeu(naTela ? r.motivo : `${alvo.produto.descricao}: ${r.motivo}`);
+        desenhar();
+        // It may do so all the same.
+        if (r.talvezFeita) await reler(alvo);
       }
       desenhar();
+      etiquetasMudaram();
     },
   };
 };
+
+const precoMudou = (agora: string | null) => `O preço mudou${agora === null ? '' : ` para ${reais(agora)}`}.`;
 
 /** The till never charges more than the label that may be on the shelf. */
 const aguardaEtiqueta = ({ holding, priceNow, depois }: PrecoAlterado) =>

@@ -46,7 +46,7 @@ const abrir = async (para: string) => {
     fotos: porta.familias.fotos,
     /** As from another screen. */
     mudarPreco: async (id: string, expectedPrice: string, preco: string) =>
-      (await porta.familias.estoque?.())?.alterarPreco(id, preco, { expectedPrice, printLabel: false }),
+      (await porta.familias.estoque?.())?.alterarPreco(id, preco, { expectedPrice, printLabel: false }, ''),
     tocar,
     digitar,
     enviar,
