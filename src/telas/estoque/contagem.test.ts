@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pendente } from '../../casca/contexto-de-teste';
+import { recado } from '../../kit/aviso';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { abrirPagina, CAFE, criarDisco, criarLoja, type Sorte } from './contagem-de-teste';
 
@@ -242,6 +243,31 @@ test('a line that the store may have forgotten is not sent again, but checked by
   await salvar();
   expect(desenho()).not.toContain('há mais de um dia');
   expect(loja.contados).toEqual({ cafe: 1 });
+});
+
+test('a total that was typed while the phone’s clock was a day off is counted once it is right again', async () => {
+  const { loja, sempre, ler, digitar, salvar, naLista, tocar, estado } = abrir();
+  await ler('cafe');
+  const certo = Date.now();
+  vi.setSystemTime(certo + UM_DIA);
+  sempre(new FalhaDaLoja('Acerte o relógio.', 403, 'CLOCK_SKEW'));
+  digitar('un', '6');
+  await salvar();
+  vi.setSystemTime(certo);
+  expect(naLista()).toBe('CAFÉ (6 UN)');
+  sempre('responder');
+  await tocar('encerrar-setor');
+  expect(estado.aviso?.texto).toMatch(/^Sua contagem foi enviada/);
+  expect(loja.contados).toEqual({ cafe: 6 });
+});
+
+test('what another phone has counted of the same product meanwhile is told', async () => {
+  const { loja, ler, digitar, salvar, estado } = abrir();
+  await ler('cafe');
+  loja.contados.cafe = 4;
+  digitar('un', '6');
+  await salvar();
+  expect(estado.aviso).toEqual(recado('CAFÉ: 9 UN, e não 6. Outro aparelho também contou: confira.'));
 });
 
 test('a count is handed in whole, with what is read meanwhile, or not at all', async () => {

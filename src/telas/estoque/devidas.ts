@@ -19,8 +19,8 @@ const linha = v.object({
   /** When it was read or typed. */
   em: v.number(),
   daCamera: v.boolean(),
-  /** What the store was asked to add, and when, while it may have done it. */
-  enviada: v.nullable(v.object({ ...soma.entries, em: v.number() })),
+  /** What the store was asked to add, and when, while it may have done it. Null: it has turned all tries away. */
+  enviada: v.nullable(v.object({ ...soma.entries, em: v.nullable(v.number()) })),
   /** Products whose total was typed after this piece was read: if it is one of them, it is counted already. */
   noTotalDe: v.array(v.string()),
   /**

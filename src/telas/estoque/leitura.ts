@@ -1,5 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { quantidade } from '../../kit/quantidade';
 import { vibrar } from '../../kit/vibrar';
@@ -80,8 +80,11 @@ export const criarLeitura = (ctx: Contexto) => {
   /** Saves the total on the card. Answers what to tell about it. */
   const salvar = async (c: EstadoDaContagem, lido: Lido): Promise<Aviso> => {
     const { descricao, unidade } = lido.produto;
-    const total = await somas.salvar(c, lido);
-    return deuCerto(`${descricao}: ${quantidade(total)} ${unidade.toUpperCase()} salvo.`);
+    const { total, naLoja } = await somas.salvar(c, lido);
+    const ficou = `${descricao}: ${quantidade(naLoja)} ${unidade.toUpperCase()}`;
+    return naLoja === total
+      ? deuCerto(`${ficou} salvo.`)
+      : recado(`${ficou}, e não ${quantidade(total)}. Outro aparelho também contou: confira.`);
   };
 
   /** The same for what was typed and not saved, and again if somebody types on. Null when nothing was. */

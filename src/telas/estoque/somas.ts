@@ -56,13 +56,13 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
    * Without an answer for so long that the store may have forgotten the line: sent again it could count
    * twice. The distance, because a clock may have been set back.
    */
-  const venceu = ({ enviada }: Linha) => enviada !== null && Math.abs(ms() - enviada.em) >= RECIBO_VIDA_MS;
+  const venceu = ({ enviada }: Linha) => Math.abs(ms() - (enviada?.em ?? ms())) >= RECIBO_VIDA_MS;
 
   /** Sends a line, or the same one again. Answers the store's new total of the product. */
   const enviar = async (c: EstadoDaContagem, linha: Linha, soma: Soma): Promise<number> => {
     const { devidas, setor } = c;
     const antes = linha.enviada;
-    const enviada = antes ?? { ...soma, em: ms() };
+    const enviada = { ...(antes ?? soma), em: antes?.em ?? ms() };
     linha.enviada = enviada;
     devidas.guardar(linha);
     const contado = trocarContado(c, enviada.productId, null);
@@ -74,16 +74,18 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
       return naLoja;
     } catch (falha) {
       const fim = desfecho(falha);
+      // Another window may have settled it. Asked now, for this also reads what the device has kept of the line.
+      const devida = devidas.tem(linha);
       if (fim === 'recusada') {
         linha.enviada = null;
         trocarContado(c, enviada.productId, contado);
       }
       // Turned back at the door, a repeat tells nothing about the first try.
-      else if (fim === 'na-porta' && linha.total === null) linha.enviada = antes;
+      else if (fim === 'na-porta') linha.enviada = antes ?? (linha.total === null ? null : { ...enviada, em: null });
       if (linha.total !== null) linha.onde = 'na-lista';
       // A total that the store does not take stays on the card alone.
       if (linha.total !== null && !linha.enviada) devidas.tirar(linha);
-      else if (devidas.tem(linha)) devidas.guardar(linha);
+      else if (devida) devidas.guardar(linha);
       throw falha;
     }
   };
@@ -105,8 +107,8 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
     return devidas.tem(linha) ? enviar(c, linha, somaDaLeitura(produto)) : null;
   };
 
-  /** Makes the count hold what stands in the fields of the card. Answers the total that the store then has. */
-  const salvar = async (c: EstadoDaContagem, lido: Lido): Promise<number> => {
+  /** Makes the count hold what stands in the fields of the card. The store has more where somebody else counts too. */
+  const salvar = async (c: EstadoDaContagem, lido: Lido): Promise<{ total: number; naLoja: number }> => {
     const { codigo, produto } = lido;
     const digitadoAntes = conferir(lido).digitadoEm;
     await acertar(c, produto.productId, null);
@@ -127,7 +129,7 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
     if (digitadoEm !== null) incluir(c.devidas, linha, produto.productId);
     for (const l of c.devidas.todas()) if (venceu(l) && doProduto(lido, l)) c.devidas.tirar(l);
     if (lido.linha?.digitadoEm === digitadoEm) lido.linha = { ...lido.linha, digitadoEm: null };
-    return naLoja;
+    return { total, naLoja };
   };
 
   return { venceu, enviar, contar, salvar };
