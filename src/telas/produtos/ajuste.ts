@@ -1,5 +1,5 @@
 import type { Campo, ContextoDoControle } from '../../casca/contrato';
-import { deuCerto, naoDeu } from '../../kit/aviso';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
@@ -56,10 +56,16 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
       const { antes, depois, unidade, aprovadoPor } = r.data;
       const por = aprovadoPor ? `, aprovado por ${aprovadoPor}` : '';
       const saldos = `${saldoEscrito(antes)} → ${saldoEscrito(depois)} ${unidade}`;
+      const feito = `Estoque ajustado: ${saldos}${por}.`;
+      const visto = ajuste.area.saldo;
+      // A new balance also takes back what was sold since it was counted.
+      estado.aviso =
+        ajuste.mode === 'SET' && Number(antes) !== Number(visto)
+          ? recado(`${feito} O saldo já não era ${saldoEscrito(visto)}: confira na prateleira.`)
+          : deuCerto(`${feito} Fica no histórico com o seu nome (pelo App).`);
       if (aberta() === f) estado.folha = null;
       // Until the product's sheet is read again, which may take its time.
       ajuste.area.saldo = depois;
-      estado.aviso = deuCerto(`Estoque ajustado: ${saldos}${por}. Fica no histórico com o seu nome (pelo App).`);
     } else if (aberta() === f)
       mudar(f, { fase: 'conferir', erro: r.motivo, talvezFeito: f.talvezFeito || r.talvezFeita === true });
     else estado.aviso = naoDeu(`${descricao}: ${r.motivo}`);

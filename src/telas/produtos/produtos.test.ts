@@ -116,6 +116,10 @@ test('a balance is set from the last one, however late the product is read again
   areas?.reverse();
   for (const area of areas ?? []) area.saldo = String(Number(area.saldo) + 1);
   expect(desenharFolha()).toContain('saldo agora <b class="inteiro">71 UN</b>');
+  // And one is sold before the new balance is there.
+  enviar('estoque');
+  enviar('estoque');
+  await dizer('70 → 60 UN. O saldo já não era 71: confira na prateleira.');
 });
 
 test('whoever leaves while the manager decides finds his approval on coming back; other products open meanwhile', async () => {
