@@ -14,7 +14,8 @@ test.each([
   const ajuda = local.controle.abrirAjuda();
 
   for (const tipo of falhas) local.controle.falhar({ tipo });
-  expect(await porta.decidir(requestId, 'APROVAR', null)).toMatchObject({ ok });
+  // By whom, the store does not tell.
+  expect(await porta.decidir(requestId, 'APROVAR', null)).toMatchObject(ok ? { data: 'por-alguem' } : { ok });
   expect((await porta.pedidos()).some(p => p.requestId === requestId)).toBe(!ok);
 
   for (const tipo of falhas) local.controle.falhar({ tipo });

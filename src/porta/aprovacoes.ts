@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { espera } from '../kit/espera';
-import type { Decisao, PedidoDeAjuda, PedidoDeAprovacao, Porta } from './contrato';
+import type { Decidido, Decisao, PedidoDeAjuda, PedidoDeAprovacao, Porta } from './contrato';
 import { lista, numeroOuNada, seVier, textoOuNada } from './esquemas';
 import type { NuvemDaLoja } from './nuvem';
 import { lerPedido, PEDIDOS } from './pedir-aprovacao';
@@ -124,15 +124,15 @@ export const aprovacoesNuvem = ({ ler, lerSempre, chamar, pessoaLida }: NuvemDaL
       return items.filter(p => p.state === 'PENDING').map(lerAprovacao);
     },
 
-    decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta> {
+    decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta<Decidido>> {
       const pedido = `${PEDIDOS}/${encodeURIComponent(requestId)}`;
       const enviada =
         decisao === 'APROVAR'
           ? chamar('POST', `${pedido}/approve`, {})
           : chamar('POST', `${pedido}/deny`, { reason: motivo?.trim() || null });
-      const decidida = semPerderResposta(
+      const decidida = semPerderResposta<Decidido>(
         enviada.then(() => null),
-        async () => ((await lerPedido({ ler }, requestId)).state === FEITA[decisao] ? null : undefined),
+        async () => ((await lerPedido({ ler }, requestId)).state === FEITA[decisao] ? 'por-alguem' : undefined),
       );
       return comoResultado(decidida, falhaSemCodigo);
     },

@@ -83,7 +83,7 @@ export interface Porta {
   painel(sinal?: AbortSignal): Promise<PainelDoDia>;
   resumoCaixa(cashSessionId: string, sinal?: AbortSignal): Promise<ResumoDoCaixa | null>;
   pedidos(sinal?: AbortSignal): Promise<PedidoDeAprovacao[]>;
-  decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta>;
+  decidir(requestId: string, decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta<Decidido>>;
   readonly ajudas?: {
     lista(sinal?: AbortSignal): Promise<PedidoDeAjuda[]>;
     atender(requestId: string): Promise<ResultadoDaPorta<PedidoDeAjuda>>;
@@ -229,6 +229,8 @@ export interface PainelDoDia {
 // ---- requests of the registers ----
 
 export type Decisao = 'APROVAR' | 'RECUSAR';
+/** By this person. After a lost answer the store tells only that it was so decided, perhaps by somebody else. */
+export type Decidido = null | 'por-alguem';
 export interface PedidoDeAprovacao {
   requestId: string;
   /** The store's kind code; kinds the app does not know are shown with a generic title. */

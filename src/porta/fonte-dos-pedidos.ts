@@ -1,10 +1,10 @@
-import type { Decisao, PedidoDeAprovacao } from './contrato';
+import type { Decidido, Decisao, PedidoDeAprovacao } from './contrato';
 import type { ResultadoDaPorta } from './resultado';
 
 /** A request where it waits: its decision goes there, or nowhere. */
 export interface PedidoAchado {
   readonly pedido: PedidoDeAprovacao;
-  decidir(decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta>;
+  decidir(decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta<Decidido>>;
   /** Decided: no list that was asked for before brings it back. */
   tirar(): void;
 }

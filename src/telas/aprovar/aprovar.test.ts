@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, comFuncoes, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
-import type { Decisao, PedidoDeAprovacao } from '../../porta/contrato';
+import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarControleAprovar } from './aprovar';
 
@@ -24,10 +24,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   ctx.opcoes.digital.confirmar = confirmar;
   const porta = {
     pedidos: vi.fn(async () => [pedido('1'), pedido('2')]),
-    decidir: vi.fn<(id: string, d: Decisao, motivo: string | null) => Promise<ResultadoDaPorta>>(async () => ({
-      ok: true,
-      data: null,
-    })),
+    decidir: vi.fn<Porta['decidir']>(async () => ({ ok: true, data: null })),
   };
   const aprovar = criarControleAprovar({ ...ctx, porta });
   const recusar = (id: string, motivo: string) =>
@@ -87,6 +84,19 @@ test('a double tap confirms and decides once', async () => {
     folha: null,
     aviso: deuCerto('Aprovado. O Caixa 1 continua sozinho. Fica registrado com o seu nome.'),
   });
+});
+
+test('what was perhaps decided by somebody else is not said to bear this person’s name', async () => {
+  const { estado, porta, aprovar, recusar } = montar();
+  porta.decidir.mockResolvedValue({ ok: true, data: 'por-alguem' });
+  aprovar.clique('aprovar', '1');
+  aprovar.clique('confirmar', '1');
+  await assentar();
+  expect(estado.aviso).toEqual(deuCerto('Aprovado. O Caixa 1 continua sozinho.'));
+  aprovar.clique('recusar', '2');
+  recusar('2', 'Chame a fiscal');
+  await assentar();
+  expect(estado.aviso).toEqual(deuCerto('Recusado. O Caixa 2 vê a recusa; a venda continua como está.'));
 });
 
 test('without the owner’s confirmation nothing is sent', async () => {

@@ -66,13 +66,18 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     if (sub?.t === 'pedido' && sub.id === id) estado.sub = null;
   };
 
-  const decidir = async (folha: FolhaDeAprovar, decisao: Decisao, motivo: string | null, feito: string) => {
+  const decidir = async (
+    folha: FolhaDeAprovar,
+    decisao: Decisao,
+    motivo: string | null,
+    contar: (porEla: boolean) => string,
+  ) => {
     const r = await folha.decidir(decisao, motivo).catch(falhaApp);
     if (!continua(folha)) return;
     if (r.ok) {
       folha.tirar();
       fecharOQueEraDele(folha.id);
-      estado.aviso = deuCerto(feito);
+      estado.aviso = deuCerto(contar(r.data === null));
     } else dizerRecusa(folha, r.motivo);
     terminar(folha);
   };
@@ -83,8 +88,8 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     const confirmou = await opcoes.digital.confirmar('Confirme para aprovar').catch(() => false);
     if (!continua(folha)) return;
     if (confirmou) {
-      const feito = `Aprovado. O ${folha.pedido.caixa} continua sozinho. Fica registrado com o seu nome.`;
-      return decidir(folha, 'APROVAR', null, feito);
+      const feito = `Aprovado. O ${folha.pedido.caixa} continua sozinho.`;
+      return decidir(folha, 'APROVAR', null, ela => (ela ? `${feito} Fica registrado com o seu nome.` : feito));
     }
     dizerRecusa(folha, NAO_CONFIRMADA);
     terminar(folha);
@@ -93,8 +98,10 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
   const recusar = async (id: string, motivo: string | null) => {
     const folha = comecar('recusar', id);
     if (!folha) return;
-    const ve = `vê a recusa${motivo ? ' e o motivo' : ''}`;
-    return decidir(folha, 'RECUSAR', motivo, `Recusado. O ${folha.pedido.caixa} ${ve}; a venda continua como está.`);
+    const { caixa } = folha.pedido;
+    return decidir(folha, 'RECUSAR', motivo, ela => {
+      return `Recusado. O ${caixa} vê a recusa${motivo && ela ? ' e o motivo' : ''}; a venda continua como está.`;
+    });
   };
 
   return { abrirFolha, confirmar, recusar, esquecer: () => aCaminho.clear() };
