@@ -29,7 +29,7 @@ export const telaCadastro = (c: Cadastro, temCamera: boolean, contando: boolean)
     ${PASSOS[c.passo](c, temCamera)}
     ${ultimo && revisao(c)}
     ${!sobOCodigo(c) && avisoDaFalta(c.falta)}
-    <div class="botoes">
+    <div class="ao-alcance botoes">
       ${
         c.passo === 1
           ? html`<button type="button" class="b claro" data-acao="cancelar-cadastro">Cancelar</button>`

@@ -58,7 +58,7 @@ const formulario = (e: Edicao, temCamera: boolean) => {
   ${e.aps.map(ap => apresentacao(ap, e, temCamera))}
   <button type="button" class="b claro largo" data-acao="ed-mais">+ Apresentação</button>
   ${avisoDaFalta(falta)}
-  <div class="botoes">
+  <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="ed-cancelar">Cancelar</button>
     <button type="submit" class="b"${relendo && html` disabled aria-busy="true"`}>${relendo ? html`Conferindo…` : html`Conferir`}</button>
   </div>`;
@@ -120,7 +120,7 @@ const conferencia = (e: Edicao) => {
   }
   ${avisoDaFalta(falta)}
   ${fase === 'aguardando' && AVISO_AGUARDANDO}
-  <div class="botoes">
+  <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="ed-voltar"${gravando && html` disabled`}>Voltar</button>
     <button type="submit" class="b"${(fase !== 'conferir' || !mudancas.length) && html` disabled`}${fase !== 'conferir' && html` aria-busy="true"`}>${fase === 'conferir' ? html`Salvar` : html`Salvando…`}</button>
   </div>`;
