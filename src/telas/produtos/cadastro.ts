@@ -182,10 +182,13 @@ export const criarCadastro = (ctx: Contexto) => {
       esperaEstoque.delete(c);
       c.ocupado = 'esperando';
       desenhar();
+      const aindaEla = ctx.mesmaPessoa();
       await semEsperarMuito(areas);
+      // Given up meanwhile.
+      if (c.ocupado !== 'esperando' || !aindaEla()) return;
       c.ocupado = null;
-      // With what was typed meanwhile.
-      return naTela(c) ? enviarCadastro() : undefined;
+      // With what was typed meanwhile. Whoever went elsewhere has tapped "Cadastrar" all the same.
+      return naTela(c) ? enviarCadastro() : cadastrar(tela);
     }
     if (c.passo === totalDePassos(c)) return cadastrar(tela);
     if (c.passo < 4) c.passo++;
@@ -240,6 +243,7 @@ export const criarCadastro = (ctx: Contexto) => {
     cancelar: () => {
       const tela = aberta();
       if (!tela) return;
+      if (tela.c.ocupado === 'esperando') tela.c.ocupado = null;
       estado.sub = tela.volta;
       estado.folha = null;
       estado.aviso = null;

@@ -402,6 +402,18 @@ test('who owns a code is told wherever the registration is by then, and its end 
   expect(estado.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
 });
 
+test('"Cadastrar" while the store is slow registers the product also for whoever has gone to another tab', async () => {
+  const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
+  await ficha(FITA);
+  falhar({ tipo: 'demorar', ms: 100, caminho: '/v1/app/collect/initial-stock' });
+  tocar('prod-cadastrar');
+  digitar('cadastro', { ...noCadastro, codigo: 'SEL-1', ncm: '32141010', origem: '0' });
+  for (const _ of [1, 2, 3]) enviar('cadastro');
+  expect(cadastrando()?.ocupado).toBe('esperando');
+  estado.sub = null;
+  await dizer('SELANTE cadastrado');
+});
+
 test('an edit left for its photo shows what the store has, also when the answer to it got lost', async () => {
   const { ficha, tocar, estado, editando, opcoes, fotos } = await abrir('dona');
   vi.stubGlobal('Worker', EventTarget);
