@@ -2,7 +2,7 @@ import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { decimal } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ajuda, ddmm, hhmm, reais, svg } from '../../kit/visoes';
+import { ajuda, comValores, ddmm, hhmm, reais, svg } from '../../kit/visoes';
 import { type ProdutoLido, precoDeHoje } from './contrato';
 import type { Lido } from './estado';
 import type { FolhaDoPreco } from './preco-estado';
@@ -57,7 +57,7 @@ export const folhaPreco = (produto: ProdutoLido, f: FolhaDoPreco, impressora: bo
   );
 };
 
-const erro = ({ erro }: FolhaDoPreco) => erro !== null && html`<p class="erro" role="alert">${esc(erro)}</p>`;
+const erro = ({ erro }: FolhaDoPreco) => erro !== null && html`<p class="erro" role="alert">${comValores(erro)}</p>`;
 
 const primeiroPasso = (produto: ProdutoLido, f: FolhaDoPreco) => html`
   <h2>Ajustar preço</h2>

@@ -124,7 +124,7 @@ test('a price that somebody else has changed is shown, and the next tap goes by 
   porta.produto.mockResolvedValueOnce({ ...CAFE, preco: '20.90' });
   digitar('21,90');
   await salvar();
-  expect(desenho()).toMatch(/Preço de hoje.*R\$ 20,90[\s\S]*O preço mudou para R\$ 20,90\./);
+  expect(desenho()).toMatch(/Preço de hoje.*R\$ 20,90[\s\S]*O preço mudou para .*R\$ 20,90/);
   await salvar();
   expect(porta.alterarPreco.mock.lastCall).toMatchObject(['cafe', '21.90', { expectedPrice: '20.90' }, '1']);
 });

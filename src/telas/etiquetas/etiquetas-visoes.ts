@@ -1,7 +1,7 @@
 import { emFolha } from '../../kit/folha';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ajuda, ddmm, hhmm, reais, svg } from '../../kit/visoes';
+import { ajuda, comValores, ddmm, hhmm, reais, svg } from '../../kit/visoes';
 import type { EtiquetaPendente, EtiquetasPendentes } from '../../porta/etiquetas';
 import type { EstadoDasEtiquetas, FolhaDasEtiquetas } from './estado';
 
@@ -86,7 +86,7 @@ export const folhaConfirmarEtiquetas = ({ itens, erro }: FolhaDasEtiquetas, envi
       <div class="com-ajuda"><h2>${itens.length === 1 ? html`Etiqueta trocada à mão?` : html`${esc(itens.length)} etiquetas trocadas à mão?`}</h2>${ajuda(AJUDA_CONFIRMAR)}</div>
       <p class="nota">${esc(nomes.slice(0, 3).join(' · '))}${demais > 0 && html` · +${esc(demais)}`}</p>
       <p>A etiqueta nova já está na gôndola. O caixa passa a cobrar o preço novo agora. Fica registrado com o seu nome.</p>
-      ${linhaDoErro(erro)}
+      ${erro !== null && html`<p class="erro" role="alert">${comValores(erro)}</p>`}
       <div class="botoes">
         <button type="button" class="b claro" data-acao="et-fechar"${parado}>Ainda não</button>
         <button type="button" class="b" data-acao="et-confirmar"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Confirmando…` : html`Confirmar`}</button>

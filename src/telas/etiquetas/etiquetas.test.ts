@@ -84,9 +84,9 @@ test('a label is not confirmed for a price that came after the list was read, un
       { ...FARDO, price: '160.00' },
     ],
   });
-  for (const dito of ['O preço de ARROZ mudou para R$ 29,90.', 'O preço de ARROZ 6X mudou para R$ 160,00.']) {
+  for (const dito of [/O preço de ARROZ mudou para .*R\$ 29,90/, /O preço de ARROZ 6X mudou para .*R\$ 160,00/]) {
     await tocar('et-confirmar');
-    expect(controle.folha()).toContain(dito);
+    expect(controle.folha()).toMatch(dito);
     expect(porta.confirmar).not.toHaveBeenCalled();
   }
   await tocar('et-confirmar');
