@@ -27,8 +27,6 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
   const { estado, catalogo } = ctx;
   const { podeCadastrar, podeNaLista } = criarAtalhosDosProdutos(ctx);
 
-  // What became of a write is not for the next person to read.
-
   const cadastro = criarCadastro(ctx);
   const edicao = criarEdicao(ctx);
   const ajuste = criarAjuste(ctx);
