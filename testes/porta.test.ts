@@ -123,7 +123,7 @@ test('a write whose answer was lost is done once, also when it is repeated after
   const rota = `/v1/pdv/approvals/requests/${requestId}/approve`;
   const escrever = naPagina(`
     const transporte = criarTransporte({ cofre: cofreIndexedDb() });
-    return criarRecibos(transporte).escrever('${rota}', {});`);
+    return criarRecibos(transporte).escrever('${rota}', {}, { visto: null });`);
   await loja('falhar', { tipo: 'perder', caminho: rota });
   await expect(pagina.evaluate(escrever)).rejects.toThrow('A loja não respondeu agora');
   await pagina.reload();
