@@ -73,8 +73,10 @@ test('the key, the login and the passkey outlive the page; the last two can be f
   const assinatura = await crypto.subtle.sign(ecdsa, (await chaveDoAparelho(depois)).privateKey, dados);
   expect(await crypto.subtle.verify(ecdsa, par.publicKey, assinatura, dados)).toBe(true);
   expect([await depois.lerSessao(), await depois.lerCredencial()]).toEqual([sessao, 'c']);
-  await depois.guardarSessao(null);
-  await depois.guardarCredencial(null);
+  await depois.mudarSessao(s => s && { ...s, pessoa: 'Ana' });
+  await depois.mudarSessao(() => undefined);
+  expect([await antes.lerSessao(), await antes.lerCredencial()]).toEqual([{ ...sessao, pessoa: 'Ana' }, 'c']);
+  await depois.mudarSessao(() => null);
   expect([await antes.lerSessao(), await antes.lerCredencial()]).toEqual([null, null]);
 });
 

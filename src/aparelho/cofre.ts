@@ -24,12 +24,20 @@ export interface Cofre {
   /** Saves a store and makes it the active one; null removes the active one. */
   guardarRegistro(registro: Registro | null): Promise<void>;
   // The vault that reads another store has only a part of these.
-  /** Saves a store and leaves the active one; without one, this is it. */
+  /**
+   * Saves a store and leaves the active one; without one, this is it. Where the store knows the device by another id
+   * now, that stays.
+   */
   guardarAoLado?(registro: Registro): Promise<void>;
   lerCredencial?(): Promise<string | null>;
   guardarCredencial?(id: string | null): Promise<void>;
   lerSessao?(): Promise<Sessao | null>;
   guardarSessao?(sessao: Sessao | null): Promise<void>;
+  /**
+   * What `mudar` makes of the stored login takes its place, with nothing of another window's in between: null ends
+   * it and its passkey, undefined leaves both.
+   */
+  mudarSessao?(mudar: (guardada: Sessao | null) => Sessao | null | undefined): Promise<void>;
   lerRegistros?(): Promise<Registro[]>;
   /** Makes a known store the active one; false when it is not known. */
   selecionarRegistro?(identidade: string): Promise<boolean>;
@@ -52,10 +60,13 @@ interface Guardados {
   sessao: Sessao;
   credencial: string;
 }
+const DO_LOGIN = ['sessao', 'credencial'] as const;
+
 interface Arquivo {
   ler<C extends keyof Guardados>(chave: C): Promise<Guardados[C] | null>;
   /** Null deletes. */
   gravar<C extends keyof Guardados>(chave: C, valor: Guardados[C] | null): Promise<void>;
+  mudarSessao: CofreCompleto['mudarSessao'];
 }
 
 /**
@@ -105,13 +116,12 @@ export const cofreComVinculos = (
         return gravarEstado({ versao, ativo: identidadeDoVinculo(registro), registros: incluir(registros, registro) });
       }),
     guardarAoLado: registro =>
-      naVez(({ versao, ativo, registros }) =>
-        gravarEstado({
-          versao,
-          ativo: ativo ?? identidadeDoVinculo(registro),
-          registros: incluir(registros, registro),
-        }),
-      ),
+      naVez(async ({ versao, ativo, registros }) => {
+        const identidade = identidadeDoVinculo(registro);
+        const antes = registros.find(r => identidadeDoVinculo(r) === identidade);
+        if (antes && antes.deviceId !== registro.deviceId) return;
+        await gravarEstado({ versao, ativo: ativo ?? identidade, registros: incluir(registros, registro) });
+      }),
     selecionarRegistro: identidade =>
       naVez(async estado => {
         if (!estado.registros.some(r => identidadeDoVinculo(r) === identidade)) return false;
@@ -121,7 +131,7 @@ export const cofreComVinculos = (
   };
 };
 
-const cofreSobre = ({ ler, gravar }: Arquivo): CofreCompleto =>
+const cofreSobre = ({ ler, gravar, mudarSessao }: Arquivo): CofreCompleto =>
   cofreComVinculos(
     {
       lerChave: () => ler('chave'),
@@ -132,6 +142,7 @@ const cofreSobre = ({ ler, gravar }: Arquivo): CofreCompleto =>
       guardarCredencial: id => gravar('credencial', id),
       lerSessao: () => ler('sessao'),
       guardarSessao: sessao => gravar('sessao', sessao),
+      mudarSessao,
     },
     () => ler('vinculos'),
     estado => gravar('vinculos', estado),
@@ -145,6 +156,11 @@ export const cofreEmMemoria = (): CofreCompleto => {
     gravar: async (chave, valor) => {
       if (valor === null) delete guardados[chave];
       else guardados[chave] = valor;
+    },
+    mudarSessao: async mudar => {
+      const nova = mudar(guardados.sessao ?? null);
+      if (nova) guardados.sessao = nova;
+      if (nova === null) for (const chave of DO_LOGIN) delete guardados[chave];
     },
   });
 };
@@ -160,6 +176,18 @@ export const cofreIndexedDb = (nome = 'aruve-app'): CofreCompleto => {
       await usar<unknown>('readwrite', t => {
         const colecao = t.objectStore(COLECAO);
         return valor === null ? colecao.delete(chave) : colecao.put(valor, chave);
+      });
+    },
+    mudarSessao: async mudar => {
+      await usar('readwrite', t => {
+        const colecao = t.objectStore(COLECAO);
+        const guardada: IDBRequest<Sessao | undefined> = colecao.get('sessao');
+        guardada.onsuccess = () => {
+          const nova = mudar(guardada.result ?? null);
+          if (nova) colecao.put(nova, 'sessao');
+          if (nova === null) for (const chave of DO_LOGIN) colecao.delete(chave);
+        };
+        return guardada;
       });
     },
   });

@@ -77,6 +77,8 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       if (!antes || antes.deviceId === deviceId) await cofre.guardarAoLado?.(registro);
       throw sinal.reason;
     }
+    // First: whoever was in must be out whatever becomes of the rest.
+    await nuvem.quem.novasMaos();
     await cofre.guardarRegistro(registro);
     nuvem.soltar();
     esquecerRecibos();

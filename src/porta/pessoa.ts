@@ -121,14 +121,12 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa, ao
   const guardarLida = async (eu: Eu, lida: PessoaLida, vinculo: Registro, sessao: Sessao | null) => {
     const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
     const deHoje = trabalhaNaRua(lida.pessoa) ? { ...lida, em: agora().toISOString() } : null;
-    if (sessao) await quem.guardarSessao({ ...sessao, pessoa, perfil, loja, lida: deHoje });
-    if (vinculo.pessoa !== pessoa || vinculo.loja !== loja) await cofre.guardarRegistro({ ...vinculo, pessoa, loja });
+    if (sessao) await quem.renovar(sessao, { pessoa, perfil, loja, lida: deHoje });
+    if (vinculo.pessoa !== pessoa || vinculo.loja !== loja) await cofre.guardarAoLado?.({ ...vinculo, pessoa, loja });
   };
 
-  /** Whoever was turned away does not get in by taking the phone off the network. */
   const recusada = async (falha: unknown): Promise<never> => {
-    const sessao = lojaRecusou(falha) ? await quem.sessao(await registro()) : null;
-    if (sessao?.lida) await quem.guardarSessao({ ...sessao, lida: null });
+    if (lojaRecusou(falha)) await quem.recusar();
     throw falha;
   };
 

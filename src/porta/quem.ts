@@ -8,6 +8,8 @@ import { FalhaDaLoja } from './resultado';
 export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   /** Undefined until the vault was asked. */
   let sessao: Sessao | null | undefined;
+  /** The vault does not have it: it lasts while this window is open. */
+  let soAqui = false;
   /**
    * Since this app was opened, somebody was in with a login of their own. Without its token the store
    * takes a call as coming from the person the device was paired for, who may have more rights: what one
@@ -17,52 +19,90 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   let lida: PessoaLida | null = null;
   const ouvintes: (() => void)[] = [];
 
-  const esquecer = async () => {
+  /** `ehSua` tells this person's login from that of whoever came in by another window since. */
+  const esquecer = async (ehSua: (guardada: Sessao) => boolean) => {
     sessao = null;
     lida = null;
-    // The passkey only unlocked this login. What a failing vault keeps ends by its own expiry.
-    await Promise.allSettled([cofre.guardarSessao?.(null), cofre.guardarCredencial?.(null)]);
+    // What a failing vault keeps ends by its own expiry.
+    await cofre.mudarSessao?.(g => (!g || ehSua(g) ? null : undefined)).catch(() => {});
   };
 
   /** Not by the person's own will. Told before the vault has answered, so that no tap slips in between. */
   const acabar = async () => {
-    const esquecida = esquecer();
+    const token = sessao?.token;
+    const esquecida = esquecer(g => g.token === token);
     for (const ouvinte of ouvintes) ouvinte();
     await esquecida;
   };
 
-  const guardarSessao = async (nova: Sessao) => {
-    sessao = nova;
-    // Without a vault that keeps it, the login lasts while the app is open.
-    await cofre.guardarSessao?.(nova).catch(() => {});
+  /** The vault is all windows': whoever left, or somebody else who came in, by another one is out of this one too. */
+  const atual = async (): Promise<Sessao | null> => {
+    const antes = sessao;
+    const guardada = (await cofre.lerSessao?.()) ?? null;
+    // Else somebody has gone in or out here while the vault was read.
+    if (sessao === antes) {
+      if (antes === undefined || guardada?.token === antes?.token) sessao = guardada;
+      else if (antes && !soAqui && guardada?.pessoa !== antes.pessoa) await acabar();
+    }
+    return sessao ?? null;
+  };
+
+  /** What the store has said of that person since. */
+  const renovar = async ({ token }: Sessao, mudanca: Partial<Sessao>) => {
+    if (sessao?.token === token) sessao = { ...sessao, ...mudanca };
+    await cofre.mudarSessao?.(g => (g?.token === token ? { ...g, ...mudanca } : undefined)).catch(() => {});
   };
 
   return {
-    esquecer,
-    /** The store has no logins, or none any more: from now on the pairing alone says who this is. */
-    async semLogin() {
-      comLogin = false;
-      sessao = null;
-      lida = null;
-      await cofre.guardarSessao?.(null).catch(() => {});
-    },
     acabar,
     aoSessaoAcabar(ouvinte: () => void) {
       ouvintes.push(ouvinte);
     },
-    guardarSessao,
+    /** By their own will: also out of what they opened in other windows. */
+    async sair() {
+      const pessoa = sessao?.pessoa;
+      await esquecer(g => g.pessoa === pessoa);
+    },
+    /** The store has no logins, or none any more: from now on the pairing alone says who this is. */
+    async semLogin() {
+      const token = (await atual().catch(() => null))?.token;
+      comLogin = false;
+      lida = null;
+      if (token) await esquecer(g => g.token === token);
+    },
+    /** The device was paired, perhaps for somebody else. Fails where the vault keeps whoever was in. */
+    async novasMaos() {
+      await cofre.mudarSessao?.(() => null);
+      sessao = null;
+      lida = null;
+    },
+    async guardarSessao(nova: Sessao) {
+      sessao = nova;
+      soAqui = true;
+      comLogin = true;
+      try {
+        // First: a vault too full for this login must not keep the one before.
+        await cofre.mudarSessao?.(g => (g?.pessoa === nova.pessoa ? undefined : null));
+        await cofre.guardarSessao?.(nova);
+        soAqui = false;
+      } catch {
+        // Without a vault that keeps it, the login lasts while the app is open.
+      }
+    },
+    renovar,
+    /** Whoever was turned away does not get in by taking the phone off the network. */
+    async recusar() {
+      const dela = await atual().catch(() => null);
+      if (dela?.lida) await renovar(dela, { lida: null });
+    },
     pessoaLida: () => lida,
     guardarPessoa(nova: PessoaLida | null) {
       lida = nova;
     },
     /** The login that counts at this store, null where none is needed. One for another store waits for its turn. */
     async sessao(vinculo: Registro): Promise<Sessao | null> {
-      if (sessao === undefined) {
-        const guardada = (await cofre.lerSessao?.()) ?? null;
-        // Somebody may have gone in or out while the vault was read.
-        if (sessao === undefined) sessao = guardada;
-      }
-      const daqui = sessao?.vinculo === identidadeDoVinculo(vinculo) ? sessao : null;
+      const dela = await atual();
+      const daqui = dela?.vinculo === identidadeDoVinculo(vinculo) ? dela : null;
       comLogin ||= daqui !== null;
       if (!comLogin) return null;
       const venceu = daqui && Date.parse(daqui.expiraEm) <= agora().getTime();

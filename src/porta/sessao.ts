@@ -65,7 +65,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte
         const vinculo = await cofre.lerRegistro().catch(() => null);
         const sessao = vinculo && (await quem.sessao(vinculo).catch(() => null));
         // First here: a slow store must neither keep this person in nor put the next one out.
-        await quem.esquecer();
+        await quem.sair();
         if (sessao) await chamar('POST', '/v1/app/session/logout', {}, { sessao }).catch(() => {});
       },
     },
