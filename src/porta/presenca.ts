@@ -12,10 +12,11 @@ export interface Presenca extends Pick<Nuvem, 'ler' | 'chamar'> {
   readonly namespace: string;
 }
 
-/** Fails while nobody is in. */
+/** Fails while nobody is in, and on a blocked device. */
 export const criarPresenca =
-  ({ chamar, quemEsta }: Pick<Transporte, 'chamar' | 'quemEsta'>) =>
+  ({ chamar, quemEsta, semBloqueio }: Pick<Transporte, 'chamar' | 'quemEsta' | 'semBloqueio'>) =>
   async (): Promise<Presenca> => {
+    await semBloqueio();
     const { login, namespace } = await quemEsta();
     return {
       login,

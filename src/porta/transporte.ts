@@ -9,7 +9,7 @@ import { FRASES_NUVEM, frase } from './frases';
 import { aceita, motivoDe, type Resposta } from './nuvem';
 import { type Buscar, PRAZO_DE_ESCRITA_MS, PRAZO_DE_LEITURA_MS } from './prazo';
 import { criarQuem } from './quem';
-import { FalhaDaLoja } from './resultado';
+import { FalhaDaLoja, semResposta } from './resultado';
 
 export interface OpcoesDoTransporte {
   cofre: Cofre;
@@ -66,8 +66,11 @@ export const criarTransporte = ({
   /** The store this port speaks for, once it has spoken. */
   let destino: string | null = null;
   let descartado = false;
-  /** A blocked device goes on polling: until then, by the page's own clock, polls are refused here, off the network. */
-  let revogadoAte = 0;
+  /**
+   * A blocked device goes on polling: until then, by the page's own clock, polls are refused here, off the network.
+   * Null once the store has taken a call again.
+   */
+  let revogadoAte: number | null = null;
 
   const registro = async (): Promise<Registro> => {
     const ativo = await cofre.lerRegistro();
@@ -91,7 +94,9 @@ export const criarTransporte = ({
     const par = await chaveDoAparelho(cofre);
     const envelope = await assinar(par, vinculo, { method, path: rota, body }, agora());
     const prazoMs = method === 'GET' ? prazoDeLeituraMs : PRAZO_DE_ESCRITA_MS;
-    return postar(urlBase(vinculo) + ponto, envelope, { prazoMs, ...opcoes });
+    const resposta = await postar(urlBase(vinculo) + ponto, envelope, { prazoMs, ...opcoes });
+    if (motivoDe(resposta) === 'DEVICE_REVOKED') await quem.recusar();
+    return resposta;
   };
 
   /** Asks again while the cloud does not know this device. No answer of another store's comes through. */
@@ -123,6 +128,7 @@ export const criarTransporte = ({
   const nomeDoLogin = (vinculo: Registro, sessao: Sessao | null) =>
     quem.pessoaLida() && `${sessao?.entrouEm ?? vinculo.pareadoEm} ${identidadeDoVinculo(vinculo)}`;
 
+  const bloqueado = () => new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
   const semNinguem = () => new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
 
   /** Fails while nobody is in, and for `ainda` once that login is over. */
@@ -139,16 +145,15 @@ export const criarTransporte = ({
     corpo?: Objeto,
     { sessao, login, entrando, sinal }: OpcoesDaChamada = {},
   ): Promise<T> => {
-    if (!entrando && performance.now() < revogadoAte)
-      throw new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
     const vinculo = await registro();
     const deQuem = sessao === undefined ? await quem.sessao(vinculo) : sessao;
+    if (!entrando && performance.now() < (revogadoAte ?? 0)) throw bloqueado();
     if (login && login !== nomeDoLogin(vinculo, deQuem)) throw semNinguem();
     const enviado = deQuem ? { ...corpo, appSession: deQuem.token } : corpo;
     const resposta = await perguntar(vinculo, metodo, rota, enviado, sinal);
     if (aceita(resposta)) {
       if ('data' in resposta.corpo) {
-        revogadoAte = 0;
+        revogadoAte = null;
         return resposta.corpo.data as T;
       }
       // Something on the way answered in the cloud's place, such as a hotel's login page.
@@ -162,6 +167,14 @@ export const criarTransporte = ({
     throw falha(resposta);
   };
 
+  /** A device that was told it is blocked keeps nothing more for the store before that has taken a call again. */
+  const semBloqueio = async () => {
+    if (revogadoAte === null) return;
+    await chamar('GET', '/v1/app/me').catch(falha => {
+      throw semResposta(falha) ? bloqueado() : falha;
+    });
+  };
+
   return {
     cofre,
     agora,
@@ -172,16 +185,17 @@ export const criarTransporte = ({
     postarAssinado,
     chamar,
     quemEsta,
+    semBloqueio,
     aoFuncaoDesligada,
     /** The person asks by hand: the next request goes out whatever was refused before. */
     tentarJa() {
       acabarPausa();
-      revogadoAte = 0;
+      revogadoAte &&= 0;
     },
     /** A store was paired: the next call binds to it, and a device it took in is no longer blocked. */
     soltar() {
       destino = null;
-      revogadoAte = 0;
+      revogadoAte = null;
       quem.guardarPessoa(null);
     },
     /** Another store was chosen: this port answers no more, and the page starts again. */
