@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
 import type { LinkDePareamento } from '../porta/contrato';
 import {
+  continuar,
   conviteDoLink,
   identidadeDoVinculo,
   lerLinkDePareamento,
   marcaDePareamentoNoNavegador,
   NUVEM_ARUVE,
   namespaceDoVinculo,
+  registrosPossiveis,
   soDemonstracaoNoEndereco,
 } from './vinculos';
 
@@ -71,6 +73,14 @@ test('a legacy link and a scoped one of the same organisation never share record
   expect(identidadeDoVinculo(legado)).toBe('["https://n","o",null,null]');
   expect(namespaceDoVinculo(legado)).toBe('o:d');
   expect(namespaceDoVinculo(comEscopo)).toBe('["https://n","o","s","n"]:d');
+});
+
+test('what an older link kept goes on under its store’s newer one, and under no other store of that name', () => {
+  const legado = { nuvem: 'https://n', organizacao: 'o', deviceId: 'd', loja: 'Silva', pessoa: '', pareadoEm: '' };
+  const filial = (storeNodeId: string) => ({ ...legado, physicalSiteId: 's', storeNodeId });
+  const primeira = continuar(filial('n1'), registrosPossiveis(filial('n1'), [legado]));
+  const segunda = continuar(filial('n2'), registrosPossiveis(filial('n2'), [legado, primeira]));
+  expect([primeira, segunda].map(namespaceDoVinculo)).toEqual(['o:d', '["https://n","o","s","n2"]:d']);
 });
 
 test('the mark of a paired browser bears a storage that refuses everything', () => {

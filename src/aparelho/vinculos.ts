@@ -24,7 +24,9 @@ export interface Registro extends Vinculo {
   pessoa: string;
   pareadoEm: string;
   uso?: UsoDoAparelho;
-  /** The id under which this device was first paired with the store, where it has got another since. */
+  /** Where the store's offline records stand, for a device that kept some under an earlier link or id. */
+  namespace?: string;
+  /** What earlier versions wrote for that: the id under which the device was first paired. */
   deviceIdOriginal?: string;
 }
 
@@ -40,7 +42,28 @@ export const identidadeDoVinculo = (v: Vinculo): string =>
  * with the same store finds what it kept there.
  */
 export const namespaceDoVinculo = (r: Registro): string =>
-  `${temEscopo(r) ? identidadeDoVinculo(r) : r.organizacao}:${r.deviceIdOriginal ?? r.deviceId}`;
+  r.namespace ?? `${temEscopo(r) ? identidadeDoVinculo(r) : r.organizacao}:${r.deviceIdOriginal ?? r.deviceId}`;
+
+/**
+ * The records under which this device may have kept something for the store of a link: the link's own, and those of
+ * the other kind, which tell less of the place, or more. Which of them are the same store's only its name tells.
+ */
+export const registrosPossiveis = (link: Vinculo, registros: readonly Registro[]): Registro[] => {
+  const doMesmoTipo = registros.filter(r => temEscopo(r) === temEscopo(link));
+  const emUso = doMesmoTipo.map(namespaceDoVinculo);
+  return [
+    ...doMesmoTipo.filter(r => identidadeDoVinculo(r) === identidadeDoVinculo(link)),
+    ...registros
+      .filter(r => !doMesmoTipo.includes(r) && r.nuvem === link.nuvem && r.organizacao === link.organizacao)
+      .filter(r => !emUso.includes(namespaceDoVinculo(r))),
+  ];
+};
+
+/** The new record goes on where the first one of the same store has its offline records. */
+export const continuar = (novo: Registro, possiveis: readonly Registro[]): Registro => {
+  const antes = possiveis.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(novo) || r.loja === novo.loja);
+  return antes ? { ...novo, namespace: namespaceDoVinculo(antes) } : novo;
+};
 
 // ---- pairing links ----
 

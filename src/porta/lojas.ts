@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vinculos';
+import { continuar, identidadeDoVinculo, type Registro, registrosPossiveis, temEscopo } from '../aparelho/vinculos';
 import { umaVez } from '../kit/uma-vez';
 import type { LojaPareada, Porta, PortaDaLoja } from './contrato';
 import { lista, sim } from './esquemas';
@@ -12,14 +12,24 @@ const lugar = { organizationId: id, physicalSiteId: id, storeNodeId: id };
 const lojaListada = v.object({ ...lugar, name: v.string(), online: sim });
 const diretorio = v.object({ current: v.object(lugar), items: lista(lojaListada) });
 
-/** A listed store, reached as this same device. */
-const vinculoDa = (l: v.InferOutput<typeof lojaListada>, ativo: Registro): Registro => ({
-  ...ativo,
-  organizacao: l.organizationId,
-  physicalSiteId: l.physicalSiteId,
-  storeNodeId: l.storeNodeId,
-  loja: l.name.slice(0, 120),
-});
+/**
+ * A listed store, reached as this same device, and never by an id that it had there before: that one may have been
+ * somebody else's. What was kept for the store stays where it is.
+ */
+const vinculoDa = (
+  l: v.InferOutput<typeof lojaListada>,
+  { namespace: _, deviceIdOriginal: __, ...ativo }: Registro,
+  conhecidos: readonly Registro[],
+): Registro => {
+  const vinculo = {
+    ...ativo,
+    organizacao: l.organizationId,
+    physicalSiteId: l.physicalSiteId,
+    storeNodeId: l.storeNodeId,
+    loja: l.name.slice(0, 120),
+  };
+  return continuar(vinculo, registrosPossiveis(vinculo, conhecidos));
+};
 
 interface OpcoesDasLojas {
   esquecerRecibos(): void;
@@ -83,9 +93,10 @@ export const lojasNuvem = (nuvem: Transporte, o: OpcoesDasLojas) => {
           return [{ id: atual, nome: ativo.loja, online: null, atual: true, legado: true }];
         }
         const listadas = await lerDiretorio(ativo);
+        const conhecidos = (await cofre.lerRegistros?.()) ?? [];
         const novas = new Map<string, Registro>();
         const lojas = listadas.map(listada => {
-          const vinculo = vinculoDa(listada, ativo);
+          const vinculo = vinculoDa(listada, ativo, conhecidos);
           const id = identidadeDoVinculo(vinculo);
           novas.set(id, vinculo);
           return {

@@ -1,5 +1,5 @@
 import { chaveDoAparelho, chavePublica } from '../aparelho/chave';
-import { identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vinculos';
+import { continuar, identidadeDoVinculo, type Registro, registrosPossiveis, temEscopo } from '../aparelho/vinculos';
 import { ehObjeto } from '../kit/objeto';
 import type { LinkDePareamento, LojaEPessoa, Pareamento, Porta, Transferencia } from './contrato';
 import { SEM_RESPOSTA } from './correio';
@@ -28,6 +28,13 @@ const confirmaDestino = ({ corpo }: Resposta, link: LinkDePareamento, deviceId: 
 export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esquecerRecibos: () => void) => {
   const { cofre } = nuvem;
 
+  /** What the device kept for the link's store goes on under the new link. */
+  const acharGuardados = async (link: LinkDePareamento, conhecidas: readonly Registro[]) => {
+    const possiveis = registrosPossiveis(link, conhecidas);
+    if (possiveis.length < 2) return { possiveis, emDois: [] };
+    return (await import('./guardado-aqui')).procurarEsperas(possiveis);
+  };
+
   const parear = async (
     codigo: string,
     nome: string,
@@ -42,7 +49,13 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     if (!/^\d{8}$/.test(codigo)) return recusa('O código tem 8 números.');
 
     const publicKey = await chavePublica(await chaveDoAparelho(cofre));
-    const anterior = (await cofre.lerRegistro()) ?? (await cofre.lerRegistros?.())?.[0];
+    const conhecidas = (await cofre.lerRegistros?.()) ?? [];
+    const anterior = (await cofre.lerRegistro()) ?? conhecidas[0];
+    const { possiveis, emDois } = await acharGuardados(link, conhecidas);
+    if (emDois.length)
+      return recusa(
+        `Este celular guarda ${emDois.join(' e ')} que a loja ainda não tem. Entre com internet para enviar e depois pareie de novo.`,
+      );
     const escopo = temEscopo(link);
     // From here on the code may be used up, so an answer is waited for even when nobody does any more.
     sinal?.throwIfAborted();
@@ -62,19 +75,16 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       return recusa('O destino confirmado não corresponde ao QR. Nenhum vínculo foi alterado.');
 
     const { codigo: _, ...destino } = link;
-    const antes = (await cofre.lerRegistros?.())?.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(link));
-    const deviceIdOriginal = antes?.deviceIdOriginal ?? antes?.deviceId ?? deviceId;
-    const registro: Registro = {
+    const novo: Registro = {
       ...destino,
       deviceId,
       loja: texto(storeName),
       pessoa: texto(userDisplayName),
       pareadoEm: nuvem.agora().toISOString(),
-      ...(deviceIdOriginal !== deviceId && { deviceIdOriginal }),
     };
+    const registro = continuar(novo, possiveis);
     if (sinal?.aborted) {
-      // A login that goes on is good for the id that the device had.
-      if (!antes || antes.deviceId === deviceId) await cofre.guardarAoLado?.(registro);
+      await cofre.guardarAoLado?.(registro);
       throw sinal.reason;
     }
     // First: whoever was in must be out whatever becomes of the rest.

@@ -45,8 +45,8 @@ const abrir = async (pessoa = 'entregador') => {
         return fetch(new Request(url, pedido));
       },
     });
-  const parear = async () => {
-    const link = lerLinkDePareamento(controle.convite({ legado: true }));
+  const parear = async (legado = true) => {
+    const link = lerLinkDePareamento(controle.convite({ legado }));
     expect(await abrirApp().parear(link?.codigo ?? '', '', link)).toMatchObject({ ok: true });
   };
   const entrar = async (login: string) => {
@@ -114,9 +114,9 @@ test('a day without a network arrives by itself, through restarts, a new pairing
   expect(semRede.leitura.aviso).toMatch(/^Sem resposta da loja/);
   expect(semRede.rota.atual()?.stops.every(p => p.arrivedAt)).toBe(true);
 
-  // Nobody else sends or sees them, whatever id the phone has by now.
+  // Nobody else sends or sees them, whatever link and id the phone has by now.
   ligarRede(true);
-  await parear();
+  await parear(false);
   const deIracema = await entregasDe(await entrar('entregador-cobrador'));
   await deIracema.fila.sincronizar();
   expect([deIracema.fila.esperam(), deIracema.fila.deOutros()]).toEqual([[], ['Caio Henrique Pantoja']]);
