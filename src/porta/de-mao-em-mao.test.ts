@@ -1,0 +1,256 @@
+import 'fake-indexeddb/auto';
+import fc from 'fast-check';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarLojaLocal } from '../../loja-local/index';
+import { cofreEmMemoria } from '../aparelho/cofre';
+import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { criarArmazem, receberDe } from '../telas/cobranca/loja-de-teste';
+import { criarPortaNuvem } from './porta-nuvem';
+
+// Whose phone it is, and what waits on it: real ports over a local store, all windows over one vault.
+
+beforeEach(() => void vi.stubGlobal('navigator', { onLine: true }));
+afterEach(() => void vi.unstubAllGlobals());
+
+type Janela = ReturnType<typeof criarPortaNuvem>;
+interface Convite {
+  legado?: boolean;
+  loja?: string;
+}
+
+/** A phone on a Monday morning, when money may be collected. */
+const abrir = () => {
+  const armazem = criarArmazem(() => false);
+  vi.stubGlobal('localStorage', armazem);
+  let ms = Date.UTC(2026, 2, 9, 14);
+  const agora = () => new Date(ms++);
+  const local = criarLojaLocal({ agora });
+  const cofre = cofreEmMemoria();
+  const rede = { ligada: true };
+  const janela = () =>
+    criarPortaNuvem({
+      cofre,
+      agora,
+      tentativas: 0,
+      fetch: async (url, pedido) => {
+        if (!rede.ligada) throw new TypeError('Failed to fetch');
+        return local.fetch(new Request(url, pedido));
+      },
+    });
+  const usar = (convite: string, porta = janela(), sinal?: AbortSignal) => {
+    const link = lerLinkDePareamento(convite);
+    return porta.parear(link?.codigo ?? '', '', link, sinal);
+  };
+  const convidar = (para: string, { legado = false, loja = 'centro' }: Convite = {}) =>
+    local.controleDe(loja).convite({ para, legado });
+  /** The page starts anew after it, as the app does. */
+  const parear = async (para: string, convite?: Convite) => {
+    expect(await usar(convidar(para, convite))).toMatchObject({ ok: true });
+    return janela();
+  };
+  const entrar = async (porta: Janela, login: string) => {
+    expect(await porta.sessao.entrar(login, 'loja1234')).toMatchObject({ ok: true });
+    await porta.pessoa();
+    return porta;
+  };
+  /** By "Minhas lojas", after which the page starts anew too. */
+  const escolher = async ({ lojas }: Janela, id: string) => {
+    const loja = (await lojas.listar()).find(l => l.storeNodeId === `node-${id}`);
+    return loja && (await lojas.selecionar(loja.id)) ? janela() : null;
+  };
+  /** At a customer's door where no network is. Answers how much was taken. */
+  const receberSemRede = async (porta: Janela, cliente = 0) => {
+    const n = await entradaDe(porta, cliente);
+    rede.ligada = false;
+    const r = await (await cobrancaDe(porta)).receber(n);
+    rede.ligada = true;
+    return r.ok ? n.amount : null;
+  };
+  const recebidos = (loja = 'centro') => local.controleDe(loja).recibosDeCobranca();
+  return { ...local, cofre, rede, janela, convidar, usar, parear, entrar, escolher, receberSemRede, recebidos };
+};
+
+const cobrancaDe = async ({ familias }: Janela) => {
+  const porta = await familias.cobranca?.();
+  if (!porta) throw new Error('a porta não tem cobrança');
+  return porta;
+};
+
+/** What a customer hands over, once the day is open. */
+const entradaDe = async (porta: Janela, cliente = 0) => {
+  const cobranca = await cobrancaDe(porta);
+  if (!(await cobranca.dia()).open.length) await cobranca.abrirDia([]);
+  const { customerId = '' } = (await cobranca.carteira()).items.filter(i => i.overdue !== '0.00')[cliente] ?? {};
+  const ficha = await cobranca.ficha(customerId);
+  if (!ficha.ok) throw new Error(ficha.motivo);
+  const n = receberDe(await cobranca.dia(), customerId, ficha.data, 1);
+  return { ...n, amount: n.lines[0]?.amount ?? '' };
+};
+const NADA_ESPERA = { pendingSync: 0, refused: 0 };
+
+// ---- the login ----
+
+test.each<[string, Convite]>([
+  ['for the same store', {}],
+  ['for the same store, by an older link', { legado: true }],
+  ['for another store', { loja: 'distrito' }],
+])('a phone that is paired anew %s knows nobody', async (_, convite) => {
+  const { parear, entrar, escolher, cofre } = abrir();
+  const daDona = await entrar(await parear('dona'), 'dona');
+  await cofre.guardarCredencial('digital');
+  const porta = await parear('vendedor', convite);
+  expect([await cofre.lerSessao(), await cofre.lerCredencial()]).toEqual([null, null]);
+  await expect(daDona.pedidos()).rejects.toThrow();
+  if (convite.loja) expect(await (await escolher(porta, 'centro'))?.sessao.guardada()).toBeNull();
+});
+
+test('a window that slept neither brings back who left nor puts out who came', async () => {
+  const { parear, entrar, janela, rede, cofre } = abrir();
+  const dormindo = await entrar(await parear('dona'), 'dona');
+  const acabou = vi.fn();
+  dormindo.aoSessaoAcabar(acabou);
+  const outra = janela();
+  await outra.pessoa();
+  // Her token stays good at a store that does not hear of it.
+  rede.ligada = false;
+  await outra.sessao.sair();
+  rede.ligada = true;
+  await entrar(outra, 'vendedor');
+  await cofre.guardarCredencial('digital');
+
+  await expect(dormindo.pessoa()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
+  expect(acabou).toHaveBeenCalledTimes(1);
+  await dormindo.sessao.sair();
+  expect(await janela().sessao.guardada()).toMatchObject({ perfil: 'Vendas no salão' });
+  expect(await cofre.lerCredencial()).toBe('digital');
+});
+
+test('on a computer each window has a login of its own, until the person leaves', async () => {
+  const { parear, entrar, janela } = abrir();
+  const janelas = [await entrar(await parear('dona'), 'gerente'), await entrar(janela(), 'gerente')];
+  for (const porta of janelas) expect((await porta.pessoa()).perfil).toBe('Gerente');
+  await janelas[0]?.sessao.sair();
+  await expect(janelas[1]?.pedidos()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
+});
+
+test('a phone that was told it is blocked lets nobody in without a network, and takes no cash', async () => {
+  const { parear, entrar, janela, rede, controle } = abrir();
+  const porta = await entrar(await parear('cobrador'), 'cobrador');
+  const cobranca = await cobrancaDe(porta);
+  const n = await entradaDe(porta);
+  controle.bloquear();
+  await expect(cobranca.dia()).rejects.toMatchObject({ reason: 'DEVICE_REVOKED' });
+  rede.ligada = false;
+  expect(await janela().pessoaDeHoje()).toBeNull();
+  // "Reconectar agora": the next call goes out, and gets no answer.
+  await porta.reconectar();
+  expect(await cobranca.receber(n)).toMatchObject({ ok: false, codigo: 'DEVICE_REVOKED' });
+
+  rede.ligada = true;
+  controle.bloquear(false);
+  await porta.reconectar();
+  rede.ligada = false;
+  expect(await cobranca.receber(n)).toMatchObject({ ok: true, data: { pending: true } });
+});
+
+// ---- what waits ----
+
+test('cash that waits on a phone arrives after its store got a newer kind of link', async () => {
+  const { parear, entrar, receberSemRede, recebidos } = abrir();
+  const valor = await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'));
+  const depois = await entrar(await parear('cobrador'), 'cobrador');
+  expect(recebidos()).toHaveLength(0);
+  expect(await (await cobrancaDe(depois)).dia()).toMatchObject({ ...NADA_ESPERA, cashInHands: valor });
+  expect(recebidos()).toHaveLength(1);
+});
+
+test('cash that an earlier version lost sight of is found at the next pairing, once nothing else waits', async () => {
+  const { parear, entrar, janela, convidar, usar, cofre, receberSemRede, recebidos } = abrir();
+  await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'));
+  await parear('cobrador');
+  const registro = await cofre.lerRegistro();
+  if (registro) await cofre.guardarRegistro({ ...registro, namespace: `novo:${registro.deviceId}` });
+  await receberSemRede(await entrar(janela(), 'cobrador'), 1);
+
+  const convite = convidar('cobrador');
+  expect(await usar(convite)).toMatchObject({ ok: false, motivo: /guarda recebimentos em dinheiro que a loja/ });
+  await (await cobrancaDe(await entrar(janela(), 'cobrador'))).dia();
+  expect(recebidos()).toHaveLength(1);
+  // The refusal came before the code was used up.
+  expect(await usar(convite)).toMatchObject({ ok: true });
+  await (await cobrancaDe(await entrar(janela(), 'cobrador'))).dia();
+  expect(recebidos()).toHaveLength(2);
+});
+
+// ---- all of it ----
+
+const PERFIL = { dona: 'Proprietária', cobrador: 'Cobrador', cobradora: 'Cobradora' };
+type Quem = keyof typeof PERFIL;
+interface Passo {
+  faz: 'parear' | 'entrar' | 'sair' | 'reabrir' | 'escolher' | 'receber';
+  janela: number;
+  quem: Quem;
+  loja: string;
+  legado: boolean;
+}
+const passo: fc.Arbitrary<Passo> = fc.record({
+  faz: fc.constantFrom('parear', 'entrar', 'entrar', 'sair', 'reabrir', 'escolher', 'receber', 'receber', 'receber'),
+  janela: fc.nat(1),
+  quem: fc.constantFrom('dona', 'cobrador', 'cobrador', 'cobradora', 'cobradora'),
+  loja: fc.constantFrom('centro', 'distrito'),
+  legado: fc.boolean(),
+});
+
+const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
+  const { janela, convidar, usar, parear, entrar, escolher, receberSemRede, recebidos } = abrir();
+  /** Who typed their password last, and has not left. */
+  let dono: Quem | null = 'cobrador';
+  const primeira = await entrar(await parear(dono, { legado: true }), dono);
+  const janelas: { porta: Janela; de: Quem | null }[] = [
+    { porta: primeira, de: dono },
+    { porta: janela(), de: null },
+  ];
+  const tomados: string[] = [];
+
+  for (const { faz, quem, loja, legado, ...passo } of passos) {
+    const j = janelas[passo.janela];
+    if (!j) continue;
+    // What a window still does, it does as whoever has the phone.
+    const pessoa = j.de && (await j.porta.pessoa().catch(() => null));
+    if (pessoa) expect([j.de, pessoa.perfil]).toEqual([dono, PERFIL[j.de ?? quem]]);
+    let outraPagina = faz === 'reabrir';
+    if (faz === 'parear' && (await usar(convidar(quem, { loja, legado }), j.porta)).ok) {
+      dono = null;
+      outraPagina = true;
+    }
+    if (faz === 'escolher') outraPagina = (await escolher(j.porta, loja).catch(() => null)) !== null;
+    if (faz === 'entrar' && (await j.porta.sessao.entrar(quem, 'loja1234')).ok) j.de = dono = quem;
+    if (faz === 'sair' && j.de) {
+      await j.porta.sessao.sair();
+      if (j.de === dono) dono = null;
+      j.de = null;
+    }
+    if (faz === 'receber' && pessoa && j.de !== 'dona' && (await receberSemRede(j.porta)))
+      tomados.push(`${j.de} ${pessoa.loja}`);
+    if (!outraPagina) continue;
+    j.porta = janela();
+    const guardada = await j.porta.sessao.guardada();
+    if (guardada) expect(guardada.perfil).toBe(dono && PERFIL[dono]);
+    j.de = guardada && dono;
+  }
+
+  // In the end each collector comes by each store.
+  for (const loja of ['centro', 'distrito'])
+    for (const quem of ['cobrador', 'cobradora']) {
+      const porta = await entrar(await parear(quem, { loja }), quem);
+      expect(await (await cobrancaDe(porta)).dia()).toMatchObject(NADA_ESPERA);
+      const { loja: nome } = await porta.pessoa();
+      const seus = tomados.filter(t => t === `${quem} ${nome}`);
+      expect(recebidos(loja).filter(r => JSON.stringify(r.collector).includes(`"${quem}"`))).toHaveLength(seus.length);
+    }
+};
+
+test('from hand to hand, in two windows, nobody is taken for another and no cash goes astray', async () => {
+  const passos = fc.array(passo, { minLength: 10, maxLength: 20 });
+  await fc.assert(fc.asyncProperty(passos, passarDeMaoEmMao), { numRuns: 12, endOnFailure: true });
+}, 60_000);

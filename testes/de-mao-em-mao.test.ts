@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
+import { abrirNavegador, servir } from './app.ts';
+import { acertarRelogios, comSenha, parear, porDedoNoSensor, texto, toque } from './passos.ts';
+
+const origem = await servir();
+const loja = controlar(origem);
+const { perfil, perdoar } = await abrirNavegador();
+
+/** The invite of whoever has the phone next. */
+const passarAdiante = async (pagina: Page, convite: string) => {
+  await pagina.goto('about:blank');
+  await pagina.goto(convite);
+};
+
+test('a phone that is paired anew opens to no finger, in no window', async () => {
+  const contexto = await perfil();
+  const pagina = await contexto.newPage();
+  await porDedoNoSensor(pagina);
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await texto(pagina, 'Caixas ao vivo');
+  await pagina.reload();
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Caixas ao vivo');
+  const outra = await contexto.newPage();
+  await outra.goto(`${origem}/app/`);
+  await comSenha(outra);
+  await texto(outra, 'Caixas ao vivo');
+
+  await loja('bloquear');
+  await passarAdiante(pagina, await loja('convite', { para: 'vendedor' }));
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Convite de acesso');
+  await pagina.click('[type="submit"]');
+  await pagina.waitForSelector('[name="senha"]');
+  expect(await pagina.isVisible('[data-acao="entrar-biometria"]')).toBe(false);
+  await texto(outra, 'Sua entrada venceu. Entre com usuário e senha.');
+  await comSenha(pagina, 'vendedor');
+  await texto(pagina, 'O dia da loja não aparece no seu perfil.');
+});
+
+test('a collector’s phone: blocked it lets nobody in off the network, and what waited arrives by a newer link', async () => {
+  perdoar(/ERR_/);
+  const contexto = await perfil();
+  await acertarRelogios(contexto, loja, '2026-03-10T09:30-04:00');
+  const pagina = await contexto.newPage();
+  await porDedoNoSensor(pagina);
+  await parear(pagina, await loja('convite', { para: 'cobrador', legado: true }));
+  await comSenha(pagina, 'cobrador');
+  await texto(pagina, 'Vencido na carteira');
+  await pagina.locator('[data-acao="cb-dia"]').first().press('Enter');
+  await toque(pagina, 'cb-abrir');
+  await texto(pagina, 'Bom trabalho!');
+  await toque(pagina, 'cb-carteira');
+  await pagina.fill('[name="q"]', 'Hélio');
+  await pagina.keyboard.press('Enter');
+  await pagina.click('[data-acao^="cb-cliente"]:has-text("Hélio")');
+  await pagina.waitForSelector('.parcelas');
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await toque(pagina, 'cb-receber');
+  await pagina.click('.folha [type="submit"]');
+  await texto(pagina, 'PROV-0001');
+  await toque(pagina, 'cb-proximo');
+  await texto(pagina, '1 a enviar');
+
+  await loja('pararDeFalhar');
+  await loja('bloquear');
+  const recusada = pagina.waitForResponse(r => r.status() === 403);
+  await toque(pagina, 'cb-dia');
+  await recusada;
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await pagina.reload();
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'A loja não respondeu');
+
+  await loja('pararDeFalhar');
+  await passarAdiante(pagina, await loja('convite', { para: 'cobrador' }));
+  await texto(pagina, 'Convite de acesso');
+  await pagina.click('[type="submit"]');
+  await comSenha(pagina, 'cobrador');
+  await texto(pagina, 'Vencido na carteira');
+  await expect.poll(() => loja('recibosDeCobranca')).toHaveLength(1);
+});
