@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { acertarRelogios, comSenha, parear, porDedoNoSensor, texto, toque } from './passos.ts';
+import { acertarRelogios, comecarACobrar, parear, porDedoNoSensor, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -93,13 +93,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   const pagina = await abrirPagina();
   await porDedoNoSensor(pagina);
   await parear(pagina, await loja('convite', { para: 'cobrador' }));
-  await comSenha(pagina, 'cobrador');
-  await texto(pagina, 'Vencido na carteira');
-  // By a key: its button stands where the login's was, and a tap there so soon would count as a double one.
-  await pagina.locator('[data-acao="cb-dia"]').first().press('Enter');
-  await toque(pagina, 'cb-abrir');
-  await texto(pagina, 'Bom trabalho!');
-  await toque(pagina, 'cb-carteira');
+  await comecarACobrar(pagina);
   expect(await receber(pagina, 'Hélio')).toBe('COB-000001');
   // Opened while the signal was there: what is not read cannot be shown.
   for (const nome of ['Patrícia', 'Construtora']) {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { acertarRelogios, comSenha, parear, porDedoNoSensor, texto, toque } from './passos.ts';
+import { acertarRelogios, comecarACobrar, comSenha, parear, porDedoNoSensor, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -48,12 +48,7 @@ test('a collector’s phone: blocked it lets nobody in off the network, and what
   const pagina = await contexto.newPage();
   await porDedoNoSensor(pagina);
   await parear(pagina, await loja('convite', { para: 'cobrador', legado: true }));
-  await comSenha(pagina, 'cobrador');
-  await texto(pagina, 'Vencido na carteira');
-  await pagina.locator('[data-acao="cb-dia"]').first().press('Enter');
-  await toque(pagina, 'cb-abrir');
-  await texto(pagina, 'Bom trabalho!');
-  await toque(pagina, 'cb-carteira');
+  await comecarACobrar(pagina);
   await pagina.fill('[name="q"]', 'Hélio');
   await pagina.keyboard.press('Enter');
   await pagina.click('[data-acao^="cb-cliente"]:has-text("Hélio")');

@@ -55,6 +55,17 @@ export const acertarRelogios = async (
   await contexto.clock.setSystemTime(instante);
 };
 
+/** A collector comes in, opens the day and is back at the portfolio. */
+export const comecarACobrar = async (pagina: Page) => {
+  await comSenha(pagina, 'cobrador');
+  await texto(pagina, 'Vencido na carteira');
+  // By a key: its button stands where the login's was, and a tap there so soon would count as a double one.
+  await pagina.locator('[data-acao="cb-dia"]').first().press('Enter');
+  await toque(pagina, 'cb-abrir');
+  await texto(pagina, 'Bom trabalho!');
+  await toque(pagina, 'cb-carteira');
+};
+
 /** Opens an invite, names the device and pairs it. The Home will be that of this store alone, unless `vista` says so. */
 export const parear = async (pagina: Page, convite: string, vista: 'LOJA' | 'TODAS' = 'LOJA') => {
   await pagina.goto(convite);
