@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { comSenha, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
+import { comSenha, lido, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -179,6 +179,7 @@ describe('real store', () => {
     await texto(pagina, 'Usuário ou senha incorretos.');
     expect(await pagina.inputValue('[name="usuario"]')).toBe('dona');
     expect(await pagina.inputValue('[name="senha"]')).toBe('');
+    await lido(pagina);
     await comSenha(pagina);
     await texto(pagina, 'Caixas ao vivo');
     await loja('encerrarSessoes');

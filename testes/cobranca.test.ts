@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { acertarRelogios, comecarACobrar, parear, porDedoNoSensor, texto, toque } from './passos.ts';
+import { acertarRelogios, comecarACobrar, lido, parear, porDedoNoSensor, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -123,6 +123,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   await pagina.evaluate(() => dispatchEvent(new Event('online')));
   await pagina.getByText('a enviar').first().waitFor({ state: 'detached' });
   expect((await loja('recibosDeCobranca')).map(r => r.total)).toEqual(['102.50', '219.90', '219.90']);
+  await lido(pagina);
   await pagina.click('[data-acao^="cb-prestar"]');
   expect(await pagina.inputValue('[name="declarado"]')).toBe('542,30');
   await confirmar(pagina);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { comSenha, lido, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 // Few enough customers for all who are late to stand in one list.
@@ -74,6 +74,7 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await loja('falhar', { tipo: 'calar', caminho: BAIXA });
   await pagar(pagina, '20');
   await texto(pagina, 'Confira se foi feito antes de repetir.');
+  await lido(pagina);
   await toque(pagina, 'cr-confirmar');
   await texto(pagina, 'Recebido R$ 20,00');
   expect(await recibo(pagina)).toMatch(/· APP-\w{6}\n[\s\S]*Fica nesta parcela +R\$ 50,00/);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, tocarToast, toque } from './passos.ts';
+import { comSenha, lido, parear, semAvisos, texto, tocarToast, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -78,6 +78,7 @@ test('a half-typed reason outlives requests that arrive, expire and are decided 
   await pagina.click('.recusar [type="submit"]');
   await texto(pagina, 'A loja não respondeu agora');
   expect(await motivo.inputValue()).toBe('Chame a fiscal');
+  await lido(pagina);
   const [enviado] = await Promise.all([
     pagina.waitForRequest(r => r.postData()?.includes('/deny') === true),
     pagina.click('.recusar [type="submit"]'),

@@ -7,6 +7,9 @@ export const toque = (pagina: Page, acao: string) => pagina.click(`button[data-a
 export const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
 export const semAvisos = (pagina: Page) => toque(pagina, 'avisos-depois');
 
+/** As long as it takes to read what a button had to tell: sooner, its next tap would pass for the second of a double one. */
+export const lido = (pagina: Page) => pagina.waitForTimeout(350);
+
 /** What has only just dropped in takes no tap: a finger may have been on its way to what it covers. */
 export const tocarToast = async (pagina: Page, qual: string) => {
   const toast = pagina.locator('.toast', { hasText: qual });

@@ -29,7 +29,7 @@ export const semToqueDuplo = (raiz: HTMLElement) => {
         ultimo = este;
         // Busy by then, it is the same button again with something to tell, which nobody has read yet.
         setTimeout(() => {
-          este.ocupou = alvo?.matches('[data-um-toque]:disabled') === true;
+          este.ocupou = alvo?.matches('[aria-busy="true"]') === true;
         });
         return;
       }

@@ -29,7 +29,6 @@ const tentada = v.object({
   antes: v.array(v.string()),
 });
 const guardado = v.object({ tentadas: v.array(tentada) });
-const UM_TOQUE_MS = 400;
 const ENTRE_PERGUNTAS_MS = 3000;
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
@@ -118,9 +117,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
         }),
     });
     if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
-    // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left: not for the
-    // second tap of a finger that taps twice.
-    await espera(UM_TOQUE_MS);
+    // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
     return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
   };
 

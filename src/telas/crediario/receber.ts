@@ -2,7 +2,6 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
-import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
 import { FRASES_NUVEM } from '../../porta/frases';
@@ -30,7 +29,6 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
 const leitura = <T>(r: ResultadoDaPorta<T[]>): Leitura<T> =>
   r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
 
-const UM_TOQUE_MS = 400;
 /** For whoever has typed another amount since, or has only opened the customer. */
 const DE_ANTES = recado('Este é um recebimento de antes, que ficou sem resposta. Nada foi recebido agora.');
 
@@ -176,8 +174,6 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
       rec.view = agora;
       return 'Nada foi recebido: estas parcelas mudaram enquanto a tela estava aberta. Confira o que falta.';
     });
-    // The second tap of a finger that taps twice has read nothing of it.
-    if (mudaram) await espera(UM_TOQUE_MS);
     e.recebendo = null;
     if (!aindaEla()) return;
     if (r.ok) {

@@ -32,7 +32,7 @@ export const linhaEtiqueta = ({ etiqueta, produto }: Lido): Marcacao => {
     return html`
       <div class="etiqueta">
         ${espera && html`<p>Aguarda a etiqueta: <b class="inteiro">${reais(hoje)}</b></p>`}
-        <button type="button" class="b claro" data-acao="etiqueta-trocada" data-um-toque${enviando && html` disabled aria-busy="true"`}>${svg('etiqueta')}${enviando ? html`Confirmando a etiqueta…` : html`Etiqueta trocada`}</button>
+        <button type="button" class="b claro" data-acao="etiqueta-trocada"${enviando && html` disabled aria-busy="true"`}>${svg('etiqueta')}${enviando ? html`Confirmando a etiqueta…` : html`Etiqueta trocada`}</button>
         <small>A etiqueta nova já está na gôndola? Confirme: o preço novo passa a valer no caixa.</small>
       </div>`;
   if (!etiqueta.confirmed)
@@ -82,7 +82,7 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
   const espera = aumento || (!produto.semPreco && produto.preco !== null && Number(novo) > Number(produto.preco));
   const ocupada = f.fase !== 'conferir' && html` disabled`;
   const saida = (nome: Marcacao, rotulo: Marcacao, principal: boolean) => html`
-    <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${nome}" data-um-toque${ocupada}>${rotulo}</button>`;
+    <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${nome}"${ocupada}>${rotulo}</button>`;
   return html`
     ${
       aumento

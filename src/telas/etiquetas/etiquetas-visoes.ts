@@ -89,7 +89,7 @@ export const folhaConfirmarEtiquetas = ({ itens, erro }: FolhaDasEtiquetas, envi
       ${erro !== null && html`<p class="erro" role="alert">${comValores(erro)}</p>`}
       <div class="botoes">
         <button type="button" class="b claro" data-acao="et-fechar"${parado}>Ainda não</button>
-        <button type="button" class="b" data-acao="et-confirmar" data-um-toque${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Confirmando…` : html`Confirmar`}</button>
+        <button type="button" class="b" data-acao="et-confirmar"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Confirmando…` : html`Confirmar`}</button>
       </div>`,
   );
 };

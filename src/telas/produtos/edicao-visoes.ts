@@ -122,7 +122,7 @@ const conferencia = (e: Edicao) => {
   ${fase === 'aguardando' && AVISO_AGUARDANDO}
   <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="ed-voltar"${gravando && html` disabled`}>Voltar</button>
-    <button type="submit" class="b" data-um-toque${(fase !== 'conferir' || !mudancas.length) && html` disabled`}${fase !== 'conferir' && html` aria-busy="true"`}>${fase === 'conferir' ? html`Salvar` : html`Salvando…`}</button>
+    <button type="submit" class="b"${(fase !== 'conferir' || !mudancas.length) && html` disabled`}${fase !== 'conferir' && html` aria-busy="true"`}>${fase === 'conferir' ? html`Salvar` : html`Salvando…`}</button>
   </div>`;
 };
 
