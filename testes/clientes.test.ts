@@ -100,6 +100,8 @@ test('real store: nothing of a customer stays on the phone, and what is missing 
   // A name is a whole customer: Enter goes on, and saves nothing.
   await campo(pagina, 'nome').pressSequentially('quitéria alencar');
   for (const resto of ['39053344705', '92991110000', '69099999']) {
+    // A reader's comes at once.
+    await pagina.waitForTimeout(60);
     await pagina.keyboard.press('Enter');
     await pagina.keyboard.type(resto);
   }

@@ -90,27 +90,39 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await tirarFeito(pagina)).toEqual(['voltar']);
   });
 
-  test('nor does it where only a day, a choice or a few digits belong, and what stood there stays', async () => {
+  test('only a field that asks for codes is sent by one; in any other, what stood there stays', async () => {
     const pagina = await abrir();
     await pagina.evaluate(() => {
       raiz.innerHTML = `<form data-acao="pagar"><input type="date" value="2027-01-04"><input maxlength="3" value="1">
-        <select><option>À vista<option>7 vezes</select><input type="checkbox"><input name="nota"><button type="submit" data-enter>Pagar</button></form>`;
+        <select><option>À vista<option>7 vezes</select><input type="checkbox"><input name="obs" value="No sábado">
+        <textarea>Quanto</textarea><input name="nota" data-leitor="escreve"><button type="submit" data-enter>Pagar</button></form>
+        <form data-acao="buscar"><input type="search" enterkeyhint="search"><button type="submit" disabled>Buscar</button></form>`;
     });
-    for (const campo of ['[type="date"]', '[maxlength]', 'select', '[type="checkbox"]']) {
+    const valores = () =>
+      pagina
+        .locator('input:not([type="checkbox"]), select, textarea')
+        .evaluateAll(campos => campos.map(c => 'value' in c && c.value));
+    const antes = await valores();
+    for (const campo of ['[type="date"]', '[maxlength]', 'select', '[type="checkbox"]', '[name="obs"]', 'textarea']) {
       await pagina.focus(campo);
-      await bipar(pagina, '7891000100103');
+      await bipar(pagina, '7891000100103', 'Tab');
+      await bipar(pagina, 'A-4711');
       expect(await tirarFeito(pagina)).toEqual(['7891000100103']);
     }
-    expect(await pagina.inputValue('[type="date"]')).toBe('2027-01-04');
-    expect(await pagina.inputValue('[maxlength]')).toBe('1');
-    expect(await pagina.inputValue('select')).toBe('À vista');
-    // It may be meant for a text, but not to pay.
+    expect(await valores()).toEqual(antes);
+    // It may be meant for a note, but not to pay.
     await pagina.focus('[name="nota"]');
     await bipar(pagina, '7891000100103');
     expect(await tirarFeito(pagina)).toEqual([]);
     expect(await pagina.inputValue('[name="nota"]')).toBe('7891000100103');
     await pagina.keyboard.press('Enter');
     expect(await tirarFeito(pagina)).toEqual(['pagar']);
+    // The next code does not wait for what the one before has found.
+    await pagina.focus('[type="search"]');
+    await bipar(pagina, '2000002003007', 'Tab');
+    await bipar(pagina, '2000002005001');
+    expect(await tirarFeito(pagina)).toEqual(['buscar', 'buscar']);
+    expect(await pagina.inputValue('[type="search"]')).toBe('2000002005001');
   });
 
   // A busy machine may deliver the 44 digits as slowly as a person types.
@@ -212,16 +224,18 @@ test('a reading leaves alone a sheet that writes, and a bill or a promotion that
 
   const chave = '13270198765432000198550010000208601000208602';
   await toque(pagina, 'modulo:CONTAS_PAGAR');
-  await toque(pagina, 'cp-nova');
-  await pagina.fill('[name="valor"]', '12,50');
-  await bipar(pagina, chave);
-  expect(await pagina.inputValue('[name="valor"]')).toBe('12,50');
+  for (const acao of ['cp-nova', 'cp-pagar:']) {
+    await pagina.locator(`button[data-acao^="${acao}"]`).first().click();
+    await pagina.fill('[name="valor"]', '12,50');
+    await bipar(pagina, chave);
+    expect(await pagina.inputValue('[name="valor"]')).toBe('12,50');
+  }
 
   for (const acao of ['pr-abrir', 'pl-abrir', 'pl-ver:', 'pl-editar'])
     await pagina.locator(`button[data-acao^="${acao}"]`).first().click();
   const preco = pagina.locator('[name^="por:"]').first();
   await preco.fill('3,33');
-  await bipar(pagina, chave);
+  for (const codigo of [chave, '2000001003039']) await bipar(pagina, codigo);
   expect(await preco.inputValue()).toBe('3,33');
 });
 

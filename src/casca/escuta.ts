@@ -88,10 +88,16 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('change', ({ target }) => ehCampo(target) && mudar(c, target, formDe(target)));
 
   const computador = () => c.dentro?.computador();
-  const doLeitor = criarTecladoDaTela(raiz, () => computador()?.ler);
+  const terminaCodigo = criarTecladoDaTela(raiz, () => computador()?.ler);
+  // Before whatever else a key does.
+  const ouvirLeitor = (e: KeyboardEvent) => {
+    if (terminaCodigo(e)) e.stopPropagation();
+  };
+  document.addEventListener('keydown', ouvirLeitor, true);
+
   const teclar = (e: KeyboardEvent) => {
     // A dialog of the browser's own closes by itself.
-    if (doLeitor(e) || e.isComposing || (e.target instanceof Element && e.target.closest('dialog'))) return;
+    if (e.isComposing || (e.target instanceof Element && e.target.closest('dialog'))) return;
     const larga = computador();
     if (larga) return larga.tecla(e);
     if (e.key !== 'Escape') return;
@@ -110,6 +116,7 @@ export const ouvir = (c: Casca) => {
   };
   document.addEventListener('visibilitychange', aoRetornar);
   return () => {
+    document.removeEventListener('keydown', ouvirLeitor, true);
     document.removeEventListener('keydown', teclar);
     window.removeEventListener('resize', aoMudarDeTamanho);
     document.removeEventListener('visibilitychange', aoRetornar);

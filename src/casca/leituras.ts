@@ -32,8 +32,10 @@ const CONSULTAS: readonly Tela[] = [
   'kardex',
 ];
 
-const noFormulario = ({ estado: { sub, folha } }: Casca) =>
-  FORMULARIOS.includes(sub?.t) || folha?.t === 'cp-nova' || (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar');
+const noFormulario = ({ estado: { sub } }: Casca) =>
+  FORMULARIOS.includes(sub?.t) || (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar');
+/** In a sheet, or in the panel beside a table. */
+const noFormularioDaFolha = ({ raiz }: Casca) => raiz.querySelector(':is(.folha, .painel) form') !== null;
 const podeAbrirFicha = (c: Casca) => {
   const { sub } = c.estado;
   return (!sub || CONSULTAS.includes(sub.t)) && podeProdutosTabela(c);
@@ -49,7 +51,7 @@ export const oQueOLeitorAbre = (c: Casca): Marcacao | null => {
 
 /** Who takes a reading. Rows of the open screen stand before those that open another. */
 const LEITURAS: readonly Le[] = [
-  noFormulario,
+  c => noFormulario(c) || noFormularioDaFolha(c),
   (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || c.estado.sub?.t !== 'compras') return false;
     c.dentro?.controles.compras?.com(k => {

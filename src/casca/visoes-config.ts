@@ -62,7 +62,7 @@ const formulario = (c: Formulario, aparelho: Aparelho) => html`
     ${!c.convite && html`<p class="ou">ou digite</p>`}
     <div class="campo">
       <label for="codigo">${c.convite ? html`Código do convite` : html`Código de 8 números ou o convite`}</label>
-      <input id="codigo" class="codigo" name="codigo" value="${esc(c.codigo)}" inputmode="numeric" maxlength="2600" placeholder="00000000"${c.convite && html` readonly`}>
+      <input id="codigo" class="codigo" name="codigo" value="${esc(c.codigo)}" inputmode="numeric" maxlength="2600" placeholder="00000000"${c.convite ? html` readonly` : html` data-leitor`}>
     </div>
     <div class="campo">
       <label for="nome">${c.convite ? html`Nome deste aparelho` : html`Nome deste ${esc(aparelho)}`}</label>

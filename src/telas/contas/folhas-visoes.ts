@@ -73,7 +73,7 @@ const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasContas):
   <form class="form-da-conta" data-form="cp-nova" novalidate>
     <h2>Nova conta a pagar</h2>
     ${campo(html`nome`, html`Fornecedor ou quem recebe`, texto(r.nome, html`maxlength="120" required`))}
-    ${campo(html`descricao`, html`O que é`, texto(r.descricao, html`maxlength="200" required placeholder="ex.: aluguel, energia, NF 4581"`))}
+    ${campo(html`descricao`, html`O que é`, texto(r.descricao, html`maxlength="200" required data-leitor="escreve" placeholder="ex.: aluguel, energia, NF 4581"`))}
     <div class="lado-a-lado">
       ${campo(html`valor`, html`Valor (R$)`, valor(r.valor, html`required`))}
       ${campo(html`vencimento`, html`Vencimento`, data(r.vencimento))}
@@ -114,7 +114,7 @@ const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, 
       </div>
     </div>
     <p class="total-da-conta"><span>Total</span><output class="valor" data-r="cp-total">${totalPagar(r)}</output></p>
-    ${campo(html`nota`, html`Observação (opcional)`, texto(r.nota, html`maxlength="300"`))}
+    ${campo(html`nota`, html`Observação (opcional)`, texto(r.nota, html`maxlength="300" data-leitor="escreve"`))}
     ${botoes(f, html`Voltar`, html`Confirmar pagamento`)}
   </form>`;
 };
