@@ -218,6 +218,17 @@ test('a newer package can be put off, unless the stores require it', async () =>
   await pagina.setViewportSize({ width: 390, height: 330 });
   await depois.waitFor({ state: 'hidden' });
   await pagina.setViewportSize({ width: 390, height: 844 });
+  // Work goes on until there is time for it.
+  await toque(pagina, 'entrar');
+  await semAvisos(pagina);
+  await toque(pagina, 'aba:vender');
+  await pagina.fill('[name="q"]', 'arroz');
+  await pagina.keyboard.press('Enter');
+  await pagina.locator('[data-acao^="vender-mais:"]').first().click();
+  const [botao, faixa] = await Promise.all(
+    ['[data-acao="vender-ver"]', '.faixa'].map(qual => pagina.locator(qual).boundingBox()),
+  );
+  expect((botao?.y ?? 0) + (botao?.height ?? 0)).toBeLessThanOrEqual(faixa?.y ?? 0);
   await depois.click();
   await aviso.waitFor({ state: 'hidden' });
 

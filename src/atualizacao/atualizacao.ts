@@ -50,6 +50,12 @@ export const iniciarAvisoAtualizacao = ({
   const adiada = () =>
     estado.publicada !== null && adiamento.ler() === marcaDoAdiamento(estado.publicada.versionCode, agora());
 
+  /** What has to stay in reach on a screen stands above the notice, however tall its letters make it. */
+  const medida = new ResizeObserver(() => {
+    const altura = elemento.querySelector<HTMLElement>('.faixa')?.offsetHeight;
+    documento.body.style.setProperty('--novidade', altura ? `${altura + 12}px` : '0px');
+  });
+
   const cobrir = () => elemento.querySelector<HTMLDialogElement>('dialog:not([open])')?.showModal();
 
   const desenhar = () => {
@@ -60,6 +66,7 @@ export const iniciarAvisoAtualizacao = ({
     desenhado = novo;
     elemento.innerHTML = novo;
     elemento.hidden = !novo;
+    for (const faixa of elemento.querySelectorAll('.faixa')) medida.observe(faixa);
     cobrir();
   };
 
