@@ -284,24 +284,32 @@ test('the field of who types stays where it is, whatever arrives above it or goe
   expect(topos).toEqual([200, 200, 200]);
 });
 
-test('what became of a form stands above the top of the page, not over it', async () => {
+test.each([
+  ['what became of a form', 'submit', 'main', true],
+  ['what a button was for that is gone', 'pointerdown', 'i', true],
+  ['what arrives while nobody touches the screen', 'load', 'main', true],
+  ['but under a finger that may be on its way nothing moves: what it has just touched', 'pointerdown', 'h1', false],
+])('the status line stands above the top of the page, not over it: %s', async (_, evento, onde, acima) => {
   const pagina = await abrir();
-  const vao = await pagina.evaluate(() => {
-    const { html } = pecas;
-    const redesenhar = pecas.criarRedesenho(raiz);
-    const mostrar = (aviso: boolean) =>
-      redesenhar(
-        html`<main class="conteudo">${aviso && html`<div class="aviso" style="position: sticky; top: 0">Pago</div>`}<h1>Total</h1><p style="height: 5000px"></p></main>`,
-        [''],
-        null,
-      );
-    mostrar(false);
-    raiz.dispatchEvent(new Event('submit'));
-    mostrar(true);
-    const [linha, total] = ['.aviso', 'h1'].map(q => raiz.querySelector(q)?.getBoundingClientRect());
-    return (total?.top ?? 0) - (linha?.bottom ?? 0);
-  });
-  expect(vao).toBeGreaterThanOrEqual(0);
+  const vao = await pagina.evaluate(
+    ([evento, onde]) => {
+      const { html } = pecas;
+      const redesenhar = pecas.criarRedesenho(raiz);
+      const mostrar = (aviso: boolean) =>
+        redesenhar(
+          html`<main class="conteudo">${aviso && html`<div class="aviso" style="position: sticky; top: 0">Pago</div>`}<h1>Total</h1>${!aviso && html`<i>Pagar</i>`}<p style="height: 5000px"></p></main>`,
+          [''],
+          null,
+        );
+      mostrar(false);
+      raiz.querySelector(onde)?.dispatchEvent(new Event(evento, { bubbles: true }));
+      mostrar(true);
+      const [linha, total] = ['.aviso', 'h1'].map(q => raiz.querySelector(q)?.getBoundingClientRect());
+      return (total?.top ?? 0) - (linha?.bottom ?? 0);
+    },
+    [evento, onde] as const,
+  );
+  expect(vao >= 0).toBe(acima);
 });
 
 describe('a finger on its way', () => {

@@ -1,9 +1,11 @@
 /** Between the status line and what stands below it (casca.css). */
 const VAO = 12;
 const CAMPO = '.conteudo :is(input, select, textarea)';
+/** Whoever has touched nothing for so long only looks. */
+const SO_OLHA_MS = 5000;
 
 /**
- * The status line comes, grows and goes above a content that stays where it is, for a finger may be on its
+ * The status line comes, grows and goes above a content that stays where it is while a finger may be on its
  * way there: the page scrolls by what the line takes. Where it cannot, the line's room stays until the
  * person types or goes on.
  */
@@ -39,10 +41,12 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     raiz.style.minHeight = `calc(100% + ${sobra}px)`;
   };
 
-  /** Whoever types, or waits for what they have typed, has no finger on its way. */
-  let digitou = false;
+  /** Where a finger may be on its way from. Whoever types, or waits for what they asked for, has none. */
+  let tocado: Element | null = null;
+  let quando = 0;
+  const dedoACaminho = () => tocado?.isConnected === true && performance.now() - quando < SO_OLHA_MS;
   const aoDigitar = () => {
-    digitou = true;
+    tocado = null;
     if (!vaga || aviso()) return;
     const alvo = Math.max(0, scrollY - vaga);
     dar(0, 0);
@@ -50,8 +54,9 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
   };
   raiz.addEventListener('input', aoDigitar);
   raiz.addEventListener('submit', aoDigitar);
-  raiz.addEventListener('pointerdown', () => {
-    digitou = false;
+  raiz.addEventListener('pointerdown', ({ target }) => {
+    tocado = target instanceof Element ? target : null;
+    quando = performance.now();
   });
 
   return {
@@ -69,11 +74,12 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     /** After a redraw of the same place. */
     manter: (altura: number) => {
       const sobra = linha();
-      // At the top of the page, what somebody waits for comes above the content, and covers none of it.
-      const noTopo = digitou && altura <= 0 && sobra > sobraAntes && !document.activeElement?.matches(CAMPO);
+      const fica = dedoACaminho();
+      // At the top of the page it comes above the content, and covers none of it.
+      const noTopo = !fica && altura <= 0 && sobra > sobraAntes && !document.activeElement?.matches(CAMPO);
       const y = noTopo ? 0 : altura + sobra;
       const alvo = Math.max(0, y);
-      dar(digitou ? 0 : alvo - y, Math.min(sobra, alvo));
+      dar(fica ? alvo - y : 0, Math.min(sobra, alvo));
       if (Math.abs(scrollY - alvo) >= 1) scrollTo(0, alvo);
       if (sobra !== sobraAntes) descobrir();
       sobraAntes = sobra;

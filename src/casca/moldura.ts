@@ -114,8 +114,10 @@ export const linhaDeAviso = ({ aviso, reconectar }: OpcoesDaMoldura) => {
   if (!aviso) return null;
   const { tipo, texto } = aviso;
   const { classe, icone } = COMO_FOI[tipo];
+  // What went well meanwhile does not look like the store's silence.
+  const fora = tipo !== 'certo' && reconectar;
   return html`
-  <div class="${reconectar ? html`aviso fora` : classe}" role="status">${svg(icone)}<span>${comValores(texto)}</span>${reconectar && botaoReconectar(reconectar)}</div>`;
+  <div class="${fora ? html`aviso fora` : classe}" role="status">${svg(icone)}<span>${comValores(texto)}</span>${fora && botaoReconectar(fora)}</div>`;
 };
 
 const botaoReconectar = (reconectar: 'pode' | 'tentando') =>
