@@ -129,7 +129,13 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
       m.criarControleCatalogo({
         ...ctx,
         porta: p,
-        abrirFicha: (id, volta) => modulos?.com(k => k.abrirDaTabela(id, volta)),
+        abrirFicha: (id, volta) => modulos?.com(k => k.abrirDaTabela(volta, { produto: id })),
+        podeCadastrar: () => f.produtos !== undefined && dosProdutos.podeNaLista(),
+        cadastrar: (codigo, volta) =>
+          modulos?.com(k => {
+            k.abrirDaTabela(volta, { codigoSemDono: codigo });
+            produtos?.com(p => p.clique('cadastrar', codigo));
+          }),
       }),
   );
   const promocoes = tarde(

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { deuCerto, naoDeu } from '../kit/aviso';
 import { html } from '../kit/marcacao';
 import { moldura, type OpcoesDaMoldura } from './moldura';
 
@@ -59,4 +60,11 @@ test('a badge in the top bar leaves only the exit beside it', () => {
 // The shell puts the count in place right after the icon, without a redraw.
 test('the count of Aprovar stands right after its icon', () => {
   expect(desenhar({ aprovacoes: 4 })).toMatch(/data-acao="aba:aprovar"[^>]*><svg.*?<\/svg><i>4<\/i><span>Aprovar/);
+});
+
+test('what went well does not look like the silence of the store', () => {
+  const classes = [deuCerto, naoDeu].map(
+    como => /class="(aviso[^"]*)"/.exec(desenhar({ aviso: como('Aprovado.'), reconectar: 'pode' }))?.[1],
+  );
+  expect(classes).toEqual(['aviso', 'aviso fora']);
 });

@@ -1,5 +1,7 @@
 /** A product's code as the app and the store accept it when typed. */
 export const CODIGO_ACEITO = /^[A-Za-z0-9][A-Za-z0-9._-]{0,31}$/;
+/** A search for one product's code, which a collector types like a person. */
+export const CODIGO_DIGITADO = /^\d{4,14}$/;
 /** Typed where a code goes, this can only be part of a name. */
 export const pareceNome = (texto: string): boolean => /\p{L}/u.test(texto) && (/\s/.test(texto) || !/\d/.test(texto));
 export const LEITURA_RECUSADA = 'Este código não é de produto. Leia o código de barras (EAN) ou digite.';

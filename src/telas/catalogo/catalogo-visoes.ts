@@ -1,3 +1,4 @@
+import { CODIGO_DIGITADO } from '../../kit/codigos';
 import { ficha } from '../../kit/ficha';
 import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
@@ -24,7 +25,7 @@ const filtros = (minima: string): readonly (readonly [FiltroDoCatalogo, Marcacao
   ['LOW_MARGIN', html`Margem &lt; ${comVirgula(minima)}%`],
 ];
 
-export const telaProdutosLarga = (p: EstadoDoCatalogo): Marcacao => {
+export const telaProdutosLarga = (p: EstadoDoCatalogo, podeCadastrar: boolean): Marcacao => {
   const { pede, pagina, erro } = p;
   const oferecidos = filtros(pagina?.minimumMarginPercent ?? MARGEM_MINIMA).filter(
     ([f]) => f !== 'NEGATIVE' || pagina?.canStock !== false,
@@ -36,7 +37,7 @@ export const telaProdutosLarga = (p: EstadoDoCatalogo): Marcacao => {
       ${(!pagina || pagina.groups.length > 0) && grupos(pagina?.groups ?? [], pede.group)}
       <div class="fichas" role="group" aria-label="Produtos">${oferecidos.map(([f, rotulo]) => ficha(`pd-filtro:${f}`, rotulo, f === pede.filter))}</div>
     </div>
-    ${pagina ? html`${linhaDoErro(erro, html`pd-atualizar`)}${tabela(p, pagina)}` : semPagina(erro)}
+    ${pagina ? html`${linhaDoErro(erro, html`pd-atualizar`)}${tabela(p, pagina, podeCadastrar)}` : semPagina(erro)}
   </div>`;
 };
 
@@ -61,7 +62,7 @@ const deQue = ({ de, minimumMarginPercent }: PaginaDoCatalogo) => {
   return html`<p class="nota">Ainda na lista: ${filtro}${de.group && html` · ${esc(de.group)}`}${de.q && html` · “${esc(de.q)}”`} · página ${esc(de.page)}</p>`;
 };
 
-const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDoCatalogo) => {
+const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDoCatalogo, podeCadastrar: boolean) => {
   const { items, de, minimumMarginPercent: minima } = pagina;
   const coluna = titulosQueOrdenam('pd-ordem', de.ordem);
   return html`
@@ -90,10 +91,24 @@ const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDo
             escolhe: true,
             carregando: loading,
           })
-        : listaVazia('PRODUTOS', loading ? html`Consultando a loja…` : html`Nenhum produto.`)
+        : loading
+          ? listaVazia('PRODUTOS', html`Consultando a loja…`)
+          : nenhum(pagina, podeCadastrar)
     }
     ${rodape(pagina)}
   </section>`;
+};
+
+const nenhum = ({ de: { q, filter, group } }: PaginaDoCatalogo, podeCadastrar: boolean) => {
+  const codigo = q.trim();
+  // Behind a filter some product may have it.
+  if (!podeCadastrar || filter !== 'ALL' || group || !CODIGO_DIGITADO.test(codigo))
+    return listaVazia('PRODUTOS', html`Nenhum produto.`);
+  return html`
+  <div class="vazio">${svg('PRODUTOS')}
+    <p>Código ${esc(codigo)} não encontrado na loja.</p>
+    <button type="button" class="b" data-acao="pd-cadastrar:${esc(codigo)}">Cadastrar este produto</button>
+  </div>`;
 };
 
 const abaixo = ({ marginPercent }: ProdutoDaTabela, minima: string) =>

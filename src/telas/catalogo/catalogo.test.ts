@@ -28,7 +28,13 @@ const abrir = async () => {
   const produtosTabela = vi.fn(
     async (q: ConsultaDoCatalogo): Promise<TabelaDeProdutos> => produtosTabelaDemo(produtos, q),
   );
-  const controle = criarControleCatalogo({ ...ctx, porta: { produtosTabela }, abrirFicha: vi.fn() });
+  const controle = criarControleCatalogo({
+    ...ctx,
+    porta: { produtosTabela },
+    abrirFicha: vi.fn(),
+    podeCadastrar: () => true,
+    cadastrar: vi.fn(),
+  });
   const fazer = async (faz: () => unknown) => {
     faz();
     await assentar();
@@ -98,6 +104,15 @@ test('a read code starts afresh, and what was asked before no longer counts', as
     await fazer(controle.abrir);
     expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q }, expect.anything());
   }
+});
+
+test('a code that no product has may be registered, unless a filter hides whose it is', async () => {
+  const { controle, fazer } = await abrir();
+  const oferece = () => controle.tela().corpo.includes('data-acao="pd-cadastrar:7896000001238"');
+  await fazer(() => controle.abrirCodigo('7896000001238', recado('Leitor')));
+  expect(oferece()).toBe(true);
+  await fazer(() => controle.clique('pd-filtro', 'NO_COST'));
+  expect(oferece()).toBe(false);
 });
 
 test('the store is sent only what is not its own default', async () => {

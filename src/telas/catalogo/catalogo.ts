@@ -15,6 +15,8 @@ export type ContextoDoCatalogo = Pick<ContextoDoControle, 'estado' | 'desenhar' 
   porta: PortaDoCatalogo;
   /** Opens a product's sheet, which leads back to this screen. */
   abrirFicha(productId: string, volta: TelaDoCatalogo): void;
+  podeCadastrar(): boolean;
+  cadastrar(codigo: string, volta: TelaDoCatalogo): void;
 };
 
 const TEXTO_MAX = 80;
@@ -31,7 +33,8 @@ const estadoProdutosLargaInicial = (q = ''): EstadoDoCatalogo => ({
 });
 
 /** The catalogue as a table, which the store filters, sorts and pages. */
-export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, abrirFicha }: ContextoDoCatalogo) => {
+export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
+  const { estado: casca, desenhar, raiz, porta } = ctx;
   const consultar = criarConsultar(desenhar);
   /** Replaced as a whole: an answer to what was asked for the former one is then nobody's. */
   let estado = estadoProdutosLargaInicial();
@@ -96,7 +99,7 @@ export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, ab
     },
 
     tela: (): PartesDaTela => ({
-      corpo: telaProdutosLarga(estado),
+      corpo: telaProdutosLarga(estado, ctx.podeCadastrar()),
       titulo: 'Produtos',
       subtitulo: estado.pagina ? plural(estado.pagina.total, html`produto`) : '',
       voltar: 'fechar-sub',
@@ -112,7 +115,11 @@ export const criarControleCatalogo = ({ estado: casca, desenhar, raiz, porta, ab
       'pd-atualizar': () => void carregar(),
       'pd-ficha': productId => {
         const tela = aberta();
-        if (tela && productId) abrirFicha(productId, tela);
+        if (tela && productId) ctx.abrirFicha(productId, tela);
+      },
+      'pd-cadastrar': codigo => {
+        const tela = aberta();
+        if (tela && codigo && ctx.podeCadastrar()) ctx.cadastrar(codigo, tela);
       },
     }),
 

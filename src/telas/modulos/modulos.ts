@@ -2,7 +2,7 @@ import './modulos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
-import { type CodigoLido, codigoLido } from '../../kit/codigos';
+import { CODIGO_DIGITADO, type CodigoLido, codigoLido } from '../../kit/codigos';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { fraseDaFalha } from '../../porta/resultado';
 import {
@@ -21,8 +21,6 @@ export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' 
   atalhos?(m: ConsultaDoModulo): AtalhosDoModulo | undefined;
 };
 
-/** A collector types it like a person. */
-const CODIGO_DIGITADO = /^\d{4,14}$/;
 const NADA_LIDO = 'A câmera não leu. Você pode digitar o código.';
 
 /** A record is asked for by its id alone: the list's search or filter could hide it. */
@@ -180,9 +178,10 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
   return {
     /** The way in for every feature, with what to ask at first. */
     abrir: (module: ModuloDeLeitura, query?: PerguntaAoModulo) => void consultar(mostrarNova(module, query)),
-    /** A product's sheet over the table of a wide window. */
-    abrirDaTabela: (id: string, volta: NonNullable<TelaDoModulo['volta']>) => {
-      const m = mostrarNova('products', { id });
+    /** Over the table of a wide window: a product's sheet, or what can be done with a code that nobody has. */
+    abrirDaTabela: (volta: NonNullable<TelaDoModulo['volta']>, o: { produto: string } | { codigoSemDono: string }) => {
+      const m = mostrarNova('products', 'produto' in o ? { id: o.produto } : {});
+      if ('codigoSemDono' in o) m.naoAchado = o.codigoSemDono;
       estado.sub = { t: 'modulo', m, volta };
       void consultar(m);
     },
