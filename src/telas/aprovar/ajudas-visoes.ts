@@ -5,8 +5,8 @@ import type { PedidoDeAjuda } from '../../porta/contrato';
 import { haQuanto, ordenarAjudas } from './ajuda';
 
 export interface OpcoesDasAjudas {
-  /** The request whose "Atender" is on its way to the store. */
-  atendendo?: string | null;
+  /** Requests whose "Atender" is on its way to the store. */
+  atendendo?: ReadonlySet<string>;
   /** The request that a tapped notice asked to show. */
   destaque?: string | null;
   erro?: string | null;
@@ -21,7 +21,7 @@ export const listaAjudas = (lista: readonly PedidoDeAjuda[], agora: Date, o: Opc
     : VAZIO;
 
 const ajuda = (p: PedidoDeAjuda, agora: Date, o: OpcoesDasAjudas) => {
-  const indo = o.atendendo === p.requestId;
+  const indo = o.atendendo?.has(p.requestId) === true;
   return html`
   <article class="cartao ajuda-caixa${ajudaUrgente(p.motivo) && html` urgente`}${o.destaque === p.requestId && html` procurada`}" data-de="${esc(p.requestId)}">
     <p class="linha"><b class="meio" id="ajuda-${esc(p.requestId)}">${esc(tituloDaAjuda(p))}</b><span class="fim" data-desde="${esc(p.pedidoEm)}">${esc(haQuanto(p.pedidoEm, agora))}</span></p>

@@ -87,7 +87,7 @@ test('a refusal that was meant for the person before does not hold for the next 
   expect(ajudas.numero()).toBe(1);
 });
 
-test('an SOS that arrives later is told; being attended, it leaves at once', async () => {
+test('an SOS that arrives later is told; being attended, beside the others, it leaves at once', async () => {
   const { estado, porta, ajudas } = montar();
   await ajudas.atualizar();
   expect(estado.toast).toBeNull();
@@ -95,11 +95,11 @@ test('an SOS that arrives later is told; being attended, it leaves at once', asy
   await ajudas.atualizar();
   expect(estado.toast).toMatchObject({ titulo: 'SOS · Caixa 3', acao: 'ajuda:2' });
 
-  ajudas.clique('ajuda-atender', '2');
-  ajudas.clique('ajuda-atender', '1');
-  expect(ajudas.secao()).toContain('disabled>Indo…');
+  porta.atender.mockReturnValueOnce(new Promise(() => {}));
+  for (const id of ['1', '2', '2']) ajudas.clique('ajuda-atender', id);
+  expect(ajudas.secao().match(/disabled>Indo…/g)).toHaveLength(2);
   await assentar();
-  expect(porta.atender.mock.calls).toEqual([['2']]);
+  expect(porta.atender.mock.calls).toEqual([['1'], ['2']]);
   expect(ajudas.numero()).toBe(1);
   expect(estado.aviso).toEqual(deuCerto('Atendido: SOS · Caixa 3. O caixa vê que você está indo.'));
 });

@@ -28,7 +28,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   let primeira = true;
   /** The store keeps the help requests from this person for as long as the login lasts. */
   let recusada = false;
-  let atendendo: string | null = null;
+  /** On their way to the store, side by side: one that hangs must not hold up an SOS. */
+  let atendendo = new Set<string>();
   let destaque: string | null = null;
   /** The highlighted one still has to be brought into view: below the others it could stand out of sight. */
   let aMostrar = false;
@@ -74,15 +75,16 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   };
 
   const atender = async (id: string) => {
-    if (!porta.ajudas || atendendo !== null) return;
+    const indo = atendendo;
+    if (!porta.ajudas || indo.has(id)) return;
     const pedido = ajudas.find(p => p.requestId === id);
-    atendendo = id;
+    indo.add(id);
     erro = null;
     desenhar();
     const r = await porta.ajudas.atender(id).catch(falhaApp);
     // Whoever went has left: the next person is not on their way.
-    if (atendendo !== id) return;
-    atendendo = null;
+    if (indo !== atendendo) return;
+    indo.delete(id);
     const titulo = pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda';
     if (r.ok) {
       // A list asked for before this still has the request: its turn is over.
@@ -117,7 +119,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   return {
     entrar,
     esquecer: () => {
-      atendendo = null;
+      atendendo = new Set();
     },
     atualizar,
     numero: () => (pode() ? ajudas.length : 0),

@@ -75,10 +75,10 @@ export const telaPedido = (p: PedidoDeAprovacao, agora: Date): Marcacao => {
     ${motivo(p)}
     <p class="${demais ? html`historico demais` : html`historico`}">${esc(p.operador)} já pediu ${esc(vezes)} ${vezes === 1 ? html`vez` : html`vezes`} hoje${demais && html` — fora do normal`}</p>
   </section>
-  <div class="botoes">
+  <div class="ao-alcance"><div class="botoes">
     <button type="button" class="b claro perigo" data-acao="recusar:${esc(p.requestId)}">Recusar</button>
     <button type="button" class="b" data-acao="aprovar:${esc(p.requestId)}">Aprovar</button>
-  </div>
+  </div></div>
   <p class="nota">Ao aprovar, confirme com a biometria do celular. O caixa continua sozinho.</p>`;
 };
 
