@@ -176,6 +176,7 @@ test('a double tap opens a request once and presses nothing that rises under the
   await texto(pagina, 'Confirme que é você');
   await pagina.waitForTimeout(400);
   expect(await pagina.locator('.folha').count()).toBe(1);
-  await pagina.touchscreen.tap(x, y);
+  expect(await pagina.locator('.folha .lendo').count()).toBe(0);
+  await pagina.touchscreen.tap(x, 20);
   await pagina.locator('.folha').waitFor({ state: 'detached' });
 });

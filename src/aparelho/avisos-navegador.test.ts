@@ -32,6 +32,16 @@ test.each([
   expect(r && !r.ok && r.motivo.slice(-fim.length)).toBe(fim);
 });
 
+test.each([
+  [ANDROID, 'Os avisos ainda não foram ligados'],
+  ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X)', 'O iPhone não perguntou'],
+])('a question that was closed, on %s', async (aparelho, comeco) => {
+  abrirPagina('default', pronto, aparelho);
+  vi.stubGlobal('matchMedia', () => ({ matches: true }));
+  const r = await avisosDoNavegador({ registrar: async () => true, chavePublica: async () => 'BNbx' })?.ativar();
+  expect(r && !r.ok && r.motivo).toContain(comeco);
+});
+
 test('a subscription that the browser refuses is told with its reason', async () => {
   abrirPagina('granted');
   subscribe.mockRejectedValueOnce(new DOMException('push service error', 'AbortError'));

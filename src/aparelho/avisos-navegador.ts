@@ -12,6 +12,9 @@ const FRASE = {
   INSCRICAO: 'O iPhone não aceitou a inscrição nos avisos: confira em Ajustes › Notificações › ARUVÉ e tente de novo',
   REGISTRO: 'A nuvem não aceitou registrar este celular para os avisos',
 };
+const BLOQUEADOS = 'Os avisos foram bloqueados. Para ligar: Ajustes do celular › Notificações › ARUVÉ.';
+const NAO_PERGUNTOU = 'O iPhone não perguntou sobre os avisos: toque de novo em “Ativar avisos”.';
+const SEM_ESCOLHA = 'Os avisos ainda não foram ligados: toque de novo em “Ativar avisos” e escolha “Permitir”.';
 type Inscricao = { ok: true } | { ok: false; etapa: keyof typeof FRASE; detalhe: string };
 
 interface Opcoes {
@@ -112,10 +115,7 @@ export const avisosDoNavegador = ({
         return {
           ok: false,
           codigo: 'NEGADO',
-          motivo:
-            permissao === 'denied'
-              ? 'Os avisos foram bloqueados. Para ligar: Ajustes do celular › Notificações › ARUVÉ.'
-              : 'O iPhone não perguntou sobre os avisos: toque de novo em “Ativar avisos”.',
+          motivo: permissao === 'denied' ? BLOQUEADOS : noIphone() ? NAO_PERGUNTOU : SEM_ESCOLHA,
         };
       try {
         const r = await registrarAparelho();

@@ -2,7 +2,7 @@
 const VAO = 12;
 const CAMPO = '.conteudo :is(input, select, textarea)';
 /** Whoever has touched nothing for so long only looks. */
-const SO_OLHA_MS = 5000;
+const SO_OLHA_MS = 15_000;
 
 /**
  * The status line comes, grows and goes above a content that stays where it is while a finger may be on its
@@ -41,10 +41,14 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     raiz.style.minHeight = `calc(100% + ${sobra}px)`;
   };
 
-  /** Where a finger may be on its way from. Whoever types, or waits for what they asked for, has none. */
+  /** Where a finger may be on its way from. Whoever types has none. */
   let tocado: Element | null = null;
   let quando = 0;
-  const dedoACaminho = () => tocado?.isConnected === true && performance.now() - quando < SO_OLHA_MS;
+  const dedoACaminho = () => {
+    if (!tocado || performance.now() - quando > SO_OLHA_MS) return false;
+    // Once its button is gone the line tells what became of it, and is waited for. The store's silence never is.
+    return tocado.isConnected || raiz.querySelector('.conteudo > .aviso.fora') !== null;
+  };
   const aoDigitar = () => {
     tocado = null;
     if (!vaga || aviso()) return;
@@ -55,7 +59,9 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
   raiz.addEventListener('input', aoDigitar);
   raiz.addEventListener('submit', aoDigitar);
   raiz.addEventListener('pointerdown', ({ target }) => {
-    tocado = target instanceof Element ? target : null;
+    if (!(target instanceof Element)) return;
+    // The line's own button goes with it.
+    tocado = target.closest('.aviso') ? raiz : target;
     quando = performance.now();
   });
 
@@ -75,8 +81,9 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     manter: (altura: number) => {
       const sobra = linha();
       const fica = dedoACaminho();
-      // At the top of the page it comes above the content, and covers none of it.
-      const noTopo = !fica && altura <= 0 && sobra > sobraAntes && !document.activeElement?.matches(CAMPO);
+      // At the top of the page it comes above the content, and covers none of it; or no longer, after a while.
+      const aoAlto = sobra > sobraAntes ? altura <= 0 : Math.round(altura) === 0;
+      const noTopo = !fica && aoAlto && !document.activeElement?.matches(CAMPO);
       const y = noTopo ? 0 : altura + sobra;
       const alvo = Math.max(0, y);
       dar(fica ? alvo - y : 0, Math.min(sobra, alvo));

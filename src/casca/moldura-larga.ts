@@ -29,9 +29,12 @@ export const molduraLarga = (o: OpcoesDaMolduraLarga): Marcacao => html`
   ${barraAtalhos(o.atalhos)}
   ${o.extra}`;
 
+/** A longer name of a store takes two lines, in smaller letters. */
+const UMA_LINHA = 24;
+
 const topo = (o: OpcoesDaMolduraLarga) => html`
   <header class="topo">
-    <div class="dona">${marcaDaLoja(o, '36')}<p><b class="pelo-fim"><bdi>${esc(o.loja)}</bdi></b><small>${esc(o.pessoa)}</small></p></div>
+    <div class="dona">${marcaDaLoja(o, '36')}<p><b class="${o.loja.length > UMA_LINHA ? html`em-duas` : html`pelo-fim`}"><bdi>${esc(o.loja)}</bdi></b><small>${esc(o.pessoa)}</small></p></div>
     ${o.voltar && html`<button type="button" class="volta" data-acao="${esc(o.voltar)}" aria-label="Voltar" title="Voltar (Esc)">${svg('voltar')}</button>`}
     <div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo && html`<small>${esc(o.subtitulo)}</small>`}</div>
     ${o.seletor}

@@ -16,9 +16,11 @@ const ULTIMAS = 10;
 const compararNomes = new Intl.Collator('pt-BR', { sensitivity: 'base' }).compare;
 const buscavel = (texto: string) => semAcento(texto).toLowerCase();
 
-/** Older numbers have no area code. */
-const telefone = ({ telefone: t }: Cliente) =>
-  t && `${t.length > 9 ? `(${t.slice(0, 2)}) ${t.slice(2, -4)}` : t.slice(0, -4)}-${t.slice(-4)}`;
+/** However it was typed. Older numbers have no area code. */
+const telefone = ({ telefone }: Cliente) => {
+  const t = telefone?.replace(/\D/g, '');
+  return t && `${t.length > 9 ? `(${t.slice(0, 2)}) ${t.slice(2, -4)}` : t.slice(0, -4)}-${t.slice(-4)}`;
+};
 
 const contatos = (c: Cliente): Registro[] => {
   const achados = [telefone(c), c.email].flatMap(t => (t ? { title: t, subtitle: 'Contato cadastrado' } : []));

@@ -16,14 +16,15 @@ const RESPOSTAS: readonly (readonly [radicais: readonly string[], resposta: stri
 Depois dele:
 • Feijão carioca 1 kg, margem de 24%
 • Leite em pó 380 g, margem de 22%
-Ainda faltam **12 produtos** com o custo de compra no cadastro: eles ficam fora desta conta.`,
+Ainda faltam **6 produtos** com o custo de compra no cadastro: eles ficam fora desta conta.`,
   ],
   [
     ['acaband', 'falta', 'estoque', 'zerad', 'repor'],
-    `**12 produtos** estão zerados. Os saldos mais baixos:
+    `**2 produtos** estão zerados. Os saldos mais baixos:
 • Feijão carioca 1 kg: **-2**
+• Margarina com sal 500 g: **-1**
 • Cerveja pilsen lata 350 ml: **0**
-• Leite em pó 380 g: **24**
+• Gelo em cubos 5 kg: **0**
 A cerveja é a que mais vende entre os que acabaram: vale pedir hoje.`,
   ],
   [

@@ -17,7 +17,7 @@ export const folhaBuscaColeta = (b: BuscaDeProduto<ProdutoDaBusca>): Marcacao =>
     <form class="campo com-botao" data-form="busca-coleta">
       <label for="termo">Nome, código do produto ou EAN</label>
       <input id="termo" name="termo" value="${esc(b.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: arroz 5 kg" autocomplete="off">
-      <button type="submit" class="b"${b.fase === 'buscando' && html` disabled`}>Procurar</button>
+      <button type="submit" class="b claro"${b.fase === 'buscando' && html` disabled`}>Procurar</button>
     </form>
     ${achadosDaBusca(b, COMO)}
     <button type="button" class="b claro largo" data-acao="fechar-folha">Voltar à contagem</button>`,

@@ -62,7 +62,7 @@ const aprovacoes = (lojas: readonly DadosDaLoja[], { larga }: Como) => {
   if (!total) return VAZIO;
   const porLoja = lojas.flatMap((d, i) =>
     d.pedidos.length
-      ? html`<span>${pontoDaLoja(i)}${larga && html`<span class="pelo-fim"><bdi>${esc(d.loja.nome)}</bdi></span>`}<b>${esc(d.pedidos.length)}</b></span>`
+      ? html`<span>${pontoDaLoja(i)}<span class="${larga ? html`pelo-fim` : html`voz`}"><bdi>${esc(d.loja.nome)}</bdi></span><b>${esc(d.pedidos.length)}</b></span>`
       : [],
   );
   return html`

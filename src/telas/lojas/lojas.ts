@@ -193,8 +193,12 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     /** Above the requests it takes one line: somebody may be waiting below it. */
     quadro: () => (todas() ? quadroSangriaTodas(lojas(), true) : null),
     folha: (larga: boolean): Marcacao => folhaSeletorLojas(lojas(), todas(), ctx.agora(), larga),
-    botao: () =>
-      varias() ? botaoSeletorLojas(todas() ? 'Todas as lojas' : (lista?.find(l => l.atual)?.nome ?? '')) : null,
+    botao: () => {
+      if (!varias()) return null;
+      // Any other screen is of the open store alone.
+      const deTodas = todas() && !estado.sub && (estado.aba === 'inicio' || estado.aba === 'aprovar');
+      return botaoSeletorLojas(deTodas ? 'Todas as lojas' : (lista?.find(l => l.atual)?.nome ?? ''));
+    },
     listadas: () => lista ?? [],
     /** By its place in the list. */
     loja: (i: number) => lista?.[i],

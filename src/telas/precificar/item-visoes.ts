@@ -139,7 +139,7 @@ export const folhaEscolherProduto = ({ b }: FolhaEscolher): Marcacao =>
     <form class="campo com-botao" data-form="pn-busca">
       <label for="termo">Nome, código do produto ou EAN</label>
       <input id="termo" name="termo" value="${esc(b.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: detergente 500" autocomplete="off">
-      <button type="submit" class="b"${b.fase === 'buscando' && html` disabled`}>${svg('busca')}Procurar</button>
+      <button type="submit" class="b claro"${b.fase === 'buscando' && html` disabled`}>${svg('busca')}Procurar</button>
     </form>
     ${achadosDaBusca(b, BUSCA)}
     <p class="nota">O vínculo fica guardado para as próximas notas deste fornecedor.</p>

@@ -27,7 +27,7 @@ export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marc
   <form class="campo com-botao" data-form="pr-busca" role="search" autocomplete="off">
     <div class="com-ajuda"><label for="termo">Ou busque</label>${ajuda(html`Ex.: café 500 · 000301 (código) · 2000001000137 (EAN)`)}</div>
     <input id="termo" name="termo" data-leitor="produto" value="${esc(busca.termo)}" maxlength="80" placeholder="nome ou código" enterkeyhint="search" autocomplete="off" autocapitalize="none" spellcheck="false">
-    <button type="submit" class="b" aria-label="Procurar">${busca.fase === 'buscando' ? html`…` : svg('busca')}</button>
+    <button type="submit" class="b claro" aria-label="Procurar">${busca.fase === 'buscando' ? html`…` : svg('busca')}</button>
   </form>
   ${aviso && html`<p class="atencao" role="status">${esc(aviso)}</p>`}
   ${achados(busca, new Set(escolhidos.map(p => p.productId)))}

@@ -12,7 +12,7 @@ import { precoUn, qtdUn, quantosItens } from './textos';
 export const telaVender = (v: RascunhoDoOrcamento): Marcacao => html`
   <form class="campo com-botao" data-form="vender-busca" role="search">
     <input name="q" type="search" data-leitor value="${esc(v.busca)}" maxlength="120" placeholder="Buscar produto ou código" aria-label="Buscar produto ou código" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false">
-    <button type="submit" class="b" aria-label="Buscar">${v.buscando ? html`…` : svg('busca')}</button>
+    <button type="submit" class="b claro" aria-label="Buscar">${v.buscando ? html`…` : svg('busca')}</button>
   </form>
   <button type="button" class="b texto meus" data-acao="vender-meus">Meus orçamentos ›</button>
   <div class="ao-alcance"${!v.carrinho.size && html` hidden`}>
