@@ -217,6 +217,8 @@ const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
     if (!j) continue;
     // What a window still does, it does as whoever has the phone.
     const pessoa = j.de && (await j.porta.pessoa().catch(() => null));
+    // One whose login is over, perhaps by another window, asks for the password.
+    if (!(await j.porta.sessao.guardada())) j.de = null;
     if (pessoa) expect([j.de, pessoa.perfil]).toEqual([dono, PERFIL[j.de ?? quem]]);
     let outraPagina = faz === 'reabrir';
     if (faz === 'parear' && (await usar(convidar(quem, { loja, legado }), j.porta)).ok) {
