@@ -64,10 +64,9 @@ test('demo on a computer: neither a code nor a price is joined to the one before
   await semAvisos(pagina);
   await toque(pagina, 'pr-abrir');
   await texto(pagina, 'Ou busque');
-  for (const [codigo, nome] of Object.entries({ '000401': 'CAFÉ TORRADO', '000404': 'SAL REFINADO' })) {
-    await bipar(pagina, codigo);
-    await pagina.click(`[data-acao^="pr-add:"]:has-text("${nome}")`);
-  }
+  // As the store's own labels have them.
+  for (const codigo of ['000401', '000404']) await bipar(pagina, codigo);
+  await texto(pagina, 'Na promoção · 2');
   await toque(pagina, 'pr-desconto');
   await toque(pagina, 'pr-regra:PRECO_FINAL');
   await pagina.click('[name="por:demo-pr-cafe"]');

@@ -1,70 +1,97 @@
 import type { ContextoDoControle } from '../../casca/contrato';
+import { MS_ENTRE_TECLAS } from '../../casca/leitor';
 import { codigoLido, gtinValido } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
 import type { PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
 import type { BuscaDePromocao, EstadoDoCriarPromocao } from './estado';
+import { largarCodigo, lerCodigo } from './leituras';
+import { foraDaPromocao } from './linhas';
 
 type Contexto = Pick<ContextoDoControle, 'desenhar' | 'opcoes' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'buscar'> };
+
+interface Lista {
+  adicionar(p: ProdutoDaPromocao): void;
+  /** A code was read, has its answer, or is given up. */
+  mudou(): void;
+}
 
 const NADA_LIDO = 'A câmera não leu o código. Tente de novo ou busque.';
 const CAMPO = '[data-form="pr-busca"] input';
 export const BUSCA_LIVRE: BuscaDePromocao = { termo: '', fase: 'livre' };
 
-/** The product that the store means by a code: the one that has it, else the only one that it finds. */
-export const doCodigo = (achados: readonly ProdutoDaPromocao[], codigo: string): ProdutoDaPromocao | undefined =>
-  achados.find(p => p.mainCode === codigo || p.sku === codigo) ?? (achados.length === 1 ? achados[0] : undefined);
+/** Why what was read cannot enter; null where it can. */
+const porQueNao = (codigo: string, achado: ProdutoDaPromocao | undefined, outros: boolean): string | null => {
+  if (!achado && outros) return `Mais de um produto com o código ${codigo}: escolha qual.`;
+  if (!achado) return `Nenhum produto com o código ${codigo}.`;
+  const fora = foraDaPromocao(achado);
+  if (fora === 'pesável') return `${achado.description}: pesável fica fora desta etapa da promoção.`;
+  return fora && `${achado.description}: sem preço de venda. Defina o preço na ficha antes.`;
+};
 
 /** Products to promote, by camera, by code and by name. */
-export const criarBusca = (
-  { desenhar, opcoes, porta, raiz }: Contexto,
-  estado: EstadoDoCriarPromocao,
-  adicionar: (p: ProdutoDaPromocao) => void,
-) => {
+export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adicionar, mudou }: Lista) => {
+  const { desenhar, opcoes, porta, raiz } = ctx;
   const novaVez = criarVez();
   /** Another promotion, or another person: what was read before is not theirs. */
   const novaRodada = criarVez();
   let naRodada = novaRodada();
+  /** When the text in the field was begun. */
+  let desde = Number.NEGATIVE_INFINITY;
 
   const mostrar = (busca: BuscaDePromocao) => {
     estado.busca = busca;
     desenhar();
   };
 
+  const campo = () => raiz.querySelector<HTMLInputElement>(CAMPO);
   /** Whoever types on, or reads on, looks for something else. */
   const marcarTermo = () => raiz.querySelector<HTMLInputElement>(`${CAMPO}:focus`)?.select();
 
   /** The next code may be on its way: in a full field it would be joined to this one. */
-  const esperarCodigo = (fase: 'lendo' | 'buscando') => {
-    const cheio = raiz.querySelector<HTMLInputElement>(CAMPO);
+  const esperarCodigo = (fase: 'livre' | 'lendo') => {
+    const cheio = campo();
     if (cheio) cheio.value = '';
     mostrar({ termo: '', fase });
   };
 
-  /** Nobody waits between one code and the next: each adds its product, and only the last one's failure shows. */
-  const porCodigo = async (codigo: string, vale: () => boolean) => {
-    const aindaVale = naRodada;
-    const r = await porta.buscar(codigo);
-    const achado = r.ok && doCodigo(r.data, codigo);
-    // Whoever has gone on to the prices wants no other product among them.
-    if (achado && aindaVale() && estado.tela === 'produtos') adicionar(achado);
+  const porCodigo = async (codigo: string) => {
+    const vale = naRodada;
+    const lida = lerCodigo(ctx, codigo, {
+      lista: estado,
+      vale,
+      porQueNao: (achado, achados) => porQueNao(codigo, achado, achados.length > 0),
+      adicionar,
+    });
+    mudou();
+    const itens = await lida;
     if (!vale()) return;
-    if (achado) return mostrar(BUSCA_LIVRE);
-    if (!r.ok) mostrar({ termo: codigo, fase: 'falhou', motivo: r.motivo });
-    else if (r.data.length) mostrar({ termo: codigo, fase: 'pronta', itens: r.data });
-    else mostrar({ termo: codigo, fase: 'falhou', motivo: `Nenhum produto com o código ${codigo}.` });
+    mudou();
+    // Not over what is being searched for, nor into the middle of the next code.
+    if (!itens.length || estado.busca.fase !== 'livre' || campo()?.value) return;
+    mostrar({ termo: codigo, fase: 'pronta', itens });
     marcarTermo();
   };
 
+  const largar = (codigo: string) => {
+    largarCodigo(estado, codigo);
+    mudou();
+  };
+
   return {
+    digitar: (texto: string) => {
+      if (texto.length === 1) desde = performance.now();
+    },
+
     procurar: async (texto: string) => {
       const vale = novaVez();
       const termo = texto.trim();
-      estado.aviso = null;
       if (!termo) return mostrar(BUSCA_LIVRE);
-      // A whole barcode was typed by a reader.
-      if (gtinValido(termo)) {
-        esperarCodigo('buscando');
-        return porCodigo(termo, vale);
+      // The store's own labels bear numbers as people type them, but no person types them so fast.
+      const doLeitor = gtinValido(termo) || performance.now() - desde < MS_ENTRE_TECLAS * termo.length;
+      const { codigo } = doLeitor ? codigoLido(termo) : {};
+      if (codigo) {
+        esperarCodigo('livre');
+        return porCodigo(codigo);
       }
       mostrar({ termo, fase: 'buscando' });
       marcarTermo();
@@ -76,13 +103,25 @@ export const criarBusca = (
     ler: async () => {
       if (!opcoes.camera || estado.busca.fase === 'lendo') return;
       const vale = novaVez();
-      estado.aviso = null;
       esperarCodigo('lendo');
       const lido = (await opcoes.camera.ler('PROMOCAO').catch(() => null))?.trim();
       if (!vale()) return;
       const { codigo, erro } = lido ? codigoLido(lido) : { erro: NADA_LIDO };
-      if (codigo) return porCodigo(codigo, vale);
-      mostrar({ termo: '', fase: 'falhou', motivo: erro ?? NADA_LIDO });
+      mostrar(codigo ? BUSCA_LIVRE : { termo: '', fase: 'falhou', motivo: erro ?? NADA_LIDO });
+      if (codigo) void porCodigo(codigo);
+    },
+
+    /** One that was found by its name, or among several with the same code. */
+    escolher: (id: string) => {
+      const { busca } = estado;
+      const achado = busca.fase === 'pronta' && busca.itens.find(p => p.productId === id);
+      if (achado) adicionar(achado);
+      largar(busca.termo);
+    },
+
+    largarCodigo: largar,
+    procurarDeNovo: () => {
+      for (const codigo of estado.faltam.keys()) void porCodigo(codigo);
     },
 
     largar: () => {

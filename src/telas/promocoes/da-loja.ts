@@ -24,6 +24,7 @@ import { telaEditarLoja } from './editar-visoes';
 import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 import { criarIncluir } from './incluir';
 import { lida } from './leitura';
+import { largarCodigo, lendoCodigos } from './leituras';
 import { SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 
@@ -56,7 +57,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
   };
   /** The reason that is being chosen, for a correction or for an end. */
   const motivoAberto = () => edicaoAberta()?.rascunho.motivo ?? detalheAberto()?.passo.excluir ?? null;
-  const incluir = criarIncluir(ctx, passo => edicaoAberta() === passo);
+  const { incluir, procurarDeNovo } = criarIncluir(ctx, passo => edicaoAberta() === passo);
 
   // ---- from one to the next ----
 
@@ -286,7 +287,9 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
         if (!tirar.delete(id)) tirar.add(id);
         rascunho.tirar = tirar;
       }),
-    'pl-incluir': () => mudarRascunho(passo => void incluir(passo)),
+    'pl-incluir': () => mudarRascunho(incluir),
+    'pl-de-novo': () => mudarRascunho(procurarDeNovo),
+    'pl-largar': codigo => codigo && mudarRascunho(({ rascunho }) => largarCodigo(rascunho, codigo)),
     'pl-desincluir': id =>
       mudarRascunho(({ rascunho }) => {
         rascunho.incluir = rascunho.incluir.filter(p => p.productId !== id);
@@ -307,7 +310,8 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
   const formularios = porNome<[]>({
     'pr-ed': () => {
       const passo = edicaoAberta();
-      if (passo) void (passo.rascunho.codigo.trim() ? incluir(passo) : salvar(passo));
+      if (passo?.rascunho.codigo.trim()) incluir(passo);
+      else if (passo && !lendoCodigos(passo.rascunho)) void salvar(passo);
     },
     'pr-ed-motivo': () => {
       const passo = edicaoAberta();

@@ -31,6 +31,12 @@ const EM_REAIS = { toque: 10, segurando: 100 };
 const EM_PONTOS = { toque: 100, segurando: 100 };
 const ATE_99 = 9900;
 
+/** Read at the shelf, and not among the products: one by its reason, more by their number. */
+const quemFalta = ({ faltam }: EstadoDoCriarPromocao): string | null => {
+  const [um, ...outros] = faltam.values();
+  return outros.length ? `${outros.length + 1} códigos lidos ficaram fora: veja em Produtos.` : (um?.motivo ?? null);
+};
+
 export const marcado = (campo: Campo): boolean => 'checked' in campo && campo.checked;
 const entre = (minimo: number, valor: number, maximo: number) => Math.max(minimo, Math.min(maximo, valor));
 
@@ -212,7 +218,7 @@ export const criarDesconto = (
 
     abrir: () => {
       const { regra, valor, escolhidos } = estado;
-      Object.assign(estado, { tela: 'desconto', erro: null, aviso: null });
+      Object.assign(estado, { tela: 'desconto', seguindo: false, erro: quemFalta(estado) });
       if (!valor && regra !== 'PRECO_FINAL') estado.valor = valorInicial(regra, escolhidos);
     },
 

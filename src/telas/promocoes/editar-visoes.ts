@@ -4,7 +4,9 @@ import { ajuda, reaisOuTraco, svg } from '../../kit/visoes';
 import { cent } from './contas-promocao';
 import type { ItemDaLoja, ProdutoDaPromocao } from './contrato';
 import type { PassoDaEdicao, RascunhoDaEdicao } from './estado';
+import { lendoCodigos } from './leituras';
 import { campoReais } from './linhas';
+import { queFaltam } from './produtos-visoes';
 
 const DICA_ATE = html`Ex.: estender de 20/11 para 25/11 vale na hora; encurtar uma promoção já anunciada pede o motivo`;
 const DICA_POR = html`Ex.: baixar de R$ 14,99 para R$ 13,99 vale na hora; subir o preço de uma promoção já anunciada pede o motivo`;
@@ -35,8 +37,9 @@ export const telaEditarLoja = (
         <div class="cartao"><div class="campo com-botao">
           <div class="com-ajuda"><label for="codigo">Incluir produto</label>${ajuda(DICA_CODIGO)}</div>
           <input id="codigo" name="codigo" data-leitor="produto" value="${esc(r.codigo)}" maxlength="80" placeholder="código ou EAN" enterkeyhint="done" autocomplete="off" autocapitalize="none" spellcheck="false">
-          <button type="button" class="b claro" data-acao="pl-incluir"${r.procurando && html` aria-busy="true"`}>Incluir</button>
-        </div><div class="erro-do-codigo">${linhaDoErro(r.erroDoCodigo)}</div></div>`
+          <button type="button" class="b claro" data-acao="pl-incluir"${lendoCodigos(r) && html` aria-busy="true"`}>Incluir</button>
+        </div></div>
+        ${queFaltam(r, html`pl`)}`
       }
     </div>
     <div class="ao-alcance">
@@ -44,7 +47,7 @@ export const telaEditarLoja = (
       ${linhaDoErro(erro)}
       <div class="botoes">
         <button type="button" class="b claro" data-acao="pl-editar-nao">Cancelar</button>
-        <button type="submit" class="b"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar`}</button>
+        <button type="submit" class="b"${(enviando || lendoCodigos(r)) && html` disabled aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar`}</button>
       </div>
     </div>
   </form>`;

@@ -14,6 +14,12 @@ import type { Leitura } from './leitura';
 
 export type TelaDasPromocoes = TelaDoCriarPromocao | TelaDasPromocoesDaLoja | TelaDoEsgotou;
 
+/** A list that is filled by a reader. */
+export interface ComLeituras {
+  /** Codes whose product is not in it: whether the store is being asked, and why not, once it has answered. */
+  faltam: ReadonlyMap<string, { lendo: boolean; motivo: string | null }>;
+}
+
 // ---- a new promotion ----
 
 /** What is made there outlives the screen: whoever comes back goes on with it. */
@@ -46,11 +52,11 @@ export interface PromocaoEnviada {
   produtos: readonly string[];
 }
 
-export interface EstadoDoCriarPromocao {
+export interface EstadoDoCriarPromocao extends ComLeituras {
   tela: 'produtos' | 'desconto' | 'validade' | 'salva';
   busca: BuscaDePromocao;
-  /** Why a product cannot enter. */
-  aviso: string | null;
+  /** The person wants to go on to the prices. */
+  seguindo: boolean;
   /** In the order chosen. */
   escolhidos: readonly ProdutoDaPromocao[];
   regra: TipoDeRegra;
@@ -93,7 +99,7 @@ export interface EscolhaDoMotivo {
   perguntaEtiqueta: boolean;
 }
 
-export interface RascunhoDaEdicao {
+export interface RascunhoDaEdicao extends ComLeituras {
   nome: string;
   de: string;
   ate: string;
@@ -102,10 +108,6 @@ export interface RascunhoDaEdicao {
   tirar: ReadonlySet<string>;
   incluir: readonly ProdutoDaPromocao[];
   codigo: string;
-  /** The store is being asked for that product. */
-  procurando: boolean;
-  /** Why it cannot enter. */
-  erroDoCodigo: string | null;
   /** The store wants to hear that the person knows of prices below cost. */
   pedeCiencia: boolean;
   ciencia: boolean;

@@ -8,6 +8,7 @@ import type { EstadoDoCriarPromocao } from './estado';
 const guardado = v.object({
   tela: v.picklist(['produtos', 'desconto']),
   escolhidos: v.pipe(v.array(produtoDaPromocao), v.readonly()),
+  faltam: v.array(v.tuple([v.string(), v.object({ lendo: v.boolean(), motivo: v.nullable(v.string()) })])),
   regra: v.picklist(['PERCENTUAL', 'VALOR_MENOS', 'PRECO_FINAL', 'MARGEM_MINIMA']),
   valor: v.string(),
   porItem: v.array(v.tuple([v.string(), v.string()])),
@@ -32,11 +33,12 @@ export const criarPromocaoGuardada = (
   const rascunho = criarRascunho(ctx, 'promocao', dados => v.parse(guardado, dados), ateSair);
   return {
     guardar: () => {
-      const { tela, escolhidos, regra, valor, porItem, nome, de, ate, onde, tenho, duvida } = estado;
-      if (tela === 'salva' || !escolhidos.length) return rascunho.guardar(null);
+      const { tela, escolhidos, faltam, regra, valor, porItem, nome, de, ate, onde, tenho, duvida } = estado;
+      if (tela === 'salva' || !(escolhidos.length || faltam.size)) return rascunho.guardar(null);
       rascunho.guardar({
         tela: tela === 'produtos' ? tela : 'desconto',
         escolhidos,
+        faltam: [...faltam],
         regra,
         valor,
         porItem: [...porItem],
@@ -50,8 +52,8 @@ export const criarPromocaoGuardada = (
     },
     /** Nothing where work is at hand already. */
     retomar: () => {
-      const antes = estado.escolhidos.length ? null : rascunho.ler();
-      if (antes) Object.assign(estado, { ...antes, porItem: new Map(antes.porItem) });
+      const antes = estado.escolhidos.length || estado.faltam.size ? null : rascunho.ler();
+      if (antes) Object.assign(estado, { ...antes, faltam: new Map(antes.faltam), porItem: new Map(antes.porItem) });
     },
   };
 };

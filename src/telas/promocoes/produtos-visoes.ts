@@ -2,7 +2,8 @@ import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ProdutoDaPromocao } from './contrato';
-import type { BuscaDePromocao, EstadoDoCriarPromocao } from './estado';
+import type { BuscaDePromocao, ComLeituras, EstadoDoCriarPromocao } from './estado';
+import { lendoCodigos } from './leituras';
 import { foraDaPromocao } from './linhas';
 
 export const codigos = ({ sku, mainCode }: ProdutoDaPromocao): Marcacao =>
@@ -13,7 +14,7 @@ const atalho = (acao: Marcacao, icone: string, rotulo: Marcacao) => html`
 
 /** The first step: what enters the promotion. */
 export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marcacao => {
-  const { busca, aviso, escolhidos } = s;
+  const { busca, seguindo, escolhidos } = s;
   const lendo = busca.fase === 'lendo';
   const n = escolhidos.length;
   return html`
@@ -27,15 +28,32 @@ export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marc
   <form class="campo com-botao" data-form="pr-busca" role="search" autocomplete="off">
     <div class="com-ajuda"><label for="termo">Ou busque</label>${ajuda(html`Ex.: café 500 · 000301 (código) · 2000001000137 (EAN)`)}</div>
     <input id="termo" name="termo" data-leitor="produto" value="${esc(busca.termo)}" maxlength="80" placeholder="nome ou código" enterkeyhint="search" autocomplete="off" autocapitalize="none" spellcheck="false">
-    <button type="submit" class="b claro" aria-label="Procurar">${busca.fase === 'buscando' ? html`…` : svg('busca')}</button>
+    <button type="submit" class="b claro" aria-label="Procurar">${busca.fase === 'buscando' || lendoCodigos(s) ? html`…` : svg('busca')}</button>
   </form>
-  ${aviso && html`<p class="atencao" role="status">${esc(aviso)}</p>`}
+  ${queFaltam(s, html`pr`)}
   ${achados(busca, new Set(escolhidos.map(p => p.productId)))}
   ${n > 0 && html`<h2 class="titulo">Na promoção · ${esc(n)}</h2><div class="cartao registros na-promocao">${emBlocos(escolhidos, escolhido)}</div>`}
   <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="fechar-sub">Cancelar</button>
-    <button type="button" class="b" data-acao="pr-desconto"${n === 0 && html` disabled`}>Desconto (${esc(n)})</button>
+    <button type="button" class="b" data-acao="pr-desconto"${(n === 0 || seguindo) && html` disabled`}${seguindo && html` aria-busy="true"`}>${seguindo ? html`Procurando…` : html`Desconto (${esc(n)})`}</button>
   </div>`;
+};
+
+/** Whoever leaves the shelf knows what is not in the list. */
+export const queFaltam = ({ faltam }: ComLeituras, prefixo: Marcacao) => {
+  const linhas = [...faltam].flatMap(([codigo, { motivo }]) =>
+    motivo === null
+      ? []
+      : html`
+      <div class="linha"><span class="meio">${esc(motivo)}</span>
+        <button type="button" class="fecha" data-acao="${prefixo}-largar:${esc(codigo)}" aria-label="Deixar ${esc(codigo)} fora">${svg('fechar')}</button></div>`,
+  );
+  return (
+    linhas.length > 0 &&
+    html`
+    <section class="atencao faltam-promo" role="status">${linhas}
+      <button type="button" class="b claro pequeno" data-acao="${prefixo}-de-novo">Procurar de novo</button></section>`
+  );
 };
 
 const achados = (busca: BuscaDePromocao, escolhidos: ReadonlySet<string>) => {

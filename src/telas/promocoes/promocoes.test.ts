@@ -113,6 +113,34 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
   };
 };
 
+test('whoever has scanned three leaves the shelf with three, or knows which one is missing', async () => {
+  const { estado, porta, enviar, tocar } = abrir();
+  const [cafe, arroz, nada] = ['2000002001003', '2000002002000', '2000002003007'];
+  const respostas = new Map([cafe, arroz, nada].map(c => [c, pendente<{ ok: true; data: (typeof CAFE)[] }>()]));
+  porta.buscar.mockImplementation(async codigo => (await respostas.get(codigo)?.resposta) ?? SEM_RESPOSTA);
+  for (const termo of [cafe, arroz, nada]) await enviar('pr-busca', { termo });
+  const responder = async (codigo: string, ...data: (typeof CAFE)[]) => {
+    respostas.get(codigo)?.responder({ ok: true, data });
+    await assentar();
+  };
+  await responder(nada);
+  await responder(cafe, CAFE);
+  await tocar('pr-desconto');
+  expect(estado.tela).toBe('produtos');
+
+  // A page that is thrown away asks again for what was on its way.
+  const depois = abrir();
+  await assentar();
+  expect(depois.porta.buscar.mock.calls).toEqual([[arroz], [nada]]);
+
+  await responder(arroz, ARROZ);
+  expect(estado).toMatchObject({
+    tela: 'desconto',
+    escolhidos: [CAFE, ARROZ],
+    erro: `Nenhum produto com o código ${nada}.`,
+  });
+});
+
 test('the figures that the store works out lead on only while somebody waits for them', async () => {
   const { estado, porta, enviar, tocar, escolher, digitar } = abrir();
   const lenta = pendente<Awaited<ReturnType<PortaDasPromocoes['previa']>>>();

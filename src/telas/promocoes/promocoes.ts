@@ -12,7 +12,8 @@ import { ehRegra } from './desconto-visoes';
 import { criarEsgotou } from './esgotou';
 import type { EstadoDoCriarPromocao } from './estado';
 import { criarPromocaoGuardada } from './guardada';
-import { foraDaPromocao, previaValida } from './linhas';
+import { lendoCodigos } from './leituras';
+import { previaValida } from './linhas';
 import { telaProdutos } from './produtos-visoes';
 import { criarSalvar } from './salvar';
 import { ONDE } from './textos';
@@ -33,7 +34,8 @@ const estadoInicial = (agora: Date): EstadoDoCriarPromocao => {
   return {
     tela: 'produtos',
     busca: BUSCA_LIVRE,
-    aviso: null,
+    faltam: new Map(),
+    seguindo: false,
     escolhidos: [],
     regra: 'PERCENTUAL',
     valor: '',
@@ -83,17 +85,16 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   const desconto = criarDesconto(ctx, estado, { guardar, foiSalva: salvar.foiSalva });
 
   const adicionar = (p: ProdutoDaPromocao) => {
-    const fora = foraDaPromocao(p);
-    if (fora === 'pesável') estado.aviso = `${p.description}: pesável fica fora desta etapa da promoção.`;
-    else if (fora) estado.aviso = `${p.description}: sem preço de venda. Defina o preço na ficha antes.`;
-    else {
-      estado.aviso = null;
-      if (estado.escolhidos.some(e => e.productId === p.productId)) return;
-      Object.assign(estado, { escolhidos: [...estado.escolhidos, p], previa: null });
-      guardar();
-    }
+    if (estado.escolhidos.some(e => e.productId === p.productId)) return;
+    Object.assign(estado, { escolhidos: [...estado.escolhidos, p], previa: null });
   };
-  const busca = criarBusca(ctx, estado, adicionar);
+  /** To the prices, once it is known of each code that was read whether its product is in the list. */
+  const seguir = () => {
+    if (estado.seguindo && estado.escolhidos.length && !lendoCodigos(estado)) desconto.abrir();
+    guardar();
+    desenhar();
+  };
+  const busca = criarBusca(ctx, estado, { adicionar, mudou: seguir });
   const daLoja = criarPromocoesDaLoja(ctx);
   const esgotou = criarEsgotou(ctx);
 
@@ -128,16 +129,13 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       desenhar();
     },
     'pr-ler': busca.ler,
-    'pr-add': id => {
-      const achado = estado.busca.fase === 'pronta' && estado.busca.itens.find(p => p.productId === id);
-      if (achado) adicionar(achado);
-      desenhar();
-    },
+    'pr-add': id => id && busca.escolher(id),
+    'pr-de-novo': busca.procurarDeNovo,
+    'pr-largar': codigo => codigo && busca.largarCodigo(codigo),
     'pr-tirar': id => id && void desconto.tirar(id),
     'pr-desconto': () => {
-      if (estado.escolhidos.length) desconto.abrir();
-      guardar();
-      desenhar();
+      estado.seguindo = true;
+      seguir();
     },
     'pr-regra': regra => ehRegra(regra) && desconto.trocarRegra(regra),
     'pr-passo': arg => desconto.passo(arg ?? ''),
@@ -196,8 +194,9 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
     estado,
     abrir: () => {
       // Also one that was opened on another day, and left empty.
-      if (estado.tela === 'salva' || !estado.escolhidos.length) reiniciar();
+      if (estado.tela === 'salva' || !(estado.escolhidos.length || estado.faltam.size)) reiniciar();
       retomar();
+      if (estado.tela === 'produtos') busca.procurarDeNovo();
       // A promotion that turns out to be saved may have products to tell the TVs of.
       void lerEstoqueTv().then(salvar.foiSalva);
     },
@@ -228,7 +227,8 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       return parada(form) || formularios(form, valor) || daLoja.enviar(form);
     },
     digitar: (campo: Campo, form: string) => {
-      if (form === 'pr-desconto') desconto.digitar(campo);
+      if (form === 'pr-busca') busca.digitar(campo.value);
+      else if (form === 'pr-desconto') desconto.digitar(campo);
       else if (form === 'pr-salvar') digitarValidade(campo);
       else daLoja.digitar(campo, form);
       return form.startsWith('pr-');
@@ -248,7 +248,6 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       const { fase, termo } = estado.busca;
       const fora = !casca.sub || !['promocoes', 'promocoes-loja', 'esgotou'].includes(casca.sub.t);
       if (fora && termo && fase !== 'buscando') estado.busca = BUSCA_LIVRE;
-      if (fora) estado.aviso = null;
     },
     esquecer: () => {
       reiniciar();
