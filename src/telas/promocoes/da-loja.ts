@@ -24,7 +24,7 @@ import { telaEditarLoja } from './editar-visoes';
 import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 import { criarIncluir } from './incluir';
 import { lida } from './leitura';
-import { largarCodigo, lendoCodigos } from './leituras';
+import { largarCodigo } from './leituras';
 import { SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 
@@ -311,7 +311,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     'pr-ed': () => {
       const passo = edicaoAberta();
       if (passo?.rascunho.codigo.trim()) incluir(passo);
-      else if (passo && !lendoCodigos(passo.rascunho)) void salvar(passo);
+      else if (passo) void salvar(passo);
     },
     'pr-ed-motivo': () => {
       const passo = edicaoAberta();

@@ -13,6 +13,7 @@ import {
   type ResultadoDaAlteracao,
 } from './contrato';
 import type { EscolhaDoMotivo, RascunhoDaEdicao } from './estado';
+import { lendoCodigos } from './leituras';
 import { centDoCampo } from './linhas';
 
 /** What this person may do to a promotion: customers have already seen an active one. */
@@ -54,6 +55,7 @@ export type Mudancas =
 
 /** What the form changes of the promotion as the store has it. */
 export const mudancasDaEdicao = ({ promotion: p, items }: DetalheDaPromocao, r: RascunhoDaEdicao): Mudancas => {
+  if (lendoCodigos(r)) return { erro: 'A loja ainda procura um produto lido. Espere um instante.' };
   const agendada = p.status === 'AGENDADA';
   const precos: { productId: string; to: string }[] = [];
   const sobem = new Set<string>();

@@ -47,7 +47,7 @@ export const telaEditarLoja = (
       ${linhaDoErro(erro)}
       <div class="botoes">
         <button type="button" class="b claro" data-acao="pl-editar-nao">Cancelar</button>
-        <button type="submit" class="b"${(enviando || lendoCodigos(r)) && html` disabled aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar`}</button>
+        <button type="submit" class="b"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar`}</button>
       </div>
     </div>
   </form>`;
