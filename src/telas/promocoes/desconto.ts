@@ -22,7 +22,7 @@ import {
 } from './linhas';
 import { criarNaPagina } from './na-pagina';
 import { criarSegurar } from './segurar';
-import { ABAIXO_SEM_DIREITO } from './textos';
+import { ABAIXO_SEM_DIREITO, OUTROS_VALORES, tireRecusados } from './textos';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'previa'> };
 
@@ -185,14 +185,11 @@ export const criarDesconto = (
     const previa = previaValida(estado);
     if (!previa) return null;
     const { refused, belowCost, ok } = previa;
-    if (refused === 1) return 'Tire o recusado (o motivo está em cada um) para seguir.';
-    if (refused) return `Tire os ${refused} recusados (o motivo está em cada um) para seguir.`;
+    if (refused) return tireRecusados(refused);
     if (belowCost && !podeAbaixo()) return ABAIXO_SEM_DIREITO;
     if (belowCost && !estado.ciencia) return 'Marque a ciência do abaixo do custo para seguir.';
     if (!ok && !belowCost) return 'Nenhum produto com desconto.';
-    return novidade && divergiu(estado, previa)
-      ? 'A loja conferiu com outros valores: veja e toque em Validade de novo.'
-      : null;
+    return novidade && divergiu(estado, previa) ? OUTROS_VALORES : null;
   };
 
   const irValidade = async () => {

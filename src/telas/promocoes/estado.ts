@@ -42,6 +42,8 @@ export interface FolhaDeAprovacao {
 export interface PromocaoSalva {
   promocao: PromocaoDaLoja;
   itens: readonly { description: string; from: string | null; to: string | null }[];
+  /** What the person has changed since is not in it. */
+  deAntes?: boolean;
 }
 
 /** A save that got no answer, by what it can be known again from among the store's promotions. */
@@ -50,6 +52,8 @@ export interface PromocaoEnviada {
   startsOn: Dia;
   endsOn: Dia;
   produtos: readonly string[];
+  /** The form as it was then. */
+  forma: string;
 }
 
 export interface EstadoDoCriarPromocao extends ComLeituras {

@@ -18,7 +18,13 @@ const guardado = v.object({
   onde: v.picklist(['CAIXAS', 'TOTENS', 'AMBOS']),
   tenho: v.boolean(),
   duvida: v.nullable(
-    v.object({ name: v.string(), startsOn: dia, endsOn: dia, produtos: v.pipe(v.array(v.string()), v.readonly()) }),
+    v.object({
+      name: v.string(),
+      startsOn: dia,
+      endsOn: dia,
+      produtos: v.pipe(v.array(v.string()), v.readonly()),
+      forma: v.string(),
+    }),
   ),
 });
 

@@ -58,7 +58,7 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
       data: promocaoDeTeste({ name }),
     })),
     listar: vi.fn<PortaDasPromocoes['listar']>(async () => ({ ok: true, data: [] })),
-    detalhe: vi.fn<PortaDasPromocoes['detalhe']>(),
+    detalhe: vi.fn<PortaDasPromocoes['detalhe']>(async () => ({ ok: true, data: detalheDeTeste() })),
     editar: vi.fn<PortaDasPromocoes['editar']>(),
     excluir: vi.fn<PortaDasPromocoes['excluir']>(),
     conferirAnuncios: vi.fn<PortaDasPromocoes['conferirAnuncios']>(),
@@ -199,14 +199,39 @@ test('a save without an answer ends as the one promotion that the store has, ask
   digitar('pr-desconto', 'valor', '12');
   porta.listar.mockResolvedValueOnce(SEM_RESPOSTA);
   await enviar('pr-desconto');
-  expect([estado.erro, porta.previa.mock.calls.length]).toEqual(['A loja não respondeu.', 1]);
+  expect([estado.erro, porta.previa.mock.calls.length]).toEqual(['A loja não respondeu.', 2]);
   // Nor when the first try reaches the store between the two questions.
   porta.listar.mockResolvedValueOnce({ ok: true, data: [] });
   porta.previa.mockImplementationOnce(async e => ({ ok: true, data: { ...prever(e), refused: 2 } }));
   await enviar('pr-desconto');
-  expect(estado).toMatchObject({ tela: 'salva', salva: { promocao: { promotionId: 'p1' } }, tv: { lembrete: true } });
+  const salvaAntes = { promocao: { promotionId: 'p1' }, deAntes: true };
+  expect(estado).toMatchObject({ tela: 'salva', salva: salvaAntes, tv: { lembrete: true } });
   expect([porta.criar.mock.calls.length, porta.pedirAprovacao.mock.calls.length]).toEqual([1, 1]);
   expect(gaveta.size).toBe(0);
+});
+
+test('prices that somebody has changed since are shown before they are saved, and what the store refuses is marked', async () => {
+  const { estado, porta, enviar, ateValidade } = abrir();
+  await ateValidade();
+  porta.previa.mockImplementation(async e => {
+    const previa = prever(e);
+    return { ok: true, data: { ...previa, items: previa.items.map(i => ({ ...i, to: '9.00' })) } };
+  });
+  await enviar('pr-salvar');
+  expect([estado.tela, estado.previa?.dados.items[0]?.to, porta.criar.mock.calls.length]).toEqual([
+    'desconto',
+    '9.00',
+    0,
+  ]);
+  await enviar('pr-desconto');
+  porta.criar.mockResolvedValueOnce({ ok: false, motivo: 'Tire-o da lista.', codigo: 'ALREADY_IN_PROMOTION' });
+  await enviar('pr-salvar');
+  expect(estado).toMatchObject({ tela: 'desconto', previa: null, erro: 'Tire-o da lista.' });
+  await enviar('pr-desconto');
+  await enviar('pr-desconto');
+  await enviar('pr-salvar');
+  // As the store has them.
+  expect(estado.salva?.itens.map(i => i.to)).toEqual(['14.99', '18.00']);
 });
 
 test('a promotion does not change while it is saved; who has left hears of it and sees no other screen', async () => {

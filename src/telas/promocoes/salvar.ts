@@ -1,15 +1,19 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
+import { semEsperarMuito } from '../../kit/espera';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { criarComoVisto } from '../../porta/como-visto';
 import { comoResultado, dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
-import type { EntradaDaPromocao, PortaDasPromocoes } from './contrato';
+import type { EntradaDaPromocao, PortaDasPromocoes, PreviaDaPromocao, PromocaoDaLoja } from './contrato';
 import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, PromocaoSalva } from './estado';
-import { itensDaPromocao, previaValida, regraGeral } from './linhas';
-import { caixaTenhoVale, fraseSalva, naoRecusados } from './validade-visoes';
+import { FRASES_PROMOCAO } from './frases';
+import { assinaturaDe, itensDaPromocao, previaValida, regraGeral } from './linhas';
+import { OUTROS_VALORES, tireRecusados } from './textos';
+import { caixaTenhoVale, DE_ANTES, fraseSalva } from './validade-visoes';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
   porta: PortaDasPromocoes;
@@ -32,6 +36,13 @@ const lerValidade = (
   return { erro: null, name, startsOn: de, endsOn: ate };
 };
 
+const DOS_DIAS = ['DATES_INVALID', 'ENDS_IN_PAST'];
+/** Which of the products it is about shows on the step before, once the store has been asked again. */
+const sobreProdutos = (codigo = '') => Object.hasOwn(FRASES_PROMOCAO, codigo) && !DOS_DIAS.includes(codigo);
+
+/** Tells whether the form is still what was sent. */
+const formaDe = (s: EstadoDoCriarPromocao) => JSON.stringify([assinaturaDe(s), s.nome.trim(), s.de, s.ate, s.onde]);
+
 const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.length && a.every(x => b.includes(x));
 
 /** Saves the new promotion, once, for whom it must be with a manager's approval. */
@@ -41,8 +52,15 @@ export const criarSalvar = (
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const comoVisto = criarComoVisto({ mesmaPessoa });
   let umaVez = criarSemRepetir<PromocaoSalva>({ mesmaPessoa });
   const naTela = () => casca.sub?.t === 'promocoes';
+
+  /** What the tills charge is told by the store alone; where it stays silent, nobody tells. */
+  const comPrecos = async (promocao: PromocaoDaLoja): Promise<PromocaoSalva> => {
+    const r = await semEsperarMuito(porta.detalhe(promocao.promotionId));
+    return { promocao, itens: r?.ok ? r.data.items : [] };
+  };
 
   /** One that may have been saved is among the store's promotions, with the same name, days and products. */
   const procurar = async ({ name, startsOn, endsOn, produtos }: PromocaoEnviada): Promise<PromocaoSalva | null> => {
@@ -58,8 +76,10 @@ export const criarSalvar = (
   };
 
   const terminar = async (salva: PromocaoSalva) => {
-    const { escolhidos, tenho } = estado;
+    const { escolhidos, tenho, duvida } = estado;
     const { promocao } = salva;
+    // It may be an earlier try that got there, and the person has gone on changing.
+    const deAntes = duvida !== null && duvida.forma !== formaDe(estado);
     let tv: EstadoDoCriarPromocao['tv'] = null;
     if (caixaTenhoVale({ onde: promocao.where }, estoqueTv())) {
       const r = await porta.tv.tenhoProdutos(promocao.promotionId, tenho);
@@ -68,10 +88,11 @@ export const criarSalvar = (
     }
     // Somebody else is in by now.
     if (estado.escolhidos !== escolhidos) return;
-    Object.assign(estado, { tela: 'salva', salva, tv, folha: null, erro: null, duvida: null });
+    Object.assign(estado, { tela: 'salva', salva: { ...salva, deAntes }, tv, folha: null, erro: null, duvida: null });
     Object.assign(estado, { enviando: false, calculando: false });
     guardar();
-    if (!naTela()) casca.aviso = tv && 'falhou' in tv ? naoDeu(tv.falhou) : deuCerto(fraseSalva(promocao));
+    const frase = fraseSalva(promocao) + (deAntes ? ` ${DE_ANTES}` : '');
+    if (!naTela()) casca.aviso = tv && 'falhou' in tv ? naoDeu(tv.falhou) : deuCerto(frase);
     desenhar();
   };
 
@@ -91,7 +112,7 @@ export const criarSalvar = (
   };
 
   const voltarAoDesconto = (erro: string | null) => {
-    Object.assign(estado, { tela: 'desconto', erro: erro ?? 'Refaça a prévia do desconto.' });
+    Object.assign(estado, { tela: 'desconto', previa: null, erro: erro ?? 'Refaça a prévia do desconto.' });
     desenhar();
   };
 
@@ -119,16 +140,29 @@ export const criarSalvar = (
       belowCost: previa.belowCost > 0 && ciencia,
       totem: null,
     };
-    const enviada = { ...quando, produtos: items.map(i => i.productId) };
+    const { rule, scope } = entrada;
+    const enviada = { ...quando, produtos: items.map(i => i.productId), forma: formaDe(estado) };
     const criar = async (approvalId: string | undefined): Promise<ResultadoDaPorta<PromocaoSalva>> => {
       // The manager may have taken until after midnight.
       const { erro } = validade();
       if (erro !== null) return { ok: false, motivo: erro };
-      // For a page that is thrown away before the answer is there.
-      estado.duvida = enviada;
-      guardar();
-      const r = await porta.criar(entrada, approvalId);
-      return r.ok ? { ok: true, data: { promocao: r.data, itens: naoRecusados(previa) } } : r;
+      return comoVisto<PreviaDaPromocao, PromocaoSalva>({
+        assunto: JSON.stringify(entrada),
+        vista: previa,
+        base: ({ items }) => items.map(({ productId, from, to, outcome }) => [productId, from, to, outcome]),
+        reler: () => porta.previa({ rule, scope, items }),
+        mudou: dados => {
+          Object.assign(estado, { tela: 'desconto', previa: { assinatura: assinaturaDe(estado), dados } });
+          return dados.refused ? tireRecusados(dados.refused) : OUTROS_VALORES;
+        },
+        enviar: async () => {
+          // For a page that is thrown away before the answer is there.
+          estado.duvida = enviada;
+          guardar();
+          const r = await porta.criar(entrada, approvalId);
+          return r.ok ? { ok: true, data: await comPrecos(r.data) } : r;
+        },
+      });
     };
 
     const espera: { folha: FolhaDeAprovacao | null } = { folha: null };
@@ -171,6 +205,7 @@ export const criarSalvar = (
     estado.enviando = false;
     guardar();
     if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
+    else if (!r.talvezFeita && sobreProdutos(r.codigo)) voltarAoDesconto(r.motivo);
     else estado.erro = r.motivo;
     if (!naTela()) casca.aviso = naoDeu(r.motivo || 'O gerente não aprovou a promoção.');
     desenhar();

@@ -42,6 +42,9 @@ export const ONDE: Readonly<Record<OndeVale, Marcacao>> = {
 export const LEMBRETE_ESTOQUE_TV = html`Esta loja não confere estoque. Acabou? Toque em Esgotou.`;
 export const ABAIXO_SEM_DIREITO =
   'Abaixo do custo: seu perfil não vende abaixo do custo. Mude o desconto ou tire o produto.';
+export const tireRecusados = (n: number): string =>
+  `Tire ${n === 1 ? 'o recusado' : `os ${n} recusados`} (o motivo está em cada um) para seguir.`;
+export const OUTROS_VALORES = 'A loja conferiu com outros valores: veja e toque em Validade de novo.';
 
 /** What a pressed, open or chosen button says of itself. */
 export const verdade = (sim: boolean): Marcacao => (sim ? html`true` : html`false`);

@@ -60,6 +60,9 @@ export const telaValidade = (
 
 // ---- after it ----
 
+export const DE_ANTES =
+  'Ela foi salva como estava na primeira tentativa. O que você mudou depois não entrou: mude em Promoções da loja.';
+
 export const fraseSalva = ({ code, where, status, startsOn }: PromocaoDaLoja): string => {
   const lugar = where === 'TOTENS' ? 'nos totens' : 'no caixa';
   const quando = status === 'AGENDADA' ? `vale ${lugar} a partir de ${ddmmDoDia(startsOn)}` : `já vale ${lugar}`;
@@ -69,9 +72,10 @@ export const fraseSalva = ({ code, where, status, startsOn }: PromocaoDaLoja): s
 
 export const telaSalva = ({ salva, tv }: EstadoDoCriarPromocao): Marcacao => {
   if (!salva) return VAZIO;
-  const { promocao, itens } = salva;
+  const { promocao, itens, deAntes } = salva;
   return html`
   <div class="feita-promo">${svg('aprovar')}<p role="status"><b>${esc(fraseSalva(promocao))}</b></p></div>
+  ${deAntes && html`<p class="atencao" role="status">${esc(DE_ANTES)}</p>`}
   ${tv && 'lembrete' in tv && html`<p class="atencao" role="status" data-pr-lembrete-tv>${LEMBRETE_ESTOQUE_TV}</p>`}
   ${linhaDoErro(tv && 'falhou' in tv ? tv.falhou : null)}
   <ul class="cartao registros precos-promo">
