@@ -1,9 +1,11 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { naoDeu } from '../../kit/aviso';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
+import { criarComoVisto } from '../../porta/como-visto';
 import { dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from './contrato';
+import { mudaram } from './edicao';
 import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa'> & { porta: PortaDasPromocoes };
@@ -24,6 +26,10 @@ interface Alteracao {
   oQue: 'Editar' | 'Excluir';
   detalhe: DetalheDaPromocao;
   corpo: object;
+  /** What of the promotion this rests on. */
+  base: readonly string[];
+  /** Some of that is no longer so: nothing is written, and the person sees it as it is. */
+  mudou(agora: DetalheDaPromocao, quais: ReadonlyMap<string, string>): void;
   enviar(approvalId: string | undefined): Promise<ResultadoDaPorta<ResultadoDaAlteracao>>;
   /** What the store shows of it; `agora` is null for a promotion that it no longer has. */
   conferir(agora: DetalheDaPromocao | null): ResultadoDaAlteracao | null;
@@ -35,15 +41,20 @@ interface Alteracao {
  * Writes to the store's promotions: one at a time until its answer, also when its screen was left, and none twice.
  * A second removal would archive what the first one has ended, with the labels that are still to be taken down.
  */
-export const criarAlterar = ({ estado: casca, desenhar, mesmaPessoa, porta }: Contexto) => {
+export const criarAlterar = (
+  { estado: casca, desenhar, mesmaPessoa, porta }: Contexto,
+  lerDetalhe: PortaDasPromocoes['detalhe'],
+) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
   const umaVez = criarSemRepetir<Feita>({ mesmaPessoa });
+  const comoVisto = criarComoVisto({ mesmaPessoa });
   let enviando = false;
 
   const naFrente = (tela: TelaDasPromocoesDaLoja, passo: PassoDaLoja) => casca.sub === tela && tela.passo === passo;
 
-  const lerDetalhe = async (promotionId: string) => {
-    const r = await porta.detalhe(promotionId);
+  /** Null for one that the store no longer has. */
+  const procurar = async (promotionId: string) => {
+    const r = await lerDetalhe(promotionId);
     return !r.ok && r.codigo === 'PROMOTION_NOT_FOUND' ? null : dadosDe(r);
   };
 
@@ -62,12 +73,13 @@ export const criarAlterar = ({ estado: casca, desenhar, mesmaPessoa, porta }: Co
   const alterar = async (a: Alteracao): Promise<Feita | null> => {
     const { tela, passo, oQue, detalhe, corpo } = a;
     const { promotionId, code, name } = detalhe.promotion;
+    const mudanca = JSON.stringify([oQue, promotionId, corpo]);
     const aindaEla = mesmaPessoa();
     const espera: { folha: FolhaDeAprovacao | null } = { folha: null };
     const pedir = porta.pedirAprovacao;
     tela.erro = null;
     const r = await gravarComAprovacao<Feita>({
-      mudanca: JSON.stringify([oQue, promotionId, corpo]),
+      mudanca,
       // Whether this change needs one only the store can tell.
       precisa: false,
       pedir: pedir && (() => pedir('promocoes', `${oQue} ${code} — ${name}`)),
@@ -84,11 +96,22 @@ export const criarAlterar = ({ estado: casca, desenhar, mesmaPessoa, porta }: Co
           umaVez({
             assunto: JSON.stringify([casca.pessoa?.nome, oQue, promotionId]),
             enviar: async () => {
-              const r = await a.enviar(approvalId);
+              const r = await comoVisto({
+                assunto: mudanca,
+                vista: detalhe,
+                base: agora => [...mudaram(a.base, detalhe, agora)],
+                reler: () => lerDetalhe(promotionId),
+                mudou: agora => {
+                  const quais = mudaram(a.base, detalhe, agora);
+                  a.mudou(agora, quais);
+                  return `Esta promoção mudou e agora ${[...quais.values()].join(', ')}.`;
+                },
+                enviar: () => a.enviar(approvalId),
+              });
               return r.ok ? { ok: true, data: { resultado: r.data } } : r;
             },
             conferir: async () => {
-              const agora = await lerDetalhe(promotionId);
+              const agora = await procurar(promotionId);
               const resultado = a.conferir(agora);
               return resultado && { resultado, ...(agora && { agora }) };
             },
@@ -100,6 +123,8 @@ export const criarAlterar = ({ estado: casca, desenhar, mesmaPessoa, porta }: Co
     });
     if (!r || !aindaEla()) return null;
     if (r.ok) return r.data;
+    // Somebody else has deleted it.
+    if (r.codigo === 'PROMOTION_NOT_FOUND' && naFrente(tela, passo)) tela.passo = { t: 'lista' };
     if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else if (naFrente(tela, passo)) a.recusada(r);
     else casca.aviso = naoDeu(`${code}: ${r.motivo}`);

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
-import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from './contrato';
+import type { DetalheDaPromocao, PortaDasPromocoes, PromocaoDaLoja, ResultadoDaAlteracao } from './contrato';
 import { criarPromocoesDaLoja } from './da-loja';
 import { detalheDeTeste, itemDeTeste } from './promocao-de-teste';
 
@@ -126,4 +126,43 @@ test('the store asks why and for a manager; a change made since a lost answer is
     [{ items: [{ productId: 'arroz', to: '17.00' }], ...comum }, undefined],
   ]);
   expect(passo()).toMatchObject({ t: 'feita', frase: 'P-0001 alterada. As etiquetas novas saem na Dervona.' });
+});
+
+test('what somebody else does meanwhile is shown first, and neither ended again nor undone', async () => {
+  const { casca, porta, passo, tela, tocar, enviar, digitar } = await abrir();
+  const mudar = (promocao: Partial<PromocaoDaLoja>, cafe: string) => {
+    const items = [itemDeTeste('cafe', cafe), itemDeTeste('arroz', '18.00', false)];
+    porta.detalhe.mockResolvedValue({ ok: true, data: detalheDeTeste(promocao, items) });
+  };
+  const agendada = { status: 'AGENDADA', endsOn: '2027-03-20' } as const;
+  mudar({ status: 'AGENDADA' }, '14.99');
+  await tocar('pl-ver', 'p1');
+  await tocar('pl-editar');
+  digitar('nome', 'Outro nome');
+  digitar('por:cafe', '13,99');
+  mudar(agendada, '12.99');
+  await enviar('pr-ed');
+  expect([porta.editar.mock.calls.length, tela()?.erro]).toEqual([
+    0,
+    'Esta promoção mudou e agora CAFE sai por R$ 12,99.',
+  ]);
+  // Neither that price nor the last day are this person's change.
+  await enviar('pr-ed');
+  expect(porta.editar.mock.calls.map(([, corpo]) => corpo)).toEqual([{ name: 'Outro nome' }]);
+
+  await tocar('pl-ver', 'p1');
+  await tocar('pl-excluir');
+  mudar({ ...agendada, status: 'ATIVA' }, '12.99');
+  await enviar('pr-exc');
+  expect([passo(), tela()?.erro]).toMatchObject([{ excluir: null }, 'Esta promoção mudou e agora está ativa.']);
+  await tocar('pl-excluir');
+  porta.detalhe.mockResolvedValue({ ok: false, motivo: 'Promoção não encontrada.', codigo: 'PROMOTION_NOT_FOUND' });
+  await tocar('pl-motivo', 'ERRO');
+  await tocar('pl-retirada', 'SIM');
+  await enviar('pr-exc');
+  expect([porta.excluir.mock.calls.length, passo()?.t, casca.aviso?.texto]).toEqual([
+    0,
+    'lista',
+    'P-0001: Promoção não encontrada.',
+  ]);
 });

@@ -9,10 +9,13 @@ import { folhaAprovacao } from './aprovacao-visoes';
 import { MEIOS, type MeioDeAnuncio, type PortaDasPromocoes, type ResultadoDaAlteracao } from './contrato';
 import { marcado } from './desconto';
 import {
+  BASE_DA_EXCLUSAO,
+  baseDaEdicao,
   edicaoFeita,
   escreverMotivo,
   exclusaoFeita,
   fraseDaAlteracao,
+  largarMudados,
   motivoCompleto,
   motivoDaExclusao,
   mudancasDaEdicao,
@@ -25,8 +28,9 @@ import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaD
 import { criarIncluir } from './incluir';
 import { lida } from './leitura';
 import { largarCodigo } from './leituras';
-import { SITUACAO, telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
+import { telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
+import { SITUACAO } from './textos';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
   porta: PortaDasPromocoes;
@@ -43,10 +47,23 @@ const ehMeio = (texto: string | undefined): texto is MeioDeAnuncio => MEIOS.some
 /** The store's promotions: what runs, its correction and its end. */
 export const criarPromocoesDaLoja = (ctx: Contexto) => {
   const { estado: casca, agora, desenhar, porta } = ctx;
-  const { alterar, gravar, naFrente, enviando, esquecer } = criarAlterar(ctx);
   const novaLeitura = criarVez();
 
   const aberta = () => (casca.sub?.t === 'promocoes-loja' ? casca.sub : null);
+
+  /** As one is by now, so the list behind it shows it too. */
+  const lerDetalhe: PortaDasPromocoes['detalhe'] = async promotionId => {
+    const r = await porta.detalhe(promotionId);
+    const tela = aberta();
+    if (tela?.lista.fase === 'pronta' && (r.ok || r.codigo === 'PROMOTION_NOT_FOUND')) {
+      const agora = r.ok && !r.data.promotion.archivedAt ? [r.data.promotion] : [];
+      const dados = tela.lista.dados.flatMap(p => (p.promotionId === promotionId ? agora : p));
+      tela.lista = { fase: 'pronta', dados };
+    }
+    return r;
+  };
+  const { alterar, gravar, naFrente, enviando, esquecer } = criarAlterar(ctx, lerDetalhe);
+
   const detalheAberto = () => {
     const passo = aberta()?.passo;
     return passo?.t === 'detalhe' && passo.detalhe.fase === 'pronta' ? { passo, dados: passo.detalhe.dados } : null;
@@ -94,7 +111,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
   const ver = async (promotionId: string) => {
     const passo: PassoDoDetalhe = { t: 'detalhe', promotionId, detalhe: { fase: 'buscando' }, excluir: null };
     mostrar(passo);
-    const r = await porta.detalhe(promotionId);
+    const r = await lerDetalhe(promotionId);
     passo.detalhe = lida(passo.detalhe, r);
     desenhar();
   };
@@ -155,6 +172,14 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       oQue: 'Editar',
       detalhe,
       corpo,
+      base: baseDaEdicao(corpo),
+      mudou: (agora, quais) => {
+        passo.detalhe = agora;
+        // What was typed over it is typed anew by whoever still wants it.
+        largarMudados(rascunho, quais);
+        const { editar } = podeNaPromocao(agora.promotion, agora.caller);
+        if (!editar && naFrente(tela, passo)) voltarAoDetalhe(passo);
+      },
       enviar: approvalId => porta.editar(promotionId, corpo, approvalId),
       conferir: agora => agora && edicaoFeita(detalhe, agora, corpo),
       recusada: ({ codigo, motivo }) => {
@@ -190,6 +215,11 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       oQue: 'Excluir',
       detalhe: dados,
       corpo,
+      base: BASE_DA_EXCLUSAO,
+      mudou: dados => {
+        // The next removal may be another thing, with other questions.
+        Object.assign(passo, { detalhe: { fase: 'pronta', dados }, excluir: null });
+      },
       enviar: approvalId => porta.excluir(promotion.promotionId, corpo, approvalId),
       conferir: agora => exclusaoFeita(dados, agora),
       recusada: r => {
@@ -274,7 +304,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       const aberto = detalheAberto();
       // What is on its way may change what the form would begin with.
       if (!aberto || enviando() || !podeNaPromocao(aberto.dados.promotion, aberto.dados.caller).editar) return;
-      mostrar({ t: 'editar', detalhe: aberto.dados, rascunho: rascunhoDaEdicao(aberto.dados) });
+      mostrar({ t: 'editar', detalhe: aberto.dados, rascunho: rascunhoDaEdicao() });
     },
     'pl-editar-nao': () => {
       const passo = edicaoAberta();

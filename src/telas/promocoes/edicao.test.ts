@@ -62,5 +62,5 @@ test.each<[string, Partial<PromocaoDaLoja>, Partial<RascunhoDaEdicao>, object]>(
   ],
 ])('%s', (_, promocao, mudanca, esperado) => {
   const detalhe = detalheDeTeste(promocao);
-  expect(mudancasDaEdicao(detalhe, { ...rascunhoDaEdicao(detalhe), ...mudanca })).toEqual({ erro: null, ...esperado });
+  expect(mudancasDaEdicao(detalhe, { ...rascunhoDaEdicao(), ...mudanca })).toEqual({ erro: null, ...esperado });
 });

@@ -1,6 +1,7 @@
 import { dataValida } from '../../kit/dia';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
+import { ddmmDoDia, reaisOuTraco } from '../../kit/visoes';
 import { cent, decCent } from './contas-promocao';
 import {
   type DetalheDaPromocao,
@@ -15,6 +16,7 @@ import {
 import type { EscolhaDoMotivo, RascunhoDaEdicao } from './estado';
 import { lendoCodigos } from './leituras';
 import { centDoCampo } from './linhas';
+import { SITUACAO } from './textos';
 
 /** What this person may do to a promotion: customers have already seen an active one. */
 export const podeNaPromocao = (
@@ -26,13 +28,17 @@ export const podeNaPromocao = (
   return { editar: status === 'AGENDADA', excluir: true };
 };
 
+/** Labels that still say the promotion's price on a shelf; totems have none. */
+export const etiquetasPresas = ({ where, labelsToSwap, labelsHolding }: PromocaoDaLoja): number =>
+  where === 'TOTENS' ? 0 : Math.max(labelsToSwap, labelsHolding);
+
 /** A shelf label of the promotion was printed for it at some time. */
 const etiquetado = ({ labelEverPrinted, labelPrintedAt }: ItemDaLoja) => labelEverPrinted ?? labelPrintedAt !== null;
 
-export const rascunhoDaEdicao = ({ promotion: p }: DetalheDaPromocao): RascunhoDaEdicao => ({
-  nome: p.name,
-  de: p.startsOn,
-  ate: p.endsOn,
+export const rascunhoDaEdicao = (): RascunhoDaEdicao => ({
+  nome: null,
+  de: null,
+  ate: null,
   por: new Map(),
   tirar: new Set(),
   incluir: [],
@@ -41,6 +47,11 @@ export const rascunhoDaEdicao = ({ promotion: p }: DetalheDaPromocao): RascunhoD
   pedeCiencia: false,
   ciencia: false,
   motivo: null,
+});
+
+export const diasDaEdicao = ({ startsOn, endsOn }: PromocaoDaLoja, { de, ate }: RascunhoDaEdicao) => ({
+  de: de ?? startsOn,
+  ate: ate ?? endsOn,
 });
 
 export type Mudancas =
@@ -69,9 +80,9 @@ export const mudancasDaEdicao = ({ promotion: p, items }: DetalheDaPromocao, r: 
     precos.push({ productId, to: decCent(novo) });
     if (novo > antes) sobem.add(productId);
   }
-  const name = r.nome.trim();
+  const name = (r.nome ?? p.name).trim();
   if (agendada && name.length < 2) return { erro: 'Dê um nome à promoção.' };
-  const { de, ate } = r;
+  const { de, ate } = diasDaEdicao(p, r);
   if (!dataValida(de) || !dataValida(ate)) return { erro: 'Confira as datas de e até.' };
 
   const naLoja = new Set(items.map(i => i.productId));
@@ -115,6 +126,47 @@ export const escreverMotivo = ({ kind, nota, perguntaEtiqueta, retirada }: Escol
   const note = nota.trim();
   if (!kind) return {};
   return { reason: { kind, ...(note && { note }) }, ...(perguntaEtiqueta && { labelsRemoved: retirada === 'SIM' }) };
+};
+
+// ---- what others have done to it meanwhile ----
+
+/** What is so of a promotion, in the words that tell it to whoever goes by something else. */
+const fatos = ({ promotion: p, items }: DetalheDaPromocao) =>
+  new Map([
+    ['status', `está ${p.archivedAt ? 'arquivada' : SITUACAO[p.status].rotulo.toLowerCase()}`],
+    ['name', `se chama "${p.name}"`],
+    ['startsOn', `começa em ${ddmmDoDia(p.startsOn)}`],
+    ['endsOn', `vai até ${ddmmDoDia(p.endsOn)}`],
+    ['produtos', `tem ${plural(items.length, html`produto`)}`],
+    ['labelsRemoved', `tem ${plural(items.filter(etiquetado).length, html`etiqueta`)} na gôndola`],
+    ...items.map(i => [i.productId, `${i.description} sai por ${reaisOuTraco(i.to)}`] as const),
+  ]);
+
+/** A removal rests on all that tells one promotion from another. */
+export const BASE_DA_EXCLUSAO = ['status', 'name', 'startsOn', 'endsOn', 'produtos', 'labelsRemoved'];
+/** An edit rests on what it changes. */
+export const baseDaEdicao = (e: EdicaoDaPromocao): string[] => {
+  const produtos = [...(e.items ?? []), ...(e.add ?? [])].map(i => i.productId);
+  return ['status', ...Object.keys(e), ...produtos, ...(e.remove ?? [])];
+};
+
+/** Of what a change rests on, what is no longer so: how it is now. */
+export const mudaram = (
+  base: readonly string[],
+  antes: DetalheDaPromocao,
+  agora: DetalheDaPromocao,
+): Map<string, string> => {
+  const [a, b] = [fatos(antes), fatos(agora)];
+  return new Map(base.filter(f => a.get(f) !== b.get(f)).map(f => [f, b.get(f) ?? 'tem um produto a menos']));
+};
+
+/** What this person has typed where somebody else was faster. */
+export const largarMudados = (r: RascunhoDaEdicao, quais: ReadonlyMap<string, string>): void => {
+  if (quais.has('name')) r.nome = null;
+  if (quais.has('startsOn')) r.de = null;
+  if (quais.has('endsOn')) r.ate = null;
+  r.por = new Map([...r.por].filter(([id]) => !quais.has(id)));
+  r.motivo = null;
 };
 
 // ---- what became of it ----

@@ -3,6 +3,7 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, reaisOuTraco, svg } from '../../kit/visoes';
 import { cent } from './contas-promocao';
 import type { ItemDaLoja, ProdutoDaPromocao } from './contrato';
+import { diasDaEdicao } from './edicao';
 import type { PassoDaEdicao, RascunhoDaEdicao } from './estado';
 import { lendoCodigos } from './leituras';
 import { campoReais } from './linhas';
@@ -19,14 +20,15 @@ export const telaEditarLoja = (
 ): Marcacao => {
   const { promotion: p, items } = detalhe;
   const agendada = p.status === 'AGENDADA';
+  const { de, ate } = diasDaEdicao(p, r);
   return html`
   <form data-form="pr-ed" data-de="${esc(p.promotionId)}" autocomplete="off">
     <div class="campos-promo"${enviando && html` inert`}>
       <section class="cartao campos-promo">
-        ${agendada && html`<div class="campo"><label for="nome">Nome</label><input id="nome" name="nome" value="${esc(r.nome)}" maxlength="120" autocomplete="off"></div>`}
+        ${agendada && html`<div class="campo"><label for="nome">Nome</label><input id="nome" name="nome" value="${esc(r.nome ?? p.name)}" maxlength="120" autocomplete="off"></div>`}
         <div class="lado-a-lado">
-          <div class="campo"><label for="de">De</label><input id="de" type="date"${agendada ? html` name="de" value="${esc(r.de)}"` : html` value="${esc(p.startsOn)}" disabled`}></div>
-          <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(r.ate)}"></div>
+          <div class="campo"><label for="de">De</label><input id="de" type="date"${agendada ? html` name="de" value="${esc(de)}"` : html` value="${esc(p.startsOn)}" disabled`}></div>
+          <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(ate)}"></div>
         </div>
       </section>
       <div class="com-ajuda titulo-promo"><h2>Por</h2>${ajuda(DICA_POR)}</div>

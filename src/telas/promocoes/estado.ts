@@ -104,9 +104,10 @@ export interface EscolhaDoMotivo {
 }
 
 export interface RascunhoDaEdicao extends ComLeituras {
-  nome: string;
-  de: string;
-  ate: string;
+  /** As typed. What was not touched is null: it stays as the store has it, whoever else changes it. */
+  nome: string | null;
+  de: string | null;
+  ate: string | null;
   /** New prices as typed, by product. */
   por: ReadonlyMap<string, string>;
   tirar: ReadonlySet<string>;

@@ -3,29 +3,17 @@ import { emBlocos, linhaDoErro, listaBuscando, listaVazia, telaFalhou } from '..
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
-import type { ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja, SituacaoDaPromocao } from './contrato';
-import { podeNaPromocao } from './edicao';
+import type { ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja } from './contrato';
+import { etiquetasPresas, podeNaPromocao } from './edicao';
 import type { PassoDoDetalhe, PassoFeito } from './estado';
 import type { Leitura } from './leitura';
-import { ONDE, verdade } from './textos';
-
-/** `cor` is that of the badge and of the line of its days; green without. */
-export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
-  AGENDADA: { rotulo: 'Agendada', cor: html`azul` },
-  ATIVA: { rotulo: 'Ativa' },
-  VENCIDA: { rotulo: 'Vencida', cor: html`ambar` },
-  ENCERRADA: { rotulo: 'Encerrada', cor: html`cinza` },
-};
+import { ONDE, SITUACAO, verdade } from './textos';
 
 const MEIOS_APP: Readonly<Record<MeioDeAnuncio, Marcacao>> = {
   WHATSAPP: html`WhatsApp`,
   PANFLETO: html`Panfleto / cartaz`,
   REDE_SOCIAL: html`Rede social`,
 };
-
-/** Labels that still say the promotion's price on a shelf; totems have none. */
-const etiquetasPresas = ({ where, labelsToSwap, labelsHolding }: PromocaoDaLoja) =>
-  where === 'TOTENS' ? 0 : Math.max(labelsToSwap, labelsHolding);
 
 const dias = ({ startsOn, endsOn }: PromocaoDaLoja) => html`${ddmmDoDia(startsOn)} a ${ddmmDoDia(endsOn)}`;
 

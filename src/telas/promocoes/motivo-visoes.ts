@@ -1,9 +1,10 @@
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { ajuda } from '../../kit/visoes';
 import type { DetalheDaPromocao } from './contrato';
-import { motivoCompleto } from './edicao';
+import { etiquetasPresas, motivoCompleto } from './edicao';
 import type { EscolhaDoMotivo } from './estado';
 import { verdade } from './textos';
 
@@ -104,11 +105,14 @@ export const folhaDaExclusao = (
     return folhaMotivo(folha, escolha, erro, enviando);
   }
   const arquiva = status !== 'AGENDADA';
+  // Once archived, no list tells of them any more.
+  const presas = etiquetasPresas(detalhe.promotion);
   const verbo = arquiva ? html`Arquivar` : html`Excluir`;
   return emFolha(
     { rotulo: html`Excluir` },
     html`
     <h2>${verbo} ${esc(code)}?</h2><p>${esc(name)}${arquiva && html` · nada é apagado`}</p>
+    ${presas > 0 && html`<p class="atencao">${plural(presas, html`etiqueta`)} a retirar da gôndola.</p>`}
     ${linhaDoErro(erro)}
     <form data-form="pr-exc">${enviar(enviando, true, verbo)}</form>`,
   );

@@ -1,7 +1,7 @@
 import { deCentavos } from '../../kit/dinheiro';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { reais } from '../../kit/visoes';
-import type { OndeVale, TipoDeRegra } from './contrato';
+import type { OndeVale, SituacaoDaPromocao, TipoDeRegra } from './contrato';
 
 interface TextosDaRegra {
   rotulo: string;
@@ -37,6 +37,14 @@ export const ONDE: Readonly<Record<OndeVale, Marcacao>> = {
   CAIXAS: html`Caixas`,
   TOTENS: html`Totens`,
   AMBOS: html`Caixas e totens`,
+};
+
+/** `cor` is that of the badge and of the line of its days; green without. */
+export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
+  AGENDADA: { rotulo: 'Agendada', cor: html`azul` },
+  ATIVA: { rotulo: 'Ativa' },
+  VENCIDA: { rotulo: 'Vencida', cor: html`ambar` },
+  ENCERRADA: { rotulo: 'Encerrada', cor: html`cinza` },
 };
 
 export const LEMBRETE_ESTOQUE_TV = html`Esta loja não confere estoque. Acabou? Toque em Esgotou.`;
