@@ -138,7 +138,10 @@ const fatos = ({ promotion: p, items }: DetalheDaPromocao) =>
     ['startsOn', `começa em ${ddmmDoDia(p.startsOn)}`],
     ['endsOn', `vai até ${ddmmDoDia(p.endsOn)}`],
     ['produtos', `tem ${plural(items.length, html`produto`)}`],
-    ['labelsRemoved', `tem ${plural(items.filter(etiquetado).length, html`etiqueta`)} na gôndola`],
+    [
+      'labelsRemoved',
+      `tem ${plural(items.filter(etiquetado).length, html`etiqueta impressa`, html`etiquetas impressas`)}`,
+    ],
     ...items.map(i => [i.productId, `${i.description} sai por ${reaisOuTraco(i.to)}`] as const),
   ]);
 
