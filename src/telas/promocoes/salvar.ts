@@ -13,7 +13,7 @@ import type { EstadoDoCriarPromocao, FolhaDeAprovacao, PromocaoEnviada, Promocao
 import { FRASES_PROMOCAO } from './frases';
 import { assinaturaDe, itensDaPromocao, previaValida, regraGeral } from './linhas';
 import { OUTROS_VALORES, tireRecusados } from './textos';
-import { caixaTenhoVale, DE_ANTES, fraseSalva } from './validade-visoes';
+import { caixaTenhoVale, DE_ANTES, fraseSalva, naoRecusados } from './validade-visoes';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
   porta: PortaDasPromocoes;
@@ -56,10 +56,10 @@ export const criarSalvar = (
   let umaVez = criarSemRepetir<PromocaoSalva>({ mesmaPessoa });
   const naTela = () => casca.sub?.t === 'promocoes';
 
-  /** What the tills charge is told by the store alone; where it stays silent, nobody tells. */
-  const comPrecos = async (promocao: PromocaoDaLoja): Promise<PromocaoSalva> => {
+  /** At the prices that the store saved; where it stays silent, at those that it has just confirmed. */
+  const comPrecos = async (promocao: PromocaoDaLoja, previa: PreviaDaPromocao): Promise<PromocaoSalva> => {
     const r = await semEsperarMuito(porta.detalhe(promocao.promotionId));
-    return { promocao, itens: r?.ok ? r.data.items : [] };
+    return { promocao, itens: r?.ok ? r.data.items : naoRecusados(previa) };
   };
 
   /** One that may have been saved is among the store's promotions, with the same name, days and products. */
@@ -160,7 +160,7 @@ export const criarSalvar = (
           estado.duvida = enviada;
           guardar();
           const r = await porta.criar(entrada, approvalId);
-          return r.ok ? { ok: true, data: await comPrecos(r.data) } : r;
+          return r.ok ? { ok: true, data: await comPrecos(r.data, previa) } : r;
         },
       });
     };
