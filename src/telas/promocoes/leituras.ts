@@ -43,7 +43,7 @@ export const lerCodigo = async (
   if (!vale() || !lista.faltam.has(codigo)) return [];
   const achados = r.ok ? r.data : [];
   const achado = doCodigo(achados, codigo);
-  const motivo = r.ok ? porQueNao(achado, achados) : `${codigo}: ${r.motivo}`;
+  const motivo = r.ok ? porQueNao(achado, achados) : `${codigo}: ${r.talvezFeita ? 'a loja não respondeu.' : r.motivo}`;
   if (motivo !== null) faltar(false, motivo);
   else {
     largarCodigo(lista, codigo);
