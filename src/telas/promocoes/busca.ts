@@ -2,9 +2,9 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { MS_ENTRE_TECLAS } from '../../casca/leitor';
 import { codigoLido, gtinValido } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
+import { largarCodigo, lerCodigo } from './codigos-lidos';
 import type { PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
 import type { BuscaDePromocao, EstadoDoCriarPromocao } from './estado';
-import { largarCodigo, lerCodigo } from './leituras';
 import { foraDaPromocao } from './linhas';
 
 type Contexto = Pick<ContextoDoControle, 'desenhar' | 'opcoes' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'buscar'> };
@@ -72,7 +72,7 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
     marcarTermo();
   };
 
-  const largar = (codigo: string) => {
+  const deixarFora = (codigo: string) => {
     largarCodigo(estado, codigo);
     mudou();
   };
@@ -116,10 +116,10 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
       const { busca } = estado;
       const achado = busca.fase === 'pronta' && busca.itens.find(p => p.productId === id);
       if (achado) adicionar(achado);
-      largar(busca.termo);
+      deixarFora(busca.termo);
     },
 
-    largarCodigo: largar,
+    deixarFora,
     procurarDeNovo: () => {
       for (const codigo of estado.faltam.keys()) void porCodigo(codigo);
     },

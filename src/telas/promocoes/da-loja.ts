@@ -6,6 +6,7 @@ import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { criarAlterar } from './alterar';
 import { folhaAprovacao } from './aprovacao-visoes';
+import { largarCodigo } from './codigos-lidos';
 import { MEIOS, type MeioDeAnuncio, type PortaDasPromocoes, type ResultadoDaAlteracao } from './contrato';
 import { marcado } from './desconto';
 import {
@@ -27,7 +28,6 @@ import { telaEditarLoja } from './editar-visoes';
 import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 import { criarIncluir } from './incluir';
 import { lida } from './leitura';
-import { largarCodigo } from './leituras';
 import { telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 import { SITUACAO } from './textos';

@@ -215,7 +215,7 @@ export const criarDesconto = (
 
     abrir: () => {
       const { regra, valor, escolhidos } = estado;
-      Object.assign(estado, { tela: 'desconto', seguindo: false, erro: quemFalta(estado) });
+      Object.assign(estado, { tela: 'desconto', erro: quemFalta(estado) });
       if (!valor && regra !== 'PRECO_FINAL') estado.valor = valorInicial(regra, escolhidos);
     },
 

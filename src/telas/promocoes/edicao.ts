@@ -2,6 +2,7 @@ import { dataValida } from '../../kit/dia';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reaisOuTraco } from '../../kit/visoes';
+import { lendoCodigos } from './codigos-lidos';
 import { cent, decCent } from './contas-promocao';
 import {
   type DetalheDaPromocao,
@@ -14,7 +15,6 @@ import {
   type ResultadoDaAlteracao,
 } from './contrato';
 import type { EscolhaDoMotivo, RascunhoDaEdicao } from './estado';
-import { lendoCodigos } from './leituras';
 import { centDoCampo } from './linhas';
 import { SITUACAO } from './textos';
 

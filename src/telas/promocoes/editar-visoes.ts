@@ -1,11 +1,11 @@
 import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, reaisOuTraco, svg } from '../../kit/visoes';
+import { lendoCodigos } from './codigos-lidos';
 import { cent } from './contas-promocao';
 import type { ItemDaLoja, ProdutoDaPromocao } from './contrato';
 import { diasDaEdicao } from './edicao';
 import type { PassoDaEdicao, RascunhoDaEdicao } from './estado';
-import { lendoCodigos } from './leituras';
 import { campoReais } from './linhas';
 import { queFaltam } from './produtos-visoes';
 

@@ -15,7 +15,7 @@ import type { Leitura } from './leitura';
 export type TelaDasPromocoes = TelaDoCriarPromocao | TelaDasPromocoesDaLoja | TelaDoEsgotou;
 
 /** A list that is filled by a reader. */
-export interface ComLeituras {
+export interface ListaLida {
   /** Codes whose product is not in it: whether the store is being asked, and why not, once it has answered. */
   faltam: ReadonlyMap<string, { lendo: boolean; motivo: string | null }>;
 }
@@ -56,7 +56,7 @@ export interface PromocaoEnviada {
   forma: string;
 }
 
-export interface EstadoDoCriarPromocao extends ComLeituras {
+export interface EstadoDoCriarPromocao extends ListaLida {
   tela: 'produtos' | 'desconto' | 'validade' | 'salva';
   busca: BuscaDePromocao;
   /** The person wants to go on to the prices. */
@@ -103,7 +103,7 @@ export interface EscolhaDoMotivo {
   perguntaEtiqueta: boolean;
 }
 
-export interface RascunhoDaEdicao extends ComLeituras {
+export interface RascunhoDaEdicao extends ListaLida {
   /** As typed. What was not touched is null: it stays as the store has it, whoever else changes it. */
   nome: string | null;
   de: string | null;

@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
+import { lerCodigo } from './codigos-lidos';
 import type { PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
 import type { PassoDaEdicao } from './estado';
-import { lerCodigo } from './leituras';
 import { foraDaPromocao } from './linhas';
 
 type Contexto = Pick<ContextoDoControle, 'desenhar' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'buscar'> };

@@ -1,9 +1,9 @@
 import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, reais, reaisOuTraco, svg } from '../../kit/visoes';
+import { lendoCodigos } from './codigos-lidos';
 import type { ProdutoDaPromocao } from './contrato';
-import type { BuscaDePromocao, ComLeituras, EstadoDoCriarPromocao } from './estado';
-import { lendoCodigos } from './leituras';
+import type { BuscaDePromocao, EstadoDoCriarPromocao, ListaLida } from './estado';
 import { foraDaPromocao } from './linhas';
 
 export const codigos = ({ sku, mainCode }: ProdutoDaPromocao): Marcacao =>
@@ -40,7 +40,7 @@ export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marc
 };
 
 /** Whoever leaves the shelf knows what is not in the list. */
-export const queFaltam = ({ faltam }: ComLeituras, prefixo: Marcacao) => {
+export const queFaltam = ({ faltam }: ListaLida, prefixo: Marcacao) => {
   const linhas = [...faltam].flatMap(([codigo, { motivo }]) =>
     motivo === null
       ? []

@@ -5,6 +5,7 @@ import { diaLocal, somarDias } from '../../kit/dia';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { folhaAprovacao } from './aprovacao-visoes';
 import { BUSCA_LIVRE, criarBusca } from './busca';
+import { lendoCodigos } from './codigos-lidos';
 import type { OndeVale, PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
 import { criarPromocoesDaLoja } from './da-loja';
 import { criarDesconto, marcado } from './desconto';
@@ -12,7 +13,6 @@ import { ehRegra } from './desconto-visoes';
 import { criarEsgotou } from './esgotou';
 import type { EstadoDoCriarPromocao } from './estado';
 import { criarPromocaoGuardada } from './guardada';
-import { lendoCodigos } from './leituras';
 import { previaValida } from './linhas';
 import { telaProdutos } from './produtos-visoes';
 import { criarSalvar } from './salvar';
@@ -90,7 +90,10 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   };
   /** To the prices, once it is known of each code that was read whether its product is in the list. */
   const seguir = () => {
-    if (estado.seguindo && estado.escolhidos.length && !lendoCodigos(estado)) desconto.abrir();
+    if (estado.seguindo && !lendoCodigos(estado)) {
+      estado.seguindo = false;
+      if (estado.escolhidos.length) desconto.abrir();
+    }
     guardar();
     desenhar();
   };
@@ -131,7 +134,7 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
     'pr-ler': busca.ler,
     'pr-add': id => id && busca.escolher(id),
     'pr-de-novo': busca.procurarDeNovo,
-    'pr-largar': codigo => codigo && busca.largarCodigo(codigo),
+    'pr-largar': codigo => codigo && busca.deixarFora(codigo),
     'pr-tirar': id => id && void desconto.tirar(id),
     'pr-desconto': () => {
       estado.seguindo = true;

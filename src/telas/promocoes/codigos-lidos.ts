@@ -1,12 +1,12 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import type { PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
-import type { ComLeituras } from './estado';
+import type { ListaLida } from './estado';
 
 type Contexto = Pick<ContextoDoControle, 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'buscar'> };
 type Achados = readonly ProdutoDaPromocao[];
 
 interface Destino {
-  lista: ComLeituras;
+  lista: ListaLida;
   /** Whoever has read it is still at this list. */
   vale(): boolean;
   /** `achado` is the product that the store means by the code. */
@@ -18,7 +18,7 @@ interface Destino {
 const doCodigo = (achados: Achados, codigo: string) =>
   achados.find(p => p.mainCode === codigo || p.sku === codigo) ?? (achados.length === 1 ? achados[0] : undefined);
 
-export const largarCodigo = (lista: ComLeituras, codigo: string): void => {
+export const largarCodigo = (lista: ListaLida, codigo: string): void => {
   const faltam = new Map(lista.faltam);
   faltam.delete(codigo);
   lista.faltam = faltam;
@@ -54,4 +54,4 @@ export const lerCodigo = async (
 };
 
 /** The store is being asked for some of them. */
-export const lendoCodigos = ({ faltam }: ComLeituras): boolean => [...faltam.values()].some(f => f.lendo);
+export const lendoCodigos = ({ faltam }: ListaLida): boolean => [...faltam.values()].some(f => f.lendo);
