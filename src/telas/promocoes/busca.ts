@@ -55,7 +55,9 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
   };
 
   const porCodigo = async (codigo: string) => {
-    const vale = naRodada;
+    const daRodada = naRodada;
+    // Whoever has gone on to the prices was told that it is missing.
+    const vale = () => daRodada() && estado.tela === 'produtos';
     const lida = lerCodigo(ctx, codigo, {
       lista: estado,
       vale,
