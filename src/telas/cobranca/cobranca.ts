@@ -1,26 +1,20 @@
 import './cobranca.css';
 import { urlRotaCasa } from '../../aparelho/localizacao';
-import type { Campo, ContextoDoControle, Controle, PartesDaTela } from '../../casca/contrato';
-import { perfilSomenteCobranca, perfilSomenteEntregas } from '../../casca/perfis';
+import type { Campo, ContextoDoControle, Controle } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
-import { compartilharPdf } from '../../kit/compartilhar';
-import { copiarTexto } from '../../kit/copiar';
 import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
-import { html } from '../../kit/marcacao';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
-import { telaCarteira } from './carteira-visoes';
-import type { CarteiraDeCobranca, DiaDeCobranca, FichaDeCobranca, PortaDaCobranca, ReciboDeCobranca } from './contrato';
-import { telaDia } from './dia-visoes';
+import { visaoCobranca } from './cobranca-visoes';
+import type { CarteiraDeCobranca, DiaDeCobranca, FichaDeCobranca, PortaDaCobranca } from './contrato';
 import type { EstadoDaCobranca, FichaAberta, FolhaDaCobranca, MesAberto, Recebido } from './estado';
-import { escolhidas, telaFicha, telaRecebido } from './ficha-visoes';
+import { escolhidas } from './ficha-visoes';
 import { type Comum, criarFolhas, lerPosicao } from './folhas';
 import { fraseForaDoHorario, horarioDeCobranca } from './horario';
-import { telaMes } from './mes-visoes';
-import { arquivoRecibo, mensagemRecibo, pdfRecibo } from './recibo-pdf';
+import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
 
 export type ContextoDaCobranca = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
@@ -51,11 +45,6 @@ const inicial = (): EstadoDaCobranca => ({
   abrindo: null,
 });
 
-const ondeEsta = ({ pending, refusal }: ReciboDeCobranca) => {
-  if (refusal !== undefined) return 'recusado pela loja';
-  return pending ? 'provisório, a enviar' : 'baixa gravada na loja';
-};
-
 /** What the phone knows by itself stands there until the store has spoken. */
 const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | undefined, mostrar: (daqui: T) => void) => {
   let respondeu = false;
@@ -81,7 +70,6 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const hoje = () => diaLocal(agora());
   const dia = () => e.dia && comDiaAnterior(e.dia, hoje());
-  const cnpjs = () => casca.pessoa?.razaoSocial ?? {};
   const fora = () => fraseForaDoHorario(horarioDeCobranca(agora().getTime())) || null;
 
   const avisar = (aviso: Aviso, ms?: number) => {
@@ -279,29 +267,11 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     open(url, '_blank', 'noopener');
   };
 
-  /** What the store has said since of a provisional receipt is shown with it. */
-  const reciboAtual = ({ recibo }: Recebido): ReciboDeCobranca =>
-    e.dia?.receipts.find(r => r.receiptId === recibo.receiptId) ?? recibo;
-
-  const bloqueioDoRecibo = ({ consentimento }: Recebido, { refusal }: ReciboDeCobranca) => {
-    if (refusal !== undefined)
-      return `A loja recusou este recebimento: fale com o gerente antes de prestar contas. ${refusal}`;
-    return consentimento === 'NAO_ACEITA'
-      ? 'O cliente NÃO aceita avisos pelo WhatsApp (cadastro do cliente). Mostre o recibo na tela; a 2ª via sai na loja.'
-      : fora();
-  };
-
-  const compartilhar = async (tela: Recebido) => {
-    const recibo = reciboAtual(tela);
-    const bloqueio = bloqueioDoRecibo(tela, recibo);
+  const compartilhar = (tela: Recebido) => {
+    const recibo = reciboAtual(tela, e.dia);
+    const bloqueio = bloqueioDoRecibo(tela, recibo, fora());
     if (bloqueio) return avisar(naoDeu(bloqueio));
-    const bytes = pdfRecibo(recibo);
-    const mensagem = mensagemRecibo(recibo);
-    // Conversations drop the text that comes with a file.
-    if (await copiarTexto(mensagem)) avisar(deuCerto('Mensagem copiada: cole na conversa junto do recibo.'));
-    const fim = await compartilharPdf(bytes, arquivoRecibo(recibo), mensagem, `Recibo ${recibo.number}`);
-    if (fim === 'BAIXADO') avisar(deuCerto('Recibo baixado: anexe na conversa do cliente.'));
-    if (fim === 'FALHOU') avisar(naoDeu('Não deu para compartilhar o recibo neste aparelho.'));
+    return compartilharRecibo(recibo, avisar);
   };
 
   const buscar = (busca: string) => {
@@ -370,69 +340,6 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   // ---- what the shell asks ----
 
-  const data = () => agora().toLocaleDateString('pt-BR', { weekday: 'long', day: '2-digit', month: '2-digit' });
-
-  /** An establishment that owes visits has no open day. */
-  const faltaAbrir = () =>
-    e.carteira?.items.some(i => !e.dia?.open.some(d => d.fiscalEstablishmentId === i.fiscalEstablishmentId)) === true;
-
-  const tela = (): PartesDaTela => {
-    const { tela } = e;
-    const nome = casca.pessoa?.nome ?? '';
-    const soCobra = perfilSomenteCobranca(casca.pessoa);
-    switch (tela.t) {
-      case 'carteira':
-        return {
-          corpo: telaCarteira({ ...e, dia: dia() }, cnpjs()),
-          titulo: 'Cobrança',
-          subtitulo: `${soCobra ? nome : data()} · sua carteira`,
-          // Who works on the street alone has nothing to go back to.
-          ...(!soCobra && !perfilSomenteEntregas(casca.pessoa) && { voltar: 'fechar-sub' }),
-        };
-      case 'ficha': {
-        const documento = tela.ficha?.receivables.customer?.document;
-        const partes = [
-          documento && `${documento.kind} ${documento.masked}`,
-          (tela.ficha?.address ?? tela.item).district,
-        ];
-        return {
-          corpo: telaFicha(tela, fora(), porta.marcarCasa !== undefined),
-          lugar: `${tela.item.customerId}|${tela.item.fiscalEstablishmentId}`,
-          titulo: tela.item.name,
-          subtitulo: partes.filter(Boolean).join(' · '),
-          voltar: 'cb-voltar',
-        };
-      }
-      case 'recebido': {
-        const recibo = reciboAtual(tela);
-        return {
-          corpo: telaRecebido({ ...tela, recibo }, bloqueioDoRecibo(tela, recibo)),
-          lugar: tela.recibo.receiptId,
-          titulo: 'Recebido',
-          subtitulo: `${recibo.number} · ${ondeEsta(recibo)}`,
-          voltar: 'cb-proximo',
-        };
-      }
-      case 'dia':
-        return {
-          corpo: html`<button type="button" class="b claro largo" data-acao="cb-mes">Ver relatório mensal</button>
-            ${telaDia(dia(), { cnpjs: cnpjs(), abrindo: e.abrindo, erro: e.erroDoDia, faltaAbrir: faltaAbrir() })}`,
-          lugar: 'dia',
-          titulo: 'Meu dia',
-          subtitulo: `${data()} · ${nome}`,
-          voltar: 'cb-voltar',
-        };
-      case 'mes':
-        return {
-          corpo: telaMes(tela),
-          lugar: 'mes',
-          titulo: 'Meu mês',
-          subtitulo: `${nome} · histórico e comissão`,
-          voltar: 'cb-voltar',
-        };
-    }
-  };
-
   /** The street profiles' bar leads here from everywhere. */
   const porNaTela = () => {
     if (casca.sub?.t !== 'cobranca') casca.sub = { t: 'cobranca' };
@@ -473,7 +380,11 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
 
     secao: () => (e.tela.t === 'mes' || e.tela.t === 'dia' ? e.tela.t : 'carteira'),
-    tela,
+    tela: () =>
+      visaoCobranca(
+        { ...e, dia: dia() },
+        { pessoa: casca.pessoa, agora: agora(), fora: fora(), podeMarcar: porta.marcarCasa !== undefined },
+      ),
     folha: (f: FolhaDaCobranca) => folhas.desenhar(f),
 
     clique(acao: string, arg = '') {
