@@ -116,7 +116,8 @@ const abrir = async (porta = criarPorta()) => {
     await assentar();
   };
   const folha = () => (ctx.estado.folha?.t === 'cb-receber' ? controle.folha(ctx.estado.folha) : '');
-  return { controle, porta, tocar, enviar, folha, estado: ctx.estado, ir: (quando: string) => (agora = quando) };
+  const sair = () => ctx.sair(controle);
+  return { controle, porta, tocar, enviar, folha, sair, estado: ctx.estado, ir: (quando: string) => (agora = quando) };
 };
 
 test('a sheet that comes late stays with its customer, and the late instalments are chosen', async () => {
@@ -302,11 +303,11 @@ test('what waits is sent whatever its collector came for; where nothing is kept 
 
 test('the next person finds nothing of the last one’s round', async () => {
   const lento = pendente<ResultadoDaPorta>();
-  const { controle, porta, tocar, enviar, estado } = await abrir();
+  const { controle, porta, tocar, enviar, estado, sair } = await abrir();
   porta.visita.mockReturnValue(lento.resposta);
   await tocar('cb-cliente:Ana|fe', 'cb-visita');
   await enviar('cb-visita');
-  controle.esquecer();
+  sair();
   estado.folha = null;
   lento.responder({ ok: true, data: null });
   await assentar();

@@ -17,7 +17,10 @@ import { fraseForaDoHorario, horarioDeCobranca } from './horario';
 import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
 
-export type ContextoDaCobranca = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDaCobranca = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDaCobranca;
 };
 
@@ -61,8 +64,8 @@ const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | unde
 
 /** The collector's round from door to door. */
 export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
-  const { estado: casca, porta, agora, desenhar, opcoes } = contexto;
-  let e = inicial();
+  const { estado: casca, porta, agora, desenhar, mesmaPessoa, opcoes } = contexto;
+  const e = inicial();
   const novaCarteira = criarSoAUltima();
   const vezDoDia = criarVez();
   const vezDaFicha = criarVez();
@@ -190,9 +193,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const comum: Comum = {
     ...contexto,
-    get e() {
-      return e;
-    },
+    e,
     dia,
     fora,
     avisar,
@@ -211,21 +212,23 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     if (ordem !== 'PERTO' || e.aqui) return desenhar();
     const lendo = recado('Lendo a sua posição para ordenar pelos mais perto…');
     avisar(lendo);
-    const nela = e;
-    nela.aqui = await lerPosicao(contexto);
+    const aindaEla = mesmaPessoa();
+    const aqui = await lerPosicao(contexto);
+    if (!aindaEla()) return;
+    e.aqui = aqui;
     if (casca.aviso === lendo)
-      casca.aviso = nela.aqui ? null : naoDeu('Sem a sua posição: a carteira fica pelos mais atrasados.');
+      casca.aviso = aqui ? null : naoDeu('Sem a sua posição: a carteira fica pelos mais atrasados.');
     desenhar();
   };
 
   const abrirDia = async () => {
     if (e.abrindo) return;
-    const nele = e;
-    nele.abrindo = 'dia';
+    const aindaEla = mesmaPessoa();
+    e.abrindo = 'dia';
     desenhar();
-    const r = await porta.abrirDia([...new Set(nele.carteira?.items.map(i => i.fiscalEstablishmentId))]);
-    nele.abrindo = null;
-    if (nele !== e) return;
+    const r = await porta.abrirDia([...new Set(e.carteira?.items.map(i => i.fiscalEstablishmentId))]);
+    if (!aindaEla()) return;
+    e.abrindo = null;
     if (r.ok) e.dia = r.data;
     avisar(r.ok ? deuCerto('Dia de cobrança aberto. Bom trabalho!') : naoDeu(r.motivo));
     // Of several establishments one may be open by now.
@@ -235,12 +238,12 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   /** First the store gets what waits and says what it has: that is what is counted. */
   const prestar = async (dayId: string) => {
     if (e.abrindo) return;
-    const nele = e;
-    nele.abrindo = `contas:${dayId}`;
+    const aindaEla = mesmaPessoa();
+    e.abrindo = `contas:${dayId}`;
     desenhar();
     const r = await porta.contas();
-    nele.abrindo = null;
-    if (nele !== e) return;
+    if (!aindaEla()) return;
+    e.abrindo = null;
     if (r.ok) e.dia = r.data;
     const lido = dia();
     const contas = [...(lido?.open ?? []), lido?.pendingClose].find(d => d?.dayId === dayId);
@@ -420,7 +423,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
       novaCarteira();
       vezDoDia();
       clearTimeout(outraTentativa);
-      e = inicial();
+      Object.assign(e, inicial());
     },
 
     montar() {

@@ -15,9 +15,9 @@ import type { ParcelaDaFicha } from './somas';
 import { ehResultado, folhaMarcar, folhaVisita } from './visita-visoes';
 
 /** What the feature's controllers share. */
-export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> {
+export interface Comum
+  extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'> {
   porta: PortaDaCobranca;
-  /** Another one after each login: what comes late for somebody else changes nothing. */
   readonly e: EstadoDaCobranca;
   /** The day as it stands today, also in an app that was left open overnight. */
   dia(): DiaDeCobranca | null;
@@ -69,12 +69,12 @@ export const criarFolhas = (c: Comum) => {
 
   /** What a write did for good is told wherever the person is by then; null once somebody else is in. */
   const enviar = async <T>(folha: FolhaDaCobranca, pedir: () => Promise<ResultadoDaPorta<T>>) => {
-    const { e } = c;
+    const aindaEla = c.mesmaPessoa();
     Object.assign(folha, { enviando: true, erro: null });
     desenhar();
     const r = await pedir();
     folha.enviando = false;
-    if (c.e !== e) return null;
+    if (!aindaEla()) return null;
     const naTela = casca.folha === folha;
     if (r.ok && naTela) casca.folha = null;
     if (!r.ok && naTela) recusar(folha, r.motivo);
