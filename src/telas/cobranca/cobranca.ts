@@ -12,7 +12,7 @@ import { visaoCobranca } from './cobranca-visoes';
 import type { CarteiraDeCobranca, DiaDeCobranca, FichaDeCobranca, PortaDaCobranca } from './contrato';
 import type { EstadoDaCobranca, FichaAberta, FolhaDaCobranca, MesAberto, Recebido } from './estado';
 import { escolhidas } from './ficha-visoes';
-import { type Comum, criarFolhas, lerPosicao } from './folhas';
+import { type Comum, contasPrestadas, criarFolhas, lerPosicao } from './folhas';
 import { fraseForaDoHorario, horarioDeCobranca } from './horario';
 import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
@@ -241,15 +241,16 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     const aindaEla = mesmaPessoa();
     e.abrindo = `contas:${dayId}`;
     desenhar();
-    const r = await porta.contas();
+    const r = await porta.contas(dayId);
     if (!aindaEla()) return;
     e.abrindo = null;
-    if (r.ok) e.dia = r.data;
+    if (r.ok) e.dia = r.data.dia;
     const lido = dia();
     const contas = [...(lido?.open ?? []), lido?.pendingClose].find(d => d?.dayId === dayId);
     if (e.tela.t !== 'dia' || casca.sub?.t !== 'cobranca' || casca.folha) return desenhar();
     if (!r.ok) return avisar(naoDeu(r.motivo));
     if (contas) return folhas.abrirPrestar(contas);
+    if (r.data.declarado !== null) return avisar(contasPrestadas(r.data.declarado));
     desenhar();
   };
 

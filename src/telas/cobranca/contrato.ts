@@ -184,6 +184,12 @@ export interface DiaDeCobranca extends DiaNaLoja {
   deOutros: string[];
 }
 
+export interface ContasDoDia {
+  dia: DiaDeCobranca;
+  /** The cash that the store has as handed in; null while it has no accounts of that day. */
+  declarado: string | null;
+}
+
 // ---- the month ----
 
 export const mesDeCobranca = v.object({
@@ -250,9 +256,9 @@ export interface PortaDaCobranca {
   mes?(month: string): Promise<MesDeCobranca>;
   marcarCasa?(marca: MarcaDaCasa): Promise<ResultadoDaPorta>;
   /** The day as the store has it, to the cent. Refused where the store does not answer. */
-  contas(): Promise<ResultadoDaPorta<DiaDeCobranca>>;
-  /** `declarado`: the cash that the collector hands in. */
-  prestarContas(dayId: string, declarado: string, nota: string | null): Promise<ResultadoDaPorta<DiaDeCobranca>>;
+  contas(dayId: string): Promise<ResultadoDaPorta<ContasDoDia>>;
+  /** `declarado`: the cash that the collector hands in. The store may have another amount, of a try without an answer. */
+  prestarContas(dayId: string, declarado: string, nota: string | null): Promise<ResultadoDaPorta<ContasDoDia>>;
   /** What the phone knows by itself, at once: for while a store is asked that may take a minute to say nothing. */
   readonly daqui?: {
     carteira(): Promise<CarteiraDeCobranca | null>;

@@ -75,7 +75,7 @@ test('what came in without a network gets its number with it, and only then the 
   rede.online = true;
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, receipts: [{ number: 'COB-000001' }] });
   expect(await porta.prestarContas('dia-1', '459.90', null)).toMatchObject({
-    data: { open: [], cashInHands: '459.90' },
+    data: { dia: { open: [], cashInHands: '459.90' } },
   });
 });
 

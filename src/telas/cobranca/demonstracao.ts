@@ -306,17 +306,17 @@ export const criarCobrancaDemonstracao = (
     async contas() {
       await espera(80);
       sincronizar();
-      return recibos.some(r => r.pending) ? HA_GUARDADOS : { ok: true, data: visaoDia() };
+      return recibos.some(r => r.pending) ? HA_GUARDADOS : { ok: true, data: { dia: visaoDia(), declarado: null } };
     },
 
-    async prestarContas(dayId, _declarado, _nota) {
+    async prestarContas(dayId, declarado, _nota) {
       await espera(200);
       const dia = dias.find(d => d.dayId === dayId && d.aberto);
       if (!dia) return recusa('DAY_NOT_OPEN', 'Este dia não está aberto.');
       sincronizar();
       if (recibos.some(r => r.pending)) return HA_GUARDADOS;
       dia.aberto = false;
-      return { ok: true, data: visaoDia() };
+      return { ok: true, data: { dia: visaoDia(), declarado } };
     },
 
     async mes(month): Promise<MesDeCobranca> {

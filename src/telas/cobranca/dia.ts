@@ -1,6 +1,6 @@
 import type { ResultadoDaPorta } from '../../porta/resultado';
-import { comoResultado, desfecho, FalhaDaLoja, falhaApp } from '../../porta/resultado';
-import { type DiaDeCobranca, type DiaNaLoja, diaNaLoja } from './contrato';
+import { comoResultado, desfecho, falhaApp } from '../../porta/resultado';
+import { type ContasDoDia, type DiaDeCobranca, type DiaNaLoja, diaNaLoja } from './contrato';
 import { type Escrever, esperando, type Fila } from './envio';
 import { type Copia, espera, porHora } from './guardados';
 import { consultar, dele, EU, perguntar, type Ronda } from './ronda';
@@ -11,6 +11,9 @@ interface Opcoes {
   escrever: Escrever;
   fila: Fila;
 }
+
+const abertos = ({ open, pendingClose }: DiaNaLoja) =>
+  [...open, ...(pendingClose ? [pendingClose] : [])].map(d => d.dayId);
 
 /** The collector's day and its accounts, with all that this phone received. */
 export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
@@ -55,35 +58,48 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     return { ok: false, motivo };
   };
 
+  const encerrar = ({ g, eu }: Ronda, { dados }: Copia<DiaNaLoja>, dayId: string) =>
+    g.fecharContas(
+      dayId,
+      eu.userId,
+      abertos(dados).filter(outro => outro !== dayId),
+    );
+
+  /** With the answer that got lost the store had taken them: what was declared then is what it has. */
+  const jaPrestadas = (ronda: Ronda, lido: Copia<DiaNaLoja>, dayId: string): ContasDoDia | null => {
+    const antes = ronda.g.contasDe(dayId);
+    if (!antes || abertos(lido.dados).includes(dayId)) return null;
+    encerrar(ronda, lido, dayId);
+    return { dia: completar(ronda, lido), declarado: antes.declarado ?? null };
+  };
+
   const prestarContas = async (
     ronda: Ronda,
     dayId: string,
     declaredCash: string,
     note: string | null,
-  ): Promise<ResultadoDaPorta<DiaDeCobranca>> => {
-    const { p, g, eu } = ronda;
+  ): Promise<ResultadoDaPorta<ContasDoDia>> => {
+    const { p, g } = ronda;
     const lido = await conferir(ronda);
     if (!lido.ok) return lido;
+    const feitas = jaPrestadas(ronda, lido.data, dayId);
+    if (feitas) return { ok: true, data: feitas };
     // Nothing waits from here until the day takes no more receipts.
     const emDuvida = g.contasDe(dayId) !== null;
-    g.pedirContas(dayId);
+    g.pedirContas(dayId, declaredCash);
     try {
       await escrever(p, `${EU}/days/${encodeURIComponent(dayId)}/close`, { declaredCash, note });
     } catch (falha) {
-      // The answer that got lost was a yes.
-      const jaPrestadas = emDuvida && falha instanceof FalhaDaLoja && falha.reason === 'DAY_NOT_OPEN';
+      const recusa = falhaApp(falha);
       const fim = desfecho(falha);
-      if (!jaPrestadas && (fim === 'recusada' || (fim === 'na-porta' && !emDuvida))) g.desistirDasContas(dayId);
-      if (!jaPrestadas) return falhaApp(falha);
+      // The earlier try may have only just arrived.
+      const naoFoi = emDuvida ? fim === 'recusada' && recusa.codigo !== 'DAY_NOT_OPEN' : fim !== 'talvez-feita';
+      if (naoFoi) g.desistirDasContas(dayId);
+      return recusa;
     }
-    const { open, pendingClose } = lido.data.dados;
-    const abertos = [...open, ...(pendingClose ? [pendingClose] : [])].map(d => d.dayId);
-    g.fecharContas(
-      dayId,
-      eu.userId,
-      abertos.filter(outro => outro !== dayId),
-    );
-    return { ok: true, data: completar(ronda, await naLoja(ronda).catch(() => lido.data)) };
+    encerrar(ronda, lido.data, dayId);
+    const dia = completar(ronda, await naLoja(ronda).catch(() => lido.data));
+    return { ok: true, data: { dia, declarado: declaredCash } };
   };
 
   return {
@@ -92,9 +108,11 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     naLoja,
     ler: async (ronda: Ronda, sinal?: AbortSignal) =>
       completar(ronda, await consultar(ronda, 'dia', rota(), diaNaLoja, sinal)),
-    async contas(ronda: Ronda): Promise<ResultadoDaPorta<DiaDeCobranca>> {
+    async contas(ronda: Ronda, dayId: string): Promise<ResultadoDaPorta<ContasDoDia>> {
       const lido = await conferir(ronda);
-      return lido.ok ? { ok: true, data: completar(ronda, lido.data) } : lido;
+      if (!lido.ok) return lido;
+      const data = jaPrestadas(ronda, lido.data, dayId) ?? { dia: completar(ronda, lido.data), declarado: null };
+      return { ok: true, data };
     },
     prestarContas,
   };

@@ -1,7 +1,7 @@
 import { localizacaoDoAparelho, type PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { ContextoDoControle, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
-import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { dataValida, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
@@ -50,6 +50,12 @@ const linhaDaEntrada = (p: ParcelaDaFicha): EntradaDoRecebimento['lines'][number
   interest: p.interest,
   open: p.open,
 });
+
+/** `naLoja`: the amount that the store has. An earlier try may have brought it another one than `agora`. */
+export const contasPrestadas = (naLoja: string | null, agora = ''): Aviso =>
+  naLoja === null || centavos(naLoja) === centavos(agora)
+    ? deuCerto('Contas prestadas. A loja confere o dinheiro na Dervona.')
+    : recado(`Contas prestadas com ${reais(naLoja)}: a loja já tinha este valor. Se entrega outro, avise o gerente.`);
 
 /** The sheets of the round. Each belongs to the customer or the day for which it was opened. */
 export const criarFolhas = (c: Comum) => {
@@ -211,8 +217,8 @@ export const criarFolhas = (c: Comum) => {
     const nota = obs.trim().slice(0, MAXIMO_DA_NOTA) || null;
     const r = await enviar(folha, () => porta.prestarContas(folha.dia.dayId, valor, nota));
     if (!r?.ok) return;
-    c.e.dia = r.data;
-    c.avisar(deuCerto('Contas prestadas. A loja confere o dinheiro na Dervona.'));
+    c.e.dia = r.data.dia;
+    c.avisar(contasPrestadas(r.data.declarado, valor));
   };
 
   // ---- what the shell asks ----

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { lerJson } from '../../kit/objeto';
-import { seVier, sim } from '../../porta/esquemas';
+import { dinheiro, seVier, sim } from '../../porta/esquemas';
 import { criarGaveta, type Gaveta } from '../../porta/gaveta';
 import { type Cobrador, cobrador, fichaDeCobranca, type ReciboDeCobranca, reciboDeCobranca } from './contrato';
 import { fichaCom } from './somas';
@@ -34,6 +34,7 @@ export const espera = ({ lugar: { em } }: RecebimentoGuardado) => em === 'fila' 
 /** Accounts that the store was asked to close: the day takes no more receipts here. */
 const contas = v.object({
   dayId: v.string(),
+  declarado: seVier(dinheiro),
   /** Once the store has closed them. */
   vez: seVier(v.number()),
 });
@@ -176,7 +177,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     contasDe: (dayId: string) => ler(`contas-${dayId}`, contas),
     prestadosDepoisDe: (vez: number): string[] =>
       todos('contas-', contas).flatMap(c => (c.vez && c.vez > vez ? c.dayId : [])),
-    pedirContas: (dayId: string) => guardar(`contas-${dayId}`, { dayId }),
+    pedirContas: (dayId: string, declarado: string) => guardar(`contas-${dayId}`, { dayId, declarado }),
     /** The store has refused to close them. */
     desistirDasContas: (dayId: string) => gaveta.apagar(chave(`contas-${dayId}`)),
     /** What was refused is from here on between collector and manager: kept, and shown no more. */

@@ -146,7 +146,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     const contas = async () => {
       const dayId = janela.dia?.open[0]?.dayId;
       const r = dayId ? await porta.prestarContas(dayId, '0', null) : null;
-      if (r?.ok) janela.dia = r.data;
+      if (r?.ok) janela.dia = r.data.dia;
     };
     return { janela, porta, verDia, verFicha, receber, contas };
   };

@@ -130,7 +130,7 @@ test('a refused receipt stands aside, the others go on; its accounts close over 
   };
   expect(await porta.prestarContas(dayId, '200', null)).toMatchObject({
     ok: true,
-    data: { open: [], refused: 0, cashInHands: '200.00' },
+    data: { dia: { open: [], refused: 0, cashInHands: '200.00' } },
   });
 });
 
@@ -147,9 +147,9 @@ test('accounts are of what the store has, never of what the phone counts twice f
   await porta.dia();
   estado.falha = rota => (rota.includes('/day?') ? SEM_REDE : null);
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '200.00' });
-  expect(await porta.contas()).toMatchObject({ ok: false, motivo: SEM_REDE.motivo });
+  expect(await porta.contas('dia-1')).toMatchObject({ ok: false, motivo: SEM_REDE.motivo });
   estado.falha = null;
-  expect(await porta.contas()).toMatchObject({ data: { open: [{ totals: { cash: '100.00' } }] } });
+  expect(await porta.contas('dia-1')).toMatchObject({ data: { dia: { open: [{ totals: { cash: '100.00' } }] } } });
 });
 
 test('what one collector received waits for them, and another one neither sends nor sees it', async () => {
@@ -220,6 +220,19 @@ test('a Pix is asked again as the same operation, wherever the phone has moved',
   expect(segundo).toEqual(primeiro);
   vi.stubGlobal('navigator', { onLine: false });
   expect(await porta.receber(pix)).toMatchObject({ ok: false, motivo: /^Sem internet o Pix/ });
+});
+
+test('accounts whose answer got lost are told with the amount that the store has', async () => {
+  const { porta, estado, loja } = await abrir();
+  estado.falha = rota => {
+    if (!rota.endsWith('close')) return null;
+    loja.atender('otavio', rota, {});
+    return SEM_REDE;
+  };
+  expect(await porta.prestarContas('dia-1', '50', null)).toMatchObject({ ok: false, talvezFeita: true });
+  estado.falha = null;
+  const feitas = { data: { dia: { open: [] }, declarado: '50' } };
+  expect(await porta.prestarContas('dia-1', '45.00', null)).toMatchObject(feitas);
 });
 
 test('a Pix does not wait behind receipts that a half-dead line takes and never answers', async () => {

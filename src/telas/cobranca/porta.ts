@@ -124,9 +124,9 @@ export const cobrancaNuvem = (
         return null;
       }),
 
-    async contas() {
+    async contas(dayId) {
       try {
-        return await dia.contas(await comecarEEnviar());
+        return await dia.contas(await comecarEEnviar(), dayId);
       } catch (falha) {
         return falhaApp(falha);
       }
