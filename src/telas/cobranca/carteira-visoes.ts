@@ -115,10 +115,13 @@ export const chipSituacao = (i: ItemDaCarteira, hoje: string): Marcacao | null =
 const barraDoDia = (dia: DiaDeCobranca | null) => html`
   <button type="button" class="barra-do-dia" data-acao="cb-dia"><span>Meu dia · ${oDia(dia)}</span><span aria-hidden="true">›</span></button>`;
 
+const quantos = (n: number, texto: Marcacao) => n > 0 && html` · <span class="inteiro">${esc(n)} ${texto}</span>`;
+
 const oDia = (dia: DiaDeCobranca | null) => {
-  const espera = dia && dia.pendingSync > 0 && html` · ${esc(dia.pendingSync)} a enviar`;
+  const { pendingSync = 0, refused = 0 } = dia ?? {};
+  const resto = html`${quantos(pendingSync, html`a enviar`)}${quantos(refused, refused === 1 ? html`recusado` : html`recusados`)}`;
   if (!dia?.open.length)
-    return html`${dia?.pendingClose ? html`prestar contas do dia anterior` : html`abrir o dia de cobrança`}${espera}`;
+    return html`${dia?.pendingClose ? html`prestar contas do dia anterior` : html`abrir o dia de cobrança`}${resto}`;
   const { total, receipts } = totaisDoDia(dia);
-  return html`<span class="inteiro">${reais(total)}</span> recebidos (${esc(receipts)})${espera}`;
+  return html`<span class="inteiro">${reais(total)}</span> recebidos (${esc(receipts)})${resto}`;
 };

@@ -74,6 +74,7 @@ const DIA: DiaDeCobranca = {
   receipts: [],
   pendingSync: 0,
   refused: 0,
+  semResposta: [],
   deOutros: [],
 };
 
@@ -96,6 +97,32 @@ const criarPorta = () => ({
   mes: vi.fn<NonNullable<PortaDaCobranca['mes']>>(),
   contas: vi.fn<PortaDaCobranca['contas']>(),
   prestarContas: vi.fn<PortaDaCobranca['prestarContas']>(),
+});
+
+const RECIBO: ReciboDeCobranca = {
+  receiptId: 'prov-op',
+  number: 'PROV-0001',
+  dayId: 'd',
+  at: MANHA,
+  customer: { customerId: 'Ana', name: 'Ana' },
+  fiscalEstablishmentId: 'fe',
+  collector: { userId: 'o', displayName: '' },
+  lines: [],
+  tenders: [],
+  total: '102.50',
+  openAfter: '0.00',
+  change: '0.00',
+  pending: false,
+  storeName: '',
+};
+
+/** A port that has receipts to tell of, each until its collector knows. */
+const comNovidades = (...novas: ReciboDeCobranca[]) => ({
+  ...criarPorta(),
+  novidades: async () => novas,
+  ciente: async (id: string) => {
+    novas = novas.filter(r => r.receiptId !== id);
+  },
 });
 
 const abrir = async (porta = criarPorta()) => {
@@ -169,6 +196,30 @@ test('a receipt that the store refuses later is no longer held out as good', asy
   const { corpo, subtitulo } = controle.tela();
   expect(subtitulo).toBe('PROV-0001 · recusado pela loja');
   expect(corpo).toMatch(/fale com o gerente antes de prestar contas\. Já foi paga\.[\s\S]*cb-recibo" disabled/);
+});
+
+test('what the store refuses later is told once, when it has said so, and the portfolio follows', async () => {
+  const porta = comNovidades({ ...RECIBO, refusal: 'Já foi paga.' });
+  porta.dia.mockResolvedValue({ ...DIA, refused: 1 });
+  const { controle, tocar, estado } = await abrir(porta);
+  expect(estado.aviso).toEqual(naoDeu('A loja recusou R$ 102,50 de Ana. Já foi paga. Fale com o gerente.'));
+  expect(controle.tela().corpo).toContain('1 recusado');
+  expect(porta.carteira).toHaveBeenCalledTimes(2);
+  await tocar('cb-carteira');
+  expect(estado.aviso).toBeNull();
+});
+
+test('a receipt that nobody was shown stands there when its collector comes back, with what the customer wants', async () => {
+  const porta = comNovidades(RECIBO);
+  const carteira = await porta.carteira();
+  porta.carteira.mockResolvedValue({ ...carteira, items: [{ ...item('Ana'), noticeConsent: 'NAO_ACEITA' }] });
+  const { controle, tocar } = await abrir(porta);
+  expect(controle.tela()).toMatchObject({
+    titulo: 'Recebido',
+    corpo: expect.stringMatching(/NÃO aceita[\s\S]*disabled/),
+  });
+  await tocar('cb-proximo');
+  expect(controle.tela().titulo).toBe('Cobrança');
 });
 
 test.each<[string, string, string]>([

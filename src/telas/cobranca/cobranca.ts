@@ -14,6 +14,7 @@ import type { EstadoDaCobranca, FichaAberta, FolhaDaCobranca, MesAberto, Recebid
 import { escolhidas } from './ficha-visoes';
 import { type Comum, contasPrestadas, criarFolhas, lerPosicao } from './folhas';
 import { fraseForaDoHorario, horarioDeCobranca } from './horario';
+import { criarNovidades } from './novidades';
 import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
 
@@ -120,6 +121,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     }
     if (!vale()) return;
     if (e.dia?.pendingSync) outraTentativa = setTimeout(lerDia, ENTRE_TENTATIVAS_MS);
+    if (e.dia?.refused) void novidades.contarRecusas();
     desenhar();
   };
 
@@ -138,9 +140,16 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     desenhar();
   };
 
+  const chegar = async () => {
+    void novidades.mostrarRecibo();
+    await recarregar();
+    // The store may have confirmed one only now.
+    await novidades.mostrarRecibo();
+  };
+
   const aCarteira = (aviso?: Aviso) => {
     irPara({ t: 'carteira' }, aviso);
-    void recarregar();
+    void chegar();
   };
 
   const lerFicha = async (aberta: FichaAberta) => {
@@ -202,8 +211,10 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
       if (e.tela.t === 'ficha') void lerFicha(e.tela);
     },
     aCarteira,
+    mostrarRecibo: () => novidades.mostrarRecibo(),
   };
   const folhas = criarFolhas(comum);
+  const novidades = criarNovidades({ ...comum, lerCarteira, irPara, podeFechar: folhas.podeFechar });
 
   // ---- what the buttons do ----
 
@@ -242,6 +253,8 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     e.abrindo = `contas:${dayId}`;
     desenhar();
     const r = await porta.contas(dayId);
+    // What the store has only just refused is for the manager first.
+    const haRecusas = r.ok && (await novidades.contarRecusas());
     if (!aindaEla()) return;
     e.abrindo = null;
     if (r.ok) e.dia = r.data.dia;
@@ -249,8 +262,8 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     const contas = [...(lido?.open ?? []), lido?.pendingClose].find(d => d?.dayId === dayId);
     if (e.tela.t !== 'dia' || casca.sub?.t !== 'cobranca' || casca.folha) return desenhar();
     if (!r.ok) return avisar(naoDeu(r.motivo));
-    if (contas) return folhas.abrirPrestar(contas);
-    if (r.data.declarado !== null) return avisar(contasPrestadas(r.data.declarado));
+    if (contas && !haRecusas) return folhas.abrirPrestar(contas);
+    if (r.data.declarado !== null && !haRecusas) return avisar(contasPrestadas(r.data.declarado));
     desenhar();
   };
 
@@ -359,7 +372,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     /** The portfolio, as at the beginning of a round. */
     abrir() {
       entrar();
-      void recarregar();
+      void chegar();
     },
 
     /** From a courier's stop: what this customer owes. */

@@ -180,6 +180,8 @@ export interface DiaDeCobranca extends DiaNaLoja {
   receipts: ReciboDeCobranca[];
   pendingSync: number;
   refused: number;
+  /** Of its open days: the store has not said whether it has them, nor is it asked by itself to take them. */
+  semResposta: ReciboDeCobranca[];
   /** Names of others whose receipts wait here until they are in. */
   deOutros: string[];
 }
@@ -250,7 +252,11 @@ export interface PortaDaCobranca {
   ficha(customerId: string): Promise<ResultadoDaPorta<FichaDeCobranca>>;
   dia(): Promise<DiaDeCobranca>;
   abrirDia(cnpjs: readonly string[]): Promise<ResultadoDaPorta<DiaDeCobranca>>;
+  /** What it answers is told: a login that ended before finds the receipt among the `novidades`. */
   receber(entrada: EntradaDoRecebimento): Promise<ResultadoDaPorta<ReciboDeCobranca>>;
+  /** Receipts of which their collector does not know what became: refused since, or never shown. Each until `ciente`. */
+  novidades?(): Promise<ReciboDeCobranca[]>;
+  ciente?(receiptId: string): Promise<void>;
   visita(visita: Visita): Promise<ResultadoDaPorta>;
   /** Absent where the store keeps no month report. */
   mes?(month: string): Promise<MesDeCobranca>;

@@ -180,6 +180,7 @@ export const criarCobrancaDemonstracao = (
       receipts: recibos.map(r => ({ ...r })),
       pendingSync: recibos.filter(r => r.pending).length,
       refused: 0,
+      semResposta: [],
       deOutros: [],
       commissionPercent: String(COMISSAO),
     };

@@ -8,8 +8,8 @@ import { ddmmDoDia, reais, svg } from '../../kit/visoes';
 import { type Cnpjs, nomeDoCnpj } from './carteira-visoes';
 import type { DiaAberto, DiaDeCobranca, ReciboDeCobranca } from './contrato';
 import type { EstadoDaCobranca, FolhaPrestar } from './estado';
-import { botoes } from './ficha-visoes';
-import { totaisDoDia } from './somas';
+import { botoes, FORMA } from './ficha-visoes';
+import { formaDoRecibo, totaisDoDia } from './somas';
 
 const MAXIMO_DE_RECIBOS = 8;
 
@@ -37,6 +37,7 @@ const avisos = (dia: DiaDeCobranca) => html`
     html`<div class="erro recusados" role="alert"><p>${guardados(dia.refused)} ${dia.refused === 1 ? html`foi recusado` : html`foram recusados`} pela loja: fale com o gerente antes de prestar contas.</p>
       <ul>${dia.receipts.filter(r => r.refusal !== undefined).map(recusado)}</ul></div>`
   }
+  ${dia.semResposta.map(r => html`<p class="atencao" role="status">A loja não confirmou o ${esc(FORMA[formaDoRecibo(r)])} de ${esc(r.customer.name)}, <span class="inteiro">${reais(r.total)}</span>. Se o cliente pagou, confirme de novo na ficha dele.</p>`)}
   ${dia.pendingSync > 0 && html`<p class="atencao" role="status">${guardados(dia.pendingSync)} no celular: vão à loja quando a conexão voltar.</p>`}
   ${dia.deOutros.map(nome => html`<p class="atencao" role="status">Há recebimentos de ${esc(nome)} neste celular: só vão à loja quando ${esc(nome)} entrar aqui.</p>`)}`;
 

@@ -34,11 +34,16 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     }
     const receipts = [...recibos.values()].filter(r => dele(ronda, r)).sort(porHora);
     const deOutros = guardados.filter(r => espera(r) && !dele(ronda, r.recibo));
+    const dia = comRecebidos(ronda, copia);
+    const semResposta = guardados.filter(
+      r => r.lugar.em === 'duvida' && dele(ronda, r.recibo) && abertos(dia).includes(r.recibo.dayId),
+    );
     return {
-      ...comRecebidos(ronda, copia),
+      ...dia,
       receipts,
       pendingSync: esperando(ronda).length,
       refused: receipts.filter(r => r.refusal !== undefined).length,
+      semResposta: semResposta.map(r => r.recibo),
       deOutros: [...new Set(deOutros.map(r => r.recibo.collector.displayName))],
     };
   };

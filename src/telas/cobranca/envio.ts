@@ -31,7 +31,7 @@ export const criarEscrita = () => {
 export type Escrever = ReturnType<typeof criarEscrita>;
 
 /** The store's receipt, with what only this phone knows of it. */
-export const reciboDaLoja = (daqui: ReciboDeCobranca, resposta: unknown): ReciboDeCobranca => {
+const reciboDaLoja = (daqui: ReciboDeCobranca, resposta: unknown): ReciboDeCobranca => {
   const { receiptId, collector, change, storeName } = daqui;
   const nosso = { receiptId, collector, change, storeName, pending: false };
   const lido = safeParse(reciboDeCobranca, { ...daqui, ...(ehObjeto(resposta) && resposta), ...nosso });
@@ -50,12 +50,13 @@ export const criarFila = () => {
     const daLoja = reciboDaLoja(recibo, resposta);
     recibos.set(operationId, daLoja);
     g.porNaLoja(operationId, daLoja);
+    return daLoja;
   };
 
   /** At the door: the store takes the moment at which the receipt comes. */
   const mandarNaHora = async (ronda: Ronda, r: RecebimentoGuardado) => {
     const { capturedAt: _, ...corpo } = r.body;
-    aceitar(ronda, r, await ronda.p.chamar('POST', RECIBOS, { ...corpo, operationId: r.operationId }));
+    return aceitar(ronda, r, await ronda.p.chamar('POST', RECIBOS, { ...corpo, operationId: r.operationId }));
   };
 
   const mandarDepois = async (ronda: Ronda, r: RecebimentoGuardado) => {

@@ -27,6 +27,8 @@ export interface Comum
   lerDia(): Promise<void>;
   /** Of the open customer. */
   relerFicha(): void;
+  /** That nobody was shown. */
+  mostrarRecibo(): Promise<void>;
   /** To the portfolio, which is read anew, with what there is to say. */
   aCarteira(aviso?: Aviso): void;
 }
@@ -158,6 +160,8 @@ export const criarFolhas = (c: Comum) => {
     else if (r.codigo === 'TITLE_NOT_OPEN') c.relerFicha();
     desenhar();
     await c.lerDia();
+    // The store may have said meanwhile that it has the payment after all.
+    if (!r.ok) await c.mostrarRecibo();
   };
 
   // ---- a visit without payment ----

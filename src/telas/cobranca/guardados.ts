@@ -9,13 +9,15 @@ import { fichaCom } from './somas';
  * Where the money of a receipt stands; it is in one place only.
  * - `porta`: being received. Nobody was told anything yet.
  * - `fila`: the collector has a provisional receipt; the store will have it.
+ * - `duvida`: to be confirmed by the store at once, and no answer came. It may have it; nothing sends it by itself.
  * - `recusa`: the store did not take it. Kept, and never sent again.
  * - `loja`: booked. Kept until all that was read of the store holds it.
  */
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
-  v.object({ em: v.literal('recusa'), prestada: sim }),
+  v.object({ em: v.literal('duvida'), vez: v.number() }),
+  v.object({ em: v.literal('recusa'), prestada: sim, vez: v.fallback(v.number(), 0) }),
   v.object({ em: v.literal('loja'), vez: v.number() }),
 ]);
 
@@ -25,6 +27,8 @@ const recebimento = v.object({
   body: v.record(v.string(), v.unknown()),
   recibo: reciboDeCobranca,
   lugar,
+  /** Its collector has not been told what became of it. */
+  novo: sim,
 });
 export type RecebimentoGuardado = v.InferOutput<typeof recebimento>;
 
@@ -48,6 +52,11 @@ export interface Copia<T> {
 
 const PREFIXO = 'aruve-cobranca-';
 
+type Parcelas = readonly { titleId: string }[];
+
+const umaDe = (parcelas: Parcelas, { recibo }: RecebimentoGuardado) =>
+  recibo.lines.some(l => parcelas.some(p => p.titleId === l.titleId));
+
 export const porHora = (a: ReciboDeCobranca, b: ReciboDeCobranca) => Date.parse(a.at) - Date.parse(b.at);
 
 export const criarGavetaDaCobranca = (): Gaveta<unknown> => criarGaveta(lerJson);
@@ -67,11 +76,14 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     return lido.success ? lido.output : null;
   };
 
-  /** A full storage gives up what can be read again: the copies of customers' sheets. */
-  const guardar = (nome: string, valor: unknown) => {
-    if (gaveta.guardar(chave(nome), valor)) return;
+  /**
+   * A full storage gives up what can be read again: the copies of customers' sheets. False where there is no room
+   * even so, and it lasts only as long as the page.
+   */
+  const guardar = (nome: string, valor: unknown): boolean => {
+    if (gaveta.guardar(chave(nome), valor)) return true;
     for (const ficha of gaveta.chaves(`${PREFIXO}ficha-`)) gaveta.apagar(ficha);
-    gaveta.guardar(chave(nome), valor);
+    return gaveta.guardar(chave(nome), valor);
   };
 
   const todos = <T>(familia: string, esquema: v.GenericSchema<unknown, T>): T[] =>
@@ -106,8 +118,8 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     const fechados = todos('contas-', contas).filter(c => c.vez && c.vez < lidas);
     // In the order of their booking: each brings its copy up to that moment.
     const lidos = recebimentos()
-      .flatMap(({ operationId, lugar, recibo }) =>
-        lugar.em === 'loja' && lugar.vez <= lidas ? { operationId, recibo, vez: lugar.vez } : [],
+      .flatMap(({ operationId, lugar, recibo, novo }) =>
+        lugar.em === 'loja' && lugar.vez <= lidas && !novo ? { operationId, recibo, vez: lugar.vez } : [],
       )
       .sort((a, b) => a.vez - b.vez);
     for (const { operationId, recibo, vez } of lidos) {
@@ -143,9 +155,24 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     /** What the reading number `vez` may not hold yet. */
     recebidosDepoisDe: (vez: number): ReciboDeCobranca[] =>
       recebimentos()
-        .filter(({ lugar }) => (lugar.em === 'loja' ? lugar.vez > vez : lugar.em !== 'recusa'))
+        .filter(r => espera(r) || (r.lugar.em === 'loja' && r.lugar.vez > vez))
         .map(r => r.recibo),
+    /** Of these instalments one got no answer or was refused: the reading number `vez` may not tell what is owed. */
+    haIncerto: (vez: number, parcelas: Parcelas) =>
+      recebimentos().some(
+        r => (r.lugar.em === 'duvida' || r.lugar.em === 'recusa') && r.lugar.vez > vez && umaDe(parcelas, r),
+      ),
+    /** They are paid otherwise: what got no answer is never sent again. */
+    largarDuvidas(parcelas: Parcelas) {
+      for (const r of recebimentos()) if (r.lugar.em === 'duvida' && umaDe(parcelas, r)) tirar(r.operationId);
+    },
     por,
+    tirar,
+    /** Before each try and after it, unless another one has settled it: what was read meanwhile does not tell. */
+    duvidar(operationId: string) {
+      const r = achar(operationId);
+      if (r?.lugar.em === 'duvida' || r?.lugar.em === 'porta') por({ ...r, lugar: { em: 'duvida', vez: novaVez() } });
+    },
     /** Refused at the door. False when the receipt stands elsewhere by now. */
     desistir(operationId: string): boolean {
       const naPorta = achar(operationId)?.lugar.em === 'porta';
@@ -166,12 +193,21 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
       const r = achar(operationId);
       if (r?.lugar.em !== 'fila') return;
       const recibo = { ...r.recibo, pending: false, refusal: motivo };
-      por({ ...r, recibo, lugar: { em: 'recusa', prestada: false } });
+      por({ ...r, recibo, novo: true, lugar: { em: 'recusa', prestada: false, vez: novaVez() } });
     },
     /** Whatever was thought of it before. */
     porNaLoja(operationId: string, recibo: ReciboDeCobranca) {
       const r = achar(operationId);
       if (r && r.lugar.em !== 'loja') por({ ...r, recibo, lugar: { em: 'loja', vez: novaVez() } });
+    },
+
+    novidades: (): ReciboDeCobranca[] =>
+      recebimentos()
+        .filter(({ novo, lugar: { em } }) => novo && em !== 'porta' && em !== 'duvida')
+        .map(r => r.recibo),
+    ciente(receiptId: string) {
+      const r = recebimentos().find(r => r.recibo.receiptId === receiptId);
+      if (r?.novo) por({ ...r, novo: false });
     },
 
     contasDe: (dayId: string) => ler(`contas-${dayId}`, contas),

@@ -19,6 +19,7 @@ interface Recibo {
   de: string;
   dayId: unknown;
   titulos: unknown[];
+  forma: unknown;
   total: number;
   corpo: string;
 }
@@ -29,9 +30,11 @@ interface Recibo {
  */
 export const criarLojaDeTeste = (sabeDaHora = true) => {
   const recibos: Recibo[] = [];
+  const noBalcao: unknown[] = [];
   const dias: { dayId: string; de: string; date: unknown; aberto: boolean }[] = [];
-  const pago = (titulo: unknown) => recibos.some(r => r.titulos.includes(titulo));
+  const pago = (titulo: unknown) => noBalcao.includes(titulo) || recibos.some(r => r.titulos.includes(titulo));
   const soma = (quais: (r: Recibo) => boolean) => recibos.filter(quais).reduce((s, r) => s + r.total, 0);
+  const dinheiroDe = (de: string) => soma(r => r.de === de && r.forma === 'CASH');
 
   const receber = (de: string, { operationId, ...dados }: Objeto) => {
     const corpo = JSON.stringify(dados);
@@ -43,8 +46,9 @@ export const criarLojaDeTeste = (sabeDaHora = true) => {
     const total = titulos.length * PARCELA;
     if (!dias.some(d => d.dayId === dados.dayId && d.de === de && d.aberto)) throw recusa('DAY_NOT_OPEN');
     if (titulos.some(pago)) throw recusa('TITLE_NOT_OPEN');
-    if (soma(r => r.de === de) + total > LIMITE) throw recusa('CASH_LIMIT_REACHED');
-    const recibo = { operationId, de, dayId: dados.dayId, titulos, total, corpo };
+    const forma = Array.isArray(dados.tenders) ? dados.tenders[0].method : null;
+    if (forma === 'CASH' && dinheiroDe(de) + total > LIMITE) throw recusa('CASH_LIMIT_REACHED');
+    const recibo = { operationId, de, dayId: dados.dayId, titulos, forma, total, corpo };
     recibos.push(recibo);
     return recibo;
   };
@@ -71,7 +75,10 @@ export const criarLojaDeTeste = (sabeDaHora = true) => {
 
   return {
     recibos,
-    dinheiroDe: (de: string) => soma(r => r.de === de),
+    dinheiroDe,
+    /** Somebody at the store takes the customer's oldest instalment. */
+    pagarNoBalcao: (cliente: string) =>
+      noBalcao.push(ficha(cliente).receivables.purchases[0]?.installments[0]?.titleId),
     /** What a route answers to a collector; throws its refusals. */
     atender(de: string, rota: string, corpo: Objeto): unknown {
       const [caminho = '', busca = ''] = rota.replace('/v1/collections/me/', '').split('?');
@@ -97,10 +104,10 @@ export const criarLojaDeTeste = (sabeDaHora = true) => {
         open: dias
           .filter(d => d.de === de && d.aberto)
           .map(d => {
-            const cash = reais(soma(r => r.dayId === d.dayId));
-            return { ...d, fiscalEstablishmentId: 'fe', totals: { total: cash, cash } };
+            const de = (forma: string) => reais(soma(r => r.dayId === d.dayId && r.forma === forma));
+            return { ...d, fiscalEstablishmentId: 'fe', totals: { cash: de('CASH'), pix: de('PIX') } };
           }),
-        cashInHands: reais(soma(r => r.de === de)),
+        cashInHands: reais(dinheiroDe(de)),
         cashLimit: reais(LIMITE),
       };
     },
@@ -110,13 +117,16 @@ export type LojaDeTeste = ReturnType<typeof criarLojaDeTeste>;
 
 // ---- the phone ----
 
-/** Full for as long as copies of sheets could make room. */
-export const criarArmazem = (cheio: () => boolean) => {
+/** `copias`: full for as long as copies of sheets could make room. `nenhum`: what is there may change, and no more. */
+export type Espaco = 'livre' | 'copias' | 'nenhum';
+
+export const criarArmazem = (espaco: () => Espaco) => {
   const dados: Record<string, string> = Object.create({
     getItem: (c: string) => dados[c] ?? null,
     setItem(c: string, valor: string) {
       const haFichas = Object.keys(dados).some(k => k.includes('-ficha-'));
-      if (cheio() && (haFichas || c.includes('-ficha-'))) throw new Error('QuotaExceededError');
+      const cheio = espaco() === 'copias' && (haFichas || c.includes('-ficha-'));
+      if (cheio || (espaco() === 'nenhum' && !dados[c] && valor.length > 100)) throw new Error('QuotaExceededError');
       dados[c] = valor;
     },
     removeItem(c: string) {
@@ -156,10 +166,11 @@ interface Telefone {
   /** Who is in now, and how their requests travel. */
   entrar(): { login: string; pedir(rota: string, corpo?: Objeto): Promise<unknown> };
   espera(): Promise<void>;
+  sozinho?<T>(nome: string, fazer: () => Promise<T>): Promise<T>;
 }
 
 /** A window of the app, which has only the storage in common with the next one. */
-export const portaDeTeste = ({ agora, entrar, espera }: Telefone) =>
+export const portaDeTeste = ({ agora, entrar, espera, sozinho = (_, fazer) => fazer() }: Telefone) =>
   cobrancaNuvem(
     {
       agora,
@@ -175,5 +186,5 @@ export const portaDeTeste = ({ agora, entrar, espera }: Telefone) =>
         chamar: async <T>(_: 'POST', rota: string, corpo?: Objeto) => (await pedir(rota, corpo)) as T,
       };
     },
-    { gaveta: criarGavetaDaCobranca(), espera },
+    { gaveta: criarGavetaDaCobranca(), espera, sozinho },
   );

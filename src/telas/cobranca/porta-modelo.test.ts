@@ -5,7 +5,15 @@ import type { Objeto } from '../../kit/objeto';
 import { FalhaDaLoja } from '../../porta/resultado';
 import type { DiaDeCobranca, FichaDeCobranca } from './contrato';
 import type { RecebimentoGuardado } from './guardados';
-import { criarArmazem, criarLojaDeTeste, type LojaDeTeste, portaDeTeste, receberDe, recusa } from './loja-de-teste';
+import {
+  criarArmazem,
+  criarLojaDeTeste,
+  type Espaco,
+  type LojaDeTeste,
+  portaDeTeste,
+  receberDe,
+  recusa,
+} from './loja-de-teste';
 
 beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
@@ -38,7 +46,10 @@ const passo = fc.record({
     'trocar',
     'meia-noite',
     'encher',
+    'balcao',
   ),
+  forma: fc.constantFrom('CASH', 'PIX'),
+  espaco: fc.constantFrom<Espaco>('livre', 'copias', 'nenhum'),
   janela: fc.constantFrom(0, 1),
   cliente: fc.constantFrom('ana', 'bia', 'caio'),
   quantas: fc.constantFrom(1, 2),
@@ -57,8 +68,10 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   let agora = Date.parse('2026-03-09T14:00:00Z');
   let quem = 'otavio';
   let login = 1;
-  let cheio = false;
-  const armazem = criarArmazem(() => cheio);
+  let espaco: Espaco = 'livre';
+  /** What the store took while there was no room is known to one window alone. */
+  let lotou = false;
+  const armazem = criarArmazem(() => espaco);
   vi.stubGlobal('localStorage', armazem);
 
   const guardados = (): RecebimentoGuardado[] =>
@@ -70,8 +83,14 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   const ditos = new Map<string, 'recebido' | 'recusado' | 'nada'>();
   const toques = new Map<unknown, string>();
   const provisorios = new Map<string, string>();
+  /** What two windows do not do at once. */
+  const trancas = new Map<string, Promise<unknown>>();
 
   const abrirJanela = () => {
+    let fechar = () => {};
+    const fechada = new Promise<void>(r => {
+      fechar = r;
+    });
     const janela = { viva: true, dia: null as DiaDeCobranca | null, fichas: new Map<string, FichaDeCobranca>() };
     /** Nothing happens any more on a page that is gone. */
     const chegar = (oque: string) =>
@@ -117,7 +136,18 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
         return { login: `${meu}`, pedir: pelaSua };
       },
       espera: () => chegar('15 s'),
+      sozinho: (nome, fazer) => {
+        const minha = Promise.resolve(trancas.get(nome)).then(() =>
+          janela.viva ? fazer() : new Promise<never>(() => {}),
+        );
+        trancas.set(nome, Promise.race([minha, fechada]));
+        return minha;
+      },
     });
+    const acabar = () => {
+      janela.viva = false;
+      fechar();
+    };
 
     const verDia = async () => {
       const [de, meu] = [quem, login];
@@ -126,29 +156,35 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       janela.dia = dia;
       for (const r of dia.receipts) if (r.pending) anotarNumero(r.number, r.receiptId);
       const deve = loja.dinheiroDe(de) + naoLancados(de);
-      if (centavos(dia.cashInHands) < deve * 100) queixas.push(`holds ${deve}, shows ${dia.cashInHands}`);
+      if (!lotou && centavos(dia.cashInHands) < deve * 100) queixas.push(`holds ${deve}, shows ${dia.cashInHands}`);
     };
     const verFicha = async (cliente: string) => {
       const meu = login;
       const r = await porta.ficha(cliente);
       if (r.ok && login === meu) janela.fichas.set(cliente, r.data);
     };
-    const receber = async (cliente: string, quantas: number) => {
+    const receber = async (cliente: string, quantas: number, method: 'CASH' | 'PIX') => {
       const ficha = janela.fichas.get(cliente);
       if (!janela.dia || !ficha?.receivables.purchases[0]) return;
-      const n = receberDe(janela.dia, cliente, ficha, quantas);
+      const meu = login;
       const at = new Date(++agora).toISOString();
+      const reference = method === 'PIX' ? at : null;
+      const n = { ...receberDe(janela.dia, cliente, ficha, quantas), method, reference };
       ditos.set(at, 'nada');
       const r = await porta.receber(n);
-      ditos.set(at, r.ok ? 'recebido' : 'recusado');
-      if (r.ok && r.data.pending) anotarNumero(r.data.number, r.data.receiptId);
+      if (!r.ok && !r.talvezFeita) ditos.set(at, 'recusado');
+      if (!r.ok || login !== meu) return;
+      // A Pix that was tried before has that moment.
+      ditos.set(r.data.at, 'recebido');
+      toques.set(r.data.receiptId.replace('prov-', ''), r.data.at);
+      if (r.data.pending) anotarNumero(r.data.number, r.data.receiptId);
     };
     const contas = async () => {
       const dayId = janela.dia?.open[0]?.dayId;
       const r = dayId ? await porta.prestarContas(dayId, '0', null) : null;
       if (r?.ok) janela.dia = r.data.dia;
     };
-    return { janela, porta, verDia, verFicha, receber, contas };
+    return { janela, porta, acabar, verDia, verFicha, receber, contas };
   };
 
   const anotarNumero = (numero: string, recibo: string) => {
@@ -175,17 +211,19 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   }
   destinos.push(...daVez);
 
-  for (const { faz, janela: n, cliente, quantas, chegam } of passos) {
+  for (const { faz, janela: n, cliente, quantas, forma, espaco: cabe, chegam } of passos) {
     const j = janelas[n];
     if (!j) continue;
     agora += 1000;
-    if (faz === 'receber') void j.receber(cliente, quantas);
+    if (faz === 'receber') void j.receber(cliente, quantas, forma);
     if (faz === 'dia') void j.verDia();
     if (faz === 'ficha') void j.verFicha(cliente);
     if (faz === 'contas') void j.contas();
     if (faz === 'abrir-dia') void j.porta.abrirDia(['fe']).then(j.verDia);
     if (faz === 'meia-noite') agora += 86_400_000;
-    if (faz === 'encher') cheio = !cheio;
+    if (faz === 'encher') espaco = cabe;
+    lotou ||= espaco === 'nenhum';
+    if (faz === 'balcao') loja.pagarNoBalcao(cliente);
     if (faz === 'trocar') {
       quem = quem === 'otavio' ? 'iracema' : 'otavio';
       login++;
@@ -197,7 +235,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       preparar(j);
     }
     if (faz === 'recarregar') {
-      j.janela.viva = false;
+      j.acabar();
       const nova = abrirJanela();
       janelas[n] = nova;
       preparar(nova);
@@ -211,13 +249,13 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       ...loja.recibos,
       ...esperam().filter(e => !loja.recibos.some(r => r.operationId === e.operationId)),
     ].flatMap(r => ('titulos' in r ? r.titulos : r.recibo.lines.map(l => l.titleId)));
-    if (new Set(titulos).size < titulos.length) queixas.push('an instalment on two receipts');
+    if (!lotou && new Set(titulos).size < titulos.length) queixas.push('an instalment on two receipts');
   }
 
   // Everything answers again, and each collector comes in once more.
   destinos.length = 0;
   await s.waitIdle();
-  for (const j of janelas) j.janela.viva = false;
+  for (const j of janelas) j.acabar();
   for (const de of ['otavio', 'iracema']) {
     quem = de;
     login++;
@@ -228,6 +266,18 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     void j.verDia();
     await s.waitIdle();
     if (centavos(j.janela.dia?.cashInHands ?? '') !== loja.dinheiroDe(de) * 100) queixas.push('cash is not exact');
+    let novas: string[] = [];
+    void j.porta.novidades().then(todas => {
+      novas = todas.map(r => r.at);
+    });
+    await s.waitIdle();
+    for (const r of loja.recibos) {
+      // A phone without room for it, which was closed before the answer came, cannot know.
+      const at = toques.get(r.operationId);
+      const dito = ditos.get(at ?? '') === 'recebido';
+      if (at && r.de === de && novas.includes(at) === dito)
+        queixas.push(dito ? 'told twice' : 'booked, and nobody told');
+    }
   }
   const lugares = (at: string) =>
     loja.recibos.filter(r => toques.get(r.operationId) === at).length +

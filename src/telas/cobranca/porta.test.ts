@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
   vi.stubGlobal(
     'localStorage',
-    criarArmazem(() => false),
+    criarArmazem(() => 'livre'),
   );
 });
 afterEach(() => {
@@ -208,18 +208,72 @@ test('over the limit only the store may take more cash', async () => {
   expect(await porta.dia()).toMatchObject({ cashInHands: '500.00', cashAllowed: false });
 });
 
-test('a Pix is asked again as the same operation, wherever the phone has moved', async () => {
-  const { porta, entrada, estado, pedidos } = await abrir();
+test('a Pix is asked again as it went out, whatever was typed and wherever the phone has moved since', async () => {
+  const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
   const pix = { ...(await entrada('ana')), method: 'PIX' as const };
   estado.falha = () => SEM_REDE;
   expect(await porta.receber(pix)).toMatchObject({ ok: false, talvezFeita: true, motivo: /não foi confirmado/ });
   estado.falha = null;
   const geo = { latitude: -3.1, longitude: -60, accuracyMeters: 9 };
-  expect(await porta.receber({ ...pix, geo })).toMatchObject({ ok: true, data: { number: 'COB-1' } });
+  expect(await abrirApp().receber({ ...pix, geo, reference: 'E2E1' })).toMatchObject({ data: { number: 'COB-1' } });
   const [primeiro, segundo] = pedidos.filter(p => p.rota.endsWith('receipts'));
   expect(segundo).toEqual(primeiro);
   vi.stubGlobal('navigator', { onLine: false });
   expect(await porta.receber(pix)).toMatchObject({ ok: false, motivo: /^Sem internet o Pix/ });
+});
+
+test('cash for the instalments of a Pix without an answer waits for the store’s word, and never sends that Pix', async () => {
+  const { porta, entrada, estado, pedidos } = await abrir();
+  const [n, bia] = [await entrada('ana'), await entrada('bia')];
+  estado.falha = () => SEM_REDE;
+  await porta.receber({ ...n, method: 'PIX' });
+  expect(await porta.receber(n)).toMatchObject({ ok: false, motivo: /podem já estar pagas/ });
+  expect(await porta.receber(bia)).toMatchObject({ ok: true });
+  expect(await porta.dia()).toMatchObject({ pendingSync: 1, semResposta: [{ total: '100.00' }] });
+  estado.falha = null;
+  expect(await porta.receber(n)).toMatchObject({ ok: true, data: { pending: false } });
+  expect(await porta.dia()).toMatchObject({ semResposta: [], cashInHands: '200.00' });
+  const formas = pedidos.flatMap(({ corpo }) => (Array.isArray(corpo?.tenders) ? corpo.tenders[0].method : []));
+  expect(formas.filter(f => f === 'PIX')).toHaveLength(1);
+});
+
+test('a phone without room takes cash only where the store has it at once', async () => {
+  vi.stubGlobal(
+    'localStorage',
+    criarArmazem(() => 'nenhum'),
+  );
+  const { porta, entrada, estado, pedidos } = await abrir();
+  const n = await entrada('ana');
+  vi.stubGlobal('navigator', { onLine: false });
+  pedidos.length = 0;
+  expect(await porta.receber(n)).toMatchObject({ ok: false, motivo: /sem espaço/ });
+  expect(pedidos).toEqual([]);
+  vi.stubGlobal('navigator', { onLine: true });
+  estado.falha = () => SEM_REDE;
+  expect(await porta.receber(n)).toMatchObject({ ok: false, motivo: /sem espaço/, talvezFeita: true });
+  estado.falha = null;
+  expect(await porta.receber(n)).toMatchObject({ ok: true, data: { number: 'COB-1' } });
+});
+
+test('a receipt whose login ended on the way is shown to its collector when they are back, and to nobody else', async () => {
+  const { porta, entrada, estado } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = rota => {
+    if (!rota.endsWith('receipts')) return null;
+    estado.login++;
+    return recusa('SESSION_EXPIRED', 401);
+  };
+  await porta.receber(n);
+  estado.falha = null;
+  Object.assign(estado, { quem: 'iracema', login: 7 });
+  await porta.dia();
+  expect(await porta.novidades()).toEqual([]);
+  Object.assign(estado, { quem: 'otavio', login: 8 });
+  await porta.dia();
+  const [recibo] = await porta.novidades();
+  expect(recibo).toMatchObject({ number: 'COB-1', customer: { name: 'ana' } });
+  await porta.ciente(recibo?.receiptId ?? '');
+  expect(await porta.novidades()).toEqual([]);
 });
 
 test('accounts whose answer got lost are told with the amount that the store has', async () => {

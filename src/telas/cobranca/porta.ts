@@ -1,3 +1,4 @@
+import { umaJanelaPorVez } from '../../aparelho/janelas';
 import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
@@ -14,14 +15,15 @@ import {
   type PortaDaCobranca,
 } from './contrato';
 import { criarDia } from './dia';
-import { criarEscrita, criarFila } from './envio';
+import { criarDuvidas } from './duvidas';
+import { criarEscrita, criarFila, esperando } from './envio';
 import { type Copia, criarGavetaDaCobranca, haRecebimentos } from './guardados';
 import { criarReceber } from './receber';
-import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira } from './ronda';
+import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira, rotaDaFicha } from './ronda';
 import { carteiraCom, fichaCom } from './somas';
 
 /** One for the page: two ports to one store have one queue. */
-const DA_PAGINA = { gaveta: criarGavetaDaCobranca(), espera };
+const DA_PAGINA = { gaveta: criarGavetaDaCobranca(), espera, sozinho: umaJanelaPorVez };
 
 const id = encodeURIComponent;
 
@@ -29,20 +31,29 @@ const id = encodeURIComponent;
 export const cobrancaNuvem = (
   { agora, pessoaLida, cnpj }: Pick<Nuvem, 'agora' | 'pessoaLida' | 'cnpj'>,
   presenca: () => Promise<Presenca>,
-  { gaveta, espera } = DA_PAGINA,
+  { gaveta, espera, sozinho } = DA_PAGINA,
 ) => {
   const hoje = () => diaLocal(agora());
   const { comecar, lembrar } = criarRondas(presenca, gaveta, hoje);
   const escrever = criarEscrita();
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
-  const receber = criarReceber({ dia, escrever, fila, espera });
+  const duvidas = criarDuvidas(hoje, fila);
+  const receber = criarReceber({ dia, duvidas, fila, espera });
   const [novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima()];
+
+  const aindaEsta = ({ p }: Ronda) =>
+    presenca().then(
+      agora => agora.login === p.login,
+      () => false,
+    );
 
   /** First the store gets what waits for it. */
   const comecarEEnviar = async () => {
     const ronda = await comecar();
     await fila.passar(ronda);
+    // Where what waits gets no answer, this would get none either.
+    if (!esperando(ronda).length) await duvidas.conferir(ronda);
     return ronda;
   };
 
@@ -80,7 +91,7 @@ export const cobrancaNuvem = (
     ficha(customerId) {
       const sinal = novaFicha();
       return fazer(comecar(), async ronda => {
-        const rota = `${EU}/customers/${id(customerId)}?today=${hoje()}`;
+        const rota = rotaDaFicha(customerId, hoje());
         return fichaDeHoje(ronda, await consultar(ronda, `ficha-${customerId}`, rota, fichaDeCobranca, sinal));
       });
     },
@@ -101,10 +112,26 @@ export const cobrancaNuvem = (
         return { ok: false, motivo: 'Sem internet o Pix não é confirmado: receba em dinheiro ou espere a conexão.' };
       const recebimento = { n, at: agora().toISOString(), storeName: pessoaLida()?.pessoa.loja ?? '' };
       try {
-        return await (n.method === 'PIX' ? receber.pix : receber.dinheiro)(await comecar(), recebimento);
+        const ronda = await comecar();
+        // Two windows would each be told that the instalment is still owed.
+        const r = await sozinho(`aruve-cobranca:${ronda.p.namespace}:${n.customerId}`, () =>
+          (n.method === 'PIX' ? receber.pix : receber.dinheiro)(ronda, recebimento),
+        );
+        // Whoever was put out meanwhile has not seen it.
+        if (r.ok && (await aindaEsta(ronda))) ronda.g.ciente(r.data.receiptId);
+        return r;
       } catch (falha) {
         return falhaApp(falha);
       }
+    },
+
+    async novidades() {
+      const ronda = await comecar();
+      return ronda.g.novidades().filter(r => dele(ronda, r));
+    },
+
+    async ciente(receiptId) {
+      (await comecar()).g.ciente(receiptId);
     },
 
     visita: visita =>

@@ -4,7 +4,8 @@ import { FRASES_NUVEM } from '../../porta/frases';
 import { FalhaDaLoja, falhaApp, type Recusa, type ResultadoDaPorta, talvezFeita } from '../../porta/resultado';
 import { diaNaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
 import type { DiaDaPorta } from './dia';
-import { type Escrever, type Fila, RECIBOS, reciboDaLoja } from './envio';
+import type { Duvidas } from './duvidas';
+import type { Fila } from './envio';
 import type { RecebimentoGuardado } from './guardados';
 import { reciboDaqui } from './recibo';
 import { copiaDele, type Ronda } from './ronda';
@@ -15,6 +16,11 @@ const PRAZO_NA_PORTA_MS = 15_000;
 
 const recusa = (codigo: keyof typeof FRASES_NUVEM): Recusa => ({ ok: false, motivo: FRASES_NUVEM[codigo], codigo });
 
+const TALVEZ_PAGAS =
+  'Estas parcelas podem já estar pagas, e a loja não respondeu agora. Não receba de novo sem essa resposta.';
+const SEM_ESPACO =
+  'O celular está sem espaço para guardar o recebimento, e a loja não respondeu. Não receba ainda: libere espaço ou vá aonde há sinal.';
+
 /** What a customer pays, and the moment of the tap. */
 export interface Recebimento {
   n: EntradaDoRecebimento;
@@ -24,14 +30,14 @@ export interface Recebimento {
 
 interface Opcoes {
   dia: DiaDaPorta;
-  escrever: Escrever;
+  duvidas: Duvidas;
   fila: Fila;
   espera(ms: number): Promise<void>;
 }
 
 type Receber = (ronda: Ronda, r: Recebimento) => Promise<ResultadoDaPorta<ReciboDeCobranca>>;
 
-export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
+export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
   const novo = ({ eu }: Ronda, { n, at, storeName }: Recebimento): RecebimentoGuardado => {
     const operationId = crypto.randomUUID();
     return {
@@ -49,17 +55,23 @@ export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
       },
       recibo: reciboDaqui(n, { operationId, at, collector: eu, storeName }),
       lugar: { em: 'porta' },
+      novo: true,
     };
   };
 
-  /** What the phone knows better than a store that may have heard nothing of it yet. */
-  const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento): Recusa | null => {
+  const perguntarSeDeve = (ronda: Ronda, n: EntradaDoRecebimento) =>
+    Promise.race([duvidas.perguntarPor(ronda, n.customerId, n.lines), espera(PRAZO_NA_PORTA_MS)]);
+
+  /** What the phone knows better than a store that may have heard nothing of it yet, and what only the store knows. */
+  const impedimento = (ronda: Ronda, n: EntradaDoRecebimento): Recusa | null => {
+    const { g } = ronda;
     const copia = g.copia(`ficha-${n.customerId}`, fichaDeCobranca);
     const recebidos = g.recebidosDepoisDe(copia?.vez ?? 0);
     const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, recebidos)).map(p => p.titleId);
     const pagas = recebidos.flatMap(r => r.lines).map(l => l.titleId);
     const naoDeve = (titleId: string) => (abertas ? !abertas.includes(titleId) : pagas.includes(titleId));
     if (n.lines.some(l => naoDeve(l.titleId))) return recusa('TITLE_NOT_OPEN');
+    if (duvidas.incertas(ronda, n.customerId, n.lines)) return { ok: false, motivo: TALVEZ_PAGAS };
     const contas = g.contasDe(n.dayId);
     if (contas?.vez) return recusa('DAY_NOT_OPEN');
     const motivo = 'A loja ainda não confirmou as contas deste dia: preste contas de novo (Meu dia).';
@@ -84,12 +96,20 @@ export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
   const dinheiro: Receber = async (ronda, recebimento) => {
     const { g } = ronda;
     void pedirQueFique();
-    if (await passaDoQuePode(ronda, recebimento.n)) return recusa('CASH_LIMIT_REACHED');
+    const { n } = recebimento;
+    await perguntarSeDeve(ronda, n);
+    if (await passaDoQuePode(ronda, n)) return recusa('CASH_LIMIT_REACHED');
     // Nothing waits from here until it is kept: another window may be at the same instalment.
-    const impede = impedimento(ronda, recebimento.n);
+    const impede = impedimento(ronda, n);
     if (impede) return impede;
+    g.largarDuvidas(n.lines);
     const r = novo(ronda, recebimento);
-    g.por(r);
+    // Whoever holds cash is told before the customer has a receipt that nothing would remember.
+    if (!g.por(r)) {
+      if (navigator.onLine !== false) return duvidas.confirmar(ronda, r, SEM_ESPACO);
+      g.tirar(r.operationId);
+      return { ok: false, motivo: SEM_ESPACO };
+    }
     fila.naPorta.add(r.operationId);
 
     const tarde = espera(PRAZO_NA_PORTA_MS).then(() => 'tarde' as const);
@@ -111,23 +131,22 @@ export const criarReceber = ({ dia, escrever, fila, espera }: Opcoes) => {
 
   /** Confirmed by the store at once, or not taken. */
   const pix: Receber = async (ronda, recebimento) => {
+    const { n } = recebimento;
     const motivo = 'A loja não respondeu: o Pix não foi confirmado. Tente de novo.';
     // Where what waits gets no answer, a Pix would get none either.
     const passou = await Promise.race([fila.passar(ronda).then(() => true), espera(PRAZO_NA_PORTA_MS)]);
     if (!passou) return { ok: false, motivo };
-    const impede = impedimento(ronda, recebimento.n);
+    // The store may have the one before: it goes first, as it went out.
+    const antes = duvidas.mesmo(ronda, n);
+    const fim = antes && (await duvidas.confirmar(ronda, antes, motivo));
+    if (fim?.ok || fim?.talvezFeita) return fim;
+    await perguntarSeDeve(ronda, n);
+    const impede = impedimento(ronda, n);
     if (impede) return impede;
+    ronda.g.largarDuvidas(n.lines);
     const r = novo(ronda, recebimento);
-    const { capturedAt: _, ...corpo } = r.body;
-    try {
-      const recibo = reciboDaLoja(r.recibo, await escrever(ronda.p, RECIBOS, corpo));
-      fila.recibos.set(r.operationId, recibo);
-      ronda.g.por(r);
-      ronda.g.porNaLoja(r.operationId, recibo);
-      return { ok: true, data: recibo };
-    } catch (falha) {
-      return talvezFeita(falha) ? { ok: false, motivo, talvezFeita: true } : falhaApp(falha);
-    }
+    ronda.g.por(r);
+    return duvidas.confirmar(ronda, r, motivo);
   };
 
   return { dinheiro, pix };

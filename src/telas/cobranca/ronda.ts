@@ -20,6 +20,8 @@ export interface Ronda {
 export const dele = ({ eu }: Ronda, recibo: ReciboDeCobranca) => recibo.collector.userId === eu.userId;
 
 export const rotaDaCarteira = (hoje: string) => `${EU}/portfolio?today=${hoje}`;
+export const rotaDaFicha = (customerId: string, hoje: string) =>
+  `${EU}/customers/${encodeURIComponent(customerId)}?today=${hoje}`;
 
 /** Asks the store, and keeps what it says for where it does not answer. */
 export const perguntar = async <T>(
