@@ -86,6 +86,7 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   vencerPrecos: (numero: string) => filial.abrir().orcamentos.vencer(numero, false),
   vencerOrcamento: (numero: string) => filial.abrir().orcamentos.vencer(numero, true),
   recibosDeCobranca: () => filial.abrir().cobranca.recibos(),
+  pagarNoBalcao: (nome: string) => filial.abrir().cobranca.pagarNoBalcao(nome),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
   /** What is left of the month's questions to the assistant. */
   restarPerguntas: (restantes: number) => filial.abrir().assistente.restar(restantes),

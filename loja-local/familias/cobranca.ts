@@ -359,5 +359,15 @@ export const criarCobranca = (loja: Loja) => {
     rotas,
     /** What the store has booked, as a test compares it with what was taken. */
     recibos: () => recibos.map(({ resposta }) => resposta),
+    /** The counter takes the oldest instalment of the customer with this name. */
+    pagarNoBalcao(nome: string) {
+      const pagante = loja.clientes.find(c => c.nome === nome);
+      const [divida] = loja.dividas
+        .filter(d => d.customerId === pagante?.customerId)
+        .sort((a, b) => a.vence.localeCompare(b.vence));
+      if (!divida) throw new Error(`${nome} não deve nada`);
+      const { multa, juros } = encargosEm(divida, hoje());
+      baixar(loja.dividas, [{ titleId: divida.titleId, principal: divida.aberto, encargos: multa + juros }], hoje());
+    },
   };
 };
