@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { acertarRelogios, comecarACobrar, lido, parear, porDedoNoSensor, texto, toque } from './passos.ts';
+import { acertarRelogios, comecarACobrar, comSenha, lido, parear, porDedoNoSensor, texto, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -115,6 +115,9 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   expect(await pagina.locator('.parcela').count()).toBe(2);
   await pagina.click('header .volta');
   expect(await receber(pagina, 'Patrícia')).toBe('PROV-0002');
+  expect(await receber(pagina, 'Patrícia')).toBe('PROV-0003');
+  // Of what the store has not heard of yet, it takes one itself.
+  await loja('pagarNoBalcao', 'Patrícia Gonçalves de Oliveira');
   await toque(pagina, 'cb-dia');
   await pagina.click('[data-acao^="cb-prestar"]');
   await texto(pagina, 'Há recebimentos guardados no celular');
@@ -122,10 +125,25 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   await loja('pararDeFalhar');
   await pagina.evaluate(() => dispatchEvent(new Event('online')));
   await pagina.getByText('a enviar').first().waitFor({ state: 'detached' });
+  await texto(pagina, 'A loja recusou R$ 219,90 de Patrícia');
   expect((await loja('recibosDeCobranca')).map(r => r.total)).toEqual(['102.50', '219.90', '219.90']);
   await lido(pagina);
   await pagina.click('[data-acao^="cb-prestar"]');
   expect(await pagina.inputValue('[name="declarado"]')).toBe('542,30');
   await confirmar(pagina);
   await texto(pagina, 'Contas prestadas.');
+});
+
+test('real store: a login that ends at "Confirmar" leaves the receipt to its collector', async () => {
+  const pagina = await abrirPagina();
+  await parear(pagina, await loja('convite', { para: 'cobrador' }));
+  await comecarACobrar(pagina);
+  await abrirCliente(pagina, 'Hélio');
+  await toque(pagina, 'cb-receber');
+  await loja('encerrarSessoes');
+  await confirmar(pagina);
+  await texto(pagina, 'Sua entrada venceu.');
+  await lido(pagina);
+  await comSenha(pagina, 'cobrador');
+  await texto(pagina, 'COB-000001 · baixa gravada na loja');
 });

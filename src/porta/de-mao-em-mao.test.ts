@@ -20,7 +20,7 @@ interface Convite {
 
 /** A phone on a Monday morning, when money may be collected. */
 const abrir = () => {
-  const armazem = criarArmazem(() => false);
+  const armazem = criarArmazem();
   vi.stubGlobal('localStorage', armazem);
   let ms = Date.UTC(2026, 2, 9, 14);
   const agora = () => new Date(ms++);

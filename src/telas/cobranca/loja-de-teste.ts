@@ -120,7 +120,7 @@ export type LojaDeTeste = ReturnType<typeof criarLojaDeTeste>;
 /** `copias`: full for as long as copies of sheets could make room. `nenhum`: what is there may change, and no more. */
 export type Espaco = 'livre' | 'copias' | 'nenhum';
 
-export const criarArmazem = (espaco: () => Espaco) => {
+export const criarArmazem = (espaco: () => Espaco = () => 'livre') => {
   const dados: Record<string, string> = Object.create({
     getItem: (c: string) => dados[c] ?? null,
     setItem(c: string, valor: string) {

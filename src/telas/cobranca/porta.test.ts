@@ -9,10 +9,7 @@ import { criarArmazem, criarLojaDeTeste, portaDeTeste, receberDe, recusa } from 
 
 beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
-  vi.stubGlobal(
-    'localStorage',
-    criarArmazem(() => 'livre'),
-  );
+  vi.stubGlobal('localStorage', criarArmazem());
 });
 afterEach(() => {
   vi.unstubAllGlobals();
