@@ -200,13 +200,13 @@ test('a receipt that the store refuses later is no longer held out as good', asy
 
 test('what the store refuses later is told once, when it has said so, and the portfolio follows', async () => {
   const porta = comNovidades({ ...RECIBO, refusal: 'Já foi paga.' });
-  porta.dia.mockResolvedValue({ ...DIA, refused: 1 });
   const { controle, tocar, estado } = await abrir(porta);
+  porta.dia.mockResolvedValue({ ...DIA, refused: 1 });
+  await tocar('cb-dia');
   expect(estado.aviso).toEqual(naoDeu('A loja recusou R$ 102,50 de Ana. Já foi paga. Fale com o gerente.'));
-  expect(controle.tela().corpo).toContain('1 recusado');
   expect(porta.carteira).toHaveBeenCalledTimes(2);
   await tocar('cb-carteira');
-  expect(estado.aviso).toBeNull();
+  expect([estado.aviso, controle.tela().corpo]).toEqual([null, expect.stringContaining('1 recusado')]);
 });
 
 test('a receipt that nobody was shown stands there when its collector comes back, with what the customer wants', async () => {

@@ -108,6 +108,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const lerDia = async () => {
     const vale = vezDoDia();
+    const antes = e.dia;
     clearTimeout(outraTentativa);
     const mostrar = (dia: DiaDeCobranca) => {
       if (!vale()) return;
@@ -121,6 +122,11 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     }
     if (!vale()) return;
     if (e.dia?.pendingSync) outraTentativa = setTimeout(lerDia, ENTRE_TENTATIVAS_MS);
+    // What had been taken off the debts is owed again, or paid elsewhere: the store knows.
+    if (antes && e.dia && e.dia.refused > antes.refused) {
+      void lerCarteira();
+      comum.relerFicha();
+    }
     if (e.dia?.refused) void novidades.contarRecusas();
     desenhar();
   };
@@ -214,7 +220,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     mostrarRecibo: () => novidades.mostrarRecibo(),
   };
   const folhas = criarFolhas(comum);
-  const novidades = criarNovidades({ ...comum, lerCarteira, irPara, podeFechar: folhas.podeFechar });
+  const novidades = criarNovidades({ ...comum, irPara, podeFechar: folhas.podeFechar });
 
   // ---- what the buttons do ----
 

@@ -5,7 +5,6 @@ import type { Recebido } from './estado';
 import type { Comum } from './folhas';
 
 interface Contexto extends Comum {
-  lerCarteira(): Promise<void>;
   irPara(tela: Recebido, aviso: Aviso): void;
   podeFechar(): boolean;
 }
@@ -29,12 +28,8 @@ export const criarNovidades = (c: Contexto) => {
     async contarRecusas(): Promise<boolean> {
       const aindaEla = c.mesmaPessoa();
       const novas = (await ler()).filter(r => r.refusal !== undefined);
-      if (!novas.length || !aindaEla()) return false;
-      // What had been taken off the debts is owed again, or paid elsewhere: the store knows.
-      void c.lerCarteira();
-      c.relerFicha();
-      // A sheet covers the line: after the next reading of the day.
-      if (casca.folha) return false;
+      // A sheet covers the line: then after the next reading of the day.
+      if (!novas.length || !aindaEla() || casca.folha) return false;
       c.avisar(naoDeu(recusados(novas)));
       novas.forEach(ciente);
       return true;
