@@ -11,12 +11,13 @@ beforeEach(() => void vi.stubGlobal('navigator', { onLine: true }));
 afterEach(() => void vi.unstubAllGlobals());
 
 const abrir = (status: string, esperam: Esperando[] = []) => {
+  const casca = contextoDeTeste();
   const registro = rotaDeTeste([], { status });
   const fila: Partial<FilaDeEntregas> = { sincronizar: async () => {}, esperam: () => esperam };
   const conferir = vi.fn(async () => registro);
   const encerrar = vi.fn(async () => registro);
   const confirmacoes = criarConfirmacoes({
-    ...contextoDeTeste(),
+    ...casca,
     e: andamentoInicial(),
     porta: { fila, conferir, encerrar } as Partial<PortaDasEntregas> as PortaDasEntregas,
     routeId: () => registro.routeId,
@@ -29,13 +30,13 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
     onde: async () => null,
     tudoNaFila: async () => {},
   });
-  return { confirmacoes, conferir, encerrar };
+  return { confirmacoes, conferir, encerrar, sair: () => casca.sair({ esquecer: confirmacoes.esquecer }) };
 };
 
 test('what waited for the sends of somebody who has left is not done to the route of the next person', async () => {
-  const { confirmacoes, conferir } = abrir('LIBERADA');
+  const { confirmacoes, conferir, sair } = abrir('LIBERADA');
   void confirmacoes.terminar();
-  confirmacoes.esquecer();
+  sair();
   await assentar();
   expect(conferir).not.toHaveBeenCalled();
   await confirmacoes.terminar();

@@ -10,7 +10,7 @@ import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
 import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mesmaPessoa' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
   routeId(): string | undefined;
@@ -30,7 +30,7 @@ const SEM_INTERNET = 'O Aprovar precisa de internet.';
 
 /** What only the store can decide, and the courier waits for: one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
-  const { e, porta, routeId, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
+  const { e, porta, routeId, rota, ficha, aplicar, irPara, avisar, onde, desenhar, mesmaPessoa } = ctx;
   const { fila } = porta;
   let ocupado: string | null = null;
   let codigo = '';
@@ -50,16 +50,13 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const antes = ultimo.ler();
     if (antes) pedidos.set(antes.nome, { requestId: antes.requestId, state: 'PENDING', approvalId: null });
   };
-  /** Changes with the person. */
-  let vida = 0;
-
   /** An answer for somebody who has left by then is heard by nobody. */
   const daqui = <T>(pedido: Promise<T>): Promise<T> => {
-    const minha = vida;
+    const aindaEla = mesmaPessoa();
     return new Promise((pronto, falhou) =>
       pedido.then(
-        r => minha === vida && pronto(r),
-        f => minha === vida && falhou(f),
+        r => aindaEla() && pronto(r),
+        f => aindaEla() && falhou(f),
       ),
     );
   };
@@ -214,7 +211,6 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     },
     pegar: () => confirmar('en-claim', pegar),
     esquecer() {
-      vida++;
       ocupado = null;
       codigo = '';
       podePegar = true;

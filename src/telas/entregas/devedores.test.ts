@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { CarteiraDeCobranca } from '../cobranca/contrato';
 import { criarDevedores } from './devedores';
 
@@ -25,7 +26,9 @@ const carteira = (...overdue: string[]): CarteiraDeCobranca => ({
 test('a debt is overdue or it is none, is asked for once a minute, and not told to the next person', async () => {
   let hora = 0;
   let lida = carteira('0.00', '0.01');
+  const casca = contextoDeTeste();
   const devedores = criarDevedores({
+    ...casca,
     agora: () => new Date(hora),
     carteira: async () => ({ carteira: async () => lida }),
   });
@@ -40,7 +43,7 @@ test('a debt is overdue or it is none, is asked for once a minute, and not told 
 
   hora = 60_000;
   const tarde = devedores.ler();
-  devedores.esquecer();
+  casca.sair(devedores);
   await tarde;
   expect(devem()).toEqual([]);
 });

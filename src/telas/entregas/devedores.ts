@@ -1,6 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { centavos } from '../../kit/dinheiro';
-import { criarVez } from '../../kit/vez';
 import type { Familia } from '../../porta/contrato';
 import type { PortaDaCobranca } from '../cobranca/contrato';
 
@@ -10,8 +9,11 @@ export type ComCarteira = { carteira: Familia<Pick<PortaDaCobranca, 'carteira'>>
 const VALE_MS = 60_000;
 
 /** Who owes something overdue to this courier, who also collects. */
-export const criarDevedores = ({ agora, carteira }: Pick<ContextoDoControle, 'agora'> & ComCarteira) => {
-  const novaVez = criarVez();
+export const criarDevedores = ({
+  agora,
+  mesmaPessoa,
+  carteira,
+}: Pick<ContextoDoControle, 'agora' | 'mesmaPessoa'> & ComCarteira) => {
   let lidaEm = Number.NEGATIVE_INFINITY;
   let devem: ReadonlySet<string> = new Set();
 
@@ -21,14 +23,13 @@ export const criarDevedores = ({ agora, carteira }: Pick<ContextoDoControle, 'ag
       const hora = agora().getTime();
       if (!carteira || hora - lidaEm < VALE_MS) return;
       lidaEm = hora;
-      const vale = novaVez();
+      const aindaEla = mesmaPessoa();
       const lida = await carteira()
         .then(p => p.carteira())
         .catch(() => null);
-      if (vale()) devem = new Set(lida?.items.flatMap(i => (centavos(i.overdue) > 0 ? i.customerId : [])));
+      if (aindaEla()) devem = new Set(lida?.items.flatMap(i => (centavos(i.overdue) > 0 ? i.customerId : [])));
     },
     esquecer() {
-      novaVez();
       lidaEm = Number.NEGATIVE_INFINITY;
       devem = new Set();
     },
