@@ -155,11 +155,12 @@ test('real store: another phone approves, and the road has no network from the f
   await expect.poll(() => pagina.innerText('.item-da-carga .forte')).toMatch(/^4\//);
   await texto(pagina, `${a.volumes} de ${a.volumes}`);
   await expect.poll(async () => (await loja('verRota', 'entregador')).stops[1]?.items[0]?.checkedQty).toBe('4');
-  // What the store does not take is told, and holds up neither the way out nor the end of the day.
+  // What the store does not take is told once, and holds up neither the way out nor the end of the day.
   const details = { reason: 'COMMAND_CONFLICT' };
-  await loja('falhar', { tipo: 'recusar', status: 409, details, caminho: `/v1/delivery/me/routes/${routeId}/load` });
-  await passar(pagina, `en-mais:${item?.saleItemId}`);
-  await texto(pagina, 'Envio recusado:');
+  const caminho = `/v1/delivery/me/routes/${routeId}/load`;
+  await loja('falhar', { tipo: 'recusar', status: 409, details, caminho, vezes: 2 });
+  await passar(pagina, `en-mais:${item?.saleItemId}`, `en-mais:${item?.saleItemId}`);
+  await texto(pagina, `A loja recusou a contagem de ${b.customer.name}`);
 
   await passar(pagina, 'en-terminar', 'en-pedir-carga');
   await texto(pagina, 'Pedido enviado.');
@@ -192,11 +193,23 @@ test('real store: another phone approves, and the road has no network from the f
   }
   await passar(pagina, 'en-dia');
   expect(await estados(pagina)).toEqual(Array(4).fill('Envio pendente'));
+  await passar(pagina, `en-subir:${d.deliveryId}`);
+  await texto(pagina, 'Ordem atualizada.');
 
   // The manager has taken one stop away meanwhile, and put in another: what hangs on that is refused, and read.
   await loja('mudarRota', { de: 'entregador', tirar: d.deliveryId, por: 1 });
   await loja('pararDeFalhar');
   await texto(pagina, `A loja recusou o comprovante de ${d.customer.name}`);
+  expect(await pagina.locator('.envios-recusados .atencao > p').allInnerTexts()).toEqual([
+    expect.stringContaining(`a contagem de ${b.customer.name}`),
+    'A loja recusou a nova ordem das paradas: as paradas da sua rota mudaram.',
+    `A loja recusou o comprovante de ${d.customer.name}: esta parada não está mais na sua rota.`,
+  ]);
+  expect(await pagina.getByText('Ordem atualizada.').count()).toBe(0);
+  // What has only just moved takes no tap.
+  await pagina.waitForTimeout(600);
+  await passar(pagina, 'en-entendi');
+  await expect.poll(() => pagina.locator('.envios-recusados .atencao').count()).toBe(1);
   expect(await estados(pagina)).toEqual(['Cliente ausente', 'Cliente ausente', 'Entregue', 'A visitar']);
   const { proofs } = await loja('verRota', 'entregador');
   expect(proofs.map(p => p?.outcome)).toEqual(['CLIENTE_AUSENTE', 'CLIENTE_AUSENTE', 'ENTREGUE', undefined]);

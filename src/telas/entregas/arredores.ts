@@ -14,13 +14,15 @@ export interface Entregador extends Controle {
   emAndamento(): boolean;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'>;
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'>;
 
 /** From here on the route stands beside the screen. */
 const LARGA = '(min-width: 800px)';
 
+const lugar = ({ tela, paradaId }: Andamento) => `${tela}:${paradaId}`;
+
 /** What is around the courier's screens, the same for both days. */
-export const criarArredores = ({ estado, desenhar }: Contexto) => {
+export const criarArredores = ({ estado, desenhar, raiz }: Contexto) => {
   const janela = matchMedia(LARGA);
   janela.addEventListener('change', () => desenhar());
   let aVista = '';
@@ -30,12 +32,23 @@ export const criarArredores = ({ estado, desenhar }: Contexto) => {
     porNaTela: () => {
       if (estado.sub?.t !== 'entregador') estado.sub = { t: 'entregador' };
     },
-    /** After each redraw. Beside a route that stays where it is, another screen begins at its top all the same. */
-    doTopo: ({ tela, paradaId }: Andamento) => {
+    /**
+     * After each redraw. Beside a route that stays where it is, another screen begins at its top all the same; so it
+     * does where something is to be read there first.
+     */
+    doTopo: (e: Andamento, haOQueLer = false) => {
       const antes = aVista;
-      aVista = `${tela}:${paradaId}`;
-      if (janela.matches && antes !== aVista) scrollTo(0, 0);
+      aVista = estado.sub?.t === 'entregador' ? lugar(e) : '';
+      if (aVista && antes !== aVista && (janela.matches || haOQueLer)) scrollTo(0, 0);
     },
+    /** What stands first on this screen is in sight, or will be once it is drawn. */
+    noTopo: (e: Andamento) => scrollY === 0 || lugar(e) !== aVista,
+    /** Something on the screen tells what the store has refused, and has not been scrolled away. */
+    recusaEmVista: () =>
+      [...raiz.querySelectorAll('.envios-recusados > *, .parada.recusada')].some(e => {
+        const { top } = e.getBoundingClientRect();
+        return top >= 0 && top < innerHeight;
+      }),
     vista: () => ({
       combinado: estado.pessoa?.modulos.includes('COBRANCA') ?? false,
       comAbas: !perfilSomenteEntregas(estado.pessoa),

@@ -34,8 +34,8 @@ export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenha
   };
 
   /** Until the list is read again it says what the courier has done, also once the store has it. */
-  const marcar = (noticeId: string, tipo: 'aviso-enviado' | 'aviso-desfeito') => {
-    const envio = { tipo, de: noticeId, corpo: {} } as const;
+  const marcar = ({ noticeId, customer }: AvisoDoCliente, tipo: 'aviso-enviado' | 'aviso-desfeito') => {
+    const envio = { tipo, de: noticeId, cliente: customer.name, corpo: {} } as const;
     lidos = avisosComOQueEspera(lidos, [{ ...envio, operationId: '', recusa: null }]);
     void mandar(envio).then(ler);
   };
@@ -52,14 +52,15 @@ export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenha
       if (!aviso?.waMe || !podeEnviar(aviso)) throw new Error('Este aviso não está disponível para envio.');
       const link = linkDaConversa(aviso.waMe);
       if (!link) throw new Error('O link do aviso não é válido.');
-      marcar(noticeId, 'aviso-enviado');
+      marcar(aviso, 'aviso-enviado');
       window.open(link, '_blank', 'noopener,noreferrer');
       avisar(deuCerto('Enviado ✓. Se não enviou no WhatsApp, toque em Desfazer.'));
     },
 
     desfazer(noticeId: string) {
-      if (achar(noticeId)?.status !== 'ENVIADO') throw new Error('O aviso não está marcado como enviado.');
-      marcar(noticeId, 'aviso-desfeito');
+      const aviso = achar(noticeId);
+      if (aviso?.status !== 'ENVIADO') throw new Error('O aviso não está marcado como enviado.');
+      marcar(aviso, 'aviso-desfeito');
       avisar(recado('Marcação desfeita. O aviso pode ser enviado novamente.'));
     },
 

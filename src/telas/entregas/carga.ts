@@ -5,7 +5,7 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { vibrar } from '../../kit/vibrar';
 import { fraseDaFalha } from '../../porta/resultado';
 import { aplicarConferenciaVolumes } from './conferencia';
-import type { FilaDeEntregas, Fim } from './contrato';
+import type { Envio, FilaDeEntregas, Fim } from './contrato';
 import type { Andamento } from './estado';
 import { contarUm, FORA_DE_HORA, type RotaProjetada } from './modelo';
 
@@ -14,8 +14,8 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'opcoes'> {
   fila: FilaDeEntregas;
   rota(): RotaProjetada | null;
   avisar(aviso: Aviso): void;
-  /** Tells what the store has refused. */
-  contarRecusa(fim: Promise<Fim<'contagem'>>): Promise<void>;
+  /** Over once the store has answered, or does not for now. */
+  mandar(envio: Envio): Promise<unknown>;
 }
 
 /** Said for as long as it is true. */
@@ -23,7 +23,7 @@ const GUARDADA = recado('Guardado neste aparelho. Envio pendente de confirmaçã
 const SEM_LEITURA = recado('Digite o código se a câmera não conseguir ler.');
 
 /** Counting the load: code by code, or by hand. */
-export const criarCarga = ({ e, fila, rota, avisar, contarRecusa, desenhar, opcoes }: Contexto) => {
+export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: Contexto) => {
   /** Codes whose answer is on its way. */
   const leituras = new Set<Promise<unknown>>();
   let pararLeitor: Promise<() => Promise<void>> | null = null;
@@ -43,7 +43,7 @@ export const criarCarga = ({ e, fila, rota, avisar, contarRecusa, desenhar, opco
   };
 
   const oQueHouve = (r: RotaProjetada, fim: Fim<'leitura'>): Aviso => {
-    if (fim.como === 'recusado') return naoDeu(fim.motivo);
+    if (fim.como === 'recusado') return naoDeu(`Envio recusado: ${fim.motivo}`);
     if (fim.como === 'espera') return GUARDADA;
     if (!fim.resposta) return deuCerto('Volume conferido.');
     const { avisos, pegar } = aplicarConferenciaVolumes(r, fim.resposta);
@@ -80,8 +80,7 @@ export const criarCarga = ({ e, fila, rota, avisar, contarRecusa, desenhar, opco
     if (parada.volumes.modo === 'ETIQUETA') return avisar(naoDeu('Esta entrega usa as etiquetas de volume.'));
     if (esperaLeitura()) return avisar(naoDeu('Há envios pendentes neste aparelho.'));
     const linha = { deliveryId: parada.id, saleItemId: item.id, checkedQty: String(contarUm(item, passo)) };
-    const { fim } = await fila.enviar({ tipo: 'contagem', de: r.id, corpo: { lines: [linha] } });
-    await contarRecusa(fim);
+    await mandar({ tipo: 'contagem', de: r.id, cliente: parada.cliente, corpo: { lines: [linha] } });
   };
 
   // ---- the reader ----

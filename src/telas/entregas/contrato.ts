@@ -145,16 +145,23 @@ export interface CorpoDoComprovante {
   approvalId: string | null;
 }
 
-/** Each kind of send: whose it is at the store (`de`: a route, a stop or a notice) and what it says. */
+/**
+ * Each kind of send: whose it is at the store (`de`: a route, a stop or a notice) and what it says. `cliente` stays
+ * here: it names what was refused, when the stop may have left the route.
+ */
 export type Envio =
   | { tipo: 'leitura'; de: string; corpo: { scans: string[] } }
-  | { tipo: 'contagem'; de: string; corpo: { lines: { deliveryId: string; saleItemId: string; checkedQty: string }[] } }
+  | { tipo: 'contagem'; de: string; cliente?: string; corpo: { lines: LinhaContada[] } }
   | { tipo: 'ordem'; de: string; corpo: { deliveryIds: string[] } }
-  | { tipo: 'chegada'; de: string; corpo: { geo: PosicaoDoAparelho | null; capturedAt: string } }
-  /** `cliente` stays here: it names a proof whose stop has left the route. */
+  | { tipo: 'chegada'; de: string; cliente?: string; corpo: { geo: PosicaoDoAparelho | null; capturedAt: string } }
   | { tipo: 'comprovante'; de: string; cliente?: string; corpo: CorpoDoComprovante }
-  | { tipo: 'aviso-enviado' | 'aviso-desfeito'; de: string; corpo: Record<string, never> }
+  | { tipo: 'aviso-enviado' | 'aviso-desfeito'; de: string; cliente?: string; corpo: Record<string, never> }
   | { tipo: 'posicao'; de: null; corpo: { routeId: string; points: PontoDaRota[] } };
+interface LinhaContada {
+  deliveryId: string;
+  saleItemId: string;
+  checkedQty: string;
+}
 export type PontoDaRota = PosicaoDoAparelho & { at: string; source: 'PERIODIC' };
 
 /** What the store answers to each kind; null to those that are not here. */

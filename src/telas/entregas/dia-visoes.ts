@@ -99,7 +99,6 @@ const faixaLocalizacao = (e: EstadoDoEntregador) =>
 export const telaDia = (e: EstadoDoEntregador): Marcacao => {
   const { rota } = e;
   return html`
-  ${!e.demonstracao && recusados(e)}
   ${e.largo ? peDoPasso(e) : cardRota(rota)}
   ${rota.paradas.some(p => p.aviso) && html`<p class="nota">Se mudar a ordem depois dos avisos, avise os clientes novamente.</p>`}
   <div class="botoes">
@@ -123,14 +122,19 @@ const encerrarAntes = (e: EstadoDoEntregador) =>
   </details>`;
 
 /** What the store did not take stays until the person has read why. */
-export const recusados = ({ recusados }: EstadoSemRota): Marcacao[] =>
-  recusados.map(
-    ({ operationId, texto, comprovante }) => html`
-    <section class="atencao recusado" role="alert" data-de="${esc(operationId)}">
+export const recusados = ({ recusados }: EstadoSemRota): Marcacao | false =>
+  recusados.length > 0 &&
+  html`
+  <section class="envios-recusados" role="alert">
+    ${recusados.map(
+      ({ texto, comprovante }) => html`
+    <div class="atencao" data-de="${esc(comprovante ?? texto)}">
       <p>${esc(texto)}</p>
-      ${comprovante ? descartarComprovante(operationId) : html`<button type="button" class="b claro pequeno" data-acao="en-descartar:${esc(operationId)}">Entendi</button>`}
-    </section>`,
-  );
+      ${comprovante && descartarComprovante(comprovante)}
+    </div>`,
+    )}
+    ${recusados.some(r => !r.comprovante) && html`<button type="button" class="b claro" data-acao="en-entendi" data-na-hora>Entendi</button>`}
+  </section>`;
 
 /** Behind a first tap: what goes with it cannot be had again. */
 export const descartarComprovante = (operationId: string): Marcacao => html`

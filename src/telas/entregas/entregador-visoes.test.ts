@@ -19,7 +19,7 @@ test('what this phone still owes the store is told to whoever has no route, too'
       pedido: null,
       ocupado: null,
       guardando: false,
-      recusados: [{ operationId: 'r', texto: 'A loja recusou o comprovante de Zilda', comprovante: true }],
+      recusados: [{ texto: 'A loja recusou o comprovante de Zilda', comprovante: 'r' }],
       avisosDoAparelho: ['Há envios de Caio neste celular'],
     },
     false,

@@ -49,6 +49,7 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
       <div class="tela">
         ${e.comAbas && abas(e.tela)}
         ${e.demonstracao ? DEMONSTRACAO : doAparelho(e)}
+        ${!e.demonstracao && comRecusados(e.tela) && recusados(e)}
         ${corpo(e)}
         ${podePegarDaqui(e) && PEGAR}
         ${AJUDA}
@@ -61,6 +62,9 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
     ...(volta ? { voltar: 'en-voltar' } : e.comAbas && { voltar: 'fechar-sub' }),
   };
 };
+
+/** The two screens of the whole route tell what the store has refused. */
+export const comRecusados = (tela: TelaDoEntregador) => tela === 'dia' || tela === 'carga';
 
 const doAparelho = ({ avisosDoAparelho }: EstadoSemRota) =>
   avisosDoAparelho.map(a => html`<p class="atencao" role="status">${esc(a)}</p>`);

@@ -12,16 +12,16 @@ import { criarAssinatura } from './assinatura';
 import { criarAvisosAosClientes } from './avisos-aos-clientes';
 import { criarCarga } from './carga';
 import { lerDesfecho } from './comprovante-visoes';
-import { diferencaDaRota } from './conferencia';
 import { criarConfirmacoes } from './confirmacoes';
 import { urlDaConversa } from './contato';
 import type { Envio, Fim, PortaDasEntregas, RotaDoContrato } from './contrato';
 import { type ComCarteira, criarDevedores } from './devedores';
 import { secaoDa, semRota, visaoEntregador } from './entregador-visoes';
 import { comprovanteQueEspera } from './espera';
-import { andamentoInicial, naParada, type TelaDoEntregador } from './estado';
+import { andamentoInicial, type TelaDoEntregador } from './estado';
 import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
-import { avisosDoAparelho, recusaEmPalavras } from './palavras';
+import { criarNovidades } from './novidades';
+import { avisosDoAparelho, porQueRecusou } from './palavras';
 import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type Leitura } from './rota';
@@ -50,8 +50,6 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   let leitura: Leitura | null = null;
   /** The last round has left something behind. */
   let parados = false;
-  /** What somebody at the store has changed, until the courier goes on. */
-  let novidade: string | null = null;
   /** Arrivals for which the phone is still finding out where it is. */
   const chegando = new Map<string, string>();
   const naPorta = criarPosicaoNaPorta();
@@ -89,7 +87,9 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       p.chegada ??= chegando.get(p.id) ?? null;
       p.aviso = avisado(p.id, 'SAIU_PARA_ENTREGA');
       p.avisoEntregue = avisado(p.id, 'ENTREGUE');
-      p.envioPendente = prova.guarda(p.id) ? GUARDANDO : (comprovanteQueEspera(esperam, p.id) ?? null);
+      const espera = comprovanteQueEspera(esperam, p.id);
+      if (espera) p.envioPendente = { ...espera, recusa: porQueRecusou(espera, atual) };
+      if (prova.guarda(p.id)) p.envioPendente = GUARDANDO;
     }
     return r;
   };
@@ -105,24 +105,12 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       else prova.esquecer();
       Object.assign(e, andamentoInicial());
     } else if (nova && antes) {
-      compararParadas(antes, nova);
-      if (nova.status !== antes.status) passarA(nova.status);
+      novidades.comparar(antes, nova);
     }
     if (!nova?.stops.some(p => p.deliveryId === e.clienteCarga)) e.clienteCarga = nova?.stops[0]?.deliveryId ?? null;
     if (e.tela === 'inicio' && nova && !['MONTANDO', 'LIBERADA'].includes(nova.status)) e.tela = 'dia';
     if (nova && nova.version !== antes?.version) void avisos.ler();
     if (nova && !antes) void retomarProva();
-  };
-
-  /** The load or the day is done, also where the answer to the courier's own tap got lost. */
-  const passarA = (status: string) => {
-    if (status === 'CONFERIDA') {
-      if (secaoDa(e.tela) === 'carga') irPara('avisos');
-      avisar(deuCerto('Carga confirmada. Avise os clientes antes de sair.'));
-    } else if (status === 'ENCERRADA') {
-      if (e.tela === 'parada') irPara('dia');
-      avisar(deuCerto('Dia encerrado. A localização parou.'));
-    }
   };
 
   const retomarProva = async () => {
@@ -131,26 +119,14 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     atualizar();
   };
 
-  const compararParadas = (antes: RotaDoContrato, nova: RotaDoContrato) => {
-    const { novas, retiradas, ordemDoGerente } = diferencaDaRota(antes, nova);
-    if (retiradas.length) novidade = 'Parada retirada da sua rota.';
-    else if (novas.length) novidade = 'Nova parada na sua rota.';
-    else if (ordemDoGerente) novidade = 'O gerente mudou a ordem.';
-    if (!retiradas.some(id => id === e.paradaId)) return;
-    e.paradaId = null;
-    if (!naParada(e.tela)) return;
-    irPara('dia');
-    novidade = 'Esta parada foi retirada. A ficha foi fechada; consulte o gerente.';
-  };
-
   // ---- what goes through the queue ----
 
-  const contarRecusa = async (fim: Promise<Fim<Envio['tipo']>>) => {
-    const aindaEla = mesmaPessoa();
-    const f = await fim;
-    if (f.como !== 'recusado' || !aindaEla()) return;
-    avisar(naoDeu(`Envio recusado: ${f.motivo}`));
-    desenhar();
+  /** It is told in the next round, for then the route tells why: soon, and once for all that was refused in one go. */
+  const seRecusar = async (fim: Promise<Fim<Envio['tipo']>>) => {
+    if ((await fim).como !== 'recusado') return;
+    await fila.sincronizar().catch(() => {});
+    clearTimeout(relogio);
+    relogio = setTimeout(seguir);
   };
   /** For what begins now. */
   const seFalhar = () => {
@@ -169,7 +145,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   };
   /** Over once the store has answered, or does not for now. */
   const mandar = (envio: Envio, quem?: string) =>
-    fila.enviar(envio, [], quem).then(({ fim }) => contarRecusa(fim), seFalhar());
+    fila.enviar(envio, [], quem).then(({ fim }) => seRecusar(fim), seFalhar());
 
   /** False when the stops stand like that already. */
   const ordenar = (ids: readonly string[]) => {
@@ -188,7 +164,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     // Somebody else may be in once the phone knows where it is.
     const quem = casca.pessoa?.nome;
     chegando.set(p.id, capturedAt);
-    void mandar({ tipo: 'chegada', de: p.id, corpo: { geo: await naPorta.agora(), capturedAt } }, quem);
+    const corpo = { geo: await naPorta.agora(), capturedAt };
+    void mandar({ tipo: 'chegada', de: p.id, cliente: p.cliente, corpo }, quem);
     chegando.delete(p.id);
   };
 
@@ -207,8 +184,9 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     routeId,
   });
   const posicoes = criarPosicoesDaRota({ fila, agora, visivel, desenhar: atualizar });
-  const carga = criarCarga({ ...ctx, e, fila, rota, avisar, contarRecusa });
-  const prova = criarProva({ ...ctx, e, rota, parada, avisar, onde: naPorta.agora });
+  const novidades = criarNovidades({ e, fila, registro: rotaDoDia.registro, irPara, avisar });
+  const carga = criarCarga({ ...ctx, e, fila, rota, avisar, mandar });
+  const prova = criarProva({ ...ctx, e, rota, parada, avisar, seRecusar, onde: naPorta.agora });
   const confirmacoes = criarConfirmacoes({
     ...ctx,
     e,
@@ -218,8 +196,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     fichaMudou: prova.mudou,
     aplicar: async nova => {
       await rotaDoDia.aplicar(nova);
-      // The courier has changed it.
-      novidade = null;
+      novidades.foiEla();
     },
     irPara,
     avisar,
@@ -247,6 +224,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (arredores.vista().combinado) void devedores.ler().then(atualizar);
     leitura = await rotaDoDia.emDia();
     parados = haEnvios();
+    const recusadas = novidades.lerRecusas();
+    if (casca.aviso === REORDENADA && recusadas.some(x => x.tipo === 'ordem')) casca.aviso = null;
     atualizar();
   };
   const novaVez = criarVez();
@@ -264,7 +243,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   const emRepouso = (): Aviso | undefined => {
     if (leitura?.erro) return naoDeu(leitura.erro);
-    if (novidade) return recado(novidade);
+    const novidade = novidades.aviso(arredores.noTopo(e));
+    if (novidade) return novidade;
     if (leitura?.aviso) return recado(leitura.aviso);
     if (parados && haEnvios()) return recado('Há envios pendentes neste aparelho.');
     if (rotaDoDia.registro()?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
@@ -273,7 +253,6 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   const tela = (): PartesDaTela => {
     const r = rota();
-    const registro = rotaDoDia.registro();
     const comum = {
       ...e,
       ...arredores.vista(),
@@ -287,14 +266,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       avisosErro: avisos.erro(),
       localizacaoAviso: posicoes.aviso(),
       avisosDoAparelho: avisosDoAparelho(fila),
-      recusados: fila
-        .esperam()
-        .filter(x => x.recusa !== null && !(x.tipo === 'comprovante' && r?.paradas.some(p => p.id === x.de)))
-        .map(x => ({
-          operationId: x.operationId,
-          texto: recusaEmPalavras(x, registro),
-          comprovante: x.tipo === 'comprovante',
-        })),
+      recusados: novidades.recusados(),
     };
     naTela = { ...(r ? visaoEntregador({ ...comum, rota: r }) : semRota(comum, leitura === null)), aviso: emRepouso() };
     return naTela;
@@ -356,6 +328,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       if (r && ordenar(umaAcima(r, id ?? ''))) avisar(REORDENADA);
     },
     'en-ordem-gerente': () => ordenar(rota()?.ordemGerente ?? []) && avisar(REORDENADA),
+    'en-entendi': () => void novidades.entendi().catch(seFalhar()),
     'en-descartar': id => void fila.descartar(id ?? '').catch(seFalhar()),
 
     'en-mapa': () => {
@@ -403,8 +376,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   /** What was told of the last act ends with the next one. */
   const agir = (fazer: () => unknown) => {
+    if (arredores.naTela()) novidades.lida((casca.aviso ?? naTela?.aviso)?.texto, arredores.recusaEmVista());
     casca.aviso = null;
-    novidade = null;
     try {
       fazer();
     } catch (falha) {
@@ -428,8 +401,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     montar: () => {
       const aberto = arredores.naTela();
       carga.soNaTela(aberto && e.tela === 'carga');
+      arredores.doTopo(e, novidades.haOQueLer());
       if (!aberto) return;
-      arredores.doTopo(e);
       assinatura.montar(e.comprovante.assinatura);
       prova.montar();
     },
@@ -440,8 +413,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       avisos.esquecer();
       confirmacoes.esquecer();
       Object.assign(e, andamentoInicial());
+      novidades.esquecer();
       leitura = null;
-      novidade = null;
     },
 
     lerCodigo: () => {
@@ -451,8 +424,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     },
     clique: (acao, arg) => {
       if (!acao.startsWith('en-')) return false;
-      arredores.porNaTela();
-      agir(() => acoes(acao, arg));
+      agir(() => {
+        arredores.porNaTela();
+        acoes(acao, arg);
+      });
       return true;
     },
     digitar: ({ name, value }, form) => {

@@ -55,6 +55,12 @@ export const andamentoInicial = (clienteCarga: string | null = null): Andamento 
   pegarPendente: null,
 });
 
+/** Something that the store has refused, in words. A proof is given up by the id it was sent under. */
+export interface Recusado {
+  texto: string;
+  comprovante: string | null;
+}
+
 /** What only a store has to tell. */
 interface NaLoja {
   demonstracao: false;
@@ -69,8 +75,7 @@ interface NaLoja {
   ocupado: string | null;
   /** The proof is being written to the phone. */
   guardando: boolean;
-  /** What the store has refused, in words. A stop's own proof stands on the stop instead. */
-  recusados: readonly { operationId: string; texto: string; comprovante: boolean }[];
+  recusados: readonly Recusado[];
   /** To be known before the phone is left alone. */
   avisosDoAparelho: readonly string[];
 }

@@ -25,6 +25,9 @@ interface Contexto {
   sozinho<T>(fazer: () => Promise<T>): Promise<T>;
 }
 
+/** A store may refuse for a reason that the app has no words for. */
+const SEM_MOTIVO = 'confira com a loja.';
+
 interface Guardado extends EnvioGuardado {
   onde: Armazem;
 }
@@ -128,7 +131,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       resposta = await pedir(quem, rota, { ...corpo, operationId });
     } catch (falha) {
       if (desfecho(falha) !== 'recusada') return 'parou';
-      await recusado(g, fraseDaFalha(falha, 'A loja recusou o envio.'));
+      const motivo = fraseDaFalha(falha, SEM_MOTIVO);
+      await recusado(g, motivo === FRASES_NUVEM.UNKNOWN ? SEM_MOTIVO : motivo);
       return 'foi';
     }
     await confirmado(g, resposta);

@@ -1,4 +1,5 @@
 import type { Esperando, FilaDeEntregas, RotaDoContrato } from './contrato';
+import type { Tipo } from './respostas';
 
 const SEM_ESPACO = 'A entrega não foi guardada. Verifique o espaço do aparelho antes de sair.';
 
@@ -8,31 +9,34 @@ export const avisosDoAparelho = (fila: Pick<FilaDeEntregas, 'soNaMemoria' | 'deO
   ...fila.deOutros().map(nome => `Há envios de ${nome} neste celular: só vão à loja quando ${nome} entrar aqui.`),
 ];
 
-const oQue = (e: Esperando, cliente: (deliveryId: string, guardado?: string) => string): string => {
-  switch (e.tipo) {
-    case 'leitura':
-      return `a leitura de ${e.corpo.scans.join(', ')}`;
-    case 'contagem':
-      return `a contagem${cliente(e.corpo.lines[0]?.deliveryId ?? '')}`;
-    case 'ordem':
-      return 'a nova ordem das paradas';
-    case 'chegada':
-      return `a chegada${cliente(e.de)}`;
-    case 'comprovante':
-      return `o comprovante${cliente(e.de, e.cliente)}`;
-    case 'aviso-enviado':
-    case 'aviso-desfeito':
-      return 'a marcação de um aviso ao cliente';
-    case 'posicao':
-      return 'uma posição';
-  }
+const O_QUE: { readonly [T in Tipo]: string } = {
+  leitura: 'a leitura dos volumes',
+  contagem: 'a contagem',
+  ordem: 'a nova ordem das paradas',
+  chegada: 'a chegada',
+  comprovante: 'o comprovante',
+  'aviso-enviado': 'a marcação do aviso',
+  'aviso-desfeito': 'a marcação do aviso',
+  posicao: 'uma posição',
 };
 
-/** What the store has refused, and why. */
-export const recusaEmPalavras = (e: Esperando, rota: RotaDoContrato | null): string => {
-  const cliente = (deliveryId: string, guardado?: string) => {
-    const nome = rota?.stops.find(p => p.deliveryId === deliveryId)?.customer.name ?? guardado;
-    return nome ? ` de ${nome}` : '';
-  };
-  return `A loja recusou ${oQue(e, cliente)}: ${e.recusa}`;
+const paradaDo = (e: Esperando) => {
+  if (e.tipo === 'contagem') return e.corpo.lines[0]?.deliveryId;
+  return e.tipo === 'chegada' || e.tipo === 'comprovante' ? e.de : undefined;
 };
+
+/** Why the store has refused it: what the route tells by now, else the store's own words. */
+export const porQueRecusou = (e: Esperando, rota: RotaDoContrato | null): string | null => {
+  if (e.recusa === null) return null;
+  const paradas = rota?.stops ?? [];
+  const naRota = (id: string) => paradas.find(p => p.deliveryId === id);
+  const id = paradaDo(e);
+  if (id && !naRota(id)) return 'esta parada não está mais na sua rota.';
+  if (id && e.tipo === 'comprovante' && naRota(id)?.proof) return 'esta parada já tem comprovante na loja.';
+  if (e.tipo === 'ordem' && !(e.corpo.deliveryIds.length === paradas.length && e.corpo.deliveryIds.every(naRota)))
+    return 'as paradas da sua rota mudaram.';
+  return e.recusa;
+};
+
+export const recusaEmPalavras = (e: Esperando, rota: RotaDoContrato | null): string =>
+  `A loja recusou ${O_QUE[e.tipo]}${'cliente' in e && e.cliente ? ` de ${e.cliente}` : ''}: ${porQueRecusou(e, rota)}`;

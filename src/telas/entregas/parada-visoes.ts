@@ -59,7 +59,7 @@ const feita = (e: EstadoDoEntregador, p: ParadaProjetada) => html`
 export const peDaParada = (e: EstadoDoEntregador): Marcacao | null => {
   const p = paradaAberta(e);
   if (!p) return null;
-  if (p.envioPendente?.recusa)
+  if (p.envioPendente?.recusa && p.situacao === 'PENDENTE')
     return html`<footer class="ao-pe"><button type="button" class="b largo" data-acao="en-corrigir">Corrigir e enviar de novo</button></footer>`;
   if (p.envioPendente || p.situacao !== 'PENDENTE') return peDoPasso(e);
   const chegou = p.chegada !== null;

@@ -152,8 +152,8 @@ test('what the manager has changed meanwhile refuses what hangs on it, and nothi
   await rota.emDia();
   const recusados = porta.fila.esperam();
   expect(recusados.map(e => recusaEmPalavras(e, rota.registro()))).toEqual([
-    expect.stringMatching(/^A loja recusou a nova ordem das paradas: \w/),
-    expect.stringMatching(/^A loja recusou o comprovante: \w/),
+    'A loja recusou a nova ordem das paradas: as paradas da sua rota mudaram.',
+    'A loja recusou o comprovante: esta parada não está mais na sua rota.',
   ]);
   expect(rota.registro()?.stops.find(p => p.deliveryId === fica)?.proof).toMatchObject({ outcome: 'ENTREGUE' });
   expect(await porta.fila.fotos(recusados[1]?.operationId ?? '')).toEqual(FOTOS);

@@ -24,6 +24,8 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'mesm
   rota(): RotaProjetada | null;
   parada(): ParadaProjetada | undefined;
   avisar(aviso: Aviso): void;
+  /** Has the courier told, if it comes to that. */
+  seRecusar(fim: Promise<Fim<'comprovante'>>): Promise<void>;
   onde(): Promise<PosicaoDoAparelho | null>;
 }
 
@@ -158,14 +160,6 @@ export const criarProva = (ctx: Contexto) => {
     approvalId: pedido?.approvalId ?? null,
   });
 
-  const contar = (fim: Fim<'comprovante'>, deliveryId: string) => {
-    // One that waits or was refused says so on its stop, for as long as it is so.
-    const aVista = e.tela === 'parada' && e.paradaId === deliveryId;
-    if (fim.como === 'espera' || (fim.como === 'recusado' && aVista)) return;
-    avisar(fim.como === 'confirmado' ? deuCerto('Comprovante confirmado pela loja.') : naoDeu(fim.motivo));
-    desenhar();
-  };
-
   /** The open form, where nothing is missing. */
   const conferir = (valor: Valor) => {
     const f = ficha.aberta();
@@ -199,7 +193,12 @@ export const criarProva = (ctx: Contexto) => {
     if (deixada?.ficha === f) deixada = null;
     if (ficha.aberta() === f) ficha.fechar();
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
-    void fim.then(f => aindaEla() && contar(f, p.id));
+    void ctx.seRecusar(fim);
+    void fim.then(({ como }) => {
+      if (como !== 'confirmado' || !aindaEla()) return;
+      avisar(deuCerto('Comprovante confirmado pela loja.'));
+      desenhar();
+    });
   };
 
   /** Over once the phone keeps it: whoever has signed wants to go, and what the store says comes later. */
