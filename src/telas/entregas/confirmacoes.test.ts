@@ -12,7 +12,8 @@ afterEach(() => void vi.unstubAllGlobals());
 
 const abrir = (status: string, esperam: Esperando[] = []) => {
   const casca = contextoDeTeste();
-  const registro = rotaDeTeste([], { status });
+  let registro = rotaDeTeste([], { status });
+  let naLoja = registro;
   const fila: Partial<FilaDeEntregas> = { sincronizar: async () => {}, esperam: () => esperam };
   const conferir = vi.fn(async () => registro);
   const encerrar = vi.fn(async () => registro);
@@ -25,12 +26,19 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
     ficha: () => null,
     fichaMudou() {},
     aplicar: async () => {},
+    reler: async () => {
+      registro = naLoja;
+      return { erro: null, aviso: null };
+    },
     irPara() {},
     avisar() {},
     onde: async () => null,
     tudoNaFila: async () => {},
   });
-  return { confirmacoes, conferir, encerrar, sair: () => casca.sair({ esquecer: confirmacoes.esquecer }) };
+  const incluir = (deliveryId: string) => {
+    naLoja = rotaDeTeste([{ deliveryId }], { status });
+  };
+  return { confirmacoes, conferir, encerrar, incluir, sair: () => casca.sair({ esquecer: confirmacoes.esquecer }) };
 };
 
 test('what waited for the sends of somebody who has left is not done to the route of the next person', async () => {
@@ -51,4 +59,13 @@ test('a proof that the store has refused keeps no van at the door, but a day ope
   const aNoite = abrir('CONFERIDA', [recusado]);
   await aNoite.confirmacoes.encerrar();
   expect(aNoite.encerrar).not.toHaveBeenCalled();
+});
+
+test('a day is not closed with a customer whom the courier has never seen', async () => {
+  const { confirmacoes, encerrar, incluir } = abrir('CONFERIDA');
+  incluir('nova');
+  await confirmacoes.encerrar();
+  expect(encerrar).not.toHaveBeenCalled();
+  await confirmacoes.encerrar();
+  expect(encerrar).toHaveBeenCalledOnce();
 });

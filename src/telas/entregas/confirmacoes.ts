@@ -2,13 +2,16 @@ import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
+import { FRASES_NUVEM } from '../../porta/frases';
 import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
 import type { PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
 import type { Andamento, TelaDoEntregador } from './estado';
 import type { Ficha } from './ficha';
 import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
+import { NOVA_PARADA } from './novidades';
 import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
+import type { Leitura } from './rota';
 
 interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mesmaPessoa' | 'opcoes'> {
   e: Andamento;
@@ -19,6 +22,8 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mes
   ficha(): Ficha | null;
   fichaMudou(): void;
   aplicar(rota: RotaDoContrato): Promise<void>;
+  /** Brings the route up to date. */
+  reler(): Promise<Leitura>;
   irPara(tela: TelaDoEntregador): void;
   avisar(aviso: Aviso): void;
   onde(): Promise<PosicaoDoAparelho | null>;
@@ -168,9 +173,14 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
+    const vistas = r.paradas.map(p => p.id);
     // A refused proof may yet be corrected, as long as the route is open.
     if ((await oQueFicou()).some(x => x.recusa === null || x.tipo === 'comprovante'))
       throw new Error('Há envios pendentes. Confirme todos antes de encerrar.');
+    const { erro, aviso } = await daqui(ctx.reler());
+    if (erro || aviso) throw new Error(erro ?? FRASES_NUVEM.STORE_OFFLINE);
+    // Put in since, a customer whom the courier has never seen.
+    if (rota()?.paradas.some(p => !vistas.includes(p.id))) throw new Error(NOVA_PARADA);
     await aplicar(await daqui(porta.encerrar(r.id)));
   };
 

@@ -198,6 +198,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       await rotaDoDia.aplicar(nova);
       novidades.foiEla();
     },
+    reler: rotaDoDia.ler,
     irPara,
     avisar,
     onde: naPorta.agora,
