@@ -10,7 +10,9 @@ import {
   type Mudanca,
   mesmoComprovante,
 } from './armazem';
+import { aplicarConferenciaVolumes } from './conferencia';
 import type { Envio, FilaDeEntregas, Fim, MidiaDeEntrega, RotaDoContrato } from './contrato';
+import { projetarRota } from './modelo';
 import { CAMINHO, LER_RESPOSTA, rotaDaResposta, type Tipo } from './respostas';
 
 /** As the store leaves it: the answer is read by whoever waits for it. */
@@ -27,6 +29,11 @@ interface Contexto {
 
 /** A store may refuse for a reason that the app has no words for. */
 const SEM_MOTIVO = 'confira com a loja.';
+
+const porQueNaoContou = (resposta: unknown) => {
+  const lida = LER_RESPOSTA.leitura(resposta);
+  return lida && aplicarConferenciaVolumes(projetarRota(lida.route), lida).avisos.join(' ');
+};
 
 interface Guardado extends EnvioGuardado {
   onde: Armazem;
@@ -135,7 +142,10 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       await recusado(g, motivo === FRASES_NUVEM.UNKNOWN ? SEM_MOTIVO : motivo);
       return 'foi';
     }
-    await confirmado(g, resposta);
+    const naoContou = envio.tipo === 'leitura' && !aguardam.has(operationId) && porQueNaoContou(resposta);
+    // Whoever scanned it without a network has gone on since: it is kept, to be told.
+    if (naoContou) await recusado(g, naoContou);
+    else await confirmado(g, resposta);
     return 'foi';
   };
 

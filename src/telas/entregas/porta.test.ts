@@ -162,7 +162,7 @@ test('what the manager has changed meanwhile refuses what hangs on it, and nothi
 });
 
 test('a scan offers what another courier has: denied, it can be claimed again, and it never comes twice', async () => {
-  const { controle, entrar, porta, rota } = await abrir();
+  const { controle, entrar, porta, rota, ligarRede } = await abrir();
   const { rotas } = await entregasDe(await entrar('entregador-cobrador'));
   const hoje = diaLocal(new Date());
   await rotas(hoje);
@@ -175,6 +175,12 @@ test('a scan offers what another courier has: denied, it can be claimed again, a
   const [minha] = controle.verRota('entregador').labels;
   expect(await ler(minha)).toMatchObject({ accepted: 1, volumes: [{ checkBy: 'ETIQUETA', checked: 1 }] });
   expect(await ler(minha)).toMatchObject({ accepted: 0, rejected: [{ reason: 'REPETIDO' }] });
+  // Scanned without a network, it is told all the same.
+  ligarRede(false);
+  expect(await ler('999')).toBeNull();
+  ligarRede(true);
+  await porta.fila.sincronizar();
+  expect(porta.fila.esperam()).toMatchObject([{ recusa: 'Código não reconhecido: 999' }]);
   const oferta = (await ler(controle.verRota('entregador-cobrador').labels[0]))?.rejected[0];
   expect(oferta).toMatchObject({ reason: 'NAO_E_SUA' });
   const deOutra = oferta?.code ?? '';
