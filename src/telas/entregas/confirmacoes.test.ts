@@ -21,7 +21,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
     ...casca,
     e: andamentoInicial(),
     porta: { fila, conferir, encerrar } as Partial<PortaDasEntregas> as PortaDasEntregas,
-    routeId: () => registro.routeId,
+    registro: () => registro,
     rota: () => projetarRota(registro),
     ficha: () => null,
     fichaMudou() {},

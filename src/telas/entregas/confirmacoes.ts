@@ -16,7 +16,7 @@ import type { Leitura } from './rota';
 interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mesmaPessoa' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
-  routeId(): string | undefined;
+  registro(): RotaDoContrato | null;
   rota(): RotaProjetada | null;
   /** The proof that is being written, which keeps what was asked about its stub. */
   ficha(): Ficha | null;
@@ -35,7 +35,7 @@ const SEM_INTERNET = 'O Aprovar precisa de internet.';
 
 /** What only the store can decide, and the courier waits for: one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
-  const { e, porta, routeId, rota, ficha, aplicar, irPara, avisar, onde, desenhar, mesmaPessoa } = ctx;
+  const { e, porta, registro, rota, ficha, aplicar, irPara, avisar, onde, desenhar, mesmaPessoa } = ctx;
   const { fila } = porta;
   let ocupado: string | null = null;
   let codigo = '';
@@ -101,7 +101,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
       ultimo.guardar(pedido && { nome, requestId: pedido.requestId });
     },
   });
-  const daCarga = () => assunto(`carga:${routeId()}`);
+  const daCarga = () => assunto(`carga:${registro()?.routeId}`);
   const doCodigo = () => assunto(`codigo:${codigo}`);
   const doCanhoto = (f: Ficha): Assunto => ({
     pedido: () => f.pedido,
@@ -194,7 +194,9 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     // Another one may be read while the phone finds out where it is.
     const code = codigo;
     const geo = await daqui(onde());
-    const resposta = await comAprovacao(sobre, approvalId => porta.pegar(code, geo, approvalId));
+    const { routeId, version } = registro() ?? {};
+    const visto = `${routeId}:${version}`;
+    const resposta = await comAprovacao(sobre, approvalId => porta.pegar(code, geo, approvalId, visto));
     const { result, reason, route, approvalRequestId } = resposta;
     if (result === 'PEDIU_APROVACAO' && approvalRequestId) {
       sobre.guardar(await daqui(porta.aprovacao(approvalRequestId)));
@@ -213,7 +215,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     podePegar: () => podePegar,
     terminar: () => confirmar('en-terminar', terminar),
     encerrar: () => confirmar('en-encerrar', encerrar),
-    pedirCarga: () => confirmar('en-pedir-carga', () => pedir('DELIVERY_LOAD_DIFF', routeId())),
+    pedirCarga: () => confirmar('en-pedir-carga', () => pedir('DELIVERY_LOAD_DIFF', registro()?.routeId)),
     pedirCanhoto: () => confirmar('en-pedir-canhoto', () => pedir('DELIVERY_STUB_MISSING', ficha()?.deliveryId)),
     consultar: () => confirmar('en-consultar-aprovacao', () => consultar(daTela())),
     digitar: (texto: string) => {

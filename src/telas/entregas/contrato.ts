@@ -244,8 +244,16 @@ export type PedidoDaEntrega = { acao: 'DELIVERY_LOAD_DIFF' | 'DELIVERY_STUB_MISS
 export interface PortaDasEntregas {
   rotas(dia: Dia): Promise<RotasDoDia>;
   avisos(routeId: string): Promise<AvisoDoCliente[]>;
-  /** Takes a delivery into the route by the code on its package. */
-  pegar(code: string, geo: PosicaoDoAparelho | null, approvalId: string | null): Promise<RespostaDoPegar>;
+  /**
+   * Takes a delivery into the route by the code on its package. `visto` names the route as the person has it: one
+   * that came in and was taken away again may be claimed anew.
+   */
+  pegar(
+    code: string,
+    geo: PosicaoDoAparelho | null,
+    approvalId: string | null,
+    visto: string | null,
+  ): Promise<RespostaDoPegar>;
   /** The load is checked and the route leaves the store. */
   conferir(routeId: string, approvalId: string | null): Promise<RotaDoContrato>;
   encerrar(routeId: string): Promise<RotaDoContrato>;

@@ -190,7 +190,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const confirmacoes = criarConfirmacoes({
     ...ctx,
     e,
-    routeId,
+    registro: rotaDoDia.registro,
     rota,
     ficha: prova.aberta,
     fichaMudou: prova.mudou,

@@ -186,16 +186,21 @@ test('a scan offers what another courier has: denied, it can be claimed again, a
   const deOutra = oferta?.code ?? '';
   const geo = (latitude: number) => ({ latitude, longitude: 0, accuracyMeters: null });
 
-  const negado = await porta.pegar(deOutra, null, null);
+  const negado = await porta.pegar(deOutra, null, null, '1');
   expect(negado.result).toBe('PEDIU_APROVACAO');
   controle.decidirPedido({ id: negado.approvalRequestId ?? '', aprovar: false });
-  const pedido = (await porta.pegar(deOutra, null, null)).approvalRequestId ?? '';
+  const pedido = (await porta.pegar(deOutra, null, null, '1')).approvalRequestId ?? '';
   expect(pedido).not.toBe(negado.approvalRequestId);
   controle.decidirPedido({ id: pedido, aprovar: true });
   const { approvalId } = await porta.aprovacao(pedido);
   controle.falhar({ tipo: 'perder', caminho: '/v1/delivery/me/claim' });
-  await expect(porta.pegar(deOutra, geo(1), approvalId)).rejects.toMatchObject({ status: 0 });
+  await expect(porta.pegar(deOutra, geo(1), approvalId, '1')).rejects.toMatchObject({ status: 0 });
   // A step further on it is still the same claim.
-  expect(await porta.pegar(deOutra, geo(2), approvalId)).toMatchObject({ result: 'ENTROU' });
-  expect(await porta.pegar(deOutra, null, null)).toMatchObject({ result: 'JA_ERA_SUA' });
+  expect(await porta.pegar(deOutra, geo(2), approvalId, '1')).toMatchObject({ result: 'ENTROU' });
+  expect(await porta.pegar(deOutra, null, null, '1')).toMatchObject({ result: 'JA_ERA_SUA' });
+  // Taken away again since, it is another one.
+  controle.falhar({ tipo: 'perder', caminho: '/v1/delivery/me/claim' });
+  await expect(porta.pegar(deOutra, null, null, '1')).rejects.toMatchObject({ status: 0 });
+  controle.mudarRota({ de: 'entregador', tirar: controle.verRota('entregador').stops.at(-1)?.deliveryId ?? '' });
+  expect(await porta.pegar(deOutra, null, null, '2')).toMatchObject({ result: 'RECUSADA' });
 });

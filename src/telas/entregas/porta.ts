@@ -36,10 +36,11 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
       const { items } = await ler(`${EU}/notices?routeId=${id(routeId)}`, v.object({ items: lista(avisoDoCliente) }));
       return items.filter(a => a.routeId === null || a.routeId === routeId);
     },
-    pegar: async (code, geo, approvalId) => {
+    pegar: async (code, geo, approvalId, visto) => {
       const dados = { code, geo, approvalId };
-      return v.parse(respostaDoPegar, await escrever<unknown>(`${EU}/claim`, dados, { assunto: code, visto: null }));
+      return v.parse(respostaDoPegar, await escrever<unknown>(`${EU}/claim`, dados, { assunto: code, visto }));
     },
+    // A route leaves once and is closed once: a repeat after hours is the same act.
     conferir: async (routeId, approvalId) =>
       v.parse(rotaDoContrato, await escrever<unknown>(`${rota(routeId)}/checked`, { approvalId }, { visto: null })),
     encerrar: async routeId =>
