@@ -51,7 +51,8 @@ interface Passo {
 /** What comes next in the day, wherever the courier stands. */
 export const passoSeguinte = ({ rota }: EstadoDoEntregador): Passo | null => {
   if (rota.estado === 'ENCERRADA') return null;
-  if (rota.estado !== 'CONFERIDA') return { acao: 'en-abrir', rotulo: html`Abrir o dia e conferir a carga` };
+  if (rota.estado === 'ABERTA') return { acao: 'en-carga', rotulo: html`Conferir a carga` };
+  if (rota.estado === 'LIBERADA') return { acao: 'en-abrir', rotulo: html`Abrir o dia e conferir a carga` };
   const proxima = rota.paradas.find(p => p.situacao === 'PENDENTE' && p.envioPendente?.recusa !== null);
   return proxima
     ? { acao: `en-parada:${proxima.id}`, antes: html`Próxima parada`, rotulo: esc(proxima.cliente) }
