@@ -31,6 +31,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
       return { erro: null, aviso: null };
     },
     irPara() {},
+    mostrarRecusas() {},
     avisar() {},
     onde: async () => null,
     tudoNaFila: async () => {},

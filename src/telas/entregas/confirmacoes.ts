@@ -22,6 +22,8 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mes
   ficha(): Ficha | null;
   fichaMudou(): void;
   aplicar(rota: RotaDoContrato): Promise<void>;
+  /** They lie above the button that closes the day. */
+  mostrarRecusas(): void;
   /** Brings the route up to date. */
   reler(): Promise<Leitura>;
   irPara(tela: TelaDoEntregador): void;
@@ -175,8 +177,9 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
     const vistas = r.paradas.map(p => p.id);
     // A refused proof may yet be corrected, as long as the route is open.
-    if ((await oQueFicou()).some(x => x.recusa === null || x.tipo === 'comprovante'))
-      throw new Error('Há envios pendentes. Confirme todos antes de encerrar.');
+    const ficaram = (await oQueFicou()).filter(x => x.recusa === null || x.tipo === 'comprovante');
+    if (ficaram.some(x => x.recusa !== null)) ctx.mostrarRecusas();
+    if (ficaram.length) throw new Error('Há envios pendentes. Confirme todos antes de encerrar.');
     const { erro, aviso } = await daqui(ctx.reler());
     if (erro || aviso) throw new Error(erro ?? FRASES_NUVEM.STORE_OFFLINE);
     // Put in since, a customer whom the courier has never seen.

@@ -198,6 +198,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       await rotaDoDia.aplicar(nova);
       novidades.foiEla();
     },
+    mostrarRecusas: () => arredores.naTela() && e.tela === 'dia' && scrollTo(0, 0),
     reler: rotaDoDia.ler,
     irPara,
     avisar,
