@@ -126,14 +126,19 @@ test('the next person who logs in is not told of it', async () => {
 test('nor is a bill that is paid already paid in their name', async () => {
   const { resposta, responder } = pendente<void>();
   const pagar = vi.fn<PortaDasContas['pagar']>(async () => SEM_REDE);
+  const aCaminho = vi.fn();
   const { sair, estado, tocar, digitar, enviar } = await abrir(loja => ({
-    lancar: async conta => resposta.then(() => loja.lancar(conta)),
+    lancar: async conta => {
+      aCaminho();
+      return resposta.then(() => loja.lancar(conta));
+    },
     pagar,
   }));
   await tocar('cp-nova');
   digitar({ nome: 'Gás', descricao: 'Outubro', valor: '90' });
   Object.assign(estado.folha ?? {}, { paga: true });
   await enviar();
+  await vi.waitFor(() => expect(aCaminho).toHaveBeenCalled());
   sair();
   responder();
   await assentar();
@@ -187,7 +192,7 @@ test.each([
   digitar({ nome: 'Gás', descricao: 'Outubro', valor: '90' });
   Object.assign(estado.folha ?? {}, { paga: true });
   await enviar();
-  expect(estado.aviso).toEqual(recado(expect.stringContaining(frase)));
+  await vi.waitFor(() => expect(estado.aviso).toEqual(recado(expect.stringContaining(frase))));
 });
 
 test('a list counts only for the tab and the day that asked for it', async () => {
