@@ -16,29 +16,53 @@ export interface LeituraUsb {
 type Le = (c: Casca, leitura: LeituraUsb) => boolean | undefined;
 
 type Tela = TelaDeDentro['t'];
-/** No code leads away from a half-filled form. */
-const FORMULARIOS: readonly (Tela | undefined)[] = ['cliente', 'cadastro', 'editar', 'foto'];
-/** Screens that only show: a product may take their place. On any other something is under way. */
-const CONSULTAS: readonly Tela[] = [
-  'compras',
-  'produtos',
-  'modulo',
-  'setores',
-  'etiquetas',
-  'contas',
-  'resumo',
-  'pedidos',
-  'fluxo',
-  'kardex',
-];
+/**
+ * A product that is read takes the place of a screen that only shows. On others something is under way, and from a
+ * half-filled form no code leads away.
+ */
+const TELAS: Readonly<Record<Tela, 'mostra' | 'trabalha' | 'formulario'>> = {
+  pedido: 'trabalha',
+  setores: 'mostra',
+  contagem: 'trabalha',
+  cred: 'trabalha',
+  etiquetas: 'mostra',
+  contas: 'mostra',
+  compras: 'mostra',
+  produtos: 'mostra',
+  'meus-alertas': 'trabalha',
+  modulo: 'mostra',
+  cadastro: 'formulario',
+  editar: 'formulario',
+  foto: 'formulario',
+  mutirao: 'trabalha',
+  cliente: 'formulario',
+  'foto-cliente': 'trabalha',
+  precificar: 'trabalha',
+  promocoes: 'trabalha',
+  video: 'trabalha',
+  'promocoes-loja': 'trabalha',
+  esgotou: 'trabalha',
+  'orc-conferir': 'trabalha',
+  'orc-salvo': 'trabalha',
+  'orc-meus': 'trabalha',
+  assistente: 'trabalha',
+  pedidos: 'mostra',
+  fluxo: 'mostra',
+  kardex: 'mostra',
+  resumo: 'mostra',
+  abastecimento: 'trabalha',
+  'modo-tv': 'trabalha',
+  cobranca: 'trabalha',
+  entregador: 'trabalha',
+};
 
 const noFormulario = ({ estado: { sub } }: Casca) =>
-  FORMULARIOS.includes(sub?.t) || (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar');
+  (sub && TELAS[sub.t] === 'formulario') || (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar');
 /** In a sheet, or in the panel beside a table. */
 const noFormularioDaFolha = ({ raiz }: Casca) => raiz.querySelector(':is(.folha, .painel) form') !== null;
 const podeAbrirFicha = (c: Casca) => {
   const { sub } = c.estado;
-  return (!sub || CONSULTAS.includes(sub.t)) && podeProdutosTabela(c);
+  return (!sub || TELAS[sub.t] === 'mostra') && podeProdutosTabela(c);
 };
 
 /** What the bar below says of the reader; nothing that it would then refuse. */
