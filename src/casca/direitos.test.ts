@@ -8,7 +8,7 @@ import { criarFecharSemDireito } from './direitos';
 
 type Aberto = Pick<EstadoDoApp, 'aba' | 'sub' | 'folha'>;
 
-const MODULOS: Modulo[] = ['VENDEDOR', 'APROVAR', 'CLIENTES', 'PRODUTOS', 'CONTAS_PAGAR', 'COBRANCA', 'ALERTAS'];
+const MODULOS: Modulo[] = ['VENDEDOR', 'APROVAR', 'CLIENTES', 'PRODUTOS', 'CONTAS_PAGAR', 'COBRANCA', 'INVENTARIO'];
 
 /** With this open, the store switches these functions off. */
 const desligar = (funcoes: FuncoesDoApp, aberto: Partial<Aberto>, controles: object[] = []) => {
@@ -28,13 +28,20 @@ const foto = { t: 'foto', volta: { t: 'editar', volta: produto } };
 const contagem = { t: 'contagem', c: { modo: 'CONTAGEM' } };
 const cadastro = { t: 'cadastro', volta: contagem };
 const contas = { t: 'contas' };
-const rua = { vender: false, aprovar: false, 'mais.produtos': false, 'mais.contasPagar': false };
+const rua = {
+  vender: false,
+  aprovar: false,
+  'mais.produtos': false,
+  'mais.contasPagar': false,
+  'mais.inventario': false,
+};
 
 test.each<[string, FuncoesDoApp, object, object]>([
   ['a form stays while only others go', { aprovar: false, vender: false }, { sub: novoCliente }, {}],
   ['a form goes, the list below it stays', { 'cliente.cadastrar': false }, { sub: novoCliente }, { sub: clientes }],
   ['a form goes with its list', { 'mais.clientes': false }, { sub: novoCliente }, { sub: null }],
   ['as many as may not stay', { 'produto.alterar': false }, { sub: foto }, { sub: produto }],
+  ['a count stays while one of the ways to it does', { 'scanner.contar': false }, { sub: contagem }, {}],
   ['back to the count', { 'produto.cadastrar': false }, { sub: cadastro }, { sub: contagem }],
   ['a tab that is out of sight is no reason', { vender: false }, { aba: 'vender', sub: contas }, {}],
   [

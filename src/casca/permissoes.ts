@@ -41,6 +41,9 @@ export const podePrecificar = (c: Casca) =>
 /** What was bought is for who prices it. */
 export const podeCompras = (c: Casca) => c.dentro?.controles.compras !== undefined && podePrecificar(c);
 
+/** By the scanner, or by the inventory's tile: each has a switch of its own. */
+export const podeContar = (c: Casca) => ligada(c, 'scanner.contar') || temModulo(c, 'INVENTARIO');
+
 export const podeProdutosTabela = (c: Casca) => c.dentro?.controles.catalogo !== undefined && temModulo(c, 'PRODUTOS');
 
 export const podeCriarPromocao = (c: Casca) =>

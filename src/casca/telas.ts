@@ -15,6 +15,7 @@ import {
   podeAbastecimento,
   podeAssistente,
   podeCompras,
+  podeContar,
   podeCred,
   podeCriarPromocao,
   podeEtiquetas,
@@ -66,15 +67,11 @@ const alteraProduto = (c: Casca, { volta }: Sub<'editar' | 'foto' | 'mutirao'>) 
 /** The open inner screen. */
 const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar', quem: tem('APROVAR') },
-  setores: {
-    tela: (k, s) => k.contagem?.pronto?.tela(s),
-    menu: 'modulo:INVENTARIO',
-    quem: comFuncao('scanner.contar'),
-  },
+  setores: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO', quem: podeContar },
   contagem: {
     tela: (k, s) => k.contagem?.pronto?.tela(s),
     menu: 'modulo:INVENTARIO',
-    quem: (c, s) => ligada(c, s.c.modo === 'CONTAGEM' ? 'scanner.contar' : 'precificar'),
+    quem: (c, s) => (s.c.modo === 'CONTAGEM' ? podeContar(c) : ligada(c, 'precificar')),
   },
   cred: { tela: (k, s) => k.crediario?.pronto?.tela(s), menu: 'modulo:FINANCEIRO', quem: podeCred },
   etiquetas: { tela: k => k.etiquetas?.pronto?.tela(), menu: null, quem: podeEtiquetas },
