@@ -144,7 +144,10 @@ test('saving a TV leaves what somebody else has changed on it meanwhile', async 
   m.tela().nome = 'Copa';
   await m.tocar('tv-loja', encodeURIComponent(m.tela().lojas.lista?.[2]?.id ?? ''));
   Object.assign(tv ?? {}, { oculto: true, lojas: ['distrito', 'praia'] });
-  await m.tocar('tv-ligar');
+  const salva = m.tocar('tv-ligar');
+  // Typed after the tap.
+  m.tela().nome = '';
+  await salva;
   expect(m.guardados.tvs).toMatchObject([{ nome: 'Copa', oculto: true, lojas: ['distrito'] }]);
 });
 

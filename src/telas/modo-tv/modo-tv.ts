@@ -154,13 +154,15 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
   };
 
   /** The cloud takes a TV only whole: what somebody else has changed on it since it was opened stays. */
-  const salvar = async (e: EstadoModoTv, editada: { tv: TvLigada }): Promise<ResultadoDaPorta<TvLigada>> => {
+  const salvar = async (e: EstadoModoTv, tv: TvLigada): Promise<ResultadoDaPorta<TvLigada>> => {
     const aindaEla = mesmaPessoa();
+    // In the meantime the person may type on.
+    const querida = { ...e };
     const tvs = await porta.listar();
     if (!tvs.ok) return tvs;
     if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
-    acompanhar(e, editada, tvs.data);
-    return ligarOuConferir(ligacaoDe(e, editada.tv.tvId, null));
+    acompanhar(querida, { tv }, tvs.data);
+    return ligarOuConferir(ligacaoDe(querida, tv.tvId, null));
   };
 
   const ligar = async (e: EstadoModoTv) => {
@@ -171,7 +173,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     if (!escolhidas(e).length) return recusar(e, 'Escolha ao menos uma loja.');
     const r = await enviar(
       e,
-      tela.t === 'editar' ? salvar(e, tela) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo)),
+      tela.t === 'editar' ? salvar(e, tela.tv) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo)),
     );
     if (!r) return;
     const aqui = aberta(e) && e.tela === tela;
