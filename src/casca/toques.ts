@@ -189,7 +189,7 @@ const abrirVideo = (c: Casca) => {
 
 const fecharVideo = (c: Casca) => {
   const { sub } = c.estado;
-  mudar(c, { sub: sub?.t === 'video' && podeCriarPromocao(c) ? sub.volta : null });
+  if (sub?.t === 'video') c.estado.sub = sub.volta;
   c.desenhar();
 };
 
