@@ -60,7 +60,7 @@ test('a product on several lines has one price, the last one decided, and each l
   });
 });
 
-test('what was reviewed before is done and goes out only with a new decision on its product', () => {
+test('what was reviewed before is done and goes out only with a new price of its product', () => {
   const review = { price: '7.00', priceBefore: '6.00', kept: false, at: '' };
   const revisado = (n: number, productId: string | null) => itemDeTeste(n, productId, { review });
   const nota = notaDeTeste([revisado(1, 'fita'), revisado(2, null), itemDeTeste(3, 'fita'), revisado(4, 'cabo')]);
@@ -69,6 +69,7 @@ test('what was reviewed before is done and goes out only with a new decision on 
   expect(filtrar(nota, 'PENDENTES', new Map())).toEqual([semProduto, outraFita]);
   expect(resumoDecisoes(nota, new Map())).toMatchObject({ alterados: [], mantidos: 0, pulados: 2 });
   expect([...decidir(nota, new Map(), outraFita, nove).keys()]).toEqual([1, 3]);
+  expect([...decidir(nota, new Map(), outraFita, mantido).keys()]).toEqual([3]);
 });
 
 test.each<[string, object | null, string | undefined, string[]]>([

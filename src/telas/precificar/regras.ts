@@ -80,7 +80,10 @@ const precosDa = (
   }),
 ];
 
-/** A product has one price, on however many lines it stands: the last one decided. */
+/**
+ * A product has one price, on however many lines it stands: the last one decided. To keep today's says nothing
+ * against what an earlier review decided on another line.
+ */
 export const decidir = (
   { items }: NotaParaPrecificar,
   decisoes: Decisoes,
@@ -91,7 +94,8 @@ export const decidir = (
   if (!product) return decisoes;
   const { productId } = product;
   const decisao = { ...preco, productId, hoje: precosDa(product, preco).map(p => p.hoje) };
-  const linhas = items.filter(i => i === item || (i.product?.productId === productId && decidido(i, decisoes)));
+  const vale = (i: ItemDaNota) => (preco.price === null ? decisoes.has(i.itemNumber) : decidido(i, decisoes));
+  const linhas = items.filter(i => i === item || (i.product?.productId === productId && vale(i)));
   return new Map([...decisoes, ...linhas.map(i => [i.itemNumber, decisao] as const)]);
 };
 
