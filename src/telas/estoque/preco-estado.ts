@@ -1,5 +1,8 @@
 import type { Lido } from './estado';
 
+/** What becomes of the shelf label of an increase; `salvar` where there is nothing to choose. */
+export type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
+
 /** The sheet that changes the price of the product read. */
 export interface FolhaDoPreco {
   t: 'preco';
@@ -9,5 +12,7 @@ export interface FolhaDoPreco {
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
   /** As typed; kept across the steps. */
   valor: string;
+  /** The way out that was tapped last. */
+  saida?: Saida;
   erro: string | null;
 }

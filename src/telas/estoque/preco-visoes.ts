@@ -5,7 +5,7 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, comValores, ddmm, hhmm, reais, svg } from '../../kit/visoes';
 import { type ProdutoLido, precoDeHoje } from './contrato';
 import type { Lido } from './estado';
-import type { FolhaDoPreco } from './preco-estado';
+import type { FolhaDoPreco, Saida } from './preco-estado';
 
 const AJUDA_AUMENTO = html`O caixa nunca cobra mais do que a etiqueta que pode estar na gôndola (Lei 10.962/2004). Ex.: café de R$ 19,90 para R$ 21,90 — o caixa segue em 19,90 até a etiqueta nova estar lá; com etiquetadora, imprima e confirme; sem, escreva o preço na etiqueta e toque em “trocada à mão”. A redução vale na hora.`;
 
@@ -80,9 +80,9 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
   const aumento = hoje !== null && Number(novo) > Number(hoje);
   // Today's price may itself still wait for its label: the till charges less.
   const espera = aumento || (!produto.semPreco && produto.preco !== null && Number(novo) > Number(produto.preco));
-  const ocupada = f.fase !== 'conferir' && html` disabled`;
-  const saida = (nome: Marcacao, rotulo: Marcacao, principal: boolean) => html`
-    <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${nome}"${ocupada}>${rotulo}</button>`;
+  const ocupada = f.fase !== 'conferir';
+  const saida = (nome: Saida, rotulo: Marcacao, principal: boolean) => html`
+    <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${esc(nome)}"${ocupada && html` disabled`}${ocupada && f.saida === nome && html` aria-busy="true"`}>${rotulo}</button>`;
   return html`
     ${
       aumento
@@ -104,10 +104,10 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
     ${
       aumento
         ? html`
-          ${impressora && saida(html`imprimir`, html`Salvar e imprimir etiqueta`, true)}
-          ${saida(html`trocada`, html`Salvar: etiqueta trocada à mão`, !impressora)}
-          ${saida(html`depois`, html`Salvar e trocar depois`, false)}`
-        : saida(html`salvar`, f.fase === 'gravando' ? html`Salvando…` : html`Salvar preço`, true)
+          ${impressora && saida('imprimir', html`Salvar e imprimir etiqueta`, true)}
+          ${saida('trocada', html`Salvar: etiqueta trocada à mão`, !impressora)}
+          ${saida('depois', html`Salvar e trocar depois`, false)}`
+        : saida('salvar', f.fase === 'gravando' ? html`Salvando…` : html`Salvar preço`, true)
     }
     <button type="button" class="b texto largo" data-acao="fechar-folha"${f.fase === 'gravando' && html` disabled`}>Cancelar</button>`;
 };

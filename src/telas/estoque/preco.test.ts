@@ -183,11 +183,13 @@ test('a repeat after a lost answer tells the price that the store has by then', 
 });
 
 test('whoever comes in while the price is on its way confirms no label, and is told nothing', async () => {
-  const { porta, digitar, salvar, estado, sair } = montar();
+  const { porta, digitar, salvar, estado, sair, desenho } = montar();
   const { resposta, responder } = pendente<ResultadoDaPorta<PrecoAlterado>>();
   porta.alterarPreco.mockReturnValueOnce(resposta);
   digitar('21,90');
   await salvar('trocada');
+  // Else the second tap of a double one would save over a price that has only just been told.
+  expect(desenho()).toMatch(/data-saida="trocada"[^>]* aria-busy/);
   sair();
   responder({ ok: true, data: AUMENTO });
   await assentar();

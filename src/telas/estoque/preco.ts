@@ -13,7 +13,7 @@ import { FRASES_NUVEM } from '../../porta/frases';
 import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { type PortaDoEstoque, type PrecoAlterado, type ProdutoLido, precoDeHoje } from './contrato';
 import type { Lido } from './estado';
-import type { FolhaDoPreco } from './preco-estado';
+import type { FolhaDoPreco, Saida } from './preco-estado';
 import { folhaPreco } from './preco-visoes';
 
 /** The shelf labels, which are another feature's. */
@@ -30,8 +30,6 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'mes
     lido(): Lido | null;
   };
 
-/** The way out of an increase that the person chose; `salvar` where there is nothing to choose. */
-type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
 const ehSaida = umDe<Saida>('imprimir', 'trocada', 'depois');
 
 /** What the store said last of a change, null when it does not tell, and of the label that was changed for it. */
@@ -194,9 +192,8 @@ export const criarPrecoDoLido = ({
       const preco = precoDigitado(f.valor);
       if (f.fase !== 'conferir' || preco === null) return;
       f.erro = null;
-      salvar(f, f.alvo.produto, preco, ehSaida(botao) ? botao : 'salvar').catch(falha =>
-        falhou(f, fraseDaFalha(falha)),
-      );
+      f.saida = ehSaida(botao) ? botao : 'salvar';
+      salvar(f, f.alvo.produto, preco, f.saida).catch(falha => falhou(f, fraseDaFalha(falha)));
     },
 
     /** The new label is on the shelf: the till may charge the new price. */
