@@ -59,7 +59,7 @@ export const cartaoContagem = (
         <p class="cegas"><span class="selo">às cegas</span> <small>o saldo do sistema só aparece no fechamento</small></p>
         <div class="botoes">
           <button type="button" class="b claro" data-acao="pular">Pular</button>
-          <button type="submit" class="b"${ocupada && html` disabled`}>Salvar e próximo</button>
+          <button type="submit" class="b"${ocupada && html` disabled`}${ocupada === 'enviando' && html` aria-busy="true"`}>Salvar e próximo</button>
         </div>
       </fieldset>
     </form>`;

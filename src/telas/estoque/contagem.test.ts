@@ -261,13 +261,17 @@ test('a total that was typed while the phone’s clock was a day off is counted 
   expect(loja.contados).toEqual({ cafe: 6 });
 });
 
-test('what another phone has counted of the same product meanwhile is told', async () => {
-  const { loja, ler, digitar, salvar, estado } = abrir();
+test('what another phone has counted of the same product meanwhile is told, and its card stays', async () => {
+  const { loja, ler, digitar, salvar, estado, tela } = abrir();
   await ler('cafe');
   loja.contados.cafe = 4;
   digitar('un', '6');
   await salvar();
   expect(estado.aviso).toEqual(recado('CAFÉ: 9 UN, e não 6. Outro aparelho também contou: confira.'));
+  expect(tela().lido).toMatchObject({ linha: { campos: { un: '9' } } });
+  await salvar();
+  expect(loja.contados.cafe).toBe(9);
+  expect(tela().lido).toBeNull();
 });
 
 test('a count is handed in whole, with what is read meanwhile, or not at all', async () => {

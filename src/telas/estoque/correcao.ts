@@ -38,8 +38,9 @@ export const criarCorrecao = (ctx: Contexto) => {
     await leitura.ocupar(c, 'enviando', async () => {
       const salvo = await leitura.salvar(c, lido);
       if (!leitura.aberta(c)) return;
-      c.lido = null;
       estado.aviso = salvo;
+      // What has to be checked stays: the camera would open over it.
+      if (salvo.tipo === 'certo') c.lido = null;
     });
     // Whoever has opened a sheet meanwhile types there.
     if (!leitura.aberta(c) || c.lido || c.ocupada || estado.folha) return;

@@ -128,7 +128,10 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
     const naLoja = delta ? await enviar(c, linha, { ...somaDaLeitura(produto), delta }) : total;
     if (digitadoEm !== null) incluir(c.devidas, linha, produto.productId);
     for (const l of c.devidas.todas()) if (venceu(l) && doProduto(lido, l)) c.devidas.tirar(l);
-    if (lido.linha?.digitadoEm === digitadoEm) lido.linha = { ...lido.linha, digitadoEm: null };
+    if (lido.linha?.digitadoEm === digitadoEm) {
+      const campos = naLoja === total ? lido.linha.campos : camposDoTotal(naLoja, produto);
+      lido.linha = { ...lido.linha, campos, digitadoEm: null };
+    }
     return { total, naLoja };
   };
 
