@@ -53,7 +53,7 @@ const conferencia = (p: PedidoDeAprovacao) => {
     : VAZIO;
 };
 
-const motivo = (p: PedidoDeAprovacao) => html`<span class="motivo">Motivo: ${esc(motivoDoPedido(p))}</span>`;
+const motivo = (p: PedidoDeAprovacao) => html`<span class="motivo">Motivo: ${comValores(motivoDoPedido(p))}</span>`;
 
 // ---- one request ----
 
@@ -130,7 +130,7 @@ export const folhaConfirmar = (
       <b>${esc(tituloDoPedido(p))}${valor && html` · ${comValores(valor)}`}</b>
       <small>${esc(caixaDoPedido(p))} · ${esc(p.operador)}${!!p.assunto.itens && html` · ${esc(p.assunto.itens)} itens`}</small>
       ${conferencia(p)}
-      <span>Motivo: ${esc(motivoDoPedido(p))}</span>
+      <span>Motivo: ${comValores(motivoDoPedido(p))}</span>
     </div>
     <button type="button" class="b texto" ${confirmar}>${texto.senha}</button>`,
   );
