@@ -197,12 +197,20 @@ test('whoever comes in while the price is on its way confirms no label, and is t
   expect(estado.aviso).toBeNull();
 });
 
-test('the new price also stands on the same product read again behind the sheet', async () => {
-  const { digitar, salvar, tela, lido } = montar();
+test('the new price also stands on the same product read again meanwhile', async () => {
+  const { porta, preco, digitar, salvar, tela, lido } = montar();
   digitar('21,90');
   tela.lido = { ...lido };
   await salvar('depois');
   expect(tela.lido.produto.catalogPrice).toBe('21.90');
+
+  porta.produto.mockResolvedValue(SEGURO);
+  const data = { confirmed: true, priceNow: '21.90', inForceAt: 'AGORA', pending: 0 };
+  porta.confirmarEtiqueta.mockResolvedValueOnce({ ok: true, data });
+  const confirmada = preco.etiquetaTrocada();
+  tela.lido = { ...tela.lido, etiqueta: null };
+  await confirmada;
+  expect(tela.lido.produto.preco).toBe('21.90');
 });
 
 test('a repeat after a lost answer carries its approval; an edited or refused one asks again', async () => {

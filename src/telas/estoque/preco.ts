@@ -69,7 +69,7 @@ export const criarPrecoDoLido = ({
     desenhar();
   };
 
-  /** A collector may have read the same product once more behind the sheet. */
+  /** A collector may have read the same product once more meanwhile. */
   const leiturasDe = (alvo: Lido) =>
     [alvo, lido()].flatMap(l => (l?.produto.productId === alvo.produto.productId ? l : []));
 
@@ -211,7 +211,8 @@ export const criarPrecoDoLido = ({
       alvo.etiqueta = r.ok ? r.data : null;
       if (r.ok) {
         const { confirmed, inForceAt, priceNow } = r.data;
-        if (priceNow && (inForceAt ?? 'AGORA') === 'AGORA') alvo.produto = { ...alvo.produto, preco: priceNow };
+        if (priceNow && (inForceAt ?? 'AGORA') === 'AGORA')
+          for (const l of leiturasDe(alvo)) l.produto = { ...l.produto, preco: priceNow };
         if (confirmed && naTela) vibrar();
       } else {
         // Whoever has read on believes that the till charges the new price.
