@@ -87,14 +87,9 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, p
           reler: () => comoResultado(porta.pendentes().then(daFolha)),
           // One at a time: the next tap is for what the person has been told.
           mudou: agora => {
-            let dito = '';
-            folha.itens = folha.itens.map((vista, n) => {
-              const i = agora[n] ?? vista;
-              if (dito || i.price === vista.price) return vista;
-              dito = precoMudou(i);
-              return i;
-            });
-            return dito;
+            const outra = agora.find((i, n) => i.price !== folha.itens[n]?.price);
+            folha.itens = folha.itens.map((vista, n) => (outra && agora[n] === outra ? outra : vista));
+            return outra ? precoMudou(outra) : '';
           },
           enviar: () =>
             porta.confirmar(folha.itens.map(({ productId, presentationId }) => ({ productId, presentationId }))),
