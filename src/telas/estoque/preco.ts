@@ -187,7 +187,10 @@ export const criarPrecoDoLido = ({
         f.valor = texto;
         f.erro = vale ? null : 'Digite o novo preço (ex.: 19,90).';
         if (vale) f.fase = 'conferir';
-        return desenhar();
+        desenhar();
+        // An open keyboard hides it.
+        raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'nearest' });
+        return;
       }
       const preco = precoDigitado(f.valor);
       if (f.fase !== 'conferir' || preco === null) return;
