@@ -1,6 +1,7 @@
 import { espera } from '../kit/espera';
 import { esquecerAoSair } from '../kit/rascunho';
 import { pessoaComFuncoes } from '../porta/funcoes';
+import { SILENCIO_MS } from '../porta/prazo';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
 import type { Controles } from './controles';
@@ -8,8 +9,6 @@ import { fecharTudo, mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas, somenteCobranca, temModulo } from './permissoes';
 import type { Tardio } from './tardio';
 
-/** Longer than a store that is there takes. */
-const SILENCIO_MS = 3000;
 const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
 
 export const criarEntrada = (c: Casca): Entrada => {

@@ -1,6 +1,6 @@
 import type { Casca } from './casca';
 import type { Campo } from './contrato';
-import { digitar, enviar, mudar } from './formularios';
+import { digitar, enviar, escolher } from './formularios';
 import { criarTecladoDaTela } from './leitor';
 import { criarSemTeclado } from './sem-teclado';
 import { semToqueDuplo } from './toque-duplo';
@@ -85,7 +85,7 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('input', maiusculas, true);
 
   raiz.addEventListener('input', ({ target }) => ehCampo(target) && digitar(c, target, formDe(target)));
-  raiz.addEventListener('change', ({ target }) => ehCampo(target) && mudar(c, target, formDe(target)));
+  raiz.addEventListener('change', ({ target }) => ehCampo(target) && escolher(c, target, formDe(target)));
 
   const computador = () => c.dentro?.computador();
   const terminaCodigo = criarTecladoDaTela(raiz, () => computador()?.ler);

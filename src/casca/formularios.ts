@@ -24,6 +24,6 @@ export const digitar = (c: Casca, campo: Campo, form: string) => {
   else c.dentro?.todos().some(k => k.digitar?.(campo, form));
 };
 
-export const mudar = (c: Casca, campo: Campo, form: string) => {
+export const escolher = (c: Casca, campo: Campo, form: string) => {
   c.dentro?.todos().some(k => k.mudar?.(campo, form));
 };

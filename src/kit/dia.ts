@@ -33,14 +33,17 @@ export const dataValida = (texto: string): texto is Dia =>
   // Some browsers read 30 February as 2 March, others as no day.
   /^[2-9]\d{3}-\d\d-\d\d$/.test(texto) && doUTC(Date.parse(texto)) === texto;
 
-/** The stores' own time, whatever the device's zone: four hours behind UTC all year. */
-const ATRASO_DA_LOJA_MS = 4 * 3_600_000;
+/** The stores' own time, whatever the device's zone: Manaus, all year. */
+export const OFFSET_MIN = -240;
 
-export const diaNaLoja = (instante: number): Dia => doUTC(instante - ATRASO_DA_LOJA_MS);
+/** Its UTC fields say what the clock at the stores says. */
+export const relogioDaLoja = (instante: number): Date => new Date(instante + OFFSET_MIN * 60_000);
+
+export const diaNaLoja = (instante: number): Dia => doUTC(relogioDaLoja(instante).getTime());
 
 /** As 14:05. */
 export const horaNaLoja = (instante: number): string => {
-  const d = new Date(instante - ATRASO_DA_LOJA_MS);
+  const d = relogioDaLoja(instante);
   return `${doisDigitos(d.getUTCHours())}:${doisDigitos(d.getUTCMinutes())}`;
 };
 

@@ -5,6 +5,8 @@ export const PRAZO_DE_LEITURA_MS = 15_000;
 export const PRAZO_DE_ESCRITA_MS = 30_000;
 /** So long without any answer, and the store counts as silent. */
 export const CALADA_MS = 4000;
+/** Whoever can go on without it waits no longer for an answer. */
+export const SILENCIO_MS = 3000;
 /** What a bad line carries at least: a picture gets the time that it needs. */
 const BYTES_POR_MS = 10;
 /** An answer that does not tell its size may be a picture. */

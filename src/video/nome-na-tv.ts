@@ -4,6 +4,9 @@ import { semAcento } from '../kit/sem-acento.ts';
  * The rules of the short name that a product may have on the shop's TVs and in the offers video. The store
  * refuses by them, the back office warns by them and the screens cut by them: for the same names all of them
  * must come to the same answer. A short name says of measures and numbers exactly what the catalogue says.
+ *
+ * Of this the TV's screens call only the cuts; the rest is what server and back office call, and the tests here
+ * hold all of them to it.
  */
 
 type Familia = 'massa' | 'volume' | 'tamanho' | 'quantidade';

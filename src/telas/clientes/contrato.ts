@@ -64,7 +64,6 @@ export const empresaDoCnpj = v.object({
 // ---- the customer's side of store credit ----
 
 const banco = v.object({ id: v.string(), nome: v.string() });
-export type Banco = v.InferOutput<typeof banco>;
 
 /** Whether the store runs its credit by bank and pay day, and which banks it knows. */
 export const opcaoDoCrediario = v.object({ porBanco: sim, bancos: v.fallback(lista(banco), []) });

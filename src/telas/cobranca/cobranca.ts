@@ -7,6 +7,7 @@ import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { criarVez } from '../../kit/vez';
+import { SILENCIO_MS } from '../../porta/prazo';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { visaoCobranca } from './cobranca-visoes';
 import type { CarteiraDeCobranca, DiaDeCobranca, FichaDeCobranca, PortaDaCobranca } from './contrato';
@@ -27,9 +28,6 @@ export type ContextoDaCobranca = Pick<
 
 /** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
 const ENTRE_TENTATIVAS_MS = 30_000;
-
-/** So long the store has to itself to say what a customer owes. */
-const SO_A_LOJA_MS = 3000;
 
 /** Hundreds of cards at once would keep a slow phone from answering. */
 const CARTOES = 15;
@@ -172,7 +170,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
       desenhar();
     };
     const lembrar = async () => {
-      await espera(SO_A_LOJA_MS);
+      await espera(SILENCIO_MS);
       const data = await porta.daqui?.ficha(customerId);
       return data ? { ok: true as const, data } : null;
     };

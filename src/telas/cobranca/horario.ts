@@ -1,4 +1,13 @@
-import { type Dia, diaDaSemana, doisDigitos, doUTC, nomeDaSemana, somarDias } from '../../kit/dia';
+import {
+  type Dia,
+  diaDaSemana,
+  doisDigitos,
+  doUTC,
+  nomeDaSemana,
+  OFFSET_MIN,
+  relogioDaLoja,
+  somarDias,
+} from '../../kit/dia';
 
 /** A holiday that only this store keeps. */
 export interface FeriadoDaLoja {
@@ -16,9 +25,6 @@ export type HorarioDaCobranca =
       proximo: string | null;
       proximoTexto: string | null;
     };
-
-/** Manaus, all year, whatever the device's own zone. */
-const OFFSET_MIN = -240;
 
 interface Janela {
   /** Minutes after midnight; the last one no longer counts. */
@@ -58,7 +64,7 @@ const MINUTO = 60_000;
 
 /** Whether a collector may be at a customer's door at this instant, and if not, from when on. */
 export const horarioDeCobranca = (ms: number, daLoja: readonly FeriadoDaLoja[] = []): HorarioDaCobranca => {
-  const local = new Date(ms + OFFSET_MIN * MINUTO);
+  const local = relogioDaLoja(ms);
   const hoje = doUTC(local.getTime());
   const minutos = local.getUTCHours() * 60 + local.getUTCMinutes();
   const feriado = (dia: Dia) => FERIADOS[dia.slice(5)] || daLoja.find(f => f.data === dia)?.nome || null;

@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { diaLocal } from '../../kit/dia';
 import { criarSequencia } from '../../kit/vez';
+import { SILENCIO_MS } from '../../porta/prazo';
 import { fraseDaFalha, lojaRecusou } from '../../porta/resultado';
 import type { PortaDasEntregas, RotaDoContrato } from './contrato';
 import { rotaComOQueEspera } from './espera';
@@ -19,9 +20,6 @@ export interface Leitura {
   erro: string | null;
   aviso: string | null;
 }
-
-/** Longer than a store that is there takes; whoever stands at a door is shown the copy then. */
-const SILENCIO_MS = 3000;
 
 const LIDA: Leitura = { erro: null, aviso: null };
 
