@@ -14,6 +14,8 @@ export interface Sessao {
   entrouEm: string;
   /** What the store last said of a person who must get in without a network too, and when. */
   lida?: (PessoaLida & { em: string }) | null;
+  /** A window was told that the device is blocked, and the store has taken no call since. */
+  bloqueada?: boolean;
 }
 
 /** Who this device is: its key, its stores and which of them is active, its login. Never store data. */

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../loja-local/index';
 import { cofreEmMemoria } from '../aparelho/cofre';
 import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { pendente } from '../casca/contexto-de-teste';
 import { criarArmazem, receberDe } from '../telas/cobranca/loja-de-teste';
 import { criarPortaNuvem } from './porta-nuvem';
 
@@ -27,14 +28,17 @@ const abrir = () => {
   const local = criarLojaLocal({ agora });
   const cofre = cofreEmMemoria();
   const rede = { ligada: true };
-  const janela = () =>
+  /** All its answers wait for `linha`. */
+  const janela = (linha?: Promise<unknown>) =>
     criarPortaNuvem({
       cofre,
       agora,
       tentativas: 0,
       fetch: async (url, pedido) => {
         if (!rede.ligada) throw new TypeError('Failed to fetch');
-        return local.fetch(new Request(url, pedido));
+        const resposta = await local.fetch(new Request(url, pedido));
+        await linha;
+        return resposta;
       },
     });
   const usar = (convite: string, porta = janela(), sinal?: AbortSignal) => {
@@ -125,6 +129,20 @@ test('a window that slept neither brings back who left nor puts out who came', a
   expect(await cofre.lerCredencial()).toBe('digital');
 });
 
+test.each<[string, (m: ReturnType<typeof abrir>) => Promise<unknown>, string?]>([
+  ['paired it anew', m => m.usar(m.convidar('vendedor'))],
+  ['came in', m => m.entrar(m.janela(), 'vendedor'), 'Vendas no salão'],
+])('a login whose answer comes late does not take the phone from who %s meanwhile', async (_, passar, perfil) => {
+  const m = abrir();
+  await m.parear('dona');
+  const linha = pendente<void>();
+  const tarde = m.janela(linha.resposta).sessao.entrar('dona', 'loja1234');
+  await passar(m);
+  linha.responder();
+  expect(await tarde).toMatchObject({ ok: false, codigo: 'SESSION_EXPIRED' });
+  expect((await m.cofre.lerSessao())?.perfil).toBe(perfil);
+});
+
 test('on a computer each window has a login of its own, until the person leaves', async () => {
   const { parear, entrar, janela } = abrir();
   const janelas = [await entrar(await parear('dona'), 'gerente'), await entrar(janela(), 'gerente')];
@@ -136,6 +154,8 @@ test('on a computer each window has a login of its own, until the person leaves'
 test('a phone that was told it is blocked lets nobody in without a network, and takes no cash', async () => {
   const { parear, entrar, janela, rede, controle } = abrir();
   const porta = await entrar(await parear('cobrador'), 'cobrador');
+  const outra = janela();
+  await outra.pessoa();
   const cobranca = await cobrancaDe(porta);
   const n = await entradaDe(porta);
   controle.bloquear();
@@ -144,13 +164,14 @@ test('a phone that was told it is blocked lets nobody in without a network, and 
   expect(await janela().pessoaDeHoje()).toBeNull();
   // "Reconectar agora": the next call goes out, and gets no answer.
   await porta.reconectar();
-  expect(await cobranca.receber(n)).toMatchObject({ ok: false, codigo: 'DEVICE_REVOKED' });
+  for (const { receber } of [cobranca, await cobrancaDe(outra)])
+    expect(await receber(n)).toMatchObject({ ok: false, codigo: 'DEVICE_REVOKED' });
 
   rede.ligada = true;
   controle.bloquear(false);
   await porta.reconectar();
   rede.ligada = false;
-  expect(await cobranca.receber(n)).toMatchObject({ ok: true, data: { pending: true } });
+  expect(await (await cobrancaDe(outra)).receber(n)).toMatchObject({ ok: true, data: { pending: true } });
 });
 
 // ---- what waits ----
@@ -227,10 +248,9 @@ const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
     }
     if (faz === 'escolher') outraPagina = (await escolher(j.porta, loja).catch(() => null)) !== null;
     if (faz === 'entrar' && (await j.porta.sessao.entrar(quem, 'loja1234')).ok) j.de = dono = quem;
-    if (faz === 'sair' && j.de) {
+    if (faz === 'sair' && pessoa) {
       await j.porta.sessao.sair();
-      if (j.de === dono) dono = null;
-      j.de = null;
+      j.de = dono = null;
     }
     if (faz === 'receber' && pessoa && j.de !== 'dona' && (await receberSemRede(j.porta)))
       tomados.push(`${j.de} ${pessoa.loja}`);

@@ -91,9 +91,9 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     },
     renovar,
     /** Whoever was turned away does not get in by taking the phone off the network. */
-    async recusar() {
+    async recusar(mudanca: Partial<Sessao> = {}) {
       const dela = await atual().catch(() => null);
-      if (dela?.lida) await renovar(dela, { lida: null });
+      if (dela) await renovar(dela, { ...mudanca, lida: null });
     },
     pessoaLida: () => lida,
     guardarPessoa(nova: PessoaLida | null) {

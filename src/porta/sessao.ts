@@ -20,11 +20,17 @@ const resumo = ({ pessoa, perfil, loja, expiraEm }: Sessao): ResumoDaSessao => (
 export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte) => {
   const entrar = async (login: string, senha: string, sinal?: AbortSignal): Promise<Sessao> => {
     const vinculo = await registro();
+    const antes = await cofre.lerSessao?.();
     const aPedido = { sessao: null, entrando: true, sinal } as const;
     const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, aPedido);
     const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
     const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, aPedido);
     sinal?.throwIfAborted();
+    // By another window the phone was paired anew meanwhile, or somebody else came in: it is theirs.
+    const depois = await cofre.lerSessao?.();
+    const deOutra = depois && depois.token !== antes?.token && depois.pessoa !== r.userDisplayName;
+    if (deOutra || (await registro()).pareadoEm !== vinculo.pareadoEm)
+      throw new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
     const sessao: Sessao = {
       token: r.token,
       expiraEm: r.expiresAt,

@@ -95,7 +95,7 @@ export const criarTransporte = ({
     const envelope = await assinar(par, vinculo, { method, path: rota, body }, agora());
     const prazoMs = method === 'GET' ? prazoDeLeituraMs : PRAZO_DE_ESCRITA_MS;
     const resposta = await postar(urlBase(vinculo) + ponto, envelope, { prazoMs, ...opcoes });
-    if (motivoDe(resposta) === 'DEVICE_REVOKED') await quem.recusar();
+    if (motivoDe(resposta) === 'DEVICE_REVOKED') await quem.recusar({ bloqueada: true });
     return resposta;
   };
 
@@ -154,6 +154,7 @@ export const criarTransporte = ({
     if (aceita(resposta)) {
       if ('data' in resposta.corpo) {
         revogadoAte = null;
+        if (deQuem?.bloqueada) await quem.renovar(deQuem, { bloqueada: false });
         return resposta.corpo.data as T;
       }
       // Something on the way answered in the cloud's place, such as a hotel's login page.
@@ -167,9 +168,12 @@ export const criarTransporte = ({
     throw falha(resposta);
   };
 
-  /** A device that was told it is blocked keeps nothing more for the store before that has taken a call again. */
+  /**
+   * A device that was told it is blocked, in whichever window, keeps nothing more for the store before that has taken
+   * a call again.
+   */
   const semBloqueio = async () => {
-    if (revogadoAte === null) return;
+    if (revogadoAte === null && !(await quem.sessao(await registro()))?.bloqueada) return;
     await chamar('GET', '/v1/app/me').catch(falha => {
       throw semResposta(falha) ? bloqueado() : falha;
     });
