@@ -41,6 +41,35 @@ test('a phone that is paired anew opens to no finger, in no window', async () =>
   await texto(pagina, 'O dia da loja não aparece no seu perfil.');
 });
 
+test('a window that was left open shows the next person nothing of the one before', async () => {
+  const contexto = await perfil();
+  const [daUm, daOutro] = [await contexto.newPage(), await contexto.newPage()];
+  for (const pagina of [daUm, daOutro]) await porDedoNoSensor(pagina);
+  const voltar = () => daUm.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await parear(daUm, await loja('convite', { para: 'vendedor' }));
+  await comSenha(daUm, 'vendedor');
+  await texto(daUm, 'O dia da loja não aparece no seu perfil.');
+  // The store is asked at the first return alone: the next ones, so soon, go by what the phone knows.
+  const lida = daUm.waitForResponse(r => r.request().postData()?.includes('/v1/app/me') === true);
+  await voltar();
+  await lida;
+
+  await daOutro.goto(`${origem}/app/`);
+  await toque(daOutro, 'entrar-senha');
+  await comSenha(daOutro, 'estoquista');
+  await texto(daOutro, 'O dia da loja não aparece no seu perfil.');
+  await voltar();
+  await comSenha(daUm, 'estoquista');
+  await texto(daUm, 'O dia da loja não aparece no seu perfil.');
+  await toque(daOutro, 'aba:mais');
+  await toque(daOutro, 'minhas-lojas');
+  await daOutro.click('[data-acao^="loja-escolher"]:has-text("Distrito")');
+  await comSenha(daOutro, 'vendedor');
+  await texto(daOutro, 'O dia da loja não aparece no seu perfil.');
+  await voltar();
+  await texto(daUm, 'Olá, João Vítor');
+});
+
 test('a collector’s phone: blocked it lets nobody in off the network, and what waited arrives by a newer link', async () => {
   perdoar(/ERR_/);
   const contexto = await perfil();

@@ -72,6 +72,7 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
   void pareamento.comecar().then(() => c.carregarDentro().catch(() => {}));
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
+  porta.aoLojaMudar?.(() => opcoes.reiniciarApp?.());
 
   return {
     estado,

@@ -191,6 +191,8 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const sessaoAcabou = () => {
+    // The card still names who was in.
+    if (estado.fase === 'entrada' && estado.sessao) return voltarASenha(VENCEU);
     if (estado.fase !== 'app') return;
     const { destino } = estado;
     fecharTudo(c);

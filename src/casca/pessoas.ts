@@ -1,6 +1,5 @@
 import type { Pessoa } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
-import { FalhaDaLoja } from '../porta/resultado';
 import type { Casca, Pessoas } from './casca';
 import { perfilDaRua, podeEtiquetas } from './permissoes';
 
@@ -16,11 +15,7 @@ export const criarPessoas = (c: Casca): Pessoas => {
   const lerMudanca = async () => {
     const aindaEla = c.login.mesmaPessoa();
     lidaEm = c.agora().getTime();
-    const nova = await c.porta.pessoa().then(pessoaComFuncoes, falha => {
-      // Another tab went on to another store, and this one is answered no more.
-      if (falha instanceof FalhaDaLoja && falha.reason === 'STORE_CHANGED') c.opcoes.reiniciarApp?.();
-      return null;
-    });
+    const nova = await c.porta.pessoa().then(pessoaComFuncoes, () => null);
     const vale = nova && aindaEla() && estado.fase === 'app';
     return vale && JSON.stringify(nova) !== JSON.stringify(estado.pessoa) ? nova : null;
   };
@@ -50,6 +45,8 @@ export const criarPessoas = (c: Casca): Pessoas => {
   };
 
   const reler = async () => {
+    // The device itself knows whether another window has let somebody else in, or went on to another store.
+    if (estado.sessao) await c.porta.sessao?.guardada().catch(() => {});
     if (estado.fase !== 'app' || !estado.pessoa || c.agora().getTime() - lidaEm < ENTRE_LEITURAS_MS) return;
     if (podeEtiquetas(c)) c.dentro?.controles.etiquetas?.emSilencio(k => k.atualizar());
     const nova = await lerMudanca();

@@ -61,6 +61,8 @@ export interface Porta {
   aoFuncaoDesligada?(ouvinte: (funcao: string | null) => void): void;
   /** The store, or the clock, has ended the login. Told once, before the refused call answers. */
   aoSessaoAcabar?(ouvinte: () => void): void;
+  /** Another window went on to another store: this port answers no more. */
+  aoLojaMudar?(ouvinte: () => void): void;
   readonly lojas?: {
     listar(): Promise<LojaPareada[]>;
     selecionar(id: string): Promise<boolean>;

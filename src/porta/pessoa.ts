@@ -116,7 +116,9 @@ export const criarEhDoAparelho =
   };
 
 /** Who is using the app, as the store says. */
-export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa, aoFuncaoDesligada }: Transporte) => {
+export const pessoaNuvem = (nuvem: Transporte) => {
+  const { chamar, registro, cofre, quem, agora, tentarJa } = nuvem;
+
   /** What the next opening shows before anything was read, and what it goes by when no answer comes. */
   const guardarLida = async (eu: Eu, lida: PessoaLida, vinculo: Registro, sessao: Sessao | null) => {
     const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
@@ -131,7 +133,8 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa, ao
   };
 
   return {
-    aoFuncaoDesligada,
+    aoFuncaoDesligada: nuvem.aoFuncaoDesligada,
+    aoLojaMudar: nuvem.aoLojaMudar,
     aoSessaoAcabar: quem.aoSessaoAcabar,
 
     async pessoa(): Promise<Pessoa> {

@@ -48,8 +48,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte
   return {
     sessao: {
       async guardada(): Promise<ResumoDaSessao | null> {
-        const vinculo = await cofre.lerRegistro();
-        const sessao = vinculo && (await quem.sessao(vinculo).catch(() => null));
+        const sessao = await quem.sessao(await registro()).catch(() => null);
         return sessao && resumo(sessao);
       },
 

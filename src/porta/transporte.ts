@@ -66,6 +66,7 @@ export const criarTransporte = ({
   /** The store this port speaks for, once it has spoken. */
   let destino: string | null = null;
   let descartado = false;
+  let avisarLojaMudou = () => {};
   /**
    * A blocked device goes on polling: until then, by the page's own clock, polls are refused here, off the network.
    * Null once the store has taken a call again.
@@ -76,8 +77,10 @@ export const criarTransporte = ({
     const ativo = await cofre.lerRegistro();
     if (!ativo) throw new FalhaDaLoja('Este celular ainda não foi configurado.', 0);
     const identidade = identidadeDoVinculo(ativo);
-    if (descartado || (destino && destino !== identidade))
+    if (descartado || (destino && destino !== identidade)) {
+      if (!descartado) avisarLojaMudou();
       throw lojaAlterada('A loja foi alterada. Abra novamente a operação na loja selecionada.');
+    }
     destino = identidade;
     return ativo;
   };
@@ -191,6 +194,9 @@ export const criarTransporte = ({
     quemEsta,
     semBloqueio,
     aoFuncaoDesligada,
+    aoLojaMudar(ouvinte: () => void) {
+      avisarLojaMudou = ouvinte;
+    },
     /** The person asks by hand: the next request goes out whatever was refused before. */
     tentarJa() {
       acabarPausa();
