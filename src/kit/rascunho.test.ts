@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../casca/contexto-de-teste';
-import { ateSair, criarRascunho, esquecerAoSair, esquecerRascunhos } from './rascunho';
+import { ateSair, criarRascunho, doAparelho, esquecerAoSair, esquecerRascunhos } from './rascunho';
 
 type Gaveta = Record<string, string>;
 const gaveta = () =>
@@ -15,7 +15,9 @@ const gaveta = () =>
       delete this[chave];
     },
   });
-beforeEach(() => vi.stubGlobal('sessionStorage', gaveta()));
+beforeEach(() => {
+  for (const qual of ['sessionStorage', 'localStorage']) vi.stubGlobal(qual, gaveta());
+});
 afterEach(() => vi.unstubAllGlobals());
 
 /** As a page finds it that has just been loaded. */
@@ -36,9 +38,11 @@ test('half-done work outlives the page, for its person alone and until it is don
 
 test('another store begins without any of it, and takes nothing else away', () => {
   abrir().guardar({ itens: [] });
+  const emDuvida = abrir('Bruna', false, doAparelho);
+  emDuvida.guardar({ itens: ['café'] });
   sessionStorage.setItem('outra', '1');
   esquecerRascunhos();
-  expect(abrir().ler()).toBeNull();
+  expect([abrir().ler(), emDuvida.ler()]).toEqual([null, { itens: ['café'] }]);
   expect(sessionStorage.getItem('outra')).toBe('1');
 });
 

@@ -68,8 +68,9 @@ const esquecer = ({ onde, prefixo }: Gaveta) => {
   }
 };
 
-/** Another store: it may bear the same name, and the person was told that half-done work is dropped. */
-export const esquecerRascunhos = () => {
-  for (const gaveta of [daSessao, doAparelho]) esquecer(gaveta);
-};
+/**
+ * Another store: it may bear the same name, and the person was told that half-done work is dropped. What the first one
+ * may have done already is not: whoever comes back to it would do it twice.
+ */
+export const esquecerRascunhos = () => esquecer(daSessao);
 export const esquecerAoSair = () => esquecer(ateSair);
