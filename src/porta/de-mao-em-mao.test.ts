@@ -108,6 +108,14 @@ test.each<[string, Convite]>([
   if (convite.loja) expect(await (await escolher(porta, 'centro'))?.sessao.guardada()).toBeNull();
 });
 
+test('where a store has no logins, no window goes on as whoever the phone was paired for since', async () => {
+  const { parear, convidar, usar } = abrir();
+  const daDona = await parear('dona');
+  await daDona.pessoa();
+  await usar(convidar('vendedor'));
+  await expect(daDona.pedidos()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
+});
+
 test('a window that slept neither brings back who left nor puts out who came', async () => {
   const { parear, entrar, janela, rede, cofre } = abrir();
   const dormindo = await entrar(await parear('dona'), 'dona');

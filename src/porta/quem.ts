@@ -17,6 +17,8 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
    */
   let comLogin = false;
   let lida: PessoaLida | null = null;
+  /** The pairing that said who this is, where no login does. */
+  let pareadoEm: string | null = null;
   const ouvintes: (() => void)[] = [];
 
   /** `ehSua` tells this person's login from that of whoever came in by another window since. */
@@ -104,10 +106,12 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       const dela = await atual();
       const daqui = dela?.vinculo === identidadeDoVinculo(vinculo) ? dela : null;
       comLogin ||= daqui !== null;
-      if (!comLogin) return null;
-      const venceu = daqui && Date.parse(daqui.expiraEm) <= agora().getTime();
-      if (daqui && !venceu) return daqui;
-      if (venceu) await acabar();
+      const acabou = daqui
+        ? Date.parse(daqui.expiraEm) <= agora().getTime()
+        : comLogin || (lida !== null && vinculo.pareadoEm !== pareadoEm);
+      pareadoEm = vinculo.pareadoEm;
+      if (!acabou) return daqui;
+      if (daqui || !comLogin) await acabar();
       throw new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
     },
   };
