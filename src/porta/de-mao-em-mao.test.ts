@@ -256,9 +256,10 @@ const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
     }
     if (faz === 'escolher') outraPagina = (await escolher(j.porta, loja).catch(() => null)) !== null;
     if (faz === 'entrar' && (await j.porta.sessao.entrar(quem, 'loja1234')).ok) j.de = dono = quem;
-    if (faz === 'sair' && pessoa) {
+    if (faz === 'sair' && j.de) {
       await j.porta.sessao.sair();
-      j.de = dono = null;
+      if (j.de === dono) dono = null;
+      j.de = null;
     }
     if (faz === 'receber' && pessoa && j.de !== 'dona' && (await receberSemRede(j.porta)))
       tomados.push(`${j.de} ${pessoa.loja}`);

@@ -48,7 +48,8 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte
   return {
     sessao: {
       async guardada(): Promise<ResumoDaSessao | null> {
-        const sessao = await quem.sessao(await registro()).catch(() => null);
+        const vinculo = await registro().catch(() => null);
+        const sessao = vinculo && (await quem.sessao(vinculo).catch(() => null));
         return sessao && resumo(sessao);
       },
 
