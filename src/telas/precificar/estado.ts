@@ -19,6 +19,8 @@ export interface DecisaoDoItem extends PrecoNovo {
   readonly productId: string;
   /** The prices that it takes the place of, as they were seen: the unit's, then those of its packages. */
   readonly hoje: readonly (string | null)[];
+  /** When the item was last reviewed, as an instant. */
+  readonly revisto: string | null;
 }
 /** By the item's number. What an earlier review decided is not among them: the store has it. */
 export type Decisoes = ReadonlyMap<number, DecisaoDoItem>;

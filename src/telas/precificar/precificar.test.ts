@@ -4,6 +4,7 @@ import { criarLojaLocal } from '../../../loja-local/index';
 import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { reais } from '../../kit/visoes';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { NotaParaPrecificar, PortaDoPrecificar, PrecosSalvos } from './contrato';
@@ -176,9 +177,13 @@ test('the manager is asked once for the same prices, also after a lost answer, a
   expect([estado.tela, gaveta.size]).toEqual(['resultado', 0]);
 });
 
-test.each(['the same page', 'a new page'])(
-  'on %s, prices that somebody has put back after a lost answer are saved again once that is told',
-  async onde => {
+test.each([
+  ['the same page', 'another price', '20.00'],
+  ['the same page', 'the old price', '16.10'],
+  ['a new page', 'the old price', '16.10'],
+])(
+  'on %s, %s that somebody has set after a lost answer is told before anything is saved again',
+  async (onde, _, outro) => {
     const local = criarLojaLocal();
     const entrar = async () => (await (await entrarNaLoja(local, 'dona')).familias.precificar?.()) ?? expect.fail();
     const real = await entrar();
@@ -200,14 +205,14 @@ test.each(['the same page', 'a new page'])(
     expect(await salvar()).toContain('A loja não respondeu');
     expect(await preco()).toBe('9.00');
 
-    const items = [{ itemNumber: 2, productId: 'centro-p-000575', price: '20.00' }];
+    const items = [{ itemNumber: 2, productId: 'centro-p-000575', price: outro }];
     await (await entrar()).salvarPrecos(id, { items, effectiveFrom: null, approvalId: null }, '');
     if (onde === 'a new page') {
       pagina = abrir({ real });
       pagina.controle.abrir();
       await vi.waitUntil(() => pagina.estado.nota);
-      expect(pagina.casca.aviso?.texto).toContain('hoje R$ 20,00');
-    } else expect(await salvar()).toContain('hoje R$ 20,00');
+      expect(pagina.casca.aviso?.texto).toContain(`hoje ${reais(outro)}`);
+    } else expect(await salvar()).toContain(`hoje ${reais(outro)}`);
     // The second of two taps has read nothing of it.
     await pagina.enviar('pn-fim');
     expect(pagina.estado.enviando).toBe(false);

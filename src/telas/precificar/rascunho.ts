@@ -1,11 +1,13 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { ateSair, criarRascunho } from '../../kit/rascunho';
+import { textoOuNada } from '../../porta/esquemas';
 import type { Decisoes, EstadoDoPrecificar } from './estado';
 
 const decisao = v.object({
   productId: v.string(),
   hoje: v.pipe(v.array(v.nullable(v.string())), v.readonly()),
+  revisto: textoOuNada,
   price: v.nullable(v.string()),
   presentations: v.record(v.string(), v.string()),
 });

@@ -96,7 +96,10 @@ export const decidir = (
   const decisao = { ...preco, productId, hoje: precosDa(product, preco).map(p => p.hoje) };
   const vale = (i: ItemDaNota) => (preco.price === null ? decisoes.has(i.itemNumber) : decidido(i, decisoes));
   const linhas = items.filter(i => i === item || (i.product?.productId === productId && vale(i)));
-  return new Map([...decisoes, ...linhas.map(i => [i.itemNumber, decisao] as const)]);
+  return new Map([
+    ...decisoes,
+    ...linhas.map(i => [i.itemNumber, { ...decisao, revisto: i.review?.at ?? null }] as const),
+  ]);
 };
 
 /** Where an item starts from: its own decision, or that of another line of its product. */
@@ -118,7 +121,7 @@ export const conferir = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
   const cairam = new Set<string>();
   const mudaram = new Set<string>();
   const valem = items.flatMap((item): [number, DecisaoDoItem][] => {
-    const { itemNumber, description, product } = item;
+    const { itemNumber, description, product, review } = item;
     const decisao = decisoes.get(itemNumber);
     if (!decisao) return [];
     const precos = product?.productId === decisao.productId ? precosDa(product, decisao) : [];
@@ -127,9 +130,14 @@ export const conferir = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
       return [];
     }
     // What was decided may be there already: a save whose answer got lost.
-    const outro = precos.find((p, i) => p.hoje !== decisao.hoje[i] && !mesmoValor(p.hoje, p.novo));
+    // If it was, and the old price is back, somebody has seen to that.
+    const revisto = review?.at ?? null;
+    const revista = revisto !== decisao.revisto;
+    const outro = precos.find(
+      (p, i) => ((revista && p.novo !== null) || p.hoje !== decisao.hoje[i]) && !mesmoValor(p.hoje, p.novo),
+    );
     if (outro) mudaram.add(`${outro.nome}: hoje ${reaisOuTraco(outro.hoje)}`);
-    return [[itemNumber, { ...decisao, hoje: precos.map(p => p.hoje) }]];
+    return [[itemNumber, { ...decisao, hoje: precos.map(p => p.hoje), revisto }]];
   });
   return { decisoes: new Map(valem), mudou: [...cairam, ...mudaram] };
 };
