@@ -15,6 +15,8 @@ export interface ItemDaBaixa {
   quita: boolean;
   /** The principal that stays open. */
   resta: number;
+  /** The charges that do. */
+  restaDeEncargos: number;
 }
 
 export type PlanoDaBaixa = { ok: true; itens: ItemDaBaixa[] } | { ok: false; motivo: string };
@@ -25,9 +27,18 @@ const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.redu
 export const valorDaParcela = ({ open, fine, interest }: ParcelaEmAberto): number =>
   centavos(open) + centavos(fine) + centavos(interest);
 
-/** The principal still owed on an instalment; the store may leave a settled one out. */
-export const abertoNa = ({ purchases }: RecebiveisDoCliente, titleId: string): number =>
-  centavos(purchases.flatMap(c => c.installments).find(i => i.titleId === titleId)?.open ?? '0');
+/** The store may leave a settled one out. */
+const parcelaNa = ({ purchases }: RecebiveisDoCliente, titleId: string) =>
+  purchases.flatMap(c => c.installments).find(i => i.titleId === titleId);
+
+/** The principal still owed on an instalment. */
+export const abertoNa = (view: RecebiveisDoCliente, titleId: string): number =>
+  centavos(parcelaNa(view, titleId)?.open ?? '0');
+
+export const encargosNa = (view: RecebiveisDoCliente, titleId: string): number => {
+  const parcela = parcelaNa(view, titleId);
+  return parcela ? centavos(parcela.fine) + centavos(parcela.interest) : 0;
+};
 
 export const totalDasParcelas = (parcelas: readonly ParcelaEmAberto[]): number => somar(parcelas, valorDaParcela);
 
@@ -66,6 +77,7 @@ export const planoDaBaixaApp = (marcadas: readonly ParcelaEmAberto[], valor: num
       multa,
       quita: principal === aberto,
       resta: aberto - principal,
+      restaDeEncargos: centavos(interest) + centavos(fine) - encargos,
     });
     resto -= encargos + principal;
   }

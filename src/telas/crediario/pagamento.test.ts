@@ -24,12 +24,14 @@ type Sorte = (typeof SORTES)[number] | 'slow' | number;
 
 /** A store that settles whatever comes, as often as it comes and as long as so much is owed. */
 const abrirLoja = (sortes: Sorte[]) => {
-  let aberto = 100_00;
+  let devido = 110_00;
   /** Received from here, of which nobody has been told. */
   let porContar: number | null = null;
   const baixas: number[] = [];
+  /** Of that a fine, which is paid first. */
+  const aberto = () => Math.min(devido, 100_00);
   const ver = (): RecebiveisDoCliente => ({
-    open: deCentavos(aberto),
+    open: deCentavos(aberto()),
     purchases: [
       {
         reference: null,
@@ -39,8 +41,8 @@ const abrirLoja = (sortes: Sorte[]) => {
             number: 1,
             count: 1,
             dueDate: '2026-03-07',
-            open: deCentavos(aberto),
-            fine: '0.00',
+            open: deCentavos(aberto()),
+            fine: deCentavos(devido - aberto()),
             interest: '0.00',
             daysLate: 0,
           },
@@ -51,7 +53,7 @@ const abrirLoja = (sortes: Sorte[]) => {
   const proxima = (): Sorte => {
     const sorte = sortes.shift() ?? 'fine';
     if (typeof sorte !== 'number') return sorte;
-    aberto = Math.max(0, aberto - sorte);
+    devido = Math.max(0, devido - sorte);
     return proxima();
   };
   const abrirPagina = () => {
@@ -66,10 +68,10 @@ const abrirLoja = (sortes: Sorte[]) => {
           if (sorte === 'slow') await espera(20_000);
           if (sorte === 'request lost' || sorte === 'silent') return SEM_RESPOSTA;
           const valor = centavos(tenders[0]?.amount ?? '');
-          if (sorte === 'refused' || valor > aberto) return { ok: false, motivo: 'Confira o valor.' };
+          if (sorte === 'refused' || valor > devido) return { ok: false, motivo: 'Confira o valor.' };
           expect(porContar).toBeNull();
           porContar = valor;
-          aberto -= valor;
+          devido -= valor;
           const settlementId = String(baixas.push(valor) - 1);
           return sorte === 'answer lost'
             ? SEM_RESPOSTA

@@ -8,7 +8,7 @@ import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
-import { abertoNa, entradaDaBaixa } from './baixa';
+import { abertoNa, encargosNa, entradaDaBaixa } from './baixa';
 import { parcelasDe } from './conta';
 import type { PortaDoCrediario } from './contrato';
 
@@ -22,6 +22,7 @@ const itemDoRecibo = v.object({
   multa: v.number(),
   quita: v.boolean(),
   resta: v.number(),
+  restaDeEncargos: v.fallback(v.number(), 0),
 });
 /** One tap on "Receber", and all that its receipt needs. It names nobody, for the device may keep it. */
 const pagamento = v.object({
@@ -56,8 +57,10 @@ const ENTRE_PERGUNTAS_MS = 3000;
 
 /** The instalments have fallen by what it pays, or by more: the store doesn't tell by whose payment. */
 const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
-  // Charges leave the principal as it was: a payment of them alone cannot be told.
-  itens.some(i => i.principal > 0) && itens.every(i => abertoNa(agora, i.titleId) <= i.resta);
+  itens.some(i => i.principal > 0)
+    ? itens.every(i => abertoNa(agora, i.titleId) <= i.resta)
+    : // Charges grow with the days: tomorrow a payment of them alone cannot be told any more.
+      itens.every(i => encargosNa(agora, i.titleId) <= i.restaDeEncargos);
 
 /**
  * The store settles a payment each time it comes. One whose answer got lost is looked for among the customer's

@@ -19,7 +19,7 @@ export interface DadosDoRecibo {
   quem: string;
   numero: string;
   /** `resta` as the store tells it: null where it didn't. */
-  itens: readonly (Omit<ItemDoRecibo, 'resta'> & { resta: number | null })[];
+  itens: readonly (Omit<ItemDoRecibo, 'resta' | 'restaDeEncargos'> & { resta: number | null })[];
   /** Cents: the principal that the customer still owes, likewise. */
   saldoCliente: number | null;
 }
