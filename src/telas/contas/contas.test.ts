@@ -123,6 +123,26 @@ test('the next person who logs in is not told of it', async () => {
   expect(estado.aviso).toBeNull();
 });
 
+test('nor of a refusal that waits for the list', async () => {
+  const { resposta, responder } = pendente<void>();
+  let presa = false;
+  const { loja, sair, estado, tocar, enviar } = await abrir(loja => ({
+    lista: async q => {
+      if (presa && !('from' in q)) await resposta;
+      return loja.lista(q);
+    },
+  }));
+  await tocar('cp-pagar', 'demo-tit-1');
+  await loja.pagar('demo-tit-1', CEM, '');
+  presa = true;
+  await enviar();
+  estado.folha = estado.sub = null;
+  sair();
+  responder();
+  await assentar();
+  expect(estado.aviso).toBeNull();
+});
+
 test('nor is a bill that is paid already paid in their name', async () => {
   const { resposta, responder } = pendente<void>();
   const pagar = vi.fn<PortaDasContas['pagar']>(async () => SEM_REDE);

@@ -196,7 +196,12 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const { name } = conta.counterparty;
     const lida = entradaPagar(f.r);
     if (!lida.ok) return recusar(f, name, lida.falta);
-    const r = await escrever(f, () => escritas.pagar(conta, lida.input));
+    const r = await escrever(f, async () => {
+      const paga = await escritas.pagar(conta, lida.input);
+      // Somebody else may have paid since the list came: the refusal names what is left now.
+      if (!paga.ok && recusaDaBaixa(paga.codigo, '')) await carregar();
+      return paga;
+    });
     if (!r) return;
     if (r.ok) {
       const { baixa, confirmada } = r.data;
@@ -211,8 +216,6 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
             ),
       );
     }
-    // Somebody else may have paid since the list came: the refusal names what is left now.
-    if (recusaDaBaixa(r.codigo, '')) await carregar();
     const saldo = contaDe(f.titleId)?.balance;
     const mudou = saldo !== undefined && saldo !== conta.balance;
     recusar(f, name, (mudou && recusaDaBaixa(r.codigo, saldo)) || r.motivo);
