@@ -245,10 +245,11 @@ test('of bank and pay day the one that somebody else has changed meanwhile stays
   falhar({ tipo: 'perder', caminho: `POST /v1/customers/${ZILDA}/credit-profile` });
   salvar({ 'cred-dia': '5' });
   await errar('Banco e dia: A loja não respondeu');
-  // It was done all the same, and is taken back.
+  // It was done all the same, and is taken back; what somebody else has changed since is not.
+  await crediario?.gravarPerfil(ZILDA, { bankId: 'bc-outros', payDay: 5 });
   salvar({ 'cred-dia': '20' });
   await dizer('Cliente salvo');
-  expect(await crediario?.perfil(ZILDA)).toMatchObject({ data: { payDay: 20 } });
+  expect(await crediario?.perfil(ZILDA)).toMatchObject({ data: { bankId: 'bc-outros', payDay: 20 } });
 });
 
 test('the credit is blocked at once: a save after it has nothing to save', async () => {

@@ -74,10 +74,13 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
 
   // ---- the record and its limit ----
 
-  /** What gets no answer may be done: it is sent again, as it was, before anything else is saved. */
-  const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>) => {
+  /**
+   * What gets no answer may be done: it is sent again, as it was, before anything else is saved. What the store would
+   * do again has its own way to settle that.
+   */
+  const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>, conferir = escrita) => {
     const recusa = await escrita();
-    e.duvida = recusa?.talvezFeita ? escrita : null;
+    e.duvida = recusa?.talvezFeita ? conferir : null;
     e.salvou ||= !recusa;
     e.lojaMudou ||= !recusa || recusa.codigo === 'VERSION_STALE';
     return recusa;
@@ -204,13 +207,24 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     receberPerfil(e, lido.data);
     const credito = entradaDoCredito(e);
     if (!credito || !aindaEla()) return null;
-    return enviar(e, async () => {
+    const { bankId, payDay } = credito;
+    const gravado = { ...lido.data, bankId, payDay };
+    const escrever = async () => {
       const r = await porta.crediario.gravarPerfil(customerId, credito);
       if (!r.ok) return r;
-      e.perfil = { ...lido.data, bankId: credito.bankId, payDay: credito.payDay };
+      e.perfil = gravado;
       if (r.data.discarded) faltou.push(NAO_GUARDADO);
       return null;
-    });
+    };
+    // Sent again it would undo what somebody else has changed since.
+    const conferir = async () => {
+      const agora = await porta.crediario.perfil(customerId);
+      if (!agora.ok) return { ...agora, talvezFeita: true as const };
+      const mudou = (['bankId', 'payDay'] as const).filter(campo => gravado[campo] !== lido.data[campo]);
+      if (mudou.every(campo => agora.data[campo] === gravado[campo])) e.perfil = gravado;
+      return null;
+    };
+    return enviar(e, escrever, conferir);
   };
 
   const terminar = (tela: TelaDoCliente, aviso: Aviso) => {
