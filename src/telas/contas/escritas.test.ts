@@ -4,7 +4,7 @@ import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { centavos } from '../../kit/dinheiro';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
-import type { BaixaDeConta, PortaDasContas, TituloAPagar } from './contrato';
+import type { BaixaDeConta, NovaContaAPagar, PortaDasContas, TituloAPagar } from './contrato';
 import { criarContasPagarDemo } from './demonstracao';
 import { criarEscritas } from './escritas';
 import type { CamposDaNova } from './estado';
@@ -143,32 +143,45 @@ test('whatever gets lost and whoever pays the same, a part is paid once', () =>
     { numRuns: 300 },
   ));
 
-test('nothing more is posted while a slow store may be at what a closed app has sent', async () => {
-  const { input } = lida({ nome: 'Gás', descricao: 'Outubro', valor: '100' }, false);
+type Por = (faz: () => Promise<unknown>) => Promise<unknown>;
+
+test.each<[string, (e: Escritas, agua: TituloAPagar) => Promise<Dito>, (l: PortaDasContas, por: Por) => object]>([
+  [
+    'posted',
+    e => e.lancar(lida({ nome: 'Gás', descricao: 'Outubro', valor: '100' }, false).input, null),
+    (loja, por) => ({ lancar: (conta: NovaContaAPagar) => por(() => loja.lancar(conta)) }),
+  ],
+  [
+    'paid',
+    (e, agua) => e.pagar(agua, PARTE),
+    (loja, por) => ({ pagar: (id: string, baixa: BaixaDeConta) => por(() => loja.pagar(id, baixa, '')) }),
+  ],
+])('nothing more is %s while a slow store may be at what a closed app has sent', async (_, escrever, comPorta) => {
   const loja: PortaDasContas = criarContasPagarDemo({ agora });
+  const [agua = expect.fail()] = await abertas(loja);
   let segundos = 0;
-  const abrirApp = (porta: Partial<PortaDasContas>) =>
+  const abrirApp = (por: Por, lista = loja.lista) =>
     criarEscritas({
       ...contextoDeTeste(),
       agora: () => new Date(agora().getTime() + ++segundos * 1000),
-      porta: { ...loja, ...porta },
+      porta: { ...loja, lista, ...comPorta(loja, por) },
     });
-  const chegar = vi.fn();
-  const fechado = abrirApp({ lancar: conta => new Promise(() => chegar.mockImplementation(() => loja.lancar(conta))) });
-  void fechado.lancar(input, null);
-  await vi.waitUntil(() => chegar.getMockImplementation());
+  let chegar: (() => Promise<unknown>) | null = null;
+  const preso: Por = faz => {
+    chegar = faz;
+    return new Promise(() => {});
+  };
+  void escrever(abrirApp(preso), agua);
+  await vi.waitUntil(() => chegar);
 
   let leituras = 0;
-  const lancar = vi.fn(loja.lancar);
-  const lista: PortaDasContas['lista'] = async consulta => {
-    if (++leituras === 5) await chegar();
+  const enviar = vi.fn<Por>(faz => faz());
+  const reaberto = abrirApp(enviar, async consulta => {
+    if (++leituras === 5) await chegar?.();
     return loja.lista(consulta);
-  };
-  expect(await abrirApp({ lancar, lista }).lancar(input, null)).toMatchObject({
-    ok: true,
-    data: { confirmada: false },
   });
-  expect(lancar).not.toHaveBeenCalled();
+  expect(await escrever(reaberto, agua)).toMatchObject({ ok: true, data: { confirmada: false } });
+  expect(enviar).not.toHaveBeenCalled();
 });
 
 test('a second bill just like the first is posted too, although its request gets lost', async () => {

@@ -25,7 +25,7 @@ const tentada = v.object({
   assunto: v.string(),
   /** An instant, in milliseconds. */
   em: v.number(),
-  /** Bills just like it that the store had before. */
+  /** Of a posting: bills just like it that the store had before. */
   antes: v.array(v.string()),
 });
 const guardado = v.object({ tentadas: v.array(tentada) });
@@ -62,7 +62,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
   const comoVista = criarComoVisto({ mesmaPessoa });
   /** The app was opened by then. */
   const desde = agora().getTime();
-  /** Postings of unknown fate, for whoever closes the app in the middle of one. */
+  /** Writes of unknown fate, for whoever closes the app in the middle of one. */
   const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
   const lerTentadas = () =>
     (rascunho.ler()?.tentadas ?? []).filter(t => Math.abs(agora().getTime() - t.em) < LEMBRAR_MS);
@@ -70,6 +70,18 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
     const tentadas = lerTentadas().filter(t => t.assunto !== assunto);
     if (antes) tentadas.push({ assunto, em: agora().getTime(), antes });
     rascunho.guardar(tentadas.length ? { tentadas } : null);
+  };
+
+  const tentadaAntes = (assunto: string) => lerTentadas().find(t => t.assunto === assunto);
+
+  /** What the store shows of it. Sent by an app that was closed then, a slow store may still be at it. */
+  const acompanhar = async <T>(tentada: ReturnType<typeof tentadaAntes>, achar: () => Promise<T | null>) => {
+    const deAntes = tentada && tentada.em < desde ? tentada.em : Number.NEGATIVE_INFINITY;
+    for (;;) {
+      const achado = await achar();
+      if (achado || Math.abs(agora().getTime() - deAntes) >= PRAZO_DE_ESCRITA_MS) return achado;
+      await espera(ENTRE_PERGUNTAS_MS);
+    }
   };
 
   /** Fails when the store has none to show and more than it shows. */
@@ -94,13 +106,19 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
       conta = (await abertas(dueDate, esta))[0] ?? (await pagas(baixa.date, esta))[0] ?? vista;
       return conta;
     };
+    const aindaEla = mesmaPessoa();
+    // Who has seen the balance fall pays another part.
+    const assunto = `${titleId} ${balance}`;
+    const tentada = tentadaAntes(assunto);
+    lembrar(assunto, []);
     const r = await pagarUmaVez({
-      // Who has seen the balance fall pays another part.
-      assunto: `${titleId} ${balance}`,
-      conferir: async () => {
-        const novas = (await reler()).settlements.slice(settlements.length);
-        return novas.some(b => mesmaBaixa(b, baixa)) ? { baixa, confirmada: false } : null;
-      },
+      assunto,
+      jaTentada: tentada !== undefined,
+      conferir: () =>
+        acompanhar(tentada, async () => {
+          const novas = (await reler()).settlements.slice(settlements.length);
+          return novas.some(b => mesmaBaixa(b, baixa)) ? { baixa, confirmada: false } : null;
+        }),
       enviar: () =>
         comoVista({
           // An earlier try has been looked for: whatever changed is not its doing.
@@ -116,6 +134,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
           },
         }),
     });
+    if (aindaEla() && (r.ok || !r.talvezFeita)) lembrar(assunto, null);
     if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
     // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
     return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
@@ -140,7 +159,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
     // The device keeps it, and so it names nobody.
     const assunto = await digital(JSON.stringify([counterparty.name, description, installments]));
     const outraPessoa = { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED, talvezFeita: true } as const;
-    const tentada = lerTentadas().find(t => t.assunto === assunto);
+    const tentada = tentadaAntes(assunto);
     const lerAntes = async () => tentada?.antes ?? (await iguais()).map(t => t.titleId);
     const vistas = await comoResultado(lerAntes());
     if (!vistas.ok) return { ok: false, motivo: vistas.motivo };
@@ -154,16 +173,11 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
         const r = await porta.lancar(conta);
         return r.ok ? { ok: true, data: { contas: r.data, confirmada: true } } : r;
       },
-      conferir: async () => {
-        for (;;) {
+      conferir: () =>
+        acompanhar(tentada, async () => {
           const contas = (await iguais()).filter(t => !antes.includes(t.titleId));
-          if (contas.length) return { contas, confirmada: false };
-          // Sent by an app that was closed then: a slow store may still be at it.
-          const deAntes = tentada && tentada.em < desde ? tentada.em : Number.NEGATIVE_INFINITY;
-          if (Math.abs(agora().getTime() - deAntes) >= PRAZO_DE_ESCRITA_MS) return null;
-          await espera(ENTRE_PERGUNTAS_MS);
-        }
-      },
+          return contas.length ? { contas, confirmada: false } : null;
+        }),
     });
     // What is left to do waits for whoever began it: the store would take it as the next person's.
     if (!aindaEla()) return outraPessoa;
