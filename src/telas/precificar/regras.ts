@@ -132,10 +132,8 @@ export const conferir = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
     // What was decided may be there already: a save whose answer got lost.
     // If it was, and the old price is back, somebody has seen to that.
     const revisto = review?.at ?? null;
-    const revista = revisto !== decisao.revisto;
-    const outro = precos.find(
-      (p, i) => ((revista && p.novo !== null) || p.hoje !== decisao.hoje[i]) && !mesmoValor(p.hoje, p.novo),
-    );
+    const mudado = revisto !== decisao.revisto && review?.kept === false;
+    const outro = precos.find((p, i) => (mudado || p.hoje !== decisao.hoje[i]) && !mesmoValor(p.hoje, p.novo));
     if (outro) mudaram.add(`${outro.nome}: hoje ${reaisOuTraco(outro.hoje)}`);
     return [[itemNumber, { ...decisao, hoje: precos.map(p => p.hoje), revisto }]];
   });
