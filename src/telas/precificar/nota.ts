@@ -2,11 +2,12 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { chaveDeAcesso } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
+import { reaisOuTraco } from '../../kit/visoes';
 import { fraseDaFalha } from '../../porta/resultado';
-import type { NotaParaPrecificar, NotaPelaChave, PortaDoPrecificar } from './contrato';
+import type { ItemDaNota, NotaParaPrecificar, NotaPelaChave, PortaDoPrecificar } from './contrato';
 import type { EstadoDoPrecificar } from './estado';
 import { criarDecididas } from './rascunho';
-import { conferir, decisaoPara, rascunhoDe } from './regras';
+import { conferir, decisaoPara, descricaoDe, rascunhoDe } from './regras';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
   porta: Pick<PortaDoPrecificar, 'porChave' | 'nota'>;
@@ -46,16 +47,25 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
 
   let contouEm = Number.NEGATIVE_INFINITY;
 
+  /** The open item's form says something else than it began with. */
+  const digitou = (item: ItemDaNota | undefined) => {
+    const { tela, rascunho, decisoes } = estado;
+    if (!item || tela !== 'item') return false;
+    return rascunho.aMao.size > 0 || rascunho.venda !== rascunhoDe(item, decisaoPara(decisoes, item)).venda;
+  };
+
   /** A new reading takes the old one's place. Answers what that changes under the decisions; empty for nothing. */
   const receber = (lida: NotaParaPrecificar): string => {
     // Only the answer to its key tells that it came from the tax authority.
     const nota = { ...lida, source: estado.nota?.source ?? lida.source };
     const { decisoes, mudou } = conferir(nota, estado.decisoes);
     const [antes, agora] = [estado.nota, nota].map(n => n?.items[estado.idx]);
+    const fica = antes?.product?.productId === agora?.product?.productId && digitou(antes);
     Object.assign(estado, { nota, decisoes });
-    // What stands in the form was about the prices that it had.
-    if (agora && JSON.stringify(antes?.product) !== JSON.stringify(agora.product))
-      estado.rascunho = rascunhoDe(agora, decisaoPara(decisoes, agora));
+    if (agora && !fica) estado.rascunho = rascunhoDe(agora, decisaoPara(decisoes, agora));
+    const hoje = agora?.product?.currentPrice;
+    if (agora && fica && hoje !== antes?.product?.currentPrice && !decisoes.has(agora.itemNumber))
+      mudou.push(`${descricaoDe(agora)}: hoje ${reaisOuTraco(hoje)}`);
     decididas.guardar();
     const mais = mudou.length - NOMEADAS;
     const quais = [...mudou.slice(0, NOMEADAS), ...(mais > 0 ? [`e mais ${mais}`] : [])].join('; ');

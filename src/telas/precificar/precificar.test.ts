@@ -3,7 +3,7 @@ import { CHAVES } from '../../../loja-local/dados/notas';
 import { criarLojaLocal } from '../../../loja-local/index';
 import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
-import { deuCerto, naoDeu } from '../../kit/aviso';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { reais } from '../../kit/visoes';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
@@ -311,6 +311,18 @@ test('no key that is read costs a decision: not the open one, not another, and n
   expect(depois.estado.decisoes.size).toBe(1);
   await depois.tocar('pn-nova');
   expect(depois.controle.temDecisoes()).toBe(false);
+});
+
+test('somebody else has changed the price over which another one is being typed: that stays, and is told', async () => {
+  const { controle, estado, casca, porta, enviar, tocar } = abrir();
+  await enviar('pn-chave', { chave: CHAVE_A });
+  await tocar('pn-item', '1');
+  controle.digitar({ name: 'venda', value: '8,5' } as HTMLInputElement, 'pn-item');
+  const product = { productId: 'cafe', description: 'cafe', currentPrice: '12.00' };
+  porta.nota.mockResolvedValue({ ...NOTA_A, items: NOTA_A.items.with(0, itemDeTeste(1, null, { product })) });
+  controle.abrir();
+  await assentar();
+  expect([estado.rascunho.venda, casca.aviso]).toEqual(['8,5', recado('Mudou na loja: cafe: hoje R$ 12,00.')]);
 });
 
 test('a look at the list of purchases costs no decision, and another invoice waits while prices are saved', async () => {
