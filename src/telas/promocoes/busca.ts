@@ -58,16 +58,13 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
     const daRodada = naRodada;
     // Whoever has gone on to the prices was told that it is missing.
     const vale = () => daRodada() && estado.tela === 'produtos';
-    const lida = lerCodigo(ctx, codigo, {
+    const itens = await lerCodigo(porta, codigo, {
       lista: estado,
       vale,
       porQueNao: (achado, achados) => porQueNao(codigo, achado, achados.length > 0),
       adicionar,
+      mudou,
     });
-    mudou();
-    const itens = await lida;
-    if (!vale()) return;
-    mudou();
     // Not over what is being searched for, nor into the middle of the next code.
     if (!itens.length || estado.busca.fase !== 'livre' || campo()?.value) return;
     mostrar({ termo: codigo, fase: 'pronta', itens });
@@ -75,6 +72,8 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
   };
 
   const deixarFora = (codigo: string) => {
+    // Those with this code were there to choose from; the next code's have room now.
+    if (estado.faltam.has(codigo) && estado.busca.termo === codigo) estado.busca = BUSCA_LIVRE;
     largarCodigo(estado, codigo);
     mudou();
   };

@@ -1,8 +1,7 @@
-import type { ContextoDoControle } from '../../casca/contrato';
+import { semEsperarMuito } from '../../kit/espera';
 import type { PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
 import type { ListaLida } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'desenhar'> & { porta: Pick<PortaDasPromocoes, 'buscar'> };
 type Achados = readonly ProdutoDaPromocao[];
 
 interface Destino {
@@ -12,6 +11,8 @@ interface Destino {
   /** `achado` is the product that the store means by the code. */
   porQueNao(achado: ProdutoDaPromocao | undefined, achados: Achados): string | null;
   adicionar(p: ProdutoDaPromocao): void;
+  /** Another code is being asked for, or more is known of one. */
+  mudou(): void;
 }
 
 /** The one that has the code, else the only one that the store finds. */
@@ -29,18 +30,23 @@ export const largarCodigo = (lista: ListaLida, codigo: string): void => {
  * the products among which the person has to choose.
  */
 export const lerCodigo = async (
-  { desenhar, porta }: Contexto,
+  porta: Pick<PortaDasPromocoes, 'buscar'>,
   codigo: string,
-  { lista, vale, porQueNao, adicionar }: Destino,
+  { lista, vale, porQueNao, adicionar, mudou }: Destino,
 ): Promise<Achados> => {
   const faltar = (lendo: boolean, motivo: string | null) => {
-    lista.faltam = new Map(lista.faltam).set(codigo, { lendo, motivo });
+    const falta = { lendo, motivo };
+    lista.faltam = new Map(lista.faltam).set(codigo, falta);
+    mudou();
+    return () => vale() && lista.faltam.get(codigo) === falta;
   };
-  faltar(true, lista.faltam.get(codigo)?.motivo ?? null);
-  desenhar();
-  const r = await porta.buscar(codigo);
-  // Read twice, it may be in the list by now.
-  if (!vale() || !lista.faltam.has(codigo)) return [];
+  let espera = faltar(true, lista.faltam.get(codigo)?.motivo ?? null);
+  const pergunta = porta.buscar(codigo);
+  // The store may stay silent for half a minute: whoever wants to go on sees for which one, and can do without it.
+  if (!(await semEsperarMuito(pergunta)) && espera()) espera = faltar(true, `${codigo}: a loja ainda não respondeu.`);
+  const r = await pergunta;
+  // Read twice, it may be in the list by now, or the store has told more of it than this silence.
+  if (!vale() || !lista.faltam.has(codigo) || !(r.ok || espera())) return [];
   const achados = r.ok ? r.data : [];
   const achado = doCodigo(achados, codigo);
   const motivo = r.ok ? porQueNao(achado, achados) : `${codigo}: ${r.talvezFeita ? 'a loja não respondeu.' : r.motivo}`;
@@ -48,8 +54,8 @@ export const lerCodigo = async (
   else {
     largarCodigo(lista, codigo);
     if (achado) adicionar(achado);
+    mudou();
   }
-  desenhar();
   return achado ? [] : achados;
 };
 

@@ -25,7 +25,7 @@ const porQueNao = (
 export const criarIncluir = (ctx: Contexto, aberta: (passo: PassoDaEdicao) => boolean) => {
   const incluir = async (passo: PassoDaEdicao, codigo: string) => {
     const { rascunho } = passo;
-    await lerCodigo(ctx, codigo, {
+    await lerCodigo(ctx.porta, codigo, {
       lista: rascunho,
       vale: () => aberta(passo),
       porQueNao: (achado, achados) => {
@@ -35,6 +35,7 @@ export const criarIncluir = (ctx: Contexto, aberta: (passo: PassoDaEdicao) => bo
       adicionar: p => {
         rascunho.incluir = [...rascunho.incluir, p];
       },
+      mudou: ctx.desenhar,
     });
     // Out from under the buttons that stay in sight.
     if (rascunho.faltam.has(codigo)) ctx.raiz.querySelector('.faltam-promo')?.scrollIntoView({ block: 'center' });

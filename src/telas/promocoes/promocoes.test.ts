@@ -15,7 +15,10 @@ beforeEach(() => {
   gaveta.clear();
   vi.stubGlobal('sessionStorage', armazemDeTeste(gaveta));
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 /** Ten percent off, as the store would have it. */
 const prever = ({ items }: EntradaDaPrevia): PreviaDaPromocao => ({
@@ -114,7 +117,8 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
 };
 
 test('whoever has scanned three leaves the shelf with three, or knows which one is missing', async () => {
-  const { estado, porta, enviar, tocar } = abrir();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const { controle, estado, porta, enviar, tocar } = abrir();
   const [cafe, arroz, nada] = ['2000002001003', '2000002002000', '2000002003007'];
   const respostas = new Map([cafe, arroz, nada].map(c => [c, pendente<{ ok: true; data: (typeof CAFE)[] }>()]));
   porta.buscar.mockImplementation(async codigo => (await respostas.get(codigo)?.resposta) ?? SEM_RESPOSTA);
@@ -127,6 +131,9 @@ test('whoever has scanned three leaves the shelf with three, or knows which one 
   await responder(cafe, CAFE);
   await tocar('pr-desconto');
   expect(estado.tela).toBe('produtos');
+  expect(controle.tela().corpo).not.toContain(arroz);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(controle.tela().corpo).toContain(`${arroz}: a loja ainda não respondeu.`);
 
   // A page that is thrown away asks again for what was on its way.
   const depois = abrir();
