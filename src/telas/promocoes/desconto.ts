@@ -192,6 +192,11 @@ export const criarDesconto = (
     return novidade && divergiu(estado, previa) ? OUTROS_VALORES : null;
   };
 
+  /** Among a hundred products somebody would have to look for it. */
+  const mostrarRecusado = () => {
+    if (previaValida(estado)?.refused) raiz.querySelector('.produto-promo .erro')?.scrollIntoView({ block: 'center' });
+  };
+
   const irValidade = async () => {
     if (estado.calculando) return;
     estado.erro = null;
@@ -204,13 +209,13 @@ export const criarDesconto = (
     estado.erro = porQueNao(novidade);
     if (!estado.erro) estado.tela = 'validade';
     desenhar();
-    // Among a hundred products somebody would have to look for it.
-    if (previaValida(estado)?.refused) raiz.querySelector('.produto-promo .erro')?.scrollIntoView({ block: 'center' });
+    mostrarRecusado();
   };
 
   return {
     tela,
     largarPrevia,
+    mostrarRecusado,
     irValidade,
 
     abrir: () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PromocaoDaLoja } from './contrato';
 import { mudancasDaEdicao, rascunhoDaEdicao } from './edicao';
 import type { RascunhoDaEdicao } from './estado';
-import { detalheDeTeste } from './promocao-de-teste';
+import { detalheDeTeste, produtoDeTeste } from './promocao-de-teste';
 
 const AGENDADA = { status: 'AGENDADA' } as const;
 
@@ -54,6 +54,12 @@ test.each<[string, Partial<PromocaoDaLoja>, Partial<RascunhoDaEdicao>, object]>(
   ['a year typed as 26', {}, { ate: '0026-03-05' }, { erro: 'Confira as datas de e até.' }],
   ['a thousand that could be one', {}, { por: new Map([['cafe', '1.290']]) }, { erro: 'Preço inválido em CAFE.' }],
   ['no name', AGENDADA, { nome: ' x ' }, { erro: 'Dê um nome à promoção.' }],
+  [
+    'a product that somebody else has added meanwhile',
+    AGENDADA,
+    { incluir: [produtoDeTeste('cafe', '20.00')] },
+    { corpo: {}, perguntaEtiqueta: false },
+  ],
   [
     'a new name and day',
     AGENDADA,

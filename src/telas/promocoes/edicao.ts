@@ -54,6 +54,10 @@ export const diasDaEdicao = ({ startsOn, endsOn }: PromocaoDaLoja, { de, ate }: 
   ate: ate ?? endsOn,
 });
 
+/** Somebody else may have added one of them meanwhile. */
+export const queEntram = ({ items }: DetalheDaPromocao, { incluir }: RascunhoDaEdicao) =>
+  incluir.filter(p => !items.some(i => i.productId === p.productId));
+
 export type Mudancas =
   | { erro: string }
   | {
@@ -65,7 +69,8 @@ export type Mudancas =
     };
 
 /** What the form changes of the promotion as the store has it. */
-export const mudancasDaEdicao = ({ promotion: p, items }: DetalheDaPromocao, r: RascunhoDaEdicao): Mudancas => {
+export const mudancasDaEdicao = (detalhe: DetalheDaPromocao, r: RascunhoDaEdicao): Mudancas => {
+  const { promotion: p, items } = detalhe;
   if (lendoCodigos(r)) return { erro: 'A loja ainda procura um produto lido. Espere um instante.' };
   const agendada = p.status === 'AGENDADA';
   const precos: { productId: string; to: string }[] = [];
@@ -85,9 +90,8 @@ export const mudancasDaEdicao = ({ promotion: p, items }: DetalheDaPromocao, r: 
   const { de, ate } = diasDaEdicao(p, r);
   if (!dataValida(de) || !dataValida(ate)) return { erro: 'Confira as datas de e até.' };
 
-  const naLoja = new Set(items.map(i => i.productId));
-  const saem = [...r.tirar].filter(id => naLoja.has(id));
-  const entram = r.incluir.filter(i => !naLoja.has(i.productId));
+  const saem = items.filter(i => r.tirar.has(i.productId)).map(i => i.productId);
+  const entram = queEntram(detalhe, r);
   const encurta = ate < p.endsOn || (agendada && de > p.startsOn);
   const afetados = encurta ? items : items.filter(i => sobem.has(i.productId) || r.tirar.has(i.productId));
   return {

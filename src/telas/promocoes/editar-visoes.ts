@@ -4,7 +4,7 @@ import { ajuda, reaisOuTraco, svg } from '../../kit/visoes';
 import { lendoCodigos } from './codigos-lidos';
 import { cent } from './contas-promocao';
 import type { ItemDaLoja, ProdutoDaPromocao } from './contrato';
-import { diasDaEdicao } from './edicao';
+import { diasDaEdicao, queEntram } from './edicao';
 import type { PassoDaEdicao, RascunhoDaEdicao } from './estado';
 import { campoReais } from './linhas';
 import { queFaltam } from './produtos-visoes';
@@ -21,6 +21,7 @@ export const telaEditarLoja = (
   const { promotion: p, items } = detalhe;
   const agendada = p.status === 'AGENDADA';
   const { de, ate } = diasDaEdicao(p, r);
+  const entram = queEntram(detalhe, r);
   return html`
   <form data-form="pr-ed" data-de="${esc(p.promotionId)}" autocomplete="off">
     <div class="campos-promo"${enviando && html` inert`}>
@@ -32,7 +33,7 @@ export const telaEditarLoja = (
         </div>
       </section>
       <div class="com-ajuda titulo-promo"><h2>Por</h2>${ajuda(DICA_POR)}</div>
-      <div class="cartao registros">${emBlocos(items, i => produto(i, r))}${r.incluir.length > 0 && html`<ul class="bloco">${r.incluir.map(entra)}</ul>`}</div>
+      <div class="cartao registros">${emBlocos(items, i => produto(i, r))}${entram.length > 0 && html`<ul class="bloco">${entram.map(entra)}</ul>`}</div>
       ${
         agendada &&
         html`

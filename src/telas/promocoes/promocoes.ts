@@ -166,7 +166,7 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   const formularios = porNome<[valor: Valor]>({
     'pr-busca': valor => busca.procurar(valor('termo')),
     'pr-desconto': desconto.irValidade,
-    'pr-salvar': salvar.salvar,
+    'pr-salvar': () => void salvar.salvar().then(desconto.mostrarRecusado),
   });
 
   /** While it is on its way, or with the manager, nothing of the promotion changes. */
