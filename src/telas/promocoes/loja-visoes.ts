@@ -58,6 +58,12 @@ const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {
 
 // ---- one of them ----
 
+/** Told once more before it is archived: no list does any longer. */
+export const aRetirar = (p: PromocaoDaLoja) => {
+  const presas = etiquetasPresas(p);
+  return presas > 0 && html`<p class="atencao">${plural(presas, html`etiqueta`)} para retirar da gôndola.</p>`;
+};
+
 /** What went wrong stands beside the buttons, however long the list above them is. */
 const rodape = (erro: string | null, ...botoes: Marcacao[]) => html`
   <div class="ao-alcance">${linhaDoErro(erro)}<div class="botoes">${botoes}</div></div>`;
@@ -76,13 +82,12 @@ export const telaDetalheLoja = (
   if (detalhe.fase === 'falhou')
     return telaFalhou(detalhe.motivo, html`pl-ver:${esc(promotionId)}`, html`pl-voltar-lista`);
   const { promotion: p, items, caller } = detalhe.dados;
-  const presas = etiquetasPresas(p);
   const { editar, excluir } = podeNaPromocao(p, caller);
   const parado = enviando && html` disabled`;
   return html`
   <section class="cartao da-promocao"><h2>${esc(p.name)}</h2><small>${dias(p)} · ${ONDE[p.where]}</small></section>
   <div class="cartao registros precos-promo">${emBlocos(items, item)}</div>
-  ${presas > 0 && html`<p class="atencao">${plural(presas, html`etiqueta`)} para retirar da gôndola.</p>`}
+  ${aRetirar(p)}
   ${rodape(
     erro,
     excluir

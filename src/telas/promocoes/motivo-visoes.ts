@@ -1,11 +1,11 @@
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { plural } from '../../kit/quantidade';
 import { ajuda } from '../../kit/visoes';
 import type { DetalheDaPromocao } from './contrato';
-import { etiquetasPresas, motivoCompleto } from './edicao';
+import { motivoCompleto } from './edicao';
 import type { EscolhaDoMotivo } from './estado';
+import { aRetirar } from './loja-visoes';
 import { verdade } from './textos';
 
 interface Motivo {
@@ -105,14 +105,12 @@ export const folhaDaExclusao = (
     return folhaMotivo(folha, escolha, erro, enviando);
   }
   const arquiva = status !== 'AGENDADA';
-  // Once archived, no list tells of them any more.
-  const presas = etiquetasPresas(detalhe.promotion);
   const verbo = arquiva ? html`Arquivar` : html`Excluir`;
   return emFolha(
     { rotulo: html`Excluir` },
     html`
     <h2>${verbo} ${esc(code)}?</h2><p>${esc(name)}${arquiva && html` · nada é apagado`}</p>
-    ${presas > 0 && html`<p class="atencao">${plural(presas, html`etiqueta`)} a retirar da gôndola.</p>`}
+    ${aRetirar(detalhe.promotion)}
     ${linhaDoErro(erro)}
     <form data-form="pr-exc">${enviar(enviando, true, verbo)}</form>`,
   );
