@@ -23,9 +23,9 @@ const porQueNao = (
 
 /** A product enters a scheduled promotion by its code. `aberta` tells whether the edit is still there. */
 export const criarIncluir = (ctx: Contexto, aberta: (passo: PassoDaEdicao) => boolean) => {
-  const incluir = async (passo: PassoDaEdicao, codigo: string) => {
+  const incluir = (passo: PassoDaEdicao, codigo: string) => {
     const { rascunho } = passo;
-    await lerCodigo(ctx.porta, codigo, {
+    void lerCodigo(ctx.porta, codigo, {
       lista: rascunho,
       vale: () => aberta(passo),
       porQueNao: (achado, achados) => {
@@ -35,10 +35,12 @@ export const criarIncluir = (ctx: Contexto, aberta: (passo: PassoDaEdicao) => bo
       adicionar: p => {
         rascunho.incluir = [...rascunho.incluir, p];
       },
-      mudou: ctx.desenhar,
+      mudou: () => {
+        ctx.desenhar();
+        // Out from under the buttons that stay in sight.
+        if (rascunho.faltam.has(codigo)) ctx.raiz.querySelector('.faltam-promo')?.scrollIntoView({ block: 'center' });
+      },
     });
-    // Out from under the buttons that stay in sight.
-    if (rascunho.faltam.has(codigo)) ctx.raiz.querySelector('.faltam-promo')?.scrollIntoView({ block: 'center' });
   };
 
   return {
@@ -49,10 +51,10 @@ export const criarIncluir = (ctx: Contexto, aberta: (passo: PassoDaEdicao) => bo
       // The next code may be on its way: in a full field it would be joined to this one.
       const campo = ctx.raiz.querySelector<HTMLInputElement>('[data-form="pr-ed"] [name="codigo"]');
       if (campo) campo.value = '';
-      void incluir(passo, codigo);
+      incluir(passo, codigo);
     },
     procurarDeNovo: (passo: PassoDaEdicao) => {
-      for (const codigo of passo.rascunho.faltam.keys()) void incluir(passo, codigo);
+      for (const codigo of passo.rascunho.faltam.keys()) incluir(passo, codigo);
     },
   };
 };
