@@ -26,6 +26,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
     ficha: () => null,
     fichaMudou() {},
     aplicar: async () => {},
+    pegou() {},
     reler: async () => {
       registro = naLoja;
       return { erro: null, aviso: null };

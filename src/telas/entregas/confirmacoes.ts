@@ -22,6 +22,8 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mes
   ficha(): Ficha | null;
   fichaMudou(): void;
   aplicar(rota: RotaDoContrato): Promise<void>;
+  /** The courier has taken a delivery over: its stop is no news. */
+  pegou(): void;
   /** They lie above the button that closes the day. */
   mostrarRecusas(): void;
   /** Brings the route up to date. */
@@ -214,6 +216,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   };
 
   return {
+    ctx.pegou();
     vista: () => ({ ocupado, codigo, pedido: daTela().pedido() }),
     podePegar: () => podePegar,
     terminar: () => confirmar('en-terminar', terminar),

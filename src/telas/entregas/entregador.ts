@@ -194,10 +194,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     rota,
     ficha: prova.aberta,
     fichaMudou: prova.mudou,
-    aplicar: async nova => {
-      await rotaDoDia.aplicar(nova);
-      novidades.foiEla();
-    },
+    aplicar: rotaDoDia.aplicar,
+    pegou: novidades.pegou,
     mostrarRecusas: () => arredores.naTela() && e.tela === 'dia' && scrollTo(0, 0),
     reler: rotaDoDia.ler,
     irPara,

@@ -18,7 +18,8 @@ const FICHA_FECHADA = 'Esta parada foi retirada. A ficha foi fechada; consulte o
 
 /** What somebody at the store has changed meanwhile, and what the store has refused since. */
 export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) => {
-  let mudanca: string | null = null;
+  /** Until the courier has read it. */
+  const mudancas = new Set<string>();
   /** What was refused before the last reading of the route, which tells why. */
   const conhecidas = new Set<string>();
   /** Some of it the courier has not had before them. */
@@ -28,14 +29,13 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
 
   const compararParadas = (antes: RotaDoContrato, nova: RotaDoContrato) => {
     const { novas, retiradas, ordemDoGerente } = diferencaDaRota(antes, nova);
-    if (retiradas.length) mudanca = 'Parada retirada da sua rota.';
-    else if (novas.length) mudanca = NOVA_PARADA;
-    else if (ordemDoGerente) mudanca = 'O gerente mudou a ordem.';
-    if (!retiradas.some(id => id === e.paradaId)) return;
-    e.paradaId = null;
-    if (!naParada(e.tela)) return;
-    irPara('dia');
-    mudanca = FICHA_FECHADA;
+    const aDaFicha = retiradas.some(id => id === e.paradaId);
+    const fechou = aDaFicha && naParada(e.tela);
+    if (aDaFicha) e.paradaId = null;
+    if (fechou) irPara('dia');
+    if (retiradas.length) mudancas.add(fechou ? FICHA_FECHADA : 'Parada retirada da sua rota.');
+    if (novas.length) mudancas.add(NOVA_PARADA);
+    if (ordemDoGerente && !retiradas.length && !novas.length) mudancas.add('O gerente mudou a ordem.');
   };
 
   /** The load or the day is done, also where the answer to the courier's own tap got lost. */
@@ -94,26 +94,26 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
     entendi: () => Promise.all(recusadas().map(x => x.tipo !== 'comprovante' && fila.descartar(x.operationId))),
 
     /** The screen of the route begins with something new, or will at once. */
-    haOQueLer: () => mudanca === FICHA_FECHADA || (porLer && recusados().length > 0),
+    haOQueLer: () => mudancas.has(FICHA_FECHADA) || (porLer && recusados().length > 0),
     /** For the status line. At the top of the page the boxes tell it themselves. */
     aviso(noTopo: boolean): Aviso | null {
-      if (mudanca) return recado(mudanca);
+      if (mudancas.size) return recado([...mudancas].join(' '));
       if (!porLer || (noTopo && comCaixas() && recusados().length)) return null;
       const { texto } = frase();
       return texto ? naoDeu(texto) : null;
     },
     /** The courier goes on, and had this line before them, or the boxes. */
     lida(linha: string | undefined, caixasEmVista: boolean) {
-      if (linha === mudanca) mudanca = null;
+      for (const mudanca of mudancas) if (linha?.includes(mudanca)) mudancas.delete(mudanca);
       const { texto, tudo } = frase();
       if (caixasEmVista || (tudo && linha === texto)) porLer = false;
     },
-    /** The courier has changed the route. */
-    foiEla() {
-      mudanca = null;
+    /** The new stop is the courier's own doing. */
+    pegou() {
+      mudancas.delete(NOVA_PARADA);
     },
     esquecer() {
-      mudanca = null;
+      mudancas.clear();
       porLer = false;
       conhecidas.clear();
     },
