@@ -63,11 +63,17 @@ test('a proof that the store has refused keeps no van at the door, but a day ope
   expect(aNoite.encerrar).not.toHaveBeenCalled();
 });
 
-test('a day is not closed with a customer whom the courier has never seen', async () => {
-  const { confirmacoes, encerrar, incluir } = abrir('CONFERIDA');
-  incluir('nova');
-  await confirmacoes.encerrar();
-  expect(encerrar).not.toHaveBeenCalled();
-  await confirmacoes.encerrar();
-  expect(encerrar).toHaveBeenCalledOnce();
-});
+test.each([
+  ['terminar', 'LIBERADA', 'conferir'],
+  ['encerrar', 'CONFERIDA', 'encerrar'],
+] as const)(
+  'nobody leaves or closes a day with a customer whom they have never seen: %s',
+  async (tocar, status, faz) => {
+    const { confirmacoes, incluir, ...porta } = abrir(status);
+    incluir('nova');
+    await confirmacoes[tocar]();
+    expect(porta[faz]).not.toHaveBeenCalled();
+    await confirmacoes[tocar]();
+    expect(porta[faz]).toHaveBeenCalledOnce();
+  },
+);

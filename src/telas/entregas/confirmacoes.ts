@@ -160,14 +160,24 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     return fila.esperam();
   };
 
+  /** The route as it is now. A customer put in since the tap the courier has never seen. */
+  const semNovas = async (vista: RotaProjetada) => {
+    const { erro, aviso } = await daqui(ctx.reler());
+    const r = rota();
+    if (!r || erro || aviso) throw new Error(erro ?? FRASES_NUVEM.STORE_OFFLINE);
+    if (r.paradas.some(p => !vista.paradas.some(v => v.id === p.id))) throw new Error(NOVA_PARADA);
+    return r;
+  };
+
   const terminar = async () => {
     const { tela } = e;
+    const vista = rota();
+    if (!vista) return;
     if (!navigator.onLine) throw new Error('Conecte à loja para confirmar a saída.');
     // What it has refused is read on Meu dia, and keeps no van at the door.
     if ((await oQueFicou()).some(x => x.recusa === null))
       throw new Error('Confirme os envios pendentes antes de sair.');
-    const r = rota();
-    if (!r) return;
+    const r = await semNovas(vista);
     const sobre = daCarga();
     if (!conferirFaltantes(r) && !sobre.pedido()?.approvalId) return irDe(tela, 'diferencas');
     await aplicar(await comAprovacao(sobre, approvalId => porta.conferir(r.id, approvalId)));
@@ -177,15 +187,11 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
-    const vistas = r.paradas.map(p => p.id);
     // A refused proof may yet be corrected, as long as the route is open.
     const ficaram = (await oQueFicou()).filter(x => x.recusa === null || x.tipo === 'comprovante');
     if (ficaram.some(x => x.recusa !== null)) ctx.mostrarRecusas();
     if (ficaram.length) throw new Error('Há envios pendentes. Confirme todos antes de encerrar.');
-    const { erro, aviso } = await daqui(ctx.reler());
-    if (erro || aviso) throw new Error(erro ?? FRASES_NUVEM.STORE_OFFLINE);
-    // Put in since, a customer whom the courier has never seen.
-    if (rota()?.paradas.some(p => !vistas.includes(p.id))) throw new Error(NOVA_PARADA);
+    await semNovas(r);
     await aplicar(await daqui(porta.encerrar(r.id)));
   };
 
@@ -210,13 +216,13 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (reason === 'NAO_PODE_PEGAR') podePegar = false;
     if (result !== 'ENTROU' && result !== 'JA_ERA_SUA') throw new Error(fraseDaRecusa(resposta));
     if (route) await aplicar(route);
+    ctx.pegou();
     codigo = '';
     irDe('pegar', 'dia');
     avisar(deuCerto(result === 'ENTROU' ? fraseDaEntrada(resposta) : 'Esta entrega já era sua.'));
   };
 
   return {
-    ctx.pegou();
     vista: () => ({ ocupado, codigo, pedido: daTela().pedido() }),
     podePegar: () => podePegar,
     terminar: () => confirmar('en-terminar', terminar),
