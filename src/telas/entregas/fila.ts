@@ -30,9 +30,14 @@ interface Contexto {
 /** A store may refuse for a reason that the app has no words for. */
 const SEM_MOTIVO = 'confira com a loja.';
 
-const porQueNaoContou = (resposta: unknown) => {
+/** Empty when there is nothing to tell. */
+const porQueNaoContou = (resposta: unknown): string => {
   const lida = LER_RESPOSTA.leitura(resposta);
-  return lida && aplicarConferenciaVolumes(projetarRota(lida.route), lida).avisos.join(' ');
+  // Who gets no answer scans twice: that one is counted.
+  if (!lida || lida.rejected.some(r => r.reason === 'REPETIDO')) return '';
+  const { avisos } = aplicarConferenciaVolumes(projetarRota(lida.route), lida);
+  const cliente = lida.rejected[0]?.customerName;
+  return avisos.length && cliente ? `${avisos.join(' ')} É de ${cliente}.` : avisos.join(' ');
 };
 
 interface Guardado extends EnvioGuardado {
@@ -119,7 +124,11 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   const recusado = async (g: Guardado, motivo: string) => {
     const { onde, operationId, envio } = g;
-    if (envio.tipo === 'posicao') return confirmado(g, null);
+    // Told at once, or to nobody: there is nothing to keep.
+    if (envio.tipo === 'posicao' || (envio.tipo === 'leitura' && aguardam.has(operationId))) {
+      terminar(operationId, { como: 'recusado', motivo });
+      return confirmado(g, null);
+    }
     const estava = await onde.mudar(operationId, { recusa: motivo }).catch(() => true);
     // Else another window has brought it to the store meanwhile.
     if (!estava) return;

@@ -175,13 +175,20 @@ test('a scan offers what another courier has: denied, it can be claimed again, a
   const [minha] = controle.verRota('entregador').labels;
   expect(await ler(minha)).toMatchObject({ accepted: 1, volumes: [{ checkBy: 'ETIQUETA', checked: 1 }] });
   expect(await ler(minha)).toMatchObject({ accepted: 0, rejected: [{ reason: 'REPETIDO' }] });
-  // Scanned without a network, it is told all the same.
+  // Scanned without a network it is told later, unless it is counted already; who waits for the answer hears it once.
+  const { labels, stops } = controle.verRota('entregador-cobrador');
   ligarRede(false);
-  expect(await ler('999')).toBeNull();
+  for (const codigo of [minha, '999', labels[0]]) expect(await ler(codigo)).toBeNull();
   ligarRede(true);
   await porta.fila.sincronizar();
-  expect(porta.fila.esperam()).toMatchObject([{ recusa: 'Código não reconhecido: 999' }]);
-  const oferta = (await ler(controle.verRota('entregador-cobrador').labels[0]))?.rejected[0];
+  const caminho = `/v1/delivery/me/routes/${rota.registro()?.routeId}/load`;
+  controle.falhar({ tipo: 'recusar', status: 409, details: { reason: 'COMMAND_CONFLICT' }, caminho });
+  expect(await ler('998')).toBeNull();
+  expect(porta.fila.esperam().map(e => e.recusa)).toEqual([
+    'Código não reconhecido: 999',
+    `Esta entrega ainda não está na sua rota. É de ${stops[0]?.customer.name}.`,
+  ]);
+  const oferta = (await ler(labels[0]))?.rejected[0];
   expect(oferta).toMatchObject({ reason: 'NAO_E_SUA' });
   const deOutra = oferta?.code ?? '';
   const geo = (latitude: number) => ({ latitude, longitude: 0, accuracyMeters: null });
