@@ -57,5 +57,5 @@ test('the person stays on their route until it is closed, and only a changed one
   }
   expect(vistas).toEqual(['b', 'b', 'b', 'c', 'b']);
   expect(copia.guardar).toHaveBeenCalledTimes(3);
-  expect(copia.ler).not.toHaveBeenCalled();
+  expect(copia.ler).toHaveBeenCalledOnce();
 });

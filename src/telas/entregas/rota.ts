@@ -81,12 +81,16 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     await copiada;
   });
 
-  const semRede = async (vale: () => boolean): Promise<Leitura> => {
-    // The copy is of no use to whoever has a record: it may be older.
+  /** The copy is of no use to whoever has a record: it may be older. */
+  const abrirCopia = async (vale: () => boolean) => {
     const guardada = registro ? null : await copia.ler().catch(() => null);
     if (guardada && !registro && vale()) trocar(guardada);
     return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
   };
+  };
+
+  const semRede = async (vale: () => boolean): Promise<Leitura> => {
+    await abrirCopia(vale);
 
   const ler = async (): Promise<Leitura> => {
     const vale = novaVez();
@@ -96,6 +100,8 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     if (!vale()) return LIDA;
     lida = true;
     if (!('falha' in lidas)) {
+    // What was changed while the app was closed is told, too.
+    if (!('falha' in lidas) && lidas.routes.length) await abrirCopia(vale);
       nome = lidas.courier.displayName;
       await aplicar(escolher(lidas.routes, registro));
       return LIDA;
