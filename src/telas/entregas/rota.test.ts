@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
+import type { Dia } from '../../kit/dia';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { type FilaDeEntregas, type RotaDoContrato, rotaDoContrato } from './contrato';
 import { criarRotaDoDia } from './rota';
@@ -11,18 +12,22 @@ const FILA = { ouvir() {}, esperam: () => [] } as Partial<FilaDeEntregas> as Fil
 
 /** A phone that has a copy of the route r, and a store that gives these answers, one a reading. */
 const abrir = (...respostas: (RotaDoContrato[] | Error)[]) => {
+  let hora = new Date(2026, 2, 7, 23, 59);
   const copia = {
     ler: vi.fn(async () => rota('r')),
     guardar: vi.fn(async () => {}),
     apagar: vi.fn(async () => {}),
   };
-  const rotas = async () => {
+  const rotas = vi.fn(async (_: Dia) => {
     const routes = respostas.shift() ?? [];
     if (routes instanceof Error) throw routes;
     return { routes, courier: { displayName: 'Caio' } };
+  });
+  const acertar = (...dia: [number, number, number]) => {
+    hora = new Date(...dia);
   };
   const porta = { fila: FILA, copia, rotas };
-  return { copia, dia: criarRotaDoDia({ porta, agora: () => new Date(), desenhar() {}, mudou() {} }) };
+  return { copia, rotas, acertar, dia: criarRotaDoDia({ porta, agora: () => hora, desenhar() {}, mudou() {} }) };
 };
 
 test.each<[string, Error, 'fica' | 'sai']>([
@@ -58,4 +63,12 @@ test('the person stays on their route until it is closed, and only a changed one
   expect(vistas).toEqual(['b', 'b', 'b', 'c', 'b']);
   expect(copia.guardar).toHaveBeenCalledTimes(3);
   expect(copia.ler).toHaveBeenCalledOnce();
+});
+
+test('a route that is out when midnight passes is still the one that is asked for, until it is closed', async () => {
+  const { dia, rotas, acertar } = abrir([rota('a')], [rota('a')], [rota('a', 'ENCERRADA', 2)], [rota('b')]);
+  await dia.ler();
+  acertar(2026, 2, 8);
+  for (let i = 0; i < 3; i++) await dia.ler();
+  expect(rotas.mock.calls.flat()).toEqual(['2026-03-07', '2026-03-07', '2026-03-07', '2026-03-08']);
 });

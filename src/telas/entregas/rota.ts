@@ -1,5 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { diaLocal } from '../../kit/dia';
+import { type Dia, diaLocal } from '../../kit/dia';
 import { criarSequencia } from '../../kit/vez';
 import { SILENCIO_MS } from '../../porta/prazo';
 import { fraseDaFalha, lojaRecusou } from '../../porta/resultado';
@@ -43,6 +43,8 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   /** Once the store was asked, whatever came of it. */
   let lida = false;
   let nome = '';
+  /** The day that is asked for: past midnight still that of a route that is out. */
+  let dia: Dia | null = null;
   /** The copy as text; empty when there is none, null when that is not known. */
   let copiada: string | null = null;
   let copiando = Promise.resolve();
@@ -85,23 +87,24 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   const abrirCopia = async (vale: () => boolean) => {
     const guardada = registro ? null : await copia.ler().catch(() => null);
     if (guardada && !registro && vale()) trocar(guardada);
-    return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
-  };
   };
 
   const semRede = async (vale: () => boolean): Promise<Leitura> => {
     await abrirCopia(vale);
+    return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
+  };
 
   const ler = async (): Promise<Leitura> => {
     const vale = novaVez();
     const silencio = setTimeout(() => void semRede(vale).then(desenhar), SILENCIO_MS);
-    const lidas = await porta.rotas(diaLocal(agora())).catch((falha: unknown) => ({ falha }));
+    if (!dia || registro?.status !== 'CONFERIDA') dia = diaLocal(agora());
+    const lidas = await porta.rotas(dia).catch((falha: unknown) => ({ falha }));
     clearTimeout(silencio);
+    // What was changed while the app was closed is told, too.
+    if (!('falha' in lidas) && lidas.routes.length) await abrirCopia(vale);
     if (!vale()) return LIDA;
     lida = true;
     if (!('falha' in lidas)) {
-    // What was changed while the app was closed is told, too.
-    if (!('falha' in lidas) && lidas.routes.length) await abrirCopia(vale);
       nome = lidas.courier.displayName;
       await aplicar(escolher(lidas.routes, registro));
       return LIDA;
@@ -136,6 +139,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       respondida = null;
       lida = false;
       nome = '';
+      dia = null;
       copiada = null;
     },
   };
