@@ -27,8 +27,8 @@ const paradaDo = (e: Esperando) => {
 
 /** Why the store has refused it: what the route tells by now, else the store's own words. */
 export const porQueRecusou = (e: Esperando, rota: RotaDoContrato | null): string | null => {
-  if (e.recusa === null) return null;
-  const paradas = rota?.stops ?? [];
+  if (e.recusa === null || !rota) return e.recusa;
+  const paradas = rota.stops;
   const naRota = (id: string) => paradas.find(p => p.deliveryId === id);
   const id = paradaDo(e);
   if (id && !naRota(id)) return 'esta parada não está mais na sua rota.';
