@@ -222,7 +222,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
     if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
     if (arredores.vista().combinado) void devedores.ler().then(atualizar);
-    leitura = await rotaDoDia.emDia();
+    const aindaEla = mesmaPessoa();
+    const lida = await rotaDoDia.emDia();
+    if (!aindaEla()) return;
+    leitura = lida;
     parados = haEnvios();
     const recusadas = novidades.lerRecusas();
     if (casca.aviso === REORDENADA && recusadas.some(x => x.tipo === 'ordem')) casca.aviso = null;
