@@ -7,8 +7,9 @@ import { cartaoNumero } from '../../kit/numeros';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import type { ListaDeContas, ResumoDasContas, TituloAPagar } from './contrato';
 import type { AbaDasContas, EstadoDasContas, FiltroDasContas } from './estado';
-import { nomeForma, quandoVence, ultimaBaixa } from './regras';
+import { consultaContas, nomeForma, quandoVence, ultimaBaixa } from './regras';
 
+/** In the chart of a list that no filter ends. */
 const DIAS_DO_GRAFICO = 30;
 
 const FILTROS: Readonly<Record<AbaDasContas, readonly (readonly [FiltroDasContas, Marcacao])[]>> = {
@@ -74,20 +75,22 @@ const filtro = (e: EstadoDasContas) => {
 const lista = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: Dia) => {
   return html`
     ${linhaDoErro(e.erro, html`cp-atualizar`)}
-    ${e.aba === 'AVENCER' && !truncated && porDia(items, hoje)}
+    ${e.aba === 'AVENCER' && !truncated && porDia(e, items, hoje)}
     ${items.length ? emBlocos(items, t => (e.aba === 'PAGAS' ? linhaPaga(t, e) : linhaAberta(t, hoje)), html`lista contas${(e.loading || e.erro !== null) && html` antiga`}`) : listaVazia('CONTAS_PAGAR', NENHUMA[e.aba])}
     ${truncated && html`<p class="nota">Lista cortada: use o filtro.</p>`}`;
 };
 
-/** What falls due on each of the next days, so that a heavy one is seen before it comes. */
-const porDia = (items: readonly TituloAPagar[], hoje: Dia) => {
-  const saldos = Array.from({ length: DIAS_DO_GRAFICO }, () => 0);
+/** What falls due on each of the days that were asked for, so that a heavy one is seen before it comes. */
+const porDia = (e: EstadoDasContas, items: readonly TituloAPagar[], hoje: Dia) => {
+  const { to } = { to: somarDias(hoje, DIAS_DO_GRAFICO - 1), ...consultaContas(e, hoje) };
+  const dias = diasEntre(hoje, to) + 1;
+  const saldos = Array.from({ length: dias }, () => 0);
   for (const { dueDate, balance } of items) {
     const i = diasEntre(hoje, dueDate);
     if (i in saldos) saldos[i] = (saldos[i] ?? 0) + centavos(balance);
   }
   const maior = Math.max(...saldos);
-  if (!maior) return null;
+  if (!maior || dias === 1) return null;
   const dia = (i: number) => ddmmDoDia(somarDias(hoje, i));
   const colunas = saldos.map((valor, i) => ({
     valor,
@@ -97,7 +100,7 @@ const porDia = (items: readonly TituloAPagar[], hoje: Dia) => {
   return html`
     <section class="cartao">
       <small>Dia mais pesado: ${dia(saldos.indexOf(maior))} · <b class="inteiro">${reais(deCentavos(maior))}</b></small>
-      ${grafico(html`Saldo a vencer em cada um dos próximos ${esc(DIAS_DO_GRAFICO)} dias`, colunas)}
+      ${grafico(html`Saldo a vencer em cada um dos próximos ${esc(dias)} dias`, colunas)}
     </section>`;
 };
 

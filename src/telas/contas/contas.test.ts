@@ -5,6 +5,7 @@ import type { Recusa } from '../../porta/resultado';
 import { criarControleContas } from './contas';
 import { type BaixaDeConta, type PortaDasContas, recusaDaBaixa } from './contrato';
 import { criarContasPagarDemo } from './demonstracao';
+import type { FiltroDasContas } from './estado';
 
 vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
 
@@ -236,4 +237,14 @@ test('a list counts only for the tab and the day that asked for it', async () =>
   controle.virarODia();
   await assentar();
   expect(tela()).not.toContain('venceu');
+});
+
+test('the columns stand for the days that were asked for, and no others', async () => {
+  const { estado, tela, tocar } = await abrir();
+  await tocar('cp-aba', 'AVENCER');
+  const colunas = (filtro: FiltroDasContas) => {
+    if (estado.sub?.t === 'contas') estado.sub.c.filtro = filtro;
+    return /<figcaption>.+<\/figcaption>/.exec(tela())?.[0].match(/<span>/g)?.length;
+  };
+  expect([colunas('TODOS'), colunas('7'), colunas('MES')]).toEqual([30, 8, 4]);
 });

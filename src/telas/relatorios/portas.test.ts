@@ -12,6 +12,7 @@ import { kardexNuvem } from './kardex/porta';
 import { JA_FECHADO } from './pedidos/contrato';
 import { criarControlePedidos } from './pedidos/pedidos';
 import { pedidosNuvem } from './pedidos/porta';
+import { resumoNuvem } from './resumo/porta';
 import { criarControleResumo } from './resumo/resumo';
 
 const DIAS = { from: '2026-10-01', to: '2026-10-31' } as const;
@@ -51,6 +52,15 @@ test('the second model counts only with its figures, and what is not told is unk
   const vista = { ...DIAS, summary: { cashSales: '10.00' }, model: 'MODELO_2', direct: { finance: 'OK' } };
   const lido = await fluxoNuvem(ligar(vista).nuvem).fluxoCaixa(DIAS);
   expect(lido).toMatchObject({ direct: null, summary: { cashSales: '10.00', grandTotal: null }, stations: [] });
+});
+
+test.each([
+  ['28.31', 28.31],
+  [28.3, 28.3],
+  ['', null],
+])('a profit of %j percent is %j', async (marginPct, lida) => {
+  const vista = { ...DIAS, sales: { count: 1 }, outflows: {}, grossProfit: { marginPct } };
+  expect((await resumoNuvem(ligar(vista).nuvem).resumoPeriodo(DIAS)).grossProfit.marginPct).toBe(lida);
 });
 
 test('while the store is silent, one choice after another leaves one connection waiting', async () => {

@@ -6,8 +6,8 @@ import type { ExtratoKardex } from './contrato';
 const LARGURA = 600;
 const ALTURA = 64;
 
-/** The balance from the first day to the last, a step at each movement. */
-export const linhaDoSaldo = ({ from, to, initial, entries }: ExtratoKardex): Marcacao | null => {
+/** The balance from the first day to the last, a step at each movement. What comes after a cut nobody has told. */
+export const linhaDoSaldo = ({ from, to, initial, entries, truncated }: ExtratoKardex): Marcacao | null => {
   const inicio = new Date(`${from}T00:00`).getTime();
   const fim = new Date(`${somarDias(to, 1)}T00:00`).getTime();
   // Of all that happened within one column the last balance is drawn.
@@ -26,7 +26,7 @@ export const linhaDoSaldo = ({ from, to, initial, entries }: ExtratoKardex): Mar
   <div class="cartao linha-do-saldo">
     <svg viewBox="0 0 ${esc(LARGURA)} ${esc(ALTURA)}" width="100%" height="${esc(ALTURA)}" preserveAspectRatio="none" role="img" aria-label="O saldo ao longo do período">
       <path class="zero" d="M0 ${esc(y(0))}H${esc(LARGURA)}"/>
-      <path d="M0 ${esc(y(Number(initial)))}${esc(degraus)}H${esc(LARGURA)}"/>
+      <path d="M0 ${esc(y(Number(initial)))}${esc(degraus)}${!truncated && html`H${esc(LARGURA)}`}"/>
     </svg>
     <small><span>${ddmmDoDia(from)}</span><span>${ddmmDoDia(to)}</span></small>
   </div>`;

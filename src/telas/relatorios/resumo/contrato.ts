@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { Dia } from '../../../kit/dia';
-import { dia, dinheiroOuNada, lista, numeroOuNada, sim, texto } from '../../../porta/esquemas';
+import { dia, dinheiroOuNada, lista, sim, texto } from '../../../porta/esquemas';
 
 const semCusto = v.object({
   description: v.string(),
@@ -10,6 +10,9 @@ const semCusto = v.object({
   net: dinheiroOuNada,
 });
 export type ProdutoSemCusto = v.InferOutput<typeof semCusto>;
+
+/** Some stores write it as they write money. */
+const porcentagem = v.union([v.number(), v.pipe(v.string(), v.decimal(), v.transform(Number))]);
 
 export const resumoDoPeriodo = v.object({
   from: dia,
@@ -23,7 +26,7 @@ export const resumoDoPeriodo = v.object({
   }),
   grossProfit: v.object({
     margin: dinheiroOuNada,
-    marginPct: numeroOuNada,
+    marginPct: v.fallback(v.nullable(porcentagem), null),
     /** What was sold of products whose cost nobody has registered: it is not in the profit. */
     withoutCost: v.fallback(
       v.object({
