@@ -161,7 +161,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     else estado.aviso = naoDeu(`${quem}: ${motivo}`);
     desenhar();
     // An open keyboard leaves a strip of the sheet.
-    raiz.querySelector(':is(.folha, .painel) .erro')?.scrollIntoView({ block: 'center' });
+    raiz.querySelector(':is(.folha, .painel) .erro')?.parentElement?.scrollIntoView({ block: 'nearest' });
   };
 
   const terminar = (f: FolhaDasContas, aviso: Aviso) => {

@@ -58,10 +58,11 @@ const data = (v: string) => texto(v, html`type="date" required`);
 const escolha = (opcoes: Marcacao) => (atributos: Marcacao) => html`<select ${atributos}>${opcoes}</select>`;
 
 const botoes = ({ enviando, erro }: FolhaDasContas, desistir: Marcacao, confirmar: Marcacao) => html`
-  ${linhaDoErro(erro)}
-  <div class="botoes">
-    <button type="button" class="b claro" data-acao="fechar-folha"${enviando && html` disabled`}>${desistir}</button>
-    <button type="submit" class="b" data-enter${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
+  <div class="ao-alcance">${linhaDoErro(erro)}
+    <div class="botoes">
+      <button type="button" class="b claro" data-acao="fechar-folha"${enviando && html` disabled`}>${desistir}</button>
+      <button type="submit" class="b" data-enter${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
+    </div>
   </div>`;
 
 // ---- the forms ----

@@ -60,7 +60,7 @@ const folhaMotivo = (f: FolhaMotivo, escolha: EscolhaDoMotivo, erro: string | nu
         <div class="com-ajuda"><b>Etiqueta já retirada da gôndola?</b>${ajuda(html`Ex.: Já retirei = vale agora no caixa; Ainda não = o caixa segue no preço da etiqueta até a retirada ser confirmada`)}</div>
         <div class="segmentos">${retirada('SIM', html`Já retirei`)}${retirada('NAO', html`Ainda não`)}</div>`
       }
-      <div class="decide-promo">${linhaDoErro(erro)}${enviar(enviando, motivoCompleto(escolha), f.confirmar)}</div>
+      <div class="ao-alcance">${linhaDoErro(erro)}${enviar(enviando, motivoCompleto(escolha), f.confirmar)}</div>
     </form>`,
   );
 };

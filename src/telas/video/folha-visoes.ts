@@ -41,7 +41,7 @@ const fechar = (rotulo = html`Pronto`) =>
 const folha = ({ titulo, subtitulo, corpo, pe }: Corpo) =>
   emFolha(
     { rotulo: titulo, fechar: FECHAR, classe: html`vo-folha` },
-    html`<h2>${titulo}</h2>${subtitulo && html`<p class="nota">${subtitulo}</p>`}${corpo}<div class="vo-pe">${pe ?? fechar()}</div>`,
+    html`<h2>${titulo}</h2>${subtitulo && html`<p class="nota">${subtitulo}</p>`}${corpo}<div class="ao-alcance">${pe ?? fechar()}</div>`,
   );
 
 /** One of several. With a reason it cannot be chosen now. */
