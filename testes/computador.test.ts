@@ -118,8 +118,10 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     await pagina.keyboard.press('Enter');
     expect(await tirarFeito(pagina)).toEqual(['pagar']);
     // The next code does not wait for what the one before has found.
-    await pagina.focus('[type="search"]');
+    await pagina.fill('[type="search"]', 'arroz');
+    await pagina.waitForTimeout(500);
     await bipar(pagina, '2000002003007', 'Tab');
+    expect(await pagina.inputValue('[type="search"]')).toBe('2000002003007');
     await bipar(pagina, '2000002005001');
     expect(await tirarFeito(pagina)).toEqual(['buscar', 'buscar']);
     expect(await pagina.inputValue('[type="search"]')).toBe('2000002005001');

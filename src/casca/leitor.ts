@@ -1,5 +1,7 @@
 /** The largest gap between two keys of one read, in ms: nobody types so fast. */
 export const MS_ENTRE_TECLAS = 50;
+/** Even on a busy device the keys of one code follow each other sooner. */
+const MS_DE_OUTRO_TEXTO = 500;
 const FIM = ['Enter', 'Tab', ' '];
 
 /** Long enough for an invoice's key or a product's code. */
@@ -106,9 +108,14 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
   /** Where the burst goes, and what puts back what stood there. */
   let campo: Campo | null = null;
   let desfazer: (() => void) | undefined;
+  let ultima = Number.NEGATIVE_INFINITY;
+  /** What stands in the field is no part of this code. */
+  let outroTexto = false;
   const leitor = criarLeitorUsb((codigo, fim) => {
     if (campo?.matches(PEDE_CODIGO) && toma(campo, codigo)) {
       if (fim === ' ') return false;
+      // Not joined to the word that was looked for before.
+      if (outroTexto && ehCodigo(codigo) && campo.value !== codigo) escrever(campo, codigo);
       // The next code takes its place.
       if (campo instanceof HTMLInputElement) campo.select();
       // Not by the button, which may be disabled while the store looks for the code before.
@@ -133,6 +140,8 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
   };
 
   return (e: KeyboardEvent): boolean => {
+    const pausa = e.timeStamp - ultima;
+    if (e.key !== 'Shift') ultima = e.timeStamp;
     const aqui = e.target instanceof Element ? e.target.closest<Campo>(CAMPO) : null;
     if (comTecla(e) || aqui?.matches(DE_QUEM_ENTRA)) {
       leitor.limpar();
@@ -144,6 +153,7 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     }
     // The first of a burst, or all that a person types.
     if (leitor.teclas() === 1 && e.key !== 'Shift') {
+      outroTexto = pausa > MS_DE_OUTRO_TEXTO;
       campo = aqui ?? focarNoDaTela();
       desfazer = campo ? guardarForm(campo) : undefined;
     }
