@@ -212,9 +212,9 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
   expect(await foco(pagina)).toBe(await cliente.getAttribute('data-acao'));
 });
 
-test('a reading leaves alone a sheet that writes, and a bill or a promotion that is being filled in', async () => {
+test('a reading leaves alone a sheet that writes, and a payment or a promotion that is being filled in', async () => {
   const pagina = await (await perfil(COMPUTADOR)).newPage();
-  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000&conceder=crediario.receber`);
   await comSenha(pagina, 'helena', '2580');
   await semAvisos(pagina);
   for (const acao of ['aba:aprovar', 'pedido:', 'aprovar:', 'confirmar:'])
@@ -232,6 +232,11 @@ test('a reading leaves alone a sheet that writes, and a bill or a promotion that
     await bipar(pagina, chave);
     expect(await pagina.inputValue('[name="valor"]')).toBe('12,50');
   }
+  await toque(pagina, 'modulo:FINANCEIRO');
+  for (const acao of ['cr-lista', 'cr-receber:']) await pagina.locator(`button[data-acao^="${acao}"]`).first().click();
+  await pagina.fill('[name="rc-valor"]', '12,50');
+  await bipar(pagina, chave);
+  expect(await pagina.inputValue('[name="rc-valor"]')).toBe('12,50');
 
   for (const acao of ['pr-abrir', 'pl-abrir', 'pl-ver:', 'pl-editar'])
     await pagina.locator(`button[data-acao^="${acao}"]`).first().click();

@@ -57,7 +57,9 @@ const TELAS: Readonly<Record<Tela, 'mostra' | 'trabalha' | 'formulario'>> = {
 };
 
 const noFormulario = ({ estado: { sub } }: Casca) =>
-  (sub && TELAS[sub.t] === 'formulario') || (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar');
+  (sub && TELAS[sub.t] === 'formulario') ||
+  (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar') ||
+  (sub?.t === 'cred' && sub.aberta.tela === 'receber');
 /** In a sheet, or in the panel beside a table. */
 const noFormularioDaFolha = ({ raiz }: Casca) => raiz.querySelector(':is(.folha, .painel) form') !== null;
 const podeAbrirFicha = (c: Casca) => {
