@@ -1,5 +1,5 @@
 import { html, type Marcacao } from '../kit/marcacao';
-import { NOME_MODULO } from '../kit/visoes';
+import { type Icone, NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
 import type { Casca } from './casca';
@@ -21,7 +21,7 @@ export type AcaoDoMenu =
 interface Entrada {
   acao: AcaoDoMenu;
   rotulo: Marcacao;
-  icone: string;
+  icone: Icone;
   /** For whom it shows. */
   quem(c: Casca): boolean;
   /** What waits there; none is drawn for 0. */

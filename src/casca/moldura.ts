@@ -1,7 +1,7 @@
 import type { Aviso } from '../kit/aviso';
 import '../kit/icones';
 import { esc, html, type Marcacao } from '../kit/marcacao';
-import { COR_MODULO, comValores, NOME_MODULO, svg } from '../kit/visoes';
+import { COR_MODULO, comValores, type Icone, NOME_MODULO, svg } from '../kit/visoes';
 import type { Pessoa } from '../porta/contrato';
 import { BARRA_COMPLETA, type BarraVisivel } from '../porta/funcoes';
 import type { Aba } from './contrato';
@@ -104,7 +104,7 @@ const sino = ({ sinoNumero, alertaNovo }: OpcoesDaMoldura) => {
 // ---- status line ----
 
 /** How it went, as a class and an icon: both are seen before a word is read. */
-const COMO_FOI: Readonly<Record<Aviso['tipo'], { classe: Marcacao; icone: string }>> = {
+const COMO_FOI: Readonly<Record<Aviso['tipo'], { classe: Marcacao; icone: Icone }>> = {
   certo: { classe: html`aviso`, icone: 'aprovar' },
   erro: { classe: html`aviso erro`, icone: 'atencao' },
   recado: { classe: html`aviso recado`, icone: 'recado' },
@@ -132,7 +132,7 @@ const barraDeBaixo = (o: OpcoesDaMoldura) => {
   return o.cobranca ? barraDaCobranca(o.cobranca) : barraDeAbas(o);
 };
 
-const botaoDaBarra = (acao: string, icone: string, rotulo: string, atual: boolean, conta = 0) => html`
+const botaoDaBarra = (acao: string, icone: Icone, rotulo: string, atual: boolean, conta = 0) => html`
   <button type="button" data-acao="${esc(acao)}"${atual && html` aria-current="page"`}>${svg(icone)}${conta > 0 && html`<i>${esc(conta)}</i>`}<span>${esc(rotulo)}</span></button>`;
 
 const barraDaEntrega = ({ secao, carteira }: NonNullable<OpcoesDaMoldura['entregador']>) => html`
@@ -161,7 +161,7 @@ const barraDeAbas = ({ aba, barra = BARRA_COMPLETA, scannerAtivo, aprovacoes }: 
 
 // ---- the Mais tab ----
 
-const ladrilho = (acao: string, icone: string, rotulo: Marcacao, cor: Marcacao | undefined) => html`
+const ladrilho = (acao: string, icone: Icone, rotulo: Marcacao, cor: Marcacao | undefined) => html`
   <button type="button" class="ladrilho${cor && html` ${cor}`}" data-acao="${esc(acao)}"><span class="tinta">${svg(icone)}</span><span>${rotulo}</span></button>`;
 
 export const telaMais = (pessoa: Pessoa, modoTv = false): Marcacao => html`

@@ -1,5 +1,5 @@
 import { html } from './marcacao';
-import { ATENCAO, CELULAR, OLHO, OLHO_FECHADO, RELOGIO } from './tracos';
+import { ATENCAO, CELULAR, CERTO, OLHO, OLHO_FECHADO, RELOGIO } from './tracos';
 import { ICONE } from './visoes';
 
 /*
@@ -9,7 +9,7 @@ import { ICONE } from './visoes';
 const SINO = html`<path d="M12 3a6 6 0 0 0-6 6v4.2L4.4 16a.7.7 0 0 0 .6 1h14a.7.7 0 0 0 .6-1L18 13.2V9a6 6 0 0 0-6-6z"/>`;
 const CALENDARIO = html`<rect x="4" y="5" width="16" height="16" rx="2"/><path d="M8.5 3v4M15.5 3v4"/>`;
 
-Object.assign(ICONE, {
+const DE_DENTRO = {
   inicio: html`<path d="M4 10.5 12 4l8 6.5V19a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1z"/><path d="M9.5 20v-6h5v6"/>`,
   vender: html`<rect x="3" y="4" width="18" height="12" rx="2"/><path d="M12 16v4M8 20h8"/>`,
   mais: html`<path d="M5 12h.01M12 12h.01M19 12h.01" stroke-width="3"/>`,
@@ -60,7 +60,7 @@ Object.assign(ICONE, {
   ESTOQUE: html`<path d="m12 3 8 4.5v9L12 21l-8-4.5v-9zM4 7.5l8 4.5 8-4.5M12 12v9"/>`,
   PRODUTOS: html`<path d="M3.5 5v14M8 5v14M16 5v14M20.5 5v14"/><path d="M12 5v14" stroke-width="3"/>`,
   FINANCEIRO: html`<path d="M12 2.5v19M17 7.5C16.2 6 14.5 5.2 12 5.2c-2.9 0-5 1.2-5 3.3 0 4.7 10 2.3 10 7 0 2.1-2.1 3.3-5 3.3-2.5 0-4.2-.8-5-2.3"/>`,
-  APROVAR: ICONE.aprovar,
+  APROVAR: CERTO,
   IMPRIMIR: html`<path d="M7 8.5V3h10v5.5M7 17.5H5a2 2 0 0 1-2-2v-5a2 2 0 0 1 2-2h14a2 2 0 0 1 2 2v5a2 2 0 0 1-2 2h-2"/><path d="M7 14h10v7H7z"/>`,
   ALERTAS: SINO,
   COBRANCA: html`<rect x="3" y="8" width="18" height="12" rx="2"/><path d="M8.5 8V6a2 2 0 0 1 2-2h3a2 2 0 0 1 2 2v2M3 13h18"/>`,
@@ -71,4 +71,7 @@ Object.assign(ICONE, {
   CONTAS_PAGAR: html`<path d="M5 3.5h14v17l-2.3-1.7-2.4 1.7-2.3-1.7-2.3 1.7-2.4-1.7L5 20.5zM9 8.5h6M9 13h4"/>`,
   recado: html`<circle cx="12" cy="12" r="9"/><path d="M12 11.2v5M12 7.8h.01"/>`,
   atencao: ATENCAO,
-});
+};
+Object.assign(ICONE, DE_DENTRO);
+
+export type IconeDeDentro = keyof typeof DE_DENTRO;

@@ -1,6 +1,6 @@
 import { esc, html, type Marcacao, VAZIO } from './marcacao';
 import { quantidade } from './quantidade';
-import { svg } from './visoes';
+import { type Icone, svg } from './visoes';
 
 // What stands where a list will be, and a list of thousands of rows.
 
@@ -23,7 +23,7 @@ export const semLista = (erro: string | null, acao: Marcacao, buscando = html`Co
   erro === null ? listaBuscando(buscando) : listaFalhou(erro, acao);
 
 /** Without a phrase where the list beside it says why. */
-export const listaVazia = (icone: string, frase?: Marcacao): Marcacao =>
+export const listaVazia = (icone: Icone, frase?: Marcacao): Marcacao =>
   html`<div class="vazio">${svg(icone)}${frase && html`<p>${frase}</p>`}</div>`;
 
 /** Over what is still shown of an earlier answer, then with the action that asks again; or beside the button that was refused. */

@@ -64,6 +64,7 @@ test('a bar never leaves its scale, whatever the store sends', () => {
 });
 
 test('a name that no icon has draws nothing, inherited names included', () => {
+  // @ts-expect-error: a misspelt name does not compile.
   expect(svg('constructor')).toBe(svg('nenhum'));
 });
 

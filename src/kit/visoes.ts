@@ -2,6 +2,7 @@ import type { Biometria } from '../aparelho/contrato';
 import type { FormaDePagamento, Modulo } from '../porta/contrato';
 import { type Dia, dataHora, diaBR, type Instante } from './dia';
 import { haQuanto } from './ha-quanto';
+import type { IconeDeDentro } from './icones';
 import { esc, html, type Marcacao } from './marcacao';
 import { reais } from './reais';
 import { CERTO, moldura } from './tracos';
@@ -49,15 +50,15 @@ export const NOME_FORMA: Rotulos<FormaDePagamento> = {
   OUTRA: html`Outra`,
 };
 
-export const BIOMETRIA: Readonly<Record<Biometria, Rotulos<'icone' | 'entrar' | 'dica' | 'lendo'>>> = {
+export const BIOMETRIA: Readonly<Record<Biometria, { icone: Icone } & Rotulos<'entrar' | 'dica' | 'lendo'>>> = {
   DIGITAL: {
-    icone: html`digital`,
+    icone: 'digital',
     entrar: html`Entrar com a digital`,
     dica: html`Toque no sensor de impressão digital`,
     lendo: html`Confirme com a digital…`,
   },
   FACE_ID: {
-    icone: html`faceid`,
+    icone: 'faceid',
     entrar: html`Entrar com o Face ID`,
     dica: html`Toque e olhe para o iPhone (Face ID)`,
     lendo: html`Olhe para o iPhone…`,
@@ -83,15 +84,20 @@ export const reaisOuTraco = (valor: string | null | undefined): Marcacao => (val
 
 export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (ocultar ? VALOR_OCULTO : reais(valor));
 
-/** Drawings by name. These are the entry's; the many of the inside join them when `icones.ts` loads. */
-export const ICONE: Record<string, Marcacao> = {
+const DA_ENTRADA = {
   aprovar: CERTO,
   qr: html`<path d="M4 5a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1zM14 5a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1h-4a1 1 0 0 1-1-1zM4 15a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v4a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1zM14 14h2v2M20 14v2M14 20h2M20 20h.01"/>`,
   digital: html`<path d="M12 11v3.5c0 2.3-.4 4.4-1.2 6.3M8.4 19.2c.4-1.5.6-3 .6-4.7V11a3 3 0 0 1 6 0v3c0 2.2-.3 4.2-.9 6.2M5.6 16.4c.3-1 .4-2 .4-3V11a6 6 0 0 1 12 0v2.5c0 1.5-.1 2.9-.4 4.3M3.2 12.5V11a8.8 8.8 0 0 1 13.2-7.6M19.5 6.4a8.8 8.8 0 0 1 1.3 4.6v2"/>`,
   faceid: html`<path d="M4 8V6a2 2 0 0 1 2-2h2M16 4h2a2 2 0 0 1 2 2v2M20 16v2a2 2 0 0 1-2 2h-2M8 20H6a2 2 0 0 1-2-2v-2M9 9.5v1M15 9.5v1M12 9.5v3.5M9 15.5a4.3 4.3 0 0 0 6 0"/>`,
 };
 
-export const svg = (nome: string, extra?: Marcacao): Marcacao =>
+export type Icone = keyof typeof DA_ENTRADA | IconeDeDentro;
+
+/** Drawings by name: the entry's few, and the many of the inside once `icones.ts` has loaded. */
+export const ICONE: Partial<Record<Icone, Marcacao>> = { ...DA_ENTRADA };
+
+/** A name that came from the store may have none. */
+export const svg = (nome: Icone, extra?: Marcacao): Marcacao =>
   moldura(Object.hasOwn(ICONE, nome) && ICONE[nome], extra);
 
 /** `claro` for pale ground; without it the button is made for the dark green card. */

@@ -2,7 +2,7 @@ import { centavos } from '../../kit/dinheiro';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { botaoOlho, reaisOu, svg } from '../../kit/visoes';
+import { botaoOlho, type Icone, reaisOu, svg } from '../../kit/visoes';
 import type { CrediarioDeHoje, ResumoDoDia } from './contrato';
 import type { EstadoDoCrediario } from './estado';
 import { corDoBanco, curto, fraseAlerta } from './pecas';
@@ -94,7 +94,7 @@ const alertaDeAtraso = (hoje: CrediarioDeHoje | null): Marcacao =>
 const ALERTA_A_CAMINHO = html`
   <p class="atencao atalho cred-alerta">${svg('atencao')}<span class="meio lendo"><b>Conferindo o crediário…</b><small>&nbsp;</small></span></p>`;
 
-const atalho = (acao: Marcacao, icone: string, titulo: Marcacao, texto: Marcacao) => html`
+const atalho = (acao: Marcacao, icone: Icone, titulo: Marcacao, texto: Marcacao) => html`
   <button type="button" class="cartao toca atalho" data-acao="${acao}">${svg(icone)}<span class="meio"><b>${titulo}</b><small>${texto}</small></span></button>`;
 
 /** Above the lists of customers and of what is owed: the alert, and the ways into these screens. */

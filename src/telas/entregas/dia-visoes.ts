@@ -2,7 +2,7 @@ import { barra } from '../../kit/graficos';
 import { emBlocos } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
-import { svg } from '../../kit/visoes';
+import { type Icone, svg } from '../../kit/visoes';
 import type { EstadoDoEntregador, EstadoSemRota } from './estado';
 import { type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
 import { botaoQueEspera, figura, passoSeguinte, peDoPasso } from './passo-visoes';
@@ -42,7 +42,7 @@ const bairroEVolumes = (p: ParadaProjetada) => html`${p.bairro && html`${esc(p.b
 const porExtenso = (desfecho: string) => desfecho.toLowerCase().replace('_', ' ');
 
 /** A stop's state, told by a mark, a colour and a word: one of them reaches who looks from a distance. */
-export const situacao = (p: ParadaProjetada): { classe: Marcacao; icone: string | null; palavra: Marcacao } => {
+export const situacao = (p: ParadaProjetada): { classe: Marcacao; icone: Icone | null; palavra: Marcacao } => {
   if (p.envioPendente?.recusa) return { classe: html`recusada`, icone: 'atencao', palavra: html`Envio recusado` };
   if (p.envioPendente) return { classe: html`espera-a-loja`, icone: 'relogio', palavra: html`Envio pendente` };
   if (p.situacao === 'PENDENTE') return { classe: html`a-visitar`, icone: null, palavra: html`A visitar` };

@@ -1,6 +1,6 @@
 import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ajuda, reais, reaisOuTraco, svg } from '../../kit/visoes';
+import { ajuda, type Icone, reais, reaisOuTraco, svg } from '../../kit/visoes';
 import { lendoCodigos } from './codigos-lidos';
 import type { ProdutoDaPromocao } from './contrato';
 import type { BuscaDePromocao, EstadoDoCriarPromocao, ListaLida } from './estado';
@@ -9,7 +9,7 @@ import { foraDaPromocao } from './linhas';
 export const codigos = ({ sku, mainCode }: ProdutoDaPromocao): Marcacao =>
   html`Cód. ${esc(sku)}${mainCode && html` · ${esc(mainCode)}`}`;
 
-const atalho = (acao: Marcacao, icone: string, rotulo: Marcacao) => html`
+const atalho = (acao: Marcacao, icone: Icone, rotulo: Marcacao) => html`
   <button type="button" class="cartao toca atalho abre atalho-promo" data-acao="${acao}">${svg(icone)}<b>${rotulo}</b></button>`;
 
 /** The first step: what enters the promotion. */

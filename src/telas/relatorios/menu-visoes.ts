@@ -1,11 +1,11 @@
 import './menu.css';
 import { emFolha } from '../../kit/folha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { svg } from '../../kit/visoes';
+import { type Icone, svg } from '../../kit/visoes';
 
 export interface RelatorioDoMenu {
   id: string;
-  icone: string;
+  icone: Icone;
   /** The tint of its tile, as a class; the brand's green without. */
   cor?: Marcacao;
   nome: Marcacao;

@@ -1,7 +1,7 @@
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { ajuda, comValores, svg } from '../../kit/visoes';
+import { ajuda, comValores } from '../../kit/visoes';
 import {
   APP_ALERT_AREAS,
   APP_ALERT_CATALOG,
@@ -13,6 +13,7 @@ import {
 import type { AjusteDoAlerta, AjustesDoSino, EscopoDosAjustes, HorasDoSino } from './contrato';
 import { diaDoSilencio } from './dia-visoes';
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios } from './estado';
+import { svgDoSino } from './icones';
 import { chipDoLimite, comVirgula } from './regras';
 
 type Modo = AjusteDoAlerta['mode'];
@@ -89,7 +90,7 @@ const grupo = (
   return html`
   <section class="cartao ma-grupo" data-de="${esc(area)}">
     <h2><button type="button" data-acao="ma-area:${esc(area)}" aria-expanded="${aberto ? html`true` : html`false`}">
-      <span class="meio"><b>${esc(titulo)}</b><small>${esc(tipos.length)} · ${esc(quantos('PUSH'))} push · ${esc(quantos('BELL'))} sino</small></span>${svg('seta')}
+      <span class="meio"><b>${esc(titulo)}</b><small>${esc(tipos.length)} · ${esc(quantos('PUSH'))} push · ${esc(quantos('BELL'))} sino</small></span>${svgDoSino('seta')}
     </button></h2>
     ${aberto && html`<ul>${tipos.map(({ e, item }) => linha(e, item, m, v, quem))}</ul>`}
   </section>`;

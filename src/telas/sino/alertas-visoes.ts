@@ -2,9 +2,10 @@ import { centavos } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { comValores, reais, svg } from '../../kit/visoes';
+import { comValores, reais } from '../../kit/visoes';
 import type { DestinoDoAlerta, NumerosDosAlertas } from './contrato';
 import type { FolhaDosAlertas } from './estado';
+import { type Desenho, svgDoSino } from './icones';
 
 /** A register that asks for a withdrawal. */
 export interface SangriaPedida {
@@ -33,11 +34,11 @@ const NA_DERVONA: Caminho = ['confira na Dervona'];
 
 export interface ItemDosAlertas {
   tipo: 'ruim' | 'at' | 'info';
-  icone: string;
+  icone: Desenho;
   titulo: string;
   caminho: Caminho;
 }
-const item = (tipo: ItemDosAlertas['tipo'], icone: string, titulo: string, caminho: Caminho): ItemDosAlertas => {
+const item = (tipo: ItemDosAlertas['tipo'], icone: Desenho, titulo: string, caminho: Caminho): ItemDosAlertas => {
   return { tipo, icone, titulo, caminho };
 };
 
@@ -120,7 +121,7 @@ export const folhaAlertas = ({ numeros }: FolhaDosAlertas, dia: DiaNosAlertas): 
 };
 
 const linha = ({ tipo, icone, titulo, caminho: [detalhe, acao] }: ItemDosAlertas) => {
-  const dentro = html`${svg(icone, html`class="sn-sinal ${esc(tipo)}"`)}<b>${comValores(titulo)}</b><small>${comValores(detalhe)}</small>`;
+  const dentro = html`${svgDoSino(icone, html`class="sn-sinal ${esc(tipo)}"`)}<b>${comValores(titulo)}</b><small>${comValores(detalhe)}</small>`;
   return html`<li>${
     acao === undefined
       ? html`<p class="sn-alerta">${dentro}</p>`

@@ -1,9 +1,9 @@
 import '../../kit/icones';
-import { html } from '../../kit/marcacao';
-import { ICONE } from '../../kit/visoes';
+import { html, type Marcacao } from '../../kit/marcacao';
+import { moldura } from '../../kit/tracos';
+import { ICONE, type Icone } from '../../kit/visoes';
 
-/** The sign of each kind of alert: one of the app's own drawings, or one of these. */
-Object.assign(ICONE, {
+const DO_SINO = {
   balanca: html`<path d="M12 4v16M8 20h8M5 7h14M5 7l-2.5 6.5a2.7 2.7 0 0 0 5 0zM19 7l-2.5 6.5a2.7 2.7 0 0 0 5 0z"/>`,
   hora: html`<circle cx="12" cy="12" r="9"/><path d="M12 7v5l3.2 2"/>`,
   cancelado: html`<circle cx="12" cy="12" r="9"/><path d="m9 9 6 6M15 9l-6 6"/>`,
@@ -18,9 +18,14 @@ Object.assign(ICONE, {
   alerta: html`<circle cx="12" cy="12" r="9"/><path d="M12 7.5v5M12 16.2h.01"/>`,
   ajustes: html`<path d="M4 7h9M17 7h3M4 17h3M11 17h9"/><circle cx="15" cy="7" r="2"/><circle cx="9" cy="17" r="2"/>`,
   seta: html`<path d="m6 9.5 6 6 6-6"/>`,
-});
+};
+const DESENHOS = { ...ICONE, ...DO_SINO };
+export type Desenho = Icone | keyof typeof DO_SINO;
 
-const SINAIS: Readonly<Record<string, string>> = {
+/** `svg` with what only the bell draws. */
+export const svgDoSino = (nome: Desenho, extra?: Marcacao): Marcacao => moldura(DESENHOS[nome], extra);
+
+const SINAIS: Readonly<Record<string, Desenho>> = {
   A01: 'balanca',
   A02: 'FINANCEIRO',
   A04: 'sino',
@@ -47,4 +52,4 @@ const SINAIS: Readonly<Record<string, string>> = {
 };
 
 /** Also for a kind that only a newer version knows. */
-export const sinalDoAlerta = (kind: string): string => (Object.hasOwn(SINAIS, kind) && SINAIS[kind]) || 'alerta';
+export const sinalDoAlerta = (kind: string): Desenho => (Object.hasOwn(SINAIS, kind) && SINAIS[kind]) || 'alerta';

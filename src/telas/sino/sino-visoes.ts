@@ -5,7 +5,7 @@ import { ajuda, comValores, hhmm, svg } from '../../kit/visoes';
 import { entradaDoAlerta } from './catalogo';
 import type { AbaDoSino, AlertaDoSino, DestinoDoAlerta, ListaDoSino } from './contrato';
 import type { FolhaDoSino } from './estado';
-import { sinalDoAlerta } from './icones';
+import { sinalDoAlerta, svgDoSino } from './icones';
 import { diaRotulo, haQuanto } from './regras';
 
 const PRIORIDADES = ['URGENT', 'ATTENTION', 'INFO'] as const;
@@ -16,7 +16,7 @@ const TOM = { URGENT: html`ruim`, ATTENTION: html`at`, INFO: html`info` };
 const sinal = (a: AlertaDoSino) =>
   a.resolvedAt
     ? svg('aprovar', html`class="sn-sinal ok"`)
-    : svg(sinalDoAlerta(a.kind), html`class="sn-sinal ${TOM[a.priority]}"`);
+    : svgDoSino(sinalDoAlerta(a.kind), html`class="sn-sinal ${TOM[a.priority]}"`);
 
 // ---- the bell's sheet ----
 
@@ -32,7 +32,7 @@ export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date
     <header>
       <h2>Alertas</h2>
       ${naoVistos > 0 && html`<button type="button" class="b texto" data-acao="sn-vistos">Marcar vistos</button>`}
-      <button type="button" class="fecha" data-acao="sn-meus" aria-label="Meus alertas" title="Meus alertas">${svg('ajustes')}</button>
+      <button type="button" class="fecha" data-acao="sn-meus" aria-label="Meus alertas" title="Meus alertas">${svgDoSino('ajustes')}</button>
     </header>
     <div class="segmentos">
       ${aba(f, 'NEW', html`Novos${lista && html` · ${esc(lista.newCount)}`}`)}
