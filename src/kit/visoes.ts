@@ -94,7 +94,7 @@ const DA_ENTRADA = {
 export type Icone = keyof typeof DA_ENTRADA | IconeDeDentro;
 
 /** Drawings by name: the entry's few, and the many of the inside once `icones.ts` has loaded. */
-export const ICONE: Partial<Record<Icone, Marcacao>> = { ...DA_ENTRADA };
+export const ICONE: Partial<Record<Icone, Marcacao>> = DA_ENTRADA;
 
 /** A name that came from the store may have none. */
 export const svg = (nome: Icone, extra?: Marcacao): Marcacao =>
