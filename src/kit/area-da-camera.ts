@@ -12,7 +12,7 @@ export const FRASES_DA_CAMERA = {
 /** Set in place from here on: redraws leave the picture running, and its buttons as the camera needs them. */
 export const areaDaCamera = (idVideo: string, prefixo: string): Marcacao => html`
   <div class="camera" data-vivo="${esc(idVideo)}">
-    <video id="${esc(idVideo)}" autoplay playsinline muted></video>
+    <video id="${esc(idVideo)}" data-camera autoplay playsinline muted></video>
     <button type="button" data-acao="${esc(prefixo)}-cam-virar" aria-label="Virar câmera" title="Virar câmera">${svg('virar-camera')}</button>
     <button type="button" data-acao="${esc(prefixo)}-cam-luz" aria-label="Lanterna" title="Lanterna" aria-pressed="false" hidden>${svg('lanterna')}</button>
   </div>`;

@@ -159,9 +159,7 @@ const criarCameraDeFoto = (midia: MediaDevices): CameraDeFoto => {
 export const cameraDeFotoNoNavegador = (): CameraDeFoto | null =>
   'mediaDevices' in navigator ? criarCameraDeFoto(navigator.mediaDevices) : null;
 
-const VIDEOS = '#cli-camera, #cr-camera, #fp-camera';
-
-/** For after each redraw: a camera whose picture nobody can see any more must not stay on. */
+/** For after each redraw: a camera whose picture (`data-camera`) nobody can see any more must not stay on. */
 export const fecharCameraSemVideo = (raiz: ParentNode, camera: CameraDeFoto | undefined): void => {
-  if (!raiz.querySelector(VIDEOS)) camera?.fechar();
+  if (!raiz.querySelector('[data-camera]')) camera?.fechar();
 };

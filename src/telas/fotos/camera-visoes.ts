@@ -58,7 +58,7 @@ const DICAS = html`
   </ul>`;
 
 const telaCameraProduto = (erro: string | null, andamento: Andamento) => html`
-  <div class="visor"><video id="fp-camera" autoplay playsinline muted></video>${GUIA}
+  <div class="visor"><video id="fp-camera" data-camera autoplay playsinline muted></video>${GUIA}
     ${andamento && html`<p class="baixando">${quantoFalta(andamento)}</p>`}<p>Encaixe o produto no contorno</p></div>
   ${linhaDoErro(erro)}
   ${DICAS}
