@@ -1,5 +1,5 @@
 import { criarSoAUltima } from '../kit/so-a-ultima';
-import { fraseDaFalha } from './resultado';
+import { fraseDaFalha, type ResultadoDaPorta } from './resultado';
 
 /** What a list keeps of the question that it asks the store. */
 export interface Consulta {
@@ -7,6 +7,15 @@ export interface Consulta {
   /** Why the last question has no answer. What came before it stays on screen. */
   erro: string | null;
 }
+
+/** An answer without which there is nothing to show. */
+export type Leitura<T> = { fase: 'buscando' } | { fase: 'pronta'; dados: T } | { fase: 'falhou'; motivo: string };
+
+/** What a screen shows after another try: of an earlier answer the rows stay. */
+export const lida = <T>(antes: Leitura<T>, r: ResultadoDaPorta<T>): Leitura<T> => {
+  if (r.ok) return { fase: 'pronta', dados: r.data };
+  return antes.fase === 'pronta' ? antes : { fase: 'falhou', motivo: r.motivo };
+};
 
 /**
  * Of all that a screen asks only the latest question counts: its answer, its failure and the end of its

@@ -28,7 +28,7 @@ export const marcadasDe = ({ view, marcadas }: EstadoDoReceber): ParcelaEmAberto
 const NO_BALCAO = ['CASH', 'PIX', 'DEBIT', 'CREDIT'];
 
 export const formasDoBalcao = ({ formas }: EstadoDoCrediario): readonly FormaDePagamento[] =>
-  formas.fase === 'pronta' ? formas.itens.filter(f => f.active && NO_BALCAO.includes(f.kind)) : [];
+  formas.fase === 'pronta' ? formas.dados.filter(f => f.active && NO_BALCAO.includes(f.kind)) : [];
 
 export const formaEscolhida = (e: EstadoDoCrediario, { formaId }: EstadoDoReceber) =>
   formasDoBalcao(e).find(f => (formaId === null ? f.kind === 'CASH' : f.methodId === formaId));

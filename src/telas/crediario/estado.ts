@@ -1,3 +1,4 @@
+import type { Leitura } from '../../porta/consulta';
 import type { FormaDePagamento } from '../../porta/formas';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import type { CaixaDoRecibo, Concessoes, CrediarioDeHoje, LinhaDoCrediario, ResumoDoDia } from './contrato';
@@ -43,10 +44,6 @@ export interface ReciboNaTela {
   impresso: Impressao | null;
 }
 
-/** What a screen offers to choose from. Only a list that came is kept. */
-export type Leitura<T> =
-  { fase: 'buscando' } | { fase: 'pronta'; itens: readonly T[] } | { fase: 'falhou'; motivo: string };
-
 /** What is held for whoever is in; the next login begins with a new one. */
 export interface EstadoDoCrediario extends Escolha {
   /** The last card that came; `erro` tells why there is no newer one. */
@@ -60,8 +57,8 @@ export interface EstadoDoCrediario extends Escolha {
   /** So many rows are drawn; the person may ask for more. */
   naTela: number;
   acesso: Concessoes | null;
-  formas: Leitura<FormaDePagamento>;
-  caixas: Leitura<CaixaDoRecibo>;
+  formas: Leitura<readonly FormaDePagamento[]>;
+  caixas: Leitura<readonly CaixaDoRecibo[]>;
   /** The pocket printers paired with this phone. */
   bt: readonly { id: string; nome: string }[];
   /** The customer whose payment is on its way: there is never a second one. */

@@ -83,7 +83,7 @@ const impressoras = ({ caixas, bt }: EstadoDoCrediario, { impressora }: EstadoDo
   return html`
     ${caixas.fase === 'falhou' && tentarDeNovo(caixas.motivo)}
     <ul class="cred-parcelas">
-      ${caixas.fase === 'pronta' && caixas.itens.map(c => opcao(`CAIXA:${c.stationId}`, html`${esc(c.displayName)} · 80 mm`))}
+      ${caixas.fase === 'pronta' && caixas.dados.map(c => opcao(`CAIXA:${c.stationId}`, html`${esc(c.displayName)} · 80 mm`))}
       ${bt.map(i => opcao(`BT:${i.id}`, html`${esc(i.nome)} · Bluetooth`))}
       ${opcao('NAO', html`Não`)}
     </ul>`;

@@ -4,12 +4,13 @@ import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
+import { lida } from '../../porta/consulta';
 import { FRASES_NUVEM } from '../../porta/frases';
-import { comoResultado, fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
+import { comoResultado, fraseDaFalha } from '../../porta/resultado';
 import { abertoNa, totalDaBaixa, totalDasParcelas } from './baixa';
 import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
-import type { EstadoDoCrediario, EstadoDoReceber, Leitura, ReciboNaTela, TelaDoCrediario } from './estado';
+import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela, TelaDoCrediario } from './estado';
 import { criarImpressao } from './impressao';
 import type { criarPagamentos, Pagamento, Recebido } from './pagamento';
 import { CONFIRA, linhasDoRecibo } from './recibo';
@@ -25,9 +26,6 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
   /** The debts have changed. */
   relerHoje(): Promise<void>;
 }
-
-const leitura = <T>(r: ResultadoDaPorta<T[]>): Leitura<T> =>
-  r.ok ? { fase: 'pronta', itens: r.data } : { fase: 'falhou', motivo: r.motivo };
 
 /** For whoever has typed another amount since, or has only opened the customer. */
 const DE_ANTES = recado('Este é um recebimento de antes, que ficou sem resposta. Nada foi recebido agora.');
@@ -67,7 +65,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
     e.formas = { fase: 'buscando' };
     const r = await comoResultado(porta.formas(sinal), falha => ({ ok: false, motivo: fraseDaFalha(falha) }));
     if (sinal.aborted) return;
-    e.formas = leitura(r);
+    e.formas = lida(e.formas, r);
     desenhar();
   };
 
@@ -76,7 +74,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
     e.caixas = { fase: 'buscando' };
     const r = await porta.caixas(sinal);
     if (sinal.aborted) return;
-    e.caixas = leitura(r);
+    e.caixas = lida(e.caixas, r);
     desenhar();
   };
 

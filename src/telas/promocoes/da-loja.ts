@@ -4,6 +4,7 @@ import { deuCerto, naoDeu } from '../../kit/aviso';
 import { diaLocal } from '../../kit/dia';
 import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
+import { lida } from '../../porta/consulta';
 import { criarAlterar } from './alterar';
 import { folhaAprovacao } from './aprovacao-visoes';
 import { largarCodigo } from './codigos-lidos';
@@ -27,7 +28,6 @@ import {
 import { telaEditarLoja } from './editar-visoes';
 import type { EscolhaDoMotivo, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 import { criarIncluir } from './incluir';
-import { lida } from './leitura';
 import { telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 import { SITUACAO } from './textos';

@@ -4,12 +4,12 @@ import { deuCerto, naoDeu } from '../../kit/aviso';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { criarVez } from '../../kit/vez';
+import { lida } from '../../porta/consulta';
 import { dadosDe } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
 import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
-import { lida } from './leitura';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
   porta: Pick<PortaDasPromocoes, 'tv'>;

@@ -1,4 +1,5 @@
 import type { Dia } from '../../kit/dia';
+import type { Leitura } from '../../porta/consulta';
 import type {
   DetalheDaPromocao,
   EsgotouNaTv,
@@ -10,7 +11,6 @@ import type {
   PromocaoDaLoja,
   TipoDeRegra,
 } from './contrato';
-import type { Leitura } from './leitura';
 
 export type TelaDasPromocoes = TelaDoCriarPromocao | TelaDasPromocoesDaLoja | TelaDoEsgotou;
 

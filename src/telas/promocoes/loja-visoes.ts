@@ -3,10 +3,10 @@ import { emBlocos, linhaDoErro, listaBuscando, listaVazia, telaFalhou } from '..
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
+import type { Leitura } from '../../porta/consulta';
 import type { ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja } from './contrato';
 import { etiquetasPresas, podeNaPromocao } from './edicao';
 import type { PassoDoDetalhe, PassoFeito } from './estado';
-import type { Leitura } from './leitura';
 import { ONDE, SITUACAO, verdade } from './textos';
 
 const MEIOS_APP: Readonly<Record<MeioDeAnuncio, Marcacao>> = {

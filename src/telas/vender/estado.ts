@@ -1,3 +1,4 @@
+import type { Leitura } from '../../porta/consulta';
 import type { Orcamento } from '../../porta/orcamento';
 import type { ItemParaVender, ValidadeDoOrcamento } from './contrato';
 
@@ -39,9 +40,6 @@ export interface RascunhoDoOrcamento {
 export const FILTROS = ['VALIDOS', 'VENCIDOS', 'FINALIZADOS', 'CANCELADOS'] as const;
 export type FiltroDosOrcamentos = (typeof FILTROS)[number];
 
-export type ListaDeOrcamentos =
-  { fase: 'buscando' } | { fase: 'pronta'; itens: readonly Orcamento[] } | { fase: 'falhou'; motivo: string };
-
 export interface TelaDoSalvo {
   t: 'orc-salvo';
   q: Orcamento;
@@ -54,7 +52,7 @@ export interface TelaDoSalvo {
 }
 export interface TelaDosMeus {
   t: 'orc-meus';
-  lista: ListaDeOrcamentos;
+  lista: Leitura<readonly Orcamento[]>;
   filtro: FiltroDosOrcamentos;
   /** The id of the quote that is being opened. */
   abrindo: string | null;

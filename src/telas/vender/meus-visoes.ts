@@ -17,8 +17,8 @@ export const telaMeus = ({ lista, filtro, abrindo }: TelaDosMeus): Marcacao => {
   if (lista.fase === 'buscando') return listaBuscando(html`Buscando os seus orçamentos…`);
   if (lista.fase === 'falhou') return listaFalhou(lista.motivo, html`vender-meus`);
   const ficha = (f: FiltroDosOrcamentos) => html`
-    <button type="button" class="ficha" data-acao="orc-filtro:${esc(f)}" aria-pressed="${f === filtro ? html`true` : html`false`}">${NOME_FILTRO[f][0]} ${esc(doFiltro(lista.itens, f).length)}</button>`;
-  const daqui = doFiltro(lista.itens, filtro);
+    <button type="button" class="ficha" data-acao="orc-filtro:${esc(f)}" aria-pressed="${f === filtro ? html`true` : html`false`}">${NOME_FILTRO[f][0]} ${esc(doFiltro(lista.dados, f).length)}</button>`;
+  const daqui = doFiltro(lista.dados, filtro);
   return html`
     <div class="fichas">${FILTROS.map(ficha)}</div>
     ${

@@ -34,7 +34,7 @@ export const criarSalvos = ({ estado, desenhar, mesmaPessoa, porta, preparar }: 
     const lista = meus()?.lista;
     if (lista?.fase !== 'pronta') return;
     const esta = (o: Orcamento) => o.quoteId === q.quoteId;
-    lista.itens = lista.itens.some(esta) ? lista.itens.map(o => (esta(o) ? q : o)) : [q, ...lista.itens];
+    lista.dados = lista.dados.some(esta) ? lista.dados.map(o => (esta(o) ? q : o)) : [q, ...lista.dados];
   };
 
   const abrirMeus = async (filtro: FiltroDosOrcamentos) => {
@@ -44,7 +44,7 @@ export const criarSalvos = ({ estado, desenhar, mesmaPessoa, porta, preparar }: 
     estado.aviso = null;
     desenhar();
     tela.lista = await porta.meusOrcamentos().then(
-      itens => ({ fase: 'pronta', itens }),
+      dados => ({ fase: 'pronta', dados }),
       falha => ({ fase: 'falhou', motivo: fraseDaFalha(falha) }),
     );
     if (estado.sub === tela) desenhar();
