@@ -6,3 +6,12 @@ export const porNome =
     faz?.(...args);
     return faz !== undefined;
   };
+
+/** Makes handlers that need the record of what is open: while nothing is, they do nothing. */
+export const comAberta =
+  <R>(aberta: () => R | null) =>
+  <A extends unknown[]>(faz: (aberta: R, ...args: A) => unknown) =>
+  (...args: A): void => {
+    const atual = aberta();
+    if (atual) faz(atual, ...args);
+  };

@@ -1,4 +1,5 @@
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import { comAberta } from '../../kit/acoes';
 import { type Aviso, naoDeu } from '../../kit/aviso';
 import { codigoLido, mesmoCodigo } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
@@ -104,10 +105,7 @@ export const criarMutirao = (ctx: Contexto) => {
 
   // ---- taps ----
 
-  const noAberto = (faz: (m: Mutirao, arg?: string) => unknown) => (arg?: string) => {
-    const m = aberto();
-    if (m) faz(m, arg);
-  };
+  const noAberto = comAberta(aberto);
 
   return {
     tela: ({ m }: TelaDoMutirao): PartesDaTela => ({

@@ -1,6 +1,6 @@
 import './modulos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
-import { porNome } from '../../kit/acoes';
+import { comAberta, porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
 import { CODIGO_DIGITADO, type CodigoLido, codigoLido } from '../../kit/codigos';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
@@ -170,10 +170,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
 
   // ---- taps ----
 
-  const noAberto = (faz: (m: ConsultaDoModulo, arg?: string) => unknown) => (arg?: string) => {
-    const m = aberto();
-    if (m) faz(m, arg);
-  };
+  const noAberto = comAberta(aberto);
 
   return {
     /** The way in for every feature, with what to ask at first. */

@@ -1,6 +1,6 @@
 import './fluxo.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
-import { porNome } from '../../../kit/acoes';
+import { comAberta, porNome } from '../../../kit/acoes';
 import type { Marcacao } from '../../../kit/marcacao';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS, PERIODOS_RECENTES } from '../comum-visoes';
@@ -85,14 +85,11 @@ export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoD
     desenhar();
   };
 
-  const naAberta = (faz: (f: EstadoDoFluxo, arg: string) => unknown) => (arg?: string) => {
-    const f = aberta();
-    if (f) faz(f, arg ?? '');
-  };
+  const naAberta = comAberta(aberta);
   const marcar = (marcas: (folha: FolhaDoFiltro, view: FluxoDeCaixa, arg: string) => Partial<Escolha>) =>
-    naAberta(({ view }, arg) => {
+    naAberta(({ view }, arg?: string) => {
       const { folha } = estado;
-      if (folha?.t === 'fd-filtro' && view) abrirFolha({ ...folha, ...marcas(folha, view, arg), erro: null });
+      if (folha?.t === 'fd-filtro' && view) abrirFolha({ ...folha, ...marcas(folha, view, arg ?? ''), erro: null });
     });
 
   return {

@@ -1,6 +1,6 @@
 import './kardex.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
-import { porNome } from '../../../kit/acoes';
+import { comAberta, porNome } from '../../../kit/acoes';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS } from '../comum-visoes';
 import { DATAS_INVALIDAS, lerIntervalo, periodoFluxo } from '../periodo';
@@ -84,14 +84,7 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
     desenhar();
   };
 
-  const naAberta = (faz: (k: EstadoDoKardex, arg: string) => unknown) => (arg?: string) => {
-    const k = aberta();
-    if (k) faz(k, arg ?? '');
-  };
-  const noForm = (faz: (k: EstadoDoKardex, valor: Valor) => unknown) => (valor: Valor) => {
-    const k = aberta();
-    if (k) faz(k, valor);
-  };
+  const naAberta = comAberta(aberta);
 
   return {
     abrir: () => {
@@ -138,13 +131,13 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
     }),
 
     enviar: porNome<[valor: Valor]>({
-      'kx-busca': noForm((k, valor) => {
+      'kx-busca': naAberta((k, valor) => {
         k.busca = valor('busca').slice(0, BUSCA_MAX);
         // A phone's keyboard would cover what is found.
         if (k.busca.trim().length >= BUSCA_KARDEX_MIN) campo()?.blur();
         void buscarKardex(k);
       }),
-      'kx-datas': noForm((k, valor) => {
+      'kx-datas': naAberta((k, valor) => {
         const intervalo = lerIntervalo(valor('de'), valor('ate'));
         if (!intervalo) return faltar(k, { em: 'datas', frase: DATAS_INVALIDAS });
         Object.assign(k, intervalo);

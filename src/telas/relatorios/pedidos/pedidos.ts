@@ -1,6 +1,6 @@
 import './pedidos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
-import { porNome } from '../../../kit/acoes';
+import { comAberta, porNome } from '../../../kit/acoes';
 import { deuCerto, naoDeu, recado } from '../../../kit/aviso';
 import { criarConsultar } from '../../../porta/consulta';
 import { criarSemRepetir } from '../../../porta/sem-repetir';
@@ -133,10 +133,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, mesmaPessoa, rai
     desenhar();
   };
 
-  const naAberta = (faz: (p: EstadoDosPedidos, arg: string) => unknown) => (arg?: string) => {
-    const p = aberta();
-    if (p) faz(p, arg ?? '');
-  };
+  const naAberta = comAberta(aberta);
 
   return {
     abrir: () => {

@@ -1,6 +1,6 @@
 import './resumo.css';
 import type { ContextoDoControle, PartesDaTela } from '../../../casca/contrato';
-import { porNome } from '../../../kit/acoes';
+import { comAberta, porNome } from '../../../kit/acoes';
 import { dataValida, diaLocal, inicioDoMes } from '../../../kit/dia';
 import type { Marcacao } from '../../../kit/marcacao';
 import { criarConsultar } from '../../../porta/consulta';
@@ -63,15 +63,12 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
     desenhar();
   };
 
-  const naAberta = (faz: (r: EstadoDoResumo, arg: string) => unknown) => (arg?: string) => {
-    const r = aberta();
-    if (r) faz(r, arg ?? '');
-  };
+  const naAberta = comAberta(aberta);
   const noCalendario = (faz: (c: Calendario, arg: string, r: EstadoDoResumo) => unknown) =>
-    naAberta((r, arg) => {
+    naAberta((r, arg?: string) => {
       if (estado.folha?.t !== 'rp-cal') r.cal ??= calendarioDoPeriodo(r);
       const c = estado.folha?.t === 'rp-cal' ? estado.folha : r.cal;
-      if (c) faz(c, arg, r);
+      if (c) faz(c, arg ?? '', r);
       desenhar();
     });
 
