@@ -56,6 +56,14 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
 /** Until everything that waits only for the port's answers is done. */
 export const assentar = () => new Promise(r => setTimeout(r));
 
+/** Taps on what the feature draws, and waits for what comes of it. */
+export const tocarEm =
+  ({ clique }: Pick<Controle, 'clique'>) =>
+  async (acao: string, arg?: string) => {
+    clique?.(acao, arg);
+    await assentar();
+  };
+
 /** A question that is answered when the test says so. */
 export const pendente = <T>() => {
   let responder: (valor: T) => void = () => {};

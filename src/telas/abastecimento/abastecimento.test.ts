@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { LojaPareada, PortaDaLoja } from '../../porta/contrato';
 import type { Recusa } from '../../porta/resultado';
@@ -54,10 +54,7 @@ const montar = async (antes: Links = {}) => {
     const t = tela();
     return t ? String(controle.tela(t).corpo) : '';
   };
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   await tocar('ab-abrir');
   return { estado: ctx.estado, controle, estragar, gravadas, tela, markup, tocar };
 };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Recusa } from '../../porta/resultado';
 import { criarControleContas } from './contas';
@@ -32,10 +32,7 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
     const f = aberta();
     return f && controle.folha(f);
   };
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   const digitar = (r: Record<string, string>) => Object.assign(aberta()?.r ?? {}, r);
   const enviar = async () => {
     controle.enviar(estado.folha?.t ?? '', () => '');

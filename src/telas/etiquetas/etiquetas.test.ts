@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { EtiquetaPendente, EtiquetasPendentes, PortaDasEtiquetas } from '../../porta/etiquetas';
 import { criarControleEtiquetas } from './etiquetas';
@@ -32,10 +32,7 @@ const abrir = async (items: EtiquetaPendente[], resto: Partial<EtiquetasPendente
   const controle = criarControleEtiquetas({ ...ctx, porta });
   controle.abrir();
   await assentar();
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   return { controle, sair: () => ctx.sair(controle), porta, tocar, estado: ctx.estado };
 };
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, tocarEm } from '../../casca/contexto-de-teste';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PortaDasFotos } from './contrato';
@@ -41,10 +41,7 @@ const abrir = () => {
   const buscarProdutos = vi.fn(async () => [CAFE]);
   const porta: PortaDasFotos = { gravar, semFoto, ler: vi.fn(), tirar: vi.fn() };
   const controle = criarFotoProduto({ ...ctx, porta, buscarProdutos });
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   const passo = () => estado.sub?.t === 'foto' && estado.sub.passo;
   return { ...ctx, controle, tocar, passo, gravar, semFoto, buscarProdutos };
 };

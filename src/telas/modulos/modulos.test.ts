@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, tocarEm } from '../../casca/contexto-de-teste';
 import type { ModuloDeLeitura, PerguntaAoModulo, PortaDosModulos, VistaDoModulo } from './contrato';
 import { criarControleModulos } from './modulos';
 
@@ -41,10 +41,7 @@ const abrir = async (
     controle.enviar('mod-busca', () => termo);
     return assentar();
   };
-  const tocar = (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    return assentar();
-  };
+  const tocar = tocarEm(controle);
   return { m: sub.m, estado: ctx.estado, consultarModulo, buscar, tocar, ver: () => controle.tela(sub) };
 };
 

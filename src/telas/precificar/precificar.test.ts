@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CHAVES } from '../../../loja-local/dados/notas';
 import { criarLojaLocal } from '../../../loja-local/index';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { reais } from '../../kit/visoes';
@@ -62,10 +62,7 @@ const abrir = ({ needsApproval = false, real }: { needsApproval?: boolean; real?
     controle.enviar(form, nome => campos[nome] ?? '', { querySelector: () => null } as unknown as HTMLFormElement);
     await assentar();
   };
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   const sair = () => ctx.sair(controle);
   return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar, sair };
 };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import type { DetalheDaPromocao, PortaDasPromocoes, PromocaoDaLoja, ResultadoDaAlteracao } from './contrato';
 import { criarPromocoesDaLoja } from './da-loja';
@@ -30,10 +30,7 @@ const abrir = async (detalhes: Record<string, DetalheDaPromocao> = { p1: detalhe
   controle.abrir();
   await assentar();
   const tela = () => (ctx.estado.sub?.t === 'promocoes-loja' ? ctx.estado.sub : null);
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   const enviar = async (form: string) => {
     controle.enviar(form);
     await assentar();

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import type { EntradaDaPrevia, EntradaDaPromocao, PortaDasPromocoes, PreviaDaPromocao } from './contrato';
@@ -83,10 +83,7 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
     controle.enviar(form, nome => campos[nome] ?? '', { querySelector: () => null } as unknown as HTMLFormElement);
     await assentar();
   };
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   const digitar = (form: string, name: string, value: string) =>
     controle.digitar({ name, value, scrollIntoView() {} } as unknown as Campo, form);
   const escolher = async (sku: string) => {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, tocarEm } from '../../../casca/contexto-de-teste';
 import type { ConsultaDoFluxo, FluxoDeCaixa } from './contrato';
 import { fluxoCaixaDemo } from './demonstracao';
 import { fluxoDiretoDemo } from './demonstracao-direto';
@@ -21,10 +21,7 @@ const abrir = async (
   const controle = criarControleFluxo({ ...ctx, porta: { fluxoCaixa } });
   const tela = () => (estado.sub?.t === 'fluxo' ? controle.tela(estado.sub).corpo : '').replace(/(<[^>]+>|\s)+/g, ' ');
   const folha = () => (estado.folha?.t === 'fd-filtro' ? controle.folha(estado.folha) : null);
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   controle.abrir();
   await assentar();
   return { controle, estado, relogio, perguntas, fluxoCaixa, tela, folha, tocar };

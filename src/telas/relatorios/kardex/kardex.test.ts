@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, tocarEm } from '../../../casca/contexto-de-teste';
 import { criarKardexDemo } from './demonstracao';
 import { criarControleKardex } from './kardex';
 
@@ -17,10 +17,7 @@ test('a search, one of its products, and back: each answer under its own questio
   const { estado } = ctx;
   const tela = () => (estado.sub?.t === 'kardex' ? controle.tela(estado.sub) : null);
   const texto = () => tela()?.corpo.replace(/(<[^>]+>|\s)+/g, ' ') ?? '';
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   const enviar = async (form: string, campos: Record<string, string>) => {
     controle.enviar(form, nome => campos[nome] ?? '');
     await assentar();

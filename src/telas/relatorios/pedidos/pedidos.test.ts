@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, tocarEm } from '../../../casca/contexto-de-teste';
 import { deuCerto, recado } from '../../../kit/aviso';
 import type { Recusa } from '../../../porta/resultado';
 import { JA_FECHADO, type PortaDosPedidos } from './contrato';
@@ -21,10 +21,7 @@ const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos
   const controle = criarControlePedidos({ ...ctx, porta: { ...loja, ...mudanca(loja) } });
   const tela = () => (estado.sub?.t === 'pedidos' ? controle.tela(estado.sub) : null);
   const folha = () => (estado.folha?.t === 'pc-descartar' ? controle.folha(estado.folha) : null);
-  const tocar = async (acao: string, arg?: string) => {
-    controle.clique(acao, arg);
-    await assentar();
-  };
+  const tocar = tocarEm(controle);
   const descartar = async (outro = '') => {
     controle.enviar('pc-descartar', () => outro);
     await assentar();
