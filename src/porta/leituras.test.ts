@@ -1,18 +1,12 @@
 import { expect, test } from 'vitest';
 import { cofreEmMemoria } from '../aparelho/cofre';
+import { REGISTRO } from './loja-de-teste';
 import { criarPortaNuvem } from './porta-nuvem';
 
 /** A port over a store that gives these answers by route; every route asked is noted with its body. */
 const ligar = async (respostas: Record<string, unknown>) => {
   const cofre = cofreEmMemoria();
-  await cofre.guardarRegistro({
-    nuvem: 'https://nuvem.aruve.example',
-    organizacao: 'org',
-    deviceId: 'd1',
-    loja: 'Centro',
-    pessoa: 'Rita',
-    pareadoEm: '2026-01-02T12:00:00.000Z',
-  });
+  await cofre.guardarRegistro(REGISTRO);
   const pedidos: [string, unknown][] = [];
   const porta = criarPortaNuvem({
     cofre,

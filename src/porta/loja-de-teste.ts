@@ -1,7 +1,17 @@
 import type { criarLojaLocal } from '../../loja-local/index';
 import { cofreEmMemoria } from '../aparelho/cofre';
-import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { lerLinkDePareamento, type Registro } from '../aparelho/vinculos';
 import { criarPortaNuvem } from './porta-nuvem';
+
+/** Of a device that is paired with a store. */
+export const REGISTRO: Registro = {
+  nuvem: 'https://nuvem.aruve.example',
+  organizacao: 'org',
+  deviceId: 'd1',
+  loja: 'Centro',
+  pessoa: 'Rita',
+  pareadoEm: '2026-01-02T12:00:00.000Z',
+};
 
 type Loja = Pick<ReturnType<typeof criarLojaLocal>, 'fetch' | 'controle'>;
 

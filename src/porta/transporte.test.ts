@@ -1,16 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cofreEmMemoria, type Sessao } from '../aparelho/cofre';
 import { identidadeDoVinculo, type Registro } from '../aparelho/vinculos';
+import { REGISTRO as loja } from './loja-de-teste';
 import { criarTransporte } from './transporte';
 
-const loja: Registro = {
-  nuvem: 'https://nuvem.aruve.example',
-  organizacao: 'org',
-  deviceId: 'd1',
-  loja: 'Centro',
-  pessoa: 'Rita',
-  pareadoEm: '2026-01-02T12:00:00.000Z',
-};
 const outraLoja: Registro = { ...loja, physicalSiteId: 's2', storeNodeId: 'n2' };
 const sessao = (token: string, horas = 1): Sessao => ({
   token,

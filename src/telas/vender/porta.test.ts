@@ -1,18 +1,12 @@
 import { expect, test } from 'vitest';
 import { cofreEmMemoria } from '../../aparelho/cofre';
+import { REGISTRO } from '../../porta/loja-de-teste';
 import { criarPortaNuvem } from '../../porta/porta-nuvem';
 
 /** The slice of the port over a store that gives these answers by route; what it is asked is noted. */
 const ligar = async (cnpjs: readonly string[], respostas: Record<string, unknown> = {}) => {
   const cofre = cofreEmMemoria();
-  await cofre.guardarRegistro({
-    nuvem: 'https://nuvem.aruve.example',
-    organizacao: 'org',
-    deviceId: 'd1',
-    loja: 'Centro',
-    pessoa: 'Rita',
-    pareadoEm: '2026-01-02T12:00:00.000Z',
-  });
+  await cofre.guardarRegistro(REGISTRO);
   const eu = {
     userDisplayName: 'Rita',
     profileDisplayName: 'Vendas',
