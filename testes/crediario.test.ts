@@ -65,7 +65,9 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await texto(pagina, 'R$ 32,50 sem confirmação da loja.');
   await toque(pagina, 'cr-imprimir');
   await texto(pagina, 'Recibo na fila do Caixa 002.');
-  expect(await recibo(pagina)).toMatch(/· APP-\n[\s\S]*Fica nesta parcela +R\$ 70,00/);
+  expect(await recibo(pagina)).toMatch(
+    /· APP-\n[\s\S]*Fica nesta parcela +R\$ 70,00[\s\S]*Saldo do cliente +R\$ 270,00/,
+  );
   await pagina.click('text="Voltar ao crediário"');
   await texto(pagina, 'R$ 70,00 em atraso');
 

@@ -174,4 +174,13 @@ test('real store: two people price one invoice, and nobody puts back what the ot
   const linha = (item: number) => gerente.locator(`[data-acao="pn-item:${item}"]`);
   await linha(2).getByText('venda R$ 22,00').waitFor();
   await linha(3).getByText('venda R$ 18,50').waitFor();
+
+  // What is not saved ends with the login: not everybody may read what it rests on.
+  const guardado = () => gerente.evaluate(() => JSON.stringify(sessionStorage));
+  await decidir(gerente, 4, '98,70');
+  expect(await guardado()).toContain('98.70');
+  await toque(gerente, 'aba:inicio');
+  await toque(gerente, 'sair');
+  await toque(gerente, 'sair-confirmar');
+  expect(await guardado()).not.toContain('98.70');
 });

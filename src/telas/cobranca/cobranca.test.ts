@@ -196,6 +196,8 @@ test('a receipt that the store refuses later is no longer held out as good', asy
   const { corpo, subtitulo } = controle.tela();
   expect(subtitulo).toBe('PROV-0001 · recusado pela loja');
   expect(corpo).toMatch(/fale com o gerente antes de prestar contas\. Já foi paga\.[\s\S]*cb-recibo" disabled/);
+  // Of R$ 200,00 the principal alone is less; fine and interest were never part of it.
+  expect(corpo).toMatch(/Em aberto depois:.*R\$ 100,00/);
 });
 
 test('what the store refuses later is told once, when it has said so, and the portfolio follows', async () => {

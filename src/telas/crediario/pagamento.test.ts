@@ -30,26 +30,25 @@ const abrirLoja = (sortes: Sorte[]) => {
   const baixas: number[] = [];
   /** Of that a fine, which is paid first. */
   const aberto = () => Math.min(devido, 100_00);
-  const ver = (): RecebiveisDoCliente => ({
-    open: deCentavos(aberto()),
-    purchases: [
-      {
-        reference: null,
-        installments: [
-          {
-            titleId: 'a',
-            number: 1,
-            count: 1,
-            dueDate: '2026-03-07',
-            open: deCentavos(aberto()),
-            fine: deCentavos(devido - aberto()),
-            interest: '0.00',
-            daysLate: 0,
-          },
-        ],
-      },
-    ],
+  const parcela = (number: number, open: number, fine: number) => ({
+    titleId: `p${number}`,
+    number,
+    count: 2,
+    dueDate: '2026-03-07' as const,
+    open: deCentavos(open),
+    fine: deCentavos(fine),
+    interest: '0.00',
+    daysLate: 0,
   });
+  /** Then the first instalment, of 30, and the second. */
+  const ver = (): RecebiveisDoCliente => {
+    const segunda = Math.min(aberto(), 70_00);
+    const installments = [parcela(1, aberto() - segunda, devido - aberto()), parcela(2, segunda, 0)];
+    return {
+      open: deCentavos(aberto()),
+      purchases: [{ reference: null, installments: installments.filter(i => i.open !== '0.00') }],
+    };
+  };
   const proxima = (): Sorte => {
     const sorte = sortes.shift() ?? 'fine';
     if (typeof sorte !== 'number') return sorte;
@@ -133,16 +132,21 @@ test('whatever gets lost, wherever the page ends and whoever else receives, nobo
   ));
 
 test.each<[string, Sorte[], object]>([
-  ['before the tap: what changed is told', [40_00], { ok: false, motivo: 'Mudaram.' }],
+  ['as much before the tap: what changed is told', [50_00], { ok: false, motivo: 'Mudaram.' }],
   [
-    'while the request gets lost: the store names nobody, and so no success is told',
-    ['fine', 40_00, 'request lost'],
+    'as much while the request gets lost: the store names nobody, and so no success is told',
+    ['fine', 50_00, 'request lost'],
     { ok: true, data: { settlementId: null } },
   ],
-])('another counter receives as much %s', async (_, sortes, dito) => {
+  [
+    'the first of two instalments while it gets lost: that was not this payment',
+    ['fine', 40_00, 'request lost'],
+    SEM_RESPOSTA,
+  ],
+])('another counter receives %s', async (_, sortes, dito) => {
   const loja = abrirLoja(sortes);
   const vista = loja.ver();
-  expect(await loja.abrirPagina().pagar(pagamentoDe(40_00, vista), vista, () => 'Mudaram.')).toMatchObject(
+  expect(await loja.abrirPagina().pagar(pagamentoDe(50_00, vista), vista, () => 'Mudaram.')).toMatchObject(
     dito as object,
   );
   expect(loja.baixas).toEqual([]);

@@ -146,7 +146,7 @@ test('whoever has scanned three leaves the shelf with three, or knows which one 
 });
 
 test('the figures that the store works out lead on only while somebody waits for them', async () => {
-  const { estado, porta, enviar, tocar, escolher, digitar } = abrir();
+  const { controle, estado, porta, enviar, tocar, escolher, digitar } = abrir();
   const lenta = pendente<Awaited<ReturnType<PortaDasPromocoes['previa']>>>();
   await escolher('cafe');
   await tocar('pr-desconto');
@@ -171,6 +171,18 @@ test('the figures that the store works out lead on only while somebody waits for
   ]);
   await enviar('pr-desconto');
   expect([estado.tela, porta.previa.mock.calls.length]).toEqual(['validade', 2]);
+
+  // What was acknowledged is so many below cost, and no other number.
+  await tocar('pr-voltar-desconto');
+  digitar('pr-desconto', 'valor', '90');
+  controle.tela();
+  controle.digitar({ name: 'ciencia', checked: true } as unknown as Campo, 'pr-desconto');
+  expect(estado.ciencia).toBe(true);
+  await tocar('pr-voltar-produtos');
+  await escolher('arroz');
+  await tocar('pr-desconto');
+  controle.tela();
+  expect(estado.ciencia).toBe(false);
 });
 
 test('a save without an answer ends as the one promotion that the store has, asked for one approval', async () => {
