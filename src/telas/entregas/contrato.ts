@@ -205,7 +205,10 @@ export interface FilaDeEntregas {
   ): Promise<{ fim: Promise<Fim<T>> }>;
   /** Sends what waits, until all has gone or no answer comes. Fails where the device cannot be read. */
   sincronizar(): Promise<void>;
-  /** Oldest first, refused ones too, as of the last change or pass; a new one from the moment that it is sent. */
+  /**
+   * Oldest first, refused ones too, as of the last change or pass; a new one from the moment that it is sent. A scan
+   * whose refusal somebody has waited for is none of them.
+   */
   esperam(): readonly Esperando[];
   /** Whose other sends wait on this phone. */
   deOutros(): readonly string[];
