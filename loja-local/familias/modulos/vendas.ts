@@ -1,5 +1,6 @@
 import type { Produto } from '../../dados/produtos.ts';
 import { criarSorte } from '../../dados/sorte.ts';
+import { decimal } from '../../dinheiro.ts';
 import type { Loja } from '../../loja.ts';
 import { Recusa } from '../../rotas.ts';
 import { diaBR, diaLocal, horaLocal } from '../../tempo.ts';
@@ -44,7 +45,7 @@ export const criarVendas = ({ nome, turnos, catalogo }: Loja) => {
   const itensDaVenda = ({ em, itens, total }: Venda): Registro[] => {
     const { entre } = criarSorte(em);
     const linha = (p: Produto, quanto: number, valor: number): Registro => {
-      const [quantidade, preco] = [quanto, (p.noCaixa ?? 0) / 100].map(n => String(n).replace('.', ','));
+      const [quantidade, preco] = [String(quanto), decimal(p.noCaixa ?? 0)].map(n => n.replace('.', ','));
       return { title: p.descricao, subtitle: `${quantidade} ${p.unidade} · preço ${preco}`, ...emReais(valor) };
     };
     const linhas: Registro[] = [];

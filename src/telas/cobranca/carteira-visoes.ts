@@ -1,6 +1,6 @@
 import { emBlocos, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { ddmmDoDia, reais, svg } from '../../kit/visoes';
+import { comValores, ddmmDoDia, reais, svg } from '../../kit/visoes';
 import { distancia, distTexto, ordenarCarteira } from './carteira';
 import type { CarteiraDeCobranca, DiaDeCobranca, ItemDaCarteira } from './contrato';
 import type { EstadoDaCobranca, Filtro, Ordem } from './estado';
@@ -80,8 +80,8 @@ const cartoes = (
       return html`<li>${outro && html`<h2 class="titulo">${esc(i.district?.toLocaleUpperCase('pt-BR') ?? 'SEM BAIRRO')}</h2>`}
         <button type="button" class="cartao toca" data-acao="cb-cliente:${esc(i.customerId)}|${esc(i.fiscalEstablishmentId)}">
           <span class="linha"><b class="meio duas-linhas">${esc(i.name)}</b><b class="fim">${reais(Number(i.overdue) > 0 ? i.overdue : i.open)}</b></span>
-          ${varios && html`<small class="duas-linhas">${esc(onde)}</small>`}
-          <span class="linha"><small class="meio duas-linhas${varios && html` empresa`}">${esc(varios ? nomeDoCnpj(cnpjs, i.fiscalEstablishmentId) : onde)}</small>${chipSituacao(i, today)}</span>
+          ${varios && html`<small class="duas-linhas">${comValores(onde)}</small>`}
+          <span class="linha"><small class="meio duas-linhas${varios && html` empresa`}">${comValores(varios ? nomeDoCnpj(cnpjs, i.fiscalEstablishmentId) : onde)}</small>${chipSituacao(i, today)}</span>
         </button></li>`;
     },
     varios ? html`clientes altas` : html`clientes`,

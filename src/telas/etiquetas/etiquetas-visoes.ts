@@ -54,7 +54,7 @@ const linha = (i: EtiquetaPendente, parado: Marcacao | false) => html`
   <li class="cartao linha pendente" data-de="${esc(chaveDaEtiqueta(i))}">
     <div class="meio">
       <b id="et-${esc(chaveDaEtiqueta(i))}">${esc(i.description)}${i.presentationId !== null && i.presentationName && html` · ${esc(i.presentationName)}`}</b>
-      <p><span class="inteiro">${i.previousPrice !== null && reais(i.previousPrice)} →</span> <b class="inteiro">${reais(i.price)}</b> · <span class="inteiro">${esc(espera(i.waitingHours))}</span>${i.by && html` · ${esc(i.by)}`}${
+      <p><span class="inteiro">${i.previousPrice !== null && reais(i.previousPrice)} →</span> <b class="inteiro">${reais(i.price)}</b> · <span class="inteiro">${esc(espera(i.waitingHours))}</span>${i.by && html`&nbsp;· ${esc(i.by)}`}${
         i.effectiveAt && html` · a partir de ${ddmm(i.effectiveAt)} ${hhmm(i.effectiveAt)}`
       }</p>
       <small>${impressao(i)}</small>

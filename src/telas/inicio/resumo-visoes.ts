@@ -39,7 +39,7 @@ const semResumo = (numero: string, r: null | undefined, erro: boolean) => {
 const resumo = (r: ResumoDoCaixa, agora: Date) => html`
   ${cabeca(
     pontoDoCaixa(r.estado),
-    html`${esc(r.numero)}${r.operador && html` · ${esc(r.operador)}`}`,
+    html`${esc(r.numero)}${r.operador && html`&nbsp;· ${esc(r.operador)}`}`,
     html`${r.pendencia && html`${esc(r.pendencia)} · `}aberto ${r.abertoEm ? hhmm(r.abertoEm) : html`—`} · atualizado ${haQuanto(r.atualizadoEm, agora)}`,
   )}
   ${numeros(r)}

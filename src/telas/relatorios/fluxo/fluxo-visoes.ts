@@ -95,7 +95,7 @@ const bloco = ({ station, operator, sessions, openSessions, difference, total }:
   <li class="linha">
     <div class="meio">
       <b>${nomeDoCaixa(station)} · ${esc(operator)}</b>
-      <small>${plural(sessions, html`turno`)}${openSessions > 0 && html` (${plural(openSessions, html`aberto`)})`} · sangrias ${valor(total.withdrawals)} · suprimentos ${valor(total.supplies)}${emCentavos(difference) !== 0 && html` · diferença ${valor(difference)}`}</small>
+      <small>${plural(sessions, html`turno`)}${openSessions > 0 && html` (${plural(openSessions, html`aberto`)})`}&nbsp;· sangrias ${valor(total.withdrawals)}&nbsp;· suprimentos ${valor(total.supplies)}${emCentavos(difference) !== 0 && html` · diferença ${valor(difference)}`}</small>
     </div>
     <b class="fim">${valorOu(total.sales, ocultar)}</b>
   </li>`;

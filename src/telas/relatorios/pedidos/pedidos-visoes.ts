@@ -119,7 +119,7 @@ const registro = (r: RegistroDoPedido, agora: Date) => {
   return html`
   <li class="linha${fechado && html` apagada`}">
     <div class="meio">
-      <b>${quandoApp(r.requestedAt, agora)} · ${esc(r.station ?? 'sem caixa')} · ${esc(r.operator)}</b>
+      <b>${quandoApp(r.requestedAt, agora)}&nbsp;· ${esc(r.station ?? 'sem caixa')}&nbsp;· ${esc(r.operator)}</b>
       <small>${esc(r.note || 'sem observação')}${fechado && html` · ${comoFoiFechado(r)}`}</small>
     </div>
     <b class="fim">${qtd(r.quantity)}</b>
