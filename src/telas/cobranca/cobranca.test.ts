@@ -15,6 +15,7 @@ import { reciboDaqui } from './recibo';
 
 beforeEach(() => {
   vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('document', { hidden: false, addEventListener: () => {} });
   vi.stubGlobal('navigator', { onLine: true });
 });
 afterEach(() => {
@@ -200,11 +201,23 @@ test('a receipt that the store refuses later is no longer held out as good', asy
   expect(corpo).toMatch(/Em aberto depois:.*R\$ 100,00/);
 });
 
-test('what the store refuses later is told once, when it has said so, and the portfolio follows', async () => {
+test('what the store refuses later is told once, where somebody looks, and the portfolio follows', async () => {
+  let voltar = () => {};
+  const documento = {
+    hidden: true,
+    addEventListener: (_: string, aoVoltar: () => void) => {
+      voltar = aoVoltar;
+    },
+  };
+  vi.stubGlobal('document', documento);
   const porta = comNovidades({ ...RECIBO, refusal: 'Já foi paga.' });
   const { controle, tocar, estado } = await abrir(porta);
   porta.dia.mockResolvedValue({ ...DIA, refused: 1 });
   await tocar('cb-dia');
+  expect(estado.aviso).toBeNull();
+  documento.hidden = false;
+  voltar();
+  await assentar();
   expect(estado.aviso).toEqual(naoDeu('A loja recusou R$ 102,50 de Ana. Já foi paga. Fale com o gerente.'));
   expect(porta.carteira).toHaveBeenCalledTimes(2);
   await tocar('cb-carteira');
@@ -222,6 +235,19 @@ test('a receipt that nobody was shown stands there when its collector comes back
   });
   await tocar('cb-proximo');
   expect(controle.tela().titulo).toBe('Cobrança');
+});
+
+test('a refusal that comes together with a receipt that nobody was shown is told too', async () => {
+  const porta = comNovidades({ ...RECIBO, receiptId: 'outro', refusal: 'Já foi paga.' }, RECIBO);
+  const { novidades } = porta;
+  porta.novidades = async () => [];
+  porta.dia.mockImplementation(async () => {
+    porta.novidades = novidades;
+    return { ...DIA, refused: 1 };
+  });
+  const { controle, estado } = await abrir(porta);
+  expect(controle.tela().titulo).toBe('Recebido');
+  expect(estado.aviso?.texto).toMatch(/^A loja recusou/);
 });
 
 test.each<[string, string, string]>([

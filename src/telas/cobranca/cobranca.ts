@@ -134,6 +134,9 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   addEventListener('online', () => {
     if (casca.pessoa) void lerDia();
   });
+  document.addEventListener('visibilitychange', () => {
+    if (e.dia?.refused) void novidades.contarRecusas();
+  });
 
   // ---- the screens ----
 

@@ -28,8 +28,8 @@ export const criarNovidades = (c: Contexto) => {
     async contarRecusas(): Promise<boolean> {
       const aindaEla = c.mesmaPessoa();
       const novas = (await ler()).filter(r => r.refusal !== undefined);
-      // A sheet covers the line: then after the next reading of the day.
-      if (!novas.length || !aindaEla() || casca.folha) return false;
+      // A sheet covers the line: then after the next reading of the day. A window behind another one waits its turn.
+      if (!novas.length || !aindaEla() || casca.folha || document.hidden) return false;
       c.avisar(naoDeu(recusados(novas)));
       novas.forEach(ciente);
       return true;
@@ -53,7 +53,9 @@ export const criarNovidades = (c: Contexto) => {
       // Whoever went on meanwhile finds it when they come back here.
       if (e.tela !== tela || casca.folha !== folha || !c.podeFechar() || casca.sub?.t !== 'cobranca') return;
       const consentimento = ficha?.noticeConsent ?? item?.noticeConsent ?? null;
-      c.irPara({ t: 'recebido', recibo, consentimento }, recado('Faltava mostrar este recibo.'));
+      // What the store has refused in the same breath is told only once.
+      const aviso = casca.aviso?.tipo === 'erro' ? casca.aviso : recado('Faltava mostrar este recibo.');
+      c.irPara({ t: 'recebido', recibo, consentimento }, aviso);
       ciente(recibo);
     },
   };
