@@ -4,16 +4,13 @@ import { type ContasDoDia, type DiaDeCobranca, type DiaNaLoja, diaNaLoja } from 
 import { type Escrever, esperando, type Fila } from './envio';
 import { type Copia, espera, porHora } from './guardados';
 import { consultar, dele, EU, perguntar, type Ronda } from './ronda';
-import { diaCom } from './somas';
+import { diaCom, diasAbertos } from './somas';
 
 interface Opcoes {
   hoje(): string;
   escrever: Escrever;
   fila: Fila;
 }
-
-const abertos = ({ open, pendingClose }: DiaNaLoja) =>
-  [...open, ...(pendingClose ? [pendingClose] : [])].map(d => d.dayId);
 
 /** The collector's day and its accounts, with all that this phone received. */
 export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
@@ -36,7 +33,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     const deOutros = guardados.filter(r => espera(r) && !dele(ronda, r.recibo));
     const dia = comRecebidos(ronda, copia);
     const semResposta = guardados.filter(
-      r => r.lugar.em === 'duvida' && dele(ronda, r.recibo) && abertos(dia).includes(r.recibo.dayId),
+      r => r.lugar.em === 'duvida' && dele(ronda, r.recibo) && diasAbertos(dia).includes(r.recibo.dayId),
     );
     return {
       ...dia,
@@ -67,13 +64,13 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     g.fecharContas(
       dayId,
       eu.userId,
-      abertos(dados).filter(outro => outro !== dayId),
+      diasAbertos(dados).filter(outro => outro !== dayId),
     );
 
   /** With the answer that got lost the store had taken them: what was declared then is what it has. */
   const jaPrestadas = (ronda: Ronda, lido: Copia<DiaNaLoja>, dayId: string): ContasDoDia | null => {
     const antes = ronda.g.contasDe(dayId);
-    if (!antes || abertos(lido.dados).includes(dayId)) return null;
+    if (!antes || diasAbertos(lido.dados).includes(dayId)) return null;
     encerrar(ronda, lido, dayId);
     return { dia: completar(ronda, lido), declarado: antes.declarado ?? null };
   };

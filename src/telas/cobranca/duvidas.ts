@@ -1,9 +1,10 @@
+import { criarJunto } from '../../kit/junto';
 import { desfecho, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
-import { type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
+import { diaNaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
 import type { Fila } from './envio';
 import type { RecebimentoGuardado } from './guardados';
-import { dele, perguntar, type Ronda, rotaDaFicha } from './ronda';
-import { parcelasDaFicha } from './somas';
+import { copiaDele, dele, perguntar, type Ronda, rotaDaFicha } from './ronda';
+import { diasAbertos, parcelasDaFicha } from './somas';
 
 type Parcelas = readonly { titleId: string }[];
 
@@ -12,17 +13,10 @@ const contem = (todas: Parcelas, algumas: Parcelas) =>
 
 /** Payments that the store confirms at once or not at all, and what becomes of those that got no answer. */
 export const criarDuvidas = (hoje: () => string, fila: Fila) => {
-  const copiaDaFicha = ({ g }: Ronda, cliente: string) => g.copia(`ficha-${cliente}`, fichaDeCobranca);
+  const umaPassada = criarJunto<void>();
 
-  /** Paid perhaps since the customer was last read: only the store can tell whether they are owed. */
-  const incertas = (ronda: Ronda, cliente: string, parcelas: Parcelas) =>
-    ronda.g.haIncerto(copiaDaFicha(ronda, cliente)?.vez ?? 0, parcelas);
-
-  /** Without an answer they stay uncertain. */
-  const perguntarPor = async (ronda: Ronda, cliente: string, parcelas: Parcelas) => {
-    if (!incertas(ronda, cliente, parcelas)) return;
-    await perguntar(ronda, `ficha-${cliente}`, rotaDaFicha(cliente, hoje()), fichaDeCobranca).catch(() => {});
-  };
+  const lerFicha = (ronda: Ronda, cliente: string) =>
+    perguntar(ronda, `ficha-${cliente}`, rotaDaFicha(cliente, hoje()), fichaDeCobranca);
 
   const emDuvida = (ronda: Ronda) =>
     ronda.g.recebimentos().filter(r => r.lugar.em === 'duvida' && dele(ronda, r.recibo));
@@ -34,26 +28,49 @@ export const criarDuvidas = (hoje: () => string, fila: Fila) => {
     semResposta: string,
   ): Promise<ResultadoDaPorta<ReciboDeCobranca>> => {
     const { g } = ronda;
-    g.duvidar(r.operationId);
+    const primeira = r.lugar.em === 'porta';
+    if (primeira) g.por({ ...r, lugar: { em: 'duvida' } });
     try {
       return { ok: true, data: await fila.mandarNaHora(ronda, r) };
     } catch (falha) {
       const fim = desfecho(falha);
       // Who is turned away has not asked: an earlier try may have been booked all the same.
-      if (fim === 'recusada' || (fim === 'na-porta' && r.lugar.em === 'porta')) {
+      if (fim === 'recusada' || (fim === 'na-porta' && primeira)) {
         g.tirar(r.operationId);
         return falhaApp(falha);
       }
-      g.duvidar(r.operationId);
       return { ...falhaApp(falha), ...(fim === 'talvez-feita' && { motivo: semResposta }), talvezFeita: true };
     }
   };
 
+  /**
+   * What became of those without an answer. Nothing is sent that could be booked only now: once an instalment is paid
+   * or the day is closed, the same payment again tells whether the store has it.
+   */
+  const conferir = async (ronda: Ronda) => {
+    for (const r of emDuvida(ronda)) {
+      const { lines, customer, dayId } = r.recibo;
+      // Each time anew: a request may reach the store after the reading that was to tell of it.
+      const ficha = await lerFicha(ronda, customer.customerId).catch(() => null);
+      const dia = copiaDele(ronda, 'dia', diaNaLoja);
+      const podeEntrar = !dia || diasAbertos(dia.dados).includes(dayId);
+      if (ficha && !(podeEntrar && contem(parcelasDaFicha(ficha.dados), lines))) await confirmar(ronda, r, '');
+    }
+  };
+
   return {
-    emDuvida,
-    incertas,
-    perguntarPor,
     confirmar,
+    conferir: (ronda: Ronda) => umaPassada(ronda.p.login, () => conferir(ronda)),
+
+    /** False where only the store could tell whether these are still owed, and it does not answer. */
+    async sabeSeDeve(ronda: Ronda, cliente: string, parcelas: Parcelas): Promise<boolean> {
+      const { g } = ronda;
+      if (!g.haIncerto(g.copia(`ficha-${cliente}`, fichaDeCobranca)?.vez ?? 0, parcelas)) return true;
+      return lerFicha(ronda, cliente).then(
+        () => true,
+        () => false,
+      );
+    },
 
     /** The same payment, tried before. */
     mesmo: (ronda: Ronda, n: EntradaDoRecebimento) =>
@@ -64,20 +81,6 @@ export const criarDuvidas = (hoje: () => string, fila: Fila) => {
           contem(r.lines, n.lines) &&
           contem(n.lines, r.lines),
       ),
-
-    /**
-     * What became of those without an answer. Nothing is sent that could be booked only now: once the store shows an
-     * instalment as paid, the same payment again tells whether it was this one.
-     */
-    async conferir(ronda: Ronda) {
-      for (const r of emDuvida(ronda)) {
-        const { lines, customer } = r.recibo;
-        await perguntarPor(ronda, customer.customerId, lines);
-        if (incertas(ronda, customer.customerId, lines)) continue;
-        const ficha = copiaDaFicha(ronda, customer.customerId);
-        if (ficha && !contem(parcelasDaFicha(ficha.dados), lines)) await confirmar(ronda, r, '');
-      }
-    },
   };
 };
 export type Duvidas = ReturnType<typeof criarDuvidas>;

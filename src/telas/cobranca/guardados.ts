@@ -16,7 +16,7 @@ import { fichaCom } from './somas';
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
-  v.object({ em: v.literal('duvida'), vez: v.number() }),
+  v.object({ em: v.literal('duvida') }),
   v.object({ em: v.literal('recusa'), prestada: sim, vez: v.fallback(v.number(), 0) }),
   v.object({ em: v.literal('loja'), vez: v.number() }),
 ]);
@@ -157,27 +157,24 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
       recebimentos()
         .filter(r => espera(r) || (r.lugar.em === 'loja' && r.lugar.vez > vez))
         .map(r => r.recibo),
-    /** Of these instalments one got no answer or was refused: the reading number `vez` may not tell what is owed. */
+    /** Of these instalments one got no answer, or was refused after the reading number `vez`: it may be paid. */
     haIncerto: (vez: number, parcelas: Parcelas) =>
-      recebimentos().some(
-        r => (r.lugar.em === 'duvida' || r.lugar.em === 'recusa') && r.lugar.vez > vez && umaDe(parcelas, r),
-      ),
+      recebimentos().some(r => {
+        const { lugar } = r;
+        return umaDe(parcelas, r) && (lugar.em === 'duvida' || (lugar.em === 'recusa' && lugar.vez > vez));
+      }),
     /** They are paid otherwise: what got no answer is never sent again. */
     largarDuvidas(parcelas: Parcelas) {
       for (const r of recebimentos()) if (r.lugar.em === 'duvida' && umaDe(parcelas, r)) tirar(r.operationId);
     },
     por,
     tirar,
-    /** Before each try and after it, unless another one has settled it: what was read meanwhile does not tell. */
-    duvidar(operationId: string) {
-      const r = achar(operationId);
-      if (r?.lugar.em === 'duvida' || r?.lugar.em === 'porta') por({ ...r, lugar: { em: 'duvida', vez: novaVez() } });
-    },
-    /** Refused at the door. False when the receipt stands elsewhere by now. */
+    /** Refused at the door, perhaps to another window first. False when the receipt stands elsewhere by now. */
     desistir(operationId: string): boolean {
-      const naPorta = achar(operationId)?.lugar.em === 'porta';
-      if (naPorta) tirar(operationId);
-      return naPorta;
+      const em = achar(operationId)?.lugar.em;
+      const volta = em === 'porta' || em === 'recusa';
+      if (volta) tirar(operationId);
+      return volta;
     },
     /** The collector is told, or was cut short: from now on it waits for the store under a number of its own. */
     porNaFila(r: RecebimentoGuardado): ReciboDeCobranca {

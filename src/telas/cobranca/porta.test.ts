@@ -234,6 +234,23 @@ test('cash for the instalments of a Pix without an answer waits for the store’
   expect(formas.filter(f => f === 'PIX')).toHaveLength(1);
 });
 
+test('a Pix that comes to the store after it was read anew is neither paid twice nor left without a receipt', async () => {
+  const { porta, abrirApp, entrada, estado, pedidos, loja } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = rota => (rota.endsWith('receipts') ? new Promise<never>(() => {}) : null);
+  void porta.receber({ ...n, method: 'PIX' });
+  await vi.waitFor(() => expect(pedidos.at(-1)?.rota).toMatch(/receipts$/));
+  const pix = pedidos.at(-1);
+  const depois = abrirApp();
+  await depois.dia();
+  loja.atender('otavio', pix?.rota ?? '', pix?.corpo ?? {});
+  estado.falha = () => SEM_REDE;
+  expect(await depois.receber(n)).toMatchObject({ ok: false, motivo: /podem já estar pagas/ });
+  estado.falha = null;
+  expect(await depois.dia()).toMatchObject({ semResposta: [] });
+  expect(await depois.novidades()).toMatchObject([{ number: 'COB-1' }]);
+});
+
 test('a phone without room takes cash only where the store has it at once', async () => {
   vi.stubGlobal(
     'localStorage',

@@ -59,19 +59,15 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     };
   };
 
-  const perguntarSeDeve = (ronda: Ronda, n: EntradaDoRecebimento) =>
-    Promise.race([duvidas.perguntarPor(ronda, n.customerId, n.lines), espera(PRAZO_NA_PORTA_MS)]);
-
-  /** What the phone knows better than a store that may have heard nothing of it yet, and what only the store knows. */
-  const impedimento = (ronda: Ronda, n: EntradaDoRecebimento): Recusa | null => {
-    const { g } = ronda;
+  /** `sabe`: whether they are still owed. The rest the phone knows better than a store that may not have heard of it. */
+  const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento, sabe: boolean): Recusa | null => {
     const copia = g.copia(`ficha-${n.customerId}`, fichaDeCobranca);
     const recebidos = g.recebidosDepoisDe(copia?.vez ?? 0);
     const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, recebidos)).map(p => p.titleId);
     const pagas = recebidos.flatMap(r => r.lines).map(l => l.titleId);
     const naoDeve = (titleId: string) => (abertas ? !abertas.includes(titleId) : pagas.includes(titleId));
     if (n.lines.some(l => naoDeve(l.titleId))) return recusa('TITLE_NOT_OPEN');
-    if (duvidas.incertas(ronda, n.customerId, n.lines)) return { ok: false, motivo: TALVEZ_PAGAS };
+    if (!sabe) return { ok: false, motivo: TALVEZ_PAGAS };
     const contas = g.contasDe(n.dayId);
     if (contas?.vez) return recusa('DAY_NOT_OPEN');
     const motivo = 'A loja ainda não confirmou as contas deste dia: preste contas de novo (Meu dia).';
@@ -82,25 +78,26 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
    * More cash than the collector may hold. A store that knows better is heard first, for what waits here it may
    * hold already; a receipt that it might refuse later is never given.
    */
-  const passaDoQuePode = async (ronda: Ronda, n: EntradaDoRecebimento) => {
+  const passaDoQuePode = async (ronda: Ronda, n: EntradaDoRecebimento, tarde: Promise<unknown>) => {
     const passa = () => {
       const copia = copiaDele(ronda, 'dia', diaNaLoja);
       return copia !== null && passaDoLimite(dia.comRecebidos(ronda, copia), centavos(n.amount));
     };
     if (!passa()) return false;
     const naLoja = fila.passar(ronda).then(() => dia.naLoja(ronda));
-    return Promise.race([naLoja.then(passa, () => true), espera(PRAZO_NA_PORTA_MS).then(() => true)]);
+    return Promise.race([naLoja.then(passa, () => true), tarde.then(() => true)]);
   };
 
   /** Kept before it leaves. The customer gets a receipt whatever the network does. */
   const dinheiro: Receber = async (ronda, recebimento) => {
     const { g } = ronda;
-    void pedirQueFique();
     const { n } = recebimento;
-    await perguntarSeDeve(ronda, n);
-    if (await passaDoQuePode(ronda, n)) return recusa('CASH_LIMIT_REACHED');
+    void pedirQueFique();
+    const tarde = espera(PRAZO_NA_PORTA_MS).then(() => 'tarde' as const);
+    const sabe = await Promise.race([duvidas.sabeSeDeve(ronda, n.customerId, n.lines), tarde]);
+    if (await passaDoQuePode(ronda, n, tarde)) return recusa('CASH_LIMIT_REACHED');
     // Nothing waits from here until it is kept: another window may be at the same instalment.
-    const impede = impedimento(ronda, n);
+    const impede = impedimento(ronda, n, sabe === true);
     if (impede) return impede;
     g.largarDuvidas(n.lines);
     const r = novo(ronda, recebimento);
@@ -112,7 +109,6 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     }
     fila.naPorta.add(r.operationId);
 
-    const tarde = espera(PRAZO_NA_PORTA_MS).then(() => 'tarde' as const);
     const enviar = async () => {
       if ((await Promise.race([fila.passar(ronda), tarde])) === 'tarde') return null;
       // Also after the time is over its answer settles the receipt.
@@ -140,13 +136,10 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     const antes = duvidas.mesmo(ronda, n);
     const fim = antes && (await duvidas.confirmar(ronda, antes, motivo));
     if (fim?.ok || fim?.talvezFeita) return fim;
-    await perguntarSeDeve(ronda, n);
-    const impede = impedimento(ronda, n);
+    const impede = impedimento(ronda, n, await duvidas.sabeSeDeve(ronda, n.customerId, n.lines));
     if (impede) return impede;
     ronda.g.largarDuvidas(n.lines);
-    const r = novo(ronda, recebimento);
-    ronda.g.por(r);
-    return duvidas.confirmar(ronda, r, motivo);
+    return duvidas.confirmar(ronda, novo(ronda, recebimento), motivo);
   };
 
   return { dinheiro, pix };

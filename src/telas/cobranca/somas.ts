@@ -130,6 +130,9 @@ export const diaCom = <D extends DiaNaLoja>(
   };
 };
 
+export const diasAbertos = ({ open, pendingClose }: DiaNaLoja): string[] =>
+  [...open, ...(pendingClose ? [pendingClose] : [])].map(d => d.dayId);
+
 /** A day dated before today waits for its accounts, whenever it was read. */
 export const comDiaAnterior = <D extends DiaNaLoja>(dia: D, hoje: Dia): D => {
   const anteriores = dia.open.filter(d => d.date < hoje);
