@@ -287,13 +287,16 @@ test('where an instalment was paid elsewhere the customer is read again', async 
   expect(controle.tela().corpo).toContain('não tem parcelas em aberto');
 });
 
-test('a refusal takes away no instalments that the phone knows', async () => {
+test('a reading that is refused takes away neither what the phone knows nor what is being told', async () => {
   const { controle, porta, tocar, estado } = await abrir();
   await tocar('cb-cliente:Ana|fe');
   porta.ficha.mockResolvedValue({ ok: false, motivo: 'Aguarde um minuto.' });
   await tocar('cb-ficha');
   expect(controle.tela().corpo).toContain('cb-sel:Ana-1');
   expect(estado.aviso).toEqual(naoDeu('Aguarde um minuto.'));
+  estado.aviso = naoDeu('A loja recusou R$ 102,50 de Bia.');
+  await tocar('cb-ficha');
+  expect(estado.aviso.texto).toContain('de Bia');
 });
 
 test('one establishment’s day that is open by now is shown, beside why the other’s is not', async () => {

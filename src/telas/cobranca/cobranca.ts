@@ -87,6 +87,11 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   // ---- reading: portfolio and day each for itself ----
 
+  /** What was there stays, and so does what the collector is being told. */
+  const naoLeu = (motivo: string) => {
+    if (casca.sub?.t === 'cobranca' && !casca.aviso) avisar(naoDeu(motivo));
+  };
+
   const lerCarteira = async () => {
     const sinal = novaCarteira();
     const mostrar = (carteira: CarteiraDeCobranca) => {
@@ -99,7 +104,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     } catch (falha) {
       if (sinal.aborted) return;
       e.erroDaCarteira = fraseDaFalha(falha);
-      if (e.carteira && casca.sub?.t === 'cobranca') casca.aviso = naoDeu(e.erroDaCarteira);
+      if (e.carteira) naoLeu(e.erroDaCarteira);
     }
     desenhar();
   };
@@ -165,7 +170,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     const mostrar = (r: ResultadoDaPorta<FichaDeCobranca>) => {
       if (!vale() || e.tela !== aberta) return;
       // A store that wants to be left alone for a minute takes away nothing that the phone knows.
-      if (!r.ok && aberta.ficha) return casca.sub?.t === 'cobranca' && avisar(naoDeu(r.motivo));
+      if (!r.ok && aberta.ficha) return naoLeu(r.motivo);
       // What was chosen meanwhile stays.
       if (r.ok && !aberta.ficha)
         aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));
