@@ -77,14 +77,15 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
   };
 
   /**
-   * A full storage gives up what can be read again: the copies of customers' sheets. False where there is no room
-   * even so, and it lasts only as long as the page.
+   * A full storage gives up what can be read again, and no more of it than it must: without a network a customer whose
+   * copy is gone can't be received from. False where there is no room even so, and it lasts only as long as the page.
    */
-  const guardar = (nome: string, valor: unknown): boolean => {
-    if (gaveta.guardar(chave(nome), valor)) return true;
-    for (const ficha of gaveta.chaves(`${PREFIXO}ficha-`)) gaveta.apagar(ficha);
-    return gaveta.guardar(chave(nome), valor);
-  };
+  const guardar = (nome: string, valor: unknown): boolean =>
+    gaveta.guardar(chave(nome), valor) ||
+    gaveta.chaves(`${PREFIXO}ficha-`).some(ficha => {
+      gaveta.apagar(ficha);
+      return gaveta.guardar(chave(nome), valor);
+    });
 
   const todos = <T>(familia: string, esquema: v.GenericSchema<unknown, T>): T[] =>
     gaveta
