@@ -98,7 +98,8 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
 
     const pedir = async (de: string, rota: string, corpo: Objeto = {}) => {
       const destino = destinos.shift() ?? 'chega';
-      await chegar(`→ ${rota}`);
+      // What has left the phone arrives, also when its page is gone by then.
+      await s.schedule(Promise.resolve(), `→ ${rota}`);
       if (destino !== 'chega' && destino !== 'resposta-perdida') {
         await chegar(`← ${destino}`);
         throw FALHA[destino];

@@ -165,6 +165,29 @@ test('what one collector received waits for them, and another one neither sends 
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '100.00', deOutros: [] });
 });
 
+test('cash that the first version of the app left on a phone is still sent', async () => {
+  const { porta, loja } = await abrir();
+  const tenders = [{ method: 'CASH', amount: '100.00', reference: null }];
+  const recibo = {
+    receiptId: 'prov-a',
+    number: 'PROV-0001',
+    dayId: 'dia-1',
+    at: '2026-03-09T14:00:00.000Z',
+    customer: { customerId: 'ana', name: 'ana' },
+    fiscalEstablishmentId: 'fe',
+    collector: { userId: 'otavio', displayName: 'otavio' },
+    lines: [{ titleId: 'ana-1', reference: null, number: 1, count: 3, dueDate: '2026-03-01', total: '100.00' }],
+    tenders,
+    total: '100.00',
+    storeName: 'Loja',
+  };
+  const body = { dayId: 'dia-1', customerId: 'ana', lines: [{ titleId: 'ana-1' }], tenders };
+  const guardado = { operationId: 'a', body, recibo, lugar: { em: 'fila' } };
+  localStorage.setItem('aruve-cobranca-fila-a:loja', JSON.stringify(guardado));
+  await porta.dia();
+  expect(loja.recibos).toMatchObject([{ operationId: 'a' }]);
+});
+
 test('while the store says nothing the phone tells at once what it knows, receipts included', async () => {
   const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
   const n = await entrada('ana');
