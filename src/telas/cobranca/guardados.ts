@@ -12,6 +12,9 @@ import { fichaCom } from './somas';
  * - `duvida`: to be confirmed by the store at once, and no answer came. It may have it; nothing sends it by itself.
  * - `recusa`: the store did not take it. Kept, and never sent again.
  * - `loja`: booked. Kept until all that was read of the store holds it.
+ *
+ * `porta` leads to `fila`, to `duvida` or back to the customer, `fila` to `recusa`, and each of them to `loja`,
+ * whenever the store says that it has the money.
  */
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
