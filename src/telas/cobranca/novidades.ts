@@ -53,7 +53,7 @@ export const criarNovidades = (c: Contexto) => {
       // Whoever went on meanwhile finds it when they come back here.
       if (e.tela !== tela || casca.folha !== folha || !c.podeFechar() || casca.sub?.t !== 'cobranca') return;
       const consentimento = ficha?.noticeConsent ?? item?.noticeConsent ?? null;
-      // What the store has refused in the same breath is told only once.
+      // A refusal told in the same breath is told only once: it stays.
       const aviso = casca.aviso?.tipo === 'erro' ? casca.aviso : recado('Faltava mostrar este recibo.');
       c.irPara({ t: 'recebido', recibo, consentimento }, aviso);
       ciente(recibo);
