@@ -131,10 +131,15 @@ test('somebody else on the owner’s phone reaches no other store', async () => 
   contexto.on('request', r => nos.push(/nodes\/([\w-]+)/.exec(r.url())?.[1] ?? ''));
   const pagina = await contexto.newPage();
   await parear(pagina, await centro('convite'), 'TODAS');
+  // Whose phone it is, the store is asked without a login; a reading of the others would follow at once.
+  const deQuemE = pagina.waitForResponse(r => {
+    const { path, body } = r.request().postDataJSON() ?? {};
+    return path === '/v1/app/me' && !body?.appSession;
+  });
   await comSenha(pagina, 'gerente');
   await semAvisos(pagina);
-  await texto(pagina, 'Caixas ao vivo');
-  await pagina.waitForTimeout(6000);
+  await deQuemE;
+  await pagina.waitForResponse(r => r.url().endsWith('/call'));
   expect(await pagina.locator('[data-acao="lojas-seletor"]').count()).toBe(0);
   expect(new Set(nos.filter(Boolean))).toEqual(new Set(['node-centro']));
 });
