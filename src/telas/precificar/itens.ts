@@ -41,6 +41,7 @@ export const criarItens = (
     const campos = [...(formulario()?.querySelectorAll('input') ?? [])];
     const campo = campos.find(c => c.name === nome) ?? campos[0];
     campo?.focus({ preventScroll: true });
+    campo?.scrollIntoView({ block: 'nearest' });
     campo?.select();
     if (campo) chegou = performance.now();
   };
