@@ -6,7 +6,7 @@ import { svg } from './visoes';
 /*
  * A table on a wide window, with the chosen row shown beside it. Its rows stand in blocks, for a browser lays out
  * only those in sight; so it is a table by its roles, not by its tags. The feature's style sheet gives the widths
- * of its columns in `--colunas`.
+ * of its columns in `--colunas`, and finds the cells of one by its name: `[data-coluna="preco"]`.
  */
 
 export interface Ordem<C extends string> {
@@ -20,72 +20,70 @@ export const trocarOrdem = <C extends string>(antes: Ordem<C>, campo: C, deCima:
   return { campo, dir: desce ? 'DESC' : 'ASC' };
 };
 
-export interface Titulo {
+/** Of a column that the rows can be sorted by. */
+interface TituloQueOrdena {
   rotulo: Marcacao;
-  /** Sorts by this column. */
-  acao?: string;
+  acao: string;
   /** How the rows are sorted by it now. */
-  dir?: Ordem<string>['dir'] | undefined;
+  dir: Ordem<string>['dir'] | undefined;
 }
 
 /** The titles of the columns that can be sorted by. `acao` gets the one that was tapped. */
 export const titulosQueOrdenam =
   <C extends string>(acao: string, { campo, dir }: Ordem<C>) =>
-  (coluna: C, rotulo: Marcacao): Titulo => ({
+  (coluna: C, rotulo: Marcacao): TituloQueOrdena => ({
     rotulo,
     acao: `${acao}:${coluna}`,
     dir: coluna === campo ? dir : undefined,
   });
 
+type Coluna<T> = readonly [titulo: Marcacao | TituloQueOrdena, celula: (item: T) => Marcacao];
+
+/** A row that can be chosen. */
 interface Linha {
-  celulas: readonly Marcacao[];
-  /** Chooses it; without one there is nothing to choose. */
-  acao?: string;
-  escolhida?: boolean;
+  acao: string;
+  escolhida: boolean;
   classe?: Marcacao | undefined;
 }
 
-interface Planilha<T> {
+export interface Planilha<T> {
   nome: Marcacao;
   classe: Marcacao;
-  titulos: readonly Titulo[];
+  /** By name, in their order. With very large letters `nome` has a line of its own. */
+  colunas: Readonly<Record<string, Coluna<T>>>;
   itens: readonly T[];
-  linha(item: T): Linha;
-  /** A row can be chosen, and the arrows are for that. */
-  escolhe?: boolean;
+  /** What makes a row one to choose, also by the arrows. Absent where there is nothing to choose. */
+  linha?: (item: T) => Linha;
   /** The rows answer an earlier question. */
   carregando?: boolean;
 }
 
-const celula = (conteudo: Marcacao) => html`<span role="cell">${conteudo}</span>`;
+const escolhe = ({ acao, escolhida }: Linha) =>
+  html` data-acao="${esc(acao)}" tabindex="${escolhida ? html`0` : html`-1`}"${escolhida && html` aria-current="true"`}`;
 
-const escrever = ({ celulas, acao, escolhida, classe }: Linha) => {
-  const escolhe =
-    acao !== undefined &&
-    html` data-acao="${esc(acao)}" tabindex="${escolhida ? html`0` : html`-1`}"${escolhida && html` aria-current="true"`}`;
-  return html`<div class="fileira${classe && html` ${classe}`}" role="row"${escolhe}>${celulas.map(celula)}</div>`;
-};
+const celula = (coluna: string, conteudo: Marcacao) =>
+  html`<span role="cell" data-coluna="${esc(coluna)}">${conteudo}</span>`;
 
-const titulo = ({ rotulo, acao, dir }: Titulo) => {
-  if (!rotulo) return celula(rotulo);
+const titulo = (coluna: string, t: Marcacao | TituloQueOrdena) => {
+  if (!t) return celula(coluna, t);
+  if (typeof t === 'string') return html`<span role="columnheader" data-coluna="${esc(coluna)}">${t}</span>`;
+  const { rotulo, acao, dir } = t;
   const ordenada = dir && html` aria-sort="${dir === 'ASC' ? html`ascending` : html`descending`}"`;
-  const dentro = acao === undefined ? rotulo : html`<button type="button" data-acao="${esc(acao)}">${rotulo}</button>`;
-  return html`<span role="columnheader"${ordenada}>${dentro}</span>`;
+  return html`<span role="columnheader" data-coluna="${esc(coluna)}"${ordenada}><button type="button" data-acao="${esc(acao)}">${rotulo}</button></span>`;
 };
 
-export const planilha = <T>({
-  nome,
-  classe,
-  titulos,
-  itens,
-  linha,
-  escolhe,
-  carregando,
-}: Planilha<T>): Marcacao => html`
-  <div class="planilha ${classe}" role="${escolhe ? html`grid` : html`table`}" aria-label="${nome}"${carregando && html` aria-busy="true"`}>
-    <div class="titulos" role="row">${titulos.map(titulo)}</div>
-    ${emBlocos(itens, i => escrever(linha(i)), html`fileiras`, html`rowgroup`)}
+export const planilha = <T>({ nome, classe, colunas, itens, linha, carregando }: Planilha<T>): Marcacao => {
+  const entradas = Object.entries(colunas);
+  const fileira = (item: T) => {
+    const l = linha?.(item);
+    return html`<div class="fileira${l?.classe && html` ${l.classe}`}" role="row"${l && escolhe(l)}>${entradas.map(([coluna, [, conteudo]]) => celula(coluna, conteudo(item)))}</div>`;
+  };
+  return html`
+  <div class="planilha ${classe}" role="${linha ? html`grid` : html`table`}" aria-label="${nome}"${carregando && html` aria-busy="true"`}>
+    <div class="titulos" role="row">${entradas.map(([coluna, [t]]) => titulo(coluna, t))}</div>
+    ${emBlocos(itens, fileira, html`fileiras`, html`rowgroup`)}
   </div>`;
+};
 
 /**
  * Moves the mark to another row, and shows beside the list what that one is. A redraw does the same, but of five

@@ -64,7 +64,7 @@ const deQue = ({ de, minimumMarginPercent }: PaginaDoCatalogo) => {
 
 const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDoCatalogo, podeCadastrar: boolean) => {
   const { items, de, minimumMarginPercent: minima } = pagina;
-  const coluna = titulosQueOrdenam('pd-ordem', de.ordem);
+  const ordena = titulosQueOrdenam('pd-ordem', de.ordem);
   return html`
   ${erro !== null && !mesma(pede, de) && deQue(pagina)}
   <section class="cartao">
@@ -73,22 +73,17 @@ const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDo
         ? planilha({
             nome: html`Produtos`,
             classe: html`produtos-da-loja`,
-            titulos: [
-              coluna('SKU', html`Cod`),
-              coluna('DESCRIPTION', html`Descrição`),
-              { rotulo: html`Un` },
-              coluna('COST', html`Custo`),
-              coluna('PRICE', html`Venda`),
-              coluna('MARGIN', html`Margem`),
-              { rotulo: html`Saldo` },
-            ],
+            colunas: {
+              sku: [ordena('SKU', html`Cod`), i => esc(i.sku)],
+              nome: [ordena('DESCRIPTION', html`Descrição`), i => esc(i.description)],
+              unidade: [html`Un`, i => esc(i.unit)],
+              custo: [ordena('COST', html`Custo`), custo],
+              preco: [ordena('PRICE', html`Venda`), i => reaisOuTraco(i.price)],
+              margem: [ordena('MARGIN', html`Margem`), i => margemNaBarra(i, minima)],
+              saldo: [html`Saldo`, i => html`<span${Number(i.balance) < 0 && html` class="ruim"`}>${saldo(i)}</span>`],
+            },
             itens: items,
-            linha: i => ({
-              acao: `pd-linha:${i.productId}`,
-              escolhida: i.productId === sel,
-              celulas: celulas(i, minima),
-            }),
-            escolhe: true,
+            linha: i => ({ acao: `pd-linha:${i.productId}`, escolhida: i.productId === sel }),
             carregando: loading,
           })
         : loading
@@ -117,23 +112,17 @@ const margem = ({ marginPercent }: ProdutoDaTabela) =>
   marginPercent === null ? html`—` : html`${comVirgula(Number(marginPercent).toFixed(1))}%`;
 const saldo = ({ balance }: ProdutoDaTabela) => (balance === null ? html`—` : qtd(balance));
 
-const celulas = (p: ProdutoDaTabela, minima: string) => {
+const custo = ({ cost }: ProdutoDaTabela) =>
+  cost === null ? html`<span class="selo ambar">sem custo</span>` : reais(cost);
+
+const margemNaBarra = (p: ProdutoDaTabela, minima: string) => {
+  if (p.marginPercent === null) return html`—`;
   const baixa = abaixo(p, minima);
-  return [
-    esc(p.sku),
-    esc(p.description),
-    esc(p.unit),
-    p.cost === null ? html`<span class="selo ambar">sem custo</span>` : reais(p.cost),
-    reaisOuTraco(p.price),
-    p.marginPercent === null
-      ? html`—`
-      : html`<span class="margem">${barra({
-          escala: ESCALA_DA_MARGEM,
-          partes: [{ valor: Math.max(0, Number(p.marginPercent)), ...(baixa && { cor: html`vermelho` }) }],
-          marcas: [{ valor: Number(minima), cor: html`ambar` }],
-        })}<span${baixa && html` class="ruim"`}>${margem(p)}</span></span>`,
-    html`<span${Number(p.balance) < 0 && html` class="ruim"`}>${saldo(p)}</span>`,
-  ];
+  return html`<span class="margem">${barra({
+    escala: ESCALA_DA_MARGEM,
+    partes: [{ valor: Math.max(0, Number(p.marginPercent)), ...(baixa && { cor: html`vermelho` }) }],
+    marcas: [{ valor: Number(minima), cor: html`ambar` }],
+  })}<span${baixa && html` class="ruim"`}>${margem(p)}</span></span>`;
 };
 
 const rodape = ({ total, page, pages, items }: PaginaDoCatalogo) => {

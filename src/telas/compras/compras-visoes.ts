@@ -9,7 +9,7 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { buscaLarga, planilha, titulosQueOrdenam } from '../../kit/planilha';
 import { plural, qtd } from '../../kit/quantidade';
 import { ajuda, ddmmDoDia, reais, reaisOuTraco } from '../../kit/visoes';
-import type { ItemDaNota, NotaParaPrecificar } from '../precificar/contrato';
+import type { NotaParaPrecificar } from '../precificar/contrato';
 import type { NotaDeCompra } from './contrato';
 import type { EstadoDasCompras, FiltroDasCompras, PeriodoDasCompras } from './estado';
 import { notasDaTela, PASSA, totalDa } from './regras';
@@ -62,7 +62,7 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
   const daTela = notasDaTela(c);
   const escala = escalaDe(daTela.map(totalDa));
   const soma = daTela.reduce((total, n) => total + totalDa(n), 0);
-  const coluna = titulosQueOrdenam('cx-ordem', c.ordem);
+  const ordena = titulosQueOrdenam('cx-ordem', c.ordem);
   return html`
   <section class="cartao">
     <header class="linha"><h2>Notas de compra</h2>${deQue(lista)}<b class="fim valor">${reais(deCentavos(soma))}</b></header>
@@ -71,26 +71,21 @@ const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']
         ? planilha({
             nome: html`Notas de compra`,
             classe: html`notas-de-compra`,
-            titulos: [
-              coluna('DATA', html`Emissão`),
-              coluna('FORNECEDOR', html`Fornecedor`),
-              { rotulo: html`NF-e` },
-              coluna('TOTAL', html`Total`),
-              { rotulo: html`Preços` },
-            ],
-            itens: daTela,
-            linha: n => ({
-              acao: `cx-nota:${n.documentId}`,
-              escolhida: n.documentId === c.sel,
-              celulas: [
-                n.issueDate ? ddmmDoDia(n.issueDate) : html`—`,
-                html`<span title="${esc(n.supplier.name)}">${esc(n.supplier.name)}</span>`,
-                html`${esc(n.number)}/${esc(n.series)}`,
-                html`${reaisOuTraco(n.total)}${barra({ escala, partes: [{ valor: totalDa(n) }] })}`,
-                situacao(n),
+            colunas: {
+              emissao: [ordena('DATA', html`Emissão`), n => (n.issueDate ? ddmmDoDia(n.issueDate) : html`—`)],
+              nome: [
+                ordena('FORNECEDOR', html`Fornecedor`),
+                n => html`<span title="${esc(n.supplier.name)}">${esc(n.supplier.name)}</span>`,
               ],
-            }),
-            escolhe: true,
+              numero: [html`NF-e`, n => html`${esc(n.number)}/${esc(n.series)}`],
+              total: [
+                ordena('TOTAL', html`Total`),
+                n => html`${reaisOuTraco(n.total)}${barra({ escala, partes: [{ valor: totalDa(n) }] })}`,
+              ],
+              precos: [html`Preços`, situacao],
+            },
+            itens: daTela,
+            linha: n => ({ acao: `cx-nota:${n.documentId}`, escolhida: n.documentId === c.sel }),
             carregando: c.loading,
           })
         : listaVazia('nota', c.loading ? html`Consultando a loja…` : html`Nenhuma nota neste período.`)
@@ -129,36 +124,19 @@ const itens = ({ items }: NotaParaPrecificar, { total }: NotaDeCompra) => {
   ${planilha({
     nome: html`Itens da nota`,
     classe: html`itens-da-compra`,
-    titulos: [
-      { rotulo: html`#` },
-      { rotulo: html`Descrição na nota` },
-      { rotulo: html`Qtd` },
-      { rotulo: html`Un` },
-      { rotulo: html`Custo un` },
-      { rotulo: html`Total` },
-      { rotulo: html`Produto` },
-    ],
+    colunas: {
+      numero: [html`#`, i => esc(i.itemNumber)],
+      nome: [html`Descrição na nota`, i => esc(i.description)],
+      quantidade: [html`Qtd`, i => qtd(i.quantity)],
+      unidade: [html`Un`, i => html`${esc(i.unit)}${Number(i.factor) > 1 && html` c/ ${qtd(i.factor)}`}`],
+      custo: [html`Custo un`, i => reaisOuTraco(i.unitCost)],
+      total: [html`Total`, ({ acquisitionCost: custo }) => reaisOuTraco(custo.nulo ? null : custo.custoTotal)],
+      produto: [
+        html`Produto`,
+        i => (i.product ? esc(i.product.sku) : html`<span class="selo ambar">sem vínculo</span>`),
+      ],
+    },
     itens: items,
-    linha: i => ({ celulas: celulasDoItem(i) }),
   })}
   <footer class="linha"><small class="meio">${plural(items.length, html`item`, html`itens`)}${semVinculo > 0 && html` · ${esc(semVinculo)} sem vínculo`}</small><small>Custo un</small>${ajuda(AJUDA_CUSTO)}<span class="fim">Total <strong>${reaisOuTraco(total)}</strong></span></footer>`;
 };
-
-const celulasDoItem = ({
-  itemNumber,
-  description,
-  quantity,
-  unit,
-  factor,
-  unitCost,
-  acquisitionCost,
-  product,
-}: ItemDaNota) => [
-  esc(itemNumber),
-  esc(description),
-  qtd(quantity),
-  html`${esc(unit)}${Number(factor) > 1 && html` c/ ${qtd(factor)}`}`,
-  reaisOuTraco(unitCost),
-  reaisOuTraco(acquisitionCost.nulo ? null : acquisitionCost.custoTotal),
-  product ? esc(product.sku) : html`<span class="selo ambar">sem vínculo</span>`,
-];

@@ -2,7 +2,7 @@ import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { planilha } from '../../kit/planilha';
+import { type Planilha, planilha } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import { cabecaDasContas, NENHUMA } from './contas-visoes';
@@ -29,21 +29,9 @@ const tabela = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: D
         ? planilha({
             nome: html`Contas`,
             classe: html`contas-da-loja`,
-            titulos: [
-              { rotulo: html`Fornecedor ou quem recebe` },
-              { rotulo: html`O que é` },
-              { rotulo: html`Vencimento` },
-              { rotulo: html`Parc.` },
-              { rotulo: html`Valor` },
-              { rotulo: VAZIO },
-            ],
+            colunas: colunas(e, hoje),
             itens: items,
-            linha: t => ({
-              acao: `ca-linha:${t.titleId}`,
-              escolhida: t.titleId === e.sel,
-              celulas: celulas(e, t, hoje),
-            }),
-            escolhe: true,
+            linha: t => ({ acao: `ca-linha:${t.titleId}`, escolhida: t.titleId === e.sel }),
             carregando: e.loading,
           })
         : listaVazia('CONTAS_PAGAR', NENHUMA[e.aba])
@@ -52,17 +40,21 @@ const tabela = (e: EstadoDasContas, { items, truncated }: ListaDeContas, hoje: D
   </section>`;
 };
 
-const celulas = (e: EstadoDasContas, t: TituloAPagar, hoje: Dia) => [
-  esc(t.counterparty.name),
-  esc(t.description),
-  e.aba === 'PAGAS' ? ddmmDoDia(t.dueDate) : vencimento(t, hoje),
-  html`${esc(t.group.number)}/${esc(t.group.count)}`,
-  html`<b>${reais(valorDe(e, t))}</b>`,
-  // The arrows lead there; a Tab goes on to the form beside the list.
-  e.aba === 'PAGAS'
-    ? html`<span class="selo">PAGA</span>`
-    : html`<button type="button" class="b claro pequeno" data-acao="cp-pagar:${esc(t.titleId)}" tabindex="-1">Pagar</button>`,
-];
+const colunas = (e: EstadoDasContas, hoje: Dia): Planilha<TituloAPagar>['colunas'] => ({
+  quem: [html`Fornecedor ou quem recebe`, t => esc(t.counterparty.name)],
+  nome: [html`O que é`, t => esc(t.description)],
+  vencimento: [html`Vencimento`, t => (e.aba === 'PAGAS' ? ddmmDoDia(t.dueDate) : vencimento(t, hoje))],
+  parcela: [html`Parc.`, t => html`${esc(t.group.number)}/${esc(t.group.count)}`],
+  valor: [html`Valor`, t => html`<b>${reais(valorDe(e, t))}</b>`],
+  pagar: [
+    VAZIO,
+    // The arrows lead there; a Tab goes on to the form beside the list.
+    t =>
+      e.aba === 'PAGAS'
+        ? html`<span class="selo">PAGA</span>`
+        : html`<button type="button" class="b claro pequeno" data-acao="cp-pagar:${esc(t.titleId)}" tabindex="-1">Pagar</button>`,
+  ],
+});
 
 const vencimento = ({ dueDate }: TituloAPagar, hoje: Dia) => {
   const { relativo, vencida } = quandoVence(dueDate, hoje);

@@ -2,7 +2,7 @@ import { ficha } from '../../kit/ficha';
 import { listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { pctComSinal, variacaoPct } from '../../kit/margens';
-import { planilha } from '../../kit/planilha';
+import { type Planilha, planilha } from '../../kit/planilha';
 import { qtd } from '../../kit/quantidade';
 import { reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ItemDaNota } from './contrato';
@@ -41,23 +41,13 @@ export const telaPrecificarLarga = (s: EstadoDoPrecificar): Marcacao => {
           ? planilha({
               nome: html`Itens da nota`,
               classe: html`itens-largos`,
-              titulos: [
-                { rotulo: html`#` },
-                { rotulo: html`Item da nota` },
-                { rotulo: html`Custo nota` },
-                { rotulo: html`Var.` },
-                { rotulo: html`Venda hoje` },
-                { rotulo: html`Novo` },
-                { rotulo: html`Alertas` },
-              ],
+              colunas: colunas(decisoes, minima),
               itens: passam,
               linha: i => ({
                 acao: `pn-item:${i.itemNumber}`,
                 escolhida: i === aberto,
                 classe: decidido(i, decisoes) ? html`feito` : undefined,
-                celulas: celulas(i, decisoes.get(i.itemNumber), minima),
               }),
-              escolhe: true,
             })
           : listaVazia('aprovar', html`Nenhum item neste filtro.`)
       }
@@ -82,15 +72,21 @@ const novo = (decisao: DecisaoDoItem | undefined) => {
   return decisao.price ? html`<b>${reais(decisao.price)}</b>` : html`<span class="selo cinza">mantido</span>`;
 };
 
-const celulas = (i: ItemDaNota, decisao: DecisaoDoItem | undefined, minima: string) => [
-  esc(i.itemNumber),
-  html`${esc(i.description)} <small class="inteiro">· ${qtd(i.quantity)} ${esc(i.unit)}</small>`,
-  reaisOuTraco(i.unitCost),
-  variacao(i),
-  reaisOuTraco(i.product?.currentPrice),
-  novo(decisao),
-  marcas(marcadores(i, minima, decisao?.price).filter(m => m !== CUSTO_IGUAL)),
-];
+const colunas = (decisoes: EstadoDoPrecificar['decisoes'], minima: string): Planilha<ItemDaNota>['colunas'] => ({
+  numero: [html`#`, i => esc(i.itemNumber)],
+  nome: [
+    html`Item da nota`,
+    i => html`${esc(i.description)} <small class="inteiro">· ${qtd(i.quantity)} ${esc(i.unit)}</small>`,
+  ],
+  custo: [html`Custo nota`, i => reaisOuTraco(i.unitCost)],
+  variacao: [html`Var.`, variacao],
+  venda: [html`Venda hoje`, i => reaisOuTraco(i.product?.currentPrice)],
+  novo: [html`Novo`, i => novo(decisoes.get(i.itemNumber))],
+  alertas: [
+    html`Alertas`,
+    i => marcas(marcadores(i, minima, decisoes.get(i.itemNumber)?.price).filter(m => m !== CUSTO_IGUAL)),
+  ],
+});
 
 export const painelDoItem = (s: EstadoDoPrecificar): Marcacao =>
   s.tela === 'item'

@@ -127,17 +127,14 @@ const semCusto = ({ grossProfit: { withoutCost } }: ResumoDoPeriodo, ocultar: bo
         ? planilha({
             nome: html`Produtos sem custo`,
             classe: html`produtos-sem-custo`,
-            titulos: [html`Cod`, html`Produto`, html`Qtd`, html`Un`, html`Venda`].map(rotulo => ({ rotulo })),
+            colunas: {
+              sku: [html`Cod`, p => esc(p.sku || '—')],
+              nome: [html`Produto`, p => esc(p.description)],
+              quantidade: [html`Qtd`, p => qtd(p.quantity)],
+              unidade: [html`Un`, p => esc(p.baseUnit.toUpperCase())],
+              venda: [html`Venda`, p => valorOu(p.net, ocultar)],
+            },
             itens: items,
-            linha: p => ({
-              celulas: [
-                esc(p.sku || '—'),
-                esc(p.description),
-                qtd(p.quantity),
-                esc(p.baseUnit.toUpperCase()),
-                valorOu(p.net, ocultar),
-              ],
-            }),
           })
         : html`<p class="nota">Nenhum produto sem custo no período.</p>`
     }
