@@ -33,8 +33,8 @@ import {
   filtroInicial,
   folhaNovaContaInicial,
   folhaPagarInicial,
-  totalDaBaixa,
   totalPagar,
+  totalPago,
 } from './regras';
 
 export type ContextoDasContas = Pick<
@@ -205,7 +205,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     if (!r) return;
     if (r.ok) {
       const { baixa, confirmada } = r.data;
-      const quanto = `${totalDaBaixa(baixa)} ${confirmada ? 'registrado ' : ''}em ${diaBR(baixa.date)}`;
+      const quanto = `${totalPago(baixa)} ${confirmada ? 'registrado ' : ''}em ${diaBR(baixa.date)}`;
       tirarDaLista(f.titleId);
       return terminar(
         f,

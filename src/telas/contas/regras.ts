@@ -173,7 +173,7 @@ export const totalPagar = ({ valor, juros, desconto }: CamposDoPagamento) => {
   return reais(deCentavos(Math.max(0, ler(valor) + ler(juros) - ler(desconto))));
 };
 
-export const totalDaBaixa = ({ principal, interest, discount }: BaixaDeConta) =>
+export const totalPago = ({ principal, interest, discount }: BaixaDeConta) =>
   reais(deCentavos(centavos(principal) + centavos(interest) - centavos(discount)));
 
 export const entradaPagar = (v: CamposDoPagamento): Conferida<{ input: BaixaDeConta }> => {

@@ -11,7 +11,7 @@ import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
 import { NOVA_PARADA } from './novidades';
 import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
-import type { Leitura } from './rota';
+import type { RotaLida } from './rota';
 
 interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mesmaPessoa' | 'opcoes'> {
   e: Andamento;
@@ -27,7 +27,7 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mes
   /** They lie above the button that closes the day. */
   mostrarRecusas(): void;
   /** Brings the route up to date. */
-  reler(): Promise<Leitura>;
+  reler(): Promise<RotaLida>;
   irPara(tela: TelaDoEntregador): void;
   avisar(aviso: Aviso): void;
   onde(): Promise<PosicaoDoAparelho | null>;

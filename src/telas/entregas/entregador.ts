@@ -24,7 +24,7 @@ import { criarNovidades } from './novidades';
 import { avisosDoAparelho, porQueRecusou } from './palavras';
 import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
-import { criarRotaDoDia, type Leitura } from './rota';
+import { criarRotaDoDia, type RotaLida } from './rota';
 
 export type ContextoDoEntregador = Pick<
   ContextoDoControle,
@@ -47,7 +47,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   /** The route whose load was opened on this phone. */
   let aberta: string | null = null;
   /** Null until the store was asked. */
-  let leitura: Leitura | null = null;
+  let leitura: RotaLida | null = null;
   /** The last round has left something behind. */
   let parados = false;
   /** Arrivals for which the phone is still finding out where it is. */

@@ -16,12 +16,12 @@ type Contexto = Pick<ContextoDoControle, 'agora' | 'desenhar'> & {
 };
 
 /** What a reading has come to, in the person's words: both null when the store has answered. */
-export interface Leitura {
+export interface RotaLida {
   erro: string | null;
   aviso: string | null;
 }
 
-const LIDA: Leitura = { erro: null, aviso: null };
+const LIDA: RotaLida = { erro: null, aviso: null };
 
 const ACABADAS = ['ENCERRADA', 'ACERTADA'];
 const ABERTAS = ['CONFERIDA', 'LIBERADA'];
@@ -89,12 +89,12 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     if (guardada && !registro && vale()) trocar(guardada);
   };
 
-  const semRede = async (vale: () => boolean): Promise<Leitura> => {
+  const semRede = async (vale: () => boolean): Promise<RotaLida> => {
     await abrirCopia(vale);
     return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
   };
 
-  const ler = async (): Promise<Leitura> => {
+  const ler = async (): Promise<RotaLida> => {
     const vale = novaVez();
     const silencio = setTimeout(() => void semRede(vale).then(desenhar), SILENCIO_MS);
     if (!dia || registro?.status !== 'CONFERIDA') dia = diaLocal(agora());
@@ -126,7 +126,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     aplicar,
     ler,
     /** One round: sends what waits, and reads what has become of the route. */
-    async emDia(): Promise<Leitura> {
+    async emDia(): Promise<RotaLida> {
       // Not before the route is here: what an answer says of it would be lost with the page.
       const falhou = lida ? await fila.sincronizar().then(() => null, fraseDaFalha) : null;
       const leitura = await ler();
