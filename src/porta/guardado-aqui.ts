@@ -1,10 +1,10 @@
 import { namespaceDoVinculo, type Registro } from '../aparelho/vinculos';
-import { criarGavetaDaCobranca, criarGuardados, espera } from '../telas/cobranca/guardados';
+import { criarGavetaDaCobranca, criarGuardados, porEnviar } from '../telas/cobranca/guardados';
 import { armazemNoAparelho } from '../telas/entregas/armazem';
 
 /** What this device keeps there for a store that does not have it yet, in words. */
 const oQueEspera = async (namespace: string): Promise<string[]> => {
-  const recebimentos = criarGuardados(namespace, criarGavetaDaCobranca()).recebimentos().filter(espera);
+  const recebimentos = criarGuardados(namespace, criarGavetaDaCobranca()).recebimentos().filter(porEnviar);
   const envios = await armazemNoAparelho(namespace).listar();
   return [
     ...(recebimentos.length ? ['recebimentos em dinheiro'] : []),

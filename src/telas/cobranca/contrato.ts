@@ -159,7 +159,7 @@ const diaAberto = v.object({
 });
 export type DiaAberto = v.InferOutput<typeof diaAberto>;
 
-export const diaNaLoja = v.object({
+export const diaPelaLoja = v.object({
   /** One for each establishment. */
   open: lista(diaAberto),
   /** An earlier day that is still open: nothing is received until its accounts are rendered. */
@@ -172,10 +172,10 @@ export const diaNaLoja = v.object({
   visits: v.fallback(v.array(v.unknown()), []),
   commissionPercent: valorOuNada,
 });
-export type DiaNaLoja = v.InferOutput<typeof diaNaLoja>;
+export type DiaPelaLoja = v.InferOutput<typeof diaPelaLoja>;
 
 /** The collector's day with what this phone knows of it. */
-export interface DiaDeCobranca extends DiaNaLoja {
+export interface DiaDeCobranca extends DiaPelaLoja {
   /** Those of this opening of the app and those that wait or were refused, in the order taken. */
   receipts: ReciboDeCobranca[];
   pendingSync: number;

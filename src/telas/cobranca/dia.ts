@@ -1,8 +1,8 @@
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { comoResultado, desfecho, falhaApp } from '../../porta/resultado';
-import { type ContasDoDia, type DiaDeCobranca, type DiaNaLoja, diaNaLoja } from './contrato';
+import { type ContasDoDia, type DiaDeCobranca, type DiaPelaLoja, diaPelaLoja } from './contrato';
 import { type Escrever, esperando, type Fila } from './envio';
-import { type Copia, espera, porHora } from './guardados';
+import { type Copia, porEnviar, porHora } from './guardados';
 import { consultar, dele, EU, perguntar, type Ronda } from './ronda';
 import { diaCom, diasAbertos } from './somas';
 
@@ -16,12 +16,12 @@ interface Opcoes {
 export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
   const rota = () => `${EU}/day?today=${hoje()}`;
 
-  const comRecebidos = (ronda: Ronda, { vez, dados }: Copia<DiaNaLoja>): DiaNaLoja => {
+  const comRecebidos = (ronda: Ronda, { vez, dados }: Copia<DiaPelaLoja>): DiaPelaLoja => {
     const seus = ronda.g.recebidosDepoisDe(vez).filter(r => dele(ronda, r));
     return diaCom(dados, seus, ronda.g.prestadosDepoisDe(vez));
   };
 
-  const completar = (ronda: Ronda, copia: Copia<DiaNaLoja>): DiaDeCobranca => {
+  const completar = (ronda: Ronda, copia: Copia<DiaPelaLoja>): DiaDeCobranca => {
     const guardados = ronda.g.recebimentos();
     const recibos = new Map(fila.recibos);
     for (const { operationId, recibo, lugar } of guardados) {
@@ -30,7 +30,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
         recibos.set(operationId, recibo);
     }
     const receipts = [...recibos.values()].filter(r => dele(ronda, r)).sort(porHora);
-    const deOutros = guardados.filter(r => espera(r) && !dele(ronda, r.recibo));
+    const deOutros = guardados.filter(r => porEnviar(r) && !dele(ronda, r.recibo));
     const dia = comRecebidos(ronda, copia);
     const semResposta = guardados.filter(
       r => r.lugar.em === 'duvida' && dele(ronda, r.recibo) && diasAbertos(dia).includes(r.recibo.dayId),
@@ -46,13 +46,13 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
   };
 
   /** The store's own word; no copy will do. */
-  const naLoja = (ronda: Ronda) => perguntar(ronda, 'dia', rota(), diaNaLoja);
+  const naLoja = (ronda: Ronda) => perguntar(ronda, 'dia', rota(), diaPelaLoja);
 
   /**
    * Accounts are of what the store has. Before it has answered, the phone may count a receipt twice, and the day
    * would be neither open nor closed.
    */
-  const conferir = async (ronda: Ronda): Promise<ResultadoDaPorta<Copia<DiaNaLoja>>> => {
+  const conferir = async (ronda: Ronda): Promise<ResultadoDaPorta<Copia<DiaPelaLoja>>> => {
     const haGuardados = () => esperando(ronda).length > 0;
     const lido = haGuardados() ? null : await comoResultado(naLoja(ronda));
     if (lido && !haGuardados()) return lido;
@@ -60,7 +60,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     return { ok: false, motivo };
   };
 
-  const encerrar = ({ g, eu }: Ronda, { dados }: Copia<DiaNaLoja>, dayId: string) =>
+  const encerrar = ({ g, eu }: Ronda, { dados }: Copia<DiaPelaLoja>, dayId: string) =>
     g.fecharContas(
       dayId,
       eu.userId,
@@ -68,7 +68,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     );
 
   /** With the answer that got lost the store had taken them: what was declared then is what it has. */
-  const jaPrestadas = (ronda: Ronda, lido: Copia<DiaNaLoja>, dayId: string): ContasDoDia | null => {
+  const jaPrestadas = (ronda: Ronda, lido: Copia<DiaPelaLoja>, dayId: string): ContasDoDia | null => {
     const antes = ronda.g.contasDe(dayId);
     if (!antes || diasAbertos(lido.dados).includes(dayId)) return null;
     encerrar(ronda, lido, dayId);
@@ -109,7 +109,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     completar,
     naLoja,
     ler: async (ronda: Ronda, sinal?: AbortSignal) =>
-      completar(ronda, await consultar(ronda, 'dia', rota(), diaNaLoja, sinal)),
+      completar(ronda, await consultar(ronda, 'dia', rota(), diaPelaLoja, sinal)),
     async contas(ronda: Ronda, dayId: string): Promise<ResultadoDaPorta<ContasDoDia>> {
       const lido = await conferir(ronda);
       if (!lido.ok) return lido;

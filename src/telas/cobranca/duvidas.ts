@@ -1,6 +1,6 @@
 import { criarJunto } from '../../kit/junto';
 import { desfecho, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
-import { diaNaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
+import { diaPelaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
 import type { Fila } from './envio';
 import type { RecebimentoGuardado } from './guardados';
 import { copiaDele, dele, perguntar, type Ronda, rotaDaFicha } from './ronda';
@@ -52,7 +52,7 @@ export const criarDuvidas = (hoje: () => string, fila: Fila) => {
       const { lines, customer, dayId } = r.recibo;
       // Each time anew: a request may reach the store after the reading that was to tell of it.
       const ficha = await lerFicha(ronda, customer.customerId).catch(() => null);
-      const dia = copiaDele(ronda, 'dia', diaNaLoja);
+      const dia = copiaDele(ronda, 'dia', diaPelaLoja);
       const podeEntrar = !dia || diasAbertos(dia.dados).includes(dayId);
       if (ficha && !(podeEntrar && contem(parcelasDaFicha(ficha.dados), lines))) await confirmar(ronda, r, '');
     }

@@ -4,7 +4,7 @@ import { ehObjeto, type Objeto } from '../../kit/objeto';
 import type { Presenca } from '../../porta/presenca';
 import { desfecho, FalhaDaLoja, falhaApp } from '../../porta/resultado';
 import { type ReciboDeCobranca, reciboDeCobranca } from './contrato';
-import { espera, type RecebimentoGuardado } from './guardados';
+import { porEnviar, type RecebimentoGuardado } from './guardados';
 import { dele, EU, type Ronda } from './ronda';
 
 export const RECIBOS = `${EU}/receipts`;
@@ -101,4 +101,4 @@ export type Fila = ReturnType<typeof criarFila>;
 
 /** Cash receipts of this collector's that the store may not have. */
 export const esperando = (ronda: Ronda): RecebimentoGuardado[] =>
-  ronda.g.recebimentos().filter(r => espera(r) && dele(ronda, r.recibo));
+  ronda.g.recebimentos().filter(r => porEnviar(r) && dele(ronda, r.recibo));

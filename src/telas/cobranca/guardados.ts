@@ -36,7 +36,7 @@ const recebimento = v.object({
 export type RecebimentoGuardado = v.InferOutput<typeof recebimento>;
 
 /** The store may not have it. */
-export const espera = ({ lugar: { em } }: RecebimentoGuardado) => em === 'fila' || em === 'porta';
+export const porEnviar = ({ lugar: { em } }: RecebimentoGuardado) => em === 'fila' || em === 'porta';
 
 /** Accounts that the store was asked to close: the day takes no more receipts here. */
 const contas = v.object({
@@ -159,7 +159,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     /** What the reading number `vez` may not hold yet. */
     recebidosDepoisDe: (vez: number): ReciboDeCobranca[] =>
       recebimentos()
-        .filter(r => espera(r) || (r.lugar.em === 'loja' && r.lugar.vez > vez))
+        .filter(r => porEnviar(r) || (r.lugar.em === 'loja' && r.lugar.vez > vez))
         .map(r => r.recibo),
     /** Of these instalments one got no answer, or was refused after the reading number `vez`: it may be paid. */
     haIncerto: (vez: number, parcelas: Parcelas) =>

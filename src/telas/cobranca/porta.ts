@@ -8,7 +8,7 @@ import { comoResultado, FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../
 import {
   type CarteiraDeCobranca,
   carteiraDeCobranca,
-  diaNaLoja,
+  diaPelaLoja,
   type FichaDeCobranca,
   fichaDeCobranca,
   mesDeCobranca,
@@ -170,7 +170,7 @@ export const cobrancaNuvem = (
     daqui: {
       carteira: () => lembrar('carteira', carteiraDeCobranca, suaCarteira),
       ficha: customerId => lembrar(`ficha-${customerId}`, fichaDeCobranca, fichaDeHoje),
-      dia: () => lembrar('dia', diaNaLoja, dia.completar),
+      dia: () => lembrar('dia', diaPelaLoja, dia.completar),
     },
   } satisfies PortaDaCobranca;
 };

@@ -2,7 +2,7 @@ import { pedirQueFique } from '../../aparelho/armazenamento';
 import { centavos } from '../../kit/dinheiro';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { FalhaDaLoja, falhaApp, type Recusa, type ResultadoDaPorta, talvezFeita } from '../../porta/resultado';
-import { diaNaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
+import { diaPelaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
 import type { DiaDaPorta } from './dia';
 import type { Duvidas } from './duvidas';
 import type { Fila } from './envio';
@@ -80,7 +80,7 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
    */
   const passaDoQuePode = async (ronda: Ronda, n: EntradaDoRecebimento, tarde: Promise<unknown>) => {
     const passa = () => {
-      const copia = copiaDele(ronda, 'dia', diaNaLoja);
+      const copia = copiaDele(ronda, 'dia', diaPelaLoja);
       return copia !== null && passaDoLimite(dia.comRecebidos(ronda, copia), centavos(n.amount));
     };
     if (!passa()) return false;

@@ -3,7 +3,7 @@ import { centavos, deCentavos } from '../../kit/dinheiro';
 import type {
   CarteiraDeCobranca,
   DiaAberto,
-  DiaNaLoja,
+  DiaPelaLoja,
   FichaDeCobranca,
   FormaDaCobranca,
   ReciboDeCobranca,
@@ -109,7 +109,7 @@ const totaisCom = (dia: DiaAberto, recibos: readonly ReciboDeCobranca[]): DiaAbe
 };
 
 /** `prestados` are days whose accounts have been rendered since. */
-export const diaCom = <D extends DiaNaLoja>(
+export const diaCom = <D extends DiaPelaLoja>(
   dia: D,
   recibos: readonly ReciboDeCobranca[],
   prestados: readonly string[],
@@ -130,11 +130,11 @@ export const diaCom = <D extends DiaNaLoja>(
   };
 };
 
-export const diasAbertos = ({ open, pendingClose }: DiaNaLoja): string[] =>
+export const diasAbertos = ({ open, pendingClose }: DiaPelaLoja): string[] =>
   [...open, ...(pendingClose ? [pendingClose] : [])].map(d => d.dayId);
 
 /** A day dated before today waits for its accounts, whenever it was read. */
-export const comDiaAnterior = <D extends DiaNaLoja>(dia: D, hoje: Dia): D => {
+export const comDiaAnterior = <D extends DiaPelaLoja>(dia: D, hoje: Dia): D => {
   const anteriores = dia.open.filter(d => d.date < hoje);
   if (!anteriores.length) return dia;
   return {
@@ -145,11 +145,11 @@ export const comDiaAnterior = <D extends DiaNaLoja>(dia: D, hoje: Dia): D => {
 };
 
 /** More cash than the collector may hold. */
-export const passaDoLimite = (dia: DiaNaLoja, valor: number): boolean =>
+export const passaDoLimite = (dia: DiaPelaLoja, valor: number): boolean =>
   !dia.cashAllowed || (dia.cashLimit !== null && centavos(dia.cashInHands) + valor > centavos(dia.cashLimit));
 
 /** Over the open days, one for each establishment. */
-export const totaisDoDia = ({ open }: Pick<DiaNaLoja, 'open'>) => {
+export const totaisDoDia = ({ open }: Pick<DiaPelaLoja, 'open'>) => {
   const de = (qual: 'total' | 'cash' | 'pix') => deCentavos(somar(open, d => d.totals[qual]));
   return {
     total: de('total'),
