@@ -29,10 +29,14 @@ const celular = {
   userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome/126.0 Mobile Safari/537.36',
 };
 
+/** So much slower than this machine is a cheap phone. */
+const DEVAGAR = 6;
+
 /** Opens a page with an empty cache; what it loads after its first heading stands is not counted. */
-const abrir = async endereco => {
+const abrir = async (endereco, rate = 1) => {
   const contexto = await navegador.newContext({ ...celular, serviceWorkers: 'block' });
   const pagina = await contexto.newPage();
+  await (await contexto.newCDPSession(pagina)).send('Emulation.setCPUThrottlingRate', { rate });
   const corpos = new Map();
   pagina.on('response', r =>
     corpos.set(
@@ -45,15 +49,21 @@ const abrir = async endereco => {
       if (!document.querySelector('h1')) return;
       globalThis.pronta = performance.now();
       olheiro.disconnect();
+      requestAnimationFrame(() =>
+        setTimeout(() => {
+          globalThis.naTela = performance.now();
+        }),
+      );
     }).observe(document, { childList: true, subtree: true });
   });
   await pagina.goto(endereco);
   await pagina.waitForFunction(
-    () => performance.getEntriesByName('first-contentful-paint').length && globalThis.pronta,
+    () => performance.getEntriesByName('first-contentful-paint').length && globalThis.naTela,
   );
-  const { pintou, pronta, usados } = await pagina.evaluate(() => ({
+  const { usados, ...tempos } = await pagina.evaluate(() => ({
     pintou: performance.getEntriesByName('first-contentful-paint')[0].startTime,
     pronta: globalThis.pronta,
+    naTela: globalThis.naTela,
     usados: performance
       .getEntriesByType('resource')
       .filter(r => r.startTime < globalThis.pronta)
@@ -63,7 +73,7 @@ const abrir = async endereco => {
     [pagina.url(), ...usados].map(async url => ({ url, bytes: gzipSync((await corpos.get(url)) ?? '').length })),
   );
   await contexto.close();
-  return { pintou, pronta, arquivos };
+  return { ...tempos, arquivos };
 };
 
 const medirPagina = async (nome, endereco) => {
@@ -83,16 +93,28 @@ const medirPagina = async (nome, endereco) => {
   );
 };
 
+/** The two take turns, for whatever else the machine does slows down both. */
+const compararDevagar = async (vazia, entrada) => {
+  const tempos = [[], []];
+  for (let i = 0; i < VEZES; i++)
+    for (const [qual, endereco] of [vazia, entrada].entries())
+      tempos[qual].push((await abrir(endereco, DEVAGAR)).naTela);
+  const [daVazia, daEntrada] = tempos.map(mediana);
+  console.log(
+    `entrada na tela com CPU ${DEVAGAR}× mais lenta: ${daEntrada.toFixed(0)} ms, ${(daEntrada / daVazia).toFixed(1)} vezes a página vazia (${daVazia.toFixed(0)} ms)`,
+  );
+};
+
 /** The demo's owner takes this long to confirm. */
 const CONFIRMACAO_MS = 700;
 
-/** What `medir` answers in the page, on a device six times slower than this machine. */
+/** What `medir` answers in the page, on such a phone. */
 const medirDevagar = async (pagina, nome, medir) => {
   const protocolo = await pagina.context().newCDPSession(pagina);
-  await protocolo.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  await protocolo.send('Emulation.setCPUThrottlingRate', { rate: DEVAGAR });
   const tempos = await pagina.evaluate(medir);
   await protocolo.detach();
-  console.log(`${nome}: um redesenho com CPU 6× mais lenta, ${mediana(tempos).toFixed(1)} ms`);
+  console.log(`${nome}: um redesenho com CPU ${DEVAGAR}× mais lenta, ${mediana(tempos).toFixed(1)} ms`);
 };
 
 /**
@@ -272,6 +294,7 @@ const medirOfertas = async () => {
 
 await medirPagina('página vazia', `${app}vazia.html`);
 await medirPagina('até a entrada', app);
+await compararDevagar(`${app}vazia.html`, app);
 await medirPagina('página da TV', `${app}tv/?demo=1`);
 pesarTv();
 await medirTv();
