@@ -2,7 +2,6 @@ import './estilos/entrada.css';
 import { marcaDePareamentoNoNavegador, soDemonstracaoNoEndereco } from './aparelho/vinculos';
 import { iniciarApp } from './casca/app';
 import { NAO_CARREGOU } from './casca/estado';
-import { cameraDeFotoNoNavegador } from './kit/camera-de-foto';
 import { esc, html } from './kit/marcacao';
 import { LOGO_ARUVE } from './kit/visoes';
 import { lerAparelho } from './partida/aparelho';
@@ -19,12 +18,11 @@ const sairDaDemonstracao = () => {
 const comecar = async (raiz: HTMLElement) => {
   const aparelho = lerAparelho();
   const busca = new URLSearchParams(location.search);
-  const cameraDeFoto = cameraDeFotoNoNavegador();
-  const { porta, opcoes } =
+  const partida =
     busca.get('demo') === '1'
-      ? (await import('./demonstracao/partida')).prepararDemonstracao(busca, aparelho, cameraDeFoto)
-      : await prepararLoja(aparelho, cameraDeFoto);
-  iniciarApp(raiz, porta, opcoes);
+      ? (await import('./demonstracao/partida')).prepararDemonstracao(busca, aparelho)
+      : await prepararLoja(aparelho);
+  await iniciarApp(raiz, partida).pintada;
 };
 
 const oferecerOutraVez = (raiz: HTMLElement) => {
@@ -40,14 +38,17 @@ const oferecerOutraVez = (raiz: HTMLElement) => {
 
 sairDaDemonstracao();
 const raiz = document.getElementById('app');
-if (raiz)
-  comecar(raiz).catch(falha => {
-    oferecerOutraVez(raiz);
-    throw falha;
-  });
-import('./partida/atualizacao').then(
-  m => m.cuidarDaVersao(new URLSearchParams(location.search)),
-  () => {
-    // Without a network there is no newer version either.
-  },
+const pintada = raiz
+  ? comecar(raiz).catch(falha => {
+      oferecerOutraVez(raiz);
+      throw falha;
+    })
+  : Promise.resolve();
+void pintada.finally(() =>
+  import('./partida/atualizacao').then(
+    m => m.cuidarDaVersao(new URLSearchParams(location.search)),
+    () => {
+      // Without a network there is no newer version either.
+    },
+  ),
 );

@@ -193,6 +193,7 @@ test('a late file that an update has taken away asks for a reload; a lost networ
   const faltar = () => pagina.evaluate(() => dispatchEvent(new Event('vite:preloadError')));
   const perguntou = () => pagina.waitForEvent('requestfinished', r => r.url() === app);
   await pagina.goto(app);
+  await pagina.locator('.atualizacao').waitFor({ state: 'attached' });
 
   await contexto.setOffline(true);
   await faltar();

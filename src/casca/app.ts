@@ -1,9 +1,9 @@
 import { marcaDePareamentoNoNavegador } from '../aparelho/vinculos';
+import { pintou } from '../kit/pintou';
 import { umaVez } from '../kit/uma-vez';
 import { criarLogin } from '../kit/vez';
-import type { Porta } from '../porta/contrato';
 import type { Casca, Dentro } from './casca';
-import type { OpcoesDoApp } from './contrato';
+import type { Partida } from './contrato';
 import { criarDesenho } from './desenhar';
 import { criarEntrada } from './entrada';
 import { ouvir } from './escuta';
@@ -12,23 +12,41 @@ import { criarLojas } from './lojas';
 import { criarPareamento } from './pareamento';
 import { criarPessoas } from './pessoas';
 
+const naoCarregou = () => {
+  throw new Error(NAO_CARREGOU);
+};
+
 /** Starts the app on the page's root element, with a data port and what the start-up chose for this device. */
-export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp) => {
+export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
+  const { porta, opcoes } = partida;
   const estado = estadoInicial(opcoes);
   let dentro: Dentro | null = null;
   const carregarDentro = umaVez(async () => {
-    const { criarDentro } = await import('./dentro').catch(() => {
-      throw new Error(NAO_CARREGOU);
-    });
-    const d = criarDentro(c);
+    const [{ criarDentro }, inteira] = await Promise.all([import('./dentro').catch(naoCarregou), c.completar()]);
+    const d = criarDentro(c, inteira);
     await d.prepararLargura();
     dentro = d;
     return d;
   });
 
+  const completar = umaVez(async () => {
+    const { porta, aparelho } = await partida.completar().catch(naoCarregou);
+    Object.assign(opcoes, aparelho);
+    opcoes.avisos?.aoTocar(destino => {
+      c.carregarDentro().then(
+        d => d.controles.avisos.abrirDestino(destino),
+        () => {
+          estado.destino = destino;
+        },
+      );
+    });
+    return porta;
+  });
+
   const c: Casca = {
     raiz,
     porta,
+    completar,
     opcoes,
     estado,
     get dentro() {
@@ -59,23 +77,18 @@ export const iniciarApp = (raiz: HTMLElement, porta: Porta, opcoes: OpcoesDoApp)
   const lojas = criarLojas(c);
   const pessoas = criarPessoas(c);
 
-  opcoes.avisos?.aoTocar(destino => {
-    c.carregarDentro().then(
-      d => d.controles.avisos.abrirDestino(destino),
-      () => {
-        estado.destino = destino;
-      },
-    );
-  });
   const calar = ouvir(c);
   c.desenhar();
-  void pareamento.comecar().then(() => c.carregarDentro().catch(() => {}));
+  const pintada = pareamento.comecar().then(pintou);
+  void pintada.then(c.carregarDentro).catch(() => {});
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
   porta.aoLojaMudar?.(() => opcoes.reiniciarApp?.());
 
   return {
     estado,
+    /** The entry is on the screen: from now on nothing holds it up. */
+    pintada,
     parar: () => {
       calar();
       c.dentro?.relogios.parar();

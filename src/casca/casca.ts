@@ -1,6 +1,6 @@
 import type { Marcacao } from '../kit/marcacao';
 import type { criarLogin } from '../kit/vez';
-import type { Porta } from '../porta/contrato';
+import type { Porta, PortaDaEntrada } from '../porta/contrato';
 import type { Computador } from './computador';
 import type { Controle, EstadoDoApp, OpcoesDoApp } from './contrato';
 import type { Controles } from './controles';
@@ -8,6 +8,7 @@ import type { Tardio } from './tardio';
 
 /** What is loaded once somebody enters: the features and the frame around them. */
 export interface Dentro {
+  readonly porta: Porta;
   readonly controles: Controles;
   readonly tardios: readonly Tardio[];
   /** Every feature that has loaded: for what any of them may take. */
@@ -31,7 +32,9 @@ export interface Dentro {
 /** The one record that the shell's modules share. Features never see it: they get a `ContextoDoControle`. */
 export interface Casca {
   readonly raiz: HTMLElement;
-  readonly porta: Porta;
+  readonly porta: PortaDaEntrada;
+  /** The whole port. What the device can do stands in the options by then. Says so when its files do not arrive. */
+  completar(): Promise<Porta>;
   readonly opcoes: OpcoesDoApp;
   readonly estado: EstadoDoApp;
   /** Null until the inside of the app has loaded. */
@@ -65,7 +68,7 @@ export interface Entrada {
 }
 
 export interface Pareamento {
-  /** Asks the port what this device holds and opens the screen that follows from it. */
+  /** Asks the port what this device holds and opens the screen that follows from it. Done once that is drawn. */
   comecar(): Promise<void>;
   /** Gives up a pairing that is still on its way: it moves nobody any more. */
   desistir(): void;

@@ -18,6 +18,8 @@ import type {
   PainelDoDia,
   PedidoDeAprovacao,
   Pessoa,
+  Porta,
+  PortaDaEntrada,
   ResumoDaSessao,
 } from '../porta/contrato';
 import type { TelaDoAbastecimento } from '../telas/abastecimento/estado';
@@ -189,6 +191,19 @@ export interface OpcoesDoApp {
   intervaloMs?: number;
   pareadoUmaVez?: { ler(): boolean; gravar(): void };
   avisarPedido?: () => void;
+}
+
+/** What the page starts the app with. */
+export interface Partida {
+  porta: PortaDaEntrada;
+  opcoes: OpcoesDoApp;
+  /** Fetched once the entry stands. */
+  completar(): Promise<Resto>;
+}
+export interface Resto {
+  porta: Porta;
+  /** Joins the options. */
+  aparelho?: Pick<OpcoesDoApp, 'camera' | 'cameraDeFoto' | 'impressoraBluetooth' | 'avisos'>;
 }
 
 /** What a feature may read and change of the shell's state. */

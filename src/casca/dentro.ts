@@ -2,6 +2,7 @@ import '../estilos/base.css';
 import '../estilos/casca.css';
 import { fecharCameraSemVideo } from '../kit/camera-de-foto';
 import { html } from '../kit/marcacao';
+import type { Porta } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
 import { botaoAssistente, lugarDoAssistente } from '../telas/assistente/atalho';
 import { caminhoDoAlerta } from './alertas';
@@ -22,7 +23,7 @@ import { criarLevantarToast, htmlToast } from './toast';
 const RECONECTAR = { nao: undefined, fora: 'pode', reconectando: 'tentando' } as const;
 
 /** The inside of the app: what nobody needs before somebody has entered. */
-export const criarDentro = (c: Casca): Dentro => {
+export const criarDentro = (c: Casca, porta: Porta): Dentro => {
   const contexto: ContextoDoControle = {
     estado: c.estado,
     opcoes: c.opcoes,
@@ -34,7 +35,7 @@ export const criarDentro = (c: Casca): Dentro => {
     ligada: chave => ligada(c, chave),
     caminhoDoAlerta: alerta => caminhoDoAlerta(c, alerta),
   };
-  const { controles, tardios, todos } = criarControles(contexto, c.porta, NAO_CARREGOU);
+  const { controles, tardios, todos } = criarControles(contexto, porta, NAO_CARREGOU);
 
   const { computador, preparar: prepararLargura } = criarLargura(c);
 
@@ -45,7 +46,7 @@ export const criarDentro = (c: Casca): Dentro => {
   };
 
   const tela = () => {
-    const { estado, porta } = c;
+    const { estado } = c;
     const { aba, sub, aviso, lojaFora, pessoa } = estado;
     const rua = perfilDaRua(c);
     const partes = telaAberta(controles, c);
@@ -88,6 +89,7 @@ export const criarDentro = (c: Casca): Dentro => {
   };
 
   return {
+    porta,
     controles,
     tardios,
     todos,

@@ -1,5 +1,6 @@
 import { espera } from '../kit/espera';
 import { esquecerAoSair } from '../kit/rascunho';
+import type { Porta } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import { SILENCIO_MS } from '../porta/prazo';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
@@ -91,7 +92,7 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   /** A cheap phone closes the app behind its camera: a half-dead line must not hold its person up at each return. */
-  const lerPessoa = async () => {
+  const lerPessoa = async (porta: Porta) => {
     const daLoja = porta.pessoa();
     const lida = await Promise.race([daLoja, espera(SILENCIO_MS).then(() => null)]).catch(falha => {
       if (semResposta(falha)) return null;
@@ -105,8 +106,8 @@ export const criarEntrada = (c: Casca): Entrada => {
     estado.entrando = 'pessoa';
     recusar(null);
     try {
-      await c.carregarDentro();
-      const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await lerPessoa());
+      const { porta } = await c.carregarDentro();
+      const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await lerPessoa(porta));
       if (sinal.aborted) return;
       mudar(c, { pessoa, entrando: null });
     } catch (falha) {

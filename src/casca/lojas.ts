@@ -24,7 +24,8 @@ export const criarLojas = (c: Casca): Lojas => {
     c.desenhar();
     const mostrar = () => estado.folha === folha && c.desenhar();
     try {
-      folha.lista = await porta.lojas.listar();
+      const { lojas } = await c.completar();
+      folha.lista = (await lojas?.listar()) ?? [];
       mostrar();
       folha.abastecimento = await temAbastecimento(folha.lista);
     } catch (falha) {
@@ -39,7 +40,7 @@ export const criarLojas = (c: Casca): Lojas => {
   /** The open store answers this to its owner alone. Nobody waits long for it. */
   const temAbastecimento = async (lista: readonly LojaPareada[]) => {
     const aberta = lista.find(l => l.atual);
-    const daqui = aberta && lista.length > 1 && porta.lojas?.daLoja(aberta.id);
+    const daqui = aberta && lista.length > 1 && c.dentro?.porta.lojas?.daLoja(aberta.id);
     if (!daqui || estado.fase !== 'app' || !ligada(c, 'lojas.abastecimento')) return false;
     const r = await daqui.abastecimento().then(
       p => p.ler(AbortSignal.timeout(ESPERA_MS)),
@@ -51,7 +52,8 @@ export const criarLojas = (c: Casca): Lojas => {
   /** Why the store was not changed; nothing once it was, for then the page starts anew. */
   const selecionar = async (id: string) => {
     try {
-      if (await porta.lojas?.selecionar(id)) return trocar();
+      const { lojas } = await c.completar();
+      if (await lojas?.selecionar(id)) return trocar();
       return 'A loja não foi confirmada. Atualize a lista.';
     } catch (falha) {
       return fraseDaFalha(falha, 'Não foi possível trocar de loja.');

@@ -5,7 +5,7 @@ import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato'
 import { pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pareamento } from './casca';
 import type { Config } from './contrato';
-import { configVazia, mudar, pedeSenha } from './estado';
+import { configVazia, mudar, NAO_CARREGOU, pedeSenha } from './estado';
 
 /** What another pairing mends. */
 const PAREAR_DE_NOVO = ['DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'NOT_PAIRED_PERSON'];
@@ -49,10 +49,16 @@ export const criarPareamento = (c: Casca): Pareamento => {
     estado.fase = p.pareado ? 'entrada' : 'config';
     abrirConvite(p);
     c.desenhar();
-    if (opcoes.conviteTransferido && estado.fase === 'config' && linkLido && !estado.config.enviando) await parear();
-    if (porta.sessao) return;
-    // No stored login names the person on the unlock screen.
-    estado.pessoa = await porta.pessoa().then(pessoaComFuncoes, () => null);
+    if (opcoes.conviteTransferido && estado.fase === 'config' && linkLido && !estado.config.enviando) void parear();
+    if (!porta.sessao) void nomearPessoa();
+  };
+
+  /** No stored login names the person on the unlock screen. */
+  const nomearPessoa = async () => {
+    estado.pessoa = await c
+      .completar()
+      .then(async p => pessoaComFuncoes(await p.pessoa()))
+      .catch(() => null);
     c.desenhar();
   };
 
@@ -80,7 +86,11 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const { signal } = tentativa;
     const nome = config.nome.trim() || (opcoes.senhaSempre ? 'Computador' : 'Celular');
     const link = linkLido?.codigo === config.codigo ? linkLido : null;
-    const r = await porta.parear(config.codigo, nome, link, signal).catch(() => null);
+    const inteira = await c.completar().catch(() => null);
+    if (signal.aborted) return;
+    // Nothing was sent: the invite is as good as before.
+    if (!inteira) return mudarConfig({ enviando: false, erro: NAO_CARREGOU });
+    const r = await inteira.parear(config.codigo, nome, link, signal).catch(() => null);
     if (!r?.ok) {
       // Whoever went on is told nothing of it. If it has succeeded, the store stands among the others.
       if (signal.aborted) return;
@@ -90,7 +100,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
       return mudarConfig({ erro: r?.motivo ?? 'Não deu para guardar o pareamento neste aparelho. Tente de novo.' });
     }
     if (!opcoes.demonstracao) c.marca.gravar();
-    const t = config.iphoneSafari ? await porta.transferencia?.() : null;
+    const t = config.iphoneSafari ? await inteira.transferencia?.() : null;
     if (t) {
       const paraOIcone = t.inviteLink ? `${t.inviteLink}&transferir=1` : null;
       if (paraOIcone) void opcoes.telaInicio?.preparar(paraOIcone);
@@ -141,12 +151,18 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const { config } = estado;
     if (config.lendoQr || config.enviando) return;
     if (opcoes.demonstracao) return lerQrDaDemonstracao();
+    mudarConfig({ lendoQr: true, erro: null });
+    const chegou = await c.completar().catch(() => null);
+    config.lendoQr = estado.fase === 'config';
+    // The camera opens over nothing else.
+    if (!config.lendoQr) return;
+    if (!chegou) return mudarConfig({ lendoQr: false, erro: NAO_CARREGOU });
     const ler = opcoes.camera?.lerQr;
     if (!ler)
       return mudarConfig({
+        lendoQr: false,
         erro: 'A leitura do QR chega com o leitor de código do celular (APK): este aparelho ainda não lê o QR do pareamento.',
       });
-    mudarConfig({ lendoQr: true, erro: null });
     const texto = await ler().catch(() => null);
     config.lendoQr = false;
     const link = texto && lerLinkDePareamento(texto);

@@ -15,7 +15,8 @@ export const criarPessoas = (c: Casca): Pessoas => {
   const lerMudanca = async () => {
     const aindaEla = c.login.mesmaPessoa();
     lidaEm = c.agora().getTime();
-    const nova = await c.porta.pessoa().then(pessoaComFuncoes, () => null);
+    const { pessoa } = await c.completar();
+    const nova = await pessoa().then(pessoaComFuncoes, () => null);
     const vale = nova && aindaEla() && estado.fase === 'app';
     return vale && JSON.stringify(nova) !== JSON.stringify(estado.pessoa) ? nova : null;
   };

@@ -1,5 +1,6 @@
-import type { CameraDeFoto, ImpressoraBluetooth } from '../aparelho/contrato';
-import type { OpcoesDoApp } from '../casca/contrato';
+import type { ImpressoraBluetooth } from '../aparelho/contrato';
+import type { OpcoesDoApp, Partida } from '../casca/contrato';
+import { cameraDeFotoNoNavegador } from '../kit/camera-de-foto';
 import { espera } from '../kit/espera';
 import type { Aparelho } from '../partida/aparelho';
 import { lerFuncoes } from '../porta/funcoes';
@@ -14,11 +15,8 @@ const IMPRESSORA_DEMO: ImpressoraBluetooth = {
 };
 
 /** The demo as the page's address asks for it. */
-export const prepararDemonstracao = (
-  busca: URLSearchParams,
-  { biometria, computador }: Aparelho,
-  cameraDeFoto: CameraDeFoto | null,
-) => {
+export const prepararDemonstracao = (busca: URLSearchParams, { biometria, computador }: Aparelho): Partida => {
+  const cameraDeFoto = cameraDeFotoNoNavegador();
   const o = opcoesDoEndereco(busca);
   const opcoes: OpcoesDoApp = {
     demonstracao: true,
@@ -34,10 +32,10 @@ export const prepararDemonstracao = (
     ...(computador && { computador, senhaSempre: true }),
   };
   const agora = () => new Date();
-  const porta = criarDemonstracao(agora, o);
-  if (busca.get('lojas') !== '2') return { porta, opcoes };
+  const umaLoja = criarDemonstracao(agora, o);
   const varias = { offline: busca.get('offline') === '1', semRecurso: busca.get('recurso') === '0' };
-  return { porta: comLojasDemonstracao(porta, agora, varias), opcoes };
+  const porta = busca.get('lojas') === '2' ? comLojasDemonstracao(umaLoja, agora, varias) : umaLoja;
+  return { porta, opcoes, completar: async () => ({ porta }) };
 };
 
 const dicaSenhaDemonstracao = (nome: string, senha: string) =>

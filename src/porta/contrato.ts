@@ -94,6 +94,12 @@ export interface Porta {
   readonly familias: Familias;
 }
 
+/** As much of it as the entry needs at once. */
+export interface PortaDaEntrada
+  extends Pick<Porta, 'pareamento' | 'sessao' | 'aoFuncaoDesligada' | 'aoSessaoAcabar' | 'aoLojaMudar'> {
+  readonly lojas?: Pick<NonNullable<Porta['lojas']>, 'descartar'>;
+}
+
 /** What may be asked of any listed store, open or not. */
 export interface PortaDaLoja extends Pick<Porta, 'painel' | 'pedidos' | 'decidir'> {
   readonly abastecimento: Familia<PortaDoAbastecimento>;

@@ -1,8 +1,7 @@
-import { type GenericSchema, parse } from 'valibot';
+import type { GenericSchema } from 'valibot';
 import type { Registro } from '../aparelho/vinculos';
 import { ehObjeto, type Objeto } from '../kit/objeto';
 import type { Pessoa } from './contrato';
-import type { OpcoesDaChamada } from './transporte';
 
 /**
  * What an operation family gets: the signed road to the active store, and what all families share.
@@ -43,13 +42,6 @@ export interface Nuvem {
 
 /** As much of it as reaches any paired store, also one that is not open. */
 export type NuvemDaLoja = Pick<Nuvem, 'ler' | 'lerSempre' | 'chamar' | 'registro' | 'agora' | 'pessoaLida'>;
-
-type Chamar = (metodo: 'GET', rota: string, corpo?: undefined, opcoes?: OpcoesDaChamada) => Promise<unknown>;
-
-export const criarLer =
-  (chamar: Chamar): Nuvem['ler'] =>
-  async (rota, esquema, sinal) =>
-    parse(esquema, await chamar('GET', rota, undefined, { sinal }));
 
 export interface PessoaLida {
   pessoa: Pessoa;

@@ -1,7 +1,7 @@
 import { chaveDoAparelho, chavePublica } from '../aparelho/chave';
-import { continuar, identidadeDoVinculo, type Registro, registrosPossiveis, temEscopo } from '../aparelho/vinculos';
+import { continuar, type Registro, registrosPossiveis, temEscopo } from '../aparelho/vinculos';
 import { ehObjeto } from '../kit/objeto';
-import type { LinkDePareamento, LojaEPessoa, Pareamento, Porta, Transferencia } from './contrato';
+import type { LinkDePareamento, LojaEPessoa, Porta, Transferencia } from './contrato';
 import { SEM_RESPOSTA } from './correio';
 import type { Resposta } from './nuvem';
 import { falhaSemCodigo, type Recusa, type ResultadoDaPorta } from './resultado';
@@ -97,13 +97,6 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
 
   return {
     parear,
-
-    async pareamento(): Promise<Pareamento> {
-      const ativo = await cofre.lerRegistro();
-      if (!ativo) return { pareado: false, loja: null, pessoa: null };
-      const todos = (await cofre.lerRegistros?.().catch(() => null)) ?? [ativo];
-      return { pareado: true, loja: ativo.loja, pessoa: ativo.pessoa, vinculos: todos.map(identidadeDoVinculo) };
-    },
 
     /** A new single-use code that carries the pairing to the iPhone's Home-Screen icon. */
     transferencia: (): Promise<Transferencia | null> =>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { criarLer } from './nuvem';
+import { criarLer } from './ler';
 import { pedirAprovacao } from './pedir-aprovacao';
 import { FalhaDaLoja } from './resultado';
 

@@ -116,9 +116,7 @@ export const criarEhDoAparelho =
   };
 
 /** Who is using the app, as the store says. */
-export const pessoaNuvem = (nuvem: Transporte) => {
-  const { chamar, registro, cofre, quem, agora, tentarJa } = nuvem;
-
+export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa }: Transporte) => {
   /** What the next opening shows before anything was read, and what it goes by when no answer comes. */
   const guardarLida = async (eu: Eu, lida: PessoaLida, vinculo: Registro, sessao: Sessao | null) => {
     const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
@@ -133,10 +131,6 @@ export const pessoaNuvem = (nuvem: Transporte) => {
   };
 
   return {
-    aoFuncaoDesligada: nuvem.aoFuncaoDesligada,
-    aoLojaMudar: nuvem.aoLojaMudar,
-    aoSessaoAcabar: quem.aoSessaoAcabar,
-
     async pessoa(): Promise<Pessoa> {
       const antes = await quem.sessao(await registro());
       const opcoes = { sessao: antes, entrando: true } as const;

@@ -2,27 +2,31 @@ import { aprovacoesNuvem } from './aprovacoes';
 import { avisosNuvem } from './avisos';
 import { criarConexoes } from './conexoes';
 import type { Porta } from './contrato';
+import { daEntradaNuvem } from './da-entrada';
 import { abrirOutraLoja, portaDaLoja } from './da-loja';
 import { familiasNuvem } from './familias';
+import { criarLer } from './ler';
 import { criarLerSempre } from './ler-sempre';
 import { lojasNuvem } from './lojas';
-import { criarLer, type Nuvem } from './nuvem';
+import type { Nuvem } from './nuvem';
 import { painelNuvem } from './painel';
 import { type Plataforma, pareamentoNuvem } from './pareamento';
 import { criarCnpj, criarEhDoAparelho, pessoaNuvem } from './pessoa';
 import { criarPresenca } from './presenca';
 import { criarRecibos } from './recibos';
-import { sessaoNuvem } from './sessao';
-import { criarTransporte, type OpcoesDoTransporte } from './transporte';
+import { criarTransporte, type OpcoesDoTransporte, type Transporte } from './transporte';
 
 export interface OpcoesDaPorta extends OpcoesDoTransporte {
   plataforma?: Plataforma;
 }
 
-/** The port to the paired store, through the cloud. Each family of operations adds its members. */
-export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...resto }: OpcoesDaPorta) => {
+/**
+ * The port to the paired store, through the cloud. Each family of operations adds its members. `aberto` is the road
+ * that the entry has taken already, made with the same options.
+ */
+export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...resto }: OpcoesDaPorta, aberto?: Transporte) => {
   const opcoes = { conexoes: criarConexoes(), ...resto };
-  const transporte = criarTransporte(opcoes);
+  const transporte = aberto ?? criarTransporte(opcoes);
   const recibos = criarRecibos(transporte);
   const deQuem = pessoaNuvem(transporte);
   const ler = criarLer(transporte.chamar);
@@ -44,8 +48,8 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...resto }: OpcoesDaPo
     abrirOutra: (vinculo, mesmaPessoa) => abrirOutraLoja(vinculo, opcoes, transporte.quemEsta, mesmaPessoa),
   });
   return {
+    ...daEntradaNuvem(transporte),
     ...pareamentoNuvem(transporte, plataforma, recibos.esquecer),
-    ...sessaoNuvem(transporte),
     ...deQuem,
     lojas,
     ...avisosNuvem(transporte),

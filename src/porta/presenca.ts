@@ -1,4 +1,5 @@
-import { criarLer, type Nuvem } from './nuvem';
+import { criarLer } from './ler';
+import type { Nuvem } from './nuvem';
 import type { Transporte } from './transporte';
 
 /**

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { criarLer } from '../../porta/ler';
 import type { Nuvem } from '../../porta/nuvem';
-import { criarLer } from '../../porta/nuvem';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { clientesNuvem } from './porta';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { criarLer } from '../../porta/nuvem';
+import { criarLer } from '../../porta/ler';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { contasNuvem } from './porta';
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Pessoa } from '../../porta/contrato';
-import { criarLer, type Nuvem } from '../../porta/nuvem';
+import { criarLer } from '../../porta/ler';
+import type { Nuvem } from '../../porta/nuvem';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { estoqueNuvem } from './porta';
 

@@ -1,0 +1,45 @@
+import { avisosDoAndroid } from '../aparelho/avisos-android';
+import { avisosDoNavegador } from '../aparelho/avisos-navegador';
+import { cameraDoNavegador } from '../aparelho/camera-do-navegador';
+import { impressoraBluetoothDoAndroid } from '../aparelho/impressora';
+import { cameraDoAparelho } from '../aparelho/scanner';
+import type { Resto } from '../casca/contrato';
+import { cameraDeFotoNoNavegador } from '../kit/camera-de-foto';
+import type { Porta } from '../porta/contrato';
+import { criarPortaNuvem, type OpcoesDaPorta } from '../porta/porta-nuvem';
+import type { Transporte } from '../porta/transporte';
+import type { Aparelho } from './aparelho';
+
+/** The whole port, and what this device can do: the entry stands without them. */
+export const prepararResto = async (a: Aparelho, daPorta: OpcoesDaPorta, transporte: Transporte): Promise<Resto> => {
+  const plataforma = a.noApk ? 'ANDROID' : a.iphone ? 'IOS_PWA' : 'WEB_PWA';
+  const porta = criarPortaNuvem({ ...daPorta, plataforma }, transporte);
+  const [camera, impressora, avisos] = await Promise.all([
+    cameraDoAparelho().then(nativa => nativa ?? cameraDoNavegador()),
+    impressoraBluetoothDoAndroid(),
+    escolherAvisos(a, porta),
+  ]);
+  const cameraDeFoto = cameraDeFotoNoNavegador();
+  if (a.noApk) import('../aparelho/posicoes').then(m => m.esquecerPosicoesAntigas()).catch(() => {});
+  return {
+    porta,
+    aparelho: {
+      camera,
+      avisos,
+      ...(cameraDeFoto && { cameraDeFoto }),
+      ...(impressora && { impressoraBluetooth: impressora }),
+    },
+  };
+};
+
+const escolherAvisos = async (a: Aparelho, porta: Porta) => {
+  const registrar = async (r: Parameters<NonNullable<Porta['registrarAvisos']>>[0]) =>
+    (await porta.registrarAvisos?.(r)) ?? false;
+  const doAndroid = await avisosDoAndroid({ registrar });
+  if (doAndroid || a.noApk) return doAndroid;
+  return avisosDoNavegador({
+    registrar,
+    chavePublica: async () => (await porta.chaveWebPush?.()) ?? null,
+    diagnostico: () => porta.diagnosticoAvisos?.() ?? null,
+  });
+};

@@ -1,0 +1,23 @@
+import { identidadeDoVinculo } from '../aparelho/vinculos';
+import type { Pareamento, PortaDaEntrada } from './contrato';
+import { sessaoNuvem } from './sessao';
+import type { Transporte } from './transporte';
+
+/** What the entry is drawn from, and the login: the only members that come before it stands. */
+export const daEntradaNuvem = (transporte: Transporte) => {
+  const { cofre, quem, aoFuncaoDesligada, aoLojaMudar, descartar } = transporte;
+  return {
+    ...sessaoNuvem(transporte),
+    aoFuncaoDesligada,
+    aoLojaMudar,
+    aoSessaoAcabar: quem.aoSessaoAcabar,
+    lojas: { descartar },
+
+    async pareamento(): Promise<Pareamento> {
+      const ativo = await cofre.lerRegistro();
+      if (!ativo) return { pareado: false, loja: null, pessoa: null };
+      const todos = (await cofre.lerRegistros?.().catch(() => null)) ?? [ativo];
+      return { pareado: true, loja: ativo.loja, pessoa: ativo.pessoa, vinculos: todos.map(identidadeDoVinculo) };
+    },
+  } satisfies PortaDaEntrada;
+};
