@@ -22,7 +22,7 @@ const comecar = async (raiz: HTMLElement) => {
     busca.get('demo') === '1'
       ? (await import('./demonstracao/partida')).prepararDemonstracao(busca, aparelho)
       : await prepararLoja(aparelho);
-  await iniciarApp(raiz, partida).pintada;
+  await iniciarApp(raiz, partida).carregada;
 };
 
 const oferecerOutraVez = (raiz: HTMLElement) => {
@@ -38,13 +38,13 @@ const oferecerOutraVez = (raiz: HTMLElement) => {
 
 sairDaDemonstracao();
 const raiz = document.getElementById('app');
-const pintada = raiz
+const carregada = raiz
   ? comecar(raiz).catch(falha => {
       oferecerOutraVez(raiz);
       throw falha;
     })
   : Promise.resolve();
-void pintada.finally(() =>
+void carregada.finally(() =>
   import('./partida/atualizacao').then(
     m => m.cuidarDaVersao(new URLSearchParams(location.search)),
     () => {

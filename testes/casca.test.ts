@@ -323,6 +323,24 @@ describe('real store', () => {
     await texto(outra, 'Ler o QR da Dervona');
   });
 
+  test('an invite whose pairing does not arrive is as good as before', async () => {
+    perdoar(/^Failed to load resource/);
+    const contexto = await perfil();
+    const resto = /\/resto-/;
+    await contexto.route(resto, r => r.abort());
+    const pagina = await contexto.newPage();
+    await pagina.goto(await loja('convite'));
+    await pagina.click('[type="submit"]');
+    await texto(pagina, 'Não deu para carregar o aplicativo.');
+    await texto(pagina, 'Convite de acesso');
+    await toque(pagina, 'minhas-lojas');
+    await texto(pagina, 'Não deu para carregar o aplicativo.');
+    await toque(pagina, 'lojas-fechar');
+    await contexto.unroute(resto);
+    await pagina.click('[type="submit"]');
+    await texto(pagina, 'Entrar na loja');
+  });
+
   test('stores: another one is chosen, one is added, and the way back stays open', async () => {
     const pagina = await abrirPareado();
     await toque(pagina, 'minhas-lojas');

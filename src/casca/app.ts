@@ -21,14 +21,6 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
   const { porta, opcoes } = partida;
   const estado = estadoInicial(opcoes);
   let dentro: Dentro | null = null;
-  const carregarDentro = umaVez(async () => {
-    const [{ criarDentro }, inteira] = await Promise.all([import('./dentro').catch(naoCarregou), c.completar()]);
-    const d = criarDentro(c, inteira);
-    await d.prepararLargura();
-    dentro = d;
-    return d;
-  });
-
   const completar = umaVez(async () => {
     const { porta, aparelho } = await partida.completar().catch(naoCarregou);
     Object.assign(opcoes, aparelho);
@@ -41,6 +33,14 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
       );
     });
     return porta;
+  });
+
+  const carregarDentro = umaVez(async () => {
+    const [{ criarDentro }, inteira] = await Promise.all([import('./dentro').catch(naoCarregou), completar()]);
+    const d = criarDentro(c, inteira);
+    await d.prepararLargura();
+    dentro = d;
+    return d;
   });
 
   const c: Casca = {
@@ -79,16 +79,20 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
 
   const calar = ouvir(c);
   c.desenhar();
-  const pintada = pareamento.comecar().then(pintou);
-  void pintada.then(c.carregarDentro).catch(() => {});
+  // Whoever enters tries again, and is told.
+  const carregada = pareamento
+    .comecar()
+    .then(pintou)
+    .then(c.carregarDentro)
+    .catch(() => null);
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
   porta.aoLojaMudar?.(() => opcoes.reiniciarApp?.());
 
   return {
     estado,
-    /** The entry is on the screen: from now on nothing holds it up. */
-    pintada,
+    /** The entry is on the screen, and what comes after it is here or did not arrive. */
+    carregada,
     parar: () => {
       calar();
       c.dentro?.relogios.parar();
