@@ -76,7 +76,7 @@ export const telaInicio = (e: EstadoDoEntregador): Marcacao => html`
     <div class="cartao ordem">${emBlocos(
       e.rota.paradas.map((p, i) => ({ p, i })),
       ({ p, i }) =>
-        html`<li class="linha"><b class="vez">${esc(i + 1)}</b><span class="meio">${esc(p.cliente)}${p.bairro && html` · ${esc(p.bairro)}`}</span><span class="fim">${volumesDe(p)}</span></li>`,
+        html`<li class="linha"><b class="vez">${esc(i + 1)}</b><span class="meio">${esc(p.cliente)}${p.bairro && html`&nbsp;· ${esc(p.bairro)}`}</span><span class="fim">${volumesDe(p)}</span></li>`,
     )}</div>`
   }
   <p class="nota">${
