@@ -36,7 +36,7 @@ const topo = (o: OpcoesDaMolduraLarga) => html`
   <header class="topo">
     <div class="dona">${marcaDaLoja(o, '36')}<p><b class="${o.loja.length > UMA_LINHA ? html`em-duas` : html`pelo-fim`}"><bdi>${esc(o.loja)}</bdi></b><small>${esc(o.pessoa)}</small></p></div>
     ${o.voltar && html`<button type="button" class="volta" data-acao="${esc(o.voltar)}" aria-label="Voltar" title="Voltar (Esc)">${svg('voltar')}</button>`}
-    <div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo && html`<small>${esc(o.subtitulo)}</small>`}</div>
+    <div class="lugar"><h1>${esc(o.titulo)}</h1>${o.subtitulo && o.subtitulo !== o.titulo && html`<small>${esc(o.subtitulo)}</small>`}</div>
     ${o.seletor}
     ${ladoDireito(o)}
   </header>`;
