@@ -223,13 +223,15 @@ export const criarTurnos = ({ id, semente, clientes, agora }: Onde) => {
   // after that one begins at midnight.
   const primeiro = diaLocal(agora());
   const abriu = agora().getTime() - 8 * HORA;
+  // A day is made up when it is first asked for: who was registered since has bought nothing on it.
+  const antigos = [...clientes];
 
   /** A whole day of sales, known beforehand: what has happened by now is a matter of reading the clock. */
   const criarDia = (dia: string): Turno[] => {
     const haDias = diasEntre(dia, primeiro);
     const inicio = haDias < 0 ? meiaNoite(dia) : abriu - haDias * DURACAO_DO_DIA;
     const fim = haDias > 0 ? inicio + DURACAO_DO_DIA : meiaNoite(somarDias(dia, 1));
-    return CAIXAS.map((caixa, i) => criarTurno(caixa, id, inicio, fim, (semente + 100 * haDias) * 7919 + i, clientes));
+    return CAIXAS.map((caixa, i) => criarTurno(caixa, id, inicio, fim, (semente + 100 * haDias) * 7919 + i, antigos));
   };
   const dias = new Map<string, Turno[]>();
 
