@@ -15,6 +15,8 @@ export default defineConfig({
           sequence: { groupOrder: 0 },
           include: ['{src,loja-local,ferramentas}/**/*.test.ts'],
           environment: 'node',
+          // Devices keep their store's time, as journeys do: between UTC's midnight and the store's it is another day here.
+          env: { TZ: 'America/Manaus' },
           // Style sheets are read as texts (src/estilos/classes.test.ts), and empty where a feature imports its own.
           css: { include: /\.css\?raw$/ },
           // A busy machine takes its time; a test that hangs still ends.
