@@ -33,10 +33,15 @@ export const CELULAR: BrowserContextOptions = {
 
 /**
  * A Chromium for one test file. Whatever a page says on its console as an error, a broken content
- * policy included, fails the test that was running; `perdoar` names what a test expects to see.
+ * policy included, fails the test that was running; `perdoar` names what a test expects to see. `sem`: what a test
+ * browser has switched off by default, and is wanted.
  */
-export const abrirNavegador = async (args: string[] = []) => {
-  const navegador = await chromium.launch({ executablePath: acharChromium() ?? 'chromium', args });
+export const abrirNavegador = async (args: string[] = [], sem: string[] = []) => {
+  const navegador = await chromium.launch({
+    executablePath: acharChromium() ?? 'chromium',
+    args,
+    ignoreDefaultArgs: sem,
+  });
   const abertos = new Set<BrowserContext>();
   let queixas: string[] = [];
   let perdoadas: RegExp[] = [];

@@ -1,18 +1,96 @@
-import type { Page } from 'playwright-core';
+import type { BrowserContextOptions, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { acertarRelogios, comecarACobrar, comSenha, parear, porDedoNoSensor, texto, toque } from './passos.ts';
+import {
+  acertarRelogios,
+  comecarACobrar,
+  comSenha,
+  parear,
+  porDedoNoSensor,
+  semAvisos,
+  texto,
+  toque,
+} from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
-const { perfil, perdoar } = await abrirNavegador();
+const { perfil, perdoar } = await abrirNavegador([], ['--disable-back-forward-cache']);
 
 /** The invite of whoever has the phone next. */
 const passarAdiante = async (pagina: Page, convite: string) => {
   await pagina.goto('about:blank');
   await pagina.goto(convite);
 };
+
+const MESA: BrowserContextOptions = { viewport: { width: 1440, height: 900 }, locale: 'pt-BR' };
+const comMenu = async (pagina: Page, ...acoes: string[]) => {
+  await toque(pagina, 'aba:mais');
+  for (const acao of acoes) await toque(pagina, acao);
+};
+
+test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
+  ['logs out', pagina => comMenu(pagina, 'sair', 'sair-confirmar'), 'Entrar na loja'],
+  [
+    'is put out by the store',
+    async pagina => {
+      await loja('encerrarSessoes');
+      await toque(pagina, 'aba:aprovar');
+    },
+    'Sua entrada venceu. Entre com usuário e senha.',
+  ],
+  [
+    'goes on to another store',
+    async pagina => {
+      await comMenu(pagina, 'minhas-lojas');
+      await pagina.click('[data-acao^="loja-escolher"]:has-text("Distrito")');
+    },
+    'Entrar na loja',
+  ],
+  ['adds a store', pagina => comMenu(pagina, 'minhas-lojas', 'lojas-nova'), 'Configurar este celular'],
+])('one page serves one login: whoever %s leaves none behind', async (_, sair, depois) => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await pagina.evaluate(() => Object.assign(window, { deAntes: true }));
+  await sair(pagina);
+  await texto(pagina, depois);
+  expect(await pagina.evaluate(() => 'deAntes' in window)).toBe(false);
+});
+
+test('whoever logs out while stores are being linked has linked them all, and the logout comes after', async () => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await comMenu(pagina, 'minhas-lojas', 'ab-abrir');
+  await pagina.getByRole('checkbox', { name: 'Distrito' }).check();
+  const feitas: string[] = [];
+  pagina.on('requestfinished', r => {
+    const { method, path } = JSON.parse(r.postData() ?? '{}');
+    if (method === 'POST') feitas.push(path);
+  });
+  for (const qual of [loja, controlar(origem, 'distrito')])
+    await qual('falhar', { tipo: 'demorar', ms: 700, caminho: '/v1/app/multistore/supply', vezes: 'sempre' });
+  await toque(pagina, 'ab-vincular');
+  await comMenu(pagina, 'sair', 'sair-confirmar');
+  await texto(pagina, 'Terminando de enviar…');
+  await texto(pagina, 'Entrar na loja');
+  const [abastecimento, saida] = ['/v1/app/multistore/supply', '/v1/app/session/logout'];
+  expect(feitas).toEqual([abastecimento, abastecimento, saida]);
+});
+
+test('a computer that comes back by the browser’s “Voltar” asks for the password', async () => {
+  const pagina = await (await perfil(MESA)).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await pagina.goto(`${origem}/app/tv/?demo=1`);
+  await pagina.goBack({ waitUntil: 'commit' });
+  await texto(pagina, 'Entrar na loja');
+  expect(await pagina.isVisible('[name="senha"]')).toBe(true);
+});
 
 test('a phone that is paired anew opens to no finger, in no window', async () => {
   const contexto = await perfil();

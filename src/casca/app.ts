@@ -1,7 +1,6 @@
-import { marcaDePareamentoNoNavegador } from '../aparelho/vinculos';
+import { marcaDePareamentoNoNavegador, PREFIXO_CONVITE } from '../aparelho/vinculos';
 import { pintou } from '../kit/pintou';
 import { umaVez } from '../kit/uma-vez';
-import { criarLogin } from '../kit/vez';
 import type { Casca, Dentro } from './casca';
 import type { Partida } from './contrato';
 import { criarDesenho } from './desenhar';
@@ -11,6 +10,7 @@ import { estadoInicial, NAO_CARREGOU } from './estado';
 import { criarLojas } from './lojas';
 import { criarPareamento } from './pareamento';
 import { criarPessoas } from './pessoas';
+import { criarRecomecar } from './recomeco';
 
 const naoCarregou = () => {
   throw new Error(NAO_CARREGOU);
@@ -54,7 +54,6 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     },
     agora: opcoes.agora ?? (() => new Date()),
     marca: opcoes.pareadoUmaVez ?? marcaDePareamentoNoNavegador(),
-    login: criarLogin(),
     carregarDentro,
     desenhar: () => desenho(),
     // Built in the order in which they stand here; they call one another only after the start.
@@ -70,12 +69,16 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     get pessoas() {
       return pessoas;
     },
+    get recomecar() {
+      return recomecar;
+    },
   };
   const desenho = criarDesenho(c);
   const entrada = criarEntrada(c);
   const pareamento = criarPareamento(c);
   const lojas = criarLojas(c);
   const pessoas = criarPessoas(c);
+  const recomecar = criarRecomecar(c);
 
   const calar = ouvir(c);
   c.desenhar();
@@ -87,7 +90,15 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     .catch(() => null);
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
-  porta.aoLojaMudar?.(() => opcoes.reiniciarApp?.());
+  porta.aoLojaMudar?.(() => void recomecar());
+  // A browser's "Voltar" brings a page back to life as it was left, with whoever was in: a computer asks for the password.
+  addEventListener('pageshow', e => {
+    if (e.persisted && opcoes.senhaSempre && estado.fase === 'app') void recomecar();
+  });
+  // Opened where the app is already running, an invite changes nothing but the fragment: the page starts anew with it.
+  addEventListener('hashchange', () => {
+    if (opcoes.reiniciarApp && location.hash.startsWith(PREFIXO_CONVITE)) void recomecar();
+  });
 
   return {
     estado,

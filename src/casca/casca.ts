@@ -1,9 +1,9 @@
 import type { Marcacao } from '../kit/marcacao';
-import type { criarLogin } from '../kit/vez';
 import type { Porta, PortaDaEntrada } from '../porta/contrato';
 import type { Computador } from './computador';
 import type { Controle, EstadoDoApp, OpcoesDoApp } from './contrato';
 import type { Controles } from './controles';
+import type { criarRecomecar } from './recomeco';
 import type { Tardio } from './tardio';
 
 /** What is loaded once somebody enters: the features and the frame around them. */
@@ -18,6 +18,8 @@ export interface Dentro {
     comecar(): Promise<unknown>;
     parar(): void;
   };
+  /** The page is ending: done once what would be left half done, or lost with it, is finished. */
+  terminar(): Promise<unknown>;
   /** The wide window's frame and keys; null where the phone's frame stands. */
   computador(): Computador | null;
   /** Fetches them, if the window has room. */
@@ -43,7 +45,8 @@ export interface Casca {
   agora(): Date;
   /** This browser was paired at least once: the demo is no longer offered. */
   readonly marca: { ler(): boolean; gravar(): void };
-  readonly login: ReturnType<typeof criarLogin>;
+  /** The way out: the only one from the app to the entry or the pairing screen. */
+  readonly recomecar: ReturnType<typeof criarRecomecar>;
 
   desenhar(): void;
 

@@ -1,5 +1,4 @@
 import { vi } from 'vitest';
-import { criarLogin } from '../kit/vez';
 import type { PainelDoDia, Pessoa } from '../porta/contrato';
 import type { ContextoDoControle, Controle, EstadoDoControle } from './contrato';
 
@@ -13,8 +12,7 @@ const HELENA: Pessoa = {
 
 /** The shell as a feature sees it, with a person inside: for tests of controllers. */
 export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
-  const { mesmaPessoa, acabar } = criarLogin();
-  const ctx: ContextoDoControle & { sair(...controles: Controle[]): void } = {
+  const ctx: ContextoDoControle = {
     estado: {
       fase: 'app',
       pessoa: HELENA,
@@ -29,23 +27,17 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
       avisados: new Set(),
       avisos: null,
       destino: null,
-      setorAtual: null,
       lojaFora: 'nao',
       ocultar: false,
       ...estado,
     },
     agora: () => new Date(),
     desenhar: vi.fn(),
+    ateOFim: escritas => escritas,
     levantarToast: vi.fn(toast => {
       ctx.estado.toast = toast;
     }),
     caminhoDoAlerta: () => null,
-    mesmaPessoa,
-    /** The login ends, as the shell ends it. */
-    sair: (...controles) => {
-      acabar();
-      for (const k of controles) k.esquecer?.();
-    },
     ligada: chave => ctx.estado.pessoa?.funcoes?.[chave] !== false,
     opcoes: { digital: { confirmar: async () => true } },
     raiz: { querySelector: () => null } as unknown as HTMLElement,

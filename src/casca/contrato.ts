@@ -10,7 +10,6 @@ import type {
 } from '../aparelho/contrato';
 import type { Aviso } from '../kit/aviso';
 import type { Marcacao } from '../kit/marcacao';
-import type { Login } from '../kit/vez';
 import type {
   LinkDePareamento,
   LojaEPessoa,
@@ -33,7 +32,6 @@ import type { TelaDasCompras } from '../telas/compras/estado';
 import type { FolhaDasContas, TelaDasContas } from '../telas/contas/estado';
 import type { TelaDoCrediario } from '../telas/crediario/estado';
 import type { TelaDasEntregas } from '../telas/entregas/estado';
-import type { Setor } from '../telas/estoque/contrato';
 import type { FolhaDoEstoque, TelaDaContagem } from '../telas/estoque/estado';
 import type { TelaDasEtiquetas } from '../telas/etiquetas/estado';
 import type { TelaDasFotos } from '../telas/fotos/estado';
@@ -131,6 +129,8 @@ export interface Config {
 
 export interface EstadoDoApp {
   fase: Fase;
+  /** What the page waits for before it starts anew, once somebody might wonder. */
+  esperando: string | null;
   config: Config;
   aba: Aba;
   pessoa: Pessoa | null;
@@ -147,7 +147,6 @@ export interface EstadoDoApp {
   sub: TelaDeDentro | null;
   folha: FolhaAberta | null;
   toast: Toast | null;
-  setorAtual: Setor | null;
   /** Approval requests already seen; one that is not here becomes the toast. */
   avisados: Set<string>;
   avisos: SituacaoDosAvisos | null;
@@ -220,17 +219,18 @@ export type EstadoDoControle = Pick<
   | 'avisados'
   | 'avisos'
   | 'destino'
-  | 'setorAtual'
   | 'lojaFora'
   | 'ocultar'
 > & { readonly fase: Fase; readonly pessoa: Pessoa | null };
 
 /** All that a feature gets of the shell. Each declares the members it uses with `Pick`. */
-export interface ContextoDoControle extends Login {
+export interface ContextoDoControle {
   readonly estado: EstadoDoControle;
   agora(): Date;
   /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;
+  /** For writes that belong together: the page does not end before the last of them. */
+  ateOFim<T>(escritas: Promise<T>): Promise<T>;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
   levantarToast(toast: Toast): void;
   /** The person's app function switch is on. */
@@ -290,8 +290,11 @@ export interface Controle {
   lerCodigo?(): boolean;
   /** False while the open sheet is writing: it stays until the answer is there. */
   podeFecharFolha?(): boolean;
-  /** The login has ended: nothing that it held or still waits to send is left for the next person. */
-  esquecer?(): void;
+  /**
+   * The page is ending, and with it the login, which still counts until this answers: finishes what would be lost or
+   * left half done.
+   */
+  terminar?(): unknown;
   /** After each redraw, with the new markup in place: live pictures go into it, and what it no longer shows ends. */
   montar?(): void;
 }

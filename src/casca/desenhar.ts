@@ -1,4 +1,4 @@
-import { html, VAZIO } from '../kit/marcacao';
+import { esc, html, VAZIO } from '../kit/marcacao';
 import { LOGO_ARUVE } from '../kit/visoes';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
@@ -33,7 +33,8 @@ export const criarDesenho = (c: Casca) => {
   };
 
   const tela = () => {
-    if (estado.fase === 'carregando') return html`<main class="entrada">${LOGO_ARUVE}</main>`;
+    if (estado.fase === 'carregando')
+      return html`<main class="entrada">${LOGO_ARUVE}<p class="esperando" role="status">${esc(estado.esperando ?? '')}</p></main>`;
     if (estado.fase === 'app' && c.dentro) return c.dentro.tela();
     const folha = estado.folha?.t === 'lojas' ? folhaLojas(estado.folha) : VAZIO;
     if (estado.fase !== 'config') return html`${daEntrada()}${folha}`;

@@ -6,7 +6,7 @@ import { SILENCIO_MS } from '../porta/prazo';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
 import type { Casca, Entrada } from './casca';
 import type { Controles } from './controles';
-import { fecharTudo, mudar, pedeSenha } from './estado';
+import { mudar, pedeSenha } from './estado';
 import { perfilDaRua, podeEtiquetas, somenteCobranca, temModulo } from './permissoes';
 import type { Tardio } from './tardio';
 
@@ -14,7 +14,6 @@ const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
 
 export const criarEntrada = (c: Casca): Entrada => {
   const { estado, porta } = c;
-  let ultimaPessoa: string | undefined;
   let tentativa = new AbortController();
 
   const desistir = () => {
@@ -156,15 +155,10 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const depoisDeEntrar = async () => {
-    const aindaEla = c.login.mesmaPessoa();
-    // Whoever is in already goes on where they are. An answer that came after a logout was for the person who left.
+    // Whoever is in already goes on where they are.
     if (estado.fase !== 'app') mudar(c, { fase: 'app', aba: 'inicio', aviso: null });
     estado.erro = null;
-    // A count is of whoever began it: the store refuses it to the next person.
-    if (estado.pessoa?.nome !== ultimaPessoa) estado.setorAtual = null;
-    ultimaPessoa = estado.pessoa?.nome;
     const { controles, relogios, tardios } = await c.carregarDentro();
-    if (!aindaEla()) return;
     if (perfilDaRua(c)) return comecarNaRua(controles);
     for (const k of [controles.inicio, controles.aprovar, controles.ajudas, controles.lojas]) k.entrar();
     c.desenhar();
@@ -181,24 +175,13 @@ export const criarEntrada = (c: Casca): Entrada => {
 
   const sair = () => {
     esquecerAoSair();
-    if (porta.sessao) {
-      void porta.sessao.sair();
-      // A store without a password login has nothing to ask on that card.
-      mudar(c, { sessao: null, pessoa: null, entrada: estado.lojaSemSenha ? 'biometria' : 'senha', usuario: '' });
-    }
-    fecharTudo(c);
-    estado.fase = 'entrada';
-    c.desenhar();
+    void c.recomecar({}, true);
   };
 
   const sessaoAcabou = () => {
     // The card still names who was in.
     if (estado.fase === 'entrada' && estado.sessao) return voltarASenha(VENCEU);
-    if (estado.fase !== 'app') return;
-    const { destino } = estado;
-    fecharTudo(c);
-    mudar(c, { fase: 'entrada', destino });
-    voltarASenha(VENCEU);
+    if (estado.fase === 'app') void c.recomecar({ erro: VENCEU, destino: estado.destino });
   };
 
   return { entrarComSenha, entrar, desistir, depoisDeEntrar, sair, sessaoAcabou };

@@ -36,6 +36,7 @@ export const configVazia = (o: OpcoesDoApp): EstadoDoApp['config'] => ({
 
 export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   fase: 'carregando',
+  esperando: null,
   config: configVazia(o),
   aba: 'inicio',
   pessoa: null,
@@ -48,7 +49,6 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   sub: null,
   folha: null,
   toast: null,
-  setorAtual: null,
   avisados: new Set(),
   avisos: null,
   destino: null,
@@ -71,12 +71,3 @@ export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {
 
 /** An open sheet that is writing stays until its answer is there. */
 export const folhaEscreve = (c: Casca) => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) ?? false;
-
-/** Nothing that one person opened is left for the next, and nothing more is read for them. */
-export const fecharTudo = (c: Casca) => {
-  c.login.acabar();
-  c.entrada.desistir();
-  c.dentro?.relogios.parar();
-  for (const k of c.dentro?.todos() ?? []) k.esquecer?.();
-  mudar(c, { sub: null, folha: null, toast: null, aviso: null, erro: null, destino: null });
-};

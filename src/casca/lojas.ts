@@ -6,7 +6,7 @@ import type { LojaPareada } from '../porta/contrato';
 import { fraseDaFalha } from '../porta/resultado';
 import type { Casca, Lojas } from './casca';
 import type { FolhaDasLojas } from './contrato';
-import { configVazia, fecharTudo, mudar } from './estado';
+import { configVazia, mudar } from './estado';
 import { ligada } from './permissoes';
 
 const ESPERA_MS = 8000;
@@ -53,6 +53,8 @@ export const criarLojas = (c: Casca): Lojas => {
   const selecionar = async (id: string) => {
     try {
       const { lojas } = await c.completar();
+      // What is half done goes to the store that it is for.
+      await c.dentro?.terminar();
       if (await lojas?.selecionar(id)) return trocar();
       return 'A loja não foi confirmada. Atualize a lista.';
     } catch (falha) {
@@ -86,24 +88,17 @@ export const criarLojas = (c: Casca): Lojas => {
   };
 
   const trocar = () => {
-    esquecerLoja();
-    mudar(c, { pessoa: null, fase: 'carregando' });
-    c.desenhar();
-    opcoes.reiniciarApp?.();
+    esquecerRascunhos();
+    void c.recomecar();
   };
 
   const adicionar = () => {
     if (!livre()) return;
-    c.pareamento.desistir();
-    esquecerLoja();
-    mudar(c, { fase: 'config', config: configVazia(opcoes) });
-    c.desenhar();
-  };
-
-  const esquecerLoja = () => {
     esquecerRascunhos();
-    fecharTudo(c);
-    mudar(c, { painel: null, pedidos: [], setorAtual: null });
+    if (estado.fase === 'app') return void c.recomecar({ adicionar: true });
+    c.entrada.desistir();
+    mudar(c, { fase: 'config', config: configVazia(opcoes), folha: null, erro: null, destino: null });
+    c.desenhar();
   };
 
   return { abrir, escolher, escolherDireto, adicionar };

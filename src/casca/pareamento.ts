@@ -6,6 +6,7 @@ import { pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pareamento } from './casca';
 import type { Config } from './contrato';
 import { configVazia, mudar, NAO_CARREGOU, pedeSenha } from './estado';
+import { pegarPassagem } from './recomeco';
 
 /** What another pairing mends. */
 const PAREAR_DE_NOVO = ['DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'NOT_PAIRED_PERSON'];
@@ -42,11 +43,15 @@ export const criarPareamento = (c: Casca): Pareamento => {
     }
     estado.loja = p.loja;
     if (p.pareado && !opcoes.demonstracao) c.marca.gravar();
+    const { adicionar, ...passagem } = pegarPassagem();
+    mudar(c, passagem);
     if (porta.sessao) {
       const guardada = p.pareado && !pedeSenha(opcoes) ? await porta.sessao.guardada().catch(() => null) : null;
-      mudar(c, { sessao: guardada, entrada: guardada ? 'biometria' : 'senha' });
+      // Why a login ended is told beside the password that begins the next one, for which some stores do not ask.
+      const semSenha = !passagem.erro && (guardada || passagem.lojaSemSenha);
+      mudar(c, { sessao: guardada, entrada: semSenha ? 'biometria' : 'senha' });
     }
-    estado.fase = p.pareado ? 'entrada' : 'config';
+    estado.fase = p.pareado && !adicionar ? 'entrada' : 'config';
     abrirConvite(p);
     c.desenhar();
     if (opcoes.conviteTransferido && estado.fase === 'config' && linkLido && !estado.config.enviando) void parear();
@@ -114,7 +119,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   const reiniciar = () => {
     if (!porta.lojas || !opcoes.reiniciarApp) return false;
     porta.lojas.descartar();
-    opcoes.reiniciarApp();
+    void c.recomecar();
     return true;
   };
 

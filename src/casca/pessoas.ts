@@ -11,13 +11,12 @@ export const criarPessoas = (c: Casca): Pessoas => {
   let lidaEm = 0;
   let relendo = false;
 
-  /** Null when nothing changed, or when the answer is about a login that is over. */
+  /** Null when nothing changed. */
   const lerMudanca = async () => {
-    const aindaEla = c.login.mesmaPessoa();
     lidaEm = c.agora().getTime();
     const { pessoa } = await c.completar();
     const nova = await pessoa().then(pessoaComFuncoes, () => null);
-    const vale = nova && aindaEla() && estado.fase === 'app';
+    const vale = nova && estado.fase === 'app';
     return vale && JSON.stringify(nova) !== JSON.stringify(estado.pessoa) ? nova : null;
   };
 

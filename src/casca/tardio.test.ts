@@ -4,7 +4,7 @@ import { assentar, contextoDeTeste } from './contexto-de-teste';
 import type { Controle } from './contrato';
 import { criarTardios } from './tardio';
 
-test('taps that wait for a feature are all done, in their order; one whose person has gone elsewhere, or has left, is not', async () => {
+test('taps that wait for a feature are all done, in their order; one whose person has gone elsewhere is not', async () => {
   const ctx = contextoDeTeste();
   const { tarde } = criarTardios(ctx, '');
   const feitos: string[] = [];
@@ -26,9 +26,6 @@ test('taps that wait for a feature are all done, in their order; one whose perso
 
   tardio()?.com(abrir('setores'));
   ctx.estado.aba = 'mais';
-  await assentar();
-  tardio()?.com(abrir('setores'));
-  ctx.sair();
   await assentar();
   expect(feitos).toEqual(['setores', 'etiquetas']);
 });

@@ -22,7 +22,7 @@ export interface Tardio<K extends Controle = Controle> {
 }
 
 /** `naoCarregou` is what to tell when a file does not arrive. */
-export const criarTardios = ({ estado, desenhar, mesmaPessoa }: ContextoDoControle, naoCarregou: string) => {
+export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarregou: string) => {
   const tardios: Tardio[] = [];
 
   const avisar = (aviso: Aviso) => {
@@ -46,11 +46,10 @@ export const criarTardios = ({ estado, desenhar, mesmaPessoa }: ContextoDoContro
 
     const esperar = async (faz: (k: K) => unknown) => {
       const { fase, aba, sub, folha } = estado;
-      const aindaEla = mesmaPessoa();
       const aqui = () => {
         // The question about notices comes by itself.
         const mesmaFolha = estado.folha === folha || estado.folha?.t === 'avisos';
-        return aindaEla() && estado.fase === fase && estado.aba === aba && estado.sub === sub && mesmaFolha;
+        return estado.fase === fase && estado.aba === aba && estado.sub === sub && mesmaFolha;
       };
       const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
       // All that wait are judged before the first of them opens its screen: the last tap is the one that counts.

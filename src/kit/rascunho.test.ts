@@ -25,7 +25,7 @@ const abrir = (nome = 'Helena', demonstracao = false, onde?: typeof ateSair) => 
   const { estado, opcoes } = contextoDeTeste();
   const pessoa = estado.pessoa && { ...estado.pessoa, nome };
   const ler = ({ itens }: Record<string, unknown>) => (Array.isArray(itens) ? { itens } : null);
-  return criarRascunho({ estado: { pessoa }, opcoes: { ...opcoes, demonstracao } }, 'orcamento', ler, onde);
+  return criarRascunho({ estado: { ...estado, pessoa }, opcoes: { ...opcoes, demonstracao } }, 'orcamento', ler, onde);
 };
 
 test('half-done work outlives the page, for its person alone and until it is done', () => {

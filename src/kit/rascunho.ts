@@ -2,7 +2,7 @@ import { lerObjeto, type Objeto } from './objeto';
 
 /** What a feature's context tells of who is working. */
 interface Quem {
-  readonly estado: { readonly pessoa: { readonly loja: string; readonly nome: string } | null };
+  readonly estado: { readonly fase: string; readonly pessoa: { readonly loja: string; readonly nome: string } | null };
   readonly opcoes: { readonly demonstracao?: boolean };
 }
 
@@ -48,6 +48,8 @@ export const criarRascunho = <T extends object>(
     },
     /** To be called after each change; null once the work is done or given up. */
     guardar(rascunho: T | null) {
+      // The page is ending. What comes of it now nobody is told: the next page has to find the work as it was.
+      if (estado.fase !== 'app') return;
       try {
         const onde = chave();
         if (!onde) return;

@@ -32,22 +32,3 @@ export const criarSequencia = () => {
     },
   };
 };
-
-export interface Login {
-  /**
-   * Taken before a wait: what it answers tells afterwards whether the same login goes on. The next person is told
-   * nothing of what the one before began, and nothing more is done in their name.
-   */
-  mesmaPessoa(): () => boolean;
-}
-
-export const criarLogin = () => {
-  const novoLogin = criarVez();
-  let login = novoLogin();
-  return {
-    mesmaPessoa: () => login,
-    acabar: () => {
-      login = novoLogin();
-    },
-  };
-};

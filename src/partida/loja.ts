@@ -6,6 +6,7 @@ import type { OpcoesDoApp, Partida } from '../casca/contrato';
 import { espera } from '../kit/espera';
 import { criarConexoes } from '../porta/conexoes';
 import { daEntradaNuvem } from '../porta/da-entrada';
+import { PRAZO_DE_LEITURA_MS } from '../porta/prazo';
 import { criarTransporte } from '../porta/transporte';
 import type { Aparelho } from './aparelho';
 import { opcoesDoIphone, trocarEndereco } from './iphone';
@@ -13,15 +14,13 @@ import { opcoesDoIphone, trocarEndereco } from './iphone';
 /** The real app: the device's vault, the road to its store, and how this device knows its owner. */
 export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
   const { convite, transferido } = lerConvite(a);
-  // Opened where the app is already running, an invite changes nothing but the fragment: the page starts anew with it.
-  addEventListener('hashchange', () => location.hash.startsWith(PREFIXO_CONVITE) && location.reload());
   const cofre = cofreIndexedDb();
   const daPorta = { cofre, conexoes: criarConexoes() };
   const transporte = criarTransporte(daPorta);
   const nomeDaPessoa = async () => (await cofre.lerRegistro())?.pessoa ?? '';
   const dono = (await digitalDoAparelho()) ?? (await chaveDeAcessoDoNavegador(cofre, nomeDaPessoa));
   const opcoes: OpcoesDoApp = {
-    reiniciarApp: () => location.reload(),
+    reiniciarApp: () => void recarregar(),
     digital: dono ?? { confirmar: () => espera(700).then(() => true) },
     biometria: a.biometria,
     ...(!dono && { toqueSimples: true }),
@@ -34,6 +33,19 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
     opcoes,
     completar: async () => (await import('./resto')).prepararResto(a, daPorta, transporte),
   };
+};
+
+const ENTRE_TENTATIVAS_MS = 2000;
+
+/** Off the network, and without a worker that has the page, a reload would end at the browser's own error page. */
+const recarregar = async () => {
+  const daParaAbrir = () =>
+    fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(PRAZO_DE_LEITURA_MS) }).then(
+      r => r.ok,
+      () => false,
+    );
+  while (!navigator.serviceWorker?.controller && !(await daParaAbrir())) await espera(ENTRE_TENTATIVAS_MS);
+  location.reload();
 };
 
 /**

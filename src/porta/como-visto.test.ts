@@ -1,25 +1,21 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { criarLogin } from '../kit/vez';
 import { criarComoVisto } from './como-visto';
 import type { ResultadoDaPorta } from './resultado';
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
-type Passo = 'answer lost' | 'request lost' | 'silent' | 'fine' | 'somebody else' | 'another login';
+type Passo = 'answer lost' | 'request lost' | 'silent' | 'fine' | 'somebody else';
 
 /** A price that a manager sets too, while a person taps "22" until the app says that it is done. */
 const subir = async (passos: readonly Passo[], assunto: string | null) => {
   let loja = { preco: 10 };
   let vista = loja;
-  const login = criarLogin();
-  const comoVisto = criarComoVisto(login);
+  const comoVisto = criarComoVisto();
   const ditos: ResultadoDaPorta<null>[] = [];
   const fila = [...passos];
   const acontecer = () => {
-    for (; fila[0] === 'somebody else' || fila[0] === 'another login'; fila.shift())
-      if (fila[0] === 'another login') login.acabar();
-      else loja = { preco: loja.preco + 1 };
+    for (; fila[0] === 'somebody else'; fila.shift()) loja = { preco: loja.preco + 1 };
   };
   const sorte = () => {
     acontecer();
@@ -49,7 +45,7 @@ const subir = async (passos: readonly Passo[], assunto: string | null) => {
   return { ditos, loja };
 };
 
-const PASSOS: Passo[] = ['answer lost', 'request lost', 'silent', 'fine', 'somebody else', 'another login'];
+const PASSOS: Passo[] = ['answer lost', 'request lost', 'silent', 'fine', 'somebody else'];
 
 test('whatever gets lost, the write ends done', () =>
   fc.assert(
@@ -65,12 +61,6 @@ test.each<[string, Passo[], string | null, string[]]>([
     'but a repeat that takes whatever stands there is compared every time',
     ['fine', 'answer lost'],
     null,
-    [SEM_RESPOSTA.motivo, 'Agora 22.'],
-  ],
-  [
-    'and so is that of whoever has come in since',
-    ['fine', 'answer lost', 'another login'],
-    'preco',
     [SEM_RESPOSTA.motivo, 'Agora 22.'],
   ],
 ])('%s', async (_, passos, assunto, recusas) => {

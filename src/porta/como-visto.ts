@@ -1,5 +1,3 @@
-import type { Login } from '../kit/vez';
-import { FRASES_NUVEM } from './frases';
 import { falhaApp, type Recusa, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaComoVista<L, T> {
@@ -25,22 +23,20 @@ const naoEnviada = ({ talvezFeita: _, ...recusa }: Recusa): Recusa => recusa;
  * What the person saw is what is done. For writes whose ground the store does not compare itself: it is read again
  * right before, and where it is another one by now nothing is written, so that the next tap is about what they see.
  */
-export const criarComoVisto = ({ mesmaPessoa }: Login) => {
-  /** Without an answer, and whether who sent it is still in. */
-  const duvidas = new Map<string, () => boolean>();
+export const criarComoVisto = () => {
+  /** Without an answer. */
+  const duvidas = new Set<string>();
 
   return async <L, T>(e: EscritaComoVista<L, T>): Promise<ResultadoDaPorta<T>> => {
     const { assunto } = e;
-    const aindaEla = mesmaPessoa();
-    if (assunto === null || !duvidas.get(assunto)?.()) {
+    if (assunto === null || !duvidas.has(assunto)) {
       const lida = await e.reler().catch(falhaApp);
       if (!lida.ok) return naoEnviada(lida);
-      if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
       if (JSON.stringify(e.base(lida.data)) !== JSON.stringify(e.base(e.vista)))
         return { ok: false, motivo: e.mudou(lida.data) };
     }
     const r = await e.enviar().catch(falhaApp);
-    if (assunto !== null && !r.ok && r.talvezFeita) duvidas.set(assunto, aindaEla);
+    if (assunto !== null && !r.ok && r.talvezFeita) duvidas.add(assunto);
     else if (assunto !== null) duvidas.delete(assunto);
     return r;
   };

@@ -1,3 +1,4 @@
+import { criarEmCurso } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import type { OpcoesDoEnvio } from './correio';
 import type { Resposta } from './nuvem';
@@ -22,6 +23,7 @@ interface Chamada {
 export const criarConexoes = () => {
   /** The oldest first. */
   const aCaminho = new Set<Chamada>();
+  const escritas = criarEmCurso();
 
   const darLugar = (agora = performance.now()) => {
     for (const chamada of aCaminho) {
@@ -67,10 +69,13 @@ export const criarConexoes = () => {
         if (!cedeu || resta() <= 0) return resposta;
       }
     },
-    escrever(enviar: () => Promise<Resposta>) {
+    /** `consulta`: only asks, though it is sent as a write. No page waits for it before it ends. */
+    escrever(enviar: () => Promise<Resposta>, consulta = false) {
       const resposta = comLugar({ cedeEm: Number.POSITIVE_INFINITY, ceder: null }, enviar);
       darLugar(Number.POSITIVE_INFINITY);
-      return resposta;
+      return consulta ? resposta : escritas.acompanhar(resposta);
     },
+    /** Done once each write that is out has its answer, or none within its own time. */
+    semEscritas: escritas.acabar,
   };
 };

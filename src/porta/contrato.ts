@@ -49,8 +49,14 @@ export interface Porta {
     guardada(): Promise<ResumoDaSessao | null>;
     /** Given up by its signal, it leaves nobody logged in here, whenever the store answers. */
     entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>>;
-    sair(): Promise<void>;
+    /** Logs out, and ends this port as `encerrar` does. */
+    sair(antes?: () => Promise<unknown>): Promise<void>;
   };
+  /**
+   * The page is ending, and with it the login: what `antes` still does counts as this person's, then nothing more goes
+   * out. Done once each write on its way has its answer.
+   */
+  encerrar?(antes?: () => Promise<unknown>): Promise<void>;
   pessoa(): Promise<Pessoa>;
   /**
    * For who delivers or collects, and must get in at a customer's door where no answer comes: what the store has
@@ -96,7 +102,7 @@ export interface Porta {
 
 /** As much of it as the entry needs at once. */
 export interface PortaDaEntrada
-  extends Pick<Porta, 'pareamento' | 'sessao' | 'aoFuncaoDesligada' | 'aoSessaoAcabar' | 'aoLojaMudar'> {
+  extends Pick<Porta, 'pareamento' | 'sessao' | 'encerrar' | 'aoFuncaoDesligada' | 'aoSessaoAcabar' | 'aoLojaMudar'> {
   readonly lojas?: Pick<NonNullable<Porta['lojas']>, 'descartar'>;
 }
 

@@ -5,12 +5,13 @@ import type { Transporte } from './transporte';
 
 /** What the entry is drawn from, and the login: the only members that come before it stands. */
 export const daEntradaNuvem = (transporte: Transporte) => {
-  const { cofre, quem, aoFuncaoDesligada, aoLojaMudar, descartar } = transporte;
+  const { cofre, quem, aoFuncaoDesligada, aoLojaMudar, descartar, encerrar } = transporte;
   return {
     ...sessaoNuvem(transporte),
     aoFuncaoDesligada,
     aoLojaMudar,
     aoSessaoAcabar: quem.aoSessaoAcabar,
+    encerrar,
     lojas: { descartar },
 
     async pareamento(): Promise<Pareamento> {

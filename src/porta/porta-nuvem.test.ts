@@ -113,10 +113,11 @@ test('a login lasts over a new start and ends at once on this device, however sl
   const saida = porta.sessao.sair();
   await expect.poll(() => caminhos).toContain('/v1/app/session/logout');
   expect(await cofre.lerSessao()).toBeNull();
-  expect(await porta.sessao.entrar('vendedor', 'loja1234')).toMatchObject({ ok: true });
+  const depois = novaPorta();
+  expect(await depois.sessao.entrar('vendedor', 'loja1234')).toMatchObject({ ok: true });
   soltar();
   await saida;
-  expect(await porta.sessao.guardada()).toMatchObject({ perfil: 'Vendas no salão' });
+  expect(await depois.sessao.guardada()).toMatchObject({ perfil: 'Vendas no salão' });
 });
 
 test('a device that was let in again lets its person in at once', async () => {

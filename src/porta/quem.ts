@@ -60,10 +60,21 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     aoSessaoAcabar(ouvinte: () => void) {
       ouvintes.push(ouvinte);
     },
-    /** By their own will: also out of what they opened in other windows. */
+    /**
+     * By their own will: the device forgets the login at once, also for what they opened in other windows. In this one
+     * it counts until the page ends.
+     */
     async sair() {
-      const pessoa = sessao?.pessoa;
-      await esquecer(g => g.pessoa === pessoa);
+      const dela = await atual().catch(() => null);
+      soAqui = true;
+      await cofre.mudarSessao?.(g => (!g || g.pessoa === dela?.pessoa ? null : undefined)).catch(() => {});
+      return dela;
+    },
+    /** The page is ending: nobody is in any more, and nobody comes in here. */
+    encerrar() {
+      sessao = null;
+      lida = null;
+      comLogin = true;
     },
     /** The store has no logins, or none any more: from now on the pairing alone says who this is. */
     async semLogin() {

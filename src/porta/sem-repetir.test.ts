@@ -1,6 +1,5 @@
 import fc from 'fast-check';
-import { expect, test, vi } from 'vitest';
-import { criarLogin } from '../kit/vez';
+import { expect, test } from 'vitest';
 import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
 import { criarSemRepetir } from './sem-repetir';
 
@@ -21,7 +20,7 @@ const pagar = async (sortes: string[], jaTentada = false) => {
     if (sortes.shift() === 'silent') throw new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE');
     return pagas || null;
   };
-  const semRepetir = criarSemRepetir<number>(criarLogin());
+  const semRepetir = criarSemRepetir<number>();
   const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir, jaTentada });
   do respostas.push(...(await Promise.all([tentar(), tentar()])));
   while (!respostas.at(-1)?.ok);
@@ -49,7 +48,7 @@ test('a write that was surely not done is sent again without a question', async 
 test('a repeat that is refused because the first try came late is a success', async () => {
   const respostas = [SEM_RESPOSTA, { ok: false, motivo: 'Já está paga.', codigo: 'TITLE_CLOSED' } as const];
   let paga: string | null = null;
-  const semRepetir = criarSemRepetir<string>(criarLogin());
+  const semRepetir = criarSemRepetir<string>();
   const tentar = () =>
     semRepetir({
       assunto: 'conta',
@@ -62,19 +61,4 @@ test('a repeat that is refused because the first try came late is a success', as
     });
   expect(await tentar()).toEqual(SEM_RESPOSTA);
   expect(await tentar()).toEqual({ ok: true, data: 'paga' });
-});
-
-test('whoever comes in while the store is asked sends nothing of the person before', async () => {
-  const login = criarLogin();
-  const semRepetir = criarSemRepetir<string>(login);
-  const enviar = vi.fn(async () => SEM_RESPOSTA);
-  const conferir = vi.fn(async () => null);
-  const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir });
-  await tentar();
-  conferir.mockImplementationOnce(async () => {
-    login.acabar();
-    return null;
-  });
-  expect(await tentar()).toMatchObject({ ok: false, talvezFeita: true });
-  expect(enviar).toHaveBeenCalledTimes(1);
 });

@@ -1,6 +1,4 @@
 import { criarJunto } from '../kit/junto';
-import type { Login } from '../kit/vez';
-import { FRASES_NUVEM } from './frases';
 import { falhaApp, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaSemRecibo<T> {
@@ -20,7 +18,7 @@ export interface EscritaSemRecibo<T> {
  *
  * The doubt lasts as long as what this made: keep it beside the controller's port, not in a sheet.
  */
-export const criarSemRepetir = <T>({ mesmaPessoa }: Login) => {
+export const criarSemRepetir = <T>() => {
   /** How to ask for what may have been done, by subject. */
   const duvidas = new Map<string, () => Promise<T | null>>();
   const umaPorAssunto = criarJunto<ResultadoDaPorta<T>>();
@@ -39,11 +37,8 @@ export const criarSemRepetir = <T>({ mesmaPessoa }: Login) => {
 
   const escrever = async ({ assunto, enviar, conferir, jaTentada }: EscritaSemRecibo<T>) => {
     const duvida = duvidas.get(assunto) ?? (jaTentada ? conferir : null);
-    const aindaEla = mesmaPessoa();
     const antes = duvida && (await achar(assunto, duvida));
     if (antes) return antes;
-    // The store was slow to tell, and would now take it as coming from the next person.
-    if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED, talvezFeita: true } as const;
     const r = await enviar().catch(falhaApp);
     // What refuses a repeat may be the first try itself, done since the store was asked.
     if (r.ok || !(r.talvezFeita || duvida)) {

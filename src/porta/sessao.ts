@@ -1,6 +1,7 @@
 import type { Sessao } from '../aparelho/cofre';
 import { type ChaveDeEntrada, lacrar } from '../aparelho/lacre';
 import { identidadeDoVinculo } from '../aparelho/vinculos';
+import { semEsperarMuito } from '../kit/espera';
 import type { Porta, ResumoDaSessao } from './contrato';
 import { FRASES_NUVEM } from './frases';
 import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
@@ -17,7 +18,7 @@ interface Entrada {
 const resumo = ({ pessoa, perfil, loja, expiraEm }: Sessao): ResumoDaSessao => ({ pessoa, perfil, loja, expiraEm });
 
 /** Logging in and out. The password leaves the device only sealed for the store's own server. */
-export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte) => {
+export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: Transporte) => {
   const entrar = async (login: string, senha: string, sinal?: AbortSignal): Promise<Sessao> => {
     const vinculo = await registro();
     const antes = await cofre.lerSessao?.();
@@ -67,12 +68,14 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora }: Transporte
         }
       },
 
-      async sair(): Promise<void> {
-        const vinculo = await cofre.lerRegistro().catch(() => null);
-        const sessao = vinculo && (await quem.sessao(vinculo).catch(() => null));
-        // First here: a slow store must neither keep this person in nor put the next one out.
-        await quem.sair();
-        if (sessao) await chamar('POST', '/v1/app/session/logout', {}, { sessao }).catch(() => {});
+      async sair(antes?: () => Promise<unknown>): Promise<void> {
+        const sessao = await quem.sair();
+        const vinculo = await registro().catch(() => null);
+        // Sent now, the logout would overtake what is still going up, and the store would refuse that.
+        await encerrar(antes);
+        if (!vinculo || sessao?.vinculo !== identidadeDoVinculo(vinculo)) return;
+        // At a silent store the token ends by its own expiry.
+        await semEsperarMuito(chamar('POST', '/v1/app/session/logout', {}, { sessao }));
       },
     },
   } satisfies Partial<Porta>;

@@ -30,6 +30,8 @@ export interface OpcoesDaChamada {
   login?: string;
   /** Somebody is coming in: it goes out although the device was found blocked a moment ago. */
   entrando?: true;
+  /** A POST that only asks: no page waits for its answer before it ends. */
+  consulta?: true;
   /** Aborted by a caller that no longer wants the answer. */
   sinal?: AbortSignal | undefined;
 }
@@ -102,13 +104,16 @@ export const criarTransporte = ({
     return resposta;
   };
 
-  /** Asks again while the cloud does not know this device. No answer of another store's comes through. */
+  /**
+   * Asks again while the cloud does not know this device. What is read of another store than the open one does not come
+   * through. What became of a write always does: a page that ends has still to know it.
+   */
   const perguntar = async (
     vinculo: Registro,
     metodo: 'GET' | 'POST',
     rota: string,
-    corpo?: Objeto,
-    sinal?: AbortSignal,
+    corpo: Objeto | undefined,
+    { sinal, consulta }: OpcoesDaChamada,
   ): Promise<Resposta> => {
     const conferirLoja = async () => {
       if (identidadeDoVinculo(await registro()) !== identidadeDoVinculo(vinculo))
@@ -119,8 +124,8 @@ export const criarTransporte = ({
     for (let repetidas = 0; ; repetidas++) {
       const resposta = await (metodo === 'GET'
         ? conexoes.ler(enviar, prazoDeLeituraMs, sinal)
-        : conexoes.escrever(enviar));
-      await conferirLoja();
+        : conexoes.escrever(enviar, consulta));
+      if (metodo === 'GET') await conferirLoja();
       if (motivoDe(resposta) !== 'DEVICE_UNKNOWN' || repetidas >= tentativas) return resposta;
       await espera(esperaEntreTentativasMs);
       await conferirLoja();
@@ -146,14 +151,15 @@ export const criarTransporte = ({
     metodo: 'GET' | 'POST',
     rota: string,
     corpo?: Objeto,
-    { sessao, login, entrando, sinal }: OpcoesDaChamada = {},
+    opcoes: OpcoesDaChamada = {},
   ): Promise<T> => {
+    const { sessao, login, entrando } = opcoes;
     const vinculo = await registro();
     const deQuem = sessao === undefined ? await quem.sessao(vinculo) : sessao;
     if (!entrando && performance.now() < (revogadoAte ?? 0)) throw bloqueado();
     if (login && login !== nomeDoLogin(vinculo, deQuem)) throw semNinguem();
     const enviado = deQuem ? { ...corpo, appSession: deQuem.token } : corpo;
-    const resposta = await perguntar(vinculo, metodo, rota, enviado, sinal);
+    const resposta = await perguntar(vinculo, metodo, rota, enviado, opcoes);
     if (aceita(resposta)) {
       if ('data' in resposta.corpo) {
         revogadoAte = null;
@@ -207,6 +213,15 @@ export const criarTransporte = ({
       destino = null;
       revogadoAte = null;
       quem.guardarPessoa(null);
+    },
+    /**
+     * The page is ending, and whoever was in is out. `antes` is what still counts as theirs; then nothing more goes
+     * out here. Done once every write that is on its way has its answer.
+     */
+    async encerrar(antes?: () => Promise<unknown>) {
+      await antes?.();
+      quem.encerrar();
+      await conexoes.semEscritas();
     },
     /** Another store was chosen: this port answers no more, and the page starts again. */
     descartar() {

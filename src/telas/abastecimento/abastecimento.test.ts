@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
+import { expect, test } from 'vitest';
+import { assentar, contextoDeTeste, tocarEm } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { LojaPareada, PortaDaLoja } from '../../porta/contrato';
 import type { Recusa } from '../../porta/resultado';
@@ -237,36 +237,4 @@ test.each<[string, Links]>([
     if (sobra === 'nada') expect(links).toEqual([null, null, null]);
     else expect(m.markup()).toContain('vinculadas');
   }
-});
-
-test('a login that has ended is told nothing of what it began', async () => {
-  const m = await montar();
-  await m.tocar('ab-marcar', 'Norte');
-  const gravar = vi.fn(async () => SEM_RESPOSTA);
-  m.estragar('Norte', () => ({ gravar }));
-  m.controle.clique('ab-vincular');
-  m.controle.esquecer();
-  await assentar();
-  expect([gravar.mock.calls.length > 0, m.estado.aviso]).toEqual([true, null]);
-});
-
-test('what is left of it is not written in the name of whoever comes in next', async () => {
-  const m = await montar();
-  await m.tocar('ab-marcar', 'Norte');
-  const { resposta, responder } = pendente<void>();
-  const gravar = vi.fn();
-  for (const nome of ['Centro', 'Norte'] as const)
-    m.estragar(nome, porta => ({
-      gravar: async link => {
-        gravar();
-        await resposta;
-        return porta.gravar(link);
-      },
-    }));
-  await m.tocar('ab-vincular');
-  m.controle.esquecer();
-  Object.assign(m.estado, { pessoa: { ...m.estado.pessoa, nome: 'Rita' } });
-  responder();
-  await assentar();
-  expect(gravar).toHaveBeenCalledTimes(1);
 });

@@ -8,7 +8,7 @@ import { gravarEmCadaLoja, type PortaDe } from './escrita';
 import type { LojaDoAbastecimento, TelaDoAbastecimento } from './estado';
 import { escolhaDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA, semPalavra } from './regras';
 
-export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim'> & {
   porta: NonNullable<Porta['lojas']>;
   /** The stores of the last listing, for when there is no newer one. */
   listadas(): readonly LojaPareada[];
@@ -18,7 +18,7 @@ type Escrita = 'vincular' | 'desfazer';
 const FEITO: Readonly<Record<Escrita, string>> = { vincular: 'Lojas vinculadas.', desfazer: 'Vínculo desfeito.' };
 
 /** Which store supplies which. Each of them keeps its own side of the link. */
-export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }: ContextoDoAbastecimento) => {
+export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, ateOFim }: ContextoDoAbastecimento) => {
   /** The screen whose link is being written. That goes on when the screen is left, and whoever comes back finds it. */
   let gravando: TelaDoAbastecimento | null = null;
 
@@ -95,17 +95,12 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
     estado.aviso = null;
     gravando = tela;
     desenhar();
-    const deQuem = estado.pessoa?.nome;
-    /** It goes on after a logout, or a link stays half done; but the open store would take what is left as the next person's. */
-    const aindaDela: PortaDe = async id => ((estado.pessoa?.nome ?? deQuem) === deQuem ? portaDe(id) : null);
     const escolha = escolhaDe(tela);
     // One may have fallen silent, or been linked elsewhere, since the screen was opened.
     await Promise.all([escolha.principal, ...escolha.abastecidas].map(l => l && ler(l)));
     const r = (qual === 'vincular' ? planosParaVincular : planosParaDesfazer)(lojas, escolha);
-    const fim = r.ok ? await gravarEmCadaLoja(r.planos, aindaDela) : r;
+    const fim = r.ok ? await gravarEmCadaLoja(r.planos, portaDe) : r;
     if (fim.ok) await lerTodas(tela, lojas);
-    // Whoever began it has left.
-    if (gravando !== tela) return;
     gravando = null;
     tela.enviando = false;
     if (fim.ok) estado.aviso = deuCerto(FEITO[qual]);
@@ -134,9 +129,6 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
       voltar: 'fechar-sub',
     }),
     insistir,
-    esquecer: () => {
-      gravando = null;
-    },
     mudar: ({ dataset, value: principal }: Campo) => {
       if (dataset.campo !== 'ab-principal') return false;
       escolher(({ marcadas }) => ({ principal, marcadas: marcadas.filter(id => id !== principal) }));
@@ -146,8 +138,8 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar }
       'ab-abrir': () => void abrir(),
       'ab-marcar': (id = '') =>
         escolher(({ marcadas: m }) => ({ marcadas: m.includes(id) ? m.filter(outra => outra !== id) : [...m, id] })),
-      'ab-vincular': () => naTela(tela => gravar(tela, 'vincular')),
-      'ab-desfazer': () => naTela(tela => gravar(tela, 'desfazer')),
+      'ab-vincular': () => naTela(tela => ateOFim(gravar(tela, 'vincular'))),
+      'ab-desfazer': () => naTela(tela => ateOFim(gravar(tela, 'desfazer'))),
     }),
   };
 };

@@ -126,12 +126,3 @@ test('whom a notice leads to is not told again', async () => {
   expect(ajudas.secao()).toContain('procurada');
   expect(estado.toast).toBeNull();
 });
-
-test('the next person is not said to be on the way', async () => {
-  const { estado, ajudas } = montar();
-  await ajudas.atualizar();
-  ajudas.clique('ajuda-atender', '1');
-  ajudas.esquecer();
-  await assentar();
-  expect(estado.aviso).toBeNull();
-});

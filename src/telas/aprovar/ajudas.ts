@@ -29,7 +29,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   /** The store keeps the help requests from this person for as long as the login lasts. */
   let recusada = false;
   /** On their way to the store, side by side: one that hangs must not hold up an SOS. */
-  let atendendo = new Set<string>();
+  const atendendo = new Set<string>();
   let destaque: string | null = null;
   /** The highlighted one still has to be brought into view: below the others it could stand out of sight. */
   let aMostrar = false;
@@ -66,7 +66,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     if (mudou || nova) desenhar();
   };
 
-  /** Somebody new is in, and nothing was read for them yet. */
+  /** Nothing was read yet of what this person may see. */
   const entrar = () => {
     recusada = false;
     ajudas = [];
@@ -75,16 +75,13 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   };
 
   const atender = async (id: string) => {
-    const indo = atendendo;
-    if (!porta.ajudas || indo.has(id)) return;
+    if (!porta.ajudas || atendendo.has(id)) return;
     const pedido = ajudas.find(p => p.requestId === id);
-    indo.add(id);
+    atendendo.add(id);
     erro = null;
     desenhar();
     const r = await porta.ajudas.atender(id).catch(falhaApp);
-    // Whoever went has left: the next person is not on their way.
-    if (indo !== atendendo) return;
-    indo.delete(id);
+    atendendo.delete(id);
     const titulo = pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda';
     if (r.ok) {
       // A list asked for before this still has the request: its turn is over.
@@ -118,9 +115,6 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   return {
     entrar,
-    esquecer: () => {
-      atendendo = new Set();
-    },
     atualizar,
     numero: () => (pode() ? ajudas.length : 0),
     secao: (): Marcacao => (pode() ? listaAjudas(ajudas, ctx.agora(), { atendendo, destaque, erro }) : VAZIO),

@@ -109,28 +109,6 @@ test('without the owner’s confirmation nothing is sent', async () => {
   expect(estado.folha).toMatchObject({ lendo: false, erro: expect.stringContaining('não foi confirmada') });
 });
 
-test('who has left decides nothing more, and the next person is told nothing of it', async () => {
-  const { estado, porta, confirmar, aprovar } = montar();
-  const dedo = pendente<boolean>();
-  confirmar.mockReturnValueOnce(dedo.resposta);
-  aprovar.clique('aprovar', '1');
-  aprovar.clique('confirmar', '1');
-  aprovar.esquecer();
-  dedo.responder(true);
-  await assentar();
-  expect(porta.decidir).not.toHaveBeenCalled();
-
-  const decisao = pendente<ResultadoDaPorta>();
-  porta.decidir.mockReturnValueOnce(decisao.resposta);
-  aprovar.clique('aprovar', '2');
-  aprovar.clique('confirmar', '2');
-  await assentar();
-  aprovar.esquecer();
-  decisao.responder({ ok: true, data: null });
-  await assentar();
-  expect(estado.aviso).toBeNull();
-});
-
 test('for a request that has left the list meanwhile nobody is asked to confirm', async () => {
   const { estado, confirmar, aprovar } = montar();
   aprovar.clique('aprovar', '1');

@@ -105,12 +105,12 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     if (mudou || nova) desenhar();
   };
 
-  /** Somebody new is in, and nothing was read for them yet. */
+  /** Nothing was read yet of what this person may see. */
   const entrar = () => {
     estado.pedidos = [];
     primeira = true;
     queixa = null;
-    // What is still on its way was for whoever was in before.
+    // What is still on its way was asked for with other rights.
     descartarAntigas();
   };
 
@@ -120,7 +120,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
   };
 
-  const { abrirFolha, confirmar, recusar, esquecer } = criarDecisao({ ...ctx, achar });
+  const { abrirFolha, confirmar, recusar } = criarDecisao({ ...ctx, achar });
 
   // ---- on screen ----
 
@@ -146,7 +146,6 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   return {
     entrar,
-    esquecer,
     pode: () => podeAprovar(ctx),
     atualizar,
     /** From outside the list, which may not know the request yet. */

@@ -41,9 +41,6 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     return folha;
   };
 
-  /** False once whoever decides has left: nothing more is sent in their name, and the next person is told nothing. */
-  const continua = (folha: FolhaDeAprovar) => aCaminho.get(folha.id) === folha;
-
   const terminar = (folha: FolhaDeAprovar) => {
     folha.lendo = false;
     aCaminho.delete(folha.id);
@@ -73,7 +70,6 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     contar: (porEla: boolean) => string,
   ) => {
     const r = await folha.decidir(decisao, motivo).catch(falhaApp);
-    if (!continua(folha)) return;
     if (r.ok) {
       folha.tirar();
       fecharOQueEraDele(folha.id);
@@ -86,7 +82,6 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     const folha = comecar('confirmar', id);
     if (!folha) return;
     const confirmou = await opcoes.digital.confirmar('Confirme para aprovar').catch(() => false);
-    if (!continua(folha)) return;
     if (confirmou) {
       const feito = `Aprovado. O ${folha.pedido.caixa} continua sozinho.`;
       return decidir(folha, 'APROVAR', null, ela => (ela ? `${feito} Fica registrado com o seu nome.` : feito));
@@ -104,5 +99,5 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     });
   };
 
-  return { abrirFolha, confirmar, recusar, esquecer: () => aCaminho.clear() };
+  return { abrirFolha, confirmar, recusar };
 };

@@ -109,20 +109,6 @@ test('a refusal for want of questions ends them, whatever was counted before', a
   expect(corpo()).not.toContain(CAIU.motivo);
 });
 
-test('nothing of one person is left for the next, not even an answer that was on its way', async () => {
-  const { controle, perguntar, responder, contar, corpo } = await abrir();
-  perguntar('Quanto vendi hoje?');
-  await responder(certo('Segredo.', 9));
-  perguntar('E ontem?');
-  controle.esquecer();
-  void controle.abrir();
-  await responder(certo('Outro segredo.', 8));
-  expect(corpo()).toContain('Abrindo o assistente…');
-  await contar(60);
-  expect(corpo()).toContain('Restam 60 de 60');
-  expect(corpo()).not.toMatch(/segredo|ontem/i);
-});
-
 test.each([
   ['<img src=x> "a" & b', '<p>&lt;img src=x&gt; &quot;a&quot; &amp; b</p>'],
   ['5 * 3 e **15 <b>**', '<p>5 * 3 e <b>15 &lt;b&gt;</b></p>'],

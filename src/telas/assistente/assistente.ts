@@ -17,7 +17,7 @@ const conversaVazia = (): Conversa => ({ turnos: [], assistente: null, pensando:
 /** The owner asks, and reads short answers. */
 export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta }: ContextoDoAssistente) => {
   /** Another record once the login has ended: what was asked before it is then for nobody. */
-  let c = conversaVazia();
+  const c = conversaVazia();
   /** What an answer tells of the quota is newer than whatever was asked before it came. */
   const novaVez = criarVez();
   /** Something that the person has not seen yet: the next drawing of this screen brings it into view. */
@@ -90,11 +90,6 @@ export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta 
 
   return {
     abrir,
-    esquecer: () => {
-      c = conversaVazia();
-      haNovidade = false;
-      novaVez();
-    },
     tela: (): PartesDaTela => ({
       corpo: telaAssistente(c, noComputador),
       titulo: 'Assistente',

@@ -156,8 +156,5 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
       if (pede.q && !aberta() && !tabelaDebaixo())
         estado = { ...estadoProdutosLargaInicial(), pede: { ...pede, q: '', page: 1 } };
     },
-    esquecer: () => {
-      estado = estadoProdutosLargaInicial();
-    },
   };
 };

@@ -70,10 +70,6 @@ const abrir = async (para: string) => {
     digitar,
     salvar,
     autorizar: (name: string) => todos().some(k => k.mudar?.({ name, checked: true } as HTMLInputElement, '')),
-    sair: () => {
-      ctx.sair(...todos());
-      estado.sub = null;
-    },
     avisar: (pedido: string) => controles.avisos.abrirDestino({ tipo: 'foto-cliente', id: pedido }),
     /** Until the status line says this. */
     dizer: (texto: string) => ate(() => estado.aviso?.texto.includes(texto)),
@@ -261,17 +257,6 @@ test('the credit is blocked at once: a save after it has nothing to save', async
   await dizer('Crediário bloqueado.');
   salvar();
   await dizer('Nada mudou.');
-});
-
-test('what a save has left when the person logs out is not sent as the next one', async () => {
-  const { ficha, tocar, salvar, falhar, sair } = await abrir('dona');
-  await ficha(ZILDA);
-  tocar('cli-editar');
-  falhar({ tipo: 'demorar', ms: 50, caminho: `${CADASTRO}/${ZILDA}` });
-  salvar({ telefone: '9236334410', limite: '700' });
-  sair();
-  await new Promise(r => setTimeout(r, 300));
-  expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410', limit: { amount: '500.00' } });
 });
 
 test('a photo that was asked for arrives once, and a half-filled form is there again', async () => {

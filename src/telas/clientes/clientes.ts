@@ -31,6 +31,5 @@ export const criarControleClientes = (ctx: ContextoDosClientes) => {
       formulario.montar();
       pedido.montar();
     },
-    esquecer: pedido.esquecer,
   };
 };

@@ -19,7 +19,7 @@ import { criarSalvar } from './salvar';
 
 export type ContextoDosClientes = Pick<
   ContextoDoControle,
-  'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+  'estado' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDosClientes;
   /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
@@ -192,12 +192,10 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     pedido: ReturnType<typeof crediario.gravarFoto>,
     foto: FormularioDoCliente['foto'],
   ) => {
-    const aindaEla = ctx.mesmaPessoa();
     e.enviandoFoto = true;
     desenhar();
     const r = await pedido;
     e.enviandoFoto = false;
-    if (!aindaEla()) return;
     if (!r.ok) return contar(e, naoDeu, !foto && r.codigo === 'ROUTE_NOT_ALLOWED' ? NAO_REMOVE : r.motivo);
     e.foto = foto;
     if (e.perfil) e.perfil.photo = r.data.photo;
@@ -234,12 +232,10 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   const bloquear = async (e: FormularioDoCliente, blocked: boolean) => {
     const { edita } = e;
     if (!edita || !e.bloqueio?.canManage || e.bloqueando) return;
-    const aindaEla = ctx.mesmaPessoa();
     e.bloqueando = true;
     desenhar();
     const r = await crediario.bloquear(edita.customerId, blocked);
     e.bloqueando = false;
-    if (!aindaEla()) return;
     if (!r.ok) {
       if (r.talvezFeita) void lerBloqueio(e, edita.customerId);
       return contar(e, naoDeu, r.motivo);

@@ -6,7 +6,7 @@ import type { FotoPedida, TelaDaFotoPedida, TelaDoCliente } from './estado';
 import { cartaoDaFoto, telaFotoApp } from './pedido-visoes';
 import { criarRetrato, fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'mesmaPessoa' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDosClientes, 'crediario'>;
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
 };
@@ -81,7 +81,6 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     const url = pedido && !p.enviando && (await retrato.tirar());
     if (!url) return;
     const { requestId, customerName } = pedido;
-    const aindaEla = ctx.mesmaPessoa();
     p.enviando = true;
     estado.aviso = null;
     desenhar();
@@ -89,7 +88,6 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     // Without an answer the photo may be there: a request that is gone was served.
     const erro = r.ok || (r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId)) ? null : r.motivo;
     p.enviando = false;
-    if (!aindaEla()) return;
     const aberta = naTela() === tela;
     if (erro) return avisar(naoDeu(aberta ? erro : `${customerName}: ${erro}`));
     pedidos = pedidos.filter(outro => outro.requestId !== requestId);
@@ -140,8 +138,5 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     },
 
     montar: retrato.montar,
-    esquecer: () => {
-      pedidos = [];
-    },
   };
 };

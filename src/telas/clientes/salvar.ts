@@ -23,7 +23,7 @@ import {
 } from './regras';
 import { fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: PortaDosClientes;
   fecharCamera(): void;
   /** Leaves the form, for the screen that it was opened from. */
@@ -44,7 +44,7 @@ const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
 };
 
 /** Saves a customer's form. Once it writes it goes on to its end, whether or not the form is still open. */
-export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fecharCamera, sair }: Contexto) => {
+export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCamera, sair }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado });
 
   /** A photo that was asked for lies over the form: it is still open. */
@@ -129,14 +129,13 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
    * the person logs out is not sent as the next one's.
    */
   const gravar = async (e: FormularioDoCliente, approvalId: string | undefined): Promise<Recusa | null> => {
-    const aindaEla = mesmaPessoa();
     const semResposta = e.duvida && (await enviar(e, e.duvida));
-    if (semResposta || !aindaEla()) return semResposta;
+    if (semResposta) return semResposta;
     const recusado = e.edita ? null : await cadastrar(e);
-    if (recusado || !e.edita || !aindaEla()) return recusado;
+    if (recusado || !e.edita) return recusado;
     const { dados, limite } = mudancasDoCliente(e, e.edita);
     const recusa = dados && (await salvarDados(e, e.edita, dados, approvalId));
-    if (recusa || !limite || !aindaEla()) return recusa;
+    if (recusa || !limite) return recusa;
     const doLimite = await salvarLimite(e, e.edita, limite.amount, approvalId);
     if (!doLimite || !dados) return doLimite;
     return {
@@ -201,12 +200,11 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
    * it does not keep is told in `faltou`.
    */
   const gravarCredito = async (e: FormularioDoCliente, customerId: string, faltou: string[]) => {
-    const aindaEla = mesmaPessoa();
     const lido = await porta.crediario.perfil(customerId);
     if (!lido.ok) return { ok: false, motivo: lido.motivo } as const;
     receberPerfil(e, lido.data);
     const credito = entradaDoCredito(e);
-    if (!credito || !aindaEla()) return null;
+    if (!credito) return null;
     const { bankId, payDay } = credito;
     const gravado = { ...lido.data, bankId, payDay };
     const escrever = async () => {
@@ -245,22 +243,23 @@ export const criarSalvar = ({ estado, desenhar, raiz, porta, mesmaPessoa, fechar
     const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${estado.pessoa?.nome || 'você'} (pelo App).`;
     if (!mudaCadastro && !entradaDoCredito(e)) return sair(tela, e.salvou ? deuCerto(salvo) : recado('Nada mudou.'));
 
-    const aindaEla = mesmaPessoa();
     fecharCamera();
     e.erro = null;
     e.fase = 'gravando';
     desenhar();
     const r = mudaCadastro ? await gravarCadastro(tela) : null;
-    // Nothing was written, or the next person is in.
-    if ((mudaCadastro && !r) || !aindaEla()) return;
+    // Nothing was written.
+    if (mudaCadastro && !r) return;
     if (r && !r.ok) return naoSalvou(tela, r);
     if (!e.edita) return;
 
     const { customerId } = e.edita;
-    const faltou = await enviarFoto(e, customerId);
-    if (!aindaEla()) return;
-    const recusado = entradaDoCredito(e) && (await gravarCredito(e, customerId, faltou));
-    if (!aindaEla()) return;
+    const resto = async () => {
+      const faltou = await enviarFoto(e, customerId);
+      const recusado = entradaDoCredito(e) && (await gravarCredito(e, customerId, faltou));
+      return { faltou, recusado };
+    };
+    const { faltou, recusado } = await ateOFim(resto());
     if (recusado) {
       const motivo = porQueFalta('Banco e dia', 'O banco e o dia não foram salvos', recusado);
       // Nothing else was to be saved: what was typed stays for another try.

@@ -144,8 +144,7 @@ const abrir = async (porta = criarPorta()) => {
     await assentar();
   };
   const folha = () => (ctx.estado.folha?.t === 'cb-receber' ? controle.folha(ctx.estado.folha) : '');
-  const sair = () => ctx.sair(controle);
-  return { controle, porta, tocar, enviar, folha, sair, estado: ctx.estado, ir: (quando: string) => (agora = quando) };
+  return { controle, porta, tocar, enviar, folha, estado: ctx.estado, ir: (quando: string) => (agora = quando) };
 };
 
 test('a sheet that comes late stays with its customer, and the late instalments are chosen', async () => {
@@ -381,18 +380,4 @@ test('what waits is sent whatever its collector came for; where nothing is kept 
   guardaRecebimentos.mockReturnValue(true);
   controle.enviarGuardados();
   expect(porta.dia).toHaveBeenCalledTimes(1);
-});
-
-test('the next person finds nothing of the last one’s round', async () => {
-  const lento = pendente<ResultadoDaPorta>();
-  const { controle, porta, tocar, enviar, estado, sair } = await abrir();
-  porta.visita.mockReturnValue(lento.resposta);
-  await tocar('cb-cliente:Ana|fe', 'cb-visita');
-  await enviar('cb-visita');
-  sair();
-  estado.folha = null;
-  lento.responder({ ok: true, data: null });
-  await assentar();
-  expect(estado.aviso).toBeNull();
-  expect(controle.tela().corpo).toContain('Buscando a sua carteira…');
 });

@@ -19,10 +19,7 @@ import { criarNovidades } from './novidades';
 import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
 
-export type ContextoDaCobranca = Pick<
-  ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDaCobranca = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDaCobranca;
 };
 
@@ -63,7 +60,7 @@ const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | unde
 
 /** The collector's round from door to door. */
 export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
-  const { estado: casca, porta, agora, desenhar, mesmaPessoa, opcoes } = contexto;
+  const { estado: casca, porta, agora, desenhar, opcoes } = contexto;
   const e = inicial();
   const novaCarteira = criarSoAUltima();
   const vezDoDia = criarVez();
@@ -235,9 +232,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     if (ordem !== 'PERTO' || e.aqui) return desenhar();
     const lendo = recado('Lendo a sua posição para ordenar pelos mais perto…');
     avisar(lendo);
-    const aindaEla = mesmaPessoa();
     const aqui = await lerPosicao(contexto);
-    if (!aindaEla()) return;
     e.aqui = aqui;
     if (casca.aviso === lendo)
       casca.aviso = aqui ? null : naoDeu('Sem a sua posição: a carteira fica pelos mais atrasados.');
@@ -246,11 +241,9 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const abrirDia = async () => {
     if (e.abrindo) return;
-    const aindaEla = mesmaPessoa();
     e.abrindo = 'dia';
     desenhar();
     const r = await porta.abrirDia([...new Set(e.carteira?.items.map(i => i.fiscalEstablishmentId))]);
-    if (!aindaEla()) return;
     e.abrindo = null;
     if (r.ok) e.dia = r.data;
     avisar(r.ok ? deuCerto('Dia de cobrança aberto. Bom trabalho!') : naoDeu(r.motivo));
@@ -261,13 +254,11 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   /** First the store gets what waits and says what it has: that is what is counted. */
   const prestar = async (dayId: string) => {
     if (e.abrindo) return;
-    const aindaEla = mesmaPessoa();
     e.abrindo = `contas:${dayId}`;
     desenhar();
     const r = await porta.contas(dayId);
     // What the store has only just refused is for the manager first.
     const haRecusas = r.ok && (await novidades.contarRecusas());
-    if (!aindaEla()) return;
     e.abrindo = null;
     if (r.ok) e.dia = r.data.dia;
     const lido = dia();
@@ -443,14 +434,6 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
 
     podeFecharFolha: folhas.podeFechar,
-
-    /** Another person's round begins with nothing of this one. */
-    esquecer() {
-      novaCarteira();
-      vezDoDia();
-      clearTimeout(outraTentativa);
-      Object.assign(e, inicial());
-    },
 
     montar() {
       vigiarFimDaLista();

@@ -15,8 +15,7 @@ import type { ParcelaDaFicha } from './somas';
 import { ehResultado, folhaMarcar, folhaVisita } from './visita-visoes';
 
 /** What the feature's controllers share. */
-export interface Comum
-  extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'> {
+export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> {
   porta: PortaDaCobranca;
   readonly e: EstadoDaCobranca;
   /** The day as it stands today, also in an app that was left open overnight. */
@@ -75,14 +74,12 @@ export const criarFolhas = (c: Comum) => {
     c.raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'center' });
   };
 
-  /** What a write did for good is told wherever the person is by then; null once somebody else is in. */
+  /** What a write did for good is told wherever the person is by then. */
   const enviar = async <T>(folha: FolhaDaCobranca, pedir: () => Promise<ResultadoDaPorta<T>>) => {
-    const aindaEla = c.mesmaPessoa();
     Object.assign(folha, { enviando: true, erro: null });
     desenhar();
     const r = await pedir();
     folha.enviando = false;
-    if (!aindaEla()) return null;
     const naTela = casca.folha === folha;
     if (r.ok && naTela) casca.folha = null;
     if (!r.ok && naTela) recusar(folha, r.motivo);

@@ -26,10 +26,9 @@ export const criarNovidades = (c: Contexto) => {
   return {
     /** Told wherever the collector is. Answers whether there was something to tell. */
     async contarRecusas(): Promise<boolean> {
-      const aindaEla = c.mesmaPessoa();
       const novas = (await ler()).filter(r => r.refusal !== undefined);
       // A sheet covers the line: then after the next reading of the day. A window behind another one waits its turn.
-      if (!novas.length || !aindaEla() || casca.folha || document.hidden) return false;
+      if (!novas.length || casca.folha || document.hidden) return false;
       c.avisar(naoDeu(recusados(novas)));
       novas.forEach(ciente);
       return true;

@@ -197,6 +197,5 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
       esquecer();
       Object.assign(estado, { periodo, filtro, ordem });
     },
-    esquecer,
   };
 };

@@ -40,7 +40,7 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   };
   controle.abrir('VENCIDAS');
   await assentar();
-  return { controle, sair: () => ctx.sair(controle), estado, relogio, loja, tela, folha, tocar, digitar, enviar };
+  return { controle, estado, relogio, loja, tela, folha, tocar, digitar, enviar };
 };
 
 /** A payment whose answer waits. */
@@ -110,57 +110,6 @@ test('a paid bill cannot be paid again while the list is slow, and the arrows go
   expect(estado.folha).toBeNull();
   controle.seta('linha', 1);
   expect(estado.folha).toMatchObject({ t: 'cp-pagar', titleId: seguinte?.titleId });
-});
-
-test('the next person who logs in is not told of it', async () => {
-  const { sair, estado, responder } = await comPagamentoPreso();
-  estado.folha = estado.sub = null;
-  sair();
-  responder(SEM_REDE);
-  await assentar();
-  expect(estado.aviso).toBeNull();
-});
-
-test('nor of a refusal that waits for the list', async () => {
-  const { resposta, responder } = pendente<void>();
-  let presa = false;
-  const { loja, sair, estado, tocar, enviar } = await abrir(loja => ({
-    lista: async q => {
-      if (presa && !('from' in q)) await resposta;
-      return loja.lista(q);
-    },
-  }));
-  await tocar('cp-pagar', 'demo-tit-1');
-  await loja.pagar('demo-tit-1', CEM, '');
-  presa = true;
-  await enviar();
-  estado.folha = estado.sub = null;
-  sair();
-  responder();
-  await assentar();
-  expect(estado.aviso).toBeNull();
-});
-
-test('nor is a bill that is paid already paid in their name', async () => {
-  const { resposta, responder } = pendente<void>();
-  const pagar = vi.fn<PortaDasContas['pagar']>(async () => SEM_REDE);
-  const aCaminho = vi.fn();
-  const { sair, estado, tocar, digitar, enviar } = await abrir(loja => ({
-    lancar: async conta => {
-      aCaminho();
-      return resposta.then(() => loja.lancar(conta));
-    },
-    pagar,
-  }));
-  await tocar('cp-nova');
-  digitar({ nome: 'Gás', descricao: 'Outubro', valor: '90' });
-  Object.assign(estado.folha ?? {}, { paga: true });
-  await enviar();
-  await vi.waitFor(() => expect(aCaminho).toHaveBeenCalled());
-  sair();
-  responder();
-  await assentar();
-  expect(pagar).not.toHaveBeenCalled();
 });
 
 test('somebody else pays a part meanwhile: the refusal names what is left', async () => {

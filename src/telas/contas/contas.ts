@@ -39,14 +39,14 @@ import {
 
 export type ContextoDasContas = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDasContas;
 };
 
 /** The bills that the store has to pay. */
 export const criarControleContas = (ctx: ContextoDasContas) => {
-  const { estado, agora, desenhar, mesmaPessoa, raiz, porta } = ctx;
+  const { estado, agora, desenhar, raiz, porta } = ctx;
   const novaVez = criarVez();
   const escritas = criarEscritas(ctx);
   const hoje = () => diaLocal(agora());
@@ -143,15 +143,12 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   // ---- writes ----
 
-  /** Null when somebody else may have logged in meanwhile: what became of it is not theirs to read. */
   const escrever = async <T>(f: FolhaDasContas, escrita: () => Promise<T>) => {
-    const aindaEla = mesmaPessoa();
     f.enviando = true;
     f.erro = null;
     estado.aviso = null;
     desenhar();
-    const r = await escrita();
-    return aindaEla() ? r : null;
+    return ctx.ateOFim(escrita());
   };
 
   /** Where the sheet is gone, the status line tells. */
@@ -185,7 +182,6 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
     const r = await escrever(f, () => escritas.lancar(input, baixa));
-    if (!r) return;
     if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
     terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));
   };

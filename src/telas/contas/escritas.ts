@@ -5,7 +5,6 @@ import { centavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
-import { FRASES_NUVEM } from '../../porta/frases';
 import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import { digital } from '../../porta/recibos';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
@@ -33,7 +32,7 @@ const ENTRE_PERGUNTAS_MS = 3000;
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'mesmaPessoa'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & {
   porta: PortaDasContas;
 };
 
@@ -56,10 +55,10 @@ export interface ContaLancada extends Feita {
  * Bills are posted and paid once, although the store would do a repeat again: what may have been done is looked
  * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
  */
-export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Contexto) => {
-  const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[] }>({ mesmaPessoa });
-  const pagarUmaVez = criarSemRepetir<ContaPaga>({ mesmaPessoa });
-  const comoVista = criarComoVisto({ mesmaPessoa });
+export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
+  const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[] }>();
+  const pagarUmaVez = criarSemRepetir<ContaPaga>();
+  const comoVista = criarComoVisto();
   /** The app was opened by then. */
   const desde = agora().getTime();
   /** Writes of unknown fate, for whoever closes the app in the middle of one. */
@@ -106,7 +105,6 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
       conta = (await abertas(dueDate, esta))[0] ?? (await pagas(baixa.date, esta))[0] ?? vista;
       return conta;
     };
-    const aindaEla = mesmaPessoa();
     // Who has seen the balance fall pays another part.
     const assunto = `${titleId} ${balance}`;
     const tentada = tentadaAntes(assunto);
@@ -134,7 +132,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
           },
         }),
     });
-    if (aindaEla() && (r.ok || !r.talvezFeita)) lembrar(assunto, null);
+    if (r.ok || !r.talvezFeita) lembrar(assunto, null);
     if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
     // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
     return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
@@ -154,17 +152,13 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
       centavos(t.amount) === centavos(amount);
     const iguais = async () =>
       (await Promise.all([abertas(dueDate, mesma), pagas(naHora?.date ?? issueDate, mesma)])).flat();
-
-    const aindaEla = mesmaPessoa();
     // The device keeps it, and so it names nobody.
     const assunto = await digital(JSON.stringify([counterparty.name, description, installments]));
-    const outraPessoa = { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED, talvezFeita: true } as const;
     const tentada = tentadaAntes(assunto);
     const lerAntes = async () => tentada?.antes ?? (await iguais()).map(t => t.titleId);
     const vistas = await comoResultado(lerAntes());
     if (!vistas.ok) return { ok: false, motivo: vistas.motivo };
     const antes = vistas.data;
-    if (!aindaEla()) return outraPessoa;
     lembrar(assunto, antes);
     const r = await lancarUmaVez({
       assunto,
@@ -179,8 +173,6 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
           return contas.length ? { contas, confirmada: false } : null;
         }),
     });
-    // What is left to do waits for whoever began it: the store would take it as the next person's.
-    if (!aindaEla()) return outraPessoa;
     if (!r.ok) {
       if (!r.talvezFeita) lembrar(assunto, null);
       return r;
@@ -190,8 +182,8 @@ export const criarEscritas = ({ estado, opcoes, agora, porta, mesmaPessoa }: Con
     const baixa = naHora && criada && { ...naHora, principal: criada.amount, interest: '0', discount: '0', note: null };
     const jaPaga = criada?.status === 'SETTLED';
     const paga = baixa && (jaPaga ? ({ ok: true, data: { baixa, confirmada } } as const) : await pagar(criada, baixa));
-    // Not before: if the page is thrown away in between, the next one has to find it.
-    if (aindaEla()) lembrar(assunto, null);
+    // Not before: if page or login end in between, the next one has to find it, and pays it.
+    if (paga?.ok !== false || paga.codigo !== 'SESSION_EXPIRED') lembrar(assunto, null);
     return { ok: true, data: { confirmada, paga: paga ?? null } };
   };
 

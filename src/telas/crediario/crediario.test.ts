@@ -146,13 +146,3 @@ test('on a silent store the next customer takes over the connections of the one 
   await tocar('cr-receber', 'demo-cr-2');
   expect(sinais.map(s => s?.aborted)).toEqual([true, true, true, false, false, false]);
 });
-
-test('the next login inherits neither the debts nor the right to receive', async () => {
-  const { controle, estado } = await abrir();
-  expect(controle.noInicio()).toContain('CONTAS A RECEBER');
-  controle.esquecer();
-  estado.sub = null;
-  expect(controle.noInicio()).toBe(false);
-  controle.clique('cr-receber', ANTONIA);
-  expect(estado.sub).toBeNull();
-});

@@ -14,10 +14,7 @@ import { atalhosDoCrediario, restoDoPainel, telaPainelApp } from './painel-visoe
 import { criarReceber } from './receber';
 import { telaReceberApp, telaRecebidoApp } from './receber-visoes';
 
-export type ContextoDoCrediario = Pick<
-  ContextoDoControle,
-  'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar' | 'mesmaPessoa'
-> & {
+export type ContextoDoCrediario = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> & {
   porta: PortaDoCrediario;
 };
 
@@ -26,32 +23,10 @@ const ENTRE_LEITURAS_MS = 120_000;
 
 /** Who owes the store, and receiving from them. What it holds belongs to one login: the next one gets another. */
 export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
-  let k = criarCrediarioApp(ctx);
-  return {
-    tela: (s: TelaDoCrediario) => k.tela(s),
-    noInicio: () => k.noInicio(),
-    atalhos: () => k.atalhos(),
-    abrirLista: (aba: string | null) => k.abrirLista(aba),
-    atualizarInicio: (forcar?: boolean) => k.atualizarInicio(forcar),
-    fotoMudou: (customerId: string) => k.fotoMudou(customerId),
-    clique: (acao: string, arg?: string) => k.clique(acao, arg),
-    enviar: (form: string) => k.enviar(form),
-    digitar: (campo: Campo) => k.digitar(campo),
-    mudar: (campo: Campo) => k.mudar(campo),
-    esquecer: () => {
-      k.esquecer();
-      k = criarCrediarioApp(ctx);
-    },
-  };
-};
-
-const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const { estado: casca, porta, desenhar, raiz } = ctx;
   const e = estadoCredInicial();
   const hoje = () => diaLocal(ctx.agora());
-  /** All of this is one person's: late answers after their login have nobody to tell. */
-  const aindaEla = ctx.mesmaPessoa();
-  const fotos = criarFotos(porta, desenhar, aindaEla);
+  const fotos = criarFotos(porta, desenhar);
   const pagamentos = criarPagamentos({ ...ctx, hoje });
   const novaVez = criarVez();
   let leitura: Promise<void> | null = null;
@@ -115,11 +90,10 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     if (!forcar && agora - atualizadoEm < ENTRE_LEITURAS_MS) return;
     atualizadoEm = agora;
     await carregarAcesso();
-    if (!aindaEla()) return;
     await Promise.all([(forcar || e.hoje || painelNoInicio(e)) && carregarHoje(), painelNoInicio(e) && carregarDia()]);
   };
 
-  const receber = criarReceber({ ...ctx, e, pagamentos, hoje, aindaEla, mostrar, relerHoje });
+  const receber = criarReceber({ ...ctx, e, pagamentos, hoje, mostrar, relerHoje });
 
   // ---- screens ----
 
@@ -134,7 +108,7 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
   const buscarLista = () => {
     e.erro = null;
     void Promise.all([carregarHoje(), carregarAcesso()]).then(() => {
-      if (!e.hoje || !aindaEla()) return;
+      if (!e.hoje) return;
       // Those in sight come first.
       const aVista = ordenarLista(abasDaLista(e.hoje, e).linhas, e.ord);
       fotos.daLista(new Set([...aVista, ...e.hoje.linhas]));
@@ -251,6 +225,5 @@ const criarCrediarioApp = (ctx: ContextoDoCrediario) => {
     },
 
     fotoMudou: fotos.mudou,
-    esquecer: fotos.esquecer,
   };
 };

@@ -16,7 +16,7 @@ const endereco = ({ mime, dataBase64 }: FotoDoCliente) => {
 };
 
 /** The customers' faces, which come after everything else and never in a crowd. */
-export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () => void, aindaEla: () => boolean) => {
+export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () => void) => {
   /** By customer; null while it is on its way, and where none came. */
   const fotos = new Map<string, string | null>();
   const fila: string[] = [];
@@ -26,14 +26,14 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
 
   const ler = async (customerId: string, sinal?: AbortSignal) => {
     const r = await porta.foto(customerId, sinal);
-    if (r.ok && aindaEla()) fotos.set(customerId, endereco(r.data));
+    if (r.ok) fotos.set(customerId, endereco(r.data));
   };
 
   const esvaziar = async () => {
     ocupadas++;
     for (let id = fila.shift(); id !== undefined; id = fila.shift()) await ler(id);
     ocupadas--;
-    if (!ocupadas && aindaEla()) desenhar();
+    if (!ocupadas) desenhar();
   };
 
   const pedir = (ids: readonly string[]) => {
@@ -64,10 +64,6 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
       const url = fotos.get(customerId);
       if (url) URL.revokeObjectURL(url);
       fotos.delete(customerId);
-    },
-    esquecer: () => {
-      fila.length = 0;
-      for (const url of fotos.values()) if (url) URL.revokeObjectURL(url);
     },
   };
 };

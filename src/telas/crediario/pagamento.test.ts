@@ -78,7 +78,7 @@ const abrirLoja = (sortes: Sorte[]) => {
         },
       },
     });
-    return { ...pagamentos, sair: ctx.sair };
+    return pagamentos;
   };
   /** What the person reads is what the store holds. */
   const contar = ({ pagamento, settlementId, depois }: Recebido) => {
@@ -163,15 +163,4 @@ test('nothing more is sent while the store may be at what a closed app has sent'
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await r).toMatchObject({ ok: true, data: { pagamento: primeiro, settlementId: null } });
   expect(loja.baixas).toEqual([50_00]);
-});
-
-test('who has left takes no money any more', async () => {
-  const loja = abrirLoja(['fine', 'request lost']);
-  const pagina = loja.abrirPagina();
-  const vista = loja.ver();
-  await pagina.pagar(pagamentoDe(50_00, vista), vista, () => '');
-  const outraVez = pagina.pagar(pagamentoDe(50_00, vista), vista, () => '');
-  pagina.sair();
-  await outraVez;
-  expect(loja.baixas).toEqual([]);
 });

@@ -48,7 +48,7 @@ export interface Recebido {
   depois: RecebiveisDoCliente | null;
 }
 
-interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'mesmaPessoa'> {
+interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> {
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }
@@ -67,10 +67,9 @@ const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
  * instalments before anything more is sent for them, also when the page was thrown away meanwhile.
  */
 export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
-  const semRepetir = criarSemRepetir<Recebido>(ctx);
-  const comoVisto = criarComoVisto(ctx);
+  const semRepetir = criarSemRepetir<Recebido>();
+  const comoVisto = criarComoVisto();
   /** What is kept here is theirs: an answer after their login is told at the next one. */
-  const aindaEla = ctx.mesmaPessoa();
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
   /** Sent by a page that did not live to hear the answer. */
@@ -86,7 +85,6 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   };
 
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
-    if (!aindaEla()) return;
     if (p) duvidas().set(customerId, p);
     else duvidas().delete(customerId);
     // Another window may have some of its own.

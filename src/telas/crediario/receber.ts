@@ -20,8 +20,6 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
   e: EstadoDoCrediario;
   pagamentos: ReturnType<typeof criarPagamentos>;
   hoje(): Dia;
-  /** The login that this belongs to goes on. */
-  aindaEla(): boolean;
   mostrar(aberta: TelaDoCrediario['aberta']): void;
   /** The debts have changed. */
   relerHoje(): Promise<void>;
@@ -31,7 +29,7 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
 const DE_ANTES = recado('Este é um recebimento de antes, que ficou sem resposta. Nada foi recebido agora.');
 
 /** Taking a payment: the instalments, the amount, the receipt. */
-export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaEla, desenhar, ...ctx }: Contexto) => {
+export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
   const { impressoraBluetooth } = ctx.opcoes;
   const mandarImprimir = criarImpressao(porta, impressoraBluetooth);
   const novaBusca = criarSoAUltima();
@@ -100,7 +98,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
     desenhar();
     recibo.impresso = await mandarImprimir(recibo.impressora, recibo.linhas);
     const { tipo, texto } = recibo.impresso;
-    if (naTela() !== recibo && tipo === 'erro' && aindaEla()) casca.aviso = naoDeu(texto);
+    if (naTela() !== recibo && tipo === 'erro') casca.aviso = naoDeu(texto);
     desenhar();
   };
 
@@ -173,7 +171,6 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
       return 'Nada foi recebido: estas parcelas mudaram enquanto a tela estava aberta. Confira o que falta.';
     });
     e.recebendo = null;
-    if (!aindaEla()) return;
     if (r.ok) {
       terminar(linha, r.data, impressora);
       if (totalDaBaixa(r.data.pagamento.itens) === totalDaBaixa(itens)) return;
@@ -202,7 +199,6 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, aindaE
     porContar ??= pagamentos.emDuvida();
     for (const p of porContar.splice(0)) {
       const r = await porta.parcelas(p.customerId, hoje());
-      if (!aindaEla()) return;
       // The customer's own screen may have told it meanwhile.
       if (!pagamentos.emDuvida().includes(p)) continue;
       const achado = r.ok && !e.recebendo && pagamentos.achado(p.customerId, r.data);

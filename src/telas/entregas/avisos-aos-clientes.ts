@@ -63,11 +63,5 @@ export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenha
       marcar(aviso, 'aviso-desfeito');
       avisar(recado('Marcação desfeita. O aviso pode ser enviado novamente.'));
     },
-
-    esquecer() {
-      novaVez();
-      lidos = [];
-      erro = null;
-    },
   };
 };

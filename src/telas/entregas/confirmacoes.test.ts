@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { COMPROVANTE } from './comprovante-de-teste';
 import { criarConfirmacoes } from './confirmacoes';
 import type { Esperando, FilaDeEntregas, PortaDasEntregas } from './contrato';
@@ -40,18 +40,8 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
   const incluir = (deliveryId: string) => {
     naLoja = rotaDeTeste([{ deliveryId }], { status });
   };
-  return { confirmacoes, conferir, encerrar, incluir, sair: () => casca.sair({ esquecer: confirmacoes.esquecer }) };
+  return { confirmacoes, conferir, encerrar, incluir };
 };
-
-test('what waited for the sends of somebody who has left is not done to the route of the next person', async () => {
-  const { confirmacoes, conferir, sair } = abrir('LIBERADA');
-  void confirmacoes.terminar();
-  sair();
-  await assentar();
-  expect(conferir).not.toHaveBeenCalled();
-  await confirmacoes.terminar();
-  expect(conferir).toHaveBeenCalledOnce();
-});
 
 test('a proof that the store has refused keeps no van at the door, but a day open', async () => {
   const recusado: Esperando = { tipo: 'comprovante', de: 'p', corpo: COMPROVANTE, operationId: 'o', recusa: 'Não.' };

@@ -13,7 +13,7 @@ import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 import type { RotaLida } from './rota';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'mesmaPessoa' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
   registro(): RotaDoContrato | null;
@@ -39,7 +39,7 @@ const SEM_INTERNET = 'O Aprovar precisa de internet.';
 
 /** What only the store can decide, and the courier waits for: one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
-  const { e, porta, registro, rota, ficha, aplicar, irPara, avisar, onde, desenhar, mesmaPessoa } = ctx;
+  const { e, porta, registro, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
   const { fila } = porta;
   let ocupado: string | null = null;
   let codigo = '';
@@ -59,16 +59,6 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const antes = ultimo.ler();
     if (antes) pedidos.set(antes.nome, { requestId: antes.requestId, state: 'PENDING', approvalId: null });
   };
-  /** An answer for somebody who has left by then is heard by nobody. */
-  const daqui = <T>(pedido: Promise<T>): Promise<T> => {
-    const aindaEla = mesmaPessoa();
-    return new Promise((pronto, falhou) =>
-      pedido.then(
-        r => aindaEla() && pronto(r),
-        f => aindaEla() && falhou(f),
-      ),
-    );
-  };
 
   /** Where the person is when the answer comes, they stay: a proof may be open there by then. */
   const irDe = (antes: TelaDoEntregador, para: TelaDoEntregador) => {
@@ -80,7 +70,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     ocupado = acao;
     desenhar();
     try {
-      await daqui(fazer());
+      await fazer();
     } catch (falha) {
       avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
     }
@@ -124,7 +114,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   const consultar = async (sobre: Assunto) => {
     const antes = sobre.pedido();
     if (!antes) return;
-    const pedido = await daqui(porta.aprovacao(antes.requestId));
+    const pedido = await porta.aprovacao(antes.requestId);
     sobre.guardar(pedido);
     if (pedido.state === 'APPROVED') avisar(deuCerto('O gerente aprovou. Confirme a ação para continuar.'));
     else if (pedido.state === 'PENDING') avisar(recado('O pedido ainda aguarda o gerente.'));
@@ -135,14 +125,14 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (!navigator.onLine) throw new Error(SEM_INTERNET);
     if (!de) return;
     const sobre = daTela();
-    sobre.guardar(await daqui(porta.pedirAprovacao({ acao, de })));
+    sobre.guardar(await porta.pedirAprovacao({ acao, de }));
     avisar(recado('Pedido enviado. Aguarde a decisão do gerente.'));
   };
 
   /** An approval is good for one answer of the store, whatever that is. Without an answer it goes with the repeat. */
   const comAprovacao = async <T>(sobre: Assunto, fazer: (approvalId: string | null) => Promise<T>): Promise<T> => {
     try {
-      const feito = await daqui(fazer(sobre.pedido()?.approvalId ?? null));
+      const feito = await fazer(sobre.pedido()?.approvalId ?? null);
       sobre.guardar(null);
       return feito;
     } catch (falha) {
@@ -155,14 +145,14 @@ export const criarConfirmacoes = (ctx: Contexto) => {
 
   /** What the store has not got yet, though it was asked just now. */
   const oQueFicou = async () => {
-    await daqui(ctx.tudoNaFila());
-    await daqui(fila.sincronizar());
+    await ctx.tudoNaFila();
+    await fila.sincronizar();
     return fila.esperam();
   };
 
   /** The route as it is now. A customer put in since the tap the courier has never seen. */
   const semNovas = async (vista: RotaProjetada) => {
-    const { erro, aviso } = await daqui(ctx.reler());
+    const { erro, aviso } = await ctx.reler();
     const r = rota();
     if (!r || erro || aviso) throw new Error(erro ?? FRASES_NUVEM.STORE_OFFLINE);
     if (r.paradas.some(p => !vista.paradas.some(v => v.id === p.id))) throw new Error(NOVA_PARADA);
@@ -192,7 +182,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (ficaram.some(x => x.recusa !== null)) ctx.mostrarRecusas();
     if (ficaram.length) throw new Error('Há envios pendentes. Confirme todos antes de encerrar.');
     await semNovas(r);
-    await aplicar(await daqui(porta.encerrar(r.id)));
+    await aplicar(await porta.encerrar(r.id));
   };
 
   // ---- another's delivery ----
@@ -204,13 +194,13 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (!tamanhoDeCodigo(codigo)) throw new Error('Confira o código da entrega.');
     // Another one may be read while the phone finds out where it is.
     const code = codigo;
-    const geo = await daqui(onde());
+    const geo = await onde();
     const { routeId, version } = registro() ?? {};
     const visto = `${routeId}:${version}`;
     const resposta = await comAprovacao(sobre, approvalId => porta.pegar(code, geo, approvalId, visto));
     const { result, reason, route, approvalRequestId } = resposta;
     if (result === 'PEDIU_APROVACAO' && approvalRequestId) {
-      sobre.guardar(await daqui(porta.aprovacao(approvalRequestId)));
+      sobre.guardar(await porta.aprovacao(approvalRequestId));
       return avisar(recado('A entrega estava com outro entregador. Aguarde a aprovação do gerente.'));
     }
     if (reason === 'NAO_PODE_PEGAR') podePegar = false;
@@ -234,12 +224,5 @@ export const criarConfirmacoes = (ctx: Contexto) => {
       codigo = texto;
     },
     pegar: () => confirmar('en-claim', pegar),
-    esquecer() {
-      ocupado = null;
-      codigo = '';
-      podePegar = true;
-      pedidos.clear();
-      retomou = false;
-    },
   };
 };

@@ -9,11 +9,7 @@ export type ComCarteira = { carteira: Familia<Pick<PortaDaCobranca, 'carteira'>>
 const VALE_MS = 60_000;
 
 /** Who owes something overdue to this courier, who also collects. */
-export const criarDevedores = ({
-  agora,
-  mesmaPessoa,
-  carteira,
-}: Pick<ContextoDoControle, 'agora' | 'mesmaPessoa'> & ComCarteira) => {
+export const criarDevedores = ({ agora, carteira }: Pick<ContextoDoControle, 'agora'> & ComCarteira) => {
   let lidaEm = Number.NEGATIVE_INFINITY;
   let devem: ReadonlySet<string> = new Set();
 
@@ -23,15 +19,10 @@ export const criarDevedores = ({
       const hora = agora().getTime();
       if (!carteira || hora - lidaEm < VALE_MS) return;
       lidaEm = hora;
-      const aindaEla = mesmaPessoa();
       const lida = await carteira()
         .then(p => p.carteira())
         .catch(() => null);
-      if (aindaEla()) devem = new Set(lida?.items.flatMap(i => (centavos(i.overdue) > 0 ? i.customerId : [])));
-    },
-    esquecer() {
-      lidaEm = Number.NEGATIVE_INFINITY;
-      devem = new Set();
+      devem = new Set(lida?.items.flatMap(i => (centavos(i.overdue) > 0 ? i.customerId : [])));
     },
   };
 };

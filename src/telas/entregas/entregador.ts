@@ -26,10 +26,7 @@ import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type RotaLida } from './rota';
 
-export type ContextoDoEntregador = Pick<
-  ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasEntregas;
   abrirCobranca(customerId: string): void;
 } & ComCarteira;
@@ -40,7 +37,7 @@ const REORDENADA = deuCerto('Ordem atualizada. A loja recebe os avisos que preci
 
 /** A delivery person's day with their store. What can wait goes through the queue, and shows at once. */
 export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
-  const { estado: casca, porta, agora, raiz, desenhar, mesmaPessoa } = ctx;
+  const { estado: casca, porta, agora, raiz, desenhar } = ctx;
   const { fila } = porta;
   const arredores = criarArredores(ctx);
   const e = andamentoInicial();
@@ -128,24 +125,19 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     clearTimeout(relogio);
     relogio = setTimeout(seguir);
   };
-  /** For what begins now. */
-  const seFalhar = () => {
-    const aindaEla = mesmaPessoa();
-    return (falha: unknown) => {
-      if (!aindaEla()) return;
-      avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
-      desenhar();
-    };
+  const seFalhar = (falha: unknown) => {
+    avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
+    desenhar();
   };
   /** What was tapped and may not be in the queue yet: it waits for a position, or for the codes read before it. */
   const comecados = new Set<Promise<unknown>>();
   const comecar = (ato: Promise<unknown>) => {
-    const este = ato.catch(seFalhar()).finally(() => comecados.delete(este));
+    const este = ato.catch(seFalhar).finally(() => comecados.delete(este));
     comecados.add(este);
   };
   /** Over once the store has answered, or does not for now. */
   const mandar = (envio: Envio, quem?: string) =>
-    fila.enviar(envio, [], quem).then(({ fim }) => seRecusar(fim), seFalhar());
+    fila.enviar(envio, [], quem).then(({ fim }) => seRecusar(fim), seFalhar);
 
   /** False when the stops stand like that already. */
   const ordenar = (ids: readonly string[]) => {
@@ -222,9 +214,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
     if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
     if (arredores.vista().combinado) void devedores.ler().then(atualizar);
-    const aindaEla = mesmaPessoa();
     const lida = await rotaDoDia.emDia();
-    if (!aindaEla()) return;
     leitura = lida;
     parados = haEnvios();
     const recusadas = novidades.lerRecusas();
@@ -331,8 +321,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       if (r && ordenar(umaAcima(r, id ?? ''))) avisar(REORDENADA);
     },
     'en-ordem-gerente': () => ordenar(rota()?.ordemGerente ?? []) && avisar(REORDENADA),
-    'en-entendi': () => void novidades.entendi().catch(seFalhar()),
-    'en-descartar': id => void fila.descartar(id ?? '').catch(seFalhar()),
+    'en-entendi': () => void novidades.entendi().catch(seFalhar),
+    'en-descartar': id => void fila.descartar(id ?? '').catch(seFalhar),
 
     'en-mapa': () => {
       const posicao = parada()?.posicao;
@@ -349,7 +339,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     'en-cheguei': () => comecar(chegar()),
     'en-entregar': () => prova.abrir('comprovante'),
     'en-ocorrencia': () => prova.abrir('ocorrencia'),
-    'en-corrigir': () => void prova.corrigir().catch(seFalhar()),
+    'en-corrigir': () => void prova.corrigir().catch(seFalhar),
     'en-desfecho': texto => {
       e.comprovante.desfecho = lerDesfecho(texto) ?? e.comprovante.desfecho;
       prova.mudou();
@@ -408,16 +398,6 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       if (!aberto) return;
       assinatura.montar(e.comprovante.assinatura);
       prova.montar();
-    },
-    esquecer: () => {
-      rotaDoDia.esquecer();
-      prova.esquecer();
-      devedores.esquecer();
-      avisos.esquecer();
-      confirmacoes.esquecer();
-      Object.assign(e, andamentoInicial());
-      novidades.esquecer();
-      leitura = null;
     },
 
     lerCodigo: () => {

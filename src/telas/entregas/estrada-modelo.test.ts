@@ -280,7 +280,10 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         const entrar = (quem: Pessoa | null) => {
           umSo = false;
           dentro = quem;
-          for (const { app } of [janela, outra]) app?.rota.esquecer();
+          // The pages start anew, for each serves one login.
+          for (const j of [janela, outra]) j.aberta = false;
+          janela = abrirJanela();
+          outra = janela;
         };
         const dar = ({ faz, onde }: (typeof passos)[number]) => {
           if (faz === 'chegar' || faz === 'comprovar') agir(faz, onde).catch(() => {});

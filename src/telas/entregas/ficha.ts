@@ -64,7 +64,7 @@ export const criarFichaAberta = (copia: Copia<Ficha>) => {
       aberta ??= await copia.ler().catch(() => null);
       return aberta;
     },
-    /** Somebody else may come in. What stays on the device is for whose it is. */
+    /** What stays on the device is taken up again when its stop is back. */
     esquecer() {
       if (pausa) gravar();
       aberta = null;

@@ -112,10 +112,5 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
     pegou() {
       mudancas.delete(NOVA_PARADA);
     },
-    esquecer() {
-      mudancas.clear();
-      porLer = false;
-      conhecidas.clear();
-    },
   };
 };

@@ -18,7 +18,7 @@ import { criarFichaAberta, type Ficha } from './ficha';
 import { midiaDeDataUrl, reduzirFotoEntrega } from './midia';
 import { FORA_DE_HORA, type ParadaProjetada, type RotaProjetada } from './modelo';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'mesmaPessoa' | 'raiz' | 'estado'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz' | 'estado'> {
   e: Andamento;
   porta: Pick<PortaDasEntregas, 'fila' | 'ficha'>;
   rota(): RotaProjetada | null;
@@ -74,7 +74,7 @@ const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, ima
 
 /** The proof of one stop, from the first letter to the store's answer. */
 export const criarProva = (ctx: Contexto) => {
-  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, mesmaPessoa, estado } = ctx;
+  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, estado } = ctx;
   const { fila } = porta;
   const ficha = criarFichaAberta(porta.ficha);
   const ligados = new WeakSet<Element>();
@@ -178,7 +178,6 @@ export const criarProva = (ctx: Contexto) => {
    */
   const guardar = async (f: Ficha, p: ParadaProjetada) => {
     const quem = estado.pessoa?.nome;
-    const aindaEla = mesmaPessoa();
     const corpo = corpoDa(f, p);
     const { fotos, comprovante } = f;
     const assinada = comprovante.assinatura ? [await midiaDeDataUrl('SIGNATURE', comprovante.assinatura)] : [];
@@ -195,7 +194,7 @@ export const criarProva = (ctx: Contexto) => {
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
     void ctx.seRecusar(fim);
     void fim.then(({ como }) => {
-      if (como !== 'confirmado' || !aindaEla()) return;
+      if (como !== 'confirmado') return;
       avisar(deuCerto('Comprovante confirmado pela loja.'));
       desenhar();
     });

@@ -36,7 +36,7 @@ const escolher = (rotas: readonly RotaDoContrato[], atual: RotaDoContrato | null
 /** The day's route: the store's own record, its copy on the device, and over both what still waits to be sent. */
 export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   const { fila, copia } = porta;
-  const { novaVez, descartarAntigas } = criarSequencia();
+  const { novaVez } = criarSequencia();
   let registro: RotaDoContrato | null = null;
   /** The last record that the answer to a send has brought. */
   let respondida: RotaDoContrato | null = null;
@@ -131,16 +131,6 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       const falhou = lida ? await fila.sincronizar().then(() => null, fraseDaFalha) : null;
       const leitura = await ler();
       return falhou ? { ...leitura, erro: leitura.erro ?? falhou } : leitura;
-    },
-    /** Somebody else may come in. Their copy on the device stays theirs. */
-    esquecer() {
-      descartarAntigas();
-      registro = null;
-      respondida = null;
-      lida = false;
-      nome = '';
-      dia = null;
-      copiada = null;
     },
   };
 };

@@ -4,6 +4,7 @@ import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleContagem } from './contagem';
 import type { PortaDoEstoque, ProdutoLido, Setor } from './contrato';
 import type { EstadoDaContagem } from './estado';
+import { criarSetorAtual } from './setor-atual';
 
 const SETOR: Setor = { id: 'c3', nome: 'Corredor 3', detalhe: '', situacao: 'CONTANDO', countId: 'n1' };
 const LATA: ProdutoLido = {
@@ -83,7 +84,10 @@ export const criarDisco = () => {
 
 /** A page of the app with the count open. */
 export const abrirPagina = (porta: PortaDoEstoque) => {
-  const ctx = contextoDeTeste({ setorAtual: SETOR });
+  vi.stubGlobal('sessionStorage', criarDisco());
+  const ctx = contextoDeTeste();
+  const guardado = () => criarSetorAtual(ctx);
+  guardado().mudar(SETOR);
   const camera = { ler: vi.fn(async (): Promise<string | null> => 'cafe') };
   const controle = criarControleContagem({
     ...ctx,
@@ -99,7 +103,8 @@ export const abrirPagina = (porta: PortaDoEstoque) => {
   return {
     estado: ctx.estado,
     controle,
-    sair: () => ctx.sair(controle),
+    /** The sector that the next count goes on with. */
+    setorAtual: () => guardado().ler(),
     camera,
     tela: (): EstadoDaContagem => {
       if (ctx.estado.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');

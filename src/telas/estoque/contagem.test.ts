@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { pendente } from '../../casca/contexto-de-teste';
 import { recado } from '../../kit/aviso';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { abrirPagina, CAFE, criarDisco, criarLoja, type Sorte } from './contagem-de-teste';
@@ -166,14 +165,14 @@ test('the next product does not take the place of a total that cannot be saved',
 });
 
 test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {
-  const { loja, ler, estado, desenho, tocar, naLista } = abrir();
+  const { loja, ler, estado, setorAtual, desenho, tocar, naLista } = abrir();
   await ler('lata');
   expect(desenho()).toContain('contagem-campos');
   loja.aberta = false;
   await ler('lata', 'lata');
   expect(desenho()).not.toContain('contagem-campos');
   expect(naLista()).toBe('lata × 2');
-  expect(estado).toMatchObject({ aviso: { texto: 'Este setor já foi encerrado.' }, setorAtual: null });
+  expect([estado.aviso?.texto, setorAtual()]).toEqual(['Este setor já foi encerrado.', null]);
   await tocar('scan-contagem');
   expect(loja.porta.setores).toHaveBeenCalled();
 });
@@ -291,7 +290,6 @@ test('a count is handed in whole, with what is read meanwhile, or not at all', a
   expect(loja.contados).toEqual({ cerveja: 2, cafe: 1 });
   expect(estado).toMatchObject({
     sub: null,
-    setorAtual: null,
     aviso: { texto: expect.stringMatching(/^Sua contagem foi enviada/) },
   });
   expect(Object.keys(localStorage)).toEqual([]);
@@ -311,7 +309,7 @@ test('what is read while the store closes the count is told as not counted', asy
 });
 
 test('a count handed in late forgets its sector and leaves the screen that is open now', async () => {
-  const { ler, sempre, tocar, estado, loja } = abrir();
+  const { ler, sempre, tocar, estado, setorAtual, loja } = abrir();
   sempre('calar');
   await ler('lata');
   sempre('responder');
@@ -320,20 +318,7 @@ test('a count handed in late forgets its sector and leaves the screen that is op
   await enviada;
   expect(loja.contados).toEqual({ cerveja: 1 });
   expect(loja.aberta).toBe(false);
-  expect(estado).toMatchObject({ setorAtual: null, sub: { t: 'etiquetas' } });
-});
-
-test('the next person is not told of a count that was handed in', async () => {
-  const { ler, tocar, estado, loja, sair } = abrir();
-  await ler('lata');
-  const { resposta, responder } = pendente<void>();
-  loja.porta.encerrarSetor.mockImplementationOnce(() => resposta);
-  const enviada = tocar('encerrar-setor');
-  sair();
-  estado.sub = null;
-  responder();
-  await enviada;
-  expect(estado.aviso).toBeNull();
+  expect([setorAtual(), estado.sub]).toEqual([null, { t: 'etiquetas' }]);
 });
 
 test('a count whose closing got no answer is handed in when the store has it closed', async () => {

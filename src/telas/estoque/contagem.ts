@@ -23,13 +23,14 @@ import {
 import { criarLeitura } from './leitura';
 import { type AsEtiquetas, criarPrecoDoLido } from './preco';
 import { folhaScanner } from './scanner-visoes';
+import { criarSetorAtual } from './setor-atual';
 import { criarSetores, SEM_CONFIRMACAO } from './setores';
 import { telaSetores } from './setores-visoes';
 import { criarSomas } from './somas';
 
 export type ContextoDaContagem = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'
 > &
   AsEtiquetas & {
     porta: PortaDoEstoque;
@@ -56,13 +57,10 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   };
   const focarCodigo = () => raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input')?.focus();
 
-  const esquecerSetor = ({ id }: Setor) => {
-    if (estado.setorAtual?.id === id) estado.setorAtual = null;
-  };
+  const setorAtual = criarSetorAtual(ctx);
   /** A count that the store has closed or given away must not be offered again. */
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
-    if (!c.aindaEla()) return;
-    if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) esquecerSetor(c.setor);
+    if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) setorAtual.largar(c.setor);
     const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
     if (contagem() === c) estado.aviso = naoDeu(frase);
     // Whoever saved and left at once believes that it was saved.
@@ -78,10 +76,9 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   };
 
   const abrir = (setor: Setor, modo: ModoDaContagem) => {
-    if (modo === 'CONTAGEM') estado.setorAtual = setor;
+    if (modo === 'CONTAGEM') setorAtual.mudar(setor);
     const c: EstadoDaContagem = {
       setor,
-      aindaEla: ctx.mesmaPessoa(),
       modo,
       ocupada: null,
       fila: [],
@@ -103,7 +100,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const setores = criarSetores({ estado, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
   const leitura = criarLeitura({ ...ctx, somas, falhou });
   const correcao = criarCorrecao({ ...ctx, contagem, leitura, focarCodigo });
-  const encerrar = criarEncerramento({ ...ctx, contagem, leitura, esquecerSetor });
+  const encerrar = criarEncerramento({ ...ctx, contagem, leitura, setorAtual });
   const busca = criarBusca(ctx);
   const preco = criarPrecoDoLido({ ...ctx, lido: () => produtoNaTela(contagem()) });
 
@@ -120,7 +117,11 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     desenhar();
     if (c.modo !== modo) void trocarModo(modo);
   };
-  const contar = () => (estado.setorAtual ? irPara(estado.setorAtual, 'CONTAGEM') : void setores.escolher());
+  const contar = () => {
+    const setor = setorAtual.ler();
+    if (setor) irPara(setor, 'CONTAGEM');
+    else void setores.escolher();
+  };
 
   const trocarModo = async (modo = '') => {
     const c = livre();
@@ -202,7 +203,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
           },
 
     folha: (f: FolhaDoEstoque): Marcacao | null => {
-      if (f.t === 'scanner') return folhaScanner(estado.setorAtual, podeContar(), funcoes());
+      if (f.t === 'scanner') return folhaScanner(setorAtual.ler(), podeContar(), funcoes());
       if (!contagem()) return null;
       return f.t === 'preco' ? preco.folha(f) : folhaBuscaColeta(f.b);
     },
@@ -210,7 +211,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
     clique: porNome<[arg?: string]>({
       'scan-contagem': () => funcoes().contagem && contar(),
-      'scan-precos': () => funcoes().precos && irPara(estado.setorAtual ?? SETOR_DOS_PRECOS, 'PRECOS'),
+      'scan-precos': () => funcoes().precos && irPara(setorAtual.ler() ?? SETOR_DOS_PRECOS, 'PRECOS'),
       setor: id => setores.iniciarPorId(id),
       modo: modo => void trocarModo(modo),
       ler: () => {

@@ -4,16 +4,17 @@ import { FalhaDaLoja, talvezFeita } from '../../porta/resultado';
 import type { PortaDoEstoque, Setor } from './contrato';
 import type { EstadoDaContagem } from './estado';
 import type { criarLeitura } from './leitura';
+import type { criarSetorAtual } from './setor-atual';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
   porta: Pick<PortaDoEstoque, 'encerrarSetor'>;
   contagem(): EstadoDaContagem | null;
   leitura: ReturnType<typeof criarLeitura>;
-  esquecerSetor(setor: Setor): void;
+  setorAtual: Pick<ReturnType<typeof criarSetorAtual>, 'largar'>;
 };
 
 /** Handing a count in: whole, or not at all. */
-export const criarEncerramento = ({ estado, desenhar, porta, contagem, leitura, esquecerSetor }: Contexto) => {
+export const criarEncerramento = ({ estado, desenhar, porta, contagem, leitura, setorAtual }: Contexto) => {
   /** Counts that the store was asked to close, without an answer. */
   const talvezEncerradas = new Set<string>();
 
@@ -33,14 +34,12 @@ export const criarEncerramento = ({ estado, desenhar, porta, contagem, leitura, 
   return (c: EstadoDaContagem) =>
     leitura.ocupar(c, 'enviando', async () => {
       await leitura.lerTudo(c);
-      if (!c.aindaEla()) return;
       await encerrarNaLoja(c.setor);
-      esquecerSetor(c.setor);
+      setorAtual.largar(c.setor);
       // Read while the store was closing the count: the screen stays, and lists what is not in it.
       if (c.fila.length) return;
       // Codes that the store does not know end with the count.
       for (const linha of c.devidas.todas()) if (linha.onde === 'desconhecida') c.devidas.tirar(linha);
-      if (!c.aindaEla()) return;
       if (contagem() === c) {
         estado.sub = null;
         estado.folha = null;

@@ -49,8 +49,6 @@ export interface LinhaDaContagem {
 
 export interface EstadoDaContagem {
   setor: Setor;
-  /** Who counts is still in. */
-  aindaEla(): boolean;
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
   /** The one being read and those behind it: a collector does not wait for answers. */

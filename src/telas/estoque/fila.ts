@@ -18,8 +18,8 @@ const SILENCIOS = 4;
 /** What a count screen has to read, one at a time: a collector does not wait for answers. */
 export const criarFila = ({ estado, agora, desenhar, ler, falhou }: Contexto) => {
   const aberta = (c: EstadoDaContagem) => estado.sub?.t === 'contagem' && estado.sub.c === c;
-  /** What is being sent goes on without its screen, but never in the name of the next person. */
-  const segue = (c: EstadoDaContagem) => (aberta(c) || c.ocupada === 'enviando') && c.aindaEla();
+  /** What is being sent goes on without its screen. */
+  const segue = (c: EstadoDaContagem) => aberta(c) || c.ocupada === 'enviando';
   const lendoEmSerie = (c: EstadoDaContagem) =>
     c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { naoDeu, recado } from '../../kit/aviso';
 import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
@@ -51,7 +51,6 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
   });
   return {
     estado: ctx.estado,
-    sair: () => ctx.sair(),
     porta,
     preco,
     lido,
@@ -182,19 +181,13 @@ test('a repeat after a lost answer tells the price that the store has by then', 
   expect(lido.produto).toMatchObject({ preco: '19.90', catalogPrice: '20.90' });
 });
 
-test('whoever comes in while the price is on its way confirms no label, and is told nothing', async () => {
-  const { porta, digitar, salvar, estado, sair, desenho } = montar();
-  const { resposta, responder } = pendente<ResultadoDaPorta<PrecoAlterado>>();
-  porta.alterarPreco.mockReturnValueOnce(resposta);
+test('a price on its way keeps its button busy', async () => {
+  const { porta, digitar, salvar, desenho } = montar();
+  porta.alterarPreco.mockReturnValueOnce(new Promise(() => {}));
   digitar('21,90');
   await salvar('trocada');
   // Else the second tap of a double one would save over a price that has only just been told.
   expect(desenho()).toMatch(/data-saida="trocada"[^>]* aria-busy/);
-  sair();
-  responder({ ok: true, data: AUMENTO });
-  await assentar();
-  expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();
-  expect(estado.aviso).toBeNull();
 });
 
 test('the new price also stands on the same product read again meanwhile', async () => {

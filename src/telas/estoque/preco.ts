@@ -23,7 +23,7 @@ export interface AsEtiquetas {
   etiquetasMudaram(): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'raiz'> &
   AsEtiquetas & {
     porta: Pick<PortaDoEstoque, 'produto' | 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
     /** The reading whose price and label are on screen. */
@@ -43,7 +43,6 @@ export const criarPrecoDoLido = ({
   estado,
   desenhar,
   ligada,
-  mesmaPessoa,
   raiz,
   porta,
   temImpressora,
@@ -51,7 +50,7 @@ export const criarPrecoDoLido = ({
   lido,
 }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado });
-  const comoVisto = criarComoVisto({ mesmaPessoa });
+  const comoVisto = criarComoVisto();
   /** Products whose last change got no answer. */
   const semResposta = new Set<string>();
 
@@ -98,7 +97,6 @@ export const criarPrecoDoLido = ({
     const { productId } = produto;
     const printLabel = saida === 'imprimir' && temImpressora();
     const pedir = porta.precificar?.pedirAprovacao;
-    const aindaEla = mesmaPessoa();
     const r = await gravarComAprovacao({
       mudanca: `${productId} ${preco}`,
       precisa: estado.pessoa?.precificar?.needsApproval === true,
@@ -115,22 +113,18 @@ export const criarPrecoDoLido = ({
         negada: 'A alteração não foi aprovada. Nenhum preço foi alterado.',
       },
     });
-    if (!r || !aindaEla()) return;
+    if (!r) return;
     if (!r.ok) {
       if (r.talvezFeita) semResposta.add(productId);
       // The store compares the price that the person saw. From now on they see the one of now.
       const agora = r.codigo === 'COMMAND_CONFLICT' ? await reler(f.alvo) : r;
-      if (!aindaEla()) return;
       return falhou(f, agora.ok ? `${precoMudou(agora.data)} Confira antes de salvar.` : r.motivo);
     }
     // A repeat is answered as the first try was, and somebody may have changed the price since.
     const alterado = (semResposta.delete(productId) && (await conferir(f.alvo, r.data))) || r.data;
-    // The store would take the label's change as the next person's.
-    if (!aindaEla()) return;
     const soAlterado: Alteracao = { dito: alterado, etiqueta: null };
     const aMao = saida === 'trocada' && aguardaEtiqueta(alterado);
     const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, alterado, preco) : soAlterado;
-    if (!aindaEla()) return;
     const { depois, priceNow } = dito ?? alterado;
     for (const l of leiturasDe(f.alvo)) {
       l.produto = { ...l.produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };
@@ -207,9 +201,7 @@ export const criarPrecoDoLido = ({
       alvo.etiqueta = 'enviando';
       estado.aviso = null;
       desenhar();
-      const aindaEla = mesmaPessoa();
       const r = await confirmarSo(alvo, precoDeHoje(alvo.produto), () => confirmarEtiqueta(alvo.codigo));
-      if (!aindaEla()) return;
       const naTela = lido() === alvo;
       alvo.etiqueta = r.ok ? r.data : null;
       if (r.ok) {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, tocarEm } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { EtiquetaPendente, EtiquetasPendentes, PortaDasEtiquetas } from '../../porta/etiquetas';
 import { criarControleEtiquetas } from './etiquetas';
@@ -33,7 +33,7 @@ const abrir = async (items: EtiquetaPendente[], resto: Partial<EtiquetasPendente
   controle.abrir();
   await assentar();
   const tocar = tocarEm(controle);
-  return { controle, sair: () => ctx.sair(controle), porta, tocar, estado: ctx.estado };
+  return { controle, porta, tocar, estado: ctx.estado };
 };
 
 test.each<[Partial<EtiquetaPendente>, string]>([
@@ -88,19 +88,6 @@ test('a label is not confirmed for a price that came after the list was read, un
   }
   await tocar('et-confirmar');
   expect(porta.confirmar).toHaveBeenCalledOnce();
-});
-
-test('nor in the name of whoever has come in while the store was asked', async () => {
-  const { controle, sair, porta, tocar, estado } = await abrir([ARROZ]);
-  const { resposta, responder } = pendente<EtiquetasPendentes>();
-  await tocar('et-confirmar-todas');
-  porta.pendentes.mockReturnValueOnce(resposta);
-  await tocar('et-confirmar');
-  sair();
-  responder({ holding: 1, pending: 1, printer: true, items: [ARROZ] });
-  await assentar();
-  expect(porta.confirmar).not.toHaveBeenCalled();
-  expect([controle.folha(), estado.aviso]).toEqual([null, null]);
 });
 
 test('only unit labels go to the printer, and its answer is told in full', async () => {

@@ -12,12 +12,12 @@ import { lembrarEtiquetas, precosAguardando } from './atalho';
 import type { EstadoDasEtiquetas } from './estado';
 import { chaveDaEtiqueta, folhaConfirmarEtiquetas, telaEtiquetas } from './etiquetas-visoes';
 
-export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa'> & {
+export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
   porta: PortaDasEtiquetas;
 };
 
 /** The price increases that the till holds until their new shelf label is confirmed. */
-export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, porta }: ContextoDasEtiquetas) => {
+export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: ContextoDasEtiquetas) => {
   const estado: EstadoDasEtiquetas = { lista: null, erro: null, carregando: false, enviando: false, folha: null };
   const novaVez = criarVez();
   let jaPerguntou = false;
@@ -54,9 +54,7 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, p
     estado.enviando = true;
     (estado.folha ?? estado).erro = null;
     desenhar();
-    const aindaEla = mesmaPessoa();
     const r = await pedir();
-    if (!aindaEla()) return;
     estado.enviando = false;
     if (!r.ok) {
       if (casca.sub?.t === 'etiquetas') (estado.folha ?? estado).erro = r.motivo;
@@ -70,7 +68,7 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, p
     await atualizar();
   };
 
-  const comoVisto = criarComoVisto({ mesmaPessoa });
+  const comoVisto = criarComoVisto();
 
   /** The store takes a confirmation for whatever price waits by then, which may not be what the label says. */
   const confirmar = async () => {
@@ -121,9 +119,6 @@ export const criarControleEtiquetas = ({ estado: casca, desenhar, mesmaPessoa, p
       voltar: 'fechar-sub',
     }),
     folha: (): Marcacao | null => estado.folha && folhaConfirmarEtiquetas(estado.folha, estado.enviando),
-    esquecer: () => {
-      Object.assign(estado, { enviando: false, folha: null });
-    },
     clique: porNome<[arg?: string]>({
       'et-atualizar': atualizar,
       'et-confirmar-todas': () => pedirConfirmacao(estado.lista?.items ?? []),

@@ -9,7 +9,7 @@ import type { PassoDaFoto, TelaDaFoto } from './estado';
 import type { FotoTratada } from './fundo.worker';
 import { criarTratadorDeFoto } from './tratador';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'mesmaPessoa' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasFotos;
 };
 
@@ -77,19 +77,18 @@ export const criarCamera = (ctx: Contexto) => {
 
   const salvar = async (tela: TelaDaFoto, passo: Extract<PassoDaFoto, { t: 'resultado' }>) => {
     const { productId, descricao } = tela.produto;
-    const aindaEla = ctx.mesmaPessoa();
     passo.enviando = true;
     passo.erro = null;
     avisar(null);
     const enviar = async () => {
       await envios.get(productId);
-      return aindaEla() && porta.gravar(productId, { contentType: 'image/jpeg', imageBase64: passo.foto.base64 });
+      return porta.gravar(productId, { contentType: 'image/jpeg', imageBase64: passo.foto.base64 });
     };
     const envio = enviar();
     envios.set(productId, envio);
     const r = await envio;
     passo.enviando = false;
-    if (!r || !aindaEla()) return;
+    if (!r) return;
     const aqui = aberta() === tela;
     tela.incerta = !r.ok && (tela.incerta || r.talvezFeita === true);
     if (r.ok) {

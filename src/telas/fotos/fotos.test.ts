@@ -46,9 +46,9 @@ const abrir = () => {
   return { ...ctx, controle, tocar, passo, gravar, semFoto, buscarProdutos };
 };
 
-test('what became of a save is told wherever the person has gone meanwhile, and to nobody else', async () => {
-  const { controle, sair, tocar, estado, gravar } = abrir();
-  const salvar = async (sair: () => void, resposta: ResultadoDaPorta<unknown>) => {
+test('what became of a save is told wherever the person has gone meanwhile', async () => {
+  const { controle, tocar, estado, gravar } = abrir();
+  const salvar = async (resposta: ResultadoDaPorta<unknown>) => {
     let responder: (r: ResultadoDaPorta<unknown>) => void = () => {};
     gravar.mockReturnValueOnce(new Promise(r => (responder = r)));
     const salva = vi.fn();
@@ -59,20 +59,18 @@ test('what became of a save is told wherever the person has gone meanwhile, and 
     await tocar('fp-voltar');
     expect(estado.sub?.t).toBe('foto');
     estado.sub = null;
-    sair();
     responder(resposta);
     await assentar();
     return [estado.aviso?.texto, salva.mock.calls.length];
   };
   const recusa = { ok: false, motivo: 'Sem internet.' } as const;
-  expect(await salvar(() => {}, recusa)).toEqual(['CAFÉ: Sem internet.', 0]);
-  expect(await salvar(() => {}, { ok: true, data: null })).toEqual(['CAFÉ: foto salva.', 1]);
-  expect(await salvar(() => sair(controle), recusa)).toEqual([undefined, 0]);
-  expect(gravar).toHaveBeenCalledTimes(3);
+  expect(await salvar(recusa)).toEqual(['CAFÉ: Sem internet.', 0]);
+  expect(await salvar({ ok: true, data: null })).toEqual(['CAFÉ: foto salva.', 1]);
+  expect(gravar).toHaveBeenCalledTimes(2);
 });
 
-test('photos of a product are sent one after the other, under the login that took them', async () => {
-  const { controle, sair, tocar, estado, gravar } = abrir();
+test('photos of a product are sent one after the other', async () => {
+  const { controle, tocar, estado, gravar } = abrir();
   const respostas: ((r: ResultadoDaPorta<unknown>) => void)[] = [];
   gravar.mockImplementation(() => new Promise(r => respostas.push(r)));
   const enviar = async () => {
@@ -85,11 +83,6 @@ test('photos of a product are sent one after the other, under the login that too
   await enviar();
   expect(gravar).toHaveBeenCalledTimes(1);
   respostas[0]?.({ ok: true, data: null });
-  await assentar();
-  expect(gravar).toHaveBeenCalledTimes(2);
-  await enviar();
-  sair(controle);
-  respostas[1]?.({ ok: true, data: null });
   await assentar();
   expect(gravar).toHaveBeenCalledTimes(2);
 });

@@ -7,10 +7,7 @@ import type { PortaDasFotos } from './contrato';
 import type { TelaDasFotos } from './estado';
 import { criarMutirao } from './mutirao';
 
-export type ContextoDasFotos = Pick<
-  ContextoDoControle,
-  'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDasFotos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDasFotos;
   /** The whole catalogue, by a code. */
   buscarProdutos(codigo: string): Promise<ProdutoDaFoto[]>;

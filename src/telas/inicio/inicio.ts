@@ -116,12 +116,12 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (procurado) abrirCaixa(procurado);
   };
 
-  /** Somebody new is in, and nothing was read for them yet. */
+  /** Nothing was read yet of what this person may see. */
   const entrar = () => {
     recusado = false;
     procurado = null;
     estado.painel = null;
-    // What is still on its way was for whoever was in before.
+    // What is still on its way was asked for with other rights.
     descartarAntigas();
   };
 

@@ -47,24 +47,22 @@ const respostaDe = (falha: unknown): Resposta =>
 /** The other stores, each read for itself: none waits for a slower one. */
 export const criarLeituras = (o: Opcoes) => {
   let lojas = new Map<string, OutraLoja>();
-  let fim = new AbortController();
   let perguntas = 0;
   const vivas = criarVagas(VIVAS);
   const caladas = criarVagas(CALADAS);
 
-  const perguntar = <T>(d: OutraLoja, qual: (porta: PortaDaLoja, sinal: AbortSignal) => Promise<T>): Promise<T> => {
-    const { signal } = fim;
+  const perguntar = <T>(d: OutraLoja, qual: (porta: PortaDaLoja) => Promise<T>): Promise<T> => {
     const naVaga = d.resposta.tipo === 'calada' ? caladas : vivas;
     return naVaga(async () => {
       const porta = o.daLoja(d.loja.id);
       if (!porta) throw new Error('no longer listed');
-      return qual(porta, signal);
+      return qual(porta);
     });
   };
 
   const lerPainel = async (d: OutraLoja) => {
     try {
-      d.painel = await perguntar(d, (porta, sinal) => porta.painel(sinal));
+      d.painel = await perguntar(d, porta => porta.painel());
       d.resposta = { tipo: 'certa' };
     } catch (falha) {
       // What the person may not see now is not left from before.
@@ -79,7 +77,7 @@ export const criarLeituras = (o: Opcoes) => {
     const pergunta = ++perguntas;
     let lista: PedidoDeAprovacao[];
     try {
-      lista = await perguntar(d, (porta, sinal) => porta.pedidos(sinal));
+      lista = await perguntar(d, porta => porta.pedidos());
     } catch (falha) {
       await painel;
       d.perdida = pergunta;
@@ -123,10 +121,5 @@ export const criarLeituras = (o: Opcoes) => {
     chegando: () => [...lojas.values()].some(d => d.lendo && d.resposta.tipo !== 'calada'),
     /** The last question so far: whoever asks now goes by answers to later ones. */
     perguntas: () => perguntas,
-    esquecer: () => {
-      fim.abort();
-      fim = new AbortController();
-      lojas = new Map();
-    },
   };
 };

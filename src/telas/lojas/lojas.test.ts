@@ -37,7 +37,11 @@ beforeEach(() => {
 });
 
 /** The open store is Centro; Norte and Sul are read beside it. */
-const montar = async (estado: Parameters<typeof contextoDeTeste>[0] = {}, mesmaPessoa = true) => {
+const montar = async (
+  estado: Parameters<typeof contextoDeTeste>[0] = {},
+  mesmaPessoa = true,
+  semLista?: FalhaDaLoja,
+) => {
   const ctx = contextoDeTeste({
     painel: painelDeTeste(),
     pedidos: [pedido('centro-1', '2026-03-07T13:00:00Z')],
@@ -47,6 +51,7 @@ const montar = async (estado: Parameters<typeof contextoDeTeste>[0] = {}, mesmaP
   outras.Sul.pedidos.mockResolvedValue([]);
   const daLoja = vi.fn((id: string) => (id === 'Norte' || id === 'Sul' ? outras[id] : null));
   const listar = vi.fn(async () => [listada('Centro', true), listada('Norte'), listada('Sul')]);
+  if (semLista) listar.mockRejectedValueOnce(semLista);
   const lojas = criarControleLojas({
     ...ctx,
     porta: {
@@ -171,15 +176,11 @@ test('a request that the open store lacks is gone only when the others have said
 });
 
 test('while the list of stores has not come, a request that the open store lacks is not gone', async () => {
-  const m = await montar();
-  m.ctx.estado.sub = { t: 'pedido', id: 'sul-7' };
   for (const [falha, ausencia] of [
     [SILENCIO, 'buscando'],
     [new FalhaDaLoja('Sem lista.', 404), 'acabou'],
   ] as const) {
-    m.listar.mockRejectedValueOnce(falha);
-    m.lojas.entrar();
-    await m.passar(100);
+    const m = await montar({ sub: { t: 'pedido', id: 'sul-7' } }, true, falha);
     expect(m.fonte.achar('sul-7')).toBe(ausencia);
   }
 });

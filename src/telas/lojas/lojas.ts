@@ -13,7 +13,7 @@ import { criarPedidosDasLojas } from './pedidos';
 import { botaoSeletorLojas, folhaSeletorLojas } from './seletor-visoes';
 import { criarVista } from './vista';
 
-export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada' | 'mesmaPessoa'> & {
+export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada'> & {
   porta: Pick<Porta, 'lojas'>;
   /** The open store's day, which its own feature reads. */
   inicio: { podePainel(): boolean; recusa(): string | null; atualizarPainel(): unknown };
@@ -102,11 +102,9 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const ler = async () => {
     const { lojas } = porta;
     if (!lojas || !permitido()) return;
-    const aindaEla = ctx.mesmaPessoa();
     try {
       const listadas = await lojas.listar();
       const pode = listadas.length < 2 || (await lojas.mesmaPessoa());
-      if (!aindaEla()) return;
       lista = pode ? listadas : [];
       if (varias()) vista.escolher(vista.atual());
       leituras.listar(lista);
@@ -115,40 +113,27 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     } catch (falha) {
       // The list before this one still holds. Where it is refused there is no other store to ask.
       const recusada = falha instanceof FalhaDaLoja && falha.status >= 400 && falha.status < 500;
-      if (!recusada || !aindaEla()) return;
+      if (!recusada) return;
       lista ??= [];
       mudou();
     }
   };
 
   const listar = () => {
-    if (listando) return listando;
-    const esta = ler().finally(() => {
-      if (listando === esta) listando = null;
+    listando ??= ler().finally(() => {
+      listando = null;
     });
-    listando = esta;
-    return esta;
+    return listando;
   };
 
   const atualizar = () => {
     if (todas() || pedidos.procurando()) leituras.atualizar();
   };
 
-  const esquecer = () => {
-    leituras.esquecer();
-    lista = null;
-    listando = null;
-    esperando = false;
-  };
-
-  /** Somebody new is in. */
   const entrar = () => {
-    esquecer();
-    const aindaEla = ctx.mesmaPessoa();
     esperando = permitido() && vista.atual() === 'TODAS';
     if (esperando)
       void semEsperarMuito(listar()).then(() => {
-        if (!aindaEla()) return;
         esperando = false;
         desenhar();
       });
@@ -203,7 +188,6 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     /** By its place in the list. */
     loja: (i: number) => lista?.[i],
     verSoUma,
-    esquecer,
     montar: pedidos.procurar,
     clique: porNome<[arg?: string]>({
       'lojas-seletor': () => {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { criarLojaLocal, type Guardados } from '../../../loja-local/index';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { deuCerto } from '../../kit/aviso';
 import type { LojaPareada } from '../../porta/contrato';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
@@ -151,7 +151,7 @@ test('saving a TV leaves what somebody else has changed on it meanwhile', async 
   expect(m.guardados.tvs).toMatchObject([{ nome: 'Copa', oculto: true, lojas: ['distrito'] }]);
 });
 
-test('an answer pulls nobody back, and tells the next person nothing', async () => {
+test('an answer pulls nobody back', async () => {
   const m = await abrir();
   m.controle.abrir();
   await m.encontrar();
@@ -161,15 +161,6 @@ test('an answer pulls nobody back, and tells the next person nothing', async () 
   controle.clique('tv-voltar');
   await ate(() => estado.aviso);
   expect([estado.aviso, m.tela().tela.t]).toEqual([deuCerto('TV do escritório ligada'), 'inicio']);
-
-  await ate(() => m.tela().tvs.lista);
-  controle.clique('tv-desligar-sim', m.tela().tvs.lista?.[0]?.tvId);
-  const sub = m.tela();
-  Object.assign(estado, { sub: null });
-  m.sair(controle);
-  await ate(() => !sub.enviando);
-  await assentar();
-  expect(estado.aviso).toBe(null);
 });
 
 test.each([

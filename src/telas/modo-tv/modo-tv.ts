@@ -5,7 +5,6 @@ import { deuCerto, naoDeu } from '../../kit/aviso';
 import { semEsperarMuito } from '../../kit/espera';
 import { criarVez } from '../../kit/vez';
 import type { LojaPareada } from '../../porta/contrato';
-import { FRASES_NUVEM } from '../../porta/frases';
 import { fraseDaFalha, type ResultadoDaPorta } from '../../porta/resultado';
 import { CODIGO_TV_TAMANHO, type LigacaoDaTv, type PortaDoModoTv, SEGUNDOS_POR_LOJA, type TvLigada } from './contrato';
 import type { EstadoModoTv } from './estado';
@@ -14,7 +13,7 @@ import { acompanhar, codigoDoTexto, escolhidas, jaEstaAssim, lojasDaTv, qrDeTv }
 
 export type ContextoDoModoTv = Pick<
   ContextoDoControle,
-  'estado' | 'desenhar' | 'agora' | 'mesmaPessoa' | 'opcoes' | 'raiz'
+  'estado' | 'desenhar' | 'agora' | 'ateOFim' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDoModoTv;
   lojas(): Promise<readonly LojaPareada[]>;
@@ -40,7 +39,7 @@ const modoTvInicial = (): EstadoModoTv => ({
 
 /** The owner's TVs: which stores' day each of them shows, and how. */
 export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
-  const { estado, porta, lojas, desenhar, agora, mesmaPessoa, opcoes, raiz } = ctx;
+  const { estado, porta, lojas, desenhar, agora, opcoes, raiz } = ctx;
   const vezDasLojas = criarVez();
   const vezDasTvs = criarVez();
 
@@ -96,13 +95,11 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   // ---- what is done ----
 
-  /** Null when whoever began it has left. */
   const enviar = async <T>(e: EstadoModoTv, pedido: Promise<ResultadoDaPorta<T>>) => {
-    const aindaEla = mesmaPessoa();
     mudar(e, { enviando: true, erro: null });
-    const r = await pedido;
+    const r = await ctx.ateOFim(pedido);
     e.enviando = false;
-    return aindaEla() ? r : null;
+    return r;
   };
 
   const encontrar = async (e: EstadoModoTv, texto: string) => {
@@ -155,12 +152,10 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   /** The cloud takes a TV only whole: what somebody else has changed on it since it was opened stays. */
   const salvar = async (e: EstadoModoTv, tv: TvLigada): Promise<ResultadoDaPorta<TvLigada>> => {
-    const aindaEla = mesmaPessoa();
     // In the meantime the person may type on.
     const querida = { ...e };
     const tvs = await porta.listar();
     if (!tvs.ok) return tvs;
-    if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
     acompanhar(querida, { tv }, tvs.data);
     return ligarOuConferir(ligacaoDe(querida, tv.tvId, null));
   };

@@ -186,11 +186,6 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
 
     /** Another store: what was decided would be lost. */
     temDecisoes: decididas.tem,
-
-    esquecer: () => {
-      largar();
-      decididas.esquecer();
-    },
   };
 };
 export type NotaAberta = ReturnType<typeof criarNotaAberta>;

@@ -63,8 +63,7 @@ const abrir = ({ needsApproval = false, real }: { needsApproval?: boolean; real?
     await assentar();
   };
   const tocar = tocarEm(controle);
-  const sair = () => ctx.sair(controle);
-  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar, sair };
+  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar };
 };
 
 test('only the latest key opens an invoice, however late the others answer', async () => {
@@ -261,26 +260,6 @@ test('nothing is decided behind a sheet or while the prices are on their way', a
   await assentar();
   await tocar('pn-voltar-nota');
   expect(estado.tela).toBe('nota');
-});
-
-test('a late save tells nothing to the next person, who is deciding on the same invoice', async () => {
-  const { estado, porta, enviar, tocar, sair } = abrir();
-  const loja = pendente<ResultadoDaPorta<PrecosSalvos>>();
-  porta.salvarPrecos.mockReturnValueOnce(loja.resposta);
-  const decidir = async () => {
-    await enviar('pn-chave', { chave: CHAVE_A });
-    await tocar('pn-revisar');
-    await tocar('pn-manter');
-  };
-  await decidir();
-  await tocar('pn-terminar');
-  await enviar('pn-fim');
-  sair();
-  await decidir();
-  loja.responder({ ok: false, motivo: 'Peça a aprovação.', codigo: 'APPROVAL_REQUIRED' });
-  await assentar();
-  expect(porta.pedirAprovacao).not.toHaveBeenCalled();
-  expect([estado.tela, estado.erro, estado.folha, estado.decisoes.size]).toEqual(['item', null, null, 1]);
 });
 
 test('no key that is read costs a decision: not the open one, not another, and not one that leads nowhere', async () => {

@@ -16,10 +16,7 @@ import { criarRevisao } from './revisao';
 import { amanha7, criarSalvar } from './salvar';
 import { criarVinculo, type OsProdutos } from './vinculo';
 
-export type ContextoDoPrecificar = Pick<
-  ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> &
+export type ContextoDoPrecificar = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> &
   OsProdutos & {
     porta: PortaDoPrecificar;
     /** Raised prices wait among the shelf labels, which are another feature's. */
@@ -202,6 +199,5 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       nota.limparChave();
       if (estado.folha?.t === 'escolher') estado.folha = null;
     },
-    esquecer: nota.esquecer,
   };
 };

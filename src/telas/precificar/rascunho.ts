@@ -49,9 +49,5 @@ export const criarDecididas = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'
       rascunho.guardar(vazio ? null : { aberta, notas: [...todas()].map(([id, d]) => [id, [...d]]), valer, agendado });
     },
     descartar: (documentId: string) => void todas().delete(documentId),
-    /** The person has left; who comes next finds their own, if any. */
-    esquecer: () => {
-      notas = null;
-    },
   };
 };

@@ -10,7 +10,7 @@ import { fraseResultado } from './fim-visoes';
 import type { NotaAberta } from './nota';
 import { conferir } from './regras';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: Pick<PortaDoPrecificar, 'nota' | 'salvarPrecos' | 'pedirAprovacao'>;
 };
 
@@ -38,13 +38,13 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
 
 /** Saves what was decided on the open invoice at once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, mesmaPessoa, raiz, porta }: Contexto,
+  { estado: casca, agora, desenhar, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
   { receber, acabouDeContar }: Pick<NotaAberta, 'receber' | 'acabouDeContar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
-  const comoVisto = criarComoVisto({ mesmaPessoa });
+  const comoVisto = criarComoVisto();
   const vigencia = () => {
     const effectiveFrom = estado.valer === 'TROCA' ? null : instanteAFrente(estado.agendado, agora());
     return estado.valer === 'TROCA' || effectiveFrom ? { effectiveFrom } : null;
@@ -60,7 +60,6 @@ export const criarSalvar = (
     }
 
     const { documentId } = nota;
-    const aindaEla = mesmaPessoa();
     const espera: { folha: FolhaDaAprovacao | null } = { folha: null };
     const pedir = porta.pedirAprovacao;
     const r = await gravarComAprovacao({
@@ -72,7 +71,7 @@ export const criarSalvar = (
         Object.assign(estado, { enviando: false, erro: null, folha: espera.folha });
         desenhar();
       },
-      aberta: () => aindaEla() && estado.folha === espera.folha,
+      aberta: () => estado.folha === espera.folha,
       gravar: async approvalId => {
         espera.folha = null;
         estado.folha = null;
@@ -96,7 +95,7 @@ export const criarSalvar = (
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
     // Null: the person gave up the wait.
-    if (!r || !aindaEla()) return;
+    if (!r) return;
     estado.enviando = false;
     const naTela = casca.sub?.t === 'precificar';
     if (naTela) casca.aviso = null;

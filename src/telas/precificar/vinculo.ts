@@ -11,7 +11,7 @@ export interface OsProdutos {
   buscarProdutos: ((termo: string) => Promise<ProdutoAchado[]>) | undefined;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz' | 'mesmaPessoa'> &
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> &
   OsProdutos & { porta: Pick<PortaDoPrecificar, 'nota' | 'vincular'> };
 
 /** Those that have a product keep it: an answer may be older than what is on screen. */
@@ -22,11 +22,11 @@ const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): No
 
 /** The product of an item for which the store found none. */
 export const criarVinculo = (
-  { estado: casca, desenhar, raiz, mesmaPessoa, porta, buscarProdutos }: Contexto,
+  { estado: casca, desenhar, raiz, porta, buscarProdutos }: Contexto,
   estado: EstadoDoPrecificar,
   itens: Itens,
 ) => {
-  const comoVisto = criarComoVisto({ mesmaPessoa });
+  const comoVisto = criarComoVisto();
 
   const mostrar = (b: FolhaEscolher['b']) => {
     const folha: FolhaEscolher = { t: 'escolher', b };
@@ -63,7 +63,6 @@ export const criarVinculo = (
     const receber = (resposta: NotaParaPrecificar) => {
       if (estado.nota?.documentId === documentId) estado.nota = comVinculos(estado.nota, resposta);
     };
-    const aindaEla = mesmaPessoa();
     estado.folha = null;
     estado.ligando = new Set(estado.ligando).add(itemNumber);
     desenhar();
@@ -79,7 +78,6 @@ export const criarVinculo = (
       },
       enviar: () => porta.vincular(documentId, itemNumber, productId, 'BASE'),
     });
-    if (!aindaEla()) return;
 
     if (r.ok) receber(r.data);
     const mesmaNota = estado.nota?.documentId === documentId;

@@ -8,13 +8,13 @@ import { folhaAjusteEstoque } from './ajuste-visoes';
 import type { AjusteDeEstoque, PortaDosProdutos } from './contrato';
 import type { FolhaDoAjuste, Tela, VerProduto } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
   porta: Pick<PortaDosProdutos, 'estoque'>;
   verProduto: VerProduto;
 };
 
 /** The balance of one product in one place of the store. */
-export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPessoa }: Contexto) => {
+export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao({ estado });
   const novaGravacao = criarVez();
   const aberta = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
@@ -36,7 +36,6 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
 
   const salvar = async (f: FolhaDoAjuste, tela: Tela<'modulo'>, ajuste: AjusteDeEstoque) => {
     const { productId, descricao, permissao } = f.info;
-    const aindaEla = mesmaPessoa();
     const vale = novaGravacao();
     f.erro = null;
     const r = await gravarComAprovacao({
@@ -51,7 +50,7 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto, mesmaPe
       },
       frases: { semPedido: '', negada: 'O ajuste não foi aprovado. O estoque não mudou.' },
     });
-    if (!r || !aindaEla()) return;
+    if (!r) return;
     if (r.ok) {
       const { antes, depois, unidade, aprovadoPor } = r.data;
       const por = aprovadoPor ? `, aprovado por ${aprovadoPor}` : '';

@@ -25,7 +25,7 @@ export interface DeOndeSeCadastra {
   verProduto: VerProduto;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> &
   DeOndeSeCadastra & { porta: PortaDosProdutos; catalogo: OCatalogo };
 
 const SUGERIDOS = ['descricao', 'ncm', 'cest'] as const;
@@ -154,11 +154,9 @@ export const criarCadastro = (ctx: Contexto) => {
   const cadastrar = async (tela: TelaDoCadastro) => {
     const { c } = tela;
     const rascunho = lerCadastro(c);
-    const aindaEla = ctx.mesmaPessoa();
     c.ocupado = 'cadastrando';
     desenhar();
     const r = await porta.cadastrar(rascunho);
-    if (!aindaEla()) return;
     if (r.ok) return terminar(tela, rascunho, r.data);
     const falta = await faltaDaRecusa(r, catalogo);
     c.talvezFeito = r.talvezFeita === true;
@@ -182,10 +180,9 @@ export const criarCadastro = (ctx: Contexto) => {
       esperaEstoque.delete(c);
       c.ocupado = 'esperando';
       desenhar();
-      const aindaEla = ctx.mesmaPessoa();
       await semEsperarMuito(areas);
       // Given up meanwhile.
-      if (c.ocupado !== 'esperando' || !aindaEla()) return;
+      if (c.ocupado !== 'esperando') return;
       c.ocupado = null;
       // With what was typed meanwhile. Whoever went elsewhere has tapped "Cadastrar" all the same.
       return naTela(c) ? enviarCadastro() : cadastrar(tela);

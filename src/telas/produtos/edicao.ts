@@ -6,7 +6,6 @@ import { dinheiroContrato } from '../../kit/dinheiro';
 import { enderecoDaFoto } from '../../kit/foto-de-produto';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
-import { FRASES_NUVEM } from '../../porta/frases';
 import type { FotoDoProduto, ProdutoDaFoto } from '../../porta/produto';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PortaDosProdutos } from './contrato';
@@ -30,7 +29,7 @@ export interface AsFotos {
   abrirCamera(produto: ProdutoDaFoto, aoSalvar: (foto: { depois: string } | null) => void): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'mesmaPessoa' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosProdutos;
   catalogo: OCatalogo;
   fotos: AsFotos | undefined;
@@ -181,10 +180,8 @@ export const criarEdicao = (ctx: Contexto) => {
 
   /** The store takes a whole sheet, so it must be that of now: an older one would undo what others did since. */
   const enviar = async (e: Edicao, conferidas: string): Promise<ResultadoDaPorta<unknown>> => {
-    const aindaEla = ctx.mesmaPessoa();
     const motivo = await reler(e);
     if (motivo) return { ok: false, motivo };
-    if (!aindaEla()) return { ok: false, motivo: FRASES_NUVEM.SESSION_EXPIRED };
     const mudancas = mudancasDaEdicao(e);
     // An earlier try got there.
     if (!mudancas.length) return { ok: true, data: null };
@@ -225,9 +222,8 @@ export const criarEdicao = (ctx: Contexto) => {
     e.falta = null;
     const { entrada } = lida;
     const { productId, price } = e.ficha;
-    const aindaEla = ctx.mesmaPessoa();
     const r = await gravar(e, JSON.stringify(mudancas));
-    if (!r || !aindaEla()) return;
+    if (!r) return;
     if (!r.ok) {
       const falta = await faltaDaRecusa(r, catalogo);
       if (r.talvezFeita) {
@@ -324,8 +320,6 @@ export const criarEdicao = (ctx: Contexto) => {
       const ap = e.aps.find(a => a.n === Number(n));
       if (ap) ap[daApresentacao] = campo.value;
     },
-    /** The next person's manager is asked anew. */
-    esquecer: () => aprovacoes.clear(),
   };
 };
 

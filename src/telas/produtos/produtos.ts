@@ -9,10 +9,7 @@ import { type AsFotos, criarEdicao } from './edicao';
 import type { TelaDosProdutos } from './estado';
 import type { OCatalogo } from './falta';
 
-export type ContextoDosProdutos = Pick<
-  ContextoDoControle,
-  'estado' | 'desenhar' | 'ligada' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> &
+export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
   DeOndeSeCadastra & {
     porta: PortaDosProdutos;
     catalogo: OCatalogo;
@@ -87,6 +84,5 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
       void cadastro.bipar();
       return true;
     },
-    esquecer: edicao.esquecer,
   };
 };

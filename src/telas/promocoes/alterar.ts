@@ -8,7 +8,7 @@ import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from 
 import { mudaram } from './edicao';
 import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa'> & { porta: PortaDasPromocoes };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasPromocoes };
 
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Faça pela Dervona.';
@@ -42,12 +42,12 @@ interface Alteracao {
  * A second removal would archive what the first one has ended, with the labels that are still to be taken down.
  */
 export const criarAlterar = (
-  { estado: casca, desenhar, mesmaPessoa, porta }: Contexto,
+  { estado: casca, desenhar, porta }: Contexto,
   lerDetalhe: PortaDasPromocoes['detalhe'],
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
-  const umaVez = criarSemRepetir<Feita>({ mesmaPessoa });
-  const comoVisto = criarComoVisto({ mesmaPessoa });
+  const umaVez = criarSemRepetir<Feita>();
+  const comoVisto = criarComoVisto();
   let enviando = false;
 
   const naFrente = (tela: TelaDasPromocoesDaLoja, passo: PassoDaLoja) => casca.sub === tela && tela.passo === passo;
@@ -58,13 +58,10 @@ export const criarAlterar = (
     return !r.ok && r.codigo === 'PROMOTION_NOT_FOUND' ? null : dadosDe(r);
   };
 
-  /** Null where somebody else is in when the answer comes. */
-  const gravar = async <T>(escrita: () => Promise<T>): Promise<T | null> => {
-    const aindaEla = mesmaPessoa();
+  const gravar = async <T>(escrita: () => Promise<T>): Promise<T> => {
     enviando = true;
     desenhar();
     const r = await escrita();
-    if (!aindaEla()) return null;
     enviando = false;
     return r;
   };
@@ -74,7 +71,6 @@ export const criarAlterar = (
     const { tela, passo, oQue, detalhe, corpo } = a;
     const { promotionId, code, name } = detalhe.promotion;
     const mudanca = JSON.stringify([oQue, promotionId, corpo]);
-    const aindaEla = mesmaPessoa();
     const espera: { folha: FolhaDeAprovacao | null } = { folha: null };
     const pedir = porta.pedirAprovacao;
     tela.erro = null;
@@ -88,11 +84,11 @@ export const criarAlterar = (
         tela.aprovacao = espera.folha;
         desenhar();
       },
-      aberta: () => aindaEla() && naFrente(tela, passo) && tela.aprovacao === espera.folha,
+      aberta: () => naFrente(tela, passo) && tela.aprovacao === espera.folha,
       gravar: async approvalId => {
         espera.folha = null;
         tela.aprovacao = null;
-        const r = await gravar(() =>
+        return gravar(() =>
           umaVez({
             assunto: JSON.stringify([casca.pessoa?.nome, oQue, promotionId]),
             enviar: async () => {
@@ -117,11 +113,10 @@ export const criarAlterar = (
             },
           }),
         );
-        return r ?? { ok: false, motivo: '' };
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
-    if (!r || !aindaEla()) return null;
+    if (!r) return null;
     if (r.ok) return r.data;
     // Somebody else has deleted it.
     if (r.codigo === 'PROMOTION_NOT_FOUND' && naFrente(tela, passo)) tela.passo = { t: 'lista' };
@@ -137,8 +132,5 @@ export const criarAlterar = (
     gravar,
     naFrente,
     enviando: () => enviando,
-    esquecer: () => {
-      enviando = false;
-    },
   };
 };

@@ -32,7 +32,7 @@ import { telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 import { SITUACAO } from './textos';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDasPromocoes;
 };
 
@@ -62,7 +62,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     }
     return r;
   };
-  const { alterar, gravar, naFrente, enviando, esquecer } = criarAlterar(ctx, lerDetalhe);
+  const { alterar, gravar, naFrente, enviando } = criarAlterar(ctx, lerDetalhe);
 
   const detalheAberto = () => {
     const passo = aberta()?.passo;
@@ -354,7 +354,6 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     abrir,
     clique: acoes,
     enviar: formularios,
-    esquecer,
 
     tela: ({ passo, lista, erro }: TelaDasPromocoesDaLoja): PartesDaTela => {
       switch (passo.t) {

@@ -11,14 +11,14 @@ import type { PortaDasPromocoes } from './contrato';
 import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & {
   porta: Pick<PortaDasPromocoes, 'tv'>;
 };
 
 /** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
-export const criarEsgotou = ({ estado: casca, agora, desenhar, mesmaPessoa, porta: { tv } }: Contexto) => {
+export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
-  const umaVez = criarSemRepetir<unknown>({ mesmaPessoa });
+  const umaVez = criarSemRepetir<unknown>();
   /** The product whose mark is on its way; one at a time, also when the screen was left. */
   let enviando: string | null = null;
 
@@ -43,7 +43,6 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, mesmaPessoa, port
     const nome = esgotou
       ? ofertas.find(o => o.productId === productId)?.nome
       : tiradas.find(t => t.productId === productId)?.descricao;
-    const aindaEla = mesmaPessoa();
     enviando = productId;
     Object.assign(tela, { aviso: null, erro: null });
     desenhar();
@@ -56,7 +55,6 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, mesmaPessoa, port
         return tiradas.some(t => t.productId === productId) === esgotou || null;
       },
     });
-    if (!aindaEla()) return;
     enviando = null;
     const frase = esgotou
       ? `${nome ?? 'Oferta'}: tirada de todas as TVs (na próxima leitura, até 1 minuto). O preço do caixa não mudou.`
@@ -102,9 +100,5 @@ export const criarEsgotou = ({ estado: casca, agora, desenhar, mesmaPessoa, port
           : 'ofertas na TV',
       voltar: 'pl-fechar',
     }),
-
-    esquecer: () => {
-      enviando = null;
-    },
   };
 };

@@ -101,7 +101,6 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
   };
   return {
     controle,
-    sair: () => ctx.sair(controle),
     estado: controle.estado,
     casca: ctx.estado,
     porta,
@@ -287,8 +286,8 @@ test('a manager who is no longer waited for saves nothing, and a no is one', asy
   expect([estado.folha?.estado, porta.criar.mock.calls.length]).toEqual(['RECUSADO', 0]);
 });
 
-test('the store wants a manager: nothing is in doubt then, and the next person is asked for nothing', async () => {
-  const { sair, estado, porta, enviar, tocar, ateValidade } = abrir();
+test('the store wants a manager: nothing is in doubt then', async () => {
+  const { estado, porta, enviar, tocar, ateValidade } = abrir();
   await ateValidade();
   const falta = { ok: false, motivo: 'Pede aprovação.', codigo: 'APPROVAL_REQUIRED' } as const;
   porta.criar.mockResolvedValueOnce(falta);
@@ -296,14 +295,6 @@ test('the store wants a manager: nothing is in doubt then, and the next person i
   await enviar('pr-salvar');
   await tocar('pr-fechar-folha');
   expect([estado.duvida, porta.pedirAprovacao.mock.calls.length]).toEqual([null, 1]);
-
-  const lenta = pendente<typeof falta>();
-  porta.criar.mockReturnValueOnce(lenta.resposta);
-  await enviar('pr-salvar');
-  sair();
-  lenta.responder(falta);
-  await assentar();
-  expect([estado.folha, porta.pedirAprovacao.mock.calls.length]).toEqual([null, 1]);
 });
 
 test('a page that was thrown away during the save ends it as the person had it', async () => {
@@ -326,10 +317,8 @@ test('what was scanned outlives the page, for whoever scanned it', async () => {
   await antes.tocar('pr-desconto');
   antes.digitar('pr-desconto', 'valor', '12,5');
   expect(abrir({ nome: 'Marina' }).estado.escolhidos).toEqual([]);
-  const { estado, tocar, sair } = abrir();
+  const { estado, tocar } = abrir();
   expect(estado).toMatchObject({ tela: 'desconto', valor: '12,5', escolhidos: [CAFE], previa: null });
   await tocar('pr-passo', 'valor:+');
   expect(estado.valor).toBe('13,5');
-  sair();
-  expect(estado.escolhidos).toEqual([]);
 });

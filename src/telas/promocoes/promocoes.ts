@@ -19,10 +19,7 @@ import { criarSalvar } from './salvar';
 import { ONDE } from './textos';
 import { telaSalva, telaValidade } from './validade-visoes';
 
-export type ContextoDasPromocoes = Pick<
-  ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDasPromocoes = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasPromocoes;
 };
 
@@ -109,9 +106,8 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   };
 
   const lerEstoqueTv = async () => {
-    const aindaEla = ctx.mesmaPessoa();
     const r = await porta.tv.estoque();
-    if (!r.ok || !aindaEla() || estoqueTv === r.data.on) return;
+    if (!r.ok || estoqueTv === r.data.on) return;
     estoqueTv = r.data.on;
     desenhar();
   };
@@ -251,12 +247,6 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       const { fase, termo } = estado.busca;
       const fora = !casca.sub || !['promocoes', 'promocoes-loja', 'esgotou'].includes(casca.sub.t);
       if (fora && termo && fase !== 'buscando') estado.busca = BUSCA_LIVRE;
-    },
-    esquecer: () => {
-      reiniciar();
-      daLoja.esquecer();
-      esgotou.esquecer();
-      estoqueTv = null;
     },
   };
 };

@@ -15,7 +15,7 @@ import { assinaturaDe, itensDaPromocao, previaValida, regraGeral } from './linha
 import { OUTROS_VALORES, tireRecusados } from './textos';
 import { caixaTenhoVale, DE_ANTES, fraseSalva, naoRecusados } from './validade-visoes';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & {
   porta: PortaDasPromocoes;
 };
 
@@ -47,13 +47,13 @@ const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.le
 
 /** Saves the new promotion, once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, mesmaPessoa, porta }: Contexto,
+  { estado: casca, agora, desenhar, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {
   const gravarComAprovacao = criarComAprovacao({ estado: casca });
-  const comoVisto = criarComoVisto({ mesmaPessoa });
-  let umaVez = criarSemRepetir<PromocaoSalva>({ mesmaPessoa });
+  const comoVisto = criarComoVisto();
+  let umaVez = criarSemRepetir<PromocaoSalva>();
   const naTela = () => casca.sub?.t === 'promocoes';
 
   /** At the prices that the store saved; where it stays silent, at those that it has just confirmed. */
@@ -199,7 +199,7 @@ export const criarSalvar = (
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
-    // The person gave up the wait, or is no longer in.
+    // The person gave up the wait.
     if (!r || estado.escolhidos !== escolhidos) return;
     if (r.ok) return terminar(r.data);
     estado.enviando = false;
@@ -214,9 +214,9 @@ export const criarSalvar = (
   return {
     salvar,
     foiSalva,
-    /** Another promotion, or another person's: no earlier one is looked for in its place. */
+    /** Another promotion: no earlier one is looked for in its place. */
     esquecer: () => {
-      umaVez = criarSemRepetir({ mesmaPessoa });
+      umaVez = criarSemRepetir();
     },
   };
 };

@@ -1,8 +1,9 @@
-import type { ContextoDoControle } from '../../casca/contrato';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
 import type { AjustesDoSino, MudancaDosAjustes, PortaDoSino } from './contrato';
 
-type Contexto = Pick<ContextoDoControle, 'mesmaPessoa'> & { porta: Pick<PortaDoSino, 'ajustes' | 'salvar'> };
+interface Contexto {
+  porta: Pick<PortaDoSino, 'ajustes' | 'salvar'>;
+}
 type Resposta = ResultadoDaPorta<AjustesDoSino>;
 
 export const comMudanca = (a: AjustesDoSino, m: MudancaDosAjustes): AjustesDoSino => {
@@ -25,20 +26,17 @@ const jaTem = (a: AjustesDoSino, m: MudancaDosAjustes) => JSON.stringify(comMuda
  * The store's last answer, with the changes still waiting on top. One after the other they go out, in the order
  * of the taps, and a reading takes its turn behind them.
  */
-export const criarAjustes = ({ mesmaPessoa, porta }: Contexto) => {
+export const criarAjustes = ({ porta }: Contexto) => {
   let lidos: AjustesDoSino | null = null;
   let esperam: readonly MudancaDosAjustes[] = [];
   let fila: Promise<unknown> = Promise.resolve();
 
   const ler = (): Promise<Resposta> => comoResultado(porta.ajustes());
 
-  /** Null once the login has ended: what still waits would change the next person's settings. */
-  const naVez = (pedir: () => Promise<Resposta>): Promise<Resposta | null> => {
-    const aindaEla = mesmaPessoa();
+  const naVez = (pedir: () => Promise<Resposta>): Promise<Resposta> => {
     const vez = fila.then(async () => {
-      const r = aindaEla() ? await pedir() : null;
-      if (!aindaEla()) return null;
-      if (r?.ok) lidos = r.data;
+      const r = await pedir();
+      if (r.ok) lidos = r.data;
       return r;
     });
     fila = vez;
@@ -62,11 +60,5 @@ export const criarAjustes = ({ mesmaPessoa, porta }: Contexto) => {
     ler: () => naVez(ler),
     salvar,
     atuais: () => lidos && esperam.reduce(comMudanca, lidos),
-    esquecer: () => {
-      lidos = null;
-      esperam = [];
-      // Nobody waits for an answer to whoever was in before.
-      fila = Promise.resolve();
-    },
   };
 };

@@ -2,12 +2,12 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { criarSequencia } from '../../kit/vez';
 import type { AbaDoSino, AlertaDoSino, ListaDoSino, PortaDoSino } from './contrato';
 
-interface Contexto extends Pick<ContextoDoControle, 'agora' | 'mesmaPessoa'> {
+interface Contexto extends Pick<ContextoDoControle, 'agora'> {
   porta: Pick<PortaDoSino, 'lista' | 'vistos'>;
 }
 
 /** What the store said last of the alerts and, on top of it, what this person has seen since. */
-export const criarListas = ({ agora, mesmaPessoa, porta }: Contexto) => {
+export const criarListas = ({ agora, porta }: Contexto) => {
   const lidas = new Map<AbaDoSino, ListaDoSino>();
   const vezes = { NEW: criarSequencia(), DONE: criarSequencia() };
   /** Seen here, and when: an answer on its way may be from before. */
@@ -36,27 +36,16 @@ export const criarListas = ({ agora, mesmaPessoa, porta }: Contexto) => {
   const marcar = async (quais: Parameters<PortaDoSino['vistos']>[0]) => {
     const ids = 'alertIds' in quais ? quais.alertIds : (de('NEW')?.items ?? []).map(a => a.alertId);
     const novos = ids.filter(id => !vistos.has(id));
-    const aindaEla = mesmaPessoa();
     for (const id of novos) vistos.set(id, agora().toISOString());
     try {
       await porta.vistos(quais);
       // An older answer may name one that came just before.
-      if ('all' in quais && aindaEla()) vezes.NEW.descartarAntigas();
+      if ('all' in quais) vezes.NEW.descartarAntigas();
     } catch (falha) {
-      // The next person may have seen the same ones.
-      if (aindaEla()) for (const id of novos) vistos.delete(id);
+      for (const id of novos) vistos.delete(id);
       throw falha;
     }
   };
 
-  return {
-    ler,
-    de,
-    marcar,
-    esquecer: () => {
-      lidas.clear();
-      vistos.clear();
-      for (const vez of Object.values(vezes)) vez.descartarAntigas();
-    },
-  };
+  return { ler, de, marcar };
 };

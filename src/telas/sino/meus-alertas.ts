@@ -17,7 +17,7 @@ import type { AjusteDoAlerta, MudancaDosAjustes, PortaDoSino } from './contrato'
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios, TelaDeMeusAlertas } from './estado';
 import { comVirgula, HORA, lerLimite } from './regras';
 
-export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
   porta: PortaDoSino;
 };
 
@@ -34,7 +34,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     m.erro = null;
     desenhar();
     const r = await ajustes.ler();
-    if (r && !r.ok) m.erro = r.motivo;
+    if (!r.ok) m.erro = r.motivo;
     if (aberta() === m) desenhar();
   };
 
@@ -62,7 +62,6 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     const salvando = ajustes.salvar(mudanca);
     desenhar();
     const r = await salvando;
-    if (!r) return;
     const m = aberta();
     if (!r.ok && m) {
       m.recusas[sobre] = r.motivo;
@@ -127,7 +126,6 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
       aMostrar = false;
       tipo.scrollIntoView({ block: 'center' });
     },
-    esquecer: ajustes.esquecer,
 
     clique: porNome<[arg?: string]>({
       'ma-atualizar': () => {

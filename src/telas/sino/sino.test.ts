@@ -111,7 +111,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     }
   };
   const naoVistos = () => tela().split('não visto').length - 1;
-  return { ...loja, sino, sair: () => ctx.sair(sino), caminho, sangrias, estado: ctx.estado, tela, naoVistos };
+  return { ...loja, sino, caminho, sangrias, estado: ctx.estado, tela, naoVistos };
 };
 
 // ---- the lists ----
@@ -196,23 +196,10 @@ test('the button leads where the shell says, as long as it says so', async () =>
   expect(estado.folha).toBeNull();
 });
 
-test('a mark that is answered after the login drops nothing of the next person', async () => {
-  const { sino, soltar, naoVistos, sair } = montar();
-  sino.abrir();
-  await soltar('NEW');
-  sino.clique('sn-vistos');
-  sair();
-  sino.abrir();
-  await assentar();
-  await soltar('vistos');
-  await soltar('NEW');
-  expect([sino.numero(), naoVistos()]).toEqual([2, 2]);
-});
-
 // ---- a store without the bell ----
 
-test('a store that refuses the list has no bell until the next login', async () => {
-  const { sino, soltar, tela, estado, presos, sangrias, sair } = montar();
+test('a store that refuses the list has no bell', async () => {
+  const { sino, soltar, tela, estado, presos, sangrias } = montar();
   sino.abrir();
   await soltar('NEW', SEM_ROTA);
   expect(estado.folha?.t).toBe('alertas');
@@ -229,9 +216,6 @@ test('a store that refuses the list has no bell until the next login', async () 
   await sino.contarSino();
   sino.abrirAjustes();
   expect([estado.folha?.t, presos(), sino.numero()]).toEqual(['alertas', ['alertas'], undefined]);
-  sair();
-  sino.abrir();
-  expect(presos()).toEqual(['alertas', 'NEW']);
 });
 
 // ---- settings ----
@@ -278,21 +262,6 @@ test('a change whose answer got lost is looked for before it counts as refused',
   await soltar('ajustes');
   expect(modo(tela(), 'A01')).toBe('OFF');
   expect(tela()).not.toContain('sem resposta');
-});
-
-test('what still waits at the end of the login changes nothing for the next person', async () => {
-  const { sino, soltar, tela, presos, sair } = montar();
-  sino.abrirAjustes();
-  await soltar('ajustes');
-  sino.clique('ma-modo', 'A01:OFF');
-  sino.clique('ma-modo', 'A02:OFF');
-  await assentar();
-  void sino.contarSino();
-  sair();
-  await soltar('NEW');
-  await soltar('salvar');
-  expect([presos(), sino.numero()]).toEqual([[], undefined]);
-  expect(tela()).toContain('Consultando a loja…');
 });
 
 test('hours and limits are checked before they are sent', async () => {

@@ -13,7 +13,7 @@ import { folhaAlertaDetalhe, folhaSino } from './sino-visoes';
 
 export type ContextoDoSino = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ligada' | 'caminhoDoAlerta' | 'mesmaPessoa' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
 > & {
   porta: PortaDoSino;
   sangrias(): readonly SangriaPedida[];
@@ -58,11 +58,10 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   };
 
   const ler = async (aba: AbaDoSino) => {
-    const aindaEla = ctx.mesmaPessoa();
     try {
       await listas.ler(aba);
     } catch (falha) {
-      if (aindaEla() && falha instanceof FalhaDaLoja && falha.reason === 'ROUTE_NOT_ALLOWED') tirarSino();
+      if (falha instanceof FalhaDaLoja && falha.reason === 'ROUTE_NOT_ALLOWED') tirarSino();
       throw falha;
     }
   };
@@ -219,10 +218,5 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     },
     clique: (acao: string, arg?: string) => clique(acao, arg) || ajustes.clique(acao, arg),
     enviar: (form: string, valor: Valor) => ajustes.enviar(form, valor),
-    esquecer: () => {
-      semSino = false;
-      listas.esquecer();
-      ajustes.esquecer();
-    },
   };
 };

@@ -10,7 +10,7 @@ import { atualizarItens, somarAoOrcamento } from './carrinho';
 import type { PortaDoVender } from './contrato';
 import type { Venda } from './rascunho';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoVender, 'buscarParaVender'>;
   venda: Venda;
 };
@@ -19,7 +19,7 @@ const PAUSA_MS = 350;
 export const SALVANDO = recado('O orçamento está sendo salvo. Espere um instante.');
 
 /** Finds products by name and by code, and reads codes straight into the cart. */
-export const criarBusca = ({ estado, desenhar, mesmaPessoa, opcoes, raiz, porta, venda }: Contexto) => {
+export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Contexto) => {
   const soAUltima = criarSoAUltima();
   const respostas = criarSequencia();
   let espera: ReturnType<typeof setTimeout> | undefined;
@@ -125,7 +125,6 @@ export const criarBusca = ({ estado, desenhar, mesmaPessoa, opcoes, raiz, porta,
       return desenhar();
     }
     const sinal = tomarVez();
-    const aindaEla = mesmaPessoa();
     v.buscando = false;
     v.lendo = true;
     estado.sub = null;
@@ -142,7 +141,6 @@ export const criarBusca = ({ estado, desenhar, mesmaPessoa, opcoes, raiz, porta,
       ? await porNoCarrinho(leitura, sinal)
       : naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.');
     if (!sinal.aborted) venda.atual().buscando = false;
-    if (!aindaEla()) return;
     estado.aviso = dito = aviso;
     desenhar();
     mostrarCampo();

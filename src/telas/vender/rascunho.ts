@@ -53,7 +53,7 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) =
   };
 
   const atual = (): RascunhoDoOrcamento => {
-    // Between two logins nobody has one.
+    // Nobody is in yet.
     if (!ctx.estado.pessoa) return vendaVazia();
     venda ??= lerCopia();
     return venda;
@@ -77,10 +77,6 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) =
       const daBusca = { busca, buscando, resultado, validade };
       venda = { ...vendaVazia(), ...daBusca, anteriores: salvo ? [...anteriores, salvo] : anteriores };
       guardar();
-    },
-    /** The person has left; who comes next finds their own, if any. */
-    esquecer: () => {
-      venda = null;
     },
   };
 };

@@ -11,7 +11,7 @@ import type { NovoOrcamento, PortaDoVender } from './contrato';
 import type { RascunhoDoOrcamento } from './estado';
 import type { Venda } from './rascunho';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'mesmaPessoa'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
   porta: Pick<PortaDoVender, 'salvarOrcamento' | 'meusOrcamentos'>;
   venda: Venda;
   abrirSalvo(q: Orcamento, aviso: Aviso | null): void;
@@ -27,8 +27,8 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'mesm
 const RELOGIOS_MS = 10 * 60_000;
 
 /** Sends the quote to the store, which numbers it and says what it costs. */
-export const criarSalvar = ({ estado, desenhar, agora, mesmaPessoa, porta, venda, ...ctx }: Contexto) => {
-  const semRepetir = criarSemRepetir<Orcamento>({ mesmaPessoa });
+export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: Contexto) => {
+  const semRepetir = criarSemRepetir<Orcamento>();
   const naTela = () => estado.sub?.t === 'orc-conferir';
 
   /** To whoever has gone elsewhere meanwhile. */

@@ -7,7 +7,7 @@ import type { PortaDoVender } from './contrato';
 import { FILTROS, type FiltroDosOrcamentos, type FolhaDoCancelar, type TelaDoSalvo, type TelaDosMeus } from './estado';
 import { podeCancelar } from './situacao';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'mesmaPessoa'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
   porta: Pick<PortaDoVender, 'meusOrcamentos' | 'orcamento' | 'cancelarOrcamento'>;
   preparar(s: TelaDoSalvo): Promise<void>;
 };
@@ -16,7 +16,7 @@ const ehFiltro = umDe(...FILTROS);
 const CANCELADO = 'Cancelado. Fica no histórico com o motivo; o caixa não traz mais este orçamento.';
 
 /** The quotes that the store keeps: the person's list, one of them, and its end. */
-export const criarSalvos = ({ estado, desenhar, mesmaPessoa, porta, preparar }: Contexto) => {
+export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => {
   const salvo = () => (estado.sub?.t === 'orc-salvo' ? estado.sub : null);
   const meus = () => (estado.sub?.t === 'orc-meus' ? estado.sub : null);
 
@@ -70,11 +70,9 @@ export const criarSalvos = ({ estado, desenhar, mesmaPessoa, porta, preparar }: 
     f.erro = null;
     desenhar();
     const { quoteId, number } = f.q;
-    const aindaEla = mesmaPessoa();
     const r = await porta.cancelarOrcamento(quoteId, motivo);
     const agora = r.ok ? r : await porta.orcamento(quoteId);
     f.enviando = false;
-    if (!aindaEla()) return;
     if (agora.ok) f.q = agora.data;
     const aberta = estado.folha === f;
     const dizer = (texto: string) => (aberta ? texto : `${number}: ${texto}`);

@@ -4,7 +4,6 @@ import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto } from '../../kit/aviso';
-import type { Pessoa } from '../../porta/contrato';
 import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Orcamento } from '../../porta/orcamento';
 import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
@@ -165,12 +164,6 @@ const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async ()
       await assentar();
     },
     cancelar: () => enviar('orc-cancelar', { motivo: 'desistiu' }),
-    sair: () => {
-      Object.assign(estado, { pessoa: null, fase: 'entrada' });
-      c.esquecer();
-      c.montar();
-    },
-    entrar: (pessoa: Pessoa | null) => Object.assign(estado, { pessoa, fase: 'app' }),
     conferir: () => c.tela({ t: 'orc-conferir' }).corpo,
     salvo: () => {
       if (estado.sub?.t !== 'orc-salvo') throw new Error('nenhum orçamento aberto');
@@ -303,12 +296,6 @@ test('a page that was thrown away has the cart, not the customer, and knows that
   loja.calar(true);
   await antes.salvar('Ana');
   loja.calar(false);
-
-  // The login ends as well, and the screen that asks for the next one is drawn.
-  const { pessoa } = antes.estado;
-  antes.sair();
-  antes.entrar(pessoa);
-  expect(antes.conferir()).toContain('R$ 33,80');
 
   const depois = abrir(loja);
   expect([...gaveta.values()].join()).not.toContain('Ana');

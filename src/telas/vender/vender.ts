@@ -21,10 +21,7 @@ import { criarSalvos } from './salvos';
 import { qtdUn, quantosItens } from './textos';
 import { quantoTem, resumoDoCarrinho, telaVender } from './vender-visoes';
 
-export type ContextoDoVender = Pick<
-  ContextoDoControle,
-  'estado' | 'desenhar' | 'agora' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDoVender = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'opcoes' | 'raiz'> & {
   porta: PortaDoVender;
 };
 
@@ -169,7 +166,6 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     montar: () => {
       if (!noLugarDaBusca()) busca.limparBusca();
     },
-    esquecer: venda.esquecer,
 
     clique: porNome<[arg?: string]>({
       'vender-mais': (id = '') => passo(id, 1),

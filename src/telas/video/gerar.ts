@@ -51,10 +51,7 @@ const nomeDoArquivo = (agora: number): string =>
 const dizerErro = (erro: unknown) =>
   erro instanceof Error ? `${erro.name}: ${erro.message.slice(0, 200)}` : typeof erro;
 
-export type ContextoDoVideo = Pick<
-  ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDoVideo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDoVideo;
   /** What to tell when a part of the app does not arrive. */
   naoCarregou: string;
@@ -74,7 +71,7 @@ interface Daqui {
  */
 export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { imagens, pedido, reler }: Daqui) => {
   const { estado: casca, agora, desenhar, opcoes, raiz, porta, naoCarregou } = ctx;
-  const comoVisto = criarComoVisto(ctx);
+  const comoVisto = criarComoVisto();
   /** Aborted, it changes nothing any more, whatever it still receives. */
   let rodada: AbortController | null = null;
   let porRegistrar: PorRegistrar | null = null;

@@ -25,11 +25,11 @@ interface Opcoes {
 
 /** Photos of the offers and pictures of the themes, each fetched once. What does not come is left out of the picture. */
 export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
-  let fotos = new Map<string, { arquivo: Blob; url: string }>();
-  let fundos = new Map<string, Blob>();
+  const fotos = new Map<string, { arquivo: Blob; url: string }>();
+  const fundos = new Map<string, Blob>();
   /** Ready to be drawn: only those of the last plan, for each takes some megabytes. */
   let abertas = new Map<Blob, ImageBitmap | null>();
-  let pedidas = new Set<string>();
+  const pedidas = new Set<string>();
   let correndo = 0;
   const vagas = criarVagas(AO_MESMO_TEMPO);
   const junto = criarJunto<void>();
@@ -37,10 +37,9 @@ export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
   const trazer = ({ productId, photoSha256: sha }: ComFoto): Promise<void> => {
     if (!sha || fotos.has(sha)) return Promise.resolve();
     pedidas.add(sha);
-    const destas = fotos;
     return junto(sha, async () => {
       const r = await vagas(() => porta.foto(productId));
-      if (!r.ok || !TIPOS.includes(r.data.contentType) || destas !== fotos) return;
+      if (!r.ok || !TIPOS.includes(r.data.contentType)) return;
       const arquivo = new Blob([deBase64(r.data.imageBase64)], { type: r.data.contentType });
       fotos.set(sha, { arquivo, url: URL.createObjectURL(arquivo) });
       chegou(sha);
@@ -62,12 +61,10 @@ export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
 
   const trazerFundo = (id: string | null): Promise<void> => {
     if (!id || fundos.has(id)) return Promise.resolve();
-    const destes = fundos;
     return junto(`fundo:${id}`, async () => {
       const r = await fetch(new URL(`tv/fundos/${encodeURIComponent(id)}-em-pe.jpg`, document.baseURI));
       if (!r.ok) return;
-      const arquivo = await r.blob();
-      if (destes === fundos) fundos.set(id, arquivo);
+      fundos.set(id, await r.blob());
     }).catch(() => {});
   };
 
@@ -102,14 +99,6 @@ export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
       });
       abertas = doPlano;
       return recursos;
-    },
-
-    esquecer: () => {
-      for (const { url } of fotos.values()) URL.revokeObjectURL(url);
-      fotos = new Map();
-      fundos = new Map();
-      abertas = new Map();
-      pedidas = new Set();
     },
   };
 };

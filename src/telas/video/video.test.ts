@@ -169,16 +169,13 @@ test('who answers a register meanwhile finds the video, and is told that it is t
   expect(porta.preparar).toHaveBeenCalledTimes(1);
 });
 
-test.each([
-  ['cancelled', async ({ tocar }: Awaited<ReturnType<typeof abrir>>) => tocar('vo-cancelar-geracao')],
-  ['logged out', async ({ k }: Awaited<ReturnType<typeof abrir>>) => k.esquecer()],
-])('%s while a voice is awaited: what comes later changes nothing', async (_, acabar) => {
+test('cancelled while a voice is awaited: what comes later changes nothing', async () => {
   const fala = pendente<Awaited<ReturnType<PortaDoVideo['voz']>>>();
   const t = await abrir();
   t.porta.voz.mockReturnValue(fala.resposta);
   await t.gerar();
   expect(t.folha()).toContain('Gravando a voz (cena 1 de 2)');
-  await acabar(t);
+  await t.tocar('vo-cancelar-geracao');
   expect(t.folha()).toBe('');
   fala.responder(recusa('VOICE_PROVIDER_FAILED'));
   await passar(60_000);

@@ -256,10 +256,6 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
       desenhar();
       if (e.folha?.t !== 'gerando') void ler(volta);
     },
-    esquecer: () => {
-      esquecer();
-      imagens.esquecer();
-    },
 
     tela: (): PartesDaTela => ({ ...cabecalhoVideo(e), corpo: telaVideoApp(e, imagens.urlDaFoto, hoje()) }),
     folha: (): Marcacao | null => folhaVideoApp(e, imagens.urlDaFoto),

@@ -28,7 +28,7 @@ const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos
   };
   controle.abrir();
   await assentar();
-  return { controle, sair: () => ctx.sair(controle), estado, relogio, loja, tela, folha, tocar, descartar };
+  return { controle, estado, relogio, loja, tela, folha, tocar, descartar };
 };
 
 test('an answer for one group never closes another that is open by then', async () => {
@@ -116,9 +116,9 @@ test('a list that stays says since when, and for what it was asked', async () =>
   expect(tela()?.corpo).toContain('Atualizado às 15:00 · 7 dias');
 });
 
-test('who has left is told that the group was closed already, and the next person nothing', async () => {
+test('who has gone elsewhere is told that the group was closed already', async () => {
   let responder = () => {};
-  const { controle, sair, estado, loja, tocar } = await abrir(loja => ({
+  const { estado, loja, tocar } = await abrir(loja => ({
     atender: async id => {
       await new Promise<void>(pronto => {
         responder = pronto;
@@ -133,13 +133,4 @@ test('who has left is told that the group was closed already, and the next perso
   responder();
   await assentar();
   expect(estado.aviso).toEqual(recado(`CARVÃO VEGETAL 3KG: ${JA_FECHADO}`));
-
-  controle.abrir();
-  await tocar('pc-abrir', LEITE);
-  await tocar('pc-atender');
-  sair();
-  Object.assign(estado, { sub: null, aviso: null });
-  responder();
-  await assentar();
-  expect(estado.aviso).toBeNull();
 });

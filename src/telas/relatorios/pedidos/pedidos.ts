@@ -9,7 +9,7 @@ import { JA_FECHADO, type PortaDosPedidos } from './contrato';
 import type { EscolhaDosPedidos, EstadoDosPedidos, FolhaDescartar, JanelaDosPedidos, TelaDosPedidos } from './estado';
 import { folhaDescartarApp, MOTIVOS_DESCARTE_APP, telaPedidosApp } from './pedidos-visoes';
 
-export type ContextoDosPedidos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'mesmaPessoa' | 'raiz'> & {
+export type ContextoDosPedidos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDosPedidos;
 };
 
@@ -27,10 +27,10 @@ export const estadoPedidosAppInicial = (): EstadoDosPedidos => ({
 });
 
 /** What customers asked for and the store did not have, for whoever buys for it. */
-export const criarControlePedidos = ({ estado, agora, desenhar, mesmaPessoa, raiz, porta }: ContextoDosPedidos) => {
+export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: ContextoDosPedidos) => {
   const consultar = criarConsultar(desenhar);
   /** `closed` is null when the group is found closed, and only the group itself tells by whom. */
-  const fecharUmaVez = criarSemRepetir<{ closed: number | null }>({ mesmaPessoa });
+  const fecharUmaVez = criarSemRepetir<{ closed: number | null }>();
 
   const aberta = () => (estado.sub?.t === 'pedidos' ? estado.sub.p : null);
   const folha = () => (estado.folha?.t === 'pc-descartar' ? estado.folha : null);
@@ -80,10 +80,9 @@ export const criarControlePedidos = ({ estado, agora, desenhar, mesmaPessoa, rai
 
   /**
    * The answer belongs to the group it was sent for, which may be open no more. Answers why the group
-   * stays open; null when it does not, or when somebody else is in by now.
+   * stays open; null when it does not.
    */
   const fechar = async (p: EstadoDosPedidos, { groupId, nome, reason }: Fechamento): Promise<string | null> => {
-    const aindaEla = mesmaPessoa();
     p.fechando.add(groupId);
     p.erro = null;
     desenhar();
@@ -93,7 +92,6 @@ export const criarControlePedidos = ({ estado, agora, desenhar, mesmaPessoa, rai
       conferir: async () => ((await porta.grupo(groupId)).openTotal ? null : { closed: null }),
     });
     p.fechando.delete(groupId);
-    if (!aindaEla()) return null;
     if (!r.ok && r.codigo !== 'NOTHING_OPEN') return r.motivo;
 
     const closed = r.ok ? r.data.closed : null;

@@ -1,0 +1,90 @@
+import type { DestinoDoAviso } from '../aparelho/contrato';
+import { ehObjeto, lerObjeto } from '../kit/objeto';
+import type { Casca } from './casca';
+import { mudar } from './estado';
+
+/** What the next page has to know of the login that is over. */
+export interface Passagem {
+  /** Why it is over, where the person did not end it. */
+  erro: string | null;
+  /** The person wants to add a store. */
+  adicionar: boolean;
+  lojaSemSenha: boolean;
+  /** A notice that was tapped, and waits for its person. */
+  destino: DestinoDoAviso | null;
+}
+
+const CHAVE = 'aruve-app-passagem';
+/** A page that ends sooner than this says nothing while it does. */
+const DEMORA_MS = 400;
+/** By then the new page would be here, had it arrived. */
+const SEM_PAGINA_MS = 3000;
+
+const deixarPassagem = (passagem: Partial<Passagem>) => {
+  try {
+    sessionStorage.setItem(CHAVE, JSON.stringify(passagem));
+  } catch {
+    // The next page then begins like any other.
+  }
+};
+
+/** Handed over once: a reload after it begins like any other. */
+export const pegarPassagem = (): Passagem => {
+  let deixada = null;
+  try {
+    deixada = lerObjeto(sessionStorage.getItem(CHAVE) ?? '');
+    sessionStorage.removeItem(CHAVE);
+  } catch {
+    // Without storage nothing was left.
+  }
+  const { erro, adicionar, lojaSemSenha, destino } = deixada ?? {};
+  const { tipo, id } = ehObjeto(destino) ? destino : {};
+  return {
+    erro: typeof erro === 'string' ? erro : null,
+    adicionar: adicionar === true,
+    lojaSemSenha: lojaSemSenha === true,
+    destino: typeof tipo === 'string' && typeof id === 'string' ? { tipo, id } : null,
+  };
+};
+
+/**
+ * One page serves one login. Whoever was in is out only by this: the page starts anew, so that nothing they began goes
+ * on in the next person's name. `sair`: by their own will, so the login ends at the store too.
+ */
+export const criarRecomecar = (c: Casca) => {
+  const { estado, opcoes, porta } = c;
+  let acabando = false;
+
+  const mostrarLogo = (esperando: string | null) => {
+    mudar(c, { fase: 'carregando', esperando });
+    c.desenhar();
+  };
+
+  const depoisDe = (ms: number, texto: string) => {
+    const relogio = setTimeout(() => mostrarLogo(texto), ms);
+    return () => clearTimeout(relogio);
+  };
+
+  return async (passagem: Partial<Passagem> = {}, sair = false) => {
+    if (acabando) return;
+    acabando = true;
+    c.entrada.desistir();
+    c.pareamento.desistir();
+    c.dentro?.relogios.parar();
+    mostrarLogo(null);
+    const pronto = depoisDe(DEMORA_MS, 'Terminando de enviar…');
+    const antes = async () => c.dentro?.terminar();
+    await (sair && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
+    pronto();
+    deixarPassagem({ lojaSemSenha: estado.lojaSemSenha, ...passagem });
+    if (opcoes.reiniciarApp) {
+      opcoes.reiniciarApp();
+      depoisDe(SEM_PAGINA_MS, 'Sem internet para abrir de novo. Esperando…');
+      return;
+    }
+    // The demo knows one person only, and goes on in place.
+    mudar(c, { sub: null, folha: null, toast: null, aviso: null, pessoa: null, usuario: '', esperando: null });
+    acabando = false;
+    await c.pareamento.comecar();
+  };
+};

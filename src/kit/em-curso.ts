@@ -1,0 +1,17 @@
+/** What has begun and must not be cut off: whoever is about to end the page waits for it. */
+export const criarEmCurso = () => {
+  const comecados = new Set<Promise<unknown>>();
+  return {
+    /** Answers the same promise. */
+    acompanhar<T>(este: Promise<T>): Promise<T> {
+      comecados.add(este);
+      const acabou = () => comecados.delete(este);
+      este.then(acabou, acabou);
+      return este;
+    },
+    /** Done once nothing is under way, whatever became of it. */
+    async acabar() {
+      while (comecados.size) await Promise.allSettled(comecados);
+    },
+  };
+};
