@@ -34,7 +34,7 @@ export const criarDesenho = (c: Casca) => {
 
   const tela = () => {
     if (estado.fase === 'carregando')
-      return html`<main class="entrada">${LOGO_ARUVE}<p class="esperando" role="status">${esc(estado.esperando ?? '')}</p></main>`;
+      return html`<main class="entrada">${LOGO_ARUVE}<p class="terminando" role="status">${esc(estado.esperando ?? '')}</p></main>`;
     if (estado.fase === 'app' && c.dentro) return c.dentro.tela();
     const folha = estado.folha?.t === 'lojas' ? folhaLojas(estado.folha) : VAZIO;
     if (estado.fase !== 'config') return html`${daEntrada()}${folha}`;
