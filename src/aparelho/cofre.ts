@@ -1,4 +1,4 @@
-import type { PessoaLida } from '../porta/nuvem';
+import type { PessoaLida, Resposta } from '../porta/nuvem';
 import { criarBanco } from './banco';
 import { identidadeDoVinculo, type Registro } from './vinculos';
 
@@ -14,8 +14,6 @@ export interface Sessao {
   entrouEm: string;
   /** What the store last said of a person who must get in without a network too, and when. */
   lida?: (PessoaLida & { em: string }) | null;
-  /** A window was told that the device is blocked, and the store has taken no call since. */
-  bloqueada?: boolean;
 }
 
 /** Who this device is: its key, its stores and which of them is active, its login. Never store data. */
@@ -40,6 +38,9 @@ export interface Cofre {
    * it and its passkey, undefined leaves both.
    */
   mudarSessao?(mudar: (guardada: Sessao | null) => Sessao | null | undefined): Promise<void>;
+  /** How a store told somebody that they are blocked; null once it has taken a call of theirs again. */
+  lerBloqueio?(de: string): Promise<Resposta | null>;
+  guardarBloqueio?(de: string, recusa: Resposta | null): Promise<void>;
   lerRegistros?(): Promise<Registro[]>;
   /** Makes a known store the active one; false when it is not known. */
   selecionarRegistro?(identidade: string): Promise<boolean>;
@@ -61,6 +62,7 @@ interface Guardados {
   vinculos: EstadoDosVinculos;
   sessao: Sessao;
   credencial: string;
+  [bloqueio: `bloqueio ${string}`]: Resposta;
 }
 const DO_LOGIN = ['sessao', 'credencial'] as const;
 
@@ -145,6 +147,8 @@ const cofreSobre = ({ ler, gravar, mudarSessao }: Arquivo): CofreCompleto =>
       lerSessao: () => ler('sessao'),
       guardarSessao: sessao => gravar('sessao', sessao),
       mudarSessao,
+      lerBloqueio: de => ler(`bloqueio ${de}`),
+      guardarBloqueio: (de, recusa) => gravar(`bloqueio ${de}`, recusa),
     },
     () => ler('vinculos'),
     estado => gravar('vinculos', estado),

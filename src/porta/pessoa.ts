@@ -7,7 +7,7 @@ import { lista, seVier, sim, textoOuNada } from './esquemas';
 import { FRASES_ETAPA } from './frases';
 import { lerFuncoes, pessoaComFuncoes } from './funcoes';
 import type { PessoaLida } from './nuvem';
-import { FalhaDaLoja, falhaApp, lojaRecusou } from './resultado';
+import { bloqueia, FalhaDaLoja, falhaApp, lojaRecusou } from './resultado';
 import type { Transporte } from './transporte';
 
 /** The app's names of the store's modules; what is not here has no screen. */
@@ -116,7 +116,9 @@ export const criarEhDoAparelho =
   };
 
 /** Who is using the app, as the store says. */
-export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa }: Transporte) => {
+export const pessoaNuvem = (nuvem: Transporte) => {
+  const { chamar, registro, cofre, quem, agora } = nuvem;
+
   /** What the next opening shows before anything was read, and what it goes by when no answer comes. */
   const guardarLida = async (eu: Eu, lida: PessoaLida, vinculo: Registro, sessao: Sessao | null) => {
     const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
@@ -126,15 +128,14 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa }: 
   };
 
   const recusada = async (falha: unknown): Promise<never> => {
-    if (lojaRecusou(falha)) await quem.recusar();
-    throw falha;
+    if (lojaRecusou(falha) && !bloqueia(falha)) await quem.recusar();
+    return nuvem.ouBloqueio(falha);
   };
 
   return {
     async pessoa(): Promise<Pessoa> {
       const antes = await quem.sessao(await registro());
-      const opcoes = { sessao: antes, entrando: true } as const;
-      const dados = v.parse(eu, await chamar('GET', '/v1/app/me', undefined, opcoes).catch(recusada));
+      const dados = v.parse(eu, await chamar('GET', '/v1/app/me', undefined, { entrando: true }).catch(recusada));
       const lida = lerPessoa(dados);
       const vinculo = await registro();
       const sessao = await quem.sessao(vinculo);
@@ -148,13 +149,14 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa }: 
 
     async pessoaDeHoje(): Promise<Pessoa | null> {
       const lida = (await quem.sessao(await registro()))?.lida;
+      if (await nuvem.bloqueio()) return null;
       if (!lida || diaLocal(new Date(lida.em)) !== diaLocal(agora())) return null;
       quem.guardarPessoa(lida);
       return lida.pessoa;
     },
 
     async reconectar(): Promise<{ ok: boolean; motivo: string }> {
-      tentarJa();
+      nuvem.tentarJa();
       try {
         await chamar('GET', '/v1/app/me');
         return { ok: true, motivo: 'A loja respondeu: ligação refeita.' };

@@ -1,7 +1,7 @@
 import type { Cofre, Sessao } from '../aparelho/cofre';
 import { identidadeDoVinculo, type Registro } from '../aparelho/vinculos';
 import { FRASES_NUVEM } from './frases';
-import type { PessoaLida } from './nuvem';
+import type { PessoaLida, Resposta } from './nuvem';
 import { FalhaDaLoja } from './resultado';
 
 /** Who is in: the login at the store and the last person read. A person never outlives the login. */
@@ -19,6 +19,8 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   let lida: PessoaLida | null = null;
   /** The pairing that said who this is, where no login does. */
   let pareadoEm: string | null = null;
+  /** Who is blocked, where a full vault did not take it. */
+  const soAquiBloqueados = new Map<string, Resposta>();
   const ouvintes: (() => void)[] = [];
 
   /** `ehSua` tells this person's login from that of whoever came in by another window since. */
@@ -104,9 +106,18 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     },
     renovar,
     /** Whoever was turned away does not get in by taking the phone off the network. */
-    async recusar(mudanca: Partial<Sessao> = {}) {
+    async recusar() {
       const dela = await atual().catch(() => null);
-      if (dela) await renovar(dela, { ...mudanca, lida: null });
+      if (dela) await renovar(dela, { lida: null });
+    },
+    /** How somebody was told that they are blocked, by whichever window. */
+    bloqueio: async (de: string) => soAquiBloqueados.get(de) ?? (await cofre.lerBloqueio?.(de)) ?? null,
+    async bloquear(de: string, recusa: Resposta) {
+      await cofre.guardarBloqueio?.(de, recusa).catch(() => soAquiBloqueados.set(de, recusa));
+    },
+    async desbloquear(de: string) {
+      soAquiBloqueados.delete(de);
+      await cofre.guardarBloqueio?.(de, null).catch(() => {});
     },
     pessoaLida: () => lida,
     guardarPessoa(nova: PessoaLida | null) {

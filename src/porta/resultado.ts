@@ -83,6 +83,15 @@ export const talvezFeita = (falha: unknown): boolean =>
 export const recusadaDeVez = (falha: unknown): boolean =>
   falha instanceof FalhaDaLoja && !falha.detalhes?.access && SEM_DIREITO.includes(falha.reason ?? '');
 
+const BLOQUEIAM = ['ACCESS_NOT_ALLOWED', 'DEVICE_REVOKED', 'USER_BLOCKED', 'LOCKDOWN'];
+const PASSAM = ['OUT_OF_HOURS', 'OUT_OF_STORE'];
+
+/** Refused until somebody at the store decides otherwise. What the hour or the place forbids passes by itself. */
+export const bloqueia = ({ reason, detalhes }: FalhaDaLoja): boolean => {
+  const regra = String(detalhes?.access);
+  return !PASSAM.includes(regra) && (BLOQUEIAM.includes(regra) || BLOQUEIAM.includes(reason ?? ''));
+};
+
 /** The write was never done, for want of the approval that its body should have carried. */
 export const faltaAprovacao = (codigo: string | null | undefined): boolean =>
   codigo === 'APPROVAL_REQUIRED' || codigo === 'APPROVAL_INVALID';

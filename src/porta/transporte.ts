@@ -9,7 +9,7 @@ import { FRASES_NUVEM, frase } from './frases';
 import { aceita, motivoDe, type Resposta } from './nuvem';
 import { type Buscar, PRAZO_DE_ESCRITA_MS, PRAZO_DE_LEITURA_MS } from './prazo';
 import { criarQuem } from './quem';
-import { FalhaDaLoja, semResposta } from './resultado';
+import { bloqueia, FalhaDaLoja, semResposta } from './resultado';
 
 export interface OpcoesDoTransporte {
   cofre: Cofre;
@@ -51,6 +51,10 @@ export const falha = (resposta: Resposta) => {
   return new FalhaDaLoja(frase(resposta), resposta.status, motivoDe(resposta), ehObjeto(details) ? details : null);
 };
 
+/** Whom a call is made as: the person of its login, and without one that of the pairing. */
+const nomeNaLoja = (vinculo: Registro, sessao: Sessao | null) =>
+  `${sessao?.pessoa ?? vinculo.pareadoEm} ${identidadeDoVinculo(vinculo)}`;
+
 const lojaAlterada = (frase: string) => new FalhaDaLoja(frase, 0, 'STORE_CHANGED');
 
 /** The one road to a store: through the cloud, each request signed, and for one store only. */
@@ -69,11 +73,8 @@ export const criarTransporte = ({
   let destino: string | null = null;
   let descartado = false;
   let avisarLojaMudou = () => {};
-  /**
-   * A blocked device goes on polling: until then, by the page's own clock, polls are refused here, off the network.
-   * Null once the store has taken a call again.
-   */
-  let revogadoAte: number | null = null;
+  /** A blocked device goes on polling: until then, by the page's own clock, polls are refused here, off the network. */
+  let revogadoAte = 0;
 
   const registro = async (): Promise<Registro> => {
     const ativo = await cofre.lerRegistro();
@@ -99,9 +100,7 @@ export const criarTransporte = ({
     const par = await chaveDoAparelho(cofre);
     const envelope = await assinar(par, vinculo, { method, path: rota, body }, agora());
     const prazoMs = method === 'GET' ? prazoDeLeituraMs : PRAZO_DE_ESCRITA_MS;
-    const resposta = await postar(urlBase(vinculo) + ponto, envelope, { prazoMs, ...opcoes });
-    if (motivoDe(resposta) === 'DEVICE_REVOKED') await quem.recusar({ bloqueada: true });
-    return resposta;
+    return postar(urlBase(vinculo) + ponto, envelope, { prazoMs, ...opcoes });
   };
 
   /**
@@ -136,7 +135,6 @@ export const criarTransporte = ({
   const nomeDoLogin = (vinculo: Registro, sessao: Sessao | null) =>
     quem.pessoaLida() && `${sessao?.entrouEm ?? vinculo.pareadoEm} ${identidadeDoVinculo(vinculo)}`;
 
-  const bloqueado = () => new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
   const semNinguem = () => new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
 
   /** Fails while nobody is in, and for `ainda` once that login is over. */
@@ -156,36 +154,47 @@ export const criarTransporte = ({
     const { sessao, login, entrando } = opcoes;
     const vinculo = await registro();
     const deQuem = sessao === undefined ? await quem.sessao(vinculo) : sessao;
-    if (!entrando && performance.now() < (revogadoAte ?? 0)) throw bloqueado();
+    if (!entrando && performance.now() < revogadoAte)
+      throw new FalhaDaLoja(FRASES_NUVEM.DEVICE_REVOKED, 403, 'DEVICE_REVOKED');
     if (login && login !== nomeDoLogin(vinculo, deQuem)) throw semNinguem();
+    const nome = nomeNaLoja(vinculo, deQuem);
+    const bloqueada = await quem.bloqueio(nome);
     const enviado = deQuem ? { ...corpo, appSession: deQuem.token } : corpo;
     const resposta = await perguntar(vinculo, metodo, rota, enviado, opcoes);
     if (aceita(resposta)) {
       if ('data' in resposta.corpo) {
-        revogadoAte = null;
-        if (deQuem?.bloqueada) await quem.renovar(deQuem, { bloqueada: false });
+        revogadoAte = 0;
+        if (bloqueada) await quem.desbloquear(nome);
         return resposta.corpo.data as T;
       }
       // Something on the way answered in the cloud's place, such as a hotel's login page.
       throw falha(SEM_RESPOSTA);
     }
-    const motivo = motivoDe(resposta);
+    const recusa = falha(resposta);
+    const { reason: motivo } = recusa;
+    if (bloqueia(recusa)) await quem.bloquear(nome, resposta);
     if (motivo === 'DEVICE_REVOKED') revogadoAte = performance.now() + REVOGADO_MS;
     // A late answer speaks of the login it was sent with, never of the next one.
     if (motivo === 'SESSION_EXPIRED' && deQuem && (await quem.sessao(vinculo))?.token === deQuem.token)
       await quem.acabar();
-    throw falha(resposta);
+    throw recusa;
   };
 
-  /**
-   * A device that was told it is blocked, in whichever window, keeps nothing more for the store before that has taken
-   * a call again.
-   */
+  /** How whoever is in was told that they are blocked, by whichever window: until the store has taken a call of theirs. */
+  const bloqueio = async () => {
+    const vinculo = await registro();
+    const recusa = await quem.bloqueio(nomeNaLoja(vinculo, await quem.sessao(vinculo)));
+    return recusa && falha(recusa);
+  };
+
+  /** Where the store gives no answer, a blocked person reads what it said last. */
+  const ouBloqueio = async (semEla: unknown): Promise<never> => {
+    throw (semResposta(semEla) && (await bloqueio())) || semEla;
+  };
+
+  /** Whoever is blocked keeps nothing more for the store. */
   const semBloqueio = async () => {
-    if (revogadoAte === null && !(await quem.sessao(await registro()))?.bloqueada) return;
-    await chamar('GET', '/v1/app/me').catch(falha => {
-      throw semResposta(falha) ? bloqueado() : falha;
-    });
+    if (await bloqueio()) await chamar('GET', '/v1/app/me').catch(ouBloqueio);
   };
 
   return {
@@ -198,6 +207,8 @@ export const criarTransporte = ({
     postarAssinado,
     chamar,
     quemEsta,
+    bloqueio,
+    ouBloqueio,
     semBloqueio,
     aoFuncaoDesligada,
     aoLojaMudar(ouvinte: () => void) {
@@ -206,12 +217,12 @@ export const criarTransporte = ({
     /** The person asks by hand: the next request goes out whatever was refused before. */
     tentarJa() {
       acabarPausa();
-      revogadoAte &&= 0;
+      revogadoAte = 0;
     },
     /** A store was paired: the next call binds to it, and a device it took in is no longer blocked. */
     soltar() {
       destino = null;
-      revogadoAte = null;
+      revogadoAte = 0;
       quem.guardarPessoa(null);
     },
     /**
