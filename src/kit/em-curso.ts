@@ -1,3 +1,5 @@
+import { espera } from './espera';
+
 /** What has begun and must not be cut off: whoever is about to end the page waits for it. */
 export const criarEmCurso = () => {
   const comecados = new Set<Promise<unknown>>();
@@ -9,9 +11,12 @@ export const criarEmCurso = () => {
       este.then(acabou, acabou);
       return este;
     },
-    /** Done once nothing is under way, whatever became of it. */
+    /** Done once nothing is under way, whatever became of it. What begins as another ends belongs to it. */
     async acabar() {
-      while (comecados.size) await Promise.allSettled(comecados);
+      while (comecados.size) {
+        await Promise.allSettled(comecados);
+        await espera(0);
+      }
     },
   };
 };

@@ -3,6 +3,7 @@ import { criarLojaLocal } from '../../../loja-local/index';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
+import { criarEmCurso } from '../../kit/em-curso';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Campos } from './estado';
 
@@ -25,6 +26,8 @@ const abrir = async (para: string) => {
   const local = criarLojaLocal();
   const porta = await entrarNaLoja(local, para);
   const ctx = contextoDeTeste();
+  const escritas = criarEmCurso();
+  ctx.ateOFim = escritas.acompanhar;
   const { estado } = ctx;
   Object.assign(estado, { pessoa: await porta.pessoa() });
   Object.assign(ctx.opcoes, {
@@ -77,6 +80,8 @@ const abrir = async (para: string) => {
     errar: (texto: string) => ate(() => form()?.fase === 'editar' && form()?.erro?.frase.includes(texto)),
     decidir,
     gerente,
+    /** What the page waits for before it ends. */
+    acabar: escritas.acabar,
   };
 };
 
@@ -207,8 +212,8 @@ test('one approval serves the data and the limit, and a save that has to be repe
   expect(await ficha(ZILDA)).toMatchObject({ limit: { amount: '700.00' } });
 });
 
-test('a save goes on to its end while the person goes elsewhere', async () => {
-  const { ficha, form, estado, tocar, salvar, falhar, dizer } = await abrir('dona');
+test('a save goes on to its end while the person goes elsewhere, or logs out', async () => {
+  const { ficha, form, estado, tocar, salvar, falhar, acabar } = await abrir('dona');
   await ficha(ZILDA);
   tocar('cli-editar');
   await ate(() => form()?.perfil);
@@ -217,8 +222,8 @@ test('a save goes on to its end while the person goes elsewhere', async () => {
   tocar('cli-cancelar');
   expect(form()?.fase).toBe('gravando');
   estado.sub = null;
-  await dizer('Cliente salvo por Maria');
-  expect(estado.sub).toBeNull();
+  await acabar();
+  expect([estado.sub, estado.aviso?.texto]).toEqual([null, expect.stringContaining('Cliente salvo por Maria')]);
   expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410' });
   tocar('cli-editar');
   await ate(() => form()?.campos['cred-dia'] === '20');

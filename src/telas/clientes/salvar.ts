@@ -172,7 +172,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
       gravar: async (approvalId): Promise<ResultadoDaPorta> => {
         e.fase = 'gravando';
         desenhar();
-        return (await gravar(e, approvalId)) ?? { ok: true, data: null };
+        return (await ateOFim(gravar(e, approvalId))) ?? { ok: true, data: null };
       },
       frases: {
         semPedido: '',

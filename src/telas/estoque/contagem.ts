@@ -30,7 +30,7 @@ import { criarSomas } from './somas';
 
 export type ContextoDaContagem = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
 > &
   AsEtiquetas & {
     porta: PortaDoEstoque;

@@ -23,7 +23,7 @@ export interface AsEtiquetas {
   etiquetasMudaram(): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'ligada' | 'raiz'> &
   AsEtiquetas & {
     porta: Pick<PortaDoEstoque, 'produto' | 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
     /** The reading whose price and label are on screen. */
@@ -42,6 +42,7 @@ interface Alteracao {
 export const criarPrecoDoLido = ({
   estado,
   desenhar,
+  ateOFim,
   ligada,
   raiz,
   porta,
@@ -106,7 +107,7 @@ export const criarPrecoDoLido = ({
       gravar: approvalId => {
         mostrarFase(f, 'gravando');
         const como = { expectedPrice: precoDeHoje(produto), printLabel, ...(approvalId && { approvalId }) };
-        return porta.alterarPreco(productId, preco, como, String(f.alvo.em));
+        return ateOFim(porta.alterarPreco(productId, preco, como, String(f.alvo.em)));
       },
       frases: {
         semPedido: 'Peça a aprovação do gerente na Dervona.',
@@ -124,7 +125,7 @@ export const criarPrecoDoLido = ({
     const alterado = (semResposta.delete(productId) && (await conferir(f.alvo, r.data))) || r.data;
     const soAlterado: Alteracao = { dito: alterado, etiqueta: null };
     const aMao = saida === 'trocada' && aguardaEtiqueta(alterado);
-    const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, alterado, preco) : soAlterado;
+    const { dito, etiqueta } = aMao ? await ateOFim(confirmarAMao(f.alvo, alterado, preco)) : soAlterado;
     const { depois, priceNow } = dito ?? alterado;
     for (const l of leiturasDe(f.alvo)) {
       l.produto = { ...l.produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };

@@ -19,7 +19,10 @@ import { criarSalvar } from './salvar';
 import { ONDE } from './textos';
 import { telaSalva, telaValidade } from './validade-visoes';
 
-export type ContextoDasPromocoes = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDasPromocoes = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDasPromocoes;
 };
 

@@ -15,7 +15,7 @@ import { assinaturaDe, itensDaPromocao, previaValida, regraGeral } from './linha
 import { OUTROS_VALORES, tireRecusados } from './textos';
 import { caixaTenhoVale, DE_ANTES, fraseSalva, naoRecusados } from './validade-visoes';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim'> & {
   porta: PortaDasPromocoes;
 };
 
@@ -47,7 +47,7 @@ const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.le
 
 /** Saves the new promotion, once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, porta }: Contexto,
+  { estado: casca, agora, desenhar, ateOFim, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {
@@ -82,7 +82,7 @@ export const criarSalvar = (
     const deAntes = duvida !== null && duvida.forma !== formaDe(estado);
     let tv: EstadoDoCriarPromocao['tv'] = null;
     if (caixaTenhoVale({ onde: promocao.where }, estoqueTv())) {
-      const r = await porta.tv.tenhoProdutos(promocao.promotionId, tenho);
+      const r = await ateOFim(porta.tv.tenhoProdutos(promocao.promotionId, tenho));
       if (!r.ok) tv = { falhou: `A promoção foi salva, mas a caixa "Tenho estes produtos na loja" não: ${r.motivo}` };
       else if (tenho) tv = { lembrete: true };
     }
@@ -188,11 +188,13 @@ export const criarSalvar = (
         Object.assign(estado, { enviando: true, folha: null });
         espera.folha = null;
         desenhar();
-        const r = await umaVez({
-          assunto: 'criar',
-          enviar: () => criar(approvalId),
-          conferir: () => procurar(enviada),
-        });
+        const r = await ateOFim(
+          umaVez({
+            assunto: 'criar',
+            enviar: () => criar(approvalId),
+            conferir: () => procurar(enviada),
+          }),
+        );
         // Only the store can tell: a manager's no says nothing of an earlier try.
         if (!r.ok && !r.talvezFeita && estado.escolhidos === escolhidos) estado.duvida = null;
         return r;
