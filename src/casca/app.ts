@@ -91,9 +91,10 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
   porta.aoLojaMudar?.(() => void recomecar());
-  // A browser's "Voltar" brings a page back to life as it was left, with whoever was in: a computer asks for the password.
+  // A browser's "Voltar" brings a page back to life as it was left, with whoever was in, or coming in: a computer asks
+  // for the password.
   addEventListener('pageshow', e => {
-    if (e.persisted && opcoes.senhaSempre && estado.fase === 'app') void recomecar();
+    if (e.persisted && opcoes.senhaSempre && (estado.fase === 'app' || estado.entrando)) void recomecar();
   });
   // Opened where the app is already running, an invite changes nothing but the fragment: the page starts anew with it.
   addEventListener('hashchange', () => {
