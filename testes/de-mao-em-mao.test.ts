@@ -31,14 +31,7 @@ const comMenu = async (pagina: Page, ...acoes: string[]) => {
 
 test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   ['logs out', pagina => comMenu(pagina, 'sair', 'sair-confirmar'), 'Entrar na loja'],
-  [
-    'is put out by the store',
-    async pagina => {
-      await loja('encerrarSessoes');
-      await toque(pagina, 'aba:aprovar');
-    },
-    'Sua entrada venceu. Entre com usuário e senha.',
-  ],
+  ['is put out by the store', () => loja('encerrarSessoes'), 'Sua entrada venceu. Entre com usuário e senha.'],
   [
     'goes on to another store',
     async pagina => {
@@ -81,15 +74,45 @@ test('whoever logs out while stores are being linked has linked them all, and th
   expect(feitas).toEqual([abastecimento, abastecimento, saida]);
 });
 
-test('a computer that comes back by the browser’s “Voltar” asks for the password', async () => {
+test.each([
+  ['with somebody in', false],
+  ['while a slow store lets somebody in', true],
+])('a computer that comes back by the browser’s “Voltar” %s asks for the password', async (_, entrando) => {
   const pagina = await (await perfil(MESA)).newPage();
   await parear(pagina, await loja('convite'));
+  if (entrando) await loja('falhar', { tipo: 'demorar', ms: 500, vezes: 'sempre' });
   await comSenha(pagina);
-  await semAvisos(pagina);
+  await (entrando ? texto(pagina, 'Entrando…') : semAvisos(pagina));
+  await pagina.evaluate(() => Object.assign(window, { deAntes: true }));
   await pagina.goto(`${origem}/app/tv/?demo=1`);
   await pagina.goBack({ waitUntil: 'commit' });
+  await pagina.waitForFunction(() => !('deAntes' in window));
   await texto(pagina, 'Entrar na loja');
   expect(await pagina.isVisible('[name="senha"]')).toBe(true);
+});
+
+test('a pairing that is on its way is not lost to whoever goes on to another store', async () => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await toque(pagina, 'minhas-lojas');
+  await toque(pagina, 'lojas-nova');
+  await loja('falhar', { tipo: 'demorar', ms: 3000, caminho: '/pair' });
+  await pagina.fill('[name="codigo"]', await loja('convite', { legado: true }));
+  await pagina.click('[type="submit"]');
+  await toque(pagina, 'minhas-lojas');
+  await pagina.click('[data-acao^="loja-escolher"]:has-text("Distrito")');
+  await texto(pagina, 'Entrar na loja');
+  const guardados = await pagina.evaluate(
+    () =>
+      new Promise<{ storeNodeId?: string }[]>(pronto => {
+        const aberto = indexedDB.open('aruve-app');
+        aberto.onsuccess = () => {
+          const lidos = aberto.result.transaction('aparelho').objectStore('aparelho').get('vinculos');
+          lidos.onsuccess = () => pronto(lidos.result.registros);
+        };
+      }),
+  );
+  expect(guardados.map(r => r.storeNodeId)).toEqual(['node-centro', 'node-distrito', undefined]);
 });
 
 test('a phone that is paired anew opens to no finger, in no window', async () => {
@@ -175,7 +198,7 @@ test('a collector’s phone: blocked it lets nobody in off the network, and what
   await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
   await pagina.reload();
   await toque(pagina, 'entrar');
-  await texto(pagina, 'A loja não respondeu');
+  await texto(pagina, 'Este celular está bloqueado');
 
   await loja('pararDeFalhar');
   await passarAdiante(pagina, await loja('convite', { para: 'cobrador' }));

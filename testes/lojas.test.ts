@@ -144,6 +144,47 @@ test('somebody else on the owner’s phone reaches no other store', async () => 
   expect(new Set(nos.filter(Boolean))).toEqual(new Set(['node-centro']));
 });
 
+test('where a computer lets anybody in, for want of passwords at one store, that one alone is open', async () => {
+  const semRota = { reason: 'ROUTE_NOT_ALLOWED' };
+  const chave = '/v1/app/session/key';
+  await distrito('falhar', { tipo: 'recusar', status: 403, details: semRota, caminho: chave, vezes: 'sempre' });
+  const pagina = await entrar(COMPUTADOR);
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'minhas-lojas');
+  await pagina.click('[data-acao^="loja-escolher"]:has-text("Distrito")');
+  await texto(pagina, 'Entrar na loja');
+  const noCentro: string[] = [];
+  pagina.on('requestfinished', r => {
+    if (r.url().includes('node-centro')) noCentro.push(r.postDataJSON().path);
+  });
+  await comSenha(pagina, 'x', 'x');
+  await texto(pagina, 'Caixas ao vivo');
+  await expect.poll(() => noCentro).toContain(chave);
+  await pagina.waitForResponse(r => r.url().endsWith('/call'));
+  expect(await pagina.locator('[data-acao="lojas-seletor"]').count()).toBe(0);
+  expect(new Set(noCentro)).toEqual(new Set([chave]));
+
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'minhas-lojas');
+  await pagina.click('[data-acao^="loja-escolher"]:has-text("Centro")');
+  await texto(pagina, 'Albuquerque Materiais · Centro');
+  await pagina.waitForSelector('[name="senha"]');
+});
+
+test('an invite of the older kind hides no store from who has the phone next', async () => {
+  const pagina = await entrar();
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'minhas-lojas');
+  await toque(pagina, 'lojas-nova');
+  await pagina.fill('[name="codigo"]', await centro('convite', { para: 'vendedor', legado: true }));
+  await pagina.click('[type="submit"]');
+  await texto(pagina, 'Entrar na loja');
+  await toque(pagina, 'minhas-lojas');
+  await pagina.click('[data-acao^="loja-escolher"]:has-text("Vínculo salvo")');
+  await comSenha(pagina);
+  await cartao(pagina, 'Distrito').getByText('online').waitFor();
+});
+
 test.each<[string, (pagina: Page) => Promise<void>]>([
   [
     'a quote',

@@ -75,6 +75,8 @@ export interface Pareamento {
   comecar(): Promise<void>;
   /** Gives up a pairing that is still on its way: it moves nobody any more. */
   desistir(): void;
+  /** Done once no pairing is on its way. */
+  acabar(): Promise<void>;
   parear(): Promise<void>;
   enviar(codigo: string, nome: string): void;
   lerQr(): Promise<void>;

@@ -98,6 +98,8 @@ export interface FolhaDasLojas {
   t: 'lojas';
   /** Null until the first answer. */
   lista: LojaPareada[] | null;
+  /** This device's other links. */
+  salvas: LojaPareada[];
   /** The owner's way to the link between stores that supply each other. */
   abastecimento: boolean;
   ocupada: boolean;
@@ -158,6 +160,8 @@ export interface EstadoDoApp {
   entrando: 'senha' | 'pessoa' | null;
   usuario: string;
   loja: string | null;
+  /** The open store's identity. */
+  vinculo: string | null;
   lojaFora: 'nao' | 'fora' | 'reconectando';
   /** The store has no login route: the device's own confirmation is the way in. */
   lojaSemSenha: boolean;

@@ -57,6 +57,7 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   entrando: null,
   usuario: '',
   loja: null,
+  vinculo: null,
   lojaFora: 'nao',
   lojaSemSenha: false,
   ocultar: olhoGuardado(),

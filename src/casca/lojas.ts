@@ -19,12 +19,21 @@ export const criarLojas = (c: Casca): Lojas => {
 
   const abrir = async () => {
     if (!porta.lojas || (estado.fase === 'app' && !ligada(c, 'lojas.minhas'))) return;
-    const folha: FolhaDasLojas = { t: 'lojas', lista: null, abastecimento: false, ocupada: false, erro: null };
+    const folha: FolhaDasLojas = {
+      t: 'lojas',
+      lista: null,
+      salvas: [],
+      abastecimento: false,
+      ocupada: false,
+      erro: null,
+    };
     estado.folha = folha;
     c.desenhar();
     const mostrar = () => estado.folha === folha && c.desenhar();
     try {
       const { lojas } = await c.completar();
+      folha.salvas = (await lojas?.salvas?.listar()) ?? [];
+      mostrar();
       folha.lista = (await lojas?.listar()) ?? [];
       mostrar();
       folha.abastecimento = await temAbastecimento(folha.lista);
@@ -50,12 +59,12 @@ export const criarLojas = (c: Casca): Lojas => {
   };
 
   /** Why the store was not changed; nothing once it was, for then the page starts anew. */
-  const selecionar = async (id: string) => {
+  const selecionar = async (id: string, salva = false) => {
     try {
       const { lojas } = await c.completar();
       // What is half done goes to the store that it is for.
       await c.dentro?.terminar();
-      if (await lojas?.selecionar(id)) return trocar();
+      if (await (salva ? lojas?.salvas?.abrir(id) : lojas?.selecionar(id))) return trocar();
       return 'A loja não foi confirmada. Atualize a lista.';
     } catch (falha) {
       return fraseDaFalha(falha, 'Não foi possível trocar de loja.');
@@ -73,7 +82,8 @@ export const criarLojas = (c: Casca): Lojas => {
     folha.ocupada = true;
     folha.erro = null;
     c.desenhar();
-    const motivo = await selecionar(id);
+    const salva = folha.salvas.some(l => l.id === id);
+    const motivo = await selecionar(id, salva);
     if (!motivo) return;
     folha.erro = motivo;
     folha.ocupada = false;
@@ -112,7 +122,7 @@ export const botaoLojas = (c: Casca, classe = html`b`): Marcacao =>
 const situacao = (l: LojaPareada) =>
   l.atual ? html`Atual` : l.online === null ? html`Vínculo salvo` : l.online ? html`Online` : html`Offline`;
 
-export const folhaLojas = ({ lista, abastecimento, ocupada, erro }: FolhaDasLojas): Marcacao => {
+export const folhaLojas = ({ lista, salvas, abastecimento, ocupada, erro }: FolhaDasLojas): Marcacao => {
   const parada = ocupada && html` disabled`;
   return emFolha(
     { rotulo: html`Minhas lojas` },
@@ -126,7 +136,7 @@ export const folhaLojas = ({ lista, abastecimento, ocupada, erro }: FolhaDasLoja
       abastecimento &&
       html`<button type="button" class="b claro largo" data-acao="ab-abrir"${parada}>Abastecimento</button>`
     }
-    ${lista?.map(
+    ${[...(lista ?? []), ...salvas].map(
       l => html`
     <button type="button" class="b claro largo opcao" data-acao="loja-escolher:${esc(encodeURIComponent(l.id))}"${parada}><span><b>${esc(l.nome)}</b> · ${situacao(l)}</span></button>`,
     )}

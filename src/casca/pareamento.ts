@@ -1,6 +1,7 @@
 import { conviteDoLink, identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
 import { deuCerto } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
+import { criarEmCurso } from '../kit/em-curso';
 import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pareamento } from './casca';
@@ -22,6 +23,8 @@ export const criarPareamento = (c: Casca): Pareamento => {
   let guardado: LinkDePareamento | null = null;
   /** The last pairing. */
   let tentativa = new AbortController();
+  /** Its answer cut off, an invite would be used up for nothing. */
+  const pedidas = criarEmCurso();
 
   const desistir = () => {
     tentativa.abort();
@@ -41,15 +44,17 @@ export const criarPareamento = (c: Casca): Pareamento => {
       estado.fase = 'entrada';
       return c.desenhar();
     }
-    estado.loja = p.loja;
+    const vinculo = (p.pareado && p.vinculo) || null;
+    mudar(c, { loja: p.loja, vinculo });
     if (p.pareado && !opcoes.demonstracao) c.marca.gravar();
-    const { adicionar, ...passagem } = pegarPassagem();
-    mudar(c, passagem);
+    const { adicionar, semSenha, erro, destino } = pegarPassagem();
+    const lojaSemSenha = semSenha !== null && semSenha === vinculo;
+    mudar(c, { erro, destino, lojaSemSenha });
     if (porta.sessao) {
       const guardada = p.pareado && !pedeSenha(opcoes) ? await porta.sessao.guardada().catch(() => null) : null;
       // Why a login ended is told beside the password that begins the next one, for which some stores do not ask.
-      const semSenha = !passagem.erro && (guardada || passagem.lojaSemSenha);
-      mudar(c, { sessao: guardada, entrada: semSenha ? 'biometria' : 'senha' });
+      const desbloqueia = !erro && (guardada || lojaSemSenha);
+      mudar(c, { sessao: guardada, entrada: desbloqueia ? 'biometria' : 'senha' });
     }
     estado.fase = p.pareado && !adicionar ? 'entrada' : 'config';
     abrirConvite(p);
@@ -95,7 +100,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (signal.aborted) return;
     // Nothing was sent: the invite is as good as before.
     if (!inteira) return mudarConfig({ enviando: false, erro: NAO_CARREGOU });
-    const r = await inteira.parear(config.codigo, nome, link, signal).catch(() => null);
+    const r = await pedidas.acompanhar(inteira.parear(config.codigo, nome, link, signal)).catch(() => null);
     if (!r?.ok) {
       // Whoever went on is told nothing of it. If it has succeeded, the store stands among the others.
       if (signal.aborted) return;
@@ -211,7 +216,17 @@ export const criarPareamento = (c: Casca): Pareamento => {
     return true;
   };
 
-  return { comecar, desistir, parear, enviar, lerQr, copiarConvite, continuar, usarConviteGuardado };
+  return {
+    comecar,
+    desistir,
+    acabar: pedidas.acabar,
+    parear,
+    enviar,
+    lerQr,
+    copiarConvite,
+    continuar,
+    usarConviteGuardado,
+  };
 };
 
 /** The invite is for a store that this device holds; one without site and node is for any of its organisation. */

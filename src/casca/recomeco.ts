@@ -9,7 +9,8 @@ export interface Passagem {
   erro: string | null;
   /** The person wants to add a store. */
   adicionar: boolean;
-  lojaSemSenha: boolean;
+  /** The store has no login route. Names it: the next page may be another store's, where a tap must let nobody in. */
+  semSenha: string | null;
   /** A notice that was tapped, and waits for its person. */
   destino: DestinoDoAviso | null;
 }
@@ -37,12 +38,12 @@ export const pegarPassagem = (): Passagem => {
   } catch {
     // Without storage nothing was left.
   }
-  const { erro, adicionar, lojaSemSenha, destino } = deixada ?? {};
+  const { erro, adicionar, semSenha, destino } = deixada ?? {};
   const { tipo, id } = ehObjeto(destino) ? destino : {};
   return {
     erro: typeof erro === 'string' ? erro : null,
     adicionar: adicionar === true,
-    lojaSemSenha: lojaSemSenha === true,
+    semSenha: typeof semSenha === 'string' ? semSenha : null,
     destino: typeof tipo === 'string' && typeof id === 'string' ? { tipo, id } : null,
   };
 };
@@ -73,10 +74,10 @@ export const criarRecomecar = (c: Casca) => {
     c.dentro?.relogios.parar();
     mostrarLogo(null);
     const pronto = depoisDe(DEMORA_MS, 'Terminando de enviar…');
-    const antes = async () => c.dentro?.terminar();
+    const antes = () => Promise.all([c.dentro?.terminar(), c.pareamento.acabar()]);
     await (sair && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
-    deixarPassagem({ lojaSemSenha: estado.lojaSemSenha, ...passagem });
+    deixarPassagem({ semSenha: estado.lojaSemSenha ? estado.vinculo : null, ...passagem });
     if (opcoes.reiniciarApp) {
       opcoes.reiniciarApp();
       depoisDe(SEM_PAGINA_MS, 'Sem internet para abrir de novo. Esperando…');

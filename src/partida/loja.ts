@@ -31,7 +31,7 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
   return {
     porta: daEntradaNuvem(transporte),
     opcoes,
-    completar: async () => (await import('./resto')).prepararResto(a, daPorta, transporte),
+    completar: async () => (await import('./resto')).prepararResto(a, { ...daPorta, toqueSimples: !dono }, transporte),
   };
 };
 

@@ -72,6 +72,11 @@ export interface Porta {
   readonly lojas?: {
     listar(): Promise<LojaPareada[]>;
     selecionar(id: string): Promise<boolean>;
+    /**
+     * The links of this device that `listar` does not know: those to other companies and, while the open one is of the
+     * older kind, the newer ones to its own. `abrir` makes one the open store.
+     */
+    readonly salvas?: { listar(): Promise<LojaPareada[]>; abrir(id: string): Promise<boolean> };
     descartar(): void;
     /**
      * No login counts at another store: it takes every call as coming from the person whom this device was
@@ -159,8 +164,13 @@ export interface LojaEPessoa {
   loja: string;
   pessoa: string;
 }
-export type Pareamento =
-  ({ pareado: true; vinculos?: string[] } & LojaEPessoa) | { pareado: false; loja: null; pessoa: null };
+interface Pareado extends LojaEPessoa {
+  pareado: true;
+  /** The identity of the open store, and those of all that this device is paired with. */
+  vinculo?: string;
+  vinculos?: string[];
+}
+export type Pareamento = Pareado | { pareado: false; loja: null; pessoa: null };
 
 export interface Transferencia {
   inviteLink?: string;

@@ -18,7 +18,9 @@ export const daEntradaNuvem = (transporte: Transporte) => {
       const ativo = await cofre.lerRegistro();
       if (!ativo) return { pareado: false, loja: null, pessoa: null };
       const todos = (await cofre.lerRegistros?.().catch(() => null)) ?? [ativo];
-      return { pareado: true, loja: ativo.loja, pessoa: ativo.pessoa, vinculos: todos.map(identidadeDoVinculo) };
+      const { loja, pessoa } = ativo;
+      const vinculo = identidadeDoVinculo(ativo);
+      return { pareado: true, loja, pessoa, vinculo, vinculos: todos.map(identidadeDoVinculo) };
     },
   } satisfies PortaDaEntrada;
 };

@@ -7,6 +7,7 @@ import { FRASES_NUVEM } from './frases';
 import { criarLer } from './ler';
 import type { NuvemDaLoja } from './nuvem';
 import { painelNuvem } from './painel';
+import { ESPERA_LOJA_MS } from './prazo';
 import { FalhaDaLoja } from './resultado';
 import { criarTransporte, type OpcoesDoTransporte, type Transporte } from './transporte';
 
@@ -21,9 +22,6 @@ export const portaDaLoja = (nuvem: NuvemDaLoja): PortaDaLoja => {
     tv: umaVez(async () => (await import('../telas/modo-tv/porta')).tvNaLoja(nuvem)),
   };
 };
-
-/** Without a sign of it for so long, another store counts as silent. */
-const ESPERA_LOJA_MS = 8000;
 
 /** This same device, as it speaks to one other store. Nothing that happens there changes what is kept here. */
 const cofreDaLoja = ({ lerChave }: Cofre, vinculo: Registro): Cofre => ({

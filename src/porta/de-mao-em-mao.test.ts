@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../loja-local/index';
+import type { Corpo } from '../../loja-local/rotas';
 import { cofreEmMemoria } from '../aparelho/cofre';
 import { lerLinkDePareamento } from '../aparelho/vinculos';
 import { pendente } from '../casca/contexto-de-teste';
@@ -17,6 +18,8 @@ type Janela = ReturnType<typeof criarPortaNuvem>;
 interface Convite {
   legado?: boolean;
   loja?: string;
+  /** Of another company, in a cloud of its own. */
+  deOutra?: boolean;
 }
 
 /** A phone on a Monday morning, when money may be collected. */
@@ -26,6 +29,7 @@ const abrir = () => {
   let ms = Date.UTC(2026, 2, 9, 14);
   const agora = () => new Date(ms++);
   const local = criarLojaLocal({ agora });
+  const outra = criarLojaLocal({ agora, origem: 'http://localhost:81' });
   const cofre = cofreEmMemoria();
   const rede = { ligada: true };
   /** All its answers wait for `linha`. */
@@ -36,7 +40,7 @@ const abrir = () => {
       tentativas: 0,
       fetch: async (url, pedido) => {
         if (!rede.ligada) throw new TypeError('Failed to fetch');
-        const resposta = await local.fetch(new Request(url, pedido));
+        const resposta = await (new URL(url).port ? outra : local).fetch(new Request(url, pedido));
         await linha;
         return resposta;
       },
@@ -45,8 +49,8 @@ const abrir = () => {
     const link = lerLinkDePareamento(convite);
     return porta.parear(link?.codigo ?? '', '', link, sinal);
   };
-  const convidar = (para: string, { legado = false, loja = 'centro' }: Convite = {}) =>
-    local.controleDe(loja).convite({ para, legado });
+  const convidar = (para: string, { legado = false, loja = 'centro', deOutra = false }: Convite = {}) =>
+    (deOutra ? outra : local).controleDe(loja).convite({ para, legado });
   /** The page starts anew after it, as the app does. */
   const parear = async (para: string, convite?: Convite) => {
     expect(await usar(convidar(para, convite))).toMatchObject({ ok: true });
@@ -159,27 +163,44 @@ test('on a computer each window has a login of its own, until the person leaves'
   await expect(janelas[1]?.pedidos()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
 });
 
-test('a phone that was told it is blocked lets nobody in without a network, and takes no cash', async () => {
+test.each<[string, Corpo, boolean?]>([
+  ['the phone', { reason: 'DEVICE_REVOKED' }],
+  ['the person', { reason: 'FORBIDDEN', access: 'USER_BLOCKED' }],
+  ['the person, at this store', { reason: 'ACCESS_NOT_ALLOWED' }],
+  ['everybody', { reason: 'FORBIDDEN', access: 'LOCKDOWN' }],
+  ['the person, where no login says who that is', { reason: 'FORBIDDEN', access: 'USER_BLOCKED' }, true],
+])('%s is blocked: off the network nobody gets in by any window, or takes cash', async (_, details, semLogin) => {
   const { parear, entrar, janela, rede, controle } = abrir();
-  const porta = await entrar(await parear('cobrador'), 'cobrador');
+  const porta = await parear('cobrador');
   const outra = janela();
-  await outra.pessoa();
-  const cobranca = await cobrancaDe(porta);
-  const n = await entradaDe(porta);
-  controle.bloquear();
-  await expect(cobranca.dia()).rejects.toMatchObject({ reason: 'DEVICE_REVOKED' });
-  rede.ligada = false;
-  expect(await janela().pessoaDeHoje()).toBeNull();
-  // "Reconectar agora": the next call goes out, and gets no answer.
-  await porta.reconectar();
-  for (const { receber } of [cobranca, await cobrancaDe(outra)])
-    expect(await receber(n)).toMatchObject({ ok: false, codigo: 'DEVICE_REVOKED' });
+  if (semLogin) for (const { pessoa } of [porta, outra]) await pessoa();
+  else for (const j of [porta, outra]) await entrar(j, 'cobrador');
+  const n = await entradaDe(outra);
+  const semRede = async (fazer: () => Promise<unknown>) => {
+    rede.ligada = false;
+    await fazer();
+    rede.ligada = true;
+  };
 
-  rede.ligada = true;
-  controle.bloquear(false);
+  controle.falhar({ tipo: 'recusar', status: 403, details, vezes: 'sempre' });
+  const recusa = await porta.painel().catch(falha => falha.motivo);
+  await semRede(async () => {
+    // "Reconectar agora": the next call goes out, and gets no answer.
+    await porta.reconectar();
+    for (const j of [porta, outra])
+      expect(await (await cobrancaDe(j)).receber(n)).toMatchObject({ ok: false, motivo: recusa });
+    const reaberta = janela();
+    expect(await reaberta.pessoaDeHoje()).toBeNull();
+    await expect(reaberta.pessoa()).rejects.toMatchObject({ motivo: recusa });
+  });
+
+  controle.pararDeFalhar();
+  // The store has taken a call again.
   await porta.reconectar();
-  rede.ligada = false;
-  expect(await (await cobrancaDe(outra)).receber(n)).toMatchObject({ ok: true, data: { pending: true } });
+  await semRede(async () => {
+    expect(await (await cobrancaDe(outra)).receber(n)).toMatchObject({ ok: true, data: { pending: true } });
+    if (!semLogin) expect(await janela().pessoaDeHoje()).not.toBeNull();
+  });
 });
 
 // ---- what waits ----
@@ -209,6 +230,25 @@ test('cash that an earlier version lost sight of is found at the next pairing, o
   expect(await usar(convite)).toMatchObject({ ok: true });
   await (await cobrancaDe(await entrar(janela(), 'cobrador'))).dia();
   expect(recebidos()).toHaveLength(2);
+});
+
+test.each<[string, Convite]>([
+  ['another company', { deOutra: true }],
+  ['the older kind', { legado: true }],
+])('an invite of %s hides no store: cash that waits for one is a tap and a login away', async (_, convite) => {
+  const { parear, entrar, janela, rede, receberSemRede, recebidos } = abrir();
+  await receberSemRede(await entrar(await parear('cobrador'), 'cobrador'));
+  const { lojas } = await parear('vendedor', convite);
+  rede.ligada = false;
+  const salvas = await lojas.salvas.listar();
+  expect(salvas).toMatchObject([{ nome: 'Albuquerque Materiais · Centro', online: null, atual: false }]);
+  expect(await lojas.salvas.abrir(salvas[0]?.id ?? '')).toBe(true);
+  rede.ligada = true;
+  const deVolta = await entrar(janela(), 'cobrador');
+  expect(await (await cobrancaDe(deVolta)).dia()).toMatchObject(NADA_ESPERA);
+  expect(recebidos()).toHaveLength(1);
+  // Its directory has all of its own company; from there only the other one is elsewhere.
+  expect(await deVolta.lojas.salvas.listar()).toHaveLength(convite.deOutra ? 1 : 0);
 });
 
 // ---- all of it ----

@@ -4,6 +4,8 @@ import { umaVez } from '../kit/uma-vez';
 import type { LojaPareada, Porta, PortaDaLoja } from './contrato';
 import { lista, sim } from './esquemas';
 import { frase } from './frases';
+import { motivoDe } from './nuvem';
+import { ESPERA_LOJA_MS } from './prazo';
 import { FalhaDaLoja } from './resultado';
 import type { Transporte } from './transporte';
 
@@ -31,8 +33,19 @@ const vinculoDa = (
   return continuar(vinculo, registrosPossiveis(vinculo, conhecidos));
 };
 
+/** Of a link that no directory speaks of. */
+const salva = (r: Registro): LojaPareada => ({
+  id: identidadeDoVinculo(r),
+  nome: r.loja,
+  online: null,
+  atual: false,
+  legado: !temEscopo(r),
+});
+
 interface OpcoesDasLojas {
   esquecerRecibos(): void;
+  /** This device lets in whoever taps it, where a store asks for no password. */
+  toqueSimples: boolean;
   /** Who is in is the person whom this device was paired for. */
   ehDoAparelho(): Promise<boolean>;
   /** The open store answers over the one port that it has here. */
@@ -42,16 +55,31 @@ interface OpcoesDasLojas {
 
 /** The stores that this device may speak to, and the change from one to another. */
 export const lojasNuvem = (nuvem: Transporte, o: OpcoesDasLojas) => {
-  const { registro, postarAssinado, quemEsta, cofre } = nuvem;
+  const { registro, postarAssinado, quemEsta, quem, cofre } = nuvem;
   /** The stores of the last list. Replaced whole, so that a tap during the next read still finds its store. */
   let escolhas = new Map<string, Registro>();
   let aberta: string | null = null;
   const outras = new Map<string, PortaDaLoja>();
   /** Asked once for each login; one that got no answer is asked again. */
   let conferida: { login: string; mesma: () => Promise<boolean> } | null = null;
+  /** Those that have said that they have no passwords. */
+  const semSenha = new Set<string>();
+
+  const nenhumaTemSenha = async () => {
+    const perguntar = async ([id, vinculo]: [string, Registro]) => {
+      const opcoes = { prazoMs: ESPERA_LOJA_MS, semPausa: true } as const;
+      const chave = await postarAssinado(vinculo, '/call', 'GET', '/v1/app/session/key', null, opcoes);
+      if (motivoDe(chave) === 'ROUTE_NOT_ALLOWED') semSenha.add(id);
+    };
+    await Promise.all([...escolhas].filter(([id]) => !semSenha.has(id)).map(perguntar));
+    return [...escolhas.keys()].every(id => semSenha.has(id));
+  };
 
   const mesmaPessoa = async () => {
     const { login } = await quemEsta();
+    // Whoever came in by a mere tap has told nobody who they are. That is enough for the other stores only where none
+    // asks for more.
+    if (o.toqueSimples && !(await quem.sessao(await registro()))) return nenhumaTemSenha();
     if (conferida?.login !== login) conferida = { login, mesma: umaVez(o.ehDoAparelho) };
     return conferida.mesma();
   };
@@ -90,7 +118,7 @@ export const lojasNuvem = (nuvem: Transporte, o: OpcoesDasLojas) => {
         // A link without a site cannot vouch for other stores: each of them needs its own QR.
         if (!temEscopo(ativo)) {
           escolhas = new Map([[atual, ativo]]);
-          return [{ id: atual, nome: ativo.loja, online: null, atual: true, legado: true }];
+          return [{ ...salva(ativo), atual: true }];
         }
         const listadas = await lerDiretorio(ativo);
         const conhecidos = (await cofre.lerRegistros?.()) ?? [];
@@ -112,6 +140,21 @@ export const lojasNuvem = (nuvem: Transporte, o: OpcoesDasLojas) => {
         escolhas = novas;
         for (const id of outras.keys()) if (!novas.has(id)) outras.delete(id);
         return lojas;
+      },
+
+      salvas: {
+        async listar(): Promise<LojaPareada[]> {
+          const ativo = await registro();
+          const daEmpresa = (r: Registro) => r.nuvem === ativo.nuvem && r.organizacao === ativo.organizacao;
+          const conhecidos = (await cofre.lerRegistros?.()) ?? [];
+          return conhecidos.filter(r => !daEmpresa(r) || (temEscopo(r) && !temEscopo(ativo))).map(salva);
+        },
+
+        async abrir(id: string): Promise<boolean> {
+          if (!(await cofre.selecionarRegistro?.(id))) return false;
+          descartar();
+          return true;
+        },
       },
 
       mesmaPessoa,

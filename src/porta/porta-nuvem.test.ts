@@ -204,6 +204,39 @@ test('another store answers to the paired person alone, and for as long as their
   expect(await atrasada).toBe('SESSION_EXPIRED');
 });
 
+test('where a tap lets anybody in, a store without passwords opens no other, unless none has any', async () => {
+  const { parear, cofre, fetch, controleDe } = abrir();
+  await parear();
+  const semSenha = async (toqueSimples: boolean) => {
+    const porta = criarPortaNuvem({ cofre, toqueSimples, fetch: (url, pedido) => fetch(new Request(url, pedido)) });
+    expect(await porta.sessao.entrar('x', 'x')).toMatchObject({ codigo: 'ROUTE_NOT_ALLOWED' });
+    await porta.pessoa();
+    const [, outra] = await porta.lojas.listar();
+    return { porta, distrito: porta.lojas.daLoja(outra?.id ?? '') };
+  };
+  const semSenhas = (loja: string) =>
+    controleDe(loja).falhar({
+      tipo: 'recusar',
+      status: 403,
+      details: { reason: 'ROUTE_NOT_ALLOWED' },
+      caminho: '/v1/app/session/key',
+      vezes: 'sempre',
+    });
+  semSenhas('centro');
+  const { porta, distrito } = await semSenha(true);
+  for (const loja of ['distrito', 'praia']) {
+    expect(await porta.lojas.mesmaPessoa()).toBe(false);
+    await expect(distrito?.pedidos()).rejects.toMatchObject({ reason: 'NOT_PAIRED_PERSON' });
+    await porta.pedidos();
+    semSenhas(loja);
+  }
+  expect(await porta.lojas.mesmaPessoa()).toBe(true);
+  await distrito?.pedidos();
+  // A finger on the sensor is the owner's.
+  controleDe('distrito').pararDeFalhar();
+  expect(await (await semSenha(false)).porta.lojas.mesmaPessoa()).toBe(true);
+});
+
 test('an older link knows its own store only', async () => {
   const { parear } = abrir();
   const { lojas } = await parear(undefined, true);

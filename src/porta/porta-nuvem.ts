@@ -18,13 +18,16 @@ import { criarTransporte, type OpcoesDoTransporte, type Transporte } from './tra
 
 export interface OpcoesDaPorta extends OpcoesDoTransporte {
   plataforma?: Plataforma;
+  /** The device's own confirmation is a mere tap. */
+  toqueSimples?: boolean;
 }
 
 /**
  * The port to the paired store, through the cloud. Each family of operations adds its members. `aberto` is the road
  * that the entry has taken already, made with the same options.
  */
-export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...resto }: OpcoesDaPorta, aberto?: Transporte) => {
+export const criarPortaNuvem = (daPorta: OpcoesDaPorta, aberto?: Transporte) => {
+  const { plataforma = 'WEB_PWA', toqueSimples = false, ...resto } = daPorta;
   const opcoes = { conexoes: criarConexoes(), ...resto };
   const transporte = aberto ?? criarTransporte(opcoes);
   const recibos = criarRecibos(transporte);
@@ -43,6 +46,7 @@ export const criarPortaNuvem = ({ plataforma = 'WEB_PWA', ...resto }: OpcoesDaPo
   };
   const { lojas } = lojasNuvem(transporte, {
     esquecerRecibos: recibos.esquecer,
+    toqueSimples,
     ehDoAparelho: criarEhDoAparelho(transporte),
     daqui: portaDaLoja(nuvem),
     abrirOutra: (vinculo, mesmaPessoa) => abrirOutraLoja(vinculo, opcoes, transporte.quemEsta, mesmaPessoa),

@@ -5,6 +5,8 @@ export const PRAZO_DE_LEITURA_MS = 15_000;
 export const PRAZO_DE_ESCRITA_MS = 30_000;
 /** So long without any answer, and the store counts as silent. */
 export const CALADA_MS = 4000;
+/** Without a sign of it for so long, another store than the open one counts as silent. */
+export const ESPERA_LOJA_MS = 8000;
 /** Whoever can go on without it waits no longer for an answer. */
 export const SILENCIO_MS = 3000;
 /** What a bad line carries at least: a picture gets the time that it needs. */
