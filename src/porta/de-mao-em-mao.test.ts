@@ -164,44 +164,47 @@ test('on a computer each window has a login of its own, until the person leaves'
 });
 
 test.each<[string, Corpo, boolean?]>([
-  ['the phone', { reason: 'DEVICE_REVOKED' }],
-  ['the person', { reason: 'FORBIDDEN', access: 'USER_BLOCKED' }],
-  ['the person, at this store', { reason: 'ACCESS_NOT_ALLOWED' }],
-  ['everybody', { reason: 'FORBIDDEN', access: 'LOCKDOWN' }],
-  ['the person, where no login says who that is', { reason: 'FORBIDDEN', access: 'USER_BLOCKED' }, true],
-])('%s is blocked: off the network nobody gets in by any window, or takes cash', async (_, details, semLogin) => {
-  const { parear, entrar, janela, rede, controle } = abrir();
-  const porta = await parear('cobrador');
-  const outra = janela();
-  if (semLogin) for (const { pessoa } of [porta, outra]) await pessoa();
-  else for (const j of [porta, outra]) await entrar(j, 'cobrador');
-  const n = await entradaDe(outra);
-  const semRede = async (fazer: () => Promise<unknown>) => {
-    rede.ligada = false;
-    await fazer();
-    rede.ligada = true;
-  };
+  ['a phone', { reason: 'DEVICE_REVOKED' }],
+  ['a person', { reason: 'FORBIDDEN', access: 'USER_BLOCKED' }],
+  ['a person at one store', { reason: 'ACCESS_NOT_ALLOWED' }],
+  ['every phone', { reason: 'FORBIDDEN', access: 'LOCKDOWN' }],
+  ['the person of a phone without a login', { reason: 'FORBIDDEN', access: 'USER_BLOCKED' }, true],
+])(
+  'off the network no window lets anybody in, or takes cash, once the store has blocked %s',
+  async (_, details, semLogin) => {
+    const { parear, entrar, janela, rede, controle } = abrir();
+    const porta = await parear('cobrador');
+    const outra = janela();
+    if (semLogin) for (const { pessoa } of [porta, outra]) await pessoa();
+    else for (const j of [porta, outra]) await entrar(j, 'cobrador');
+    const n = await entradaDe(outra);
+    const semRede = async (fazer: () => Promise<unknown>) => {
+      rede.ligada = false;
+      await fazer();
+      rede.ligada = true;
+    };
 
-  controle.falhar({ tipo: 'recusar', status: 403, details, vezes: 'sempre' });
-  const recusa = await porta.painel().catch(falha => falha.motivo);
-  await semRede(async () => {
-    // "Reconectar agora": the next call goes out, and gets no answer.
+    controle.falhar({ tipo: 'recusar', status: 403, details, vezes: 'sempre' });
+    const recusa = await porta.painel().catch(falha => falha.motivo);
+    await semRede(async () => {
+      // "Reconectar agora": the next call goes out, and gets no answer.
+      await porta.reconectar();
+      for (const j of [porta, outra])
+        expect(await (await cobrancaDe(j)).receber(n)).toMatchObject({ ok: false, motivo: recusa });
+      const reaberta = janela();
+      expect(await reaberta.pessoaDeHoje()).toBeNull();
+      await expect(reaberta.pessoa()).rejects.toMatchObject({ motivo: recusa });
+    });
+
+    controle.pararDeFalhar();
+    // The store has taken a call again.
     await porta.reconectar();
-    for (const j of [porta, outra])
-      expect(await (await cobrancaDe(j)).receber(n)).toMatchObject({ ok: false, motivo: recusa });
-    const reaberta = janela();
-    expect(await reaberta.pessoaDeHoje()).toBeNull();
-    await expect(reaberta.pessoa()).rejects.toMatchObject({ motivo: recusa });
-  });
-
-  controle.pararDeFalhar();
-  // The store has taken a call again.
-  await porta.reconectar();
-  await semRede(async () => {
-    expect(await (await cobrancaDe(outra)).receber(n)).toMatchObject({ ok: true, data: { pending: true } });
-    if (!semLogin) expect(await janela().pessoaDeHoje()).not.toBeNull();
-  });
-});
+    await semRede(async () => {
+      expect(await (await cobrancaDe(outra)).receber(n)).toMatchObject({ ok: true, data: { pending: true } });
+      if (!semLogin) expect(await janela().pessoaDeHoje()).not.toBeNull();
+    });
+  },
+);
 
 // ---- what waits ----
 
