@@ -70,6 +70,9 @@ const lerPessoa = (eu: Eu): PessoaLida => {
   return { pessoa, cnpj: cnpjs[0]?.fiscalEstablishmentId ?? null };
 };
 
+/** A route that is out at midnight goes on, also on a phone that has thrown the app away behind its own camera. */
+const DEPOIS_DA_MEIA_NOITE_MS = 4 * 3_600_000;
+
 const trabalhaNaRua = (pessoa: Pessoa) =>
   pessoaComFuncoes(pessoa).modulos.some(m => m === 'ENTREGAS' || m === 'COBRANCA');
 
@@ -148,7 +151,8 @@ export const pessoaNuvem = ({ chamar, registro, cofre, quem, agora, tentarJa }: 
 
     async pessoaDeHoje(): Promise<Pessoa | null> {
       const lida = (await quem.sessao(await registro()))?.lida;
-      if (!lida || diaLocal(new Date(lida.em)) !== diaLocal(agora())) return null;
+      const dias = [0, DEPOIS_DA_MEIA_NOITE_MS].map(ms => diaLocal(new Date(agora().getTime() - ms)));
+      if (!lida || !dias.includes(diaLocal(new Date(lida.em)))) return null;
       quem.guardarPessoa(lida);
       return lida.pessoa;
     },
