@@ -46,10 +46,12 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const { adicionar, ...passagem } = pegarPassagem();
     mudar(c, passagem);
     if (porta.sessao) {
-      const guardada = p.pareado && !pedeSenha(opcoes) ? await porta.sessao.guardada().catch(() => null) : null;
+      const deAntes = p.pareado && !opcoes.senhaSempre ? await porta.sessao.guardada().catch(() => null) : null;
+      const guardada = pedeSenha(opcoes) ? null : deAntes;
       // Why a login ended is told beside the password that begins the next one, for which some stores do not ask.
       const semSenha = !passagem.erro && (guardada || passagem.lojaSemSenha);
-      mudar(c, { sessao: guardada, entrada: semSenha ? 'biometria' : 'senha' });
+      const dicaDoBloqueio = opcoes.semBloqueioDeTela === true && deAntes?.semRede === true;
+      mudar(c, { sessao: guardada, entrada: semSenha ? 'biometria' : 'senha', dicaDoBloqueio });
     }
     estado.fase = p.pareado && !adicionar ? 'entrada' : 'config';
     abrirConvite(p);

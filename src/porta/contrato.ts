@@ -169,6 +169,8 @@ export interface Transferencia {
 }
 
 export interface ResumoDaSessao extends LojaEPessoa {
+  /** This person gets in without a network, too. */
+  semRede?: true;
   perfil: string;
   expiraEm: string;
 }
