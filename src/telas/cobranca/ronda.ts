@@ -61,17 +61,22 @@ export const consultar = async <T>(
 
 export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, hoje: () => string) => {
   const umaVezPorLogin = criarJunto<Copia<CarteiraDeCobranca>>();
+  /** By their logins. The phone remembers the latest one alone, which may be another window's. */
+  const conhecidos = new Map<string, Cobrador>();
 
   const quemEsta = async () => {
     const p = await presenca();
     const g = criarGuardados(p.namespace, gaveta);
-    return { p, g, eu: g.quem(p.login) };
+    const eu = conhecidos.get(p.login) ?? g.quem(p.login);
+    if (eu) conhecidos.set(p.login, eu);
+    return { p, g, eu };
   };
 
   /** Only the store knows which collector a login is. */
   const apresentar = async (p: Presenca, g: Guardados) => {
     const vez = g.novaVez();
     const dados = await p.ler(rotaDaCarteira(hoje()), carteiraDeCobranca);
+    conhecidos.set(p.login, dados.collector);
     g.lembrarQuem(p.login, dados.collector);
     return g.guardarCopia('carteira', carteiraDeCobranca, { de: dados.collector.userId, vez, dados });
   };
