@@ -42,6 +42,9 @@ export const copiaDele = <T>({ g, eu }: Ronda, nome: string, esquema: GenericSch
   return copia?.de === eu.userId ? copia : null;
 };
 
+const cnpjsDaCarteira = (ronda: Ronda): string[] =>
+  copiaDele(ronda, 'carteira', carteiraDeCobranca)?.dados.items.map(i => i.fiscalEstablishmentId) ?? [];
+
 /** Without an answer the last one serves. */
 export const consultar = async <T>(
   ronda: Ronda,
@@ -81,13 +84,19 @@ export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<un
     return g.guardarCopia('carteira', carteiraDeCobranca, { de: dados.collector.userId, vez, dados });
   };
 
+  const identificar = async (): Promise<Ronda> => {
+    const { p, g, eu } = await quemEsta();
+    if (eu) return { p, g, eu };
+    const lida = await umaVezPorLogin(p.login, () => apresentar(p, g));
+    return { p, g, eu: lida.dados.collector, lida };
+  };
+
   return {
     /** Each operation begins so, for another collector may be in by then. Fails while nobody is. */
     async comecar(): Promise<Ronda> {
-      const { p, g, eu } = await quemEsta();
-      if (eu) return { p, g, eu };
-      const lida = await umaVezPorLogin(p.login, () => apresentar(p, g));
-      return { p, g, eu: lida.dados.collector, lida };
+      const ronda = await identificar();
+      ronda.g.assumir(() => cnpjsDaCarteira(ronda));
+      return ronda;
     },
     /** Asks no store. Null where only a store could tell. */
     async lembrar<T, R>(
