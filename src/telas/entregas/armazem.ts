@@ -76,6 +76,29 @@ const banco = criarBanco('aruve-entregas-v1', b => {
   b.createObjectStore(IMAGENS);
 });
 
+/** A route, a stop or a notice. */
+const assunto = ({ envio }: EnvioGuardado) => (envio.tipo === 'posicao' ? envio.corpo.routeId : envio.de);
+
+/**
+ * What somebody has left under other links of this device goes on under this one, if it is about one of these. Answers
+ * how many have come, and how many stay there.
+ */
+export const assumirEnvios = (namespace: string, dono: string, ids: ReadonlySet<string>) =>
+  banco('readwrite', t => {
+    const colecao = t.objectStore(ENVIOS);
+    const todas: IDBRequest<Linha[]> = colecao.getAll();
+    const fim = { result: { vieram: 0, ficam: 0 } };
+    todas.onsuccess = () => {
+      for (const linha of todas.result) {
+        if (linha.namespace === namespace || linha.dono !== dono) continue;
+        const vem = ids.has(assunto(linha));
+        fim.result[vem ? 'vieram' : 'ficam']++;
+        if (vem) colecao.put({ ...linha, namespace });
+      }
+    };
+    return fim;
+  });
+
 /** One store's sends in the browser's database. Each operation is one transaction. */
 export const armazemNoAparelho = (namespace: string): Armazem => {
   const apagar = (t: IDBTransaction, linha: Linha) => {
