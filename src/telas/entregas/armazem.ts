@@ -35,6 +35,8 @@ export interface Armazem {
 export const mesmoComprovante = (a: EnvioGuardado, b: EnvioGuardado) =>
   a.envio.tipo === 'comprovante' && b.envio.tipo === 'comprovante' && a.envio.de === b.envio.de && a.dono === b.dono;
 
+const daLugar = (antes: EnvioGuardado, novo: EnvioGuardado) => antes.recusa !== null && novo.recusa === null;
+
 /** For what the phone has no room for. */
 export const armazemEmMemoria = (): Armazem => {
   const envios = new Map<string, EnvioGuardado>();
@@ -47,7 +49,7 @@ export const armazemEmMemoria = (): Armazem => {
     listar: async () => [...envios.values()],
     incluir: async (novo, suas) => {
       const outro = [...envios.values()].find(e => mesmoComprovante(e, novo));
-      if (outro && outro.recusa === null) return false;
+      if (outro && !daLugar(outro, novo)) return false;
       if (outro) await tirar(outro.operationId);
       envios.set(novo.operationId, novo);
       for (const [id, imagem] of suas) imagens.set(id, imagem);
@@ -135,7 +137,7 @@ export const armazemNoAparelho = (namespace: string): Armazem => {
         const lidas = todas(t);
         lidas.onsuccess = () => {
           const outro = lidas.result.find(l => mesmoComprovante(l, novo));
-          fim.result = !outro || outro.recusa !== null;
+          fim.result = !outro || daLugar(outro, novo);
           if (!fim.result) return;
           if (outro) apagar(t, outro);
           incluir();

@@ -251,7 +251,10 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     };
   };
 
-  /** What did not fit on the device may fit by now. In its order, up to the first that still does not. */
+  /**
+   * What did not fit on the device may fit by now. In its order, up to the first that still does not. One that is just
+   * being sent may be sent again from there: it is done once.
+   */
   const levarAoAparelho = async () => {
     for (const g of await memoria.listar()) {
       const imagens = new Map<string, MidiaDeEntrega>();
@@ -263,10 +266,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       if (await aparelho.incluir(g, imagens)) await memoria.tirar(g.operationId);
     }
   };
-  const tentarLevar = () =>
-    sozinho(levarAoAparelho)
-      .catch(() => {})
-      .then(reler);
+  const tentarLevar = () => levarAoAparelho().then(reler, reler);
 
   const achar = (operationId: string) => todos.find(g => g.operationId === operationId);
 
