@@ -100,9 +100,9 @@ test.each([
 const HOJE = '2026-03-09T15:00:00Z';
 
 /** A phone of the store; the manager has made up a route for its courier. */
-const abrirCelular = async (usuario: string, paradas = 0) => {
+const abrirCelular = async (usuario: string, paradas = 0, quando = HOJE) => {
   const contexto = await perfil(NA_RUA);
-  await acertarRelogios(contexto, loja, HOJE);
+  await acertarRelogios(contexto, loja, quando);
   if (paradas) await loja('montarRota', { para: usuario, paradas });
   const pagina = await contexto.newPage();
   await porDedoNoSensor(pagina);
@@ -305,6 +305,69 @@ test('real store: a refused proof is signed anew, and a day closed at once has i
   await texto(pagina, 'Dia encerrado. A localização parou.');
   const { proofs } = await loja('verRota', 'entregador');
   expect(proofs.map(p => p?.outcome)).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
+});
+
+/** No delivery fits on this phone while `cheio` is set. */
+const CHEIO = `
+  for (const gravar of ['add', 'put']) {
+    const deAntes = IDBObjectStore.prototype[gravar];
+    IDBObjectStore.prototype[gravar] = function (...a) {
+      if (localStorage.cheio && this.name !== 'aparelho') throw new DOMException('cheio', 'QuotaExceededError');
+      return deAntes.apply(this, a);
+    };
+  }`;
+
+test('real store: past midnight, off the network and on a full phone, a route is still done to its last proof', async () => {
+  perdoar(/ERR_|Failed to load|cheio/);
+  const pagina = await abrirCelular('entregador', 2, '2026-03-09T23:50-04:00');
+  await pagina.addInitScript(CHEIO);
+  const { stops } = await loja('verRota', 'entregador');
+  const [a, b] = stops;
+  if (!a || !b) throw new Error('faltam paradas');
+  await passar(pagina, 'en-abrir');
+  await carregar(pagina, stops);
+  await passar(pagina, 'en-terminar', 'en-dia');
+
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await acertarRelogios(pagina.context(), loja, '2026-03-10T00:05-04:00');
+  await pagina.reload();
+  await pagina.evaluate(() => localStorage.setItem('cheio', 'sim'));
+  await passar(pagina, 'entrar', `en-parada:${a.deliveryId}`, 'en-entregar');
+  await assinar(pagina);
+  await confirmar(pagina);
+  await passar(pagina, 'sair');
+  await pagina.locator('.folha', { hasText: 'A entrega não foi guardada.' }).waitFor();
+  await loja('pararDeFalhar');
+  await passar(pagina, 'sair-confirmar');
+  await texto(pagina, 'Entrar na loja');
+  const outcomes = async () => (await loja('verRota', 'entregador')).proofs.map(p => p?.outcome);
+  expect(await outcomes()).toEqual(['ENTREGUE', undefined]);
+
+  await pagina.evaluate(() => localStorage.removeItem('cheio'));
+  await comSenha(pagina, 'entregador');
+  await passar(pagina, `en-parada:${b.deliveryId}`, 'en-ocorrencia');
+  await confirmar(pagina);
+  await texto(pagina, 'Comprovante confirmado pela loja.');
+  await pagina.reload();
+  await passar(pagina, 'entrar', 'en-encerrar');
+  await texto(pagina, 'Dia encerrado. A localização parou.');
+  expect(await outcomes()).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
+});
+
+test('on a phone without a screen lock, who delivers reads what would let them in without a network', async () => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  const dica = pagina.getByText('Com um bloqueio de tela');
+  for (const [usuario, tela, dicas] of [
+    ['entregador', 'Ordem sugerida pelo gerente', 1],
+    ['vendedor', 'O dia da loja não aparece no seu perfil.', 0],
+  ] as const) {
+    await comSenha(pagina, usuario);
+    await texto(pagina, tela);
+    await pagina.reload();
+    await texto(pagina, 'Entrar na loja');
+    expect(await dica.count()).toBe(dicas);
+  }
 });
 
 /** The native half of the phone package, whose camera reads what `ler` gives it. */

@@ -1,8 +1,13 @@
+import 'fake-indexeddb/auto';
 import type { GeolocationPlugin } from '@capacitor/geolocation';
 import type { PushNotificationsPlugin } from '@capacitor/push-notifications';
 import type { Barcode, BarcodeScannerPlugin, ScanOptions } from '@capacitor-mlkit/barcode-scanning';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { armazemDeTeste } from '../kit/armazem-de-teste';
+import { armazemNoAparelho } from '../telas/entregas/armazem';
+import { copiaDaRota } from '../telas/entregas/copia';
+import { criarPosicoesDaRota, seguirSemNinguem } from '../telas/entregas/posicoes';
+import { rotaDeTeste } from '../telas/entregas/rota-de-teste';
 import { avisosDoAndroid } from './avisos-android';
 import { digitalDoAparelho } from './biometria';
 import type { DestinoDoAviso } from './contrato';
@@ -39,8 +44,9 @@ const plugins: Record<string, object> = {
   PushNotifications: avisos,
 };
 
-const ouvintes = new Map<string, (dados: object) => void>();
-const acontecer = (evento: string, dados: object) => ouvintes.get(evento)?.(dados);
+const ouvintes = new Map<string, (dados: object, erro?: object) => void>();
+const acontecer = (evento: string, dados: object, erro?: object) => ouvintes.get(evento)?.(dados, erro);
+let vigias = 0;
 const metodo = (name: string, rtype = 'promise') => ({ name, rtype });
 vi.stubGlobal('androidBridge', {});
 vi.stubGlobal('Capacitor', {
@@ -58,7 +64,7 @@ vi.stubGlobal('Capacitor', {
       : Reflect.get(plugins[plugin] ?? {}, nome).call(null, opcoes),
   nativeCallback: async (_: string, nome: string, { eventName = nome }, f: (d: object) => void) => {
     ouvintes.set(eventName, f);
-    return eventName;
+    return nome === 'addWatcher' ? `vigia ${++vigias}` : eventName;
   },
 });
 
@@ -67,6 +73,7 @@ const visto = (...codigos: string[]) => ({ barcodes: codigos.map(rawValue => ({ 
 beforeEach(() => {
   vi.resetAllMocks();
   ouvintes.clear();
+  vigias = 0;
 });
 
 test('the scanner looks for the codes of its purpose, and fetches its module before the first reading', async () => {
@@ -141,34 +148,78 @@ test('the page knows where it is when the plugin does not', async () => {
   expect(await localizacaoDoAparelho()).toEqual({ latitude: -3.1, longitude: -60, accuracyMeters: null });
 });
 
+const fixar = (ms: number) =>
+  acontecer('addWatcher', { latitude: -3.1, longitude: -60, accuracy: 8, time: Date.UTC(2026, 2, 7, 12) + ms });
+const tirados = () => rota.removeWatcher.mock.calls.map(([{ id }]) => id);
+
 test('a route reports every five minutes at most, until it ends or the page that began it is gone', async () => {
   vi.stubGlobal('localStorage', armazemDeTeste());
   const vistas: string[] = [];
   const falhas: string[] = [];
   const receber = vi.fn(async (_: object, at: string) => void vistas.push(at.slice(11, 19)));
-  const em = (time: number) =>
-    acontecer('addWatcher', { latitude: -3.1, longitude: -60, accuracy: 8, time: Date.UTC(2026, 2, 7, 12) + time });
-
   const parar = await iniciarPosicoesEntrega(receber, texto => falhas.push(texto));
-  em(0);
+  fixar(0);
   // Still on its way: another one is not held back for later.
-  em(300_000);
+  fixar(300_000);
   await vi.waitFor(() => expect(vistas).toEqual(['12:00:00']));
   for (const ms of [299_999, 300_000, 300_001, 0]) {
-    em(ms);
+    fixar(ms);
     await new Promise(r => setTimeout(r));
   }
   receber.mockRejectedValueOnce(new Error('fila cheia'));
-  em(600_000);
+  fixar(600_000);
   await vi.waitFor(() => expect(falhas).toEqual(['A posição ficou pendente de envio à loja.']));
   await parar();
-  em(900_000);
+  fixar(900_000);
   expect(vistas).toEqual(['12:00:00', '12:05:00']);
 
   await iniciarPosicoesEntrega(receber, () => {});
   await esquecerPosicoesAntigas();
   await esquecerPosicoesAntigas();
-  expect(rota.removeWatcher.mock.calls).toEqual([[{ id: 'addWatcher' }], [{ id: 'addWatcher' }]]);
+  expect(tirados()).toEqual(['vigia 1', 'vigia 2']);
+});
+
+test('while nobody is in, a route that is out goes on: its positions wait for its courier until it is closed', async () => {
+  vi.stubGlobal('localStorage', armazemDeTeste());
+  const vinculo = { nuvem: '', organizacao: '', deviceId: '', loja: '', pessoa: '', pareadoEm: '', namespace: 'n' };
+  const copia = copiaDaRota('n', () => 'Caio');
+  const naFila = () => armazemNoAparelho('n').listar();
+  await copia.guardar(rotaDeTeste([], { status: 'CONFERIDA' }));
+  await iniciarPosicoesEntrega(
+    async () => {},
+    () => {},
+  );
+
+  await seguirSemNinguem(vinculo);
+  expect(tirados()).toEqual(['vigia 1']);
+  fixar(0);
+  const envio = { tipo: 'posicao', corpo: { routeId: 'r', points: [{ at: '2026-03-07T12:00:00.000Z' }] } };
+  await vi.waitFor(async () => expect(await naFila()).toMatchObject([{ dono: 'Caio', envio }]));
+
+  await copia.guardar(rotaDeTeste([], { status: 'ENCERRADA' }));
+  fixar(300_000);
+  await vi.waitFor(() => expect(tirados()).toEqual(['vigia 1', 'vigia 2']));
+  expect(await naFila()).toHaveLength(1);
+});
+
+test('a phone whose location was off says so until it knows where it is', async () => {
+  vi.stubGlobal('localStorage', armazemDeTeste());
+  vi.stubGlobal('navigator', {});
+  posicao.getCurrentPosition.mockRejectedValue(new Error('location disabled'));
+  const enviar = vi.fn();
+  const posicoes = criarPosicoesDaRota({
+    fila: { enviar },
+    agora: () => new Date(),
+    visivel: () => true,
+    desenhar() {},
+  });
+  posicoes.acertar(rotaDeTeste([], { status: 'CONFERIDA' }), 'Caio');
+  await vi.waitFor(() => expect(posicoes.aviso()).toBe('Localização indisponível. Confira a permissão do aparelho.'));
+  acontecer('addWatcher', {}, new Error('Location services disabled.'));
+  expect(posicoes.aviso()).toMatch(/^A localização da entrega está indisponível/);
+  fixar(0);
+  await vi.waitFor(() => expect(posicoes.aviso()).toBeNull());
+  expect(enviar).toHaveBeenCalledOnce();
 });
 
 test('only paired devices that look like printers are offered, and receipts go out in plain letters', async () => {

@@ -4,7 +4,7 @@ import type { PosicaoDoAparelho } from './localizacao';
 import { noApk, temPlugin } from './ponte';
 
 const PLUGIN = 'BackgroundGeolocation';
-/** The phone's watcher outlives the page that began it, and is ended by its id alone. */
+/** The phone's watcher outlives the page that began it, and is ended by its id alone. There is one at a time. */
 const CHAVE = 'aruve-app-localizacao';
 const ENTRE_POSICOES_MS = 300_000;
 
@@ -15,6 +15,13 @@ const abrirPlugin = umaVez(async () => {
   return { plugin };
 });
 
+const lembrado = () => {
+  try {
+    return localStorage.getItem(CHAVE);
+  } catch {
+    return null;
+  }
+};
 const lembrar = (id: string | null) => {
   try {
     if (id) localStorage.setItem(CHAVE, id);
@@ -26,20 +33,20 @@ const lembrar = (id: string | null) => {
 
 const tirar = async (id: string) => {
   // First of all: the next one may begin meanwhile.
-  lembrar(null);
+  if (lembrado() === id) lembrar(null);
   const { plugin } = await abrirPlugin();
   await plugin.removeWatcher({ id });
 };
 
-/** At the start of the page: what an earlier one began reports to nobody, and the phone goes on watching. */
+/** Nobody's route is out: what an earlier page began would go on watching the phone. */
 export const esquecerPosicoesAntigas = async () => {
-  const id = noApk() && localStorage.getItem(CHAVE);
+  const id = noApk() && lembrado();
   if (id && (await temPlugin(PLUGIN))) await tirar(id);
 };
 
 /**
- * Tells where the phone is, every five minutes and with the app in the background too. `falha` gets a sentence to
- * show. Answers how to stop.
+ * Tells where the phone is, every five minutes and with the app in the background too, in the place of whoever was told
+ * before. `falha` gets a sentence to show. Answers how to stop.
  */
 export const iniciarPosicoesEntrega = async (
   receber: (geo: PosicaoDoAparelho, at: string) => Promise<unknown>,
@@ -75,7 +82,9 @@ export const iniciarPosicoesEntrega = async (
       enviando = false;
     },
   );
+  const antes = lembrado();
   lembrar(id);
+  if (antes) tirar(antes).catch(() => {});
   return () => {
     ativo = false;
     return tirar(id);

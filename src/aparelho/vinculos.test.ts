@@ -8,7 +8,6 @@ import {
   marcaDePareamentoNoNavegador,
   NUVEM_ARUVE,
   namespaceDoVinculo,
-  registrosPossiveis,
   soDemonstracaoNoEndereco,
 } from './vinculos';
 
@@ -75,12 +74,11 @@ test('a legacy link and a scoped one of the same organisation never share record
   expect(namespaceDoVinculo(comEscopo)).toBe('["https://n","o","s","n"]:d');
 });
 
-test('what an older link kept goes on under its store’s newer one, and under no other store of that name', () => {
-  const legado = { nuvem: 'https://n', organizacao: 'o', deviceId: 'd', loja: 'Silva', pessoa: '', pareadoEm: '' };
-  const filial = (storeNodeId: string) => ({ ...legado, physicalSiteId: 's', storeNodeId });
-  const primeira = continuar(filial('n1'), registrosPossiveis(filial('n1'), [legado]));
-  const segunda = continuar(filial('n2'), registrosPossiveis(filial('n2'), [legado, primeira]));
-  expect([primeira, segunda].map(namespaceDoVinculo)).toEqual(['o:d', '["https://n","o","s","n2"]:d']);
+test('what was kept under a link goes on under it alone, whatever id the device has there now', () => {
+  const antes = { nuvem: 'https://n', organizacao: 'o', deviceId: 'd', loja: 'Silva', pessoa: '', pareadoEm: '' };
+  const outro = { ...antes, physicalSiteId: 's', storeNodeId: 'n' };
+  const novos = [{ ...antes, deviceId: 'd2', loja: 'Silva Filho' }, outro].map(novo => continuar(novo, [antes]));
+  expect(novos.map(namespaceDoVinculo)).toEqual(['o:d', '["https://n","o","s","n"]:d']);
 });
 
 test('the mark of a paired browser bears a storage that refuses everything', () => {

@@ -44,24 +44,9 @@ export const identidadeDoVinculo = (v: Vinculo): string =>
 export const namespaceDoVinculo = (r: Registro): string =>
   r.namespace ?? `${temEscopo(r) ? identidadeDoVinculo(r) : r.organizacao}:${r.deviceIdOriginal ?? r.deviceId}`;
 
-/**
- * The records under which this device may have kept something for the store of a link: the link's own, and those of
- * the other kind, which tell less of the place, or more. Which of them are the same store's only its name tells.
- */
-export const registrosPossiveis = (link: Vinculo, registros: readonly Registro[]): Registro[] => {
-  const doMesmoTipo = registros.filter(r => temEscopo(r) === temEscopo(link));
-  const emUso = doMesmoTipo.map(namespaceDoVinculo);
-  return [
-    ...doMesmoTipo.filter(r => identidadeDoVinculo(r) === identidadeDoVinculo(link)),
-    ...registros
-      .filter(r => !doMesmoTipo.includes(r) && r.nuvem === link.nuvem && r.organizacao === link.organizacao)
-      .filter(r => !emUso.includes(namespaceDoVinculo(r))),
-  ];
-};
-
-/** The new record goes on where the first one of the same store has its offline records. */
-export const continuar = (novo: Registro, possiveis: readonly Registro[]): Registro => {
-  const antes = possiveis.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(novo) || r.loja === novo.loja);
+/** What the device kept under this same link goes on under its new record, though it may have another id there now. */
+export const continuar = (novo: Registro, conhecidos: readonly Registro[]): Registro => {
+  const antes = conhecidos.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(novo));
   return antes ? { ...novo, namespace: namespaceDoVinculo(antes) } : novo;
 };
 

@@ -159,6 +159,8 @@ export interface EstadoDoApp {
   /** What the store is being asked: whether the password is right, or who this is. */
   entrando: 'senha' | 'pessoa' | null;
   usuario: string;
+  /** Whoever has the stored login would get in without a network, had the phone a screen lock. */
+  dicaDoBloqueio: boolean;
   loja: string | null;
   /** The open store's identity. */
   vinculo: string | null;
@@ -173,6 +175,8 @@ export interface OpcoesDoApp {
   digital: ConfirmacaoLocal;
   /** `digital` is a mere tap: it tells nobody from anybody, so no stored session is offered to it. */
   toqueSimples?: boolean;
+  /** That is so because nothing locks the screen: with a lock the browser could tell the owner. */
+  semBloqueioDeTela?: boolean;
   biometria?: Biometria;
   camera?: CameraDeLeitura;
   cameraDeFoto?: CameraDeFoto;

@@ -22,7 +22,14 @@ export const criarDesenho = (c: Casca) => {
     const loja = estado.pessoa?.loja ?? estado.sessao?.loja ?? estado.loja ?? 'ARUVÉ Commerce';
     const comum = { loja, erro: estado.erro, biometria, lojas: botaoLojas(c) };
     return estado.entrada === 'senha' && c.porta.sessao
-      ? telaSenha({ ...comum, usuario: estado.usuario, entrando: estado.entrando, temSessao: temSessao(c), dicaSenha })
+      ? telaSenha({
+          ...comum,
+          usuario: estado.usuario,
+          entrando: estado.entrando,
+          temSessao: temSessao(c),
+          dicaSenha,
+          dicaDoBloqueio: estado.dicaDoBloqueio,
+        })
       : telaEntrada({
           ...comum,
           unidade: estado.pessoa?.unidade ?? '',

@@ -56,6 +56,7 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   sessao: null,
   entrando: null,
   usuario: '',
+  dicaDoBloqueio: false,
   loja: null,
   vinculo: null,
   lojaFora: 'nao',

@@ -1,5 +1,5 @@
 import { emFolha } from '../kit/folha';
-import { html, type Marcacao } from '../kit/marcacao';
+import { esc, html, type Marcacao } from '../kit/marcacao';
 import { funcoesDoScanner, inicioRestrito, visaoInicio } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { FolhaAberta, TelaDeDentro } from './contrato';
@@ -31,7 +31,7 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
     quem: c => ligada(c, 'lojas.minhas') && !inicioRestrito(c.estado.pessoa),
   },
   sair: {
-    folha: (k, _, c) => folhaSair(c.porta.sessao !== undefined, k.entregas?.pronto?.emAndamento() === true),
+    folha: (k, _, c) => folhaSair(c.porta.sessao !== undefined, k.entregas?.pronto?.antesDeSair() ?? []),
     quem: () => true,
     naRua: true,
   },
@@ -95,7 +95,7 @@ export const folhaAberta = (k: Controles, c: Casca) => {
   return daTela || (folha && desenhar(folha.t, k, folha, c));
 };
 
-const folhaSair = (apagaSessao: boolean, entregando: boolean): Marcacao =>
+const folhaSair = (apagaSessao: boolean, daEntrega: readonly string[]): Marcacao =>
   emFolha(
     { rotulo: html`Sair do aplicativo`, fechar: html`sair-cancelar` },
     html`
@@ -105,7 +105,7 @@ const folhaSair = (apagaSessao: boolean, entregando: boolean): Marcacao =>
         ? html`Sair apaga a sessão deste celular: para entrar de novo, usuário e senha.`
         : html`Você volta à entrada e confirma sua identidade para entrar novamente.`
     } O vínculo com a loja e os envios pendentes ficam guardados.</p>
-    ${entregando && html`<p class="atencao">Sua entrega continua em andamento. A localização só para quando você encerra o dia.</p>`}
+    ${daEntrega.map(texto => html`<p class="atencao">${esc(texto)}</p>`)}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="sair-cancelar">Continuar no app</button>
       <button type="button" class="b" data-acao="sair-confirmar">Sair</button>

@@ -51,10 +51,12 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const lojaSemSenha = semSenha !== null && semSenha === vinculo;
     mudar(c, { erro, destino, lojaSemSenha });
     if (porta.sessao) {
-      const guardada = p.pareado && !pedeSenha(opcoes) ? await porta.sessao.guardada().catch(() => null) : null;
+      const deAntes = p.pareado && !opcoes.senhaSempre ? await porta.sessao.guardada().catch(() => null) : null;
+      const guardada = pedeSenha(opcoes) ? null : deAntes;
       // Why a login ended is told beside the password that begins the next one, for which some stores do not ask.
       const desbloqueia = !erro && (guardada || lojaSemSenha);
-      mudar(c, { sessao: guardada, entrada: desbloqueia ? 'biometria' : 'senha' });
+      const dicaDoBloqueio = opcoes.semBloqueioDeTela === true && deAntes?.semRede === true;
+      mudar(c, { sessao: guardada, entrada: desbloqueia ? 'biometria' : 'senha', dicaDoBloqueio });
     }
     estado.fase = p.pareado && !adicionar ? 'entrada' : 'config';
     abrirConvite(p);

@@ -26,6 +26,7 @@ export interface OpcoesDaSenha {
   temSessao: boolean;
   biometria?: Biometria | undefined;
   dicaSenha?: string | undefined;
+  dicaDoBloqueio?: boolean;
   lojas?: Marcacao;
 }
 
@@ -78,6 +79,7 @@ export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marca
         <button type="submit" class="b largo"${enviando && html` disabled`}${o.entrando && html` aria-busy="true"`}>${o.entrando ? ENTRANDO : html`Entrar`}</button>
         <button type="button" class="b claro largo" data-acao="entrar-biometria"${!o.temSessao && html` hidden`}>${svg(icone, TRACO_FINO)}${entrar}</button>
       </form>
+      ${o.dicaDoBloqueio && html`<p class="lembrete">Com um bloqueio de tela neste celular, o ARUVÉ também abre sem internet.</p>`}
       ${o.lojas}
     </section>
   </main>`;

@@ -23,7 +23,7 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
     reiniciarApp: () => void recarregar(),
     digital: dono ?? { confirmar: () => espera(700).then(() => true) },
     biometria: a.biometria,
-    ...(!dono && { toqueSimples: true }),
+    ...(!dono && { toqueSimples: true, semBloqueioDeTela: 'PublicKeyCredential' in window }),
     ...(a.computador && { computador: true, senhaSempre: true }),
     ...(convite && { convite }),
     ...opcoesDoIphone(a, transferido),

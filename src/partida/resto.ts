@@ -1,6 +1,7 @@
 import { avisosDoAndroid } from '../aparelho/avisos-android';
 import { avisosDoNavegador } from '../aparelho/avisos-navegador';
 import { cameraDoNavegador } from '../aparelho/camera-do-navegador';
+import type { Cofre } from '../aparelho/cofre';
 import { impressoraBluetoothDoAndroid } from '../aparelho/impressora';
 import { cameraDoAparelho } from '../aparelho/scanner';
 import type { Resto } from '../casca/contrato';
@@ -20,7 +21,7 @@ export const prepararResto = async (a: Aparelho, daPorta: OpcoesDaPorta, transpo
     escolherAvisos(a, porta),
   ]);
   const cameraDeFoto = cameraDeFotoNoNavegador();
-  if (a.noApk) import('../aparelho/posicoes').then(m => m.esquecerPosicoesAntigas()).catch(() => {});
+  if (a.noApk) seguirRotaNaRua(daPorta.cofre).catch(() => {});
   return {
     porta,
     aparelho: {
@@ -30,6 +31,11 @@ export const prepararResto = async (a: Aparelho, daPorta: OpcoesDaPorta, transpo
       ...(impressora && { impressoraBluetooth: impressora }),
     },
   };
+};
+
+const seguirRotaNaRua = async (cofre: Cofre) => {
+  const { seguirSemNinguem } = await import('../telas/entregas/posicoes');
+  await seguirSemNinguem(await cofre.lerRegistro());
 };
 
 const escolherAvisos = async (a: Aparelho, porta: Porta) => {

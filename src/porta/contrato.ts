@@ -60,7 +60,7 @@ export interface Porta {
   pessoa(): Promise<Pessoa>;
   /**
    * For who delivers or collects, and must get in at a customer's door where no answer comes: what the store has
-   * said of them today. It still judges all that they do. Null for everybody else.
+   * said of them today, or last night. It still judges all that they do. Null for everybody else.
    */
   pessoaDeHoje?(): Promise<Pessoa | null>;
   reconectar?(): Promise<{ ok: boolean; motivo: string }>;
@@ -179,6 +179,8 @@ export interface Transferencia {
 }
 
 export interface ResumoDaSessao extends LojaEPessoa {
+  /** This person gets in without a network, too. */
+  semRede?: true;
   perfil: string;
   expiraEm: string;
 }

@@ -30,7 +30,7 @@ const abrir = () => {
   const agora = () => new Date(ms++);
   const local = criarLojaLocal({ agora });
   const outra = criarLojaLocal({ agora, origem: 'http://localhost:81' });
-  const cofre = cofreEmMemoria();
+  let cofre = cofreEmMemoria();
   const rede = { ligada: true };
   /** All its answers wait for `linha`. */
   const janela = (linha?: Promise<unknown>) =>
@@ -75,7 +75,30 @@ const abrir = () => {
     return r.ok ? n.amount : null;
   };
   const recebidos = (loja = 'centro') => local.controleDe(loja).recibosDeCobranca();
-  return { ...local, cofre, rede, janela, convidar, usar, parear, entrar, escolher, receberSemRede, recebidos };
+  /** As the phone knows its store. */
+  const renomear = async (loja: string) => {
+    const registro = await cofre.lerRegistro();
+    if (registro) await cofre.guardarRegistro({ ...registro, loja });
+  };
+  const perderCofre = () => {
+    cofre = cofreEmMemoria();
+  };
+  return {
+    ...local,
+    armazem,
+    cofre,
+    rede,
+    janela,
+    convidar,
+    usar,
+    parear,
+    entrar,
+    escolher,
+    receberSemRede,
+    recebidos,
+    renomear,
+    perderCofre,
+  };
 };
 
 const cobrancaDe = async ({ familias }: Janela) => {
@@ -88,11 +111,12 @@ const cobrancaDe = async ({ familias }: Janela) => {
 const entradaDe = async (porta: Janela, cliente = 0) => {
   const cobranca = await cobrancaDe(porta);
   if (!(await cobranca.dia()).open.length) await cobranca.abrirDia([]);
-  const { customerId = '' } = (await cobranca.carteira()).items.filter(i => i.overdue !== '0.00')[cliente] ?? {};
+  const item = (await cobranca.carteira()).items.filter(i => i.overdue !== '0.00')[cliente];
+  const { customerId = '', fiscalEstablishmentId = '' } = item ?? {};
   const ficha = await cobranca.ficha(customerId);
   if (!ficha.ok) throw new Error(ficha.motivo);
   const n = receberDe(await cobranca.dia(), customerId, ficha.data, 1);
-  return { ...n, amount: n.lines[0]?.amount ?? '' };
+  return { ...n, fiscalEstablishmentId, amount: n.lines[0]?.amount ?? '' };
 };
 const NADA_ESPERA = { pendingSync: 0, refused: 0 };
 
@@ -208,30 +232,41 @@ test.each<[string, Corpo, boolean?]>([
 
 // ---- what waits ----
 
-test('cash that waits on a phone arrives after its store got a newer kind of link', async () => {
-  const { parear, entrar, receberSemRede, recebidos } = abrir();
-  const valor = await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'));
-  const depois = await entrar(await parear('cobrador'), 'cobrador');
-  expect(recebidos()).toHaveLength(0);
+test.each<[string, (m: ReturnType<typeof abrir>) => unknown]>([
+  ['got a newer kind of link', () => {}],
+  ['got another name, too', ({ renomear }) => renomear('Nome de antes')],
+  ['was paired in a browser that has lost its vault', ({ perderCofre }) => perderCofre()],
+])('cash that waits on a phone arrives after its store %s', async (_, mudar) => {
+  const m = abrir();
+  const valor = await m.receberSemRede(await m.entrar(await m.parear('cobrador', { legado: true }), 'cobrador'));
+  await mudar(m);
+  const depois = await m.entrar(await m.parear('cobrador'), 'cobrador');
+  expect(m.recebidos()).toHaveLength(0);
   expect(await (await cobrancaDe(depois)).dia()).toMatchObject({ ...NADA_ESPERA, cashInHands: valor });
-  expect(recebidos()).toHaveLength(1);
+  expect(m.recebidos()).toHaveLength(1);
 });
 
-test('cash that an earlier version lost sight of is found at the next pairing, once nothing else waits', async () => {
-  const { parear, entrar, janela, convidar, usar, cofre, receberSemRede, recebidos } = abrir();
+test('cash goes to no other store of the same name', async () => {
+  const { parear, entrar, renomear, receberSemRede, recebidos } = abrir();
   await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'));
-  await parear('cobrador');
-  const registro = await cofre.lerRegistro();
-  if (registro) await cofre.guardarRegistro({ ...registro, namespace: `novo:${registro.deviceId}` });
-  await receberSemRede(await entrar(janela(), 'cobrador'), 1);
+  await renomear('Albuquerque Materiais · Distrito Industrial e Atacado');
+  const emOutra = await entrar(await parear('cobrador', { loja: 'distrito' }), 'cobrador');
+  expect(await (await cobrancaDe(emOutra)).dia()).toMatchObject(NADA_ESPERA);
+  await (await cobrancaDe(await entrar(await parear('cobrador'), 'cobrador'))).dia();
+  expect([recebidos('distrito'), recebidos()]).toMatchObject([[], [{}]]);
+});
 
-  const convite = convidar('cobrador');
-  expect(await usar(convite)).toMatchObject({ ok: false, motivo: /guarda recebimentos em dinheiro que a loja/ });
-  await (await cobrancaDe(await entrar(janela(), 'cobrador'))).dia();
-  expect(recebidos()).toHaveLength(1);
-  // The refusal came before the code was used up.
-  expect(await usar(convite)).toMatchObject({ ok: true });
-  await (await cobrancaDe(await entrar(janela(), 'cobrador'))).dia();
+test('cash that lies under two links to one store locks nobody out, and arrives whole', async () => {
+  const { parear, entrar, armazem, perderCofre, receberSemRede, recebidos } = abrir();
+  await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'));
+  // An earlier version of the app lost sight of it.
+  const escondido = { ...armazem };
+  for (const chave of Object.keys(armazem)) delete armazem[chave];
+  perderCofre();
+  await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'), 1);
+  Object.assign(armazem, escondido);
+  const cobranca = await cobrancaDe(await entrar(await parear('cobrador'), 'cobrador'));
+  expect(await cobranca.dia()).toMatchObject(NADA_ESPERA);
   expect(recebidos()).toHaveLength(2);
 });
 
@@ -259,14 +294,17 @@ test.each<[string, Convite]>([
 const PERFIL = { dona: 'Proprietária', cobrador: 'Cobrador', cobradora: 'Cobradora' };
 type Quem = keyof typeof PERFIL;
 interface Passo {
-  faz: 'parear' | 'entrar' | 'sair' | 'reabrir' | 'escolher' | 'receber';
+  faz: 'parear' | 'entrar' | 'sair' | 'reabrir' | 'escolher' | 'receber' | 'perder-cofre';
   janela: number;
   quem: Quem;
   loja: string;
   legado: boolean;
 }
 const passo: fc.Arbitrary<Passo> = fc.record({
-  faz: fc.constantFrom('parear', 'entrar', 'entrar', 'sair', 'reabrir', 'escolher', 'receber', 'receber', 'receber'),
+  faz: fc.constantFrom(
+    ...(['parear', 'entrar', 'entrar', 'sair', 'reabrir', 'escolher', 'receber', 'receber', 'receber'] as const),
+    'perder-cofre',
+  ),
   janela: fc.nat(1),
   quem: fc.constantFrom('dona', 'cobrador', 'cobrador', 'cobradora', 'cobradora'),
   loja: fc.constantFrom('centro', 'distrito'),
@@ -274,7 +312,7 @@ const passo: fc.Arbitrary<Passo> = fc.record({
 });
 
 const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
-  const { janela, convidar, usar, parear, entrar, escolher, receberSemRede, recebidos } = abrir();
+  const { janela, convidar, usar, parear, entrar, escolher, receberSemRede, recebidos, perderCofre } = abrir();
   /** Who typed their password last, and has not left. */
   let dono: Quem | null = 'cobrador';
   const primeira = await entrar(await parear(dono, { legado: true }), dono);
@@ -296,6 +334,12 @@ const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
     if (faz === 'parear' && (await usar(convidar(quem, { loja, legado }), j.porta)).ok) {
       dono = null;
       outraPagina = true;
+    }
+    if (faz === 'perder-cofre') {
+      perderCofre();
+      await parear(quem, { loja, legado });
+      dono = null;
+      for (const cada of janelas) Object.assign(cada, { porta: janela(), de: null });
     }
     if (faz === 'escolher') outraPagina = (await escolher(j.porta, loja).catch(() => null)) !== null;
     if (faz === 'entrar' && (await j.porta.sessao.entrar(quem, 'loja1234')).ok) j.de = dono = quem;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { continuar, identidadeDoVinculo, type Registro, registrosPossiveis, temEscopo } from '../aparelho/vinculos';
+import { continuar, identidadeDoVinculo, type Registro, temEscopo } from '../aparelho/vinculos';
 import { umaVez } from '../kit/uma-vez';
 import type { LojaPareada, Porta, PortaDaLoja } from './contrato';
 import { lista, sim } from './esquemas';
@@ -30,7 +30,7 @@ const vinculoDa = (
     storeNodeId: l.storeNodeId,
     loja: l.name.slice(0, 120),
   };
-  return continuar(vinculo, registrosPossiveis(vinculo, conhecidos));
+  return continuar(vinculo, conhecidos);
 };
 
 /** Of a link that no directory speaks of. */

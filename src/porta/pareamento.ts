@@ -1,5 +1,5 @@
 import { chaveDoAparelho, chavePublica } from '../aparelho/chave';
-import { continuar, type Registro, registrosPossiveis, temEscopo } from '../aparelho/vinculos';
+import { continuar, type Registro, temEscopo } from '../aparelho/vinculos';
 import { ehObjeto } from '../kit/objeto';
 import type { LinkDePareamento, LojaEPessoa, Porta, Transferencia } from './contrato';
 import { SEM_RESPOSTA } from './correio';
@@ -28,13 +28,6 @@ const confirmaDestino = ({ corpo }: Resposta, link: LinkDePareamento, deviceId: 
 export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esquecerRecibos: () => void) => {
   const { cofre } = nuvem;
 
-  /** What the device kept for the link's store goes on under the new link. */
-  const acharGuardados = async (link: LinkDePareamento, conhecidas: readonly Registro[]) => {
-    const possiveis = registrosPossiveis(link, conhecidas);
-    if (possiveis.length < 2) return { possiveis, emDois: [] };
-    return (await import('./guardado-aqui')).procurarEsperas(possiveis);
-  };
-
   const parear = async (
     codigo: string,
     nome: string,
@@ -51,11 +44,6 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     const publicKey = await chavePublica(await chaveDoAparelho(cofre));
     const conhecidas = (await cofre.lerRegistros?.()) ?? [];
     const anterior = (await cofre.lerRegistro()) ?? conhecidas[0];
-    const { possiveis, emDois } = await acharGuardados(link, conhecidas);
-    if (emDois.length)
-      return recusa(
-        `Este celular guarda ${emDois.join(' e ')} que a loja ainda não tem. Entre com internet para enviar e depois pareie de novo.`,
-      );
     const escopo = temEscopo(link);
     // From here on the code may be used up, so an answer is waited for even when nobody does any more.
     sinal?.throwIfAborted();
@@ -82,7 +70,7 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       pessoa: texto(userDisplayName),
       pareadoEm: nuvem.agora().toISOString(),
     };
-    const registro = continuar(novo, possiveis);
+    const registro = continuar(novo, conhecidas);
     if (sinal?.aborted) {
       await cofre.guardarAoLado?.(registro);
       throw sinal.reason;

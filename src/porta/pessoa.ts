@@ -70,6 +70,9 @@ const lerPessoa = (eu: Eu): PessoaLida => {
   return { pessoa, cnpj: cnpjs[0]?.fiscalEstablishmentId ?? null };
 };
 
+/** A route that is out at midnight goes on, also on a phone that has thrown the app away behind its own camera. */
+const DEPOIS_DA_MEIA_NOITE_MS = 4 * 3_600_000;
+
 const trabalhaNaRua = (pessoa: Pessoa) =>
   pessoaComFuncoes(pessoa).modulos.some(m => m === 'ENTREGAS' || m === 'COBRANCA');
 
@@ -150,7 +153,8 @@ export const pessoaNuvem = (nuvem: Transporte) => {
     async pessoaDeHoje(): Promise<Pessoa | null> {
       const lida = (await quem.sessao(await registro()))?.lida;
       if (await nuvem.bloqueio()) return null;
-      if (!lida || diaLocal(new Date(lida.em)) !== diaLocal(agora())) return null;
+      const dias = [0, DEPOIS_DA_MEIA_NOITE_MS].map(ms => diaLocal(new Date(agora().getTime() - ms)));
+      if (!lida || !dias.includes(diaLocal(new Date(lida.em)))) return null;
       quem.guardarPessoa(lida);
       return lida.pessoa;
     },

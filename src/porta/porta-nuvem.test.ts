@@ -133,7 +133,7 @@ test('a device that was let in again lets its person in at once', async () => {
   }
 });
 
-test('who works on the street gets in without a network, for the day, until the store turns them away', async () => {
+test('who works on the street gets in without a network, for the day and the hours after it, until the store turns them away', async () => {
   const { parear, novaPorta, controle, passar } = abrir();
   passar(new Date().setHours(23, 50, 0, 0) - Date.now());
   const porta = await parear();
@@ -147,6 +147,8 @@ test('who works on the street gets in without a network, for the day, until the 
   expect(await reabrir()).toBeNull();
   await porta.pessoa();
   passar(15 * 60_000);
+  expect(await reabrir()).toEqual(caio);
+  passar(4 * 3_600_000);
   expect(await reabrir()).toBeNull();
 
   await porta.sessao.entrar('gerente', 'loja1234');

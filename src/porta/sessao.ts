@@ -15,7 +15,9 @@ interface Entrada {
   storeName: string;
 }
 
-const resumo = ({ pessoa, perfil, loja, expiraEm }: Sessao): ResumoDaSessao => ({ pessoa, perfil, loja, expiraEm });
+const resumo = ({ pessoa, perfil, loja, expiraEm, lida }: Sessao): ResumoDaSessao => {
+  return { pessoa, perfil, loja, expiraEm, ...(lida && { semRede: true }) };
+};
 
 /** Logging in and out. The password leaves the device only sealed for the store's own server. */
 export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: Transporte) => {

@@ -64,8 +64,19 @@ export const porHora = (a: ReciboDeCobranca, b: ReciboDeCobranca) => Date.parse(
 
 export const criarGavetaDaCobranca = (): Gaveta<unknown> => criarGaveta(lerJson);
 
-/** Whoever's, and for whichever store. */
-export const haRecebimentos = (gaveta: Gaveta<unknown>) => gaveta.chaves(`${PREFIXO}fila-`).length > 0;
+const lerEm = <T>(gaveta: Gaveta<unknown>, chave: string, esquema: v.GenericSchema<unknown, T>): T | null => {
+  const lido = v.safeParse(esquema, gaveta.ler(chave));
+  return lido.success ? lido.output : null;
+};
+
+/** What no store has booked: whoever's, and under whichever link. */
+const porAcertar = (gaveta: Gaveta<unknown>) =>
+  gaveta.chaves(`${PREFIXO}fila-`).flatMap(chave => {
+    const r = lerEm(gaveta, chave, recebimento);
+    return r && r.lugar.em !== 'loja' ? { chave, r } : [];
+  });
+
+export const haRecebimentos = (gaveta: Gaveta<unknown>) => porAcertar(gaveta).length > 0;
 
 /**
  * What this phone keeps of the collectors' rounds at one store. Nothing here waits for anything: each change is
@@ -74,10 +85,7 @@ export const haRecebimentos = (gaveta: Gaveta<unknown>) => gaveta.chaves(`${PREF
 export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
   const chave = (nome: string) => `${PREFIXO}${nome}:${namespace}`;
 
-  const ler = <T>(nome: string, esquema: v.GenericSchema<unknown, T>): T | null => {
-    const lido = v.safeParse(esquema, gaveta.ler(chave(nome)));
-    return lido.success ? lido.output : null;
-  };
+  const ler = <T>(nome: string, esquema: v.GenericSchema<unknown, T>) => lerEm(gaveta, chave(nome), esquema);
 
   /**
    * A full storage gives up what can be read again, and no more of it than it must: without a network a customer whose
@@ -102,6 +110,9 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     guardar('vez', vez);
     return vez;
   };
+
+  /** Of the provisional receipts. */
+  const ultimoNumero = () => ler('provisorio', v.number()) ?? 0;
 
   const recebimentos = () => todos('fila-', recebimento).sort((a, b) => porHora(a.recibo, b.recibo));
   const achar = (operationId: string) => ler(`fila-${operationId}`, recebimento);
@@ -155,6 +166,29 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     },
     lembrarQuem: (login: string, eu: Cobrador) => guardar('quem', { login, eu }),
 
+    /**
+     * What lies under another link to the same store, as before the phone was paired anew, goes on under this one.
+     * Only the legal entity tells whose it is: names of stores change, and two may have the same. What the store has
+     * booked stays, for it is counted together with that link's readings.
+     */
+    assumir(cnpjs: () => readonly string[]) {
+      const deOutros = porAcertar(gaveta).filter(({ chave }) => !chave.endsWith(`:${namespace}`));
+      if (!deOutros.length) return;
+      const seus = cnpjs();
+      for (const { chave: antes, r } of deOutros) {
+        if (!seus.includes(r.recibo.fiscalEstablishmentId)) continue;
+        const vinculo = antes.slice(antes.indexOf(':'));
+        // No two customers get one number.
+        guardar(
+          'provisorio',
+          Math.max(ultimoNumero(), lerEm(gaveta, `${PREFIXO}provisorio${vinculo}`, v.number()) ?? 0),
+        );
+        const lugar = r.lugar.em === 'recusa' ? { ...r.lugar, vez: novaVez() } : r.lugar;
+        // Where there is no room for it, it stands here only as long as the page does.
+        if (por(achar(r.operationId) ?? { ...r, lugar })) gaveta.apagar(antes);
+      }
+    },
+
     recebimentos,
     /** What the reading number `vez` may not hold yet. */
     recebidosDepoisDe: (vez: number): ReciboDeCobranca[] =>
@@ -184,7 +218,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     porNaFila(r: RecebimentoGuardado): ReciboDeCobranca {
       const { lugar, recibo } = achar(r.operationId) ?? r;
       if (lugar.em !== 'porta') return recibo;
-      const numero = (ler('provisorio', v.number()) ?? 0) + 1;
+      const numero = ultimoNumero() + 1;
       guardar('provisorio', numero);
       const provisorio = { ...recibo, number: `PROV-${String(numero).padStart(4, '0')}`, pending: true };
       por({ ...r, recibo: provisorio, lugar: { em: 'fila' } });
@@ -199,7 +233,11 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     /** Whatever was thought of it before. */
     porNaLoja(operationId: string, recibo: ReciboDeCobranca) {
       const r = achar(operationId);
-      if (r && r.lugar.em !== 'loja') por({ ...r, recibo, lugar: { em: 'loja', vez: novaVez() } });
+      if (!r || r.lugar.em === 'loja') return;
+      por({ ...r, recibo, lugar: { em: 'loja', vez: novaVez() } });
+      // Whoever comes back to another link finds there neither that it waits nor that it is still owed.
+      for (const nome of [`fila-${operationId}`, `ficha-${recibo.customer.customerId}`])
+        for (const c of gaveta.chaves(`${PREFIXO}${nome}:`)) if (c !== chave(nome)) gaveta.apagar(c);
     },
 
     novidades: (): ReciboDeCobranca[] =>

@@ -163,8 +163,8 @@ export const receberDe = (
 
 interface Telefone {
   agora(): Date;
-  /** Who is in now, and how their requests travel. */
-  entrar(): { login: string; pedir(rota: string, corpo?: Objeto): Promise<unknown> };
+  /** Who is in now, how their requests travel, and by which link. */
+  entrar(): { login: string; pedir(rota: string, corpo?: Objeto): Promise<unknown>; namespace?: string };
   espera(): Promise<void>;
   sozinho?<T>(nome: string, fazer: () => Promise<T>): Promise<T>;
 }
@@ -178,10 +178,10 @@ export const portaDeTeste = ({ agora, entrar, espera, sozinho = (_, fazer) => fa
       cnpj: async () => 'fe',
     },
     async () => {
-      const { login, pedir } = entrar();
+      const { login, pedir, namespace = 'loja' } = entrar();
       return {
         login,
-        namespace: 'loja',
+        namespace,
         ler: async (rota, esquema) => parse(esquema, await pedir(rota)),
         chamar: async <T>(_: 'POST', rota: string, corpo?: Objeto) => (await pedir(rota, corpo)) as T,
       };

@@ -44,6 +44,7 @@ const passo = fc.record({
     'abrir-dia',
     'recarregar',
     'trocar',
+    'parear',
     'meia-noite',
     'encher',
     'balcao',
@@ -68,15 +69,17 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   let agora = Date.parse('2026-03-09T14:00:00Z');
   let quem = 'otavio';
   let login = 1;
+  /** The link by which the phone reaches the store. */
+  let vinculo = 'a';
   let espaco: Espaco = 'livre';
   /** What the store took while there was no room is known to one window alone. */
   let lotou = false;
   const armazem = criarArmazem(() => espaco);
   vi.stubGlobal('localStorage', armazem);
 
-  const guardados = (): RecebimentoGuardado[] =>
+  const guardados = (link = ''): RecebimentoGuardado[] =>
     Object.keys(armazem)
-      .filter(c => c.includes('-fila-'))
+      .filter(c => c.includes('-fila-') && c.endsWith(link))
       .map(c => JSON.parse(armazem[c] ?? ''));
   const esperam = () => guardados().filter(g => g.lugar.em === 'fila' || g.lugar.em === 'porta');
   /** By the instant of the tap: what the collector was told, and which operation it became. */
@@ -91,6 +94,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     const fechada = new Promise<void>(r => {
       fechar = r;
     });
+    const daqui = vinculo;
     const janela = { viva: true, dia: null as DiaDeCobranca | null, fichas: new Map<string, FichaDeCobranca>() };
     /** Nothing happens any more on a page that is gone. */
     const chegar = (oque: string) =>
@@ -129,12 +133,14 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     const porta = portaDeTeste({
       agora: () => new Date(agora),
       entrar: () => {
+        // A page does not go on under another link.
+        if (vinculo !== daqui) throw FALHA.saiu;
         const [de, meu] = [quem, login];
         const pelaSua = (rota: string, corpo?: Objeto) => {
           if (login !== meu) throw FALHA.saiu;
           return pedir(de, rota, corpo);
         };
-        return { login: `${meu}`, pedir: pelaSua };
+        return { login: `${meu}`, pedir: pelaSua, namespace: daqui };
       },
       espera: () => chegar('15 s'),
       sozinho: (nome, fazer) => {
@@ -189,11 +195,13 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   };
 
   const anotarNumero = (numero: string, recibo: string) => {
-    if ((provisorios.get(numero) ?? recibo) !== recibo) queixas.push(`${numero} twice`);
-    provisorios.set(numero, recibo);
+    const qual = `${vinculo} ${numero}`;
+    if ((provisorios.get(qual) ?? recibo) !== recibo) queixas.push(`${numero} twice`);
+    provisorios.set(qual, recibo);
   };
   const naoLancados = (de: string) =>
-    guardados()
+    // What a page of the other link is still receiving comes over at the next look.
+    guardados(`:${vinculo}`)
       .filter(g => g.lugar.em === 'fila' && g.recibo.collector.userId === de)
       .filter(g => !loja.recibos.some(r => r.operationId === g.operationId))
       .reduce((soma, g) => soma + centavos(g.recibo.total) / 100, 0);
@@ -225,17 +233,18 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     if (faz === 'encher') espaco = cabe;
     lotou ||= espaco === 'nenhum';
     if (faz === 'balcao') loja.pagarNoBalcao(cliente);
-    if (faz === 'trocar') {
-      quem = quem === 'otavio' ? 'iracema' : 'otavio';
+    if (faz === 'trocar' || faz === 'parear') {
+      if (faz === 'parear') vinculo = vinculo === 'a' ? 'b' : 'a';
+      else quem = quem === 'otavio' ? 'iracema' : 'otavio';
       login++;
       // No screen outlives its login.
       for (const { janela } of janelas) {
         janela.dia = null;
         janela.fichas.clear();
       }
-      preparar(j);
+      if (faz === 'trocar') preparar(j);
     }
-    if (faz === 'recarregar') {
+    if (faz === 'recarregar' || faz === 'parear') {
       j.acabar();
       const nova = abrirJanela();
       janelas[n] = nova;
@@ -253,25 +262,27 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     if (!lotou && new Set(titulos).size < titulos.length) queixas.push('an instalment on two receipts');
   }
 
-  // Everything answers again, and each collector comes in once more.
+  // Everything answers again, there is room, and each collector comes in once more, by each link.
   destinos.length = 0;
+  espaco = 'livre';
   await s.waitIdle();
   for (const j of janelas) j.acabar();
   for (const de of ['otavio', 'iracema']) {
     quem = de;
-    login++;
-    const j = abrirJanela();
-    void j.verDia();
-    await s.waitIdle();
-    if (esperam().some(e => e.recibo.collector.userId === de)) queixas.push('something still waits');
-    void j.verDia();
-    await s.waitIdle();
-    if (centavos(j.janela.dia?.cashInHands ?? '') !== loja.dinheiroDe(de) * 100) queixas.push('cash is not exact');
-    let novas: string[] = [];
-    void j.porta.novidades().then(todas => {
-      novas = todas.map(r => r.at);
-    });
-    await s.waitIdle();
+    const novas: string[] = [];
+    for (const link of ['a', 'b']) {
+      vinculo = link;
+      login++;
+      const j = abrirJanela();
+      void j.verDia();
+      await s.waitIdle();
+      if (esperam().some(e => e.recibo.collector.userId === de)) queixas.push('something still waits');
+      void j.verDia();
+      await s.waitIdle();
+      if (centavos(j.janela.dia?.cashInHands ?? '') !== loja.dinheiroDe(de) * 100) queixas.push('cash is not exact');
+      void j.porta.novidades().then(todas => novas.push(...todas.map(r => r.at)));
+      await s.waitIdle();
+    }
     for (const r of loja.recibos) {
       // A phone without room for it, which was closed before the answer came, cannot know.
       const at = toques.get(r.operationId);

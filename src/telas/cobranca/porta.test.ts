@@ -165,6 +165,18 @@ test('what one collector received waits for them, and another one neither sends 
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '100.00', deOutros: [] });
 });
 
+test('with the app and a tab open, each under a login of its own, both take cash off the network', async () => {
+  const { porta, abrirApp, entrada, estado } = await abrir();
+  const [ana, bia] = [await entrada('ana'), await entrada('bia')];
+  const aba = abrirApp();
+  estado.login = 2;
+  await aba.carteira();
+  estado.falha = () => SEM_REDE;
+  expect(await aba.receber(ana)).toMatchObject({ data: { number: 'PROV-0001' } });
+  estado.login = 1;
+  expect(await porta.receber(bia)).toMatchObject({ data: { number: 'PROV-0002' } });
+});
+
 test('cash that the first version of the app left on a phone is still sent', async () => {
   const { porta, loja } = await abrir();
   const tenders = [{ method: 'CASH', amount: '100.00', reference: null }];

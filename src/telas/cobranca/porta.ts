@@ -114,7 +114,7 @@ export const cobrancaNuvem = (
       try {
         const ronda = await comecar();
         // Two windows would each be told that the instalment is still owed.
-        const r = await sozinho(`aruve-cobranca:${ronda.p.namespace}:${n.customerId}`, () =>
+        const r = await sozinho(`aruve-cobranca:${n.customerId}`, () =>
           (n.method === 'PIX' ? receber.pix : receber.dinheiro)(ronda, recebimento),
         );
         // Whoever was put out meanwhile has not seen it.

@@ -42,6 +42,9 @@ export const copiaDele = <T>({ g, eu }: Ronda, nome: string, esquema: GenericSch
   return copia?.de === eu.userId ? copia : null;
 };
 
+const cnpjsDaCarteira = (ronda: Ronda): string[] =>
+  copiaDele(ronda, 'carteira', carteiraDeCobranca)?.dados.items.map(i => i.fiscalEstablishmentId) ?? [];
+
 /** Without an answer the last one serves. */
 export const consultar = async <T>(
   ronda: Ronda,
@@ -61,28 +64,39 @@ export const consultar = async <T>(
 
 export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, hoje: () => string) => {
   const umaVezPorLogin = criarJunto<Copia<CarteiraDeCobranca>>();
+  /** By their logins. The phone remembers the latest one alone, which may be another window's. */
+  const conhecidos = new Map<string, Cobrador>();
 
   const quemEsta = async () => {
     const p = await presenca();
     const g = criarGuardados(p.namespace, gaveta);
-    return { p, g, eu: g.quem(p.login) };
+    const eu = conhecidos.get(p.login) ?? g.quem(p.login);
+    if (eu) conhecidos.set(p.login, eu);
+    return { p, g, eu };
   };
 
   /** Only the store knows which collector a login is. */
   const apresentar = async (p: Presenca, g: Guardados) => {
     const vez = g.novaVez();
     const dados = await p.ler(rotaDaCarteira(hoje()), carteiraDeCobranca);
+    conhecidos.set(p.login, dados.collector);
     g.lembrarQuem(p.login, dados.collector);
     return g.guardarCopia('carteira', carteiraDeCobranca, { de: dados.collector.userId, vez, dados });
+  };
+
+  const identificar = async (): Promise<Ronda> => {
+    const { p, g, eu } = await quemEsta();
+    if (eu) return { p, g, eu };
+    const lida = await umaVezPorLogin(p.login, () => apresentar(p, g));
+    return { p, g, eu: lida.dados.collector, lida };
   };
 
   return {
     /** Each operation begins so, for another collector may be in by then. Fails while nobody is. */
     async comecar(): Promise<Ronda> {
-      const { p, g, eu } = await quemEsta();
-      if (eu) return { p, g, eu };
-      const lida = await umaVezPorLogin(p.login, () => apresentar(p, g));
-      return { p, g, eu: lida.dados.collector, lida };
+      const ronda = await identificar();
+      ronda.g.assumir(() => cnpjsDaCarteira(ronda));
+      return ronda;
     },
     /** Asks no store. Null where only a store could tell. */
     async lembrar<T, R>(

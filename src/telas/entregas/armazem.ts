@@ -35,6 +35,8 @@ export interface Armazem {
 export const mesmoComprovante = (a: EnvioGuardado, b: EnvioGuardado) =>
   a.envio.tipo === 'comprovante' && b.envio.tipo === 'comprovante' && a.envio.de === b.envio.de && a.dono === b.dono;
 
+const daLugar = (antes: EnvioGuardado, novo: EnvioGuardado) => antes.recusa !== null && novo.recusa === null;
+
 /** For what the phone has no room for. */
 export const armazemEmMemoria = (): Armazem => {
   const envios = new Map<string, EnvioGuardado>();
@@ -47,7 +49,7 @@ export const armazemEmMemoria = (): Armazem => {
     listar: async () => [...envios.values()],
     incluir: async (novo, suas) => {
       const outro = [...envios.values()].find(e => mesmoComprovante(e, novo));
-      if (outro && outro.recusa === null) return false;
+      if (outro && !daLugar(outro, novo)) return false;
       if (outro) await tirar(outro.operationId);
       envios.set(novo.operationId, novo);
       for (const [id, imagem] of suas) imagens.set(id, imagem);
@@ -75,6 +77,29 @@ const banco = criarBanco('aruve-entregas-v1', b => {
   envios.createIndex('operationId', 'operationId', { unique: true });
   b.createObjectStore(IMAGENS);
 });
+
+/** A route, a stop or a notice. */
+const assunto = ({ envio }: EnvioGuardado) => (envio.tipo === 'posicao' ? envio.corpo.routeId : envio.de);
+
+/**
+ * What somebody has left under other links of this device goes on under this one, if it is about one of these. Answers
+ * how many have come, and how many stay there.
+ */
+export const assumirEnvios = (namespace: string, dono: string, ids: ReadonlySet<string>) =>
+  banco('readwrite', t => {
+    const colecao = t.objectStore(ENVIOS);
+    const todas: IDBRequest<Linha[]> = colecao.getAll();
+    const fim = { result: { vieram: 0, ficam: 0 } };
+    todas.onsuccess = () => {
+      for (const linha of todas.result) {
+        if (linha.namespace === namespace || linha.dono !== dono) continue;
+        const vem = ids.has(assunto(linha));
+        fim.result[vem ? 'vieram' : 'ficam']++;
+        if (vem) colecao.put({ ...linha, namespace });
+      }
+    };
+    return fim;
+  });
 
 /** One store's sends in the browser's database. Each operation is one transaction. */
 export const armazemNoAparelho = (namespace: string): Armazem => {
@@ -112,7 +137,7 @@ export const armazemNoAparelho = (namespace: string): Armazem => {
         const lidas = todas(t);
         lidas.onsuccess = () => {
           const outro = lidas.result.find(l => mesmoComprovante(l, novo));
-          fim.result = !outro || outro.recusa !== null;
+          fim.result = !outro || daLugar(outro, novo);
           if (!fim.result) return;
           if (outro) apagar(t, outro);
           incluir();

@@ -10,8 +10,8 @@ export interface Entregador extends Controle {
   acompanhar(): void;
   tela(): PartesDaTela;
   secao(): Secao;
-  /** The courier has begun to load, or is on the road. */
-  emAndamento(): boolean;
+  /** What there is to know before leaving the app. */
+  antesDeSair(): string[];
 }
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'>;

@@ -33,24 +33,40 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
     },
     irPara() {},
     mostrarRecusas() {},
-    avisar() {},
+    avisar: aviso => {
+      casca.estado.aviso = aviso;
+    },
     onde: async () => null,
     tudoNaFila: async () => {},
   });
   const incluir = (deliveryId: string) => {
     naLoja = rotaDeTeste([{ deliveryId }], { status });
   };
-  return { confirmacoes, conferir, encerrar, incluir };
+  return { confirmacoes, conferir, encerrar, incluir, estado: casca.estado };
+};
+
+const comprovante = (recusa: string | null): Esperando => {
+  return { tipo: 'comprovante', de: 'p', corpo: COMPROVANTE, operationId: 'o', recusa };
 };
 
 test('a proof that the store has refused keeps no van at the door, but a day open', async () => {
-  const recusado: Esperando = { tipo: 'comprovante', de: 'p', corpo: COMPROVANTE, operationId: 'o', recusa: 'Não.' };
+  const recusado = comprovante('Não.');
   const deManha = abrir('LIBERADA', [recusado]);
   await deManha.confirmacoes.terminar();
   expect(deManha.conferir).toHaveBeenCalledOnce();
   const aNoite = abrir('CONFERIDA', [recusado]);
   await aNoite.confirmacoes.encerrar();
   expect(aNoite.encerrar).not.toHaveBeenCalled();
+});
+
+test('what has to be sent before a day ends is asked for until it has gone', async () => {
+  const esperam = [comprovante(null)];
+  const { confirmacoes, encerrar, estado } = abrir('CONFERIDA', esperam);
+  await confirmacoes.encerrar();
+  expect(encerrar).not.toHaveBeenCalled();
+  expect(confirmacoes.jaEnviou(estado.aviso)).toBe(false);
+  esperam.pop();
+  expect(confirmacoes.jaEnviou(estado.aviso)).toBe(true);
 });
 
 test.each([

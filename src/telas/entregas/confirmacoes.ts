@@ -4,7 +4,7 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
-import type { PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
+import type { Esperando, PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
 import type { Andamento, TelaDoEntregador } from './estado';
 import type { Ficha } from './ficha';
 import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
@@ -36,6 +36,21 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'opc
 }
 
 const SEM_INTERNET = 'O Aprovar precisa de internet.';
+
+interface Falta {
+  aviso: Aviso;
+  segura(envio: Esperando): boolean;
+}
+/** What was refused is read on Meu dia, and keeps no van at the door. */
+const PARA_SAIR: Falta = {
+  aviso: naoDeu('Confirme os envios pendentes antes de sair.'),
+  segura: ({ recusa }) => recusa === null,
+};
+/** A refused proof may yet be corrected, as long as the route is open. */
+const PARA_ENCERRAR: Falta = {
+  aviso: naoDeu('Há envios pendentes. Confirme todos antes de encerrar.'),
+  segura: ({ recusa, tipo }) => recusa === null || tipo === 'comprovante',
+};
 
 /** What only the store can decide, and the courier waits for: one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
@@ -144,10 +159,12 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   // ---- leaving and closing ----
 
   /** What the store has not got yet, though it was asked just now. */
-  const oQueFicou = async () => {
+  const oQueFalta = async ({ aviso, segura }: Falta) => {
     await ctx.tudoNaFila();
     await fila.sincronizar();
-    return fila.esperam();
+    const faltam = fila.esperam().filter(segura);
+    if (faltam.length) avisar(aviso);
+    return faltam;
   };
 
   /** The route as it is now. A customer put in since the tap the courier has never seen. */
@@ -164,9 +181,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const vista = rota();
     if (!vista) return;
     if (!navigator.onLine) throw new Error('Conecte à loja para confirmar a saída.');
-    // What it has refused is read on Meu dia, and keeps no van at the door.
-    if ((await oQueFicou()).some(x => x.recusa === null))
-      throw new Error('Confirme os envios pendentes antes de sair.');
+    if ((await oQueFalta(PARA_SAIR)).length) return;
     const r = await semNovas(vista);
     const sobre = daCarga();
     if (!conferirFaltantes(r) && !sobre.pedido()?.approvalId) return irDe(tela, 'diferencas');
@@ -177,10 +192,9 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
-    // A refused proof may yet be corrected, as long as the route is open.
-    const ficaram = (await oQueFicou()).filter(x => x.recusa === null || x.tipo === 'comprovante');
-    if (ficaram.some(x => x.recusa !== null)) ctx.mostrarRecusas();
-    if (ficaram.length) throw new Error('Há envios pendentes. Confirme todos antes de encerrar.');
+    const faltam = await oQueFalta(PARA_ENCERRAR);
+    if (faltam.some(x => x.recusa !== null)) ctx.mostrarRecusas();
+    if (faltam.length) return;
     await semNovas(r);
     await aplicar(await porta.encerrar(r.id));
   };
@@ -213,6 +227,9 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   };
 
   return {
+    /** This status line asked for sends to be confirmed first, and by now they are. */
+    jaEnviou: (linha: Aviso | null) =>
+      [PARA_SAIR, PARA_ENCERRAR].some(({ aviso, segura }) => aviso === linha && !fila.esperam().some(segura)),
     vista: () => ({ ocupado, codigo, pedido: daTela().pedido() }),
     podePegar: () => podePegar,
     terminar: () => confirmar('en-terminar', terminar),

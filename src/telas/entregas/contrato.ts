@@ -214,6 +214,8 @@ export interface FilaDeEntregas {
   deOutros(): readonly string[];
   /** The phone is full: something would be lost if the app were closed now. */
   soNaMemoria(): boolean;
+  /** Before the app is closed: what the phone is too full for finds room by now, or goes out. */
+  salvar(): Promise<void>;
   /** The pictures of a proof that waits. */
   fotos(operationId: string): Promise<MidiaDeEntrega[]>;
   /**

@@ -9,27 +9,40 @@ const banco = criarBanco('aruve-entregas-cache-v1', b => {
   for (const colecao of [ROTAS, FICHAS]) b.createObjectStore(colecao);
 });
 
+/** Perhaps written by an older version of the app. */
+const lerGuardada = async <T>(colecao: string, registro: v.GenericSchema<unknown, T>, namespace: string) => {
+  const guardada = await banco<unknown>('readonly', t => t.objectStore(colecao).get(namespace));
+  const { success, output } = v.safeParse(v.object({ dono: v.string(), registro }), guardada);
+  return success ? output : null;
+};
+
 const copiaNoAparelho =
   <T>(colecao: string, registro: v.GenericSchema<unknown, T>) =>
   (namespace: string, dono: () => string | null): Copia<T> => {
-    /** Perhaps written by an older version of the app. */
-    const copia = v.object({ dono: v.string(), registro });
+    const ler = async () => {
+      const guardada = await lerGuardada(colecao, registro, namespace);
+      return guardada?.dono === dono() ? guardada.registro : null;
+    };
     return {
+      ler,
       guardar: async novo => {
         const quem = dono();
         // An answer that came after the person had left.
         if (quem) await banco('readwrite', t => t.objectStore(colecao).put({ dono: quem, registro: novo }, namespace));
       },
-      ler: async () => {
-        const guardada = await banco<unknown>('readonly', t => t.objectStore(colecao).get(namespace));
-        const { success, output } = v.safeParse(copia, guardada);
-        return success && output.dono === dono() ? output.registro : null;
-      },
       apagar: async () => {
-        await banco('readwrite', t => t.objectStore(colecao).delete(namespace));
+        // Another courier's stays: it may be all that tells of a route that is out.
+        if (await ler()) await banco('readwrite', t => t.objectStore(colecao).delete(namespace));
       },
     };
   };
 
 export const copiaDaRota = copiaNoAparelho(ROTAS, rotaDoContrato);
 export const copiaDaFicha = copiaNoAparelho(FICHAS, ficha);
+
+/** Whose route is out, also while nobody is in. */
+export const rotaNaRua = async (namespace: string) => {
+  const guardada = await lerGuardada(ROTAS, rotaDoContrato, namespace);
+  if (guardada?.registro.status !== 'CONFERIDA') return null;
+  return { routeId: guardada.registro.routeId, quem: guardada.dono };
+};

@@ -22,6 +22,7 @@ import {
   registrarBipe,
   umaAcima,
 } from './modelo';
+import { antesDeSair } from './palavras';
 import { criarPegarEntrega } from './pegar';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & { abrirCobranca(): void };
@@ -71,7 +72,8 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
       .filter(p => p.volumes.modo !== 'ETIQUETA')
       .flatMap(p => p.itens)
       .find(i => i.conferido < i.quantidade);
-    const lido = falta ? registrarBipe(rota, falta.codigo) : 'Todos os volumes conferidos';
+    const completa = conferirFaltantes(rota) ? 'Todos os volumes conferidos' : null;
+    const lido = falta ? registrarBipe(rota, falta.codigo) : completa;
     e.ultimoBipe = lido === null ? null : deuCerto(lido);
   };
 
@@ -251,7 +253,7 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
         pegar: pegar.tela,
       }),
     secao: () => secaoDa(e.tela),
-    emAndamento: () => rota.estado === 'ABERTA' || rota.estado === 'CONFERIDA',
+    antesDeSair: () => antesDeSair(rota),
     montar: () => {
       if (!arredores.naTela()) return;
       arredores.doTopo(e);

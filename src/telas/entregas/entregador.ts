@@ -21,7 +21,7 @@ import { comprovanteQueEspera } from './espera';
 import { andamentoInicial, type TelaDoEntregador } from './estado';
 import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
 import { criarNovidades } from './novidades';
-import { avisosDoAparelho, porQueRecusou } from './palavras';
+import { antesDeSair, avisosDoAparelho, porQueRecusou } from './palavras';
 import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type RotaLida } from './rota';
@@ -62,6 +62,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   let naTela: PartesDaTela | null = null;
   const atualizar = () => {
     if (!arredores.naTela()) return;
+    if (confirmacoes.jaEnviou(casca.aviso)) {
+      casca.aviso = null;
+      return desenhar();
+    }
     const antes = naTela;
     const nova = tela();
     const igual = antes?.corpo === nova.corpo && antes.subtitulo === nova.subtitulo && antes.titulo === nova.titulo;
@@ -390,7 +394,11 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     acompanhar: () => void seguir(),
     tela,
     secao: () => secaoDa(e.tela),
-    emAndamento: () => ['ABERTA', 'CONFERIDA'].includes(rota()?.estado ?? ''),
+    antesDeSair: () => antesDeSair(rota(), fila.soNaMemoria()),
+    terminar: async () => {
+      await Promise.all(comecados);
+      await fila.salvar();
+    },
     montar: () => {
       const aberto = arredores.naTela();
       carga.soNaTela(aberto && e.tela === 'carga');

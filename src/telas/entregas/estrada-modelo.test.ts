@@ -28,6 +28,8 @@ const foto = (sha256: string): MidiaDeEntrega => {
   return { kind: 'OCCURRENCE', contentType: 'image/jpeg', dataBase64: sha256, sha256 };
 };
 
+const DIA = '2026-03-07';
+
 /** A store that does each operation once. Its manager takes p1 off the route, and puts it back. */
 const criarLoja = () => {
   const feitas = new Map<string, { conteudo: string; resposta: unknown }>();
@@ -42,7 +44,7 @@ const criarLoja = () => {
   const rota = (): RotaDoContrato =>
     v.parse(rotaDoContrato, {
       routeId: 'r',
-      date: '2026-03-07',
+      date: DIA,
       status: 'CONFERIDA',
       version,
       stops: paradas.map(deliveryId => ({
@@ -75,8 +77,16 @@ const criarLoja = () => {
     return rota();
   };
 
+  const deAmanha = v.parse(rotaDoContrato, {
+    routeId: 'nova',
+    date: '2026-03-08',
+    status: 'LIBERADA',
+    version: 1,
+    stops: [],
+  });
+
   return {
-    rota,
+    rotas: (dia: string) => [dia === DIA ? rota() : deAmanha],
     tomou,
     mudarRota: () => {
       paradas = paradas.length === 3 ? ['p0', 'p2'] : PARADAS;
@@ -101,6 +111,7 @@ const criarAparelho = (espera: () => Promise<unknown>) => {
   let ocupada: { aberta: boolean } | null = null;
   const aparelho = {
     cheio: false,
+    copias,
     /** For one window: once it is closed nothing of it begins, and it hears of nothing. */
     para: (janela: { aberta: boolean }, dono: () => Pessoa | null) => {
       const transacao =
@@ -165,7 +176,16 @@ const sorte = fc.oneof(
 const passo = fc.record({
   faz: fc.constantFrom(
     ...(['chegar', 'chegar', 'comprovar', 'comprovar', 'comprovar', 'passar', 'passar'] as const),
-    ...(['fechar', 'outra-janela', 'gerente', 'sair', 'trocar-de-pessoa', 'encher', 'descartar'] as const),
+    ...([
+      'fechar',
+      'outra-janela',
+      'gerente',
+      'sair',
+      'trocar-de-pessoa',
+      'encher',
+      'descartar',
+      'meia-noite',
+    ] as const),
   ),
   onde: fc.constantFrom(...PARADAS),
   /** How many waits end before the next step. */
@@ -177,6 +197,15 @@ interface Janela {
   app: { fila: FilaDeEntregas; rota: RotaDoDia } | null;
   /** The marks of what was done in it. */
   atos: string[];
+  /** What the phone had no room for. */
+  naMemoria: Map<string, Ato>;
+  /** As it was opened the phone had a copy of the route that is out. */
+  comCopia: boolean;
+}
+interface Ato {
+  quem: Pessoa;
+  onde: Onde;
+  tipo: 'chegar' | 'comprovar';
 }
 
 test('what a courier was told is kept reaches the store once, in its order, or is refused and read', async () => {
@@ -192,13 +221,18 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         let voltou = false;
         let dentro: Pessoa | null = 'Caio';
         let marcas = 0;
-        const guardados = new Map<string, { quem: Pessoa; onde: Onde; tipo: 'chegar' | 'comprovar' }>();
+        let hora = new Date(2026, 2, 7, 23, 50);
+        const guardados = new Map<string, Ato>();
+        /** In the order in which the device took them. */
+        const noAparelho: string[] = [];
+        const janelas: Janela[] = [];
         const recusados = new Set<string>();
         const descartados = new Set<string>();
         const marcaDe = (e: Esperando) => ('capturedAt' in e.corpo ? e.corpo.capturedAt : '');
 
         const abrirJanela = () => {
-          const janela: Janela = { aberta: true, app: null, atos: [] };
+          const comCopia = dentro !== null && aparelho.copias.get(dentro)?.date === DIA;
+          const janela: Janela = { aberta: true, app: null, atos: [], naMemoria: new Map(), comCopia };
           const dono = () => dentro;
           const { armazem, copia, sozinho } = aparelho.para(janela, dono);
           const pedir = async <T>(fazer: () => T): Promise<T> => {
@@ -224,12 +258,13 @@ test('what a courier was told is kept reaches the store once, in its order, or i
                 return pedir(() => quem && loja.atender(quem, caminho, corpo));
               },
             });
-            const rotas = () => pedir(() => ({ routes: [loja.rota()], courier: { displayName: '' } }));
+            const rotas = (dia: string) => pedir(() => ({ routes: loja.rotas(dia), courier: { displayName: '' } }));
             const porta = { fila, copia, rotas };
-            janela.app = { fila, rota: criarRotaDoDia({ porta, agora: () => new Date(), desenhar() {}, mudou() {} }) };
+            janela.app = { fila, rota: criarRotaDoDia({ porta, agora: () => hora, desenhar() {}, mudou() {} }) };
             await janela.app.rota.ler();
           };
           void abrir();
+          janelas.push(janela);
           return janela;
         };
         let janela = abrirJanela();
@@ -243,6 +278,7 @@ test('what a courier was told is kept reaches the store once, in its order, or i
           const esperam = fila?.esperam() ?? [];
           for (const e of esperam) if (e.recusa) recusados.add(marcaDe(e));
           const naTela = rota?.atual();
+          if (naTela && janela.comCopia) expect(naTela.date).toBe(DIA);
           if (!naTela || !umSo) return;
           for (const [marca, { quem, onde, tipo }] of guardados) {
             const parada = naTela.stops.find(p => p.deliveryId === onde);
@@ -253,19 +289,21 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         };
 
         const agir = async (tipo: 'chegar' | 'comprovar', onde: Onde) => {
-          const { fila, rota } = janela.app ?? {};
+          const { app, atos, naMemoria } = janela;
+          const { fila, rota } = app ?? {};
           // Nobody does anything at a stop that is not on the screen.
           if (!fila || !dentro || !rota?.atual()?.stops.some(p => p.deliveryId === onde)) return;
           const quem = dentro;
           const capturedAt = String(marcas++);
-          janela.atos.push(capturedAt);
+          atos.push(capturedAt);
           const { fim } = await (tipo === 'chegar'
             ? fila.enviar({ tipo: 'chegada', de: onde, corpo: { geo: null, capturedAt } })
             : fila.enviar({ tipo: 'comprovante', de: onde, corpo: { ...COMPROVANTE, capturedAt } }, [
                 foto(`${capturedAt}-0`),
                 foto(`${capturedAt}-1`),
               ]));
-          if (!fila.soNaMemoria()) guardados.set(capturedAt, { quem, onde, tipo });
+          if (!fila.soNaMemoria()) noAparelho.push(capturedAt);
+          (fila.soNaMemoria() ? naMemoria : guardados).set(capturedAt, { quem, onde, tipo });
           const { como } = await fim;
           if (como === 'recusado') recusados.add(capturedAt);
           return como;
@@ -277,7 +315,19 @@ test('what a courier was told is kept reaches the store once, in its order, or i
             if (e.recusa) descartados.add(marcaDe(e));
           }
         };
-        const entrar = (quem: Pessoa | null) => {
+        /** The page ends once what would be lost with it has found room, or has gone. */
+        const salvar = async ({ app, naMemoria }: Janela) => {
+          if (!app) return;
+          let salvou = false;
+          void app.fila.salvar().then(() => {
+            salvou = true;
+          });
+          for (await assentar(); !salvou; await assentar()) await s.waitOne();
+          if (voltou && app.fila.soNaMemoria()) expect(app.fila.esperam().filter(e => e.recusa === null)).toEqual([]);
+          if (!app.fila.soNaMemoria()) for (const [marca, ato] of naMemoria) guardados.set(marca, ato);
+        };
+        const entrar = async (quem: Pessoa | null) => {
+          for (const j of new Set([janela, outra])) await salvar(j);
           umSo = false;
           dentro = quem;
           // The pages start anew, for each serves one login.
@@ -285,13 +335,14 @@ test('what a courier was told is kept reaches the store once, in its order, or i
           janela = abrirJanela();
           outra = janela;
         };
-        const dar = ({ faz, onde }: (typeof passos)[number]) => {
+        const dar = async ({ faz, onde }: (typeof passos)[number]) => {
           if (faz === 'chegar' || faz === 'comprovar') agir(faz, onde).catch(() => {});
           else if (faz === 'passar') void passar();
           else if (faz === 'descartar') descartar().catch(() => {});
           else if (faz === 'gerente') loja.mudarRota();
-          else if (faz === 'sair') entrar(null);
-          else if (faz === 'trocar-de-pessoa') entrar(dentro === 'Caio' ? 'Iracema' : 'Caio');
+          else if (faz === 'sair') await entrar(null);
+          else if (faz === 'trocar-de-pessoa') await entrar(dentro === 'Caio' ? 'Iracema' : 'Caio');
+          else if (faz === 'meia-noite') hora = new Date(2026, 2, 8, 0, 5);
           else if (faz === 'encher') aparelho.cheio = !aparelho.cheio;
           else if (faz === 'fechar') {
             janela.aberta = false;
@@ -314,16 +365,17 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         };
 
         for (const este of passos) {
-          dar(este);
+          await dar(este);
           await responder(este.esperas);
         }
 
         // The network is back, and everybody opens the app once more.
         voltou = true;
         aparelho.cheio = false;
+        hora = new Date(2026, 2, 7, 23, 50);
         await responder();
         for (const quem of ['Caio', 'Iracema'] as const) {
-          entrar(quem);
+          await entrar(quem);
           for (const esta of new Set([janela, outra])) {
             janela = esta;
             void passar();
@@ -346,7 +398,7 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         }
         expect(tomados.filter(marca => descartados.has(marca))).toEqual([]);
         for (const quem of ['Caio', 'Iracema'])
-          for (const atos of [[...guardados.keys()], janela.atos, outra.atos]) {
+          for (const atos of [noAparelho, ...janelas.map(j => j.atos)]) {
             // A full phone does not remember a refusal, and asks again.
             const naVez = (t: (typeof loja.tomou)[number]) => atos.includes(t.marca) && !recusados.has(t.marca);
             const seus = loja.tomou.filter(t => t.quem === quem && naVez(t)).map(t => Number(t.marca));

@@ -74,6 +74,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     todos = comOSabido(todos);
   };
 
+  const soNaMemoria = () => todos.some(g => g.onde === memoria);
   const meu = (g: EnvioGuardado) => g.dono === dono();
   const meus = () => todos.filter(meu);
 
@@ -250,6 +251,23 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     };
   };
 
+  /**
+   * What did not fit on the device may fit by now. In its order, up to the first that still does not. One that is just
+   * being sent may be sent again from there: it is done once.
+   */
+  const levarAoAparelho = async () => {
+    for (const g of await memoria.listar()) {
+      const imagens = new Map<string, MidiaDeEntrega>();
+      for (const { operationId } of g.fotos) {
+        const imagem = await memoria.imagem(operationId);
+        if (imagem) imagens.set(operationId, imagem);
+      }
+      // A second proof of one stop stays behind: which of them counts the store says.
+      if (await aparelho.incluir(g, imagens)) await memoria.tirar(g.operationId);
+    }
+  };
+  const tentarLevar = () => levarAoAparelho().then(reler, reler);
+
   const achar = (operationId: string) => todos.find(g => g.operationId === operationId);
 
   await reler().catch(() => {});
@@ -259,7 +277,14 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     esperam: () =>
       [...meus(), ...chegando.filter(meu)].map(({ envio, operationId, recusa }) => ({ ...envio, operationId, recusa })),
     deOutros: () => [...new Set(todos.map(g => g.dono))].filter(nome => nome !== dono()),
-    soNaMemoria: () => todos.some(g => g.onde === memoria),
+    soNaMemoria,
+    salvar: async () => {
+      await anterior;
+      if (soNaMemoria()) await tentarLevar();
+      if (!soNaMemoria()) return;
+      await sincronizar().catch(() => {});
+      await tentarLevar();
+    },
     ouvir: ouvinte => ouvintes.push(ouvinte),
     fotos: async operationId => {
       const g = achar(operationId);

@@ -1,12 +1,20 @@
 import type { Esperando, FilaDeEntregas, RotaDoContrato } from './contrato';
+import type { RotaProjetada } from './modelo';
 import type { Tipo } from './respostas';
 
 const SEM_ESPACO = 'A entrega não foi guardada. Verifique o espaço do aparelho antes de sair.';
+const CONTINUA = 'Sua entrega continua em andamento. A localização só para quando você encerra o dia.';
 
 /** What the courier must know of this phone before leaving it, on whatever screen. */
 export const avisosDoAparelho = (fila: Pick<FilaDeEntregas, 'soNaMemoria' | 'deOutros'>): string[] => [
   ...(fila.soNaMemoria() ? [SEM_ESPACO] : []),
   ...fila.deOutros().map(nome => `Há envios de ${nome} neste celular: só vão à loja quando ${nome} entrar aqui.`),
+];
+
+/** What the sheet "Sair" adds, once the load was begun and until the day is closed. */
+export const antesDeSair = (rota: RotaProjetada | null, semEspaco = false): string[] => [
+  ...(rota?.estado === 'ABERTA' || rota?.estado === 'CONFERIDA' ? [CONTINUA] : []),
+  ...(semEspaco ? [SEM_ESPACO] : []),
 ];
 
 const O_QUE: { readonly [T in Tipo]: string } = {

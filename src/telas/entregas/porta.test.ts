@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
 import { cofreEmMemoria } from '../../aparelho/cofre';
 import { lerLinkDePareamento } from '../../aparelho/vinculos';
-import { diaLocal } from '../../kit/dia';
+import { diaLocal, somarDias } from '../../kit/dia';
 import type { Porta } from '../../porta/contrato';
 import { criarPortaNuvem } from '../../porta/porta-nuvem';
 import { COMPROVANTE } from './comprovante-de-teste';
@@ -116,14 +116,21 @@ test('a day without a network arrives by itself, through restarts, a new pairing
 
   // Nobody else sends or sees them, whatever link and id the phone has by now.
   ligarRede(true);
-  await parear(false);
-  const deIracema = await entregasDe(await entrar('entregador-cobrador'));
-  await deIracema.fila.sincronizar();
-  expect([deIracema.fila.esperam(), deIracema.fila.deOutros()]).toEqual([[], ['Caio Henrique Pantoja']]);
-  expect(await deIracema.copia.ler()).toBeNull();
-  expect(controle.verRota('entregador').proofs).toEqual(ordem.map(() => null));
+  const hoje = diaLocal(new Date());
+  for (const outros of [['Caio Henrique Pantoja'], []]) {
+    const deIracema = await entregasDe(await entrar('entregador-cobrador'));
+    await deIracema.rotas(hoje);
+    await deIracema.fila.sincronizar();
+    expect([deIracema.fila.esperam(), deIracema.fila.deOutros()]).toEqual([[], outros]);
+    expect(await deIracema.copia.ler()).toBeNull();
+    expect(controle.verRota('entregador').proofs).toEqual(ordem.map(() => null));
+    await parear(false);
+  }
 
+  // By another link they go on once the store shows what they are about, be it a day later.
   const deCaio = await entregasDe(await entrar('entregador'));
+  const { routes } = await deCaio.rotas(somarDias(hoje, 1));
+  await deCaio.avisos(routes[0]?.routeId ?? '');
   await deCaio.fila.sincronizar();
   expect(deCaio.fila.esperam()).toEqual([]);
   const { stops, proofs } = controle.verRota('entregador');

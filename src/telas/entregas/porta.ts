@@ -1,10 +1,11 @@
 import * as v from 'valibot';
 import { umaJanelaPorVez } from '../../aparelho/janelas';
 import { namespaceDoVinculo } from '../../aparelho/vinculos';
+import { type Dia, somarDias } from '../../kit/dia';
 import { lista } from '../../porta/esquemas';
 import type { Nuvem } from '../../porta/nuvem';
 import { abrirPedido, lerPedido } from '../../porta/pedir-aprovacao';
-import { armazemNoAparelho } from './armazem';
+import { armazemNoAparelho, assumirEnvios } from './armazem';
 import {
   avisoDoCliente,
   type PedidoDaEntrega,
@@ -29,11 +30,44 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
   const { ler, escrever, chamar, dono } = nuvem;
   const namespace = namespaceDoVinculo(await nuvem.registro());
   const rota = (routeId: string) => `${EU}/routes/${id(routeId)}`;
+  const fila = await abrirFila({
+    aparelho: armazemNoAparelho(namespace),
+    chamar: (caminho, corpo) => chamar('POST', caminho, corpo),
+    dono,
+    sozinho: fazer => umaJanelaPorVez(`aruve-entregas:${namespace}`, fazer),
+  });
+
+  /** Something of this person's may lie under another link of the device. */
+  let haOutros = true;
+  /** A send names no store: whether it is for this one its own records tell. */
+  const assumir = async (ids: readonly string[]) => {
+    const quem = dono();
+    if (!haOutros || !quem) return;
+    const { vieram, ficam } = await assumirEnvios(namespace, quem, new Set(ids));
+    haOutros = ficam > 0;
+    if (vieram) fila.sincronizar().catch(() => {});
+  };
+
+  const lerRotas = async (dia: Dia) => {
+    const lidas = await ler(`${EU}/routes?today=${id(dia)}`, rotasDoDia);
+    await assumir(lidas.routes.flatMap(r => [r.routeId, ...r.stops.map(p => p.deliveryId)])).catch(() => {});
+    return lidas;
+  };
+  let procurouOntem = false;
 
   return {
-    rotas: dia => ler(`${EU}/routes?today=${id(dia)}`, rotasDoDia),
+    rotas: async dia => {
+      const lidas = await lerRotas(dia);
+      if (!haOutros || procurouOntem) return lidas;
+      // The phone may have been paired anew with yesterday's route still out.
+      const deOntem = await lerRotas(somarDias(dia, -1)).catch(() => null);
+      procurouOntem = deOntem !== null;
+      const naRua = deOntem?.routes.filter(r => r.status === 'CONFERIDA') ?? [];
+      return { ...lidas, routes: [...naRua, ...lidas.routes] };
+    },
     avisos: async routeId => {
       const { items } = await ler(`${EU}/notices?routeId=${id(routeId)}`, v.object({ items: lista(avisoDoCliente) }));
+      await assumir(items.map(a => a.noticeId)).catch(() => {});
       return items.filter(a => a.routeId === null || a.routeId === routeId);
     },
     pegar: async (code, geo, approvalId, visto) => {
@@ -51,12 +85,7 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
       return { requestId, state: 'PENDING', approvalId: null };
     },
     aprovacao: async requestId => ({ requestId, ...(await lerPedido(nuvem, requestId)) }),
-    fila: await abrirFila({
-      aparelho: armazemNoAparelho(namespace),
-      chamar: (caminho, corpo) => chamar('POST', caminho, corpo),
-      dono,
-      sozinho: fazer => umaJanelaPorVez(`aruve-entregas:${namespace}`, fazer),
-    }),
+    fila,
     copia: copiaDaRota(namespace, dono),
     ficha: copiaDaFicha(namespace, dono),
   };

@@ -1,9 +1,12 @@
 import { localizacaoDoAparelho, type PosicaoDoAparelho } from '../../aparelho/localizacao';
 import { noApk } from '../../aparelho/ponte';
-import { iniciarPosicoesEntrega } from '../../aparelho/posicoes';
+import { esquecerPosicoesAntigas, iniciarPosicoesEntrega } from '../../aparelho/posicoes';
+import { namespaceDoVinculo, type Registro } from '../../aparelho/vinculos';
 import { espera } from '../../kit/espera';
 import { fraseDaFalha } from '../../porta/resultado';
-import type { FilaDeEntregas, RotaDoContrato } from './contrato';
+import { armazemNoAparelho } from './armazem';
+import type { Envio, FilaDeEntregas, RotaDoContrato } from './contrato';
+import { rotaNaRua } from './copia';
 
 const NA_PORTA_MS = 3000;
 /** Until then nobody has gone far. */
@@ -36,6 +39,10 @@ export const criarPosicaoNaPorta = () => {
   };
 };
 
+const posicaoDa = (routeId: string, geo: PosicaoDoAparelho, at: string): Extract<Envio, { tipo: 'posicao' }> => {
+  return { tipo: 'posicao', de: null, corpo: { routeId, points: [{ at, ...geo, source: 'PERIODIC' }] } };
+};
+
 const ENTRE_POSICOES_MS = 300_000;
 const DEPENDE = 'A localização depende da permissão deste aparelho.';
 
@@ -47,10 +54,7 @@ interface Contexto {
   desenhar(): void;
 }
 
-/**
- * Tells the store where a route is, as long as it is out: in the phone's package also with the app in the
- * background, and after a logout, for the day is still open.
- */
+/** Tells the store where a route is, as long as it is out: in the phone's package also with the app in the background. */
 export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto) => {
   let aviso: string | null = DEPENDE;
   let seguindo: { routeId: string; parar(): void } | null = null;
@@ -60,12 +64,11 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
     desenhar();
   };
 
-  const mandar = (routeId: string, quem: string, geo: PosicaoDoAparelho, at: string) =>
-    fila.enviar(
-      { tipo: 'posicao', de: null, corpo: { routeId, points: [{ at, ...geo, source: 'PERIODIC' }] } },
-      [],
-      quem,
-    );
+  const mandar = async (routeId: string, quem: string, geo: PosicaoDoAparelho, at: string) => {
+    await fila.enviar(posicaoDa(routeId, geo, at), [], quem);
+    // The phone knows where it is again.
+    avisar(null);
+  };
 
   const mandarAgora = async (routeId: string, quem: string) => {
     if (!visivel()) return;
@@ -73,7 +76,6 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
     if (seguindo?.routeId !== routeId) return;
     if (!geo) return avisar('Localização indisponível. Confira a permissão do aparelho.');
     await mandar(routeId, quem, geo, agora().toISOString());
-    avisar(null);
   };
 
   const seguir = (routeId: string, quem: string) => {
@@ -102,4 +104,22 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
       mandarAgora(naRua, quem).catch(() => {});
     },
   };
+};
+
+/**
+ * In the phone's package a route that is out goes on telling its position after a logout, for the day is still open:
+ * each waits there for its courier. Whoever takes a route up after coming in is followed instead.
+ */
+export const seguirSemNinguem = async (vinculo: Registro | null) => {
+  const namespace = vinculo && namespaceDoVinculo(vinculo);
+  const rota = namespace && (await rotaNaRua(namespace));
+  if (!rota) return esquecerPosicoesAntigas();
+  const { routeId, quem } = rota;
+  const guardar = async (geo: PosicaoDoAparelho, at: string) => {
+    const ainda = await rotaNaRua(namespace);
+    if (ainda?.routeId !== routeId) return esquecerPosicoesAntigas();
+    const novo = { operationId: crypto.randomUUID(), dono: quem, envio: posicaoDa(routeId, geo, at) };
+    await armazemNoAparelho(namespace).incluir({ ...novo, recusa: null, fotos: [] }, new Map());
+  };
+  await iniciarPosicoesEntrega(guardar, () => {});
 };

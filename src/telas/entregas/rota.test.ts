@@ -71,4 +71,10 @@ test('a route that is out when midnight passes is still the one that is asked fo
   acertar(2026, 2, 8);
   for (let i = 0; i < 3; i++) await dia.ler();
   expect(rotas.mock.calls.flat()).toEqual(['2026-03-07', '2026-03-07', '2026-03-07', '2026-03-08']);
+
+  // The phone has thrown the page away, and has only the copy.
+  const reaberto = abrir([rota('r')]);
+  reaberto.acertar(2026, 2, 8);
+  await reaberto.dia.ler();
+  expect(reaberto.rotas).toHaveBeenCalledWith('2026-03-07');
 });

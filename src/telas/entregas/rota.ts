@@ -1,5 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { type Dia, diaLocal } from '../../kit/dia';
+import { diaLocal } from '../../kit/dia';
 import { criarSequencia } from '../../kit/vez';
 import { SILENCIO_MS } from '../../porta/prazo';
 import { fraseDaFalha, lojaRecusou } from '../../porta/resultado';
@@ -43,8 +43,6 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   /** Once the store was asked, whatever came of it. */
   let lida = false;
   let nome = '';
-  /** The day that is asked for: past midnight still that of a route that is out. */
-  let dia: Dia | null = null;
   /** The copy as text; empty when there is none, null when that is not known. */
   let copiada: string | null = null;
   let copiando = Promise.resolve();
@@ -83,25 +81,29 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     await copiada;
   });
 
-  /** The copy is of no use to whoever has a record: it may be older. */
-  const abrirCopia = async (vale: () => boolean) => {
-    const guardada = registro ? null : await copia.ler().catch(() => null);
-    if (guardada && !registro && vale()) trocar(guardada);
-  };
-
-  const semRede = async (vale: () => boolean): Promise<RotaLida> => {
-    await abrirCopia(vale);
-    return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
-  };
-
   const ler = async (): Promise<RotaLida> => {
     const vale = novaVez();
-    const silencio = setTimeout(() => void semRede(vale).then(desenhar), SILENCIO_MS);
-    if (!dia || registro?.status !== 'CONFERIDA') dia = diaLocal(agora());
+    /** What an earlier page has left. It is of no use to whoever has a record: it may be older. */
+    const guardada = registro ? null : await copia.ler().catch(() => null);
+    const abrirCopia = () => {
+      if (guardada && !registro && vale()) trocar(guardada);
+    };
+    const semRede = (): RotaLida => {
+      abrirCopia();
+      return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
+    };
+
+    const silencio = setTimeout(() => {
+      semRede();
+      desenhar();
+    }, SILENCIO_MS);
+    const ultima = registro ?? guardada;
+    // Past midnight a route that is out is still the one to ask for.
+    const dia = ultima?.status === 'CONFERIDA' ? ultima.date : diaLocal(agora());
     const lidas = await porta.rotas(dia).catch((falha: unknown) => ({ falha }));
     clearTimeout(silencio);
     // What was changed while the app was closed is told, too.
-    if (!('falha' in lidas) && lidas.routes.length) await abrirCopia(vale);
+    if (!('falha' in lidas) && lidas.routes.length) abrirCopia();
     if (!vale()) return LIDA;
     lida = true;
     if (!('falha' in lidas)) {
@@ -110,7 +112,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       return LIDA;
     }
     const { falha } = lidas;
-    if (!lojaRecusou(falha)) return semRede(vale);
+    if (!lojaRecusou(falha)) return semRede();
     await aplicar(null);
     return { erro: falha.motivo || 'Acesso recusado pela loja.', aviso: null };
   };
