@@ -52,18 +52,11 @@ const comPagamentoPreso = async () => {
   return { ...t, responder };
 };
 
-test('while a sheet writes nothing else begins, and its refusal finds who has gone elsewhere', async () => {
+test('while a sheet writes no other list takes its place, and its refusal finds who has gone elsewhere', async () => {
   const { controle, estado, tocar, responder } = await comPagamentoPreso();
   const aberta = estado.folha;
-  for (const [acao, arg] of [
-    ['cp-nova'],
-    ['cp-pagar', 'demo-tit-2'],
-    ['ca-linha', 'demo-tit-2'],
-    ['cp-aba', 'PAGAS'],
-  ] as const)
-    await tocar(acao, arg);
-  // A fresh form under the arrow would be paid twice.
-  controle.seta('linha', 1);
+  await tocar('cp-nova');
+  await tocar('cp-aba', 'PAGAS');
   expect([estado.folha, estado.sub, controle.podeFecharFolha()]).toMatchObject([
     aberta,
     { c: { aba: 'VENCIDAS' } },
@@ -73,6 +66,22 @@ test('while a sheet writes nothing else begins, and its refusal finds who has go
   responder(SEM_REDE);
   await assentar();
   expect(estado.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
+});
+
+test('the next bill is paid while one is on its way; whoever comes back finds that one as it is', async () => {
+  const { controle, estado, folha, tocar, responder } = await comPagamentoPreso();
+  const primeira = estado.folha;
+  controle.seta('linha', 1);
+  expect([estado.folha, controle.podeFecharFolha()]).toMatchObject([{ titleId: 'demo-tit-2' }, true]);
+  // A fresh form under the arrow would be paid twice.
+  controle.seta('linha', -1);
+  expect(estado.folha).toBe(primeira);
+  await tocar('ca-linha', 'demo-tit-2');
+  responder(SEM_REDE);
+  await assentar();
+  expect(folha()).not.toContain('não respondeu');
+  await tocar('cp-pagar', 'demo-tit-1');
+  expect(folha()).toContain('A loja não respondeu.');
 });
 
 test('the arrows lead from bill to bill; what was typed stays with its own', async () => {

@@ -18,7 +18,7 @@ import {
   recusarBaixa,
   type TituloAPagar,
 } from './contrato';
-import type { BaixaNaHora } from './regras';
+import { type BaixaNaHora, parteAberta } from './regras';
 
 const tentada = v.object({
   assunto: v.string(),
@@ -105,8 +105,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
       conta = (await abertas(dueDate, esta))[0] ?? (await pagas(baixa.date, esta))[0] ?? vista;
       return conta;
     };
-    // Who has seen the balance fall pays another part.
-    const assunto = `${titleId} ${balance}`;
+    const assunto = parteAberta(vista);
     const tentada = tentadaAntes(assunto);
     lembrar(assunto, []);
     const r = await pagarUmaVez({
