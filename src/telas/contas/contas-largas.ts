@@ -59,8 +59,7 @@ const colunas = (e: EstadoDasContas, hoje: Dia): Planilha<TituloAPagar>['colunas
 
 /** The status line has told it, and then something else. */
 const andamento = (f: FolhaPagar | undefined) =>
-  f &&
-  (f.enviando ? html`<span class="selo cinza">pagando…</span>` : html`<span class="selo vermelho">confira</span>`);
+  f && (f.enviando ? html`<span class="selo cinza">pagando…</span>` : html`<span class="selo vermelho">confira</span>`);
 
 const vencimento = ({ dueDate }: TituloAPagar, hoje: Dia) => {
   const { relativo, vencida } = quandoVence(dueDate, hoje);

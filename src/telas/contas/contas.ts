@@ -14,7 +14,7 @@ import { fraseDaFalha } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';
 import { telaContasPagarApp } from './contas-visoes';
 import { type PortaDasContas, recusaDaBaixa, type TituloAPagar } from './contrato';
-import { type ContaLancada, criarEscritas } from './escritas';
+import { type ContaLancada, criarEscritas, OUTRA_LANCADA } from './escritas';
 import type {
   AbaDasContas,
   EstadoDasContas,
@@ -190,7 +190,12 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
     const r = await escrever(f, () => escritas.lancar(input, baixa));
-    if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
+    if (!r.ok) {
+      recusar(f, input.counterparty.name, r.motivo);
+      // The list does not have it yet.
+      if (r.codigo === OUTRA_LANCADA) void carregar();
+      return;
+    }
     terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));
   };
 
