@@ -199,6 +199,8 @@ test('real store: bills and prices typed without looking, faster than it answers
 
   await bipar(pagina, CHAVES.sessenta);
   await texto(pagina, '0 de 60 revisados');
+  // Before an item is chosen a price belongs to none, and opens none for the next one to fall into.
+  await digitar('9,99', 60);
   await pagina.keyboard.press('ArrowDown');
   const precos = Array.from({ length: 20 }, (_, i) => 30_25 + 100 * i);
   // No product of the store is linked to the 13th, which stays for later. Without a field only a reader types so fast.

@@ -59,8 +59,8 @@ type Campo = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 const CAMPO = 'input:not([type="checkbox"], [type="radio"], [type="file"]), textarea, select';
 /** The one that a screen has for codes. */
 const DA_TELA = 'input:is([data-leitor=""], [data-leitor="produto"])';
-/** The amount that the panel of a wide window is about. */
-const DO_PAINEL = 'input[data-digitos]';
+/** The amount that the panel of a wide window is about; or the panel itself, while it has no field for one. */
+const DO_PAINEL = '[data-digitos]';
 /** These ask for codes, as each search does. */
 const PEDE_CODIGO = `${DA_TELA}, [enterkeyhint="search"]`;
 /** A password manager types as fast as a reader. */
@@ -102,7 +102,7 @@ const guardarForm = (campo: Campo) => {
  * whole code; and under a sheet it takes none, or another product would stand behind what the sheet changes.
  *
  * On a wide window, where `semCampo` is, people type an amount without looking: the digits go into the field that
- * the panel is about (`data-digitos`). Whatever else they type there is lost, so the Enter after it presses nothing.
+ * the panel is about (`data-digitos`). Whatever is lost there has the Enter after it press nothing.
  *
  * Answers what to ask for each key that goes down: true when it is to press nothing.
  */
@@ -146,21 +146,22 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     () => (campo?.form?.querySelector(DO_PAINEL) && campo.type !== 'date' ? MS_DE_OUTRO_TEXTO : MS_ENTRE_TECLAS),
   );
 
-  const doPainel = () => (semCampo() ? raiz.querySelector<HTMLInputElement>(DO_PAINEL) : null);
-  /** The panel beside whose field something else than digits was typed. */
-  let perdidoEm: HTMLInputElement | null = null;
+  const doPainel = () => (semCampo() ? raiz.querySelector<HTMLElement>(DO_PAINEL) : null);
+  /** Where something was typed that no field has taken. */
+  let perdidoEm: HTMLElement | null = null;
 
   /** The field for what is typed beside all fields. It has the focus before the key writes. */
   const focarNoDaTela = (key: string, pausa: number) => {
     const painel = doPainel();
-    const perdido = !/\d/.test(key) || (perdidoEm !== null && pausa <= MS_DE_OUTRO_TEXTO);
-    perdidoEm = perdido ? painel : null;
-    const destino = raiz.querySelector<HTMLInputElement>(DA_TELA) ?? (perdido ? null : painel);
+    // Digits in the middle of a lost text are no amount.
+    const quantia = /\d/.test(key) && (perdidoEm === null || pausa > MS_DE_OUTRO_TEXTO);
+    const destino = raiz.querySelector<HTMLElement>(DA_TELA) ?? (quantia ? painel : null);
     destino?.focus();
-    if (destino !== document.activeElement) return null;
+    const tomou = destino instanceof HTMLInputElement && destino === document.activeElement ? destino : null;
+    perdidoEm = tomou ? null : painel;
     // Else a code would be joined to the one before.
-    destino?.select();
-    return destino;
+    tomou?.select();
+    return tomou;
   };
 
   return (e: KeyboardEvent): boolean => {

@@ -171,6 +171,38 @@ test.each([
   await vi.waitFor(() => expect(estado.aviso).toEqual(recado(expect.stringContaining(frase))));
 });
 
+test('a bill that was corrected after a lost answer: the first is told, and only the next tap posts this one', async () => {
+  let linha: 'boa' | 'vai cair' | 'caiu' = 'vai cair';
+  const { estado, tocar, digitar, enviar, folha, tela } = await abrir(loja => ({
+    lista: async q => {
+      if (linha === 'caiu') throw new Error();
+      return loja.lista(q);
+    },
+    lancar: async conta => {
+      const r = await loja.lancar(conta);
+      if (linha === 'boa') return r;
+      linha = 'caiu';
+      return { ...SEM_REDE, talvezFeita: true };
+    },
+  }));
+  await tocar('cp-aba', 'AVENCER');
+  await tocar('cp-nova');
+  digitar({ nome: 'Galpão Sul', descricao: 'Aluguel', valor: '24000', parcelas: '12' });
+  await enviar();
+  digitar({ parcelas: '10' });
+  // Where the store can't be asked, nothing is posted.
+  await enviar();
+  linha = 'boa';
+  await enviar();
+  await vi.waitFor(() =>
+    expect(folha()).toContain('Galpão Sul, 12 parcelas de R$ 2.000,00, a primeira em 28/10/2026.'),
+  );
+  const noGalpao = () => tela().match(/Galpão Sul/g)?.length;
+  await vi.waitFor(() => expect(noGalpao()).toBe(12));
+  await enviar();
+  await vi.waitFor(() => expect([estado.aviso, noGalpao()]).toEqual([deuCerto('10 parcelas lançadas.'), 22]));
+});
+
 test('a list counts only for the tab and the day that asked for it', async () => {
   const { relogio, tela, tocar, controle } = await abrir(loja => ({
     lista: async q => {
