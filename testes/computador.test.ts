@@ -96,7 +96,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
       raiz.innerHTML = `<form data-acao="pagar"><input type="date" value="2027-01-04"><input maxlength="3" value="1">
         <select><option>À vista<option>7 vezes</select><input type="checkbox"><input name="obs" value="No sábado">
         <textarea>Quanto</textarea><input name="nota" data-leitor="escreve"><button type="submit" data-enter>Pagar</button></form>
-        <form data-acao="buscar"><input type="search" enterkeyhint="search"><button type="submit" disabled>Buscar</button></form>`;
+        <input name="ean" data-leitor="troca" value="17891000100100"><form data-acao="buscar"><input type="search" enterkeyhint="search"><button type="submit" disabled>Buscar</button></form>`;
     });
     const valores = () =>
       pagina
@@ -117,6 +117,10 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await pagina.inputValue('[name="nota"]')).toBe('7891000100103');
     await pagina.keyboard.press('Enter');
     expect(await tirarFeito(pagina)).toEqual(['pagar']);
+    // The code of one package takes the place of the one that stood there.
+    await pagina.focus('[name="ean"]');
+    await bipar(pagina, '2000002003007');
+    expect([await tirarFeito(pagina), await pagina.inputValue('[name="ean"]')]).toEqual([[], '2000002003007']);
     // The next code does not wait for what the one before has found.
     await pagina.fill('[type="search"]', 'arroz');
     await pagina.waitForTimeout(500);
@@ -125,6 +129,37 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     await bipar(pagina, '2000002005001');
     expect(await tirarFeito(pagina)).toEqual(['buscar', 'buscar']);
     expect(await pagina.inputValue('[type="search"]')).toBe('2000002005001');
+  });
+
+  test('an amount typed beside its field goes into it; no other text, and no reader however slow, sends it', async () => {
+    const pagina = await abrir();
+    await pagina.evaluate(() => {
+      raiz.insertAdjacentHTML(
+        'beforeend',
+        `<form data-acao="pagar"><input name="valor" data-digitos value="128,75"><input name="nota" data-leitor="escreve">
+          <button type="submit">Pagar</button></form>`,
+      );
+    });
+    const digitar = async (texto: string, delay = 70) => {
+      await pagina.keyboard.type(texto, { delay });
+      await pagina.keyboard.press('Enter');
+      return [...(await tirarFeito(pagina)), await pagina.inputValue('[name="valor"]')];
+    };
+    const linha = () => pagina.keyboard.press('ArrowDown');
+    await linha();
+    expect(await digitar('7891000100103')).toEqual(['7891000100103', '128,75']);
+    // The keys are for the list again.
+    expect(await foco(pagina)).toBe('linha:2');
+    expect(await digitar('AB-12')).toEqual(['128,75']);
+    await pagina.focus('.volta');
+    expect(await digitar('paga')).toEqual(['128,75']);
+    // With nothing typed it presses what it always does.
+    expect(await digitar('')).toEqual(['voltar', '128,75']);
+    await linha();
+    expect(await digitar('12,50')).toEqual(['pagar', '12,50']);
+    await pagina.focus('[name="nota"]');
+    expect(await digitar('12345670')).toEqual(['12,50']);
+    expect(await pagina.inputValue('[name="nota"]')).toBe('12345670');
   });
 
   // A busy machine may deliver the 44 digits as slowly as a person types.

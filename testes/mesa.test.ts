@@ -167,6 +167,48 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   expect(await pagina.locator('.painel h2').innerText()).toContain('Transportes Irmãos Saraiva');
 });
 
+test('real store: bills and prices typed without looking, faster than it answers, are there as typed', async () => {
+  const pagina = await (await perfil({ ...MESA, viewport: { width: 1440, height: 900 } })).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  const digitar = async (valor: string, delay = 0) => {
+    await pagina.keyboard.type(valor, { delay });
+    await pagina.keyboard.press('Enter');
+  };
+  const coluna = (nome: string, quantas: number) =>
+    pagina
+      .locator(`.planilha [role="cell"][data-coluna="${nome}"]`)
+      .allInnerTexts()
+      .then(textos =>
+        textos.slice(0, quantas).map(t => Math.round(100 * Number(t.replace(/[^\d,]/g, '').replace(',', '.')))),
+      );
+
+  await menu(pagina, 'modulo:CONTAS_PAGAR');
+  await texto(pagina, '88 contas');
+  const antes = await coluna('valor', 10);
+  await loja('falhar', { tipo: 'demorar', ms: 300, vezes: 'sempre' });
+  await pagina.focus('main');
+  for (const [i] of antes.entries()) {
+    await pagina.keyboard.press('ArrowDown');
+    await digitar(`${i + 1},50`);
+  }
+  await expect.poll(() => pagina.getByText('pagando…').count()).toBe(0);
+  await loja('pararDeFalhar');
+  await expect.poll(() => coluna('valor', 10)).toEqual(antes.map((valor, i) => valor - 100 * (i + 1) - 50));
+
+  await bipar(pagina, CHAVES.sessenta);
+  await texto(pagina, '0 de 60 revisados');
+  // Before an item is chosen a price belongs to none, and opens none for the next one to fall into.
+  await digitar('9,99', 60);
+  await pagina.keyboard.press('ArrowDown');
+  const precos = Array.from({ length: 20 }, (_, i) => 30_25 + 100 * i);
+  // No product of the store is linked to the 13th, which stays for later. Without a field only a reader types so fast.
+  for (const [i, preco] of precos.entries())
+    await digitar((preco / 100).toFixed(2).replace('.', ','), i === 12 ? 60 : 0);
+  expect(await coluna('novo', 20)).toEqual(precos.map((preco, i) => (i === 12 ? 0 : preco)));
+});
+
 test('an older store says when the tables come, and still shows its products', async () => {
   const pagina = await (await perfil(MESA)).newPage();
   await parear(pagina, await controlar(origem, 'distrito')('convite'));

@@ -11,10 +11,15 @@ const ehCodigo = (texto: string) => /^(?=.*\d)[^,]{4,}$/.test(texto);
 
 /**
  * Tells a barcode reader, which is a keyboard to the device, from a person: it types its code in one burst and
- * ends it with Enter, Tab or a space. `aoLer` gets each burst and its end, and says whether it was one.
+ * ends it with Enter, Tab or a space. `aoLer` gets each burst and its end, and says whether it was one. Where `ms`
+ * lets keys be further apart, it is told so: then it may be a person.
  */
-export const criarLeitorUsb = (aoLer: (codigo: string, fim: string) => boolean, ms = MS_ENTRE_TECLAS) => {
+export const criarLeitorUsb = (
+  aoLer: (codigo: string, fim: string, devagar: boolean) => boolean,
+  ms = () => MS_ENTRE_TECLAS,
+) => {
   let buf = '';
+  let devagar = false;
   let ultimo = Number.NEGATIVE_INFINITY;
   /** Some readers end a code with two keys. */
   let acabou = false;
@@ -25,12 +30,14 @@ export const criarLeitorUsb = (aoLer: (codigo: string, fim: string) => boolean, 
   return {
     /** One key, with its event's time. True when it is the reader's end of a code: it presses nothing then. */
     tecla: (key: string, em: number): boolean => {
-      if (em - ultimo > ms) limpar();
+      const pausa = em - ultimo;
+      if (pausa > ms()) limpar();
       ultimo = em;
+      devagar = buf !== '' && (devagar || pausa > MS_ENTRE_TECLAS);
       if (FIM.includes(key)) {
         const codigo = buf;
         buf = '';
-        if (codigo) acabou = aoLer(codigo, key);
+        if (codigo) acabou = aoLer(codigo, key, devagar);
         return acabou;
       }
       // Capital letters come with their Shift.
@@ -51,7 +58,9 @@ type Campo = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 /** What is only ticked takes no text: there a reader types beside the fields. */
 const CAMPO = 'input:not([type="checkbox"], [type="radio"], [type="file"]), textarea, select';
 /** The one that a screen has for codes. */
-const DA_TELA = 'input[data-leitor]:not([data-leitor="escreve"])';
+const DA_TELA = 'input:is([data-leitor=""], [data-leitor="produto"])';
+/** The amount that the panel of a wide window is about; or the panel itself, while it has no field for one. */
+const DO_PAINEL = '[data-digitos]';
 /** These ask for codes, as each search does. */
 const PEDE_CODIGO = `${DA_TELA}, [enterkeyhint="search"]`;
 /** A password manager types as fast as a reader. */
@@ -84,15 +93,18 @@ const guardarForm = (campo: Campo) => {
 
 /**
  * Hears a reader wherever the focus is. Into a field that asks for codes it types like a person, and its last key
- * sends the form. In any other its code sends nothing, and what stood there stays; `data-leitor="escreve"` has
- * the code stay instead.
+ * sends the form. In any other its code sends nothing, and what stood there stays; with `data-leitor="escreve"`
+ * the code stays too, as in a note, and with `data-leitor="troca"` it takes the place of the one that stood there.
  *
  * A collector never types into nothing: on a screen with a field for codes (`data-leitor`), that field gets
  * what is read anywhere else, and what is typed beside the fields from the first key on. One for products only
  * (`data-leitor="produto"`) leaves an invoice's key to `semCampo`, as a screen without such a field does with every
  * whole code; and under a sheet it takes none, or another product would stand behind what the sheet changes.
  *
- * Answers what to ask for each key that goes down: true when it ended a code, and is to press nothing.
+ * On a wide window, where `semCampo` is, people type an amount without looking: the digits go into the field that
+ * the panel is about (`data-digitos`). Whatever is lost there has the Enter after it press nothing.
+ *
+ * Answers what to ask for each key that goes down: true when it is to press nothing.
  */
 export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: string) => void) | undefined) => {
   const toma = (campo: Campo, codigo: string) =>
@@ -111,51 +123,76 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
   let ultima = Number.NEGATIVE_INFINITY;
   /** What stands in the field is no part of this code. */
   let outroTexto = false;
-  const leitor = criarLeitorUsb((codigo, fim) => {
-    if (campo?.matches(PEDE_CODIGO) && toma(campo, codigo)) {
-      if (fim === ' ') return false;
-      // Not joined to the word that was looked for before.
-      if (outroTexto && ehCodigo(codigo) && campo.value !== codigo) escrever(campo, codigo);
-      // The next code takes its place.
-      if (campo instanceof HTMLInputElement) campo.select();
-      // Not by the button, which may be disabled while the store looks for the code before.
-      campo.form?.requestSubmit();
+  const leitor = criarLeitorUsb(
+    (codigo, fim, devagar) => {
+      if (campo?.matches(PEDE_CODIGO) && toma(campo, codigo)) {
+        if (fim === ' ') return false;
+        // Not joined to the word that was looked for before.
+        if (outroTexto && ehCodigo(codigo) && campo.value !== codigo) escrever(campo, codigo);
+        // The next code takes its place.
+        if (campo instanceof HTMLInputElement) campo.select();
+        // Not by the button, which may be disabled while the store looks for the code before.
+        campo.form?.requestSubmit();
+        return true;
+      }
+      if (campo && !(devagar ? ehLeitura : ehCodigo)(codigo)) return false;
+      if (campo?.dataset.leitor === 'escreve') return true;
+      desfazer?.();
+      if (campo?.dataset.leitor === 'troca') escrever(campo, codigo);
+      else entregar(codigo);
       return true;
-    }
-    if (campo && !ehCodigo(codigo)) return false;
-    if (campo?.dataset.leitor === 'escreve') return true;
-    desfazer?.();
-    entregar(codigo);
-    return true;
-  });
+    },
+    // A slow reader would pay its code. Nobody types an amount of so many digits; a day has eight.
+    () => (campo?.form?.querySelector(DO_PAINEL) && campo.type !== 'date' ? MS_DE_OUTRO_TEXTO : MS_ENTRE_TECLAS),
+  );
 
-  /** It has the focus before the key writes. */
-  const focarNoDaTela = () => {
-    const destino = raiz.querySelector<HTMLInputElement>(DA_TELA);
+  const doPainel = () => (semCampo() ? raiz.querySelector<HTMLElement>(DO_PAINEL) : null);
+  /** Where something was typed that no field has taken. */
+  let perdidoEm: HTMLElement | null = null;
+
+  /** The field for what is typed beside all fields. It has the focus before the key writes. */
+  const focarNoDaTela = (key: string, pausa: number) => {
+    const painel = doPainel();
+    // Digits in the middle of a lost text are no amount.
+    const quantia = /\d/.test(key) && (perdidoEm === null || pausa > MS_DE_OUTRO_TEXTO);
+    const destino = raiz.querySelector<HTMLElement>(DA_TELA) ?? (quantia ? painel : null);
     destino?.focus();
-    if (destino !== document.activeElement) return null;
+    const tomou = destino instanceof HTMLInputElement && destino === document.activeElement ? destino : null;
+    perdidoEm = tomou ? null : painel;
     // Else a code would be joined to the one before.
-    destino?.select();
-    return destino;
+    tomou?.select();
+    return tomou;
   };
 
   return (e: KeyboardEvent): boolean => {
-    const pausa = e.timeStamp - ultima;
-    if (e.key !== 'Shift') ultima = e.timeStamp;
-    const aqui = e.target instanceof Element ? e.target.closest<Campo>(CAMPO) : null;
+    const { key, timeStamp, target } = e;
+    const pausa = timeStamp - ultima;
+    if (key !== 'Shift') ultima = timeStamp;
+    const aqui = target instanceof Element ? target.closest<Campo>(CAMPO) : null;
     if (comTecla(e) || aqui?.matches(DE_QUEM_ENTRA)) {
       leitor.limpar();
       return false;
     }
-    if (leitor.tecla(e.key, e.timeStamp)) {
+    const semEfeito = key === 'Enter' && !aqui && perdidoEm !== null && perdidoEm === doPainel();
+    if (leitor.tecla(key, timeStamp) || semEfeito) {
+      perdidoEm = null;
       e.preventDefault();
       return true;
     }
     // The first of a burst, or all that a person types.
-    if (leitor.teclas() === 1 && e.key !== 'Shift') {
+    if (leitor.teclas() === 1 && key !== 'Shift') {
       outroTexto = pausa > MS_DE_OUTRO_TEXTO;
-      campo = aqui ?? focarNoDaTela();
-      desfazer = campo ? guardarForm(campo) : undefined;
+      const antes = document.activeElement;
+      campo = aqui ?? focarNoDaTela(key, pausa);
+      const guardado = campo && guardarForm(campo);
+      desfazer = () => {
+        guardado?.();
+        // The arrows are for the list again.
+        if (!aqui && antes instanceof HTMLElement) {
+          campo?.blur();
+          antes.focus({ preventScroll: true });
+        }
+      };
     }
     return false;
   };

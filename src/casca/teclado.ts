@@ -66,8 +66,10 @@ export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
       // Or the browser would take it for the back key, and go back twice.
       e.preventDefault();
       escapar(campo);
-    } else if (campo) return;
-    else if (naSeta) mover(e, naSeta);
+    } else if (campo) {
+      // These would only unmark an amount that came filled, and what is typed next would be joined to it.
+      if (naSeta?.[0] === 'linha' && campo.matches('[data-troca]')) e.preventDefault();
+    } else if (naSeta) mover(e, naSeta);
     else if (key === 'Enter') confirmar(e, target.closest(CONTROLE));
   };
 };

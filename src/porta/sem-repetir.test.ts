@@ -21,7 +21,7 @@ const pagar = async (sortes: string[], jaTentada = false) => {
     return pagas || null;
   };
   const semRepetir = criarSemRepetir<number>();
-  const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir, jaTentada });
+  const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir, deAntes: jaTentada ? conferir : null });
   do respostas.push(...(await Promise.all([tentar(), tentar()])));
   while (!respostas.at(-1)?.ok);
   return { pagas, respostas };

@@ -2,19 +2,23 @@ import { criarJunto } from '../kit/junto';
 import { falhaApp, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaSemRecibo<T> {
-  /** What it changes. Of two writes with the same one, the second waits until the fate of the first is known. */
+  /**
+   * What it changes, never how: a write that was corrected has to find the one before. Of two with the same one, the
+   * second waits until the fate of the first is known.
+   */
   assunto: string;
   enviar(): Promise<ResultadoDaPorta<T>>;
   /** What the store shows of this write; null where it shows nothing. Fails as every reading does. */
   conferir(): Promise<T | null>;
-  /** A page that was thrown away has sent it before, as its draft remembers. */
-  jaTentada?: boolean;
+  /** The same for the one that a page has sent which was thrown away, as its draft remembers. */
+  deAntes?: (() => Promise<T | null>) | null;
 }
 
 /**
  * For writes that the store would do again when they come twice: they carry no `operationId`. After one without
  * an answer the store is asked at once, and again before the next try; only what it does not show is sent again.
- * A success may thus be an earlier try's: tell the person what `data` says, not what the form does.
+ * A success may thus be an earlier try's: tell the person what `data` says, not what the form does. Where it has been
+ * corrected since, the next tap sends that too.
  *
  * The doubt lasts as long as what this made: keep it beside the controller's port, not in a sheet.
  */
@@ -35,8 +39,8 @@ export const criarSemRepetir = <T>() => {
     }
   };
 
-  const escrever = async ({ assunto, enviar, conferir, jaTentada }: EscritaSemRecibo<T>) => {
-    const duvida = duvidas.get(assunto) ?? (jaTentada ? conferir : null);
+  const escrever = async ({ assunto, enviar, conferir, deAntes }: EscritaSemRecibo<T>) => {
+    const duvida = duvidas.get(assunto) ?? deAntes;
     const antes = duvida && (await achar(assunto, duvida));
     if (antes) return antes;
     const r = await enviar().catch(falhaApp);

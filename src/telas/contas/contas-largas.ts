@@ -7,8 +7,8 @@ import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import { cabecaDasContas, NENHUMA } from './contas-visoes';
 import type { ListaDeContas, TituloAPagar } from './contrato';
-import type { EstadoDasContas } from './estado';
-import { quandoVence } from './regras';
+import type { EstadoDasContas, FolhaPagar } from './estado';
+import { parteAberta, quandoVence } from './regras';
 
 /** The bills as a table, beside which the chosen one is paid. */
 export const telaContasLarga = (e: EstadoDasContas, hoje: Dia): Marcacao => html`
@@ -52,9 +52,14 @@ const colunas = (e: EstadoDasContas, hoje: Dia): Planilha<TituloAPagar>['colunas
     t =>
       e.aba === 'PAGAS'
         ? html`<span class="selo">PAGA</span>`
-        : html`<button type="button" class="b claro pequeno" data-acao="cp-pagar:${esc(t.titleId)}" tabindex="-1">Pagar</button>`,
+        : (andamento(e.pagamentos.get(parteAberta(t))) ??
+          html`<button type="button" class="b claro pequeno" data-acao="cp-pagar:${esc(t.titleId)}" tabindex="-1">Pagar</button>`),
   ],
 });
+
+/** The status line has told it, and then something else. */
+const andamento = (f: FolhaPagar | undefined) =>
+  f && (f.enviando ? html`<span class="selo cinza">pagando…</span>` : html`<span class="selo vermelho">confira</span>`);
 
 const vencimento = ({ dueDate }: TituloAPagar, hoje: Dia) => {
   const { relativo, vencida } = quandoVence(dueDate, hoje);

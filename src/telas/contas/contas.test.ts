@@ -52,18 +52,11 @@ const comPagamentoPreso = async () => {
   return { ...t, responder };
 };
 
-test('while a sheet writes nothing else begins, and its refusal finds who has gone elsewhere', async () => {
+test('while a sheet writes no other list takes its place, and its refusal finds who has gone elsewhere', async () => {
   const { controle, estado, tocar, responder } = await comPagamentoPreso();
   const aberta = estado.folha;
-  for (const [acao, arg] of [
-    ['cp-nova'],
-    ['cp-pagar', 'demo-tit-2'],
-    ['ca-linha', 'demo-tit-2'],
-    ['cp-aba', 'PAGAS'],
-  ] as const)
-    await tocar(acao, arg);
-  // A fresh form under the arrow would be paid twice.
-  controle.seta('linha', 1);
+  await tocar('cp-nova');
+  await tocar('cp-aba', 'PAGAS');
   expect([estado.folha, estado.sub, controle.podeFecharFolha()]).toMatchObject([
     aberta,
     { c: { aba: 'VENCIDAS' } },
@@ -73,6 +66,22 @@ test('while a sheet writes nothing else begins, and its refusal finds who has go
   responder(SEM_REDE);
   await assentar();
   expect(estado.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
+});
+
+test('the next bill is paid while one is on its way; whoever comes back finds that one as it is', async () => {
+  const { controle, estado, folha, tocar, responder } = await comPagamentoPreso();
+  const primeira = estado.folha;
+  controle.seta('linha', 1);
+  expect([estado.folha, controle.podeFecharFolha()]).toMatchObject([{ titleId: 'demo-tit-2' }, true]);
+  // A fresh form under the arrow would be paid twice.
+  controle.seta('linha', -1);
+  expect(estado.folha).toBe(primeira);
+  await tocar('ca-linha', 'demo-tit-2');
+  responder(SEM_REDE);
+  await assentar();
+  expect(folha()).not.toContain('não respondeu');
+  await tocar('cp-pagar', 'demo-tit-1');
+  expect(folha()).toContain('A loja não respondeu.');
 });
 
 test('the arrows lead from bill to bill; what was typed stays with its own', async () => {
@@ -160,6 +169,38 @@ test.each([
   Object.assign(estado.folha ?? {}, { paga: true });
   await enviar();
   await vi.waitFor(() => expect(estado.aviso).toEqual(recado(expect.stringContaining(frase))));
+});
+
+test('a bill that was corrected after a lost answer: the first is told, and only the next tap posts this one', async () => {
+  let linha: 'boa' | 'vai cair' | 'caiu' = 'vai cair';
+  const { estado, tocar, digitar, enviar, folha, tela } = await abrir(loja => ({
+    lista: async q => {
+      if (linha === 'caiu') throw new Error();
+      return loja.lista(q);
+    },
+    lancar: async conta => {
+      const r = await loja.lancar(conta);
+      if (linha === 'boa') return r;
+      linha = 'caiu';
+      return { ...SEM_REDE, talvezFeita: true };
+    },
+  }));
+  await tocar('cp-aba', 'AVENCER');
+  await tocar('cp-nova');
+  digitar({ nome: 'Galpão Sul', descricao: 'Aluguel', valor: '24000', parcelas: '12' });
+  await enviar();
+  digitar({ parcelas: '10' });
+  // Where the store can't be asked, nothing is posted.
+  await enviar();
+  linha = 'boa';
+  await enviar();
+  await vi.waitFor(() =>
+    expect(folha()).toContain('Galpão Sul, 12 parcelas de R$ 2.000,00, a primeira em 28/10/2026.'),
+  );
+  const noGalpao = () => tela().match(/Galpão Sul/g)?.length;
+  await vi.waitFor(() => expect(noGalpao()).toBe(12));
+  await enviar();
+  await vi.waitFor(() => expect([estado.aviso, noGalpao()]).toEqual([deuCerto('10 parcelas lançadas.'), 22]));
 });
 
 test('a list counts only for the tab and the day that asked for it', async () => {

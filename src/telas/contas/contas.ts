@@ -8,12 +8,13 @@ import { listaVazia } from '../../kit/lista';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida } from '../../kit/planilha';
 import { umDe } from '../../kit/um-de';
+import { criarVagas } from '../../kit/vagas';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';
 import { telaContasPagarApp } from './contas-visoes';
-import { type PortaDasContas, recusaDaBaixa } from './contrato';
-import { type ContaLancada, criarEscritas } from './escritas';
+import { type PortaDasContas, recusaDaBaixa, type TituloAPagar } from './contrato';
+import { type ContaLancada, criarEscritas, OUTRA_LANCADA } from './escritas';
 import type {
   AbaDasContas,
   EstadoDasContas,
@@ -33,6 +34,7 @@ import {
   filtroInicial,
   folhaNovaContaInicial,
   folhaPagarInicial,
+  parteAberta,
   totalPagar,
   totalPago,
 } from './regras';
@@ -49,6 +51,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const { estado, agora, desenhar, raiz, porta } = ctx;
   const novaVez = criarVez();
   const escritas = criarEscritas(ctx);
+  /** Bills are typed faster than a slow store takes them: more at once would have no answer in time. */
+  const umasPoucas = criarVagas(2);
   const hoje = () => diaLocal(agora());
   /** On which the list was asked for. */
   let dia = hoje();
@@ -57,6 +61,10 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const folha = () => (estado.folha?.t === 'cp-nova' || estado.folha?.t === 'cp-pagar' ? estado.folha : null);
   /** The open screen, unless its sheet is writing: the sheet's answer must find it as it was. */
   const livre = () => (folha()?.enviando ? null : aberta());
+  /** A payment is not waited for: whoever pays bill after bill has the next one beside the table meanwhile. */
+  const livreParaPagar = () => (folha()?.t === 'cp-pagar' ? aberta() : livre());
+  const folhaDaConta = (c: EstadoDasContas, conta: TituloAPagar) =>
+    c.pagamentos.get(parteAberta(conta)) ?? folhaPagarInicial(conta, hoje());
   const contaDe = (titleId: string | undefined) => aberta()?.lista?.items.find(t => t.titleId === titleId) ?? null;
 
   const carregar = async (): Promise<void> => {
@@ -130,13 +138,13 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     return (f && desenharFolha(f, emPainel)) ?? emPainel({ rotulo: html`Conta` }, listaVazia('CONTAS_PAGAR', convite));
   };
 
-  /** An open bill stands beside the list, ready to be paid. While one is on its way nothing takes its place. */
+  /** An open bill stands beside the list, ready to be paid. While a new one is on its way nothing takes its place. */
   const escolher = (titleId: string | undefined) => {
-    const c = livre();
+    const c = livreParaPagar();
     if (!c) return;
     const conta = contaDe(titleId);
     c.sel = conta?.titleId ?? null;
-    const f = conta && c.aba !== 'PAGAS' ? folhaPagarInicial(conta, hoje()) : null;
+    const f = conta && c.aba !== 'PAGAS' ? folhaDaConta(c, conta) : null;
     if (!f || qualFolha(folha()) !== qualFolha(f)) estado.folha = f;
     if (!mostrarEscolhida(raiz, `ca-linha:${titleId}`, painel())) desenhar();
   };
@@ -154,8 +162,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   /** Where the sheet is gone, the status line tells. */
   const recusar = (f: FolhaDasContas, quem: string, motivo: string) => {
     f.enviando = false;
-    if (estado.folha === f) f.erro = motivo;
-    else estado.aviso = naoDeu(`${quem}: ${motivo}`);
+    f.erro = motivo;
+    if (estado.folha !== f) estado.aviso = naoDeu(`${quem}: ${motivo}`);
     desenhar();
     // An open keyboard leaves a strip of the sheet.
     raiz.querySelector(':is(.folha, .painel) .erro')?.parentElement?.scrollIntoView({ block: 'nearest' });
@@ -182,24 +190,33 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
     const r = await escrever(f, () => escritas.lancar(input, baixa));
-    if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
+    if (!r.ok) {
+      recusar(f, input.counterparty.name, r.motivo);
+      // The list does not have it yet.
+      if (r.codigo === OUTRA_LANCADA) void carregar();
+      return;
+    }
     terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));
   };
 
   const pagarConta = async (f: FolhaPagar) => {
+    const c = aberta();
     const conta = contaDe(f.titleId);
-    if (!conta) return;
+    if (!c || !conta) return;
     const { name } = conta.counterparty;
     const lida = entradaPagar(f.r);
     if (!lida.ok) return recusar(f, name, lida.falta);
+    c.pagamentos.set(parteAberta(conta), f);
+    // The arrows lead on to the next bill.
+    raiz.querySelector<HTMLElement>('[data-form="cp-pagar"] :focus')?.blur();
     const r = await escrever(f, async () => {
-      const paga = await escritas.pagar(conta, lida.input);
+      const paga = await umasPoucas(() => escritas.pagar(conta, lida.input));
       // Somebody else may have paid since the list came: the refusal names what is left now.
       if (!paga.ok && recusaDaBaixa(paga.codigo, '')) await carregar();
       return paga;
     });
-    if (!r) return;
     if (r.ok) {
+      c.pagamentos.delete(parteAberta(conta));
       const { baixa, confirmada } = r.data;
       const quanto = `${totalPago(baixa)} ${confirmada ? 'registrado ' : ''}em ${diaBR(baixa.date)}`;
       tirarDaLista(f.titleId);
@@ -243,13 +260,18 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
         if (c && ehAba(aba)) trocarLista(c, { aba, filtro: filtroInicial(aba) });
       },
       'cp-atualizar': carregar,
-      'cp-nova': () => livre() && abrirFolha(folhaNovaContaInicial(hoje())),
+      'cp-nova': () => {
+        if (!livre()) return;
+        abrirFolha(folhaNovaContaInicial(hoje()));
+        // Beside the table only: a phone would raise its keyboard.
+        raiz.querySelector<HTMLElement>('.lado [name="nome"]')?.focus();
+      },
       'cp-pagar': titleId => {
-        const c = livre();
+        const c = livreParaPagar();
         const conta = contaDe(titleId);
         if (!c || !conta) return;
         c.sel = conta.titleId;
-        abrirFolha(folhaPagarInicial(conta, hoje()));
+        abrirFolha(folhaDaConta(c, conta));
       },
       'ca-linha': escolher,
     }),

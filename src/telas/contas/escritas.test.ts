@@ -6,18 +6,25 @@ import { centavos } from '../../kit/dinheiro';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import type { BaixaDeConta, NovaContaAPagar, PortaDasContas, TituloAPagar } from './contrato';
 import { criarContasPagarDemo } from './demonstracao';
-import { criarEscritas } from './escritas';
+import { criarEscritas, OUTRA_LANCADA } from './escritas';
 import type { CamposDaNova } from './estado';
 import { entradaNovaConta, folhaNovaContaInicial } from './regras';
 
-vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
+const relogio = vi.hoisted(() => ({ passaram: 0 }));
+vi.mock('../../kit/espera', () => ({
+  espera: async (ms: number) => {
+    relogio.passaram += ms;
+  },
+}));
 
-beforeEach(() => vi.stubGlobal('localStorage', armazemDeTeste()));
+const gaveta = new Map<string, string>();
+beforeEach(() => vi.stubGlobal('localStorage', armazemDeTeste(gaveta)));
 afterEach(() => vi.unstubAllGlobals());
 
 const HOJE = '2026-10-28';
-const agora = () => new Date(`${HOJE}T16:00:00Z`);
-const SORTES = ['request lost', 'answer lost', 'page gone', 'fine', 'somebody else'] as const;
+const agora = () => new Date(Date.parse(`${HOJE}T16:00:00Z`) + relogio.passaram);
+/** `line cut`: the store goes on with it, and is done three seconds later. */
+const SORTES = ['request lost', 'answer lost', 'line cut', 'page gone', 'fine', 'somebody else'] as const;
 type Escritas = ReturnType<typeof criarEscritas>;
 type Dito = ResultadoDaPorta<{ confirmada: boolean } | null>;
 
@@ -33,6 +40,7 @@ const insistir = async (
   outraPessoa: (loja: PortaDasContas) => Promise<unknown> = async () => {},
 ) => {
   localStorage.clear();
+  relogio.passaram = 0;
   const loja: PortaDasContas = criarContasPagarDemo({ agora });
   const daqui = { lancar: 0, pagar: 0 };
   const contar =
@@ -42,15 +50,23 @@ const insistir = async (
       if (r.ok) daqui[qual]++;
       return r;
     };
+  let tarde: { em: number; faz: () => Promise<unknown> }[] = [];
+  const chegarTarde = async () => {
+    const prontas = tarde.filter(t => t.em <= relogio.passaram);
+    tarde = tarde.filter(t => !prontas.includes(t));
+    for (const { faz } of prontas) await faz();
+  };
   const abrirPagina = (reaberta: boolean) =>
     new Promise<Dito | null>(fim => {
       let sumiu = false;
       const naEstrada =
         <A extends unknown[], T>(faz: (...args: A) => Promise<T>) =>
         async (...args: A): Promise<T> => {
+          await chegarTarde();
           for (; !sumiu && sortes[0] === 'somebody else'; sortes.shift()) await outraPessoa(loja);
           const sorte = sumiu ? 'request lost' : sortes.shift();
-          const resposta = sorte === 'request lost' ? null : await faz(...args);
+          if (sorte === 'line cut') tarde.push({ em: relogio.passaram + 3000, faz: () => faz(...args) });
+          const resposta = sorte === 'request lost' || sorte === 'line cut' ? null : await faz(...args);
           sumiu ||= sorte === 'page gone';
           if (sumiu) {
             fim(null);
@@ -74,6 +90,8 @@ const insistir = async (
     });
   let dito = await abrirPagina(false);
   while (!dito) dito = await abrirPagina(true);
+  relogio.passaram += 3000;
+  await chegarTarde();
   return { loja, daqui, confirmada: dito.ok && dito.data?.confirmada };
 };
 
@@ -111,6 +129,37 @@ test.each([
     { numRuns: 300 },
   ),
 );
+
+test('whatever gets lost, a bill that was corrected goes out only once the person knows what became of the one before', () => {
+  const formas = [
+    { parcelas: '12' },
+    { parcelas: '10' },
+    { valor: '24000,01' },
+    { descricao: 'Galpão' },
+    { centro: 'adm' },
+  ];
+  return fc.assert(
+    fc.asyncProperty(
+      sortes().map(s => s.filter(sorte => sorte !== 'somebody else')),
+      fc.array(fc.constantFrom(...formas), { maxLength: 5 }),
+      async (s, correcoes) => {
+        let ditas = 0;
+        const { loja, daqui } = await insistir(s, async e => {
+          const forma = { nome: 'Aluguel', descricao: 'Loja', valor: '24000', parcelas: '12', ...correcoes.shift() };
+          const r = await e.lancar(lida(forma, false).input, null);
+          if (r.ok || r.codigo === OUTRA_LANCADA) ditas++;
+          expect([...gaveta.values()].join()).not.toContain('Aluguel');
+          // Nobody is content before the last correction.
+          return r.ok && correcoes.length ? { ok: false, motivo: '' } : r;
+        });
+        expect(ditas).toBe(daqui.lancar);
+        const doAluguel = (await abertas(loja)).filter(t => t.counterparty.name === 'Aluguel' && t.group.number === 1);
+        expect(doAluguel).toHaveLength(ditas);
+      },
+    ),
+    { numRuns: 300 },
+  );
+});
 
 const PARTE: BaixaDeConta = {
   date: HOJE,
@@ -159,11 +208,10 @@ test.each<[string, (e: Escritas, agua: TituloAPagar) => Promise<Dito>, (l: Porta
 ])('nothing more is %s while a slow store may be at what a closed app has sent', async (_, escrever, comPorta) => {
   const loja: PortaDasContas = criarContasPagarDemo({ agora });
   const [agua = expect.fail()] = await abertas(loja);
-  let segundos = 0;
   const abrirApp = (por: Por, lista = loja.lista) =>
     criarEscritas({
       ...contextoDeTeste(),
-      agora: () => new Date(agora().getTime() + ++segundos * 1000),
+      agora,
       porta: { ...loja, lista, ...comPorta(loja, por) },
     });
   let chegar: (() => Promise<unknown>) | null = null;

@@ -1,11 +1,13 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
-import { type Dia, diaLocal } from '../../kit/dia';
+import { type Dia, diaBR, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
+import { reais } from '../../kit/visoes';
 import { criarComoVisto } from '../../porta/como-visto';
-import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
+import { dia } from '../../porta/esquemas';
+import { CALADA_MS, PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import { digital } from '../../porta/recibos';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
@@ -18,16 +20,32 @@ import {
   recusarBaixa,
   type TituloAPagar,
 } from './contrato';
-import type { BaixaNaHora } from './regras';
+import { type BaixaNaHora, parteAberta } from './regras';
 
-const tentada = v.object({
-  assunto: v.string(),
-  /** An instant, in milliseconds. */
-  em: v.number(),
-  /** Of a posting: bills just like it that the store had before. */
+/** When it was sent, in milliseconds, and by which page. */
+const envio = v.object({ em: v.number(), pagina: v.fallback(v.string(), '') });
+type Envio = v.InferOutput<typeof envio>;
+const pagamento = v.object({ ...envio.entries, assunto: v.string() });
+/** A posting without an answer: what finds it at the store, and names nobody. */
+const lancamento = v.object({
+  ...envio.entries,
+  vence: dia,
+  valor: v.string(),
+  parcelas: v.number(),
+  /** A fingerprint of payee and text. */
+  quem: v.string(),
+  /** And one of all that was posted. */
+  tudo: v.string(),
+  /** If it was paid, then on this day. */
+  pagaEm: dia,
+  /** Bills just like it that the store had before. */
   antes: v.array(v.string()),
 });
-const guardado = v.object({ tentadas: v.array(tentada) });
+type Lancamento = v.InferOutput<typeof lancamento>;
+const guardado = v.object({
+  tentadas: v.array(pagamento),
+  lancamento: v.fallback(v.nullable(lancamento), null),
+});
 const ENTRE_PERGUNTAS_MS = 3000;
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
@@ -51,34 +69,43 @@ export interface ContaLancada extends Feita {
   paga: ResultadoDaPorta<ContaPaga> | null;
 }
 
+/** The store has the posting that got no answer, and the form has been changed since. */
+export const OUTRA_LANCADA = 'POSTED_BEFORE';
+
+const digitalDe = (nome: string, texto: string) => digital(JSON.stringify([nome, texto]));
+
 /**
  * Bills are posted and paid once, although the store would do a repeat again: what may have been done is looked
  * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
  */
 export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
-  const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[] }>();
+  const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[]; tudo: string }>();
   const pagarUmaVez = criarSemRepetir<ContaPaga>();
   const comoVista = criarComoVisto();
-  /** The app was opened by then. */
-  const desde = agora().getTime();
+  const pagina = crypto.randomUUID();
+  const esteEnvio = (): Envio => ({ em: agora().getTime(), pagina });
   /** Writes of unknown fate, for whoever closes the app in the middle of one. */
   const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
-  const lerTentadas = () =>
-    (rascunho.ler()?.tentadas ?? []).filter(t => Math.abs(agora().getTime() - t.em) < LEMBRAR_MS);
-  const lembrar = (assunto: string, antes: string[] | null) => {
-    const tentadas = lerTentadas().filter(t => t.assunto !== assunto);
-    if (antes) tentadas.push({ assunto, em: agora().getTime(), antes });
-    rascunho.guardar(tentadas.length ? { tentadas } : null);
+  const lerGuardado = () => {
+    const { tentadas = [], lancamento = null } = rascunho.ler() ?? {};
+    const lembrada = ({ em }: { em: number }) => Math.abs(agora().getTime() - em) < LEMBRAR_MS;
+    return { tentadas: tentadas.filter(lembrada), lancamento: lancamento && lembrada(lancamento) ? lancamento : null };
+  };
+  const guardar = (mudanca: Partial<ReturnType<typeof lerGuardado>>) => {
+    const tudo = { ...lerGuardado(), ...mudanca };
+    rascunho.guardar(tudo.tentadas.length || tudo.lancamento ? tudo : null);
   };
 
-  const tentadaAntes = (assunto: string) => lerTentadas().find(t => t.assunto === assunto);
-
-  /** What the store shows of it. Sent by an app that was closed then, a slow store may still be at it. */
-  const acompanhar = async <T>(tentada: ReturnType<typeof tentadaAntes>, achar: () => Promise<T | null>) => {
-    const deAntes = tentada && tentada.em < desde ? tentada.em : Number.NEGATIVE_INFINITY;
-    for (;;) {
+  /**
+   * What the store shows of it. It may still be at what was sent a moment ago, when the line broke or by a page that is
+   * gone: then it is asked again until that is over.
+   */
+  const acompanhar = async <T>(envio: Envio, achar: () => Promise<T | null>) => {
+    const prazo = envio.pagina === pagina ? CALADA_MS : PRAZO_DE_ESCRITA_MS;
+    const resta = prazo - Math.abs(agora().getTime() - envio.em);
+    for (let ms = 0; ; ms += ENTRE_PERGUNTAS_MS) {
       const achado = await achar();
-      if (achado || Math.abs(agora().getTime() - deAntes) >= PRAZO_DE_ESCRITA_MS) return achado;
+      if (achado || ms >= resta) return achado;
       await espera(ENTRE_PERGUNTAS_MS);
     }
   };
@@ -98,25 +125,27 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
   /** `vista` is the bill as the person sees it. */
   const pagar = async (vista: TituloAPagar, baixa: BaixaDeConta): Promise<ResultadoDaPorta<ContaPaga>> => {
     const { titleId, dueDate, balance, settlements } = vista;
-    const esta = (t: TituloAPagar) => t.titleId === titleId;
+    const eEla = (t: TituloAPagar) => t.titleId === titleId;
     let conta = vista;
     const reler = async () => {
       // One that was moved to another day, or paid on one, is left to the store's own judgement.
-      conta = (await abertas(dueDate, esta))[0] ?? (await pagas(baixa.date, esta))[0] ?? vista;
+      conta = (await abertas(dueDate, eEla))[0] ?? (await pagas(baixa.date, eEla))[0] ?? vista;
       return conta;
     };
-    // Who has seen the balance fall pays another part.
-    const assunto = `${titleId} ${balance}`;
-    const tentada = tentadaAntes(assunto);
-    lembrar(assunto, []);
+    const assunto = parteAberta(vista);
+    const outras = () => lerGuardado().tentadas.filter(t => t.assunto !== assunto);
+    const tentada = lerGuardado().tentadas.find(t => t.assunto === assunto);
+    const esta = { assunto, ...esteEnvio() };
+    guardar({ tentadas: [...outras(), esta] });
+    const conferir = (envio: Envio) => () =>
+      acompanhar(envio, async () => {
+        const novas = (await reler()).settlements.slice(settlements.length);
+        return novas.some(b => mesmaBaixa(b, baixa)) ? { baixa, confirmada: false } : null;
+      });
     const r = await pagarUmaVez({
       assunto,
-      jaTentada: tentada !== undefined,
-      conferir: () =>
-        acompanhar(tentada, async () => {
-          const novas = (await reler()).settlements.slice(settlements.length);
-          return novas.some(b => mesmaBaixa(b, baixa)) ? { baixa, confirmada: false } : null;
-        }),
+      deAntes: tentada ? conferir(tentada) : null,
+      conferir: conferir(esta),
       enviar: () =>
         comoVista({
           // An earlier try has been looked for: whatever changed is not its doing.
@@ -132,10 +161,19 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
           },
         }),
     });
-    if (r.ok || !r.talvezFeita) lembrar(assunto, null);
+    if (r.ok || !r.talvezFeita) guardar({ tentadas: outras() });
     if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
     // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
     return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
+  };
+
+  /** Its first instalment among the store's bills. */
+  const acharLancada = async ({ vence, valor, parcelas, quem, pagaEm, antes }: Lancamento) => {
+    const parecida = (t: TituloAPagar) =>
+      t.dueDate === vence && t.group.count === parcelas && centavos(t.amount) === centavos(valor);
+    const parecidas = (await Promise.all([abertas(vence, parecida), pagas(pagaEm, parecida)])).flat();
+    const quais = await Promise.all(parecidas.map(t => digitalDe(t.counterparty.name, t.description)));
+    return parecidas.filter((t, i) => quais[i] === quem && !antes.includes(t.titleId));
   };
 
   /** With `naHora` the bill is settled at once. */
@@ -143,51 +181,63 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
     conta: NovaContaAPagar,
     naHora: BaixaNaHora | null,
   ): Promise<ResultadoDaPorta<ContaLancada>> => {
-    const { description, counterparty, installments, issueDate } = conta;
+    const { description, counterparty, installments, issueDate, ...resto } = conta;
     const [{ dueDate, amount }] = installments;
-    const mesma = (t: TituloAPagar) =>
-      t.dueDate === dueDate &&
-      t.counterparty.name === counterparty.name &&
-      t.description === description &&
-      centavos(t.amount) === centavos(amount);
-    const iguais = async () =>
-      (await Promise.all([abertas(dueDate, mesma), pagas(naHora?.date ?? issueDate, mesma)])).flat();
-    // The device keeps it, and so it names nobody.
-    const assunto = await digital(JSON.stringify([counterparty.name, description, installments]));
-    const tentada = tentadaAntes(assunto);
-    const lerAntes = async () => tentada?.antes ?? (await iguais()).map(t => t.titleId);
-    const vistas = await comoResultado(lerAntes());
-    if (!vistas.ok) return { ok: false, motivo: vistas.motivo };
-    const antes = vistas.data;
-    lembrar(assunto, antes);
+    const esta = {
+      vence: dueDate,
+      valor: amount,
+      parcelas: installments.length,
+      quem: await digitalDe(counterparty.name, description),
+      tudo: await digital(JSON.stringify([counterparty, description, installments, resto])),
+      pagaEm: naHora?.date ?? issueDate,
+      antes: [],
+    };
+    const conferir = (l: Lancamento) => () =>
+      acompanhar(l, async () => {
+        const contas = await acharLancada(l);
+        return contas.length ? { contas, tudo: l.tudo, confirmada: false } : null;
+      });
+    const { lancamento } = lerGuardado();
+    /** Null while nothing was sent. */
+    let enviada: Lancamento | null = null;
     const r = await lancarUmaVez({
-      assunto,
-      jaTentada: tentada !== undefined,
+      assunto: 'lancar',
+      deAntes: lancamento && conferir(lancamento),
       enviar: async () => {
+        const envio = { ...esta, ...esteEnvio() };
+        const iguais = await comoResultado(acharLancada(envio));
+        if (!iguais.ok) return { ok: false, motivo: iguais.motivo };
+        enviada = { ...envio, antes: iguais.data.map(t => t.titleId) };
+        guardar({ lancamento: enviada });
         const r = await porta.lancar(conta);
-        return r.ok ? { ok: true, data: { contas: r.data, confirmada: true } } : r;
+        return r.ok ? { ok: true, data: { contas: r.data, tudo: esta.tudo, confirmada: true } } : r;
       },
-      conferir: () =>
-        acompanhar(tentada, async () => {
-          const contas = (await iguais()).filter(t => !antes.includes(t.titleId));
-          return contas.length ? { contas, confirmada: false } : null;
-        }),
+      conferir: async () => enviada && conferir(enviada)(),
     });
     if (!r.ok) {
-      if (!r.talvezFeita) lembrar(assunto, null);
+      if (!r.talvezFeita) guardar({ lancamento: null });
       return r;
     }
-    const { contas, confirmada } = r.data;
+    const { contas, tudo, confirmada } = r.data;
     const [criada] = contas;
+    if (criada && tudo !== esta.tudo) {
+      guardar({ lancamento: null });
+      return { ok: false, codigo: OUTRA_LANCADA, motivo: fraseDaOutra(criada) };
+    }
     const baixa = naHora && criada && { ...naHora, principal: criada.amount, interest: '0', discount: '0', note: null };
     const jaPaga = criada?.status === 'SETTLED';
     const paga = baixa && (jaPaga ? ({ ok: true, data: { baixa, confirmada } } as const) : await pagar(criada, baixa));
     // Not before: if page or login end in between, the next one has to find it, and pays it.
-    if (paga?.ok !== false || paga.codigo !== 'SESSION_EXPIRED') lembrar(assunto, null);
+    if (paga?.ok !== false || paga.codigo !== 'SESSION_EXPIRED') guardar({ lancamento: null });
     return { ok: true, data: { confirmada, paga: paga ?? null } };
   };
 
   return { lancar, pagar };
+};
+
+const fraseDaOutra = ({ counterparty, group: { count }, amount, dueDate }: TituloAPagar) => {
+  const quanto = count > 1 ? `${count} parcelas de ${reais(amount)}, a primeira em` : `${reais(amount)}, vence`;
+  return `A conta mandada antes está na loja: ${counterparty.name}, ${quanto} ${diaBR(dueDate)}. Esta não foi lançada: toque de novo para lançar também. A outra se cancela na Dervona.`;
 };
 
 /** As far as the store tells of a payment. */

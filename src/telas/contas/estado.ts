@@ -15,6 +15,8 @@ export interface EstadoDasContas {
   sel: string | null;
   /** Where the bill stood that was paid last: the arrows go on there. */
   vaga: number;
+  /** Sent and not done: on their way, or refused. By `parteAberta`: whoever comes back to the bill finds its own. */
+  pagamentos: Map<string, FolhaPagar>;
   loading: boolean;
   erro: string | null;
   /** Null until they come: the sheets then offer none. */

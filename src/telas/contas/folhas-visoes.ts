@@ -98,7 +98,7 @@ const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasContas):
 
 /** Without its name what was typed for one bill would stay for the next. */
 const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, hoje: Dia): Marcacao => {
-  const { r } = f;
+  const { r, enviando } = f;
   return html`
   <form class="form-da-conta" data-form="cp-pagar" data-de="${esc(t.titleId)}" novalidate>
     <h2>Pagar · ${esc(t.counterparty.name)}</h2>
@@ -108,7 +108,7 @@ const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, 
       ${campo(html`forma`, html`Forma`, escolha(opcoesForma(formas, r.forma, html`— não informada`)))}
     </div>
     <div class="lado-a-lado">
-      ${campo(html`valor`, html`Valor pago`, valor(r.valor, html`required`))}
+      ${campo(html`valor`, html`Valor pago`, valor(r.valor, html`required${!enviando && html` data-digitos`}`))}
       <div class="lado-a-lado">
         ${campo(html`juros`, html`+ Juros/multa`, valor(r.juros), AJUDA_JUROS)}
         ${campo(html`desconto`, html`− Desconto`, valor(r.desconto))}

@@ -35,6 +35,7 @@ export const estadoContasAppInicial = (aba: AbaDasContas = 'AVENCER'): EstadoDas
   resumo: null,
   sel: null,
   vaga: 0,
+  pagamentos: new Map(),
   loading: false,
   erro: null,
   centros: null,
@@ -148,6 +149,9 @@ export const entradaNovaConta = (
 };
 
 // ---- a payment ----
+
+/** What a payment is for. Whoever has seen the balance fall pays another part. */
+export const parteAberta = ({ titleId, balance }: TituloAPagar) => `${titleId} ${balance}`;
 
 export const folhaPagarInicial = ({ titleId, methodId, balance }: TituloAPagar, hoje: Dia): FolhaPagar => ({
   t: 'cp-pagar',

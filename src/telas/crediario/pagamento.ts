@@ -115,20 +115,21 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const pagar = async (p: Pagamento, vista: RecebiveisDoCliente, mudou: (agora: RecebiveisDoCliente) => string) => {
     const { customerId, itens } = p;
     const reler = () => porta.parcelas(customerId, hoje());
+    const conferir = async () => {
+      const antes = duvidas().get(customerId);
+      if (!antes) return null;
+      for (;;) {
+        const lido = await reler();
+        if (!lido.ok) throw new Error(lido.motivo);
+        if (podeTerEntrado(antes, lido.data)) return { pagamento: antes, settlementId: null, depois: lido.data };
+        if (!aCaminho(antes)) return null;
+        await espera(ENTRE_PERGUNTAS_MS);
+      }
+    };
     const r = await semRepetir({
       assunto: customerId,
-      jaTentada: duvidas().has(customerId),
-      conferir: async () => {
-        const antes = duvidas().get(customerId);
-        if (!antes) return null;
-        for (;;) {
-          const lido = await reler();
-          if (!lido.ok) throw new Error(lido.motivo);
-          if (podeTerEntrado(antes, lido.data)) return { pagamento: antes, settlementId: null, depois: lido.data };
-          if (!aCaminho(antes)) return null;
-          await espera(ENTRE_PERGUNTAS_MS);
-        }
-      },
+      deAntes: duvidas().has(customerId) ? conferir : null,
+      conferir,
       enviar: () =>
         comoVisto({
           // An earlier try has been looked for: whatever changed is not its doing.

@@ -45,7 +45,7 @@ const semProduto = ({ erro, ligando }: EstadoDoPrecificar, nota: NotaParaPrecifi
     <p>Nenhum produto da loja está ligado a este item (fornecedor/código e EAN não bateram).</p>
     ${linhaDoErro(erro)}
     <div class="botoes">
-      <button type="button" class="b claro" data-acao="pn-pular">Cadastrar depois</button>
+      <button type="button" class="b claro" data-acao="pn-pular" data-enter>Cadastrar depois</button>
       <button type="button" class="b" data-acao="pn-escolher"${ocupado}>${!ocupado && svg('busca')}Escolher produto</button>
     </div>
   </section>`;
@@ -113,7 +113,7 @@ const erroDoCampo = (nome: string, { erros }: RascunhoDoItem) =>
 const campo = (nome: string, rotulo: Marcacao, valor: string, exemplo: Marcacao, { erros }: RascunhoDoItem) => html`
   <div class="campo">
     <label for="${esc(nome)}">${rotulo}</label>
-    <input id="${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" inputmode="decimal" data-troca enterkeyhint="go" maxlength="14" placeholder="${exemplo}" autocomplete="off"${erros[nome] && html` aria-invalid="true" aria-describedby="erro-${esc(nome)}"`}>
+    <input id="${esc(nome)}" name="${esc(nome)}" value="${esc(valor)}" inputmode="decimal" data-troca${nome === 'venda' && html` data-digitos`} enterkeyhint="go" maxlength="14" placeholder="${exemplo}" autocomplete="off"${erros[nome] && html` aria-invalid="true" aria-describedby="erro-${esc(nome)}"`}>
   </div>`;
 
 const apresentacoes = ({ presentations }: ProdutoDoItem, rascunho: RascunhoDoItem) => html`
@@ -138,7 +138,7 @@ export const folhaEscolherProduto = ({ b }: FolhaEscolher): Marcacao =>
     <h2>Escolher produto</h2>
     <form class="campo com-botao" data-form="pn-busca">
       <label for="termo">Nome, código do produto ou EAN</label>
-      <input id="termo" name="termo" value="${esc(b.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: detergente 500" autocomplete="off">
+      <input id="termo" name="termo" data-leitor="produto" value="${esc(b.termo)}" enterkeyhint="search" maxlength="120" placeholder="ex.: detergente 500" autocomplete="off">
       <button type="submit" class="b claro"${b.fase === 'buscando' && html` disabled`}>${svg('busca')}Procurar</button>
     </form>
     ${achadosDaBusca(b, BUSCA)}

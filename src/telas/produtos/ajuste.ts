@@ -94,6 +94,8 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Conte
         talvezFeito: false,
       };
       desenhar();
+      // Beside the side menu of a wide window only: a phone would raise its keyboard.
+      raiz.querySelector<HTMLElement>('.lateral ~ .folha [name="quantidade"]')?.focus();
     },
     /** A manager who is still being asked holds nobody here. */
     voltar: () => {

@@ -88,7 +88,7 @@ const apresentacao = (ap: Apresentacao, { falta, lendo }: Edicao, temCamera: boo
       ${campo(`ap-fator-${ap.n}`, html`Fator`, ap.fator, { atributos: html`inputmode="decimal" maxlength="11" placeholder="12"`, falta })}
     </div>
     ${campo(`ap-cod-${ap.n}`, html`Código de barras`, ap.codigo, {
-      atributos: html`form="" inputmode="numeric" maxlength="32" data-leitor="escreve" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"`,
+      atributos: html`form="" inputmode="numeric" maxlength="32" data-leitor="troca" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"`,
       aoLado: botaoLerCodigo(
         html`ed-bipar:${esc(ap.n)}`,
         html`Bipar o código da apresentação`,

@@ -1,6 +1,6 @@
 import type { Leitura } from '../../porta/consulta';
 import type { Orcamento } from '../../porta/orcamento';
-import type { ItemParaVender, ValidadeDoOrcamento } from './contrato';
+import type { ItemParaVender, NovoOrcamento, ValidadeDoOrcamento } from './contrato';
 
 export interface LinhaDoOrcamento {
   item: ItemParaVender;
@@ -10,6 +10,13 @@ export interface LinhaDoOrcamento {
 
 /** One line for each presentation, by its id, in the order in which they came in. */
 export type Carrinho = Map<string, LinhaDoOrcamento>;
+
+export interface OrcamentoEnviado extends Pick<NovoOrcamento, 'itens'> {
+  /** By this phone's clock. */
+  em: number;
+  /** Null when the page that has sent it is gone: what names the customer went with it. */
+  resto: Omit<NovoOrcamento, 'itens'> | null;
+}
 
 /** The quote that is being made. It outlives its screens, until the store has saved it. */
 export interface RascunhoDoOrcamento {
@@ -29,10 +36,8 @@ export interface RascunhoDoOrcamento {
   enviando: boolean;
   /** The camera is reading a code. */
   lendo: boolean;
-  /** When it was first sent, by this phone's clock: the store may have it since. */
-  tentadoEm: number | null;
-  /** It was sent by a page that is gone, and with it the customer's name. */
-  deOutraPagina: boolean;
+  /** What was sent last. The store may have it, although no answer came. */
+  enviado: OrcamentoEnviado | null;
   /** Ids of the quotes saved before it: none of them is this one, however alike. */
   anteriores: string[];
 }

@@ -17,8 +17,7 @@ export const vendaVazia = (): RascunhoDoOrcamento => ({
   erro: null,
   enviando: false,
   lendo: false,
-  tentadoEm: null,
-  deOutraPagina: false,
+  enviado: null,
   anteriores: [],
 });
 
@@ -32,7 +31,15 @@ const guardado = v.object({
       ),
     }),
   ),
-  tentadoEm: v.nullable(v.number()),
+  enviado: v.fallback(
+    v.nullable(
+      v.object({
+        em: v.number(),
+        itens: v.array(v.object({ productId: v.string(), presentationId: v.string(), quantidade: v.string() })),
+      }),
+    ),
+    null,
+  ),
   anteriores: lista(v.string()),
 });
 
@@ -47,9 +54,9 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) =
   const lerCopia = (): RascunhoDoOrcamento => {
     const lida = copia.ler();
     if (!lida) return vendaVazia();
-    const { linhas, tentadoEm, anteriores } = lida;
+    const { linhas, enviado, anteriores } = lida;
     const carrinho = new Map(linhas.map((l): [string, LinhaDoOrcamento] => [l.item.presentationId, l]));
-    return { ...vendaVazia(), carrinho, tentadoEm, deOutraPagina: tentadoEm !== null, anteriores };
+    return { ...vendaVazia(), carrinho, enviado: enviado && { ...enviado, resto: null }, anteriores };
   };
 
   const atual = (): RascunhoDoOrcamento => {
@@ -61,8 +68,12 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) =
 
   /** After each change of the cart, and before it is sent. */
   const guardar = () => {
-    const { carrinho, tentadoEm, anteriores } = atual();
-    copia.guardar({ linhas: [...carrinho.values()], tentadoEm, anteriores });
+    const { carrinho, enviado, anteriores } = atual();
+    copia.guardar({
+      linhas: [...carrinho.values()],
+      enviado: enviado && { em: enviado.em, itens: enviado.itens },
+      anteriores,
+    });
   };
 
   return {

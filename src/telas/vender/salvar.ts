@@ -8,7 +8,7 @@ import type { Recusa } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import { totalDoCarrinho } from './carrinho';
 import type { NovoOrcamento, PortaDoVender } from './contrato';
-import type { RascunhoDoOrcamento } from './estado';
+import type { OrcamentoEnviado, RascunhoDoOrcamento } from './estado';
 import type { Venda } from './rascunho';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
@@ -47,32 +47,41 @@ export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: C
   };
 
   const enviar = async (v: RascunhoDoOrcamento) => {
-    const novo = novoOrcamento(v);
+    const { itens, ...resto } = novoOrcamento(v);
     const mostrado = totalDoCarrinho(v.carrinho);
-    const jaTentada = v.tentadoEm !== null;
-    const desde = v.tentadoEm ?? agora().getTime();
-    const { deOutraPagina, anteriores } = v;
-    v.tentadoEm = desde;
+    const { enviado: antes, anteriores } = v;
+    const este: OrcamentoEnviado = { em: agora().getTime(), itens, resto };
+    const procurar = (enviado: OrcamentoEnviado) => async () => {
+      const meus = await porta.meusOrcamentos();
+      const desdeEntao = meus.filter(
+        q => Date.parse(q.createdAt) >= enviado.em - RELOGIOS_MS && !anteriores.includes(q.quoteId),
+      );
+      return desdeEntao.find(q => ehEste(q, enviado)) ?? null;
+    };
     v.enviando = true;
-    venda.guardar();
     desenhar();
 
     const r = await semRepetir({
-      assunto: JSON.stringify([desde, novo]),
-      jaTentada,
-      enviar: () => porta.salvarOrcamento(novo),
-      conferir: async () => {
-        const meus = await porta.meusOrcamentos();
-        const desteEnvio = meus.filter(
-          q => Date.parse(q.createdAt) >= desde - RELOGIOS_MS && !anteriores.includes(q.quoteId),
-        );
-        return desteEnvio.find(q => ehEste(q, novo, deOutraPagina)) ?? null;
+      assunto: 'orcamento',
+      deAntes: antes && procurar(antes),
+      enviar: () => {
+        v.enviado = este;
+        venda.guardar();
+        return porta.salvarOrcamento({ itens, ...resto });
       },
+      conferir: procurar(este),
     });
     v.enviando = false;
     // Somebody else may be in by now.
     if (venda.atual() !== v) return;
     if (!r.ok) return recusar(v, r);
+    if (v.enviado && v.enviado !== este && corrigido(r.data, v.enviado, este)) {
+      // The next tap saves what the form says.
+      Object.assign(v, { enviado: null, anteriores: [...anteriores, r.data.quoteId] });
+      venda.guardar();
+      ctx.listar(r.data);
+      return recusar(v, { ok: false, motivo: fraseDoOutro(r.data) });
+    }
 
     const aberta = naTela();
     const { quoteId, number, totals } = r.data;
@@ -112,18 +121,29 @@ const novoOrcamento = ({ carrinho, cliente: { nome, telefone }, obs }: RascunhoD
   observacao: obs.slice(0, 300) || null,
 });
 
+const fraseDoOutro = ({ number, totals }: Orcamento) =>
+  `O ${number}, mandado antes, está na loja (${reais(totals.total)}). O que você mudou depois não foi salvo: toque de novo para salvar em outro orçamento. O ${number} se cancela em Meus orçamentos.`;
+
+const linhas = (itens: readonly (readonly [string | undefined, string])[]) =>
+  itens
+    .map(([id, quantidade]) => `${id} ${Number(quantidade)}`)
+    .sort()
+    .join();
+const linhasDe = ({ itens }: OrcamentoEnviado) => linhas(itens.map(i => [i.presentationId, i.quantidade]));
+/** The store writes names its own way. */
+const diferem = (digitado = '', salvo: string | null = '') => compararNomes(digitado, (salvo ?? '').trim()) !== 0;
+
 /** What an earlier try of this quote has left at the store. One cancelled since is not what the person wants. */
-const ehEste = (q: Orcamento, { itens, cliente }: NovoOrcamento, semNome: boolean): boolean => {
-  const linhas = (lista: readonly (readonly [string | undefined, string])[]) =>
-    lista
-      .map(([id, quantidade]) => `${id} ${Number(quantidade)}`)
-      .sort()
-      .join();
-  const doMesmo = !q.customer || (cliente ? compararNomes(q.customer.name.trim(), cliente.nome) === 0 : semNome);
-  return (
-    doMesmo &&
-    q.state !== 'CANCELLED' &&
-    linhas(q.items.map(i => [i.presentationId, i.quantity])) ===
-      linhas(itens.map(i => [i.presentationId, i.quantidade]))
-  );
+const ehEste = (q: Orcamento, enviado: OrcamentoEnviado): boolean =>
+  q.state !== 'CANCELLED' &&
+  !(q.customer && enviado.resto && diferem(enviado.resto.cliente?.nome, q.customer.name)) &&
+  linhas(q.items.map(i => [i.presentationId, i.quantity])) === linhasDe(enviado);
+
+/** Whether the form has changed since. What was lost with a page is not held to be taken out. */
+const corrigido = (q: Orcamento, enviado: OrcamentoEnviado, este: OrcamentoEnviado): boolean => {
+  if (linhasDe(enviado) !== linhasDe(este)) return true;
+  if (enviado.resto) return JSON.stringify(enviado.resto) !== JSON.stringify(este.resto);
+  const nome = este.resto?.cliente?.nome;
+  const obs = este.resto?.observacao;
+  return Boolean((nome && diferem(nome, q.customer?.name)) || (obs && diferem(obs, q.observation)));
 };

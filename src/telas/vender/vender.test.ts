@@ -1,3 +1,4 @@
+import fc from 'fast-check';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
 import type { CameraDeLeitura } from '../../aparelho/contrato';
@@ -258,15 +259,9 @@ test.each<[string, Sorte, number]>([
   expect(salvo().number).toBe('OR-1');
 });
 
-test('another customer, another line and an earlier quote of the same are not the one that got lost', async () => {
+test('an earlier quote of the same is not the one that got lost', async () => {
   const loja = criarLoja();
-  const { ler, salvar, salvo, tocar } = abrir(loja);
-  const perderUm = async (nome: string) => {
-    loja.sortes.push('perder');
-    loja.calar(true);
-    await salvar(nome);
-    loja.calar(false);
-  };
+  const { ler, salvar, salvo } = abrir(loja);
   await ler();
   await salvar();
   await ler();
@@ -274,18 +269,44 @@ test('another customer, another line and an earlier quote of the same are not th
   await salvar();
   await salvar();
   expect(salvo().number).toBe('OR-2');
-
-  await ler();
-  await perderUm('Ana');
-  await salvar('Bruno');
-  expect(salvo()).toMatchObject({ number: 'OR-4', customer: { name: 'BRUNO' } });
-
-  await ler();
-  await perderUm('');
-  await tocar('vender-mais', 'cafe-un');
-  await salvar();
-  expect(salvo()).toMatchObject({ number: 'OR-6', items: [{ quantity: '2.000' }] });
 });
+
+test('whatever gets lost, one that was changed since is saved only once the person knows the number of the first', () =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(
+        fc.record({
+          sorte: fc.constantFrom<Sorte | null>('perder', 'calar', null),
+          surda: fc.boolean(),
+          nome: fc.constantFrom('Ana', 'Bruno', ''),
+          maisUm: fc.boolean(),
+          recarregar: fc.boolean(),
+        }),
+        { maxLength: 6 },
+      ),
+      async toques => {
+        gaveta.clear();
+        const loja = criarLoja();
+        let pagina = abrir(loja);
+        await pagina.ler();
+        const ditos: string[] = [];
+        const calmo = { sorte: null, surda: false, nome: 'Ana', maisUm: false, recarregar: false };
+        for (const { sorte, surda, nome, maisUm, recarregar } of [...toques, calmo, calmo]) {
+          if (maisUm) await pagina.tocar('vender-mais', 'cafe-un');
+          loja.sortes.splice(0, 1, ...(sorte ? [sorte] : []));
+          loja.calar(surda);
+          await pagina.salvar(nome);
+          const salvo = pagina.estado.sub?.t === 'orc-salvo';
+          ditos.push(...(salvo ? [pagina.salvo().number] : (pagina.conferir().match(/OR-\d+/) ?? [])));
+          expect(loja.orcamentos.slice(0, -1).map(q => q.number)).toEqual(ditos.slice(0, loja.orcamentos.length - 1));
+          if (salvo) break;
+          if (recarregar) pagina = abrir(loja);
+        }
+        expect(pagina.salvo().number).toBe(`OR-${loja.orcamentos.length}`);
+      },
+    ),
+    { numRuns: 300 },
+  ));
 
 test('a page that was thrown away has the cart, not the customer, and knows that it was sent', async () => {
   const loja = criarLoja();
