@@ -160,6 +160,8 @@ export const criarCadastro = (ctx: Contexto) => {
     c.talvezFeito = r.talvezFeita === true;
     c.ocupado = null;
     if (naTela(c)) return mostrarFalta(c, falta);
+    // Whoever went on finds it again, unless they register another one by now.
+    if (!aberta()) guardado.guardar(c);
     estado.aviso = naoDeu(`${rascunho.descricao}: ${r.motivo}`);
     desenhar();
   };
@@ -253,10 +255,12 @@ export const criarCadastro = (ctx: Contexto) => {
       estado.sub = tela.volta;
       estado.folha = null;
       estado.aviso = null;
-      guardado.guardar(null);
+      if (tela.c.ocupado !== 'cadastrando') guardado.guardar(null);
       desenhar();
     },
-    largar: () => guardado.guardar(null),
+    largar: () => {
+      if (aberta()) guardado.guardar(null);
+    },
     /** After each redraw. */
     guardar,
     fecharAviso: () => {

@@ -59,8 +59,8 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
       'uso-fechar': () => (estado.sub?.t === 'cadastro' ? cadastro.fecharAviso() : edicao.voltar()),
       'uso-abrir': id => {
         if (!id || codigoEmUso()?.productId !== id || !catalogo.podeAbrirProduto()) return;
-        ctx.abrirProduto(id);
         cadastro.largar();
+        ctx.abrirProduto(id);
       },
 
       'estoque-ajustar': ajuste.abrir,
