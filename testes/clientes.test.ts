@@ -67,7 +67,15 @@ test('demo: a photo that a notice asks for, a company by its CNPJ, and a photo e
   await campo(pagina, 'documento').fill('11.222.333/0001-81');
   await toque(pagina, 'cli-cnpj');
   await expect.poll(() => campo(pagina, 'nome').inputValue()).toMatch(/^COMERCIAL/);
+  // What was opened last closes first, and the form stays.
+  await pagina.locator('.cli-form details.ajuda').first().click();
   await fotografar(pagina);
+  for (const aberto of ['video', 'details[open]']) {
+    await pagina.keyboard.press('Escape');
+    await pagina.locator(aberto).waitFor({ state: 'detached' });
+  }
+  await toque(pagina, 'cli-foto-abrir');
+  await comImagem(pagina);
   await toque(pagina, 'cli-foto-tirar');
   await texto(pagina, 'Foto tirada · vai junto ao salvar');
   await salvar(pagina);

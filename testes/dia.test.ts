@@ -43,6 +43,7 @@ test('a day in the demo: it sells by itself, asks, warns, and is answered', asyn
   await pagina.click('.biometria');
   await texto(pagina, 'Aprovado. O Caixa 005 continua sozinho. Fica registrado com o seu nome.');
   expect(await emblema(pagina)).toBe('3');
+  await toque(pagina, 'aba:aprovar');
   await toque(pagina, 'ajuda-atender:ajd-demo-sos');
   await texto(pagina, 'Atendido: SOS · Caixa 003. O caixa vê que você está indo.');
   expect(await emblema(pagina)).toBe('2');
@@ -85,6 +86,35 @@ test('a half-typed reason outlives requests that arrive, expire and are decided 
   ]);
   expect(enviado.postData()).toContain('"reason":"Chame a fiscal"');
   await texto(pagina, 'Recusado. O Caixa do Fundo vê a recusa e o motivo; a venda continua como está.');
+});
+
+test('requests and a call for help drop in on a half-filled sheet, one over the other, and lead back to it', async () => {
+  const pagina = await entrarNaLoja();
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'modulo:ALERTAS');
+  await toque(pagina, 'ma-limite:A05');
+  await pagina.fill('[name="valor"]', '10,5');
+  const { requestId } = await loja('abrirPedido', { requester: { displayName: 'Wesley' } });
+  await tocarToast(pagina, 'Wesley');
+  await toque(pagina, `recusar:${requestId}`);
+  await pagina.fill('[name="motivo"]', 'Chame a fiscal');
+  await loja('abrirPedido', { requester: { displayName: 'Davi' } });
+  await tocarToast(pagina, 'Davi');
+  await pagina.click('[data-acao^="aprovar:"]');
+  await lido(pagina);
+  await pagina.click('.biometria');
+  await texto(pagina, 'Aprovado.');
+  expect(await pagina.inputValue('[name="motivo"]')).toBe('Chame a fiscal');
+  await pagina.press('[name="motivo"]', 'Enter');
+  await texto(pagina, 'Recusado.');
+  expect(await pagina.inputValue('[name="valor"]')).toBe('10,5');
+
+  await loja('abrirAjuda', { reason: 'SOS' });
+  await tocarToast(pagina, 'SOS');
+  // By a key: what has just come under a finger takes no tap.
+  await pagina.press('.procurada button', 'Enter');
+  await texto(pagina, 'Atendido: SOS');
+  expect(await pagina.inputValue('[name="valor"]')).toBe('10,5');
 });
 
 test('after the entry one silent reading holds back neither the others nor a tapped notice', async () => {

@@ -116,6 +116,34 @@ test('real store: a code that nobody knows is registered in the middle of a coun
   expect(await pagina.locator('.contagens li').innerText()).toMatch(/^SELANTE.*\s+1 un$/);
 });
 
+test('real store: the way back leads through the steps, and a page thrown away costs none of them', async () => {
+  const pagina = await entrar('dona');
+  await semAvisos(pagina);
+  await abrirModulo(pagina, 'PRODUTOS');
+  await toque(pagina, 'prod-cadastrar');
+  await pagina.fill('[name="codigo"]', '7896000009999');
+  await pagina.fill('[name="descricao"]', 'Peneira');
+  await pagina.fill('[name="preco"]', '9,90');
+  await confirmar(pagina);
+  await pagina.check('[name="temFardo"]');
+  await pagina.keyboard.press('Escape');
+  expect(await pagina.inputValue('[name="descricao"]')).toBe('PENEIRA');
+  await confirmar(pagina);
+  await pagina.fill('[name="fardoFator"]', '12');
+
+  await pagina.reload();
+  await comSenha(pagina);
+  await abrirModulo(pagina, 'PRODUTOS');
+  await toque(pagina, 'prod-cadastrar');
+  expect(await pagina.inputValue('[name="fardoFator"]')).toBe('12');
+  await pagina.reload();
+  await comSenha(pagina);
+  await abrirModulo(pagina, 'PRODUTOS');
+  await bipar(pagina, '7896000001238');
+  await toque(pagina, 'cadastrar:7896000001238');
+  expect(await pagina.inputValue('[name="preco"]')).toBe('');
+});
+
 test('real store: a manager approves on his own phone what somebody at the shelf changes', async () => {
   const pagina = await entrar('estoquista');
   const gerente = await entrar('gerente');

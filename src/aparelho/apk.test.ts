@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto';
+import type { AppPlugin } from '@capacitor/app';
 import type { GeolocationPlugin } from '@capacitor/geolocation';
 import type { PushNotificationsPlugin } from '@capacitor/push-notifications';
 import type { Barcode, BarcodeScannerPlugin, ScanOptions } from '@capacitor-mlkit/barcode-scanning';
@@ -15,6 +16,7 @@ import { impressoraBluetoothDoAndroid, type PluginDaImpressora } from './impress
 import { localizacaoDoAparelho } from './localizacao';
 import { esquecerPosicoesAntigas, iniciarPosicoesEntrega } from './posicoes';
 import { cameraDoAparelho, iniciarLeitorEntrega } from './scanner';
+import { ouvirTeclaVoltar } from './tecla-voltar';
 
 // The native half of the package. The plugins' own packages run above it, so a name they do not know fails here.
 const scanner = {
@@ -35,7 +37,9 @@ const avisos = {
   createChannel: vi.fn<PushNotificationsPlugin['createChannel']>(),
   register: vi.fn<PushNotificationsPlugin['register']>(),
 };
+const app = { minimizeApp: vi.fn<AppPlugin['minimizeApp']>() };
 const plugins: Record<string, object> = {
+  App: app,
   BarcodeScanner: scanner,
   BiometricAuthNative: digital,
   Geolocation: posicao,
@@ -138,6 +142,16 @@ test('the phone asks its owner, with the device code as a way in', async () => {
   });
   digital.internalAuthenticate.mockRejectedValue(new Error('userCancel'));
   expect(await dono?.confirmar()).toBe(false);
+});
+
+test('the back key goes back within the page, and from its first screen to the app before', async () => {
+  const abertas = ['contagem', 'folha'];
+  await ouvirTeclaVoltar(() => abertas.pop() !== undefined);
+  for (const minimizou of [0, 0, 1]) {
+    acontecer('backButton', { canGoBack: false });
+    await new Promise(r => setTimeout(r));
+    expect(app.minimizeApp).toHaveBeenCalledTimes(minimizou);
+  }
 });
 
 test('the page knows where it is when the plugin does not', async () => {

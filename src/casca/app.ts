@@ -10,6 +10,7 @@ import { estadoInicial, NAO_CARREGOU } from './estado';
 import { criarLojas } from './lojas';
 import { criarPareamento } from './pareamento';
 import { criarPessoas } from './pessoas';
+import { pararTrabalho } from './por-cima';
 import { criarRecomecar } from './recomeco';
 
 const naoCarregou = () => {
@@ -26,7 +27,11 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     Object.assign(opcoes, aparelho);
     opcoes.avisos?.aoTocar(destino => {
       c.carregarDentro().then(
-        d => d.controles.avisos.abrirDestino(destino),
+        d => {
+          // Any other notice leads away from a request too.
+          if (destino.tipo !== 'aprovar' && destino.tipo !== 'ajuda') pararTrabalho(c);
+          d.controles.avisos.abrirDestino(destino);
+        },
         () => {
           estado.destino = destino;
         },

@@ -8,6 +8,7 @@ import { lerNoComputador } from './leituras';
 import { gruposDoMenu } from './menu';
 import type { OpcoesDaMoldura } from './moldura';
 import { molduraLarga } from './moldura-larga';
+import { sobreTrabalho } from './por-cima';
 import { criarTeclaDaLoja } from './tecla-da-loja';
 import { criarTeclado } from './teclado';
 import { entradaAcesa } from './telas';
@@ -37,7 +38,7 @@ export const criarComputador = (c: Casca): Computador => {
   const teclaDaLoja = criarTeclaDaLoja(c);
   const teclado = criarTeclado(
     c.raiz,
-    (sentido, passo) => c.dentro?.todos().some(k => k.seta?.(sentido, passo)) ?? false,
+    (sentido, passo) => !sobreTrabalho(c) && (c.dentro?.todos().some(k => k.seta?.(sentido, passo)) ?? false),
   );
 
   return {

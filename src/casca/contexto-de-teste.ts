@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import type { PainelDoDia, Pessoa } from '../porta/contrato';
+import type { TelaDeAprovar } from '../telas/aprovar/estado';
 import type { ContextoDoControle, Controle, EstadoDoControle } from './contrato';
 
 const HELENA: Pessoa = {
@@ -64,6 +65,13 @@ export const pendente = <T>() => {
   });
   return { resposta, responder };
 };
+
+/** A register's request, opened from the list. */
+export const pedidoAberto = (id: string): TelaDeAprovar => ({
+  t: 'pedido',
+  id,
+  sobre: { aba: 'aprovar', sub: null, folha: null },
+});
 
 export const comFuncoes = (funcoes: NonNullable<Pessoa['funcoes']>): Pessoa => ({ ...HELENA, funcoes });
 

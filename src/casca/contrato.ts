@@ -93,6 +93,13 @@ export type FolhaAberta =
   | FolhaDaCobranca
   | FolhaDosRelatorios;
 
+/** Where somebody is in the app. */
+export interface Lugar {
+  aba: Aba;
+  sub: TelaDeDentro | null;
+  folha: FolhaAberta | null;
+}
+
 export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
 export interface FolhaDasLojas {
   t: 'lojas';
@@ -129,12 +136,11 @@ export interface Config {
   transferencia?: { link: string | null; code: string; ate: string };
 }
 
-export interface EstadoDoApp {
+export interface EstadoDoApp extends Lugar {
   fase: Fase;
   /** What the page waits for before it starts anew, once somebody might wonder. */
   esperando: string | null;
   config: Config;
-  aba: Aba;
   pessoa: Pessoa | null;
   painel: PainelDoDia | null;
   pedidos: PedidoDeAprovacao[];
@@ -146,8 +152,6 @@ export interface EstadoDoApp {
   erro: string | null;
   /** The one status line under the top bar. */
   aviso: Aviso | null;
-  sub: TelaDeDentro | null;
-  folha: FolhaAberta | null;
   toast: Toast | null;
   /** Approval requests already seen; one that is not here becomes the toast. */
   avisados: Set<string>;

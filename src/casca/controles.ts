@@ -10,6 +10,7 @@ import { criarControleLojas } from '../telas/lojas/lojas';
 import { criarAtalhosDosProdutos } from '../telas/produtos/atalhos';
 import { criarMenuDosRelatorios } from '../telas/relatorios/menu';
 import type { ContextoDoControle, Controle } from './contrato';
+import { estadoDoTrabalho } from './por-cima';
 import { criarTardios } from './tardio';
 
 /**
@@ -17,18 +18,20 @@ import { criarTardios } from './tardio';
  * it is needed. Each gets its slice of the port. One that the port does not feed is absent, and its
  * entries don't show.
  */
-export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarregou: string) => {
+export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarregou: string) => {
+  const ctx: ContextoDoControle = { ...aVista, estado: estadoDoTrabalho(aVista.estado) };
   const inicio = criarControleInicio({ ...ctx, porta });
-  const lojas = criarControleLojas({ ...ctx, porta, inicio, podeAprovar: () => aprovar.pode() });
-  const aprovar = criarControleAprovar({ ...ctx, porta, comOutras: lojas.comOutras });
+  // These have to do with requests: they see the one that is open.
+  const lojas = criarControleLojas({ ...aVista, porta, inicio, podeAprovar: () => aprovar.pode() });
+  const aprovar = criarControleAprovar({ ...aVista, porta, comOutras: lojas.comOutras });
   const ajudas = criarControleAjudas({
-    ...ctx,
+    ...aVista,
     porta,
     // The alert of an attended request leaves the list.
     aoAtender: () => sino?.emSilencio(k => k.contarSino()),
   });
   const avisos = criarControleAvisos({
-    ...ctx,
+    ...aVista,
     abrirCaixa: inicio.abrir,
     abrirPedido: aprovar.abrir,
     abrirAjuda: ajudas.abrir,

@@ -4,6 +4,7 @@ import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
+import { porCima } from './por-cima';
 import { criarRedesenho } from './redesenho';
 import { semPerderToque } from './sem-perder-toque';
 import { semTocarNoQueMexeu } from './toque-no-que-mexeu';
@@ -57,7 +58,7 @@ export const criarDesenho = (c: Casca) => {
   /** The way to what is open. A screen over another is a place within it: that one stands where it was left. */
   const caminho = () => {
     const { fase, entrada, aba, sub } = estado;
-    if (!sub || !('volta' in sub)) return [`${fase}:${entrada}:${aba}`, sub];
+    if (!sub || !('volta' in sub || 'sobre' in sub)) return [`${fase}:${entrada}:${aba}`, sub];
     const antes = debaixo.get(sub) ?? lugar;
     debaixo.set(sub, antes);
     return [...antes, sub];
@@ -72,7 +73,7 @@ export const criarDesenho = (c: Casca) => {
     try {
       if (estado.fase === 'app') c.dentro?.fecharSemDireito();
       const aberto = caminho();
-      redesenhar(tela(), aberto, estado.folha?.t ?? null);
+      redesenhar(tela(), aberto, estado.folha?.t ?? null, porCima(estado) !== null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
     } finally {
       desenhando = false;

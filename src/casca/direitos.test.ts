@@ -57,6 +57,12 @@ test.each<[string, FuncoesDoApp, object, object]>([
     { sub: null, folha: null },
   ],
   ['one that is for itself stays', { 'mais.contasPagar': false }, { sub: contas, folha: { t: 'sino' } }, { sub: null }],
+  [
+    'a request goes, and what it lay over is open again',
+    { aprovar: false },
+    { aba: 'aprovar', sub: { t: 'pedido', sobre: { aba: 'mais', sub: contas, folha: { t: 'cp-nova' } } } },
+    { aba: 'mais', sub: contas, folha: { t: 'cp-nova' } },
+  ],
   ['and goes for itself', { 'alertas.ver': false }, { sub: contas, folha: { t: 'sino' } }, { folha: null }],
   ['who only collects keeps the round', rua, { sub: { t: 'cobranca' }, folha: { t: 'cb-receber' } }, {}],
   ['and nothing of the shop', rua, { sub: clientes }, { sub: null }],

@@ -4,6 +4,7 @@ import type { Casca } from './casca';
 import { folhaEscreve } from './estado';
 import { podeFolha } from './folhas';
 import { temAba } from './permissoes';
+import { porCima } from './por-cima';
 import { podeTela } from './telas';
 
 /**
@@ -15,7 +16,14 @@ export const criarFecharSemDireito = (c: Casca) => {
   /** As it stands on screen. */
   let dito: Aviso | null = null;
 
-  const fechar = () => {
+  const fechar = (): boolean => {
+    const pedido = porCima(estado);
+    if (pedido && !podeTela(c, pedido)) {
+      // What it lay over is in sight again, and may have to close too.
+      Object.assign(estado, pedido.sobre);
+      fechar();
+      return true;
+    }
     const { aba, sub, folha } = estado;
     while (estado.sub && !podeTela(c, estado.sub)) estado.sub = ('volta' in estado.sub && estado.sub.volta) || null;
     // A tab counts once it is in sight: what was opened over it, or from the side menu, is no part of it.

@@ -3,6 +3,7 @@ import type { Casca } from './casca';
 import type { Computador } from './computador';
 import type { TelaDeDentro } from './contrato';
 import { perfilDaRua } from './permissoes';
+import { ondeTrabalha } from './por-cima';
 
 const LARGURA_COMPUTADOR = '(min-width: 1024px)';
 
@@ -23,7 +24,8 @@ export const criarLargura = (c: Casca) => {
   };
   janela.addEventListener('change', () => {
     // A narrow window has no tables: below them stands the tab.
-    if (!janela.matches && SO_LARGAS.includes(c.estado.sub?.t)) c.estado.sub = null;
+    const aqui = ondeTrabalha(c.estado);
+    if (!janela.matches && SO_LARGAS.includes(aqui.sub?.t)) aqui.sub = null;
     void preparar().then(c.desenhar);
   });
 

@@ -5,6 +5,7 @@ import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { folhaEscreve, mudar } from './estado';
 import { podePrecificar, podeProdutosTabela } from './permissoes';
+import { ondeTrabalha, sobreTrabalho } from './por-cima';
 
 /** What a USB reader typed beside the fields: an invoice's access key, a product's code, or neither. */
 export interface LeituraUsb {
@@ -22,6 +23,7 @@ type Tela = TelaDeDentro['t'];
  */
 const TELAS: Readonly<Record<Tela, 'mostra' | 'trabalha' | 'formulario'>> = {
   pedido: 'trabalha',
+  ajudas: 'trabalha',
   setores: 'mostra',
   contagem: 'trabalha',
   cred: 'trabalha',
@@ -56,12 +58,19 @@ const TELAS: Readonly<Record<Tela, 'mostra' | 'trabalha' | 'formulario'>> = {
   entregador: 'trabalha',
 };
 
-const noFormulario = ({ estado: { sub } }: Casca) =>
-  (sub && TELAS[sub.t] === 'formulario') ||
-  (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar') ||
-  (sub?.t === 'cred' && sub.aberta.tela === 'receber');
+/** Also one that is to come back once a register is answered. */
+const noFormulario = ({ estado }: Casca) => {
+  const { sub } = ondeTrabalha(estado);
+  return (
+    (sub && TELAS[sub.t] === 'formulario') ||
+    (sub?.t === 'promocoes-loja' && sub.passo.t === 'editar') ||
+    (sub?.t === 'cred' && sub.aberta.tela === 'receber')
+  );
+};
 /** In a sheet, or in the panel beside a table. */
-const noFormularioDaFolha = ({ raiz }: Casca) => raiz.querySelector(':is(.folha, .painel) form') !== null;
+const noFormularioDaFolha = (c: Casca) =>
+  c.raiz.querySelector(':is(.folha, .painel) form') !== null ||
+  (sobreTrabalho(c) && ondeTrabalha(c.estado).folha !== null);
 const podeAbrirFicha = (c: Casca) => {
   const { sub } = c.estado;
   return (!sub || TELAS[sub.t] === 'mostra') && podeProdutosTabela(c);

@@ -33,8 +33,11 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       for (const e of novo.children) e.toggleAttribute('inert', !e.matches('.veu, .folha, .toast'));
   };
 
-  /** `folha` names the open sheet; none when there is no sheet, or when it is its screen's own. */
-  return (marcacao: Marcacao, lugar: Lugar, folha: string | null) => {
+  /**
+   * `folha` names the open sheet; none when there is no sheet, or when it is its screen's own. `porCima`: a register's
+   * request is open, which has interrupted somebody: the page that they leave is kept for them.
+   */
+  return (marcacao: Marcacao, lugar: Lugar, folha: string | null, porCima = false) => {
     if (marcacao !== lida) {
       lida = marcacao;
       modelo.innerHTML = marcacao;
@@ -43,8 +46,15 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     const foco = document.activeElement;
     const altura = aviso.altura();
     const desceu = aviso.marcarCampo();
-    const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de], altura);
+    const deixar = () => (porCima ? deixarPagina(raiz, folhaNaTela) : null);
+    const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de], altura, deixar);
     if (rolar) for (const e of raiz.querySelectorAll('main, .lado')) e.remove();
+    const pagina = rolar?.pagina;
+    if (pagina) {
+      raiz.querySelector('.folha')?.remove();
+      raiz.append(...pagina.partes);
+      folhaNaTela = pagina.folha;
+    }
 
     const antes = raiz.querySelector('.folha');
     const depois = novo.querySelector<HTMLElement>('.folha');
@@ -66,7 +76,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     let levou: HTMLElement | null = null;
     if (rolar) {
       aviso.soltar();
-      levou = rolar();
+      levou = rolar.rolar();
     } else aviso.manter(altura + desceu());
 
     // On a wide window whoever opened a screen goes on in it: a key would press again what led there. Back from
@@ -84,6 +94,13 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     if (antes && !depois && !aberto && focoAntesDaFolha instanceof HTMLElement)
       focoAntesDaFolha.focus({ preventScroll: true });
     if (!rolar && !antes !== !depois) seguirCampo(raiz, foco);
+    if (mesma && pagina) {
+      const deVolta = raiz.querySelector<HTMLElement>('.folha');
+      deVolta?.scrollTo(0, pagina.rolada);
+      deVolta?.focus({ preventScroll: true });
+    }
+    // Who was typing types on. Not on a phone: its keyboard would come back too.
+    if (aberto) pagina?.foco?.focus({ preventScroll: true });
   };
 };
 
@@ -99,13 +116,22 @@ const seguirCampo = (raiz: HTMLElement, antes: Element | null) => {
   if (antes.selectionStart !== null) campo.setSelectionRange(antes.selectionStart, antes.selectionEnd);
 };
 
+/** The page with all that the person has typed and opened there. */
+const deixarPagina = (raiz: HTMLElement, folha: string | null) => ({
+  partes: raiz.querySelectorAll('main, .lado, .folha'),
+  folha,
+  rolada: raiz.querySelector('.folha')?.scrollTop ?? 0,
+  foco: raiz.querySelector<HTMLElement>(':focus'),
+});
+type Pagina = ReturnType<typeof deixarPagina>;
+
 /** Another place begins at its top; back from one further in, a place stands where it was left. */
 const criarRolagem = () => {
   let naTela: Lugar = [];
   /** Leads back to where each place on the way to the open one was left, by how far in it is. */
-  const voltas: Volta[] = [];
+  const voltas: { voltar: Volta; pagina: Pagina | null }[] = [];
   /** Nothing while the place is the same; else what to do once the new one is drawn. */
-  return (lugar: Lugar, alturaAntes: number) => {
+  return (lugar: Lugar, alturaAntes: number, deixar: () => Pagina | null) => {
     const antes = naTela;
     const agora = lugar.filter(Boolean);
     naTela = agora;
@@ -113,11 +139,15 @@ const criarRolagem = () => {
     if (!antes.length || (parte < 0 && agora.length === antes.length)) return null;
     const volta = parte < 0 ? voltas[agora.length] : undefined;
     if (parte >= 0) voltas.splice(parte + 1);
-    if (parte === antes.length) voltas[parte] = marcarLugar(document.documentElement, Math.max(0, alturaAntes));
-    return () => {
-      if (volta) return volta(document.documentElement);
-      scrollTo(0, 0);
-      return null;
+    if (parte === antes.length)
+      voltas[parte] = { voltar: marcarLugar(document.documentElement, Math.max(0, alturaAntes)), pagina: deixar() };
+    return {
+      pagina: volta?.pagina,
+      rolar: () => {
+        if (volta) return volta.voltar(document.documentElement);
+        scrollTo(0, 0);
+        return null;
+      },
     };
   };
 };

@@ -34,7 +34,7 @@ import {
 type Sub<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
 interface Tela<S extends TelaDeDentro> {
   /** Drawn by the feature that it belongs to. */
-  tela(k: Controles, sub: S): PartesDaTela | undefined;
+  tela(k: Controles, sub: S, c: Casca): PartesDaTela | undefined;
   /** The entry of the side menu that is lit meanwhile; null for none. */
   menu: AcaoDoMenu | null | ((sub: S) => AcaoDoMenu | null);
   /** Who may have it open. It closes for whoever may not any more. */
@@ -67,6 +67,8 @@ const alteraProduto = (c: Casca, { volta }: Sub<'editar' | 'foto' | 'mutirao'>) 
 /** The open inner screen. */
 const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar', quem: tem('APROVAR') },
+  // The tab itself, with a way back to what it was opened over.
+  ajudas: { tela: (k, _, c) => ({ ...abas(k, c), voltar: 'fechar-sub' }), menu: 'aba:aprovar', quem: tem('APROVAR') },
   setores: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO', quem: podeContar },
   contagem: {
     tela: (k, s) => k.contagem?.pronto?.tela(s),
@@ -143,7 +145,7 @@ const ROTA_A_CAMINHO: PartesDaTela = {
 };
 
 /** Links the record to the row of its own type; the table proves the rest. */
-const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Sub<T>) => TELAS[t].tela(k, sub);
+const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Sub<T>, c: Casca) => TELAS[t].tela(k, sub, c);
 
 const pode = <T extends TelaDeDentro['t']>(t: T, c: Casca, sub: Sub<T>) =>
   (!perfilDaRua(c) || TELAS[t].naRua === true) && TELAS[t].quem(c, sub);
@@ -176,7 +178,7 @@ export const telaAberta = (k: Controles, c: Casca): PartesDaTela => {
   const { pessoa } = c.estado;
   const rua = perfilDaRua(c);
   const sub = c.estado.sub ?? (rua && TELA_DA_RUA[rua]);
-  const partes = sub && desenhar(sub.t, k, sub);
+  const partes = sub && desenhar(sub.t, k, sub, c);
   if (partes) return partes;
   if (!rua) return abas(k, c);
   const { titulo, texto } = DA_RUA[rua];

@@ -8,7 +8,7 @@ const DURA_MS = 9000;
 
 /** Named by what it is about: another one drops in and is read out, the same one does neither again. */
 export const htmlToast = ({ titulo, corpo, acao }: Toast): Marcacao => html`
-  <div class="toast" role="alert" data-de="${esc(acao)}"><button type="button" data-acao="toast" data-na-hora>
+  <div class="toast" role="alert" data-de="${esc(acao)}" data-sem-foco><button type="button" data-acao="toast" data-na-hora>
     <img class="toast-ic" src="./icones/aruve-256.png" width="40" height="40" alt="">
     <span><b>${esc(titulo)}</b><small>${comValores(corpo)}</small></span><em>agora</em>
   </button></div>`;

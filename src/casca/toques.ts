@@ -26,6 +26,7 @@ import {
   temAba,
   temModulo,
 } from './permissoes';
+import { pararTrabalho, porCima, sobreTrabalho } from './por-cima';
 import type { Tardio } from './tardio';
 
 interface Toque {
@@ -50,11 +51,30 @@ const noApp = (c: Casca) => c.estado.fase === 'app';
 const folha = (t: string) => (c: Casca) => c.estado.folha?.t === t;
 const comeca = (t: Toque, ...inicios: string[]) => inicios.some(i => t.acao.startsWith(i));
 
+/** What is tapped to answer a register, or to go back from there. */
+const NO_PEDIDO: readonly string[] = [
+  'pedido',
+  'aprovar',
+  'recusar',
+  'confirmar',
+  'ajuda-atender',
+  'toast',
+  'fechar-folha',
+  'fechar-sub',
+  'reconectar-loja',
+  'sair',
+  'sair-cancelar',
+];
+
 /**
  * Who sees a tap first. The order of the rows binds: it decides which profile may do what, and
  * which screen gets an action before the others.
  */
 const CAMINHO: readonly Faz[] = [
+  (c, t) => {
+    if (!NO_PEDIDO.includes(t.acao)) pararTrabalho(c);
+    return false;
+  },
   acao('minhas-lojas', sempre, c => c.lojas.abrir()),
   acao('lojas-fechar', sempre, c => fecharFolha(c)),
   acao('lojas-nova', folha('lojas'), c => c.lojas.adicionar()),
@@ -106,7 +126,7 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
   scanner: c => lerCodigo(c),
   'copiar-sku': (c, sku) => sku && void copiarSku(c, sku),
-  'fechar-folha': c => folhaEscreve(c) || fecharFolha(c),
+  'fechar-folha': c => (folhaEscreve(c) && !sobreTrabalho(c)) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   'lojas-abrir': (c, i) => abrirLoja(c, Number(i)),
   olho: c => trocarOlho(c),
@@ -134,7 +154,7 @@ const fecharFolha = (c: Casca) => {
 };
 
 const fecharTela = (c: Casca) => {
-  mudar(c, { sub: null, folha: null, aviso: null });
+  mudar(c, { sub: null, folha: null, aviso: null, ...porCima(c.estado)?.sobre });
   c.desenhar();
 };
 

@@ -1,5 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { irPara } from '../../casca/ir-para';
+import { abrirPorCima, fecharPedido } from '../../casca/por-cima';
 import { porNome } from '../../kit/acoes';
 import { tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import { deuCerto, naoDeu } from '../../kit/aviso';
@@ -88,6 +88,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       descartarAntigas();
       ajudas = ajudas.filter(p => p.requestId !== id);
       if (destaque === id) destaque = null;
+      fecharPedido(estado, id);
       estado.aviso = deuCerto(`Atendido: ${titulo}. O caixa vê que você está indo.`);
     } else if (ajudas.some(p => p.requestId === id)) erro = r.motivo;
     else estado.aviso = naoDeu(`${titulo}: ${r.motivo}`);
@@ -103,7 +104,10 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   };
 
   const abrir = (id: string) => {
-    irPara(estado, 'aprovar');
+    const { aba, sub, folha } = estado;
+    // On their own tab there is nothing to come back to.
+    if (aba !== 'aprovar' || sub || folha) abrirPorCima(estado, 'ajudas', id);
+    estado.toast = null;
     destaque = id || null;
     aMostrar = true;
     erro = null;

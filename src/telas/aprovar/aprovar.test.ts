@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, comFuncoes, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, comFuncoes, contextoDeTeste, pedidoAberto, pendente } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
@@ -39,7 +39,7 @@ test.each([
   const { porta, aprovar } = montar({ pessoa });
   await aprovar.atualizar();
   // A notice may still lead there.
-  expect(aprovar.tela({ t: 'pedido', id: '1' }).corpo).toContain('não tem esta função');
+  expect(aprovar.tela(pedidoAberto('1')).corpo).toContain('não tem esta função');
   expect(porta.pedidos).not.toHaveBeenCalled();
   expect(aprovar.numero()).toBe(0);
   expect(aprovar.lista()).toContain('não tem esta função');
@@ -72,7 +72,7 @@ test('what waited at the entry is no news; of several new ones the first is told
 });
 
 test('a double tap confirms and decides once', async () => {
-  const { estado, porta, confirmar, aprovar } = montar({ sub: { t: 'pedido', id: '1' } });
+  const { estado, porta, confirmar, aprovar } = montar({ sub: pedidoAberto('1') });
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   aprovar.clique('confirmar', '1');
@@ -120,7 +120,7 @@ test('for a request that has left the list meanwhile nobody is asked to confirm'
 });
 
 test('a late answer closes its own sheet and screen only, and a refusal without a sheet is told all the same', async () => {
-  const { estado, porta, aprovar } = montar({ sub: { t: 'pedido', id: '1' } });
+  const { estado, porta, aprovar } = montar({ sub: pedidoAberto('1') });
   const primeira = pendente<ResultadoDaPorta>();
   porta.decidir.mockReturnValueOnce(primeira.resposta);
   aprovar.clique('aprovar', '1');

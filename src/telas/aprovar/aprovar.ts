@@ -1,6 +1,6 @@
 import './aprovar.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
-import { irPara } from '../../casca/ir-para';
+import { abrirPorCima } from '../../casca/por-cima';
 import { porNome } from '../../kit/acoes';
 import { naoDeu } from '../../kit/aviso';
 import { listaBuscando } from '../../kit/lista';
@@ -140,7 +140,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     f.t === 'recusar' ? folhaRecusar(f.pedido, f) : folhaConfirmar(f.pedido, { ...f, biometria: opcoes.biometria });
 
   const abrirPedido = (id: string) => {
-    irPara(estado, 'aprovar', { t: 'pedido', id });
+    abrirPorCima(estado, 'pedido', id);
     desenhar();
   };
 

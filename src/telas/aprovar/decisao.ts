@@ -1,4 +1,5 @@
 import type { ContextoDoControle } from '../../casca/contrato';
+import { fecharPedido } from '../../casca/por-cima';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { Decisao } from '../../porta/contrato';
 import type { PedidoAchado } from '../../porta/fonte-dos-pedidos';
@@ -57,12 +58,6 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     estado.aviso = naoDeu(`Pedido do ${folha.pedido.caixa}: ${motivo}`);
   };
 
-  const fecharOQueEraDele = (id: string) => {
-    const { folha, sub } = estado;
-    if ((folha?.t === 'confirmar' || folha?.t === 'recusar') && folha.id === id) estado.folha = null;
-    if (sub?.t === 'pedido' && sub.id === id) estado.sub = null;
-  };
-
   const decidir = async (
     folha: FolhaDeAprovar,
     decisao: Decisao,
@@ -72,7 +67,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     const r = await folha.decidir(decisao, motivo).catch(falhaApp);
     if (r.ok) {
       folha.tirar();
-      fecharOQueEraDele(folha.id);
+      fecharPedido(estado, folha.id);
       estado.aviso = deuCerto(contar(r.data === null));
     } else dizerRecusa(folha, r.motivo);
     terminar(folha);

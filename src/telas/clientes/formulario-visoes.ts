@@ -180,7 +180,7 @@ const blocoFoto = (e: FormularioDoCliente) => {
     html`<div class="lista">
       ${areaDaCamera('cli-camera', 'cli')}
       <div class="botoes">
-        <button type="button" class="b claro" data-acao="cli-foto-fechar">Fechar a câmera</button>
+        <button type="button" class="b claro" data-acao="cli-foto-fechar" data-esc>Fechar a câmera</button>
         <button type="button" class="b" data-acao="cli-foto-tirar">Tirar foto</button>
       </div>
     </div>`

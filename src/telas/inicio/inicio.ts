@@ -1,6 +1,5 @@
 import './inicio.css';
 import type { ContextoDoControle } from '../../casca/contrato';
-import { irPara } from '../../casca/ir-para';
 import { porNome } from '../../kit/acoes';
 import { consultarAoVivo } from '../../kit/ao-vivo';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
@@ -233,7 +232,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
     /** From outside the Home, whose figures may be old or not there yet. */
     abrir: (cashSessionId: string) => {
-      irPara(estado, 'inicio');
+      estado.aba = 'inicio';
+      estado.sub = null;
+      estado.folha = null;
+      estado.toast = null;
       procurado = cashSessionId;
       desenhar();
       void atualizarPainel();

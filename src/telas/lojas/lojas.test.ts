@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { comFuncoes, contextoDeTeste, painelDeTeste } from '../../casca/contexto-de-teste';
+import { comFuncoes, contextoDeTeste, painelDeTeste, pedidoAberto } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { naoDeu } from '../../kit/aviso';
 import type { LojaPareada, PedidoDeAprovacao, PortaDaLoja } from '../../porta/contrato';
@@ -159,7 +159,7 @@ test('a request that the open store lacks is gone only when the others have said
   const m = await montar();
   m.lojas.verSoUma();
   const abrir = async (id: string) => {
-    m.ctx.estado.sub = { t: 'pedido', id };
+    m.ctx.estado.sub = pedidoAberto(id);
     m.lojas.montar();
     const antes = m.fonte.achar(id);
     await m.passar(1000);
@@ -180,7 +180,7 @@ test('while the list of stores has not come, a request that the open store lacks
     [SILENCIO, 'buscando'],
     [new FalhaDaLoja('Sem lista.', 404), 'acabou'],
   ] as const) {
-    const m = await montar({ sub: { t: 'pedido', id: 'sul-7' } }, true, falha);
+    const m = await montar({ sub: pedidoAberto('sul-7') }, true, falha);
     expect(m.fonte.achar('sul-7')).toBe(ausencia);
   }
 });
@@ -192,7 +192,7 @@ test.each([
 ])('no other store is asked for anything %s', async (_, estado, mesma) => {
   const m = await montar(estado, mesma);
   m.lojas.atualizar();
-  m.ctx.estado.sub = { t: 'pedido', id: 'x' };
+  m.ctx.estado.sub = pedidoAberto('x');
   m.lojas.montar();
   await m.passar(1000);
   expect(m.daLoja).not.toHaveBeenCalled();

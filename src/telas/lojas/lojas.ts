@@ -50,7 +50,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     espera = undefined;
     if (estado.fase !== 'app') return;
     const { aba, sub, folha } = estado;
-    const naTela = sub ? sub.t === 'pedido' : aba === 'inicio' || aba === 'aprovar';
+    const naTela = sub ? 'sobre' in sub : aba === 'inicio' || aba === 'aprovar';
     // A choice goes by its place in the list: the sheet never shows an older one.
     const aVista = folha ? folha.t === 'lojas-seletor' : naTela;
     const esperam = leituras.todas().reduce((soma, d) => soma + d.pedidos.length, 0);

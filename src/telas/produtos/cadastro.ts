@@ -3,14 +3,8 @@ import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { semEsperarMuito } from '../../kit/espera';
 import { quantidade } from '../../kit/quantidade';
-import {
-  CODIGO_DE_ARQUIVADO,
-  cadastroInicial,
-  completarPreco,
-  faltaNoPasso,
-  lerCadastro,
-  totalDePassos,
-} from './cadastro-regras';
+import { criarCadastroGuardado } from './cadastro-guardado';
+import { CODIGO_DE_ARQUIVADO, completarPreco, faltaNoPasso, lerCadastro, totalDePassos } from './cadastro-regras';
 import { telaCadastro } from './cadastro-visoes';
 import { dinheiroDoCadastro } from './campos';
 import type { DonoDoCodigo, PortaDosProdutos, ProdutoCadastrado, RascunhoDoCadastro } from './contrato';
@@ -36,6 +30,7 @@ const contando = ({ volta }: TelaDoCadastro) => volta.t === 'contagem' && volta.
 export const criarCadastro = (ctx: Contexto) => {
   const { estado, desenhar, opcoes, raiz, porta, catalogo } = ctx;
   const mostrarFalta = criarMostrarFalta(ctx);
+  const guardado = criarCadastroGuardado(ctx);
   const aberta = () => (estado.sub?.t === 'cadastro' ? estado.sub : null);
   const naTela = (c: Cadastro) => aberta()?.c === c;
   /** Where the first stock may go, as long as nobody has told. */
@@ -157,11 +152,16 @@ export const criarCadastro = (ctx: Contexto) => {
     c.ocupado = 'cadastrando';
     desenhar();
     const r = await porta.cadastrar(rascunho);
-    if (r.ok) return terminar(tela, rascunho, r.data);
+    if (r.ok) {
+      await terminar(tela, rascunho, r.data);
+      return guardado.guardar(null);
+    }
     const falta = await faltaDaRecusa(r, catalogo);
     c.talvezFeito = r.talvezFeita === true;
     c.ocupado = null;
     if (naTela(c)) return mostrarFalta(c, falta);
+    // Whoever went on finds it again, unless they register another one by now.
+    if (!aberta()) guardado.guardar(c);
     estado.aviso = naoDeu(`${rascunho.descricao}: ${r.motivo}`);
     desenhar();
   };
@@ -194,24 +194,34 @@ export const criarCadastro = (ctx: Contexto) => {
     if (c.passo === 2) void conferirCodigoNovo(c);
   };
 
+  const guardar = () => {
+    const c = aberta()?.c;
+    if (c) guardado.guardar(c);
+  };
+
   return {
     /** With a code that nobody knows, or to type one. */
     abrir: (codigo: string | null) => {
       const volta = estado.sub;
       if (volta?.t !== 'contagem' && volta?.t !== 'modulo') return;
-      const c = cadastroInicial(codigo);
+      const c = guardado.retomar(codigo);
       const tela: TelaDoCadastro = { t: 'cadastro', c, volta };
+      // In a count the count itself is its first stock.
+      const temEstoque = !contando(tela);
+      if (!temEstoque) {
+        c.areas = [];
+        if (c.passo === 4) c.passo = 3;
+      }
       estado.sub = tela;
       estado.folha = null;
       if (codigo === null) estado.aviso = null;
       desenhar();
-      // In a count the count itself is its first stock.
-      if (!contando(tela)) pedirEstoqueInicial(c);
+      if (temEstoque) pedirEstoqueInicial(c);
       void ajudar(c, porta.proximoSku(), sku => {
         c.skuPrevisto = sku;
       });
-      if (codigo === null) return;
       void conferirCodigoNovo(c);
+      if (codigo === null) return;
       void ajudar(c, porta.unidades(), unidades => {
         if (unidades.length) c.unidades = unidades;
       });
@@ -227,7 +237,8 @@ export const criarCadastro = (ctx: Contexto) => {
       lugar: `cadastro:${tela.c.passo}`,
       titulo: 'Cadastrar produto',
       subtitulo: `Passo ${tela.c.passo} de ${totalDePassos(tela.c)}`,
-      voltar: 'cancelar-cadastro',
+      // What is on its way to the store is no step back, but nobody has to wait for it here.
+      voltar: tela.c.passo === 1 || tela.c.ocupado === 'cadastrando' ? 'cancelar-cadastro' : 'cadastro-voltar',
     }),
 
     bipar,
@@ -244,8 +255,14 @@ export const criarCadastro = (ctx: Contexto) => {
       estado.sub = tela.volta;
       estado.folha = null;
       estado.aviso = null;
+      if (tela.c.ocupado !== 'cadastrando') guardado.guardar(null);
       desenhar();
     },
+    largar: () => {
+      if (aberta()) guardado.guardar(null);
+    },
+    /** After each redraw. */
+    guardar,
     fecharAviso: () => {
       const c = aberta()?.c;
       if (c) mostrarFalta(c, null);
@@ -266,6 +283,7 @@ export const criarCadastro = (ctx: Contexto) => {
       if (!c) return;
       perdoar(c, campo, ctx);
       digitarNaFicha(c.campos, campo, dinheiroDoCadastro);
+      guardar();
     },
     mudar: (campo: Campo) => {
       const c = aberta()?.c;

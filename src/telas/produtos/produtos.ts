@@ -39,6 +39,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
     tela: (tela: TelaDosProdutos) => (tela.t === 'cadastro' ? cadastro.tela(tela) : edicao.tela(tela)),
     folha: ajuste.folha,
     podeFecharFolha: () => ajuste.aberta()?.fase !== 'gravando',
+    montar: cadastro.guardar,
 
     clique: porNome<[arg?: string]>({
       'prod-cadastrar': () => estado.sub?.t === 'modulo' && podeNaLista() && cadastro.abrir(null),
@@ -57,7 +58,9 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
 
       'uso-fechar': () => (estado.sub?.t === 'cadastro' ? cadastro.fecharAviso() : edicao.voltar()),
       'uso-abrir': id => {
-        if (id && codigoEmUso()?.productId === id && catalogo.podeAbrirProduto()) ctx.abrirProduto(id);
+        if (!id || codigoEmUso()?.productId !== id || !catalogo.podeAbrirProduto()) return;
+        cadastro.largar();
+        ctx.abrirProduto(id);
       },
 
       'estoque-ajustar': ajuste.abrir,

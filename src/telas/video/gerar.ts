@@ -80,10 +80,11 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
 
   const temVoz = () => vozAte >= agora().getTime();
   const aberta = () => casca.sub?.t === 'video';
+  const passoNaTela = () => raiz.querySelector('[data-vo-passo]');
 
   /** In place: a redraw for each step would take more of a cheap phone than it tells. */
   const andar = (passo: string, fracao: number) => {
-    const naTela = estado.folha?.t === 'gerando' && raiz.querySelector('[data-vo-passo]');
+    const naTela = estado.folha?.t === 'gerando' && passoNaTela();
     estado.folha = { t: 'gerando', passo, fracao };
     if (!aberta()) return;
     const barra = raiz.querySelector<HTMLProgressElement>('.vo-andou');
@@ -95,8 +96,8 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   };
 
   const acabar = (aviso: typeof casca.aviso) => {
-    // Elsewhere the status line tells it.
-    if (!aberta()) casca.aviso = aviso;
+    // Elsewhere the status line tells it, also over a register's request.
+    if (!passoNaTela()) casca.aviso = aviso;
     desenhar();
   };
 

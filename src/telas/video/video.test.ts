@@ -59,7 +59,10 @@ const abrir = async (situacao: Partial<SituacaoDoVideo> = {}) => {
   };
   const ctx = contextoDeTeste();
   const { estado } = ctx;
-  const k = criarControleVideo({ ...ctx, porta, naoCarregou: 'Sem internet.' });
+  // How far it is stands on its own screen.
+  const querySelector = (s: string) => (s === '[data-vo-passo]' && estado.sub?.t === 'video' ? {} : null);
+  const raiz = { querySelector } as unknown as HTMLElement;
+  const k = criarControleVideo({ ...ctx, raiz, porta, naoCarregou: 'Sem internet.' });
   const ir = () => {
     estado.sub = { t: 'video', volta: { t: 'promocoes' } };
     k.abrir();

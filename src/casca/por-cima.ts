@@ -1,0 +1,61 @@
+import type { Casca } from './casca';
+import type { EstadoDoControle, Lugar } from './contrato';
+import { folhaEscreve } from './estado';
+
+// A register's request, or its call for help, opens over whatever the person is doing, and leads back there.
+
+/** The one that is open. */
+export const porCima = ({ sub }: Lugar) => (sub && 'sobre' in sub ? sub : null);
+
+export const abrirPorCima = (estado: EstadoDoControle, t: 'pedido' | 'ajudas', id: string) => {
+  estado.toast = null;
+  // Its notice was tapped once more.
+  if (porCima(estado)?.id === id) return;
+  const { aba, sub, folha } = estado;
+  estado.aba = 'aprovar';
+  estado.sub = { t, id, sobre: { aba, sub, folha } };
+  estado.folha = null;
+};
+
+/** The register has its answer. Another request may lie over this one by now: then nobody comes back to it. */
+export const fecharPedido = (lugar: Lugar, id: string) => {
+  const { folha } = lugar;
+  if (folha && 'pedido' in folha && folha.id === id) lugar.folha = null;
+  const pedido = porCima(lugar);
+  if (!pedido) return;
+  fecharPedido(pedido.sobre, id);
+  if (pedido.id === id && !lugar.folha) Object.assign(lugar, pedido.sobre);
+};
+
+/** What is open for the features: below a request, as long as the person uses nothing else over it. */
+export const ondeTrabalha = (lugar: Lugar): Lugar => {
+  const pedido = porCima(lugar);
+  return pedido && !pedido.parado ? ondeTrabalha(pedido.sobre) : lugar;
+};
+
+export const sobreTrabalho = ({ estado }: Casca) => ondeTrabalha(estado) !== estado;
+
+/** The person uses something else over the request, as the bell: the feature that it belongs to must see it open. */
+export const pararTrabalho = (c: Casca) => {
+  const pedido = sobreTrabalho(c) && porCima(c.estado);
+  if (!pedido) return;
+  // From now on the answer to a write finds its sheet closed, and is told in the status line: left open, the sheet
+  // would say "Gravando…" for ever.
+  if (folhaEscreve(c)) ondeTrabalha(c.estado).folha = null;
+  pedido.parado = true;
+};
+
+/**
+ * The state as the features see it. To them their screen and sheet are open also while a request lies over these: so a
+ * list that is loading arrives, and a sheet closes once it is saved.
+ */
+export const estadoDoTrabalho = <E extends Lugar>(estado: E): E => {
+  const dono = (nome: string | symbol) => {
+    const lugar = ondeTrabalha(estado);
+    return nome in lugar ? lugar : estado;
+  };
+  return new Proxy(estado, {
+    get: (_, nome) => Reflect.get(dono(nome), nome),
+    set: (_, nome, valor) => Reflect.set(dono(nome), nome, valor),
+  });
+};
