@@ -31,14 +31,7 @@ const comMenu = async (pagina: Page, ...acoes: string[]) => {
 
 test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   ['logs out', pagina => comMenu(pagina, 'sair', 'sair-confirmar'), 'Entrar na loja'],
-  [
-    'is put out by the store',
-    async pagina => {
-      await loja('encerrarSessoes');
-      await toque(pagina, 'aba:aprovar');
-    },
-    'Sua entrada venceu. Entre com usuário e senha.',
-  ],
+  ['is put out by the store', () => loja('encerrarSessoes'), 'Sua entrada venceu. Entre com usuário e senha.'],
   [
     'goes on to another store',
     async pagina => {
