@@ -1,15 +1,18 @@
 import { conviteDoLink, identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
+import { NAO_CARREGOU } from '../kit/arquivos';
 import { deuCerto } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
 import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pareamento } from './casca';
 import type { Config } from './contrato';
-import { configVazia, mudar, NAO_CARREGOU, pedeSenha } from './estado';
+import { configVazia, mudar, pedeSenha } from './estado';
 import { pegarPassagem } from './recomeco';
 
 /** What another pairing mends. */
 const PAREAR_DE_NOVO = ['DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'NOT_PAIRED_PERSON'];
+/** Tells an invite that carries a pairing from the iPhone's browser to the Home-Screen icon. */
+const TRANSFERIR = '&transferir=1';
 const TEM_ESQUEMA = /^[a-z][a-z\d+.-]*:/i;
 
 export const criarPareamento = (c: Casca): Pareamento => {
@@ -28,6 +31,12 @@ export const criarPareamento = (c: Casca): Pareamento => {
     estado.config.enviando = false;
   };
 
+  const conviteAberto = () => {
+    // The form has the invite's link until its code was refused.
+    const link = estado.config.convite ? linkLido : guardado;
+    return link && `${new URL(conviteDoLink(link)).hash}${opcoes.conviteTransferido ? TRANSFERIR : ''}`;
+  };
+
   const mudarConfig = (parte: Partial<Config>) => {
     Object.assign(estado.config, parte);
     c.desenhar();
@@ -43,8 +52,10 @@ export const criarPareamento = (c: Casca): Pareamento => {
     }
     estado.loja = p.loja;
     if (p.pareado && !opcoes.demonstracao) c.marca.gravar();
-    const { adicionar, ...passagem } = pegarPassagem();
+    const { adicionar, usuario, nomeDoAparelho, ...passagem } = pegarPassagem();
     mudar(c, passagem);
+    estado.usuario ||= usuario;
+    estado.config.nome ||= nomeDoAparelho;
     if (porta.sessao) {
       const guardada = p.pareado && !pedeSenha(opcoes) ? await porta.sessao.guardada().catch(() => null) : null;
       // Why a login ended is told beside the password that begins the next one, for which some stores do not ask.
@@ -77,7 +88,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
 
   const abrirForm = (link: LinkDePareamento, erro: string | null) => {
     linkLido = link;
-    const nome = opcoes.conviteTransferido ? 'iPhone' : '';
+    const nome = opcoes.conviteTransferido ? 'iPhone' : estado.config.nome;
     estado.config = { ...configVazia(opcoes), codigo: link.codigo, nome, erro, convite: true };
     estado.fase = 'config';
   };
@@ -107,7 +118,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (!opcoes.demonstracao) c.marca.gravar();
     const t = config.iphoneSafari ? await inteira.transferencia?.() : null;
     if (t) {
-      const paraOIcone = t.inviteLink ? `${t.inviteLink}&transferir=1` : null;
+      const paraOIcone = t.inviteLink ? `${t.inviteLink}${TRANSFERIR}` : null;
       if (paraOIcone) void opcoes.telaInicio?.preparar(paraOIcone);
       const transferencia = { link: paraOIcone, code: t.code, ate: t.expiresAt };
       return mudarConfig({ enviando: false, feito: r.data, transferencia });
@@ -211,7 +222,17 @@ export const criarPareamento = (c: Casca): Pareamento => {
     return true;
   };
 
-  return { comecar, desistir, parear, enviar, lerQr, copiarConvite, continuar, usarConviteGuardado };
+  return {
+    comecar,
+    convite: conviteAberto,
+    desistir,
+    parear,
+    enviar,
+    lerQr,
+    copiarConvite,
+    continuar,
+    usarConviteGuardado,
+  };
 };
 
 /** The invite is for a store that this device holds; one without site and node is for any of its organisation. */

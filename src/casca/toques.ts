@@ -55,6 +55,7 @@ const comeca = (t: Toque, ...inicios: string[]) => inicios.some(i => t.acao.star
  * which screen gets an action before the others.
  */
 const CAMINHO: readonly Faz[] = [
+  acao('recarregar', sempre, c => c.recomecar({}, 'recarregar')),
   acao('minhas-lojas', sempre, c => c.lojas.abrir()),
   acao('lojas-fechar', sempre, c => fecharFolha(c)),
   acao('lojas-nova', folha('lojas'), c => c.lojas.adicionar()),
