@@ -1,7 +1,8 @@
 import './estilos/entrada.css';
 import { marcaDePareamentoNoNavegador, soDemonstracaoNoEndereco } from './aparelho/vinculos';
+import { paginaMudou } from './atualizacao/arquivo-antigo';
 import { iniciarApp } from './casca/app';
-import { NAO_CARREGOU } from './casca/estado';
+import { comArquivos, NAO_CARREGOU, vigiarArquivos } from './kit/arquivos';
 import { esc, html } from './kit/marcacao';
 import { LOGO_ARUVE } from './kit/visoes';
 import { lerAparelho } from './partida/aparelho';
@@ -15,40 +16,55 @@ const sairDaDemonstracao = () => {
   if (!trocarEndereco(real)) location.replace(real);
 };
 
-const comecar = async (raiz: HTMLElement) => {
-  const aparelho = lerAparelho();
-  const busca = new URLSearchParams(location.search);
-  const partida =
-    busca.get('demo') === '1'
-      ? (await import('./demonstracao/partida')).prepararDemonstracao(busca, aparelho)
-      : await prepararLoja(aparelho);
-  await iniciarApp(raiz, partida).carregada;
+/** A browser that keeps nothing can't keep a pairing either, and would fail at each step. */
+const guardaDados = () => {
+  try {
+    return localStorage.length >= 0;
+  } catch {
+    return false;
+  }
 };
 
-const oferecerOutraVez = (raiz: HTMLElement) => {
+const comecar = async (raiz: HTMLElement) => {
+  const aparelho = lerAparelho();
+  if (busca.get('demo') === '1') {
+    const { prepararDemonstracao } = await comArquivos(() => import('./demonstracao/partida'));
+    return iniciarApp(raiz, prepararDemonstracao(busca, aparelho));
+  }
+  if (guardaDados()) return iniciarApp(raiz, await prepararLoja(aparelho));
+  oferecerOutraVez(raiz, 'Este navegador bloqueia os dados do site. Libere-os nas configurações e abra de novo.');
+  return null;
+};
+
+const oferecerOutraVez = (raiz: HTMLElement, porque: string) => {
   raiz.innerHTML = html`
   <main class="entrada">
     ${LOGO_ARUVE}
     <section class="porta">
-      <p role="alert">${esc(NAO_CARREGOU)}</p>
-      <p><a class="b largo" href="">Tentar de novo</a></p>
+      <p role="alert">${esc(porque)}</p>
+      <p><button type="button" class="b largo">Tentar de novo</button></p>
     </section>
   </main>`;
+  // An invite in the address stays there.
+  raiz.querySelector('button')?.addEventListener('click', () => location.reload());
 };
 
+/** What nobody waits for: newer versions, and the copy for when there is no network. */
+const cuidarDoResto = async (app: Awaited<ReturnType<typeof comecar>>) => {
+  const chegou = await app?.carregada;
+  const atualizacao = await comArquivos(() => import('./partida/atualizacao')).catch(() => null);
+  void atualizacao?.cuidarDaVersao(busca, app?.recarregar ?? (() => location.reload()));
+  // The browser may have kept a page whose files an update has taken away.
+  if (app && !(chegou && atualizacao) && (await paginaMudou())) app.abrirDeNovo();
+};
+
+vigiarArquivos();
 sairDaDemonstracao();
+const busca = new URLSearchParams(location.search);
 const raiz = document.getElementById('app');
-const carregada = raiz
-  ? comecar(raiz).catch(falha => {
-      oferecerOutraVez(raiz);
-      throw falha;
-    })
-  : Promise.resolve();
-void carregada.finally(() =>
-  import('./partida/atualizacao').then(
-    m => m.cuidarDaVersao(new URLSearchParams(location.search)),
-    () => {
-      // Without a network there is no newer version either.
-    },
-  ),
-);
+const comecou = raiz ? comecar(raiz) : Promise.resolve(null);
+comecou.then(cuidarDoResto, falha => {
+  if (raiz) oferecerOutraVez(raiz, NAO_CARREGOU);
+  void cuidarDoResto(null);
+  throw falha;
+});

@@ -1,4 +1,4 @@
-import type { BrowserContextOptions, Page } from 'playwright-core';
+import type { BrowserContext, BrowserContextOptions, Page } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
@@ -21,6 +21,10 @@ const abrir = async (endereco: string, opcoes?: BrowserContextOptions) => {
 };
 const demo = (parametros = '', opcoes?: BrowserContextOptions) =>
   abrir(`${origem}/app/?demo=1&novo=600000${parametros}`, opcoes);
+
+/** As in Firefox, a script that was lost once can still be fetched, but no page that is open will load it. */
+const perderParaSempre = (contexto: BrowserContext, qual: RegExp) =>
+  contexto.route(qual, r => (r.request().resourceType() === 'fetch' ? r.continue() : r.abort()));
 
 const abas = (pagina: Page) => pagina.locator('.nav button > span:last-child').allInnerTexts();
 
@@ -116,8 +120,13 @@ describe('demo', () => {
     await toque(pagina, 'entrar');
     await texto(pagina, 'Não deu para carregar o aplicativo.');
     await contexto.unroute(oDeDentro);
+    await perderParaSempre(contexto, /\/pedidos-/);
     await toque(pagina, 'entrar');
     await semAvisos(pagina);
+    await toque(pagina, 'aba:mais');
+    await toque(pagina, 'modulo:PEDIDO_COMPRAS');
+    await toque(pagina, 'recarregar');
+    await texto(pagina, 'Desbloqueie para entrar');
   });
 
   test('a phone held sideways shows the unlock button', async () => {
@@ -339,6 +348,37 @@ describe('real store', () => {
     await contexto.unroute(resto);
     await pagina.click('[type="submit"]');
     await texto(pagina, 'Entrar na loja');
+  });
+
+  test('what a page will never load comes with a new one, once, and the invite goes along', async () => {
+    perdoar(/^Failed to load resource/);
+    const contexto = await perfil();
+    const resto = /\/resto-.*js/;
+    await perderParaSempre(contexto, resto);
+    const pagina = await contexto.newPage();
+    await pagina.goto(await loja('convite'));
+    await pagina.fill('[name="nome"]', 'Celular do balcão');
+    await Promise.all([pagina.waitForEvent('domcontentloaded'), pagina.click('[type="submit"]')]);
+    await texto(pagina, 'Convite de acesso');
+    expect(await pagina.inputValue('[name="nome"]')).toBe('Celular do balcão');
+    await pagina.click('[type="submit"]');
+    await texto(pagina, 'Não deu para carregar o aplicativo.');
+    await contexto.unroute(resto);
+    await pagina.click('[type="submit"]');
+    await texto(pagina, 'Entrar na loja');
+  });
+
+  test('a browser that blocks what the app has to keep says so', async () => {
+    const contexto = await perfil();
+    await contexto.addInitScript(() => {
+      const bloquear = () => {
+        throw new DOMException('Access is denied for this document.', 'SecurityError');
+      };
+      for (const onde of ['localStorage', 'sessionStorage']) Object.defineProperty(window, onde, { get: bloquear });
+    });
+    const pagina = await contexto.newPage();
+    await pagina.goto(`${origem}/app/`);
+    await texto(pagina, 'Este navegador bloqueia os dados do site.');
   });
 
   test('stores: another one is chosen, one is added, and the way back stays open', async () => {

@@ -1,8 +1,8 @@
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import basicSsl from '@vitejs/plugin-basic-ssl';
-import type { Page } from 'playwright-core';
+import type { BrowserContext, Page, Request } from 'playwright-core';
 import { afterAll, expect, inject, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
@@ -150,13 +150,13 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
 });
 
 /** What the next build would leave: another page, and another list in the worker. */
-const publicarOutraVersao = () => {
+const publicar = (versao: string) => {
   const trocar = (arquivo: string, de: RegExp, para: string) => {
     const caminho = join(publicado, arquivo);
     writeFileSync(caminho, readFileSync(caminho, 'utf8').replace(de, para));
   };
-  trocar('index.html', /<title>.*<\/title>/, '<title>Outra versão</title>');
-  trocar('sw.js', /"revision":"\w+","url":"index.html"/, '"revision":"outra","url":"index.html"');
+  trocar('index.html', /<title>.*<\/title>/, `<title>${versao}</title>`);
+  trocar('sw.js', /"revision":"[^"]+","url":"index.html"/, `"revision":"${versao}","url":"index.html"`);
 };
 
 test('a new version installs by itself, fetches no more than what changed, and offers to reload', async () => {
@@ -173,7 +173,7 @@ test('a new version installs by itself, fetches no more than what changed, and o
   }, DO_FUNDO);
   const buscados: string[] = [];
   contexto.on('request', r => r.serviceWorker() && buscados.push(r.url().replace(app, '')));
-  publicarOutraVersao();
+  publicar('Outra versão');
   await pagina.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await texto(pagina, 'Nova versão — toque para recarregar');
   await toque(pagina, 'recarregar');
@@ -186,14 +186,70 @@ test('a new version installs by itself, fetches no more than what changed, and o
   expect(buscados.filter(b => /^(app|estilos)\//.test(b))).toEqual([]);
 });
 
-test('a late file that an update has taken away asks for a reload; a lost network does not', async () => {
+test('an update that gets a wrong page for a file leaves the version in charge, and the next look installs it', async () => {
+  const { contexto, pagina } = await abrirCelular();
+  await pagina.goto(app);
+  await pagina.evaluate(() => navigator.serviceWorker.ready);
+  await pagina.reload();
+  const conferir = () =>
+    pagina.evaluate(async () => {
+      const registro = await navigator.serviceWorker.getRegistration();
+      await registro?.update();
+      const novo = registro?.installing;
+      while (novo?.state === 'installing' || novo?.state === 'installed' || novo?.state === 'activating')
+        await new Promise(mudou => novo.addEventListener('statechange', mudou, { once: true }));
+      return novo?.state;
+    });
+  const script = readdirSync(join(publicado, 'app')).find(nome => nome.startsWith('kardex-'));
+  const endereco = `${app}app/${script}`;
+  const manutencao = '<title>Manutenção</title>';
+  // Earlier versions may have kept such a page themselves.
+  await pagina.evaluate(
+    async ([url = '', pagina]) => {
+      const [nome = ''] = await caches.keys();
+      await (await caches.open(nome)).put(url, new Response(pagina, { headers: { 'content-type': 'text/html' } }));
+    },
+    [endereco, manutencao],
+  );
+  const anterior = readFileSync(join(publicado, 'index.html'), 'utf8').replace(/index-[\w-]+\.js/, 'index-velho.js');
+  publicar('Versão boa');
+  for (const [url, body] of [
+    [app, manutencao],
+    [app, anterior],
+    [`${app}tv/`, anterior],
+    [endereco, manutencao],
+  ] as const) {
+    await contexto.route(url, r => r.fulfill({ contentType: 'text/html', body }));
+    expect(await conferir(), url).toBe('redundant');
+    await contexto.unroute(url);
+  }
+  expect(await conferir()).toBe('activated');
+  await pagina.reload();
+  expect(await pagina.title()).toBe('Versão boa');
+  expect(await pagina.evaluate(async url => (await fetch(url)).headers.get('content-type'), endereco)).toMatch(
+    /script/,
+  );
+});
+
+/** As if another version had been published, while the browser still has the page of this one. */
+const outraNoServidor = (contexto: BrowserContext) =>
+  contexto.route(app, async r => {
+    if (r.request().resourceType() === 'document') return r.continue();
+    const pagina = await (await r.fetch()).text();
+    await r.fulfill({ contentType: 'text/html', body: pagina.replace(/index-[\w-]+\.js/, 'index-novo.js') });
+  });
+
+test('a late file that an update has taken away asks for a reload, which cuts nothing off; a lost network does not', async () => {
   const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true, serviceWorkers: 'block' });
   perdoar(/ERR_INTERNET_DISCONNECTED/);
   const pagina = await contexto.newPage();
   const faltar = () => pagina.evaluate(() => dispatchEvent(new Event('vite:preloadError')));
   const perguntou = () => pagina.waitForEvent('requestfinished', r => r.url() === app);
-  await pagina.goto(app);
-  await pagina.locator('.atualizacao').waitFor({ state: 'attached' });
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  const { requestId } = await loja('abrirAjuda', { reason: 'SOS' });
+  await toque(pagina, 'aba:aprovar');
 
   await contexto.setOffline(true);
   await faltar();
@@ -201,12 +257,35 @@ test('a late file that an update has taken away asks for a reload; a lost networ
   await Promise.all([perguntou(), faltar()]);
   expect(await pagina.getByText('Nova versão').count()).toBe(0);
 
-  await contexto.route(app, async r => {
-    const pagina = await (await r.fetch()).text();
-    await r.fulfill({ contentType: 'text/html', body: pagina.replace(/index-[\w-]+\.js/, 'index-novo.js') });
-  });
+  await outraNoServidor(contexto);
   await faltar();
   await texto(pagina, 'Nova versão — toque para recarregar');
+  await loja('falhar', { tipo: 'demorar', ms: 1500, caminho: `/v1/pdv/help-requests/${requestId}/attend` });
+  const atender = (r: Request) => r.postData()?.includes('/attend') ?? false;
+  const atendida = pagina.waitForEvent('requestfinished', atender);
+  // By a key: in a list that has just moved the button takes no tap.
+  await Promise.all([
+    pagina.waitForRequest(atender),
+    pagina.press(`[data-acao="ajuda-atender:${requestId}"]`, 'Enter'),
+  ]);
+  await toque(pagina, 'recarregar');
+  await atendida;
+  await texto(pagina, 'Entrar na loja');
+});
+
+test('an old page out of the browser’s cache gives way to the new one by itself, once, and hands its invite over', async () => {
+  const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true, serviceWorkers: 'block' });
+  perdoar(/^Failed to load resource/);
+  await outraNoServidor(contexto);
+  await contexto.route(/\/atualizacao-.*js/, r => r.fulfill({ status: 404 }));
+  const pagina = await contexto.newPage();
+  let paginas = 0;
+  pagina.on('domcontentloaded', () => paginas++);
+  await pagina.goto(await loja('convite'));
+  await expect.poll(() => paginas).toBe(2);
+  await texto(pagina, 'Convite de acesso');
+  await pagina.waitForTimeout(1000);
+  expect(paginas).toBe(2);
 });
 
 test('a newer package can be put off, unless the stores require it', async () => {

@@ -2,11 +2,13 @@
  * The page is older than the server's files when the page served now starts from another script.
  * Without this question a lost network would pass for an update.
  */
-const paginaMudou = async () => {
+export const paginaMudou = async () => {
   const entrada = document.querySelector('script[type=module][src]')?.getAttribute('src');
   try {
     const resposta = await fetch('./', { cache: 'no-store' });
-    return resposta.ok && !!entrada && !(await resposta.text()).includes(entrada);
+    const pagina = await resposta.text();
+    // Under maintenance a server answers with a page that has no script of the app.
+    return resposta.ok && !!entrada && pagina.includes('/index-') && !pagina.includes(entrada);
   } catch {
     return false;
   }

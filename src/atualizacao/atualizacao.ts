@@ -8,6 +8,8 @@ import { avisoDaAtualizacao, type EstadoDaAtualizacao } from './visoes';
 
 interface Opcoes {
   documento: Document;
+  /** Opens the page of the newer version. */
+  recarregar(): void;
   apk?: FonteDaVersaoApk | null;
   sw?: FonteDoServiceWorker | null;
   agora?: () => Date;
@@ -23,6 +25,7 @@ interface Opcoes {
  */
 export const iniciarAvisoAtualizacao = ({
   documento,
+  recarregar,
   apk,
   sw,
   agora = () => new Date(),
@@ -95,7 +98,7 @@ export const iniciarAvisoAtualizacao = ({
 
   const agir = (acao: string | undefined) => {
     const { publicada, situacao, baixando } = estado;
-    if (acao === 'recarregar') return sw ? sw.recarregar() : location.reload();
+    if (acao === 'recarregar') return recarregar();
     if (!publicada) return;
     if (acao === 'atualizar') {
       estado.baixando = true;

@@ -13,7 +13,6 @@ export interface FonteDoServiceWorker {
   readonly controlado: boolean;
   aoTrocar(f: () => void): void;
   conferir(): void;
-  recarregar(): void;
 }
 
 const ESPERA_CONSULTA_MS = 4000;
@@ -48,6 +47,5 @@ export const atualizacaoDoServiceWorker = (): FonteDoServiceWorker | null => {
         .then(r => r?.update())
         .catch(() => {});
     },
-    recarregar: () => location.reload(),
   };
 };

@@ -1,4 +1,5 @@
 import { marcaDePareamentoNoNavegador, PREFIXO_CONVITE } from '../aparelho/vinculos';
+import { soPaginaNova } from '../kit/arquivos';
 import { pintou } from '../kit/pintou';
 import { umaVez } from '../kit/uma-vez';
 import type { Casca, Dentro } from './casca';
@@ -6,16 +7,12 @@ import type { Partida } from './contrato';
 import { criarDesenho } from './desenhar';
 import { criarEntrada } from './entrada';
 import { ouvir } from './escuta';
-import { estadoInicial, NAO_CARREGOU } from './estado';
+import { estadoInicial } from './estado';
 import { criarLojas } from './lojas';
 import { criarPareamento } from './pareamento';
 import { criarPessoas } from './pessoas';
 import { pararTrabalho } from './por-cima';
 import { criarRecomecar } from './recomeco';
-
-const naoCarregou = () => {
-  throw new Error(NAO_CARREGOU);
-};
 
 /** Starts the app on the page's root element, with a data port and what the start-up chose for this device. */
 export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
@@ -23,10 +20,10 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
   const estado = estadoInicial(opcoes);
   let dentro: Dentro | null = null;
   const completar = umaVez(async () => {
-    const { porta, aparelho } = await partida.completar().catch(naoCarregou);
+    const { porta, aparelho } = await partida.completar();
     Object.assign(opcoes, aparelho);
     opcoes.avisos?.aoTocar(destino => {
-      c.carregarDentro().then(
+      carregarDentro().then(
         d => {
           // Any other notice leads away from a request too.
           if (destino.tipo !== 'aprovar' && destino.tipo !== 'ajuda') pararTrabalho(c);
@@ -41,17 +38,38 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
   });
 
   const carregarDentro = umaVez(async () => {
-    const [{ criarDentro }, inteira] = await Promise.all([import('./dentro').catch(naoCarregou), completar()]);
+    const [{ criarDentro }, inteira] = await Promise.all([import('./dentro'), completar()]);
     const d = criarDentro(c, inteira);
     await d.prepararLargura();
     dentro = d;
     return d;
   });
 
+  let dito = false;
+  /** A new page, while nobody is in. Where one has not helped, the person is told so before the next. */
+  const abrirDeNovo = () => {
+    if (estado.fase === 'app') return false;
+    if (estado.renovada && !dito) {
+      dito = true;
+      return false;
+    }
+    void recomecar({ renovada: true }, 'recarregar');
+    return true;
+  };
+
+  /** For whoever taps: what this page will never load comes with a new one. */
+  const ouDeNovo =
+    <T>(carregar: () => Promise<T>) =>
+    () =>
+      carregar().catch((falha): Promise<T> => {
+        if (soPaginaNova(falha) && abrirDeNovo()) return new Promise(() => {});
+        throw falha;
+      });
+
   const c: Casca = {
     raiz,
     porta,
-    completar,
+    completar: ouDeNovo(completar),
     opcoes,
     estado,
     get dentro() {
@@ -59,7 +77,7 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     },
     agora: opcoes.agora ?? (() => new Date()),
     marca: opcoes.pareadoUmaVez ?? marcaDePareamentoNoNavegador(),
-    carregarDentro,
+    carregarDentro: ouDeNovo(carregarDentro),
     desenhar: () => desenho(),
     // Built in the order in which they stand here; they call one another only after the start.
     get entrada() {
@@ -91,8 +109,12 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
   const carregada = pareamento
     .comecar()
     .then(pintou)
-    .then(c.carregarDentro)
-    .catch(() => null);
+    .then(carregarDentro)
+    .catch(falha => {
+      // The first tap has the new page: later it would take away what the person has typed.
+      if (soPaginaNova(falha) && !estado.renovada) raiz.addEventListener('pointerdown', abrirDeNovo, { once: true });
+      return null;
+    });
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
   porta.aoLojaMudar?.(() => void recomecar());
@@ -108,8 +130,11 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
 
   return {
     estado,
-    /** The entry is on the screen, and what comes after it is here or did not arrive. */
+    /** The entry is on the screen, and what comes after it is here; null when that did not arrive. */
     carregada,
+    abrirDeNovo,
+    /** Nothing that whoever is in began is cut off. */
+    recarregar: () => void recomecar({}, 'recarregar'),
     parar: () => {
       calar();
       c.dentro?.relogios.parar();

@@ -73,6 +73,8 @@ export interface Entrada {
 export interface Pareamento {
   /** Asks the port what this device holds and opens the screen that follows from it. Done once that is drawn. */
   comecar(): Promise<void>;
+  /** The fragment that opens again the invite that the page was opened with; null once it is used up. */
+  convite(): string | null;
   /** Gives up a pairing that is still on its way: it moves nobody any more. */
   desistir(): void;
   /** Done once no pairing is on its way. */

@@ -171,6 +171,8 @@ export interface EstadoDoApp extends Lugar {
   lojaFora: 'nao' | 'fora' | 'reconectando';
   /** The store has no login route: the device's own confirmation is the way in. */
   lojaSemSenha: boolean;
+  /** This page took the place of one that could not load the whole app. */
+  renovada: boolean;
   /** Money values hidden (the eye). */
   ocultar: boolean;
 }
@@ -186,7 +188,8 @@ export interface OpcoesDoApp {
   cameraDeFoto?: CameraDeFoto;
   impressoraBluetooth?: ImpressoraBluetooth;
   avisos?: AvisosDoAparelho | null;
-  reiniciarApp?: () => void;
+  /** `convite`: the fragment of an invite that the next page has to find in its address. */
+  reiniciarApp?: (convite: string | null) => void;
   /** A computer: user and password at every opening. */
   senhaSempre?: boolean;
   computador?: boolean;

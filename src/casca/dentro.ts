@@ -1,5 +1,6 @@
 import '../estilos/base.css';
 import '../estilos/casca.css';
+import { NAO_CARREGOU } from '../kit/arquivos';
 import { fecharCameraSemVideo } from '../kit/camera-de-foto';
 import { criarEmCurso } from '../kit/em-curso';
 import { html } from '../kit/marcacao';
@@ -11,7 +12,6 @@ import type { Casca, Dentro } from './casca';
 import type { ContextoDoControle } from './contrato';
 import { criarControles } from './controles';
 import { criarFecharSemDireito } from './direitos';
-import { NAO_CARREGOU } from './estado';
 import { folhaAberta } from './folhas';
 import { criarLargura } from './largura';
 import { moldura, type OpcoesDaMoldura } from './moldura';

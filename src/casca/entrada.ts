@@ -175,7 +175,7 @@ export const criarEntrada = (c: Casca): Entrada => {
 
   const sair = () => {
     esquecerAoSair();
-    void c.recomecar({}, true);
+    void c.recomecar({}, 'sair');
   };
 
   const sessaoAcabou = () => {

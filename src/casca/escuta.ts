@@ -51,7 +51,7 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('keydown', e => {
     const { target: campo } = e;
     if (e.key !== 'Enter' || e.repeat || e.isComposing) return;
-    if (!(campo instanceof HTMLInputElement) || campo.enterKeyHint !== 'next') return;
+    if (!(campo instanceof HTMLInputElement) || campo.getAttribute('enterkeyhint') !== 'next') return;
     const campos = [...(campo.form?.elements ?? [])].filter(e => e instanceof HTMLInputElement);
     const proximo = campos[campos.indexOf(campo) + 1];
     if (!proximo) return;

@@ -1,9 +1,6 @@
 import type { Casca } from './casca';
 import type { EstadoDoApp, OpcoesDoApp } from './contrato';
 
-/** A part of the app's own files did not arrive. */
-export const NAO_CARREGOU = 'Não deu para carregar o aplicativo. Confira a internet e tente de novo.';
-
 const CHAVE_OLHO = 'aruve-app-olho';
 
 /** Hidden until the person opens the eye, also where nothing can be stored. */
@@ -61,6 +58,7 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   vinculo: null,
   lojaFora: 'nao',
   lojaSemSenha: false,
+  renovada: false,
   ocultar: olhoGuardado(),
 });
 

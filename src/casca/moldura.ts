@@ -112,13 +112,15 @@ const COMO_FOI: Readonly<Record<Aviso['tipo'], { classe: Marcacao; icone: Icone 
 
 export const linhaDeAviso = ({ aviso, reconectar }: OpcoesDaMoldura) => {
   if (!aviso) return null;
-  const { tipo, texto } = aviso;
+  const { tipo, texto, recarregar } = aviso;
   const { classe, icone } = COMO_FOI[tipo];
-  // What went well meanwhile does not look like the store's silence.
-  const fora = tipo !== 'certo' && reconectar;
+  // What went well meanwhile does not look like the store's silence, nor does what only a new page mends.
+  const fora = tipo !== 'certo' && !recarregar && reconectar;
   return html`
-  <div class="${fora ? html`aviso fora` : classe}" role="status">${svg(icone)}<span>${comValores(texto)}</span>${fora && botaoReconectar(fora)}</div>`;
+  <div class="${fora ? html`aviso fora` : classe}" role="status">${svg(icone)}<span>${comValores(texto)}</span>${fora && botaoReconectar(fora)}${recarregar && RECARREGAR}</div>`;
 };
+
+const RECARREGAR = html`<button type="button" class="b pequeno" data-acao="recarregar">Recarregar</button>`;
 
 const botaoReconectar = (reconectar: 'pode' | 'tentando') =>
   reconectar === 'pode'

@@ -1,4 +1,5 @@
 import { conviteDoLink, identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
+import { NAO_CARREGOU } from '../kit/arquivos';
 import { deuCerto } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
 import { criarEmCurso } from '../kit/em-curso';
@@ -6,11 +7,13 @@ import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato'
 import { pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pareamento } from './casca';
 import type { Config } from './contrato';
-import { configVazia, mudar, NAO_CARREGOU, pedeSenha } from './estado';
+import { configVazia, mudar, pedeSenha } from './estado';
 import { pegarPassagem } from './recomeco';
 
 /** What another pairing mends. */
 const PAREAR_DE_NOVO = ['DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'NOT_PAIRED_PERSON'];
+/** Tells an invite that carries a pairing from the iPhone's browser to the Home-Screen icon. */
+const TRANSFERIR = '&transferir=1';
 const TEM_ESQUEMA = /^[a-z][a-z\d+.-]*:/i;
 
 export const criarPareamento = (c: Casca): Pareamento => {
@@ -31,6 +34,12 @@ export const criarPareamento = (c: Casca): Pareamento => {
     estado.config.enviando = false;
   };
 
+  const conviteAberto = () => {
+    // The form has the invite's link until its code was refused.
+    const link = estado.config.convite ? linkLido : guardado;
+    return link && `${new URL(conviteDoLink(link)).hash}${opcoes.conviteTransferido ? TRANSFERIR : ''}`;
+  };
+
   const mudarConfig = (parte: Partial<Config>) => {
     Object.assign(estado.config, parte);
     c.desenhar();
@@ -47,9 +56,12 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const vinculo = (p.pareado && p.vinculo) || null;
     mudar(c, { loja: p.loja, vinculo });
     if (p.pareado && !opcoes.demonstracao) c.marca.gravar();
-    const { adicionar, semSenha, erro, destino } = pegarPassagem();
+    const { adicionar, semSenha, usuario, nomeDoAparelho, ...passagem } = pegarPassagem();
+    const { erro } = passagem;
     const lojaSemSenha = semSenha !== null && semSenha === vinculo;
-    mudar(c, { erro, destino, lojaSemSenha });
+    mudar(c, { ...passagem, lojaSemSenha });
+    estado.usuario ||= usuario;
+    estado.config.nome ||= nomeDoAparelho;
     if (porta.sessao) {
       const deAntes = p.pareado && !opcoes.senhaSempre ? await porta.sessao.guardada().catch(() => null) : null;
       const guardada = pedeSenha(opcoes) ? null : deAntes;
@@ -84,7 +96,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
 
   const abrirForm = (link: LinkDePareamento, erro: string | null) => {
     linkLido = link;
-    const nome = opcoes.conviteTransferido ? 'iPhone' : '';
+    const nome = opcoes.conviteTransferido ? 'iPhone' : estado.config.nome;
     estado.config = { ...configVazia(opcoes), codigo: link.codigo, nome, erro, convite: true };
     estado.fase = 'config';
   };
@@ -114,7 +126,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (!opcoes.demonstracao) c.marca.gravar();
     const t = config.iphoneSafari ? await inteira.transferencia?.() : null;
     if (t) {
-      const paraOIcone = t.inviteLink ? `${t.inviteLink}&transferir=1` : null;
+      const paraOIcone = t.inviteLink ? `${t.inviteLink}${TRANSFERIR}` : null;
       if (paraOIcone) void opcoes.telaInicio?.preparar(paraOIcone);
       const transferencia = { link: paraOIcone, code: t.code, ate: t.expiresAt };
       return mudarConfig({ enviando: false, feito: r.data, transferencia });
@@ -220,6 +232,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
 
   return {
     comecar,
+    convite: conviteAberto,
     desistir,
     acabar: pedidas.acabar,
     parear,

@@ -13,6 +13,11 @@ export interface Passagem {
   semSenha: string | null;
   /** A notice that was tapped, and waits for its person. */
   destino: DestinoDoAviso | null;
+  /** The page before could not load the whole app. */
+  renovada: boolean;
+  /** What was typed at the entry, but for the password. */
+  usuario: string;
+  nomeDoAparelho: string;
 }
 
 const CHAVE = 'aruve-app-passagem';
@@ -29,6 +34,8 @@ const deixarPassagem = (passagem: Partial<Passagem>) => {
   }
 };
 
+const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
+
 /** Handed over once: a reload after it begins like any other. */
 export const pegarPassagem = (): Passagem => {
   let deixada = null;
@@ -38,23 +45,29 @@ export const pegarPassagem = (): Passagem => {
   } catch {
     // Without storage nothing was left.
   }
-  const { erro, adicionar, semSenha, destino } = deixada ?? {};
+  const { erro, adicionar, semSenha, destino, renovada, usuario, nomeDoAparelho } = deixada ?? {};
   const { tipo, id } = ehObjeto(destino) ? destino : {};
   return {
     erro: typeof erro === 'string' ? erro : null,
     adicionar: adicionar === true,
     semSenha: typeof semSenha === 'string' ? semSenha : null,
     destino: typeof tipo === 'string' && typeof id === 'string' ? { tipo, id } : null,
+    renovada: renovada === true,
+    usuario: texto(usuario),
+    nomeDoAparelho: texto(nomeDoAparelho),
   };
 };
 
 /**
  * One page serves one login. Whoever was in is out only by this: the page starts anew, so that nothing they began goes
- * on in the next person's name. `sair`: by their own will, so the login ends at the store too.
+ * on in the next person's name. `sair`: by their own will, so the login ends at the store too. `recarregar`: all that
+ * is wanted is another page, as of a newer version.
  */
 export const criarRecomecar = (c: Casca) => {
   const { estado, opcoes, porta } = c;
   let acabando = false;
+
+  const digitado = (nome: string) => c.raiz.querySelector<HTMLInputElement>(`[name="${nome}"]`)?.value ?? '';
 
   const mostrarLogo = (esperando: string | null) => {
     mudar(c, { fase: 'carregando', esperando });
@@ -66,24 +79,33 @@ export const criarRecomecar = (c: Casca) => {
     return () => clearTimeout(relogio);
   };
 
-  return async (passagem: Partial<Passagem> = {}, sair = false) => {
+  return async (passagem: Partial<Passagem> = {}, para?: 'sair' | 'recarregar') => {
     if (acabando) return;
     acabando = true;
+    // Who was about to come in goes on in the next page.
+    const entrando = para === 'recarregar' && estado.fase !== 'app';
+    const daEntrada = entrando && {
+      destino: estado.destino,
+      usuario: digitado('usuario'),
+      nomeDoAparelho: digitado('nome'),
+    };
+    const convite = entrando ? c.pareamento.convite() : null;
     c.entrada.desistir();
     c.pareamento.desistir();
     c.dentro?.relogios.parar();
     mostrarLogo(null);
     const pronto = depoisDe(DEMORA_MS, 'Terminando de enviar…');
     const antes = () => Promise.all([c.dentro?.terminar(), c.pareamento.acabar()]);
-    await (sair && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
+    await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
-    deixarPassagem({ semSenha: estado.lojaSemSenha ? estado.vinculo : null, ...passagem });
-    if (opcoes.reiniciarApp) {
-      opcoes.reiniciarApp();
+    deixarPassagem({ semSenha: estado.lojaSemSenha ? estado.vinculo : null, ...daEntrada, ...passagem });
+    // The demo knows one person only, and goes on in place.
+    const reiniciar = opcoes.reiniciarApp ?? (para === 'recarregar' && (() => location.reload()));
+    if (reiniciar) {
+      reiniciar(convite);
       depoisDe(SEM_PAGINA_MS, 'Sem internet para abrir de novo. Esperando…');
       return;
     }
-    // The demo knows one person only, and goes on in place.
     mudar(c, { sub: null, folha: null, toast: null, aviso: null, pessoa: null, usuario: '', esperando: null });
     acabando = false;
     await c.pareamento.comecar();

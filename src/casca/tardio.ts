@@ -1,3 +1,4 @@
+import { soPaginaNova } from '../kit/arquivos';
 import { type Aviso, naoDeu, recado } from '../kit/aviso';
 import { umaVez } from '../kit/uma-vez';
 import type { Familia } from '../porta/contrato';
@@ -53,13 +54,17 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
       };
       const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
       // All that wait are judged before the first of them opens its screen: the last tap is the one that counts.
-      const chegada = (k: K | null) => ({ k, vale: aqui() });
-      const { k, vale } = await carregar().then(chegada, () => chegada(null));
+      const chegada = (k: K | null, falha?: unknown) => ({ k, falha, vale: aqui() });
+      const { k, falha, vale } = await carregar().then(chegada, falha => chegada(null, falha));
       clearTimeout(demora);
       if (estado.aviso === BUSCANDO) estado.aviso = null;
-      if (!vale) return desenhar();
-      if (k) faz(k);
-      else avisar(naoDeu(naoCarregou));
+      if (!vale) desenhar();
+      else if (k) faz(k);
+      else {
+        // Behind the sheet that the person wanted to leave nobody would see the line.
+        if (estado.folha === folha) estado.folha = null;
+        avisar({ ...naoDeu(naoCarregou), recarregar: soPaginaNova(falha) });
+      }
     };
 
     const tardio: Tardio<K> = {

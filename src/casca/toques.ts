@@ -75,6 +75,7 @@ const CAMINHO: readonly Faz[] = [
     if (!NO_PEDIDO.includes(t.acao)) pararTrabalho(c);
     return false;
   },
+  acao('recarregar', sempre, c => c.recomecar({}, 'recarregar')),
   acao('minhas-lojas', sempre, c => c.lojas.abrir()),
   acao('lojas-fechar', sempre, c => fecharFolha(c)),
   acao('lojas-nova', folha('lojas'), c => c.lojas.adicionar()),

@@ -25,7 +25,6 @@ const trabalhador: FonteDoServiceWorker = {
   controlado: true,
   aoTrocar: f => void setTimeout(f, 600),
   conferir() {},
-  recarregar: () => location.reload(),
 };
 
 /** "Depois" is forgotten with the page. */

@@ -5,6 +5,8 @@
 export interface Aviso {
   readonly tipo: 'certo' | 'erro' | 'recado';
   readonly texto: string;
+  /** Only a new page mends it: a button opens one. */
+  readonly recarregar?: boolean;
 }
 
 /** What the person asked for is done. */

@@ -4,10 +4,10 @@ import { iniciarAvisoAtualizacao } from '../atualizacao/atualizacao';
 import { atualizacaoDoApk, atualizacaoDoServiceWorker } from '../atualizacao/fontes';
 
 /** Tells of newer versions, and keeps the app's files for when there is no network. */
-export const cuidarDaVersao = async (busca: URLSearchParams) => {
+export const cuidarDaVersao = async (busca: URLSearchParams, recarregar: () => void) => {
   if (!noApk() && 'serviceWorker' in navigator && location.protocol === 'https:')
     navigator.serviceWorker.register('./sw.js').catch(() => {});
-  iniciarAvisoAtualizacao({ documento: document, ...(await fontes(busca)) });
+  iniciarAvisoAtualizacao({ documento: document, recarregar, ...(await fontes(busca)) });
 };
 
 const fontes = async (busca: URLSearchParams) => {

@@ -20,7 +20,11 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
   const nomeDaPessoa = async () => (await cofre.lerRegistro())?.pessoa ?? '';
   const dono = (await digitalDoAparelho()) ?? (await chaveDeAcessoDoNavegador(cofre, nomeDaPessoa));
   const opcoes: OpcoesDoApp = {
-    reiniciarApp: () => void recarregar(),
+    reiniciarApp: convite => {
+      // Another one may have been opened meanwhile.
+      if (convite && !location.hash) trocarEndereco(convite);
+      void recarregar();
+    },
     digital: dono ?? { confirmar: () => espera(700).then(() => true) },
     biometria: a.biometria,
     ...(!dono && { toqueSimples: true, semBloqueioDeTela: 'PublicKeyCredential' in window }),

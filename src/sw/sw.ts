@@ -19,21 +19,43 @@ const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
 const numero = Array.from(JSON.stringify(ARQUIVOS)).reduce((n, c) => (Math.imul(n, 31) + c.charCodeAt(0)) >>> 0, 0);
 const VERSAO = `aruve-app-${numero}`;
 
-/** Past the browser's own cache, or old and new files would mix; and after whatever the person is waiting for. */
-const pedir = (url: string) => new Request(url, { cache: 'reload', priority: 'low' });
+/** After whatever the person is waiting for. */
+const pedir = (cache: RequestCache) => (url: string) => fetch(new Request(url, { cache, priority: 'low' }));
+const guardado = (url: string) => caches.match(url, { ignoreVary: true });
+const doNavegador = pedir('default');
+const doServidor = pedir('reload');
 
 /**
- * The person is using the app meanwhile, perhaps for the first time and on a bad network: so one file
- * after the other, and none that an older version or an installation that broke off has left here.
+ * Whether an answer is the file that this version names. A server that is half updated or under maintenance answers
+ * with a page what it lacks, or with the page of another version: kept here, that would shut everybody out.
+ */
+const ehDestaVersao = async (url: string, resposta: Response) => {
+  if (!resposta.ok) return false;
+  if (!/(\/|\.html)$/.test(url)) return !resposta.headers.get('content-type')?.includes('html');
+  const pagina = await resposta.clone().text();
+  const pasta = url.includes('tv/') ? '../' : './';
+  return FIXOS.some(nome => nome.endsWith('.js') && pagina.includes(pasta + nome));
+};
+
+/** From the first of these places that has the right one. */
+const buscar = async (url: string, ...lugares: ((url: string) => Promise<Response | undefined>)[]) => {
+  for (const ler of lugares) {
+    const resposta = await ler(url).catch(() => undefined);
+    if (resposta && (await ehDestaVersao(url, resposta))) return resposta;
+  }
+  throw new Error(`${url} is not there, or not in this version`);
+};
+
+/**
+ * The person is using the app meanwhile, perhaps for the first time and on a bad network: so one file after the other,
+ * and none that an older version, an installation that broke off or the page itself has fetched already.
  */
 const instalar = async () => {
   const cache = await caches.open(VERSAO);
-  for (const url of FIXOS) {
-    const guardado = await caches.match(url, { ignoreVary: true });
-    await (guardado ? cache.put(url, guardado) : cache.add(pedir(url)));
-  }
+  for (const url of FIXOS) await cache.put(url, await buscar(url, guardado, doNavegador, doServidor));
   // All or none: until the last one is there the version in charge stays whole.
-  await cache.addAll(TROCAVEIS.map(pedir));
+  const novos = await Promise.all(TROCAVEIS.map(async url => [url, await buscar(url, doServidor)] as const));
+  for (const [url, novo] of novos) await cache.put(url, novo);
   await self.skipWaiting();
 };
 
