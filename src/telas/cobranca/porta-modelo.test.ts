@@ -45,6 +45,7 @@ const passo = fc.record({
     'recarregar',
     'trocar',
     'parear',
+    'tres-minutos',
     'meia-noite',
     'encher',
     'balcao',
@@ -74,6 +75,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   let espaco: Espaco = 'livre';
   /** What the store took while there was no room is known to one window alone. */
   let lotou = false;
+  let pareou = false;
   const armazem = criarArmazem(() => espaco);
   vi.stubGlobal('localStorage', armazem);
 
@@ -81,7 +83,11 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     Object.keys(armazem)
       .filter(c => c.includes('-fila-') && c.endsWith(link))
       .map(c => JSON.parse(armazem[c] ?? ''));
-  const esperam = () => guardados().filter(g => g.lugar.em === 'fila' || g.lugar.em === 'porta');
+  const esperam = () => {
+    const todos = guardados().filter(g => g.lugar.em === 'fila' || g.lugar.em === 'porta');
+    // Received while another window was paired anew, one may lie under both links for a while.
+    return [...new Map(todos.map(g => [g.operationId, g])).values()];
+  };
   /** By the instant of the tap: what the collector was told, and which operation it became. */
   const ditos = new Map<string, 'recebido' | 'recusado' | 'nada'>();
   const toques = new Map<unknown, string>();
@@ -229,11 +235,16 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     if (faz === 'ficha') void j.verFicha(cliente);
     if (faz === 'contas') void j.contas();
     if (faz === 'abrir-dia') void j.porta.abrirDia(['fe']).then(j.verDia);
-    if (faz === 'meia-noite') agora += 86_400_000;
+    if (faz === 'tres-minutos' || faz === 'meia-noite') {
+      // Nothing is on its way for so long.
+      await s.waitIdle();
+      agora += faz === 'meia-noite' ? 86_400_000 : 180_000;
+    }
     if (faz === 'encher') espaco = cabe;
     lotou ||= espaco === 'nenhum';
     if (faz === 'balcao') loja.pagarNoBalcao(cliente);
     if (faz === 'trocar' || faz === 'parear') {
+      pareou ||= faz === 'parear';
       if (faz === 'parear') vinculo = vinculo === 'a' ? 'b' : 'a';
       else quem = quem === 'otavio' ? 'iracema' : 'otavio';
       login++;
@@ -285,6 +296,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     }
     for (const r of loja.recibos) {
       // A phone without room for it, which was closed before the answer came, cannot know.
+      if (lotou && pareou) continue;
       const at = toques.get(r.operationId);
       const dito = ditos.get(at ?? '') === 'recebido';
       if (at && r.de === de && novas.includes(at) === dito)

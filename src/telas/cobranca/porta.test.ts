@@ -21,7 +21,10 @@ const SEM_REDE = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
 const abrir = async () => {
   const loja = criarLojaDeTeste();
   const pedidos: { rota: string; corpo: Objeto | undefined }[] = [];
-  let minutos = 0;
+  let agora = Date.parse('2026-03-09T14:00:00Z');
+  const passar = (minutos: number) => {
+    agora += minutos * 60_000;
+  };
   const estado = {
     quem: 'otavio',
     login: 1,
@@ -31,7 +34,7 @@ const abrir = async () => {
   };
   const abrirApp = () =>
     portaDeTeste({
-      agora: () => new Date(Date.UTC(2026, 2, 9, 14, minutos++)),
+      agora: () => new Date(agora++),
       espera: () => estado.prazo,
       entrar: () => {
         const de = estado.quem;
@@ -53,7 +56,7 @@ const abrir = async () => {
     if (!ficha.ok) throw new Error(ficha.motivo);
     return receberDe(await porta.dia(), cliente, ficha.data, quantas);
   };
-  return { loja, pedidos, estado, porta, abrirApp, entrada };
+  return { loja, pedidos, estado, porta, abrirApp, entrada, passar };
 };
 
 test('without an answer cash makes a provisional receipt, which outlives the app and is booked once', async () => {
@@ -267,6 +270,27 @@ test('cash for the instalments of a Pix without an answer waits for the store’
   expect(await porta.dia()).toMatchObject({ semResposta: [], cashInHands: '200.00' });
   const formas = pedidos.flatMap(({ corpo }) => (Array.isArray(corpo?.tenders) ? corpo.tenders[0].method : []));
   expect(formas.filter(f => f === 'PIX')).toHaveLength(1);
+});
+
+test('a Pix without an answer bars cash only until the store was read two minutes after it', async () => {
+  const { porta, entrada, estado, passar } = await abrir();
+  const n = await entrada('ana');
+  const semRede = async () => {
+    estado.falha = () => SEM_REDE;
+    const r = await porta.receber(n);
+    estado.falha = null;
+    return r;
+  };
+  estado.falha = () => SEM_REDE;
+  await porta.receber({ ...n, method: 'PIX' });
+  estado.falha = null;
+  // It may still be on its way.
+  await porta.ficha('ana');
+  passar(3);
+  expect(await semRede()).toMatchObject({ ok: false, motivo: /podem já estar pagas/ });
+  await porta.ficha('ana');
+  expect(await semRede()).toMatchObject({ ok: true, data: { pending: true } });
+  expect(await porta.dia()).toMatchObject({ semResposta: [], cashInHands: '100.00' });
 });
 
 test('a Pix that comes to the store after it was read anew is neither paid twice nor left without a receipt', async () => {

@@ -34,11 +34,11 @@ export const cobrancaNuvem = (
   { gaveta, espera, sozinho } = DA_PAGINA,
 ) => {
   const hoje = () => diaLocal(agora());
-  const { comecar, lembrar } = criarRondas(presenca, gaveta, hoje);
+  const { comecar, lembrar } = criarRondas(presenca, gaveta, agora);
   const escrever = criarEscrita();
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
-  const duvidas = criarDuvidas(hoje, fila);
+  const duvidas = criarDuvidas(agora, fila);
   const receber = criarReceber({ dia, duvidas, fila, espera });
   const [novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima()];
 

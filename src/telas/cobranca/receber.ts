@@ -2,9 +2,9 @@ import { pedirQueFique } from '../../aparelho/armazenamento';
 import { centavos } from '../../kit/dinheiro';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { FalhaDaLoja, falhaApp, type Recusa, type ResultadoDaPorta, talvezFeita } from '../../porta/resultado';
-import { diaPelaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
+import { diaPelaLoja, type EntradaDoRecebimento, type ReciboDeCobranca } from './contrato';
 import type { DiaDaPorta } from './dia';
-import type { Duvidas } from './duvidas';
+import { contem, type Duvidas } from './duvidas';
 import type { Fila } from './envio';
 import type { RecebimentoGuardado } from './guardados';
 import { reciboDaqui } from './recibo';
@@ -61,17 +61,22 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
 
   /** `sabe`: whether they are still owed. The rest the phone knows better than a store that may not have heard of it. */
   const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento, sabe: boolean): Recusa | null => {
-    const copia = g.copia(`ficha-${n.customerId}`, fichaDeCobranca);
-    const recebidos = g.recebidosDepoisDe(copia?.vez ?? 0);
-    const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, recebidos)).map(p => p.titleId);
-    const pagas = recebidos.flatMap(r => r.lines).map(l => l.titleId);
-    const naoDeve = (titleId: string) => (abertas ? !abertas.includes(titleId) : pagas.includes(titleId));
-    if (n.lines.some(l => naoDeve(l.titleId))) return recusa('TITLE_NOT_OPEN');
-    if (!sabe) return { ok: false, motivo: TALVEZ_PAGAS };
+    const copia = g.ficha(n.customerId);
+    const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, g.recebidosDepoisDe(copia.vez)));
+    if (abertas && !contem(abertas, n.lines)) return recusa('TITLE_NOT_OPEN');
+    if (!abertas || !sabe) return { ok: false, motivo: TALVEZ_PAGAS };
     const contas = g.contasDe(n.dayId);
     if (contas?.vez) return recusa('DAY_NOT_OPEN');
     const motivo = 'A loja ainda não confirmou as contas deste dia: preste contas de novo (Meu dia).';
     return contas && { ok: false, motivo };
+  };
+
+  /** Nothing that was tried for them before comes to the store any more. */
+  const largarDuvidas = ({ g }: Ronda, { customerId, lines }: EntradaDoRecebimento): boolean => {
+    const copia = g.ficha(customerId);
+    const certas = copia !== null && !g.haIncerto(copia, lines);
+    if (certas) g.largarDuvidas(lines);
+    return certas;
   };
 
   /**
@@ -99,8 +104,9 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     // Nothing waits from here until it is kept: another window may be at the same instalment.
     const impede = impedimento(ronda, n, sabe === true);
     if (impede) return impede;
-    g.largarDuvidas(n.lines);
     const r = novo(ronda, recebimento);
+    // Else a Pix may still arrive, and only the store can say which of the two it has.
+    if (!largarDuvidas(ronda, n)) return duvidas.confirmar(ronda, r, TALVEZ_PAGAS);
     // Whoever holds cash is told before the customer has a receipt that nothing would remember.
     if (!g.por(r)) {
       if (navigator.onLine !== false) return duvidas.confirmar(ronda, r, SEM_ESPACO);
@@ -138,7 +144,7 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     if (fim?.ok || fim?.talvezFeita) return fim;
     const impede = impedimento(ronda, n, await duvidas.sabeSeDeve(ronda, n.customerId, n.lines));
     if (impede) return impede;
-    ronda.g.largarDuvidas(n.lines);
+    largarDuvidas(ronda, n);
     return duvidas.confirmar(ronda, novo(ronda, recebimento), motivo);
   };
 
