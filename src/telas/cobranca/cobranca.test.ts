@@ -323,6 +323,32 @@ test('portfolio and day come each for itself; where nothing came stands why, wit
   expect(estado.aviso).toEqual(naoDeu('Sem sinal.'));
 });
 
+test('a day that the store refuses to show says so over the earlier figures', async () => {
+  const { controle, porta, tocar } = await abrir();
+  porta.dia.mockRejectedValueOnce(new Error('Seu perfil não cobra mais.'));
+  await tocar('cb-dia');
+  expect(controle.tela().corpo).toMatch(/Seu perfil não cobra mais\.[\s\S]*Recebido hoje/);
+  await tocar('cb-dia');
+  expect(controle.tela().corpo).not.toContain('não cobra mais');
+});
+
+test('for a Pix without an answer the collector reads what can be done at that hour, and whoever closes the day reads of it', async () => {
+  const porta = criarPorta();
+  const pix = { ...RECIBO, tenders: [{ method: 'PIX' as const, amount: '102.50', reference: null }] };
+  const dia = { ...DIA, semResposta: [pix] };
+  porta.dia.mockResolvedValue(dia);
+  porta.contas.mockResolvedValue({ ok: true, data: { dia, declarado: null } });
+  const { controle, tocar, estado, ir } = await abrir(porta);
+  await tocar('cb-dia');
+  expect(controle.tela().corpo).toMatch(/não confirmou o Pix de Ana[\s\S]*confirme de novo na ficha dele/);
+  for (const quando of ['2026-03-10T18:30-04:00', '2026-03-11T09:00-04:00']) {
+    ir(quando);
+    expect(controle.tela().corpo).toMatch(/não confirmou o Pix de Ana[\s\S]*avise o gerente/);
+  }
+  await tocar('cb-prestar:d');
+  expect(estado.folha?.t === 'cb-prestar' && controle.folha(estado.folha)).toMatch(/não confirmou o Pix[\s\S]*obs/);
+});
+
 test('a store that says nothing holds up nobody, and its late answer changes no amount being received', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const lenta = pendente<ResultadoDaPorta<FichaDeCobranca>>();

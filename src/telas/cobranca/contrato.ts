@@ -180,7 +180,7 @@ export interface DiaDeCobranca extends DiaPelaLoja {
   receipts: ReciboDeCobranca[];
   pendingSync: number;
   refused: number;
-  /** Of its open days: the store has not said whether it has them, nor is it asked by itself to take them. */
+  /** The store has not said whether it has them, nor is it asked by itself to take them. */
   semResposta: ReciboDeCobranca[];
   /** Names of others whose receipts wait here until they are in. */
   deOutros: string[];

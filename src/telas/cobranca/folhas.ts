@@ -328,7 +328,7 @@ export const criarFolhas = (c: Comum) => {
             demonstracao: opcoes.demonstracao === true,
           });
         case 'cb-prestar':
-          return folhaPrestar(f);
+          return folhaPrestar(f, c.dia()?.semResposta ?? []);
       }
     },
   };

@@ -293,6 +293,19 @@ test('a Pix without an answer bars cash only until the store was read two minute
   expect(await porta.dia()).toMatchObject({ semResposta: [], cashInHands: '100.00' });
 });
 
+test('a Pix that the store did not confirm is not forgotten with the day: then it is told as refused', async () => {
+  const { porta, entrada, estado } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = () => SEM_REDE;
+  await porta.receber({ ...n, method: 'PIX' });
+  estado.falha = null;
+  expect(await porta.prestarContas(n.dayId, '0', null)).toMatchObject({
+    data: { dia: { open: [], semResposta: [{ total: '100.00' }] } },
+  });
+  expect(await porta.dia()).toMatchObject({ semResposta: [], refused: 1, cashInHands: '0.00' });
+  expect(await porta.novidades()).toMatchObject([{ total: '100.00', refusal: 'DAY_NOT_OPEN' }]);
+});
+
 test('a Pix that comes to the store after it was read anew is neither paid twice nor left without a receipt', async () => {
   const { porta, abrirApp, entrada, estado, pedidos, loja } = await abrir();
   const n = await entrada('ana');

@@ -71,7 +71,7 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     return contas && { ok: false, motivo };
   };
 
-  /** Nothing that was tried for them before comes to the store any more. */
+  /** Forgets what was tried for them before, and got no answer. False while some of it may still come to the store. */
   const largarDuvidas = ({ g }: Ronda, { customerId, lines }: EntradaDoRecebimento): boolean => {
     const copia = g.ficha(customerId);
     const certas = copia !== null && !g.haIncerto(copia, lines);
@@ -105,7 +105,7 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     const impede = impedimento(ronda, n, sabe === true);
     if (impede) return impede;
     const r = novo(ronda, recebimento);
-    // Else a Pix may still arrive, and only the store can say which of the two it has.
+    // A Pix that may still arrive: only the store can say which of the two it has.
     if (!largarDuvidas(ronda, n)) return duvidas.confirmar(ronda, r, TALVEZ_PAGAS);
     // Whoever holds cash is told before the customer has a receipt that nothing would remember.
     if (!g.por(r)) {
