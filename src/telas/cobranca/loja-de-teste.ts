@@ -165,7 +165,7 @@ interface Telefone {
   agora(): Date;
   /** Who is in now, how their requests travel, and by which link. */
   entrar(): { login: string; pedir(rota: string, corpo?: Objeto): Promise<unknown>; namespace?: string };
-  espera(): Promise<void>;
+  espera(ms: number): Promise<void>;
   sozinho?<T>(nome: string, fazer: () => Promise<T>): Promise<T>;
 }
 

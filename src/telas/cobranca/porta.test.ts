@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
+import { espera } from '../../kit/espera';
 import type { Objeto } from '../../kit/objeto';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
@@ -28,14 +29,14 @@ const abrir = async () => {
   const estado = {
     quem: 'otavio',
     login: 1,
-    falha: null as ((rota: string) => Error | Promise<never> | null) | null,
+    falha: null as ((rota: string) => Error | null | Promise<Error | null>) | null,
     /** The time at a door is never over, unless a test says so. */
-    prazo: new Promise<void>(() => {}),
+    espera: null as ((ms: number) => Promise<void>) | null,
   };
   const abrirApp = () =>
     portaDeTeste({
       agora: () => new Date(agora++),
-      espera: () => estado.prazo,
+      espera: ms => estado.espera?.(ms) ?? new Promise(() => {}),
       entrar: () => {
         const de = estado.quem;
         return {
@@ -381,8 +382,51 @@ test('a Pix does not wait behind receipts that a half-dead line takes and never 
   estado.falha = () => SEM_REDE;
   await porta.receber(dinheiro);
   estado.falha = () => new Promise<never>(() => {});
-  estado.prazo = new Promise(r => setTimeout(r));
+  estado.espera = () => espera(0);
   expect(await porta.receber(pix)).toEqual({ ok: false, motivo: expect.stringContaining('não foi confirmado') });
+});
+
+describe('at a store that hangs', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] }));
+  afterEach(() => void vi.useRealTimers());
+
+  /** What it answers, and after how many seconds. */
+  const medir = async <T>(oque: Promise<T>) => {
+    const comecou = performance.now();
+    let acabou = false;
+    const fim = oque.finally(() => {
+      acabou = true;
+    });
+    while (!acabou) await vi.advanceTimersByTimeAsync(500);
+    return { r: await fim, segundos: Math.floor((performance.now() - comecou) / 1000) };
+  };
+  const abrirCalada = async () => {
+    const m = await abrir();
+    const n = [await m.entrada('ana'), await m.entrada('bia')] as const;
+    m.estado.espera = espera;
+    m.estado.falha = async rota => {
+      await espera(rota.endsWith('receipts') ? 30_000 : 15_000);
+      return SEM_REDE;
+    };
+    return { ...m, n };
+  };
+  const PROVISORIO = { ok: true, data: { pending: true } };
+
+  test('the second customer does not wait for a cash receipt because of the same silence', async () => {
+    const { porta, n } = await abrirCalada();
+    expect(await medir(porta.receber(n[0]))).toMatchObject({ r: PROVISORIO, segundos: 15 });
+    expect(await medir(porta.receber(n[1]))).toMatchObject({ r: PROVISORIO, segundos: 3 });
+  });
+
+  test('nor does the first one after a reading that has waited, but whether it is still owed has its time', async () => {
+    const { porta, n, estado, passar } = await abrirCalada();
+    await medir(porta.receber({ ...n[0], method: 'PIX' }));
+    expect(await medir(porta.receber(n[1]))).toMatchObject({ r: PROVISORIO, segundos: 3 });
+    passar(3);
+    const falha = estado.falha;
+    estado.falha = async rota => (rota.endsWith('receipts') ? (falha?.(rota) ?? null) : espera(5000).then(() => null));
+    expect(await medir(porta.receber(n[0]))).toMatchObject({ r: PROVISORIO, segundos: 8 });
+  });
 });
 
 test('taps while the store is silent leave one reading of each kind waiting, not one for each tap', async () => {

@@ -20,6 +20,7 @@ import { criarEscrita, criarFila, esperando } from './envio';
 import { type Copia, criarGavetaDaCobranca, haRecebimentos } from './guardados';
 import { criarReceber } from './receber';
 import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira, rotaDaFicha } from './ronda';
+import { criarSilencio } from './silencio';
 import { carteiraCom, fichaCom } from './somas';
 
 /** One for the page: two ports to one store have one queue. */
@@ -34,12 +35,13 @@ export const cobrancaNuvem = (
   { gaveta, espera, sozinho } = DA_PAGINA,
 ) => {
   const hoje = () => diaLocal(agora());
-  const { comecar, lembrar } = criarRondas(presenca, gaveta, agora);
+  const silencio = criarSilencio();
+  const { comecar, lembrar } = criarRondas(async () => silencio.escutar(await presenca()), gaveta, agora);
   const escrever = criarEscrita();
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
   const duvidas = criarDuvidas(agora, fila);
-  const receber = criarReceber({ dia, duvidas, fila, espera });
+  const receber = criarReceber({ dia, duvidas, fila, espera, houveSilencio: silencio.houve });
   const [novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima()];
 
   const aindaEsta = ({ p }: Ronda) =>

@@ -1,11 +1,12 @@
 import { pedirQueFique } from '../../aparelho/armazenamento';
 import { centavos } from '../../kit/dinheiro';
 import { FRASES_NUVEM } from '../../porta/frases';
+import { SILENCIO_MS } from '../../porta/prazo';
 import { FalhaDaLoja, falhaApp, type Recusa, type ResultadoDaPorta, talvezFeita } from '../../porta/resultado';
 import { diaPelaLoja, type EntradaDoRecebimento, type ReciboDeCobranca } from './contrato';
 import type { DiaDaPorta } from './dia';
 import { contem, type Duvidas } from './duvidas';
-import type { Fila } from './envio';
+import { esperando, type Fila } from './envio';
 import type { RecebimentoGuardado } from './guardados';
 import { reciboDaqui } from './recibo';
 import { copiaDele, type Ronda } from './ronda';
@@ -32,12 +33,16 @@ interface Opcoes {
   dia: DiaDaPorta;
   duvidas: Duvidas;
   fila: Fila;
+  /** The store has just let a call wait in vain. */
+  houveSilencio(): boolean;
   espera(ms: number): Promise<void>;
 }
 
 type Receber = (ronda: Ronda, r: Recebimento) => Promise<ResultadoDaPorta<ReciboDeCobranca>>;
 
-export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
+export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opcoes) => {
+  const tardeEm = (ms: number) => espera(ms).then(() => 'tarde' as const);
+
   const novo = ({ eu }: Ronda, { n, at, storeName }: Recebimento): RecebimentoGuardado => {
     const operationId = crypto.randomUUID();
     return {
@@ -98,7 +103,7 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     const { g } = ronda;
     const { n } = recebimento;
     void pedirQueFique();
-    const tarde = espera(PRAZO_NA_PORTA_MS).then(() => 'tarde' as const);
+    const tarde = tardeEm(PRAZO_NA_PORTA_MS);
     const sabe = await Promise.race([duvidas.sabeSeDeve(ronda, n.customerId, n.lines), tarde]);
     if (await passaDoQuePode(ronda, n, tarde)) return recusa('CASH_LIMIT_REACHED');
     // Nothing waits from here until it is kept: another window may be at the same instalment.
@@ -107,6 +112,9 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     const r = novo(ronda, recebimento);
     // A Pix that may still arrive: only the store can say which of the two it has.
     if (!largarDuvidas(ronda, n)) return duvidas.confirmar(ronda, r, TALVEZ_PAGAS);
+    // What waits here has got no answer either: nobody else waits long because of the same silence.
+    const calada = houveSilencio() || esperando(ronda).length > 0;
+    const basta = calada ? Promise.race([tarde, tardeEm(SILENCIO_MS)]) : tarde;
     // Whoever holds cash is told before the customer has a receipt that nothing would remember.
     if (!g.por(r)) {
       if (navigator.onLine !== false) return duvidas.confirmar(ronda, r, SEM_ESPACO);
@@ -116,14 +124,14 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     fila.naPorta.add(r.operationId);
 
     const enviar = async () => {
-      if ((await Promise.race([fila.passar(ronda), tarde])) === 'tarde') return null;
+      if ((await Promise.race([fila.passar(ronda), basta])) === 'tarde') return null;
       // Also after the time is over its answer settles the receipt.
       return fila.mandarNaHora(ronda, r).then(
         () => null,
         (falha: unknown) => ({ falha }),
       );
     };
-    const fim = await Promise.race([enviar(), tarde]);
+    const fim = await Promise.race([enviar(), basta]);
     fila.naPorta.delete(r.operationId);
     if (fim && fim !== 'tarde' && devolve(fim.falha) && g.desistir(r.operationId)) return falhaApp(fim.falha);
     const recibo = fila.recibos.get(r.operationId) ?? g.porNaFila(r);
