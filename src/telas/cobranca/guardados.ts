@@ -78,6 +78,24 @@ const lerEm = <T>(gaveta: Gaveta<unknown>, chave: string, esquema: v.GenericSche
   return lido.success ? lido.output : null;
 };
 
+/**
+ * A full storage gives up what can be read again, and no more of it than it must: without a network a customer whose
+ * copy is gone can't be received from. False where there is no room even so, and it lasts only as long as the page.
+ */
+const guardarEm = (gaveta: Gaveta<unknown>, chave: string, valor: unknown): boolean =>
+  gaveta.guardar(chave, valor) ||
+  gaveta.guardadas(`${PREFIXO}ficha-`).some(ficha => {
+    gaveta.apagar(ficha);
+    return gaveta.guardar(chave, valor);
+  });
+
+/** Before the page goes. False where some receipt still has no room, and would go with it. */
+export const salvarRecebimentos = (gaveta: Gaveta<unknown>): boolean =>
+  gaveta
+    .chaves(`${PREFIXO}fila-`)
+    .map(chave => guardarEm(gaveta, chave, gaveta.ler(chave)))
+    .every(Boolean);
+
 /** What no store has booked: whoever's, and under whichever link. */
 const porAcertar = (gaveta: Gaveta<unknown>) =>
   gaveta.chaves(`${PREFIXO}fila-`).flatMap(chave => {
@@ -96,16 +114,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
 
   const ler = <T>(nome: string, esquema: v.GenericSchema<unknown, T>) => lerEm(gaveta, chave(nome), esquema);
 
-  /**
-   * A full storage gives up what can be read again, and no more of it than it must: without a network a customer whose
-   * copy is gone can't be received from. False where there is no room even so, and it lasts only as long as the page.
-   */
-  const guardar = (nome: string, valor: unknown): boolean =>
-    gaveta.guardar(chave(nome), valor) ||
-    gaveta.guardadas(`${PREFIXO}ficha-`).some(ficha => {
-      gaveta.apagar(ficha);
-      return gaveta.guardar(chave(nome), valor);
-    });
+  const guardar = (nome: string, valor: unknown) => guardarEm(gaveta, chave(nome), valor);
 
   const todos = <T>(familia: string, esquema: v.GenericSchema<unknown, T>): T[] =>
     gaveta

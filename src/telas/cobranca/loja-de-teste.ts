@@ -167,10 +167,17 @@ interface Telefone {
   entrar(): { login: string; pedir(rota: string, corpo?: Objeto): Promise<unknown>; namespace?: string };
   espera(ms: number): Promise<void>;
   sozinho?<T>(nome: string, fazer: () => Promise<T>): Promise<T>;
+  seNinguem?(nome: string, fazer: () => void): Promise<void>;
 }
 
 /** A window of the app, which has only the storage in common with the next one. */
-export const portaDeTeste = ({ agora, entrar, espera, sozinho = (_, fazer) => fazer() }: Telefone) =>
+export const portaDeTeste = ({
+  agora,
+  entrar,
+  espera,
+  sozinho = (_, fazer) => fazer(),
+  seNinguem = async (_, fazer) => fazer(),
+}: Telefone) =>
   cobrancaNuvem(
     {
       agora,
@@ -186,5 +193,5 @@ export const portaDeTeste = ({ agora, entrar, espera, sozinho = (_, fazer) => fa
         chamar: async <T>(_: 'POST', rota: string, corpo?: Objeto) => (await pedir(rota, corpo)) as T,
       };
     },
-    { gaveta: criarGavetaDaCobranca(), espera, sozinho },
+    { gaveta: criarGavetaDaCobranca(), espera, sozinho, seNinguem },
   );

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { centavos } from '../../kit/dinheiro';
 import type { Objeto } from '../../kit/objeto';
 import { FalhaDaLoja } from '../../porta/resultado';
-import type { DiaDeCobranca, FichaDeCobranca } from './contrato';
+import type { DiaDeCobranca, FichaDeCobranca, ReciboDeCobranca } from './contrato';
 import type { RecebimentoGuardado } from './guardados';
 import {
   criarArmazem,
@@ -94,6 +94,10 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   const provisorios = new Map<string, string>();
   /** What two windows do not do at once. */
   const trancas = new Map<string, Promise<unknown>>();
+  const trancar = (nome: string, ate: Promise<unknown>) => {
+    trancas.set(nome, ate);
+    void ate.finally(() => trancas.get(nome) === ate && trancas.delete(nome));
+  };
 
   const abrirJanela = () => {
     let fechar = () => {};
@@ -153,10 +157,25 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
         const minha = Promise.resolve(trancas.get(nome)).then(() =>
           janela.viva ? fazer() : new Promise<never>(() => {}),
         );
-        trancas.set(nome, Promise.race([minha, fechada]));
+        trancar(nome, Promise.race([minha, fechada]));
         return minha;
       },
+      seNinguem: async (nome, fazer) => {
+        if (!trancas.has(nome)) fazer();
+      },
     });
+    /** Shown to the customer. */
+    const mostrar = ({ at, receiptId, number, pending }: ReciboDeCobranca) => {
+      ditos.set(at, 'recebido');
+      toques.set(receiptId.replace('prov-', ''), at);
+      if (pending) anotarNumero(number, receiptId);
+      void porta.ciente(receiptId).catch(() => {});
+    };
+    const verNovidades = async () => {
+      const meu = login;
+      const novas = await porta.novidades().catch(() => []);
+      if (login === meu) for (const r of novas) if (r.refusal === undefined) mostrar(r);
+    };
     const acabar = () => {
       janela.viva = false;
       fechar();
@@ -188,16 +207,14 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       if (!r.ok && !r.talvezFeita) ditos.set(at, 'recusado');
       if (!r.ok || login !== meu) return;
       // A Pix that was tried before has that moment.
-      ditos.set(r.data.at, 'recebido');
-      toques.set(r.data.receiptId.replace('prov-', ''), r.data.at);
-      if (r.data.pending) anotarNumero(r.data.number, r.data.receiptId);
+      mostrar(r.data);
     };
     const contas = async () => {
       const dayId = janela.dia?.open[0]?.dayId;
       const r = dayId ? await porta.prestarContas(dayId, '0', null) : null;
       if (r?.ok) janela.dia = r.data.dia;
     };
-    return { janela, porta, acabar, verDia, verFicha, receber, contas };
+    return { janela, porta, acabar, verDia, verFicha, verNovidades, receber, contas };
   };
 
   const anotarNumero = (numero: string, recibo: string) => {
@@ -213,6 +230,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       .reduce((soma, g) => soma + centavos(g.recibo.total) / 100, 0);
 
   const preparar = (j: ReturnType<typeof abrirJanela>) => {
+    void j.verNovidades();
     void j.verDia();
     for (const c of ['ana', 'bia', 'caio']) void j.verFicha(c);
   };

@@ -6,7 +6,7 @@ import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import type { EntradaDoRecebimento } from './contrato';
-import { criarArmazem, criarLojaDeTeste, portaDeTeste, receberDe, recusa } from './loja-de-teste';
+import { criarArmazem, criarLojaDeTeste, type Espaco, portaDeTeste, receberDe, recusa } from './loja-de-teste';
 
 beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
@@ -33,8 +33,9 @@ const abrir = async () => {
     /** The time at a door is never over, unless a test says so. */
     espera: null as ((ms: number) => Promise<void>) | null,
   };
-  const abrirApp = () =>
+  const abrirApp = (seNinguem = async (_: string, fazer: () => void) => fazer()) =>
     portaDeTeste({
+      seNinguem,
       agora: () => new Date(agora++),
       espera: ms => estado.espera?.(ms) ?? new Promise(() => {}),
       entrar: () => {
@@ -222,7 +223,8 @@ test('while the store says nothing the phone tells at once what it knows, receip
 
 test('what the store has booked and shown stays on the phone only as a debt less', async () => {
   const { porta, entrada, estado } = await abrir();
-  await porta.receber(await entrada('ana'));
+  const r = await porta.receber(await entrada('ana'));
+  if (r.ok) await porta.ciente(r.data.receiptId);
   await porta.carteira();
   await porta.dia();
   expect(Object.keys(localStorage).filter(c => c.includes('-fila-'))).toEqual([]);
@@ -342,6 +344,27 @@ test('a phone without room takes cash only where the store has it at once', asyn
   expect(await porta.receber(n)).toMatchObject({ ok: true, data: { number: 'COB-1' } });
 });
 
+test('what a full phone had in its memory alone does not go with the page', async () => {
+  let espaco: Espaco = 'nenhum';
+  vi.stubGlobal(
+    'localStorage',
+    criarArmazem(() => espaco),
+  );
+  const { porta, abrirApp, entrada, estado, loja, pedidos } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = rota => {
+    if (rota.endsWith('receipts')) loja.atender('otavio', rota, pedidos.at(-1)?.corpo ?? {});
+    return SEM_REDE;
+  };
+  expect(await porta.receber(n)).toMatchObject({ ok: false, talvezFeita: true });
+  espaco = 'livre';
+  await porta.terminar();
+  estado.falha = null;
+  const depois = abrirApp();
+  await depois.dia();
+  expect(await depois.novidades()).toMatchObject([{ number: 'COB-1' }]);
+});
+
 test('a receipt whose login ended on the way is shown to its collector when they are back, and to nobody else', async () => {
   const { porta, entrada, estado } = await abrir();
   const n = await entrada('ana');
@@ -361,6 +384,17 @@ test('a receipt whose login ended on the way is shown to its collector when they
   expect(recibo).toMatchObject({ number: 'COB-1', customer: { name: 'ana' } });
   await porta.ciente(recibo?.receiptId ?? '');
   expect(await porta.novidades()).toEqual([]);
+});
+
+test('an app that was closed while it received has the receipt as soon as it is open again', async () => {
+  const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = () => new Promise<never>(() => {});
+  void porta.receber(n);
+  await vi.waitFor(() => expect(pedidos.at(-1)?.rota).toMatch(/receipts$/));
+  // While a window is still at it, the customer gets the receipt there.
+  expect(await abrirApp(async () => {}).novidades()).toEqual([]);
+  expect(await abrirApp().novidades()).toMatchObject([{ number: 'PROV-0001', pending: true }]);
 });
 
 test('accounts whose answer got lost are told with the amount that the store has', async () => {
