@@ -183,6 +183,38 @@ test('what is received belongs to the customer and the amount of the tap, wherev
   expect(estado.aviso).toEqual(deuCerto('Recebido de Ana: R$ 102,50.'));
 });
 
+test('nobody stays for a slow Pix or visit: what became of it is told with the customer’s name, once no sheet is in the way', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  const [pix, visita] = [pendente<ResultadoDaPorta<ReciboDeCobranca>>(), pendente<ResultadoDaPorta>()];
+  const { controle, porta, tocar, enviar, estado } = await abrir();
+  porta.receber.mockReturnValue(pix.resposta);
+  porta.visita.mockReturnValue(visita.resposta);
+  const sairDaFolha = async () => {
+    expect(controle.podeFecharFolha()).toBe(false);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(controle.podeFecharFolha()).toBe(true);
+    estado.folha = null;
+  };
+  await tocar('cb-cliente:Ana|fe', 'cb-receber', 'cb-forma:PIX');
+  await enviar('cb-receber');
+  await sairDaFolha();
+  await tocar('cb-visita');
+  await enviar('cb-visita');
+  await sairDaFolha();
+  await tocar('cb-carteira', 'cb-cliente:Bia|fe', 'cb-receber');
+  pix.responder({ ok: false, motivo: 'Sem resposta.', talvezFeita: true });
+  await assentar();
+  expect(estado.aviso).toBeNull();
+  estado.folha = null;
+  controle.montar();
+  expect(estado.aviso).toEqual(naoDeu('Pix de Ana: Sem resposta.'));
+  visita.responder({ ok: true, data: null });
+  await tocar('cb-carteira');
+  controle.montar();
+  expect(estado.aviso).toEqual(deuCerto('Visita a Ana registrada: voltar em 11/03.'));
+  vi.useRealTimers();
+});
+
 test('a receipt that the store refuses later is no longer held out as good', async () => {
   const { controle, porta, tocar, enviar } = await abrir();
   porta.receber.mockImplementation(async n => {

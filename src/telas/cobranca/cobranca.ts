@@ -82,6 +82,13 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     }, ms);
   };
 
+  const porContar: Aviso[] = [];
+  const contarProximo = () => {
+    const livre = !casca.folha && casca.aviso?.tipo !== 'erro';
+    const proximo = livre && porContar.shift();
+    if (proximo) avisar(proximo);
+  };
+
   // ---- reading: portfolio and day each for itself ----
 
   /** What was there stays, and so does what the collector is being told. */
@@ -221,9 +228,14 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
     aCarteira,
     mostrarRecibo: () => novidades.mostrarRecibo(),
+    mostrado: recibo => novidades.ciente(recibo),
+    contar(aviso) {
+      porContar.push(aviso);
+      contarProximo();
+    },
   };
   const folhas = criarFolhas(comum);
-  const novidades = criarNovidades({ ...comum, irPara, podeFechar: folhas.podeFechar });
+  const novidades = criarNovidades({ ...comum, irPara, enviando: folhas.enviando });
 
   // ---- what the buttons do ----
 
@@ -434,8 +446,10 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
 
     podeFecharFolha: folhas.podeFechar,
+    terminar: () => porta.terminar?.(),
 
     montar() {
+      contarProximo();
       vigiarFimDaLista();
       // A name that was searched for does not stay behind on a screen that was left.
       if (casca.sub?.t !== 'cobranca') e.busca = '';
