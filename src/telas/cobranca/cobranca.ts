@@ -83,10 +83,13 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   };
 
   const porContar: Aviso[] = [];
-  const contarProximo = () => {
-    const livre = !casca.folha && casca.aviso?.tipo !== 'erro';
-    const proximo = livre && porContar.shift();
-    if (proximo) avisar(proximo);
+  /** Together with a failure that stands there already: none of them is told twice. */
+  const contarTudo = () => {
+    if (casca.folha || !porContar.length) return;
+    const antes = casca.aviso?.tipo === 'erro' ? [casca.aviso] : [];
+    const todos = [...antes, ...porContar.splice(0)];
+    const texto = todos.map(a => a.texto).join(' ');
+    avisar(todos.some(a => a.tipo === 'erro') ? naoDeu(texto) : deuCerto(texto));
   };
 
   // ---- reading: portfolio and day each for itself ----
@@ -231,7 +234,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     mostrado: recibo => novidades.ciente(recibo),
     contar(aviso) {
       porContar.push(aviso);
-      contarProximo();
+      contarTudo();
     },
   };
   const folhas = criarFolhas(comum);
@@ -449,7 +452,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     terminar: () => porta.terminar?.(),
 
     montar() {
-      contarProximo();
+      contarTudo();
       vigiarFimDaLista();
       // A name that was searched for does not stay behind on a screen that was left.
       if (casca.sub?.t !== 'cobranca') e.busca = '';

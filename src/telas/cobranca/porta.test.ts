@@ -417,7 +417,9 @@ test('a Pix does not wait behind receipts that a half-dead line takes and never 
   await porta.receber(dinheiro);
   estado.falha = () => new Promise<never>(() => {});
   estado.espera = () => espera(0);
-  expect(await porta.receber(pix)).toEqual({ ok: false, motivo: expect.stringContaining('não foi confirmado') });
+  expect(await porta.receber(pix)).toMatchObject({ ok: false, motivo: /não foi confirmado/ });
+  // The customer may have paid, and that is remembered.
+  expect(await porta.daqui.dia()).toMatchObject({ semResposta: [{ customer: { name: 'bia' } }] });
 });
 
 describe('at a store that hangs', () => {

@@ -145,9 +145,13 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     const motivo = 'A loja não respondeu: o Pix não foi confirmado. Tente de novo.';
     // Where what waits gets no answer, a Pix would get none either.
     const passou = await Promise.race([fila.passar(ronda).then(() => true), espera(PRAZO_NA_PORTA_MS)]);
-    if (!passou) return { ok: false, motivo };
     // The store may have the one before: it goes first, as it went out.
     const antes = duvidas.mesmo(ronda, n);
+    if (!passou) {
+      // Though it has not gone out, the customer may have paid.
+      if (!antes) ronda.g.por({ ...novo(ronda, recebimento), lugar: { em: 'duvida', ate: 0 } });
+      return { ok: false, motivo, talvezFeita: true };
+    }
     const fim = antes && (await duvidas.confirmar(ronda, antes, motivo));
     if (fim?.ok || fim?.talvezFeita) return fim;
     const impede = impedimento(ronda, n, await duvidas.sabeSeDeve(ronda, n.customerId, n.lines));
