@@ -19,9 +19,10 @@ import { criarNovidades } from './novidades';
 import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
 
-export type ContextoDaCobranca = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
-  porta: PortaDaCobranca;
-};
+export type ContextoDaCobranca = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+> & { porta: PortaDaCobranca };
 
 /** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
 const ENTRE_TENTATIVAS_MS = 30_000;

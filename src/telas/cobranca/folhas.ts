@@ -23,7 +23,8 @@ import type { ParcelaDaFicha } from './somas';
 import { ehResultado, folhaMarcar, folhaVisita } from './visita-visoes';
 
 /** What the feature's controllers share. */
-export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> {
+export interface Comum
+  extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'> {
   porta: PortaDaCobranca;
   readonly e: EstadoDaCobranca;
   /** The day as it stands today, also in an app that was left open overnight. */
@@ -95,7 +96,7 @@ export const criarFolhas = (c: Comum) => {
       folha.enviando = 'demora';
       desenhar();
     }, SILENCIO_MS);
-    const r = await pedir();
+    const r = await c.ateOFim(pedir());
     clearTimeout(demora);
     folha.enviando = false;
     const naTela = casca.folha === folha && casca.fase === 'app';
