@@ -168,6 +168,7 @@ interface Telefone {
   espera(ms: number): Promise<void>;
   sozinho?<T>(nome: string, fazer: () => Promise<T>): Promise<T>;
   seNinguem?(nome: string, fazer: () => void): Promise<void>;
+  houveSilencio?(): boolean;
 }
 
 /** A window of the app, which has only the storage in common with the next one. */
@@ -177,6 +178,7 @@ export const portaDeTeste = ({
   espera,
   sozinho = (_, fazer) => fazer(),
   seNinguem = async (_, fazer) => fazer(),
+  houveSilencio = () => false,
 }: Telefone) =>
   cobrancaNuvem(
     {
@@ -193,5 +195,5 @@ export const portaDeTeste = ({
         chamar: async <T>(_: 'POST', rota: string, corpo?: Objeto) => (await pedir(rota, corpo)) as T,
       };
     },
-    { gaveta: criarGavetaDaCobranca(), espera, sozinho, seNinguem },
+    { gaveta: criarGavetaDaCobranca(), espera, sozinho, seNinguem, houveSilencio },
   );

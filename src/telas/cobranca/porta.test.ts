@@ -32,10 +32,12 @@ const abrir = async () => {
     falha: null as ((rota: string) => Error | null | Promise<Error | null>) | null,
     /** The time at a door is never over, unless a test says so. */
     espera: null as ((ms: number) => Promise<void>) | null,
+    silencio: false,
   };
   const abrirApp = (seNinguem = async (_: string, fazer: () => void) => fazer()) =>
     portaDeTeste({
       seNinguem,
+      houveSilencio: () => estado.silencio,
       agora: () => new Date(agora++),
       espera: ms => estado.espera?.(ms) ?? new Promise(() => {}),
       entrar: () => {
@@ -454,9 +456,10 @@ describe('at a store that hangs', () => {
     expect(await medir(porta.receber(n[1]))).toMatchObject({ r: PROVISORIO, segundos: 3 });
   });
 
-  test('nor does the first one after a reading that has waited, but whether it is still owed has its time', async () => {
+  test('nor does the first one after some other call has waited, but whether it is still owed has its time', async () => {
     const { porta, n, estado, passar } = await abrirCalada();
     await medir(porta.receber({ ...n[0], method: 'PIX' }));
+    estado.silencio = true;
     expect(await medir(porta.receber(n[1]))).toMatchObject({ r: PROVISORIO, segundos: 3 });
     passar(3);
     const falha = estado.falha;

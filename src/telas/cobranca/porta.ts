@@ -3,6 +3,7 @@ import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import type { Nuvem } from '../../porta/nuvem';
+import { houveSilencio } from '../../porta/prazo';
 import type { Presenca } from '../../porta/presenca';
 import { comoResultado, FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
 import {
@@ -26,7 +27,6 @@ import {
 } from './guardados';
 import { criarReceber } from './receber';
 import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira, rotaDaFicha } from './ronda';
-import { criarSilencio } from './silencio';
 import { carteiraCom, fichaCom } from './somas';
 
 /** One for the page: two ports to one store have one queue. */
@@ -35,6 +35,7 @@ const DA_PAGINA = {
   espera,
   sozinho: umaJanelaPorVez,
   seNinguem: seNenhumaJanela,
+  houveSilencio,
 };
 
 /** Two windows would each be told that an instalment is still owed. */
@@ -46,16 +47,15 @@ const id = encodeURIComponent;
 export const cobrancaNuvem = (
   { agora, pessoaLida, cnpj }: Pick<Nuvem, 'agora' | 'pessoaLida' | 'cnpj'>,
   presenca: () => Promise<Presenca>,
-  { gaveta, espera, sozinho, seNinguem } = DA_PAGINA,
+  { gaveta, espera, sozinho, seNinguem, houveSilencio } = DA_PAGINA,
 ) => {
   const hoje = () => diaLocal(agora());
-  const silencio = criarSilencio();
-  const { comecar, lembrar } = criarRondas(async () => silencio.escutar(await presenca()), gaveta, agora);
+  const { comecar, lembrar } = criarRondas(presenca, gaveta, agora);
   const escrever = criarEscrita();
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
   const duvidas = criarDuvidas(agora, fila);
-  const receber = criarReceber({ dia, duvidas, fila, espera, houveSilencio: silencio.houve });
+  const receber = criarReceber({ dia, duvidas, fila, espera, houveSilencio });
   const [novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima()];
 
   /** The app was closed while they were being received. What another window is receiving just now is its own. */

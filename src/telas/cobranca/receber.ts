@@ -33,7 +33,6 @@ interface Opcoes {
   dia: DiaDaPorta;
   duvidas: Duvidas;
   fila: Fila;
-  /** The store has just let a call wait in vain. */
   houveSilencio(): boolean;
   espera(ms: number): Promise<void>;
 }
