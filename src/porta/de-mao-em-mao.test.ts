@@ -26,12 +26,13 @@ const abrir = () => {
   let ms = Date.UTC(2026, 2, 9, 14);
   const agora = () => new Date(ms++);
   const local = criarLojaLocal({ agora });
-  let cofre = cofreEmMemoria();
+  const cofre = cofreEmMemoria();
   const rede = { ligada: true };
+  let doNavegador = cofre;
   /** All its answers wait for `linha`. */
   const janela = (linha?: Promise<unknown>) =>
     criarPortaNuvem({
-      cofre,
+      cofre: doNavegador,
       agora,
       tentativas: 0,
       fetch: async (url, pedido) => {
@@ -77,7 +78,7 @@ const abrir = () => {
     if (registro) await cofre.guardarRegistro({ ...registro, loja });
   };
   const perderCofre = () => {
-    cofre = cofreEmMemoria();
+    doNavegador = cofreEmMemoria();
   };
   return {
     ...local,
