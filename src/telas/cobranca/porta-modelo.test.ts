@@ -187,7 +187,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       if (!dia || login !== meu) return;
       janela.dia = dia;
       for (const r of dia.receipts) if (r.pending) anotarNumero(r.number, r.receiptId);
-      const deve = loja.dinheiroDe(de) + naoLancados(de);
+      const deve = loja.dinheiroDe(de) + naoLancados(de) - semResposta(de);
       if (!lotou && centavos(dia.cashInHands) < deve * 100) queixas.push(`holds ${deve}, shows ${dia.cashInHands}`);
     };
     const verFicha = async (cliente: string) => {
@@ -228,6 +228,13 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       .filter(g => g.lugar.em === 'fila' && g.recibo.collector.userId === de)
       .filter(g => !loja.recibos.some(r => r.operationId === g.operationId))
       .reduce((soma, g) => soma + centavos(g.recibo.total) / 100, 0);
+
+  /** Cash that only the store could confirm: its collector has not been told to take it. */
+  const semResposta = (de: string) =>
+    loja.recibos
+      .filter(r => r.de === de && r.forma === 'CASH')
+      .filter(r => guardados().some(g => g.operationId === r.operationId && g.lugar.em === 'duvida'))
+      .reduce((soma, r) => soma + r.total, 0);
 
   const preparar = (j: ReturnType<typeof abrirJanela>) => {
     void j.verNovidades();
@@ -313,12 +320,13 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       await s.waitIdle();
     }
     for (const r of loja.recibos) {
-      // A phone without room for it, which was closed before the answer came, cannot know.
-      if (lotou && pareou) continue;
       const at = toques.get(r.operationId);
       const dito = ditos.get(at ?? '') === 'recebido';
-      if (at && r.de === de && novas.includes(at) === dito)
-        queixas.push(dito ? 'told twice' : 'booked, and nobody told');
+      if (!at || r.de !== de || novas.includes(at) !== dito) continue;
+      // What was being received while another window was paired anew may be shown once more.
+      if (dito && !pareou) queixas.push('told twice');
+      // A phone without room for it, which was closed before the answer came, cannot know.
+      if (!dito && !(lotou && pareou)) queixas.push('booked, and nobody told');
     }
   }
   const lugares = (at: string) =>

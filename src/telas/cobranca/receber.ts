@@ -147,9 +147,10 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     // The store may have the one before: it goes first, as it went out.
     const antes = duvidas.mesmo(ronda, n);
     if (!passou) {
+      const impede = impedimento(ronda, n, true);
       // Though it has not gone out, the customer may have paid.
-      if (!antes) ronda.g.por({ ...novo(ronda, recebimento), lugar: { em: 'duvida', ate: 0 } });
-      return { ok: false, motivo, talvezFeita: true };
+      if (!impede && !antes) ronda.g.por({ ...novo(ronda, recebimento), lugar: { em: 'duvida', ate: 0 } });
+      return impede ?? { ok: false, motivo, talvezFeita: true };
     }
     const fim = antes && (await duvidas.confirmar(ronda, antes, motivo));
     if (fim?.ok || fim?.talvezFeita) return fim;
