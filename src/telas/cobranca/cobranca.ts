@@ -84,7 +84,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   };
 
   const porContar: Aviso[] = [];
-  /** Together with a failure that stands there already: none of them is told twice. */
+  /** Together with a failure that stands there already: each is told only once. */
   const contarTudo = () => {
     if (casca.folha || !porContar.length) return;
     const antes = casca.aviso?.tipo === 'erro' ? [casca.aviso] : [];

@@ -87,7 +87,7 @@ export const criarFolhas = (c: Comum) => {
     c.raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'center' });
   };
 
-  /** What became of it is told wherever the person is by then: there, with `oque`. */
+  /** What became of it is told wherever the person is by then. `oque` names it for whoever has left the sheet. */
   const enviar = async <T>(folha: FolhaDaCobranca, oque: string, pedir: () => Promise<ResultadoDaPorta<T>>) => {
     Object.assign(folha, { enviando: 'agora', erro: null });
     desenhar();
@@ -323,7 +323,7 @@ export const criarFolhas = (c: Comum) => {
     abrirPrestar: (dia: DiaAberto) => abrir({ t: 'cb-prestar', dia, erro: null, enviando: false }),
     clique,
     enviar: formularios,
-    /** A sheet that is sending stays for the answer, as long as that may take no time. */
+    /** A sheet that is sending stays for the answer, but not for one that takes long. */
     podeFechar: () => enviando() !== 'agora',
     enviando,
 
