@@ -147,3 +147,21 @@ test('real store: a login that ends at "Confirmar" leaves the receipt to its col
   await comSenha(pagina, 'cobrador');
   await texto(pagina, 'COB-000001 · baixa gravada na loja');
 });
+
+test('real store: an app that dies at "Recebendo…" has the receipt as soon as it is open again', async () => {
+  perdoar(/ERR_/);
+  const pagina = await abrirPagina();
+  await porDedoNoSensor(pagina);
+  await parear(pagina, await loja('convite', { para: 'cobrador' }));
+  await comecarACobrar(pagina);
+  await abrirCliente(pagina, 'Hélio');
+  await toque(pagina, 'cb-receber');
+  await loja('falhar', { tipo: 'prender', vezes: 'sempre' });
+  const saiu = pagina.waitForRequest(r => r.postData()?.includes('/receipts') === true);
+  await confirmar(pagina);
+  await saiu;
+  await pagina.reload();
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Faltava mostrar este recibo.');
+  await texto(pagina, 'PROV-0001');
+});

@@ -20,3 +20,10 @@ export const umaJanelaPorVez = async <T>(nome: string, fazer: () => Promise<T>):
     return locks.request(nome, { steal: true }, comecar);
   }
 };
+
+/** Does it at once, or not at all while a window is at what has that name. */
+export const seNenhumaJanela = async (nome: string, fazer: () => void): Promise<void> => {
+  const { locks } = navigator;
+  if (!locks) return fazer();
+  await locks.request(nome, { ifAvailable: true }, tranca => tranca && fazer());
+};

@@ -30,12 +30,13 @@ const abrir = () => {
   const agora = () => new Date(ms++);
   const local = criarLojaLocal({ agora });
   const outra = criarLojaLocal({ agora, origem: 'http://localhost:81' });
-  let cofre = cofreEmMemoria();
+  const cofre = cofreEmMemoria();
   const rede = { ligada: true };
+  let doNavegador = cofre;
   /** All its answers wait for `linha`. */
   const janela = (linha?: Promise<unknown>) =>
     criarPortaNuvem({
-      cofre,
+      cofre: doNavegador,
       agora,
       tentativas: 0,
       fetch: async (url, pedido) => {
@@ -81,7 +82,7 @@ const abrir = () => {
     if (registro) await cofre.guardarRegistro({ ...registro, loja });
   };
   const perderCofre = () => {
-    cofre = cofreEmMemoria();
+    doNavegador = cofreEmMemoria();
   };
   return {
     ...local,

@@ -4,6 +4,16 @@
  */
 export const criarGaveta = <T>(ler: (texto: string) => T | null) => {
   const naMemoria = new Map<string, T>();
+
+  /** Without those that the storage did not take. */
+  const guardadas = (prefixo: string): string[] => {
+    try {
+      return Object.keys(localStorage).filter(c => c.startsWith(prefixo));
+    } catch {
+      return [];
+    }
+  };
+
   return {
     ler(chave: string): T | null {
       try {
@@ -31,15 +41,10 @@ export const criarGaveta = <T>(ler: (texto: string) => T | null) => {
         // Storage that refuses this never took the record.
       }
     },
-    chaves(prefixo: string): string[] {
-      let guardadas: string[] = [];
-      try {
-        guardadas = Object.keys(localStorage);
-      } catch {
-        // Then all there is lies in memory.
-      }
-      return [...new Set([...guardadas, ...naMemoria.keys()])].filter(c => c.startsWith(prefixo));
-    },
+    guardadas,
+    chaves: (prefixo: string): string[] => [
+      ...new Set([...guardadas(prefixo), ...[...naMemoria.keys()].filter(c => c.startsWith(prefixo))]),
+    ],
     esquecerMemoria: () => naMemoria.clear(),
   };
 };

@@ -9,6 +9,8 @@ export const CALADA_MS = 4000;
 export const ESPERA_LOJA_MS = 8000;
 /** Whoever can go on without it waits no longer for an answer. */
 export const SILENCIO_MS = 3000;
+/** How long the page goes by a silence that it has met. */
+const SILENCIO_VALE_MS = 60_000;
 /** What a bad line carries at least: a picture gets the time that it needs. */
 const BYTES_POR_MS = 10;
 /** An answer that does not tell its size may be a picture. */
@@ -20,6 +22,10 @@ export interface PedidoComPrazo extends RequestInit {
   /** Told what gives the request up, as it goes out. What it answers is called as the answer begins. */
   aoSair?: ((desistir: () => void) => () => void) | undefined;
 }
+
+let caladaAte = 0;
+/** Some call of this page has just run into its deadline: whoever can go on without an answer need not wait as long. */
+export const houveSilencio = () => performance.now() < caladaAte;
 
 /**
  * Requests that end. One that goes quiet is aborted, and so is one that its caller gives up: a browser has
@@ -36,9 +42,13 @@ export const comPrazo =
     if (signal?.aborted) desistir();
     signal?.addEventListener('abort', desistir);
     let prazo: ReturnType<typeof setTimeout> | undefined;
+    const acabarPrazo = () => {
+      caladaAte = performance.now() + SILENCIO_VALE_MS;
+      desistir();
+    };
     const darPrazo = (bytes: number) => {
       clearTimeout(prazo);
-      prazo = setTimeout(desistir, prazoMs + bytes / BYTES_POR_MS);
+      prazo = setTimeout(acabarPrazo, prazoMs + bytes / BYTES_POR_MS);
     };
     try {
       darPrazo(pedido.body?.length ?? 0);

@@ -71,7 +71,7 @@ export const visaoCobranca = (e: EstadoDaCobranca, { pessoa, agora, fora, podeMa
     case 'dia':
       return {
         corpo: html`<button type="button" class="b claro largo" data-acao="cb-mes">Ver relatório mensal</button>
-          ${telaDia(dia, { cnpjs, abrindo: e.abrindo, erro: e.erroDoDia, faltaAbrir: faltaAbrir(e) })}`,
+          ${telaDia(dia, { cnpjs, abrindo: e.abrindo, erro: e.erroDoDia, naHora: fora === null, faltaAbrir: faltaAbrir(e) })}`,
         lugar: 'dia',
         titulo: 'Meu dia',
         subtitulo: `${data} · ${nome}`,

@@ -183,6 +183,38 @@ test('what is received belongs to the customer and the amount of the tap, wherev
   expect(estado.aviso).toEqual(deuCerto('Recebido de Ana: R$ 102,50.'));
 });
 
+test('nobody stays for a slow Pix or visit: what became of it is told with the customer’s name, once no sheet is in the way', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  const [pix, visita] = [pendente<ResultadoDaPorta<ReciboDeCobranca>>(), pendente<ResultadoDaPorta>()];
+  const { controle, porta, tocar, enviar, estado } = await abrir();
+  porta.receber.mockReturnValue(pix.resposta);
+  porta.visita.mockReturnValue(visita.resposta);
+  const sairDaFolha = async () => {
+    expect(controle.podeFecharFolha()).toBe(false);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(controle.podeFecharFolha()).toBe(true);
+    estado.folha = null;
+  };
+  await tocar('cb-cliente:Ana|fe', 'cb-receber', 'cb-forma:PIX');
+  await enviar('cb-receber');
+  await sairDaFolha();
+  await tocar('cb-visita');
+  await enviar('cb-visita');
+  await sairDaFolha();
+  await tocar('cb-carteira', 'cb-cliente:Bia|fe', 'cb-receber');
+  pix.responder({ ok: false, motivo: 'Sem resposta.', talvezFeita: true });
+  await assentar();
+  expect(estado.aviso).toBeNull();
+  estado.folha = null;
+  controle.montar();
+  expect(estado.aviso).toEqual(naoDeu('Pix de Ana: Sem resposta.'));
+  visita.responder({ ok: true, data: null });
+  await tocar('cb-carteira');
+  controle.montar();
+  expect(estado.aviso).toEqual(deuCerto('Visita a Ana registrada: voltar em 11/03.'));
+  vi.useRealTimers();
+});
+
 test('a receipt that the store refuses later is no longer held out as good', async () => {
   const { controle, porta, tocar, enviar } = await abrir();
   porta.receber.mockImplementation(async n => {
@@ -321,6 +353,32 @@ test('portfolio and day come each for itself; where nothing came stands why, wit
   await tocar('cb-carteira');
   expect(controle.tela().corpo).toContain('Ana');
   expect(estado.aviso).toEqual(naoDeu('Sem sinal.'));
+});
+
+test('a day that the store refuses to show says so over the earlier figures', async () => {
+  const { controle, porta, tocar } = await abrir();
+  porta.dia.mockRejectedValueOnce(new Error('Seu perfil não cobra mais.'));
+  await tocar('cb-dia');
+  expect(controle.tela().corpo).toMatch(/Seu perfil não cobra mais\.[\s\S]*Recebido hoje/);
+  await tocar('cb-dia');
+  expect(controle.tela().corpo).not.toContain('não cobra mais');
+});
+
+test('for a Pix without an answer the collector reads what can be done at that hour, and whoever closes the day reads of it', async () => {
+  const porta = criarPorta();
+  const pix = { ...RECIBO, tenders: [{ method: 'PIX' as const, amount: '102.50', reference: null }] };
+  const dia = { ...DIA, semResposta: [pix] };
+  porta.dia.mockResolvedValue(dia);
+  porta.contas.mockResolvedValue({ ok: true, data: { dia, declarado: null } });
+  const { controle, tocar, estado, ir } = await abrir(porta);
+  await tocar('cb-dia');
+  expect(controle.tela().corpo).toMatch(/não confirmou o Pix de Ana[\s\S]*confirme de novo na ficha dele/);
+  for (const quando of ['2026-03-10T18:30-04:00', '2026-03-11T09:00-04:00']) {
+    ir(quando);
+    expect(controle.tela().corpo).toMatch(/não confirmou o Pix de Ana[\s\S]*avise o gerente/);
+  }
+  await tocar('cb-prestar:d');
+  expect(estado.folha?.t === 'cb-prestar' && controle.folha(estado.folha)).toMatch(/não confirmou o Pix[\s\S]*obs/);
 });
 
 test('a store that says nothing holds up nobody, and its late answer changes no amount being received', async () => {

@@ -19,9 +19,10 @@ import { criarNovidades } from './novidades';
 import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
 
-export type ContextoDaCobranca = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
-  porta: PortaDaCobranca;
-};
+export type ContextoDaCobranca = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+> & { porta: PortaDaCobranca };
 
 /** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
 const ENTRE_TENTATIVAS_MS = 30_000;
@@ -80,6 +81,16 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
       casca.aviso = null;
       desenhar();
     }, ms);
+  };
+
+  const porContar: Aviso[] = [];
+  /** Together with a failure that stands there already: each is told only once. */
+  const contarTudo = () => {
+    if (casca.folha || !porContar.length) return;
+    const antes = casca.aviso?.tipo === 'erro' ? [casca.aviso] : [];
+    const todos = [...antes, ...porContar.splice(0)];
+    const texto = todos.map(a => a.texto).join(' ');
+    avisar(todos.some(a => a.tipo === 'erro') ? naoDeu(texto) : deuCerto(texto));
   };
 
   // ---- reading: portfolio and day each for itself ----
@@ -221,9 +232,14 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
     aCarteira,
     mostrarRecibo: () => novidades.mostrarRecibo(),
+    mostrado: recibo => novidades.ciente(recibo),
+    contar(aviso) {
+      porContar.push(aviso);
+      contarTudo();
+    },
   };
   const folhas = criarFolhas(comum);
-  const novidades = criarNovidades({ ...comum, irPara, podeFechar: folhas.podeFechar });
+  const novidades = criarNovidades({ ...comum, irPara, enviando: folhas.enviando });
 
   // ---- what the buttons do ----
 
@@ -434,8 +450,10 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
 
     podeFecharFolha: folhas.podeFechar,
+    terminar: () => porta.terminar?.(),
 
     montar() {
+      contarTudo();
       vigiarFimDaLista();
       // A name that was searched for does not stay behind on a screen that was left.
       if (casca.sub?.t !== 'cobranca') e.busca = '';

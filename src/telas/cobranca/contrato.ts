@@ -180,7 +180,7 @@ export interface DiaDeCobranca extends DiaPelaLoja {
   receipts: ReciboDeCobranca[];
   pendingSync: number;
   refused: number;
-  /** Of its open days: the store has not said whether it has them, nor is it asked by itself to take them. */
+  /** The store has not said whether it has them, nor is it asked by itself to take them. */
   semResposta: ReciboDeCobranca[];
   /** Names of others whose receipts wait here until they are in. */
   deOutros: string[];
@@ -252,11 +252,13 @@ export interface PortaDaCobranca {
   ficha(customerId: string): Promise<ResultadoDaPorta<FichaDeCobranca>>;
   dia(): Promise<DiaDeCobranca>;
   abrirDia(cnpjs: readonly string[]): Promise<ResultadoDaPorta<DiaDeCobranca>>;
-  /** What it answers is told: a login that ended before finds the receipt among the `novidades`. */
+  /** The receipt is among the `novidades` until whoever shows it to the customer says `ciente`. */
   receber(entrada: EntradaDoRecebimento): Promise<ResultadoDaPorta<ReciboDeCobranca>>;
   /** Receipts of which their collector does not know what became: refused since, or never shown. Each until `ciente`. */
   novidades?(): Promise<ReciboDeCobranca[]>;
   ciente?(receiptId: string): Promise<void>;
+  /** The page is ending: what a full phone has in its memory alone is kept after all, or goes to the store. */
+  terminar?(): Promise<void>;
   visita(visita: Visita): Promise<ResultadoDaPorta>;
   /** Absent where the store keeps no month report. */
   mes?(month: string): Promise<MesDeCobranca>;

@@ -18,31 +18,45 @@ export const semPonto = (numero: string): Marcacao => esc(numero.replace('.', ',
 interface OpcoesDoDia {
   cnpjs: Cnpjs;
   abrindo: EstadoDaCobranca['abrindo'];
+  /** Why the latest reading did not come. */
   erro: string | null;
+  /** Customers may be visited now. */
+  naHora: boolean;
   /** An establishment of the portfolio has no open day. */
   faltaAbrir: boolean;
 }
 
 export const telaDia = (dia: DiaDeCobranca | null, o: OpcoesDoDia): Marcacao => {
   if (!dia) return semLista(o.erro, html`cb-dia`, html`Buscando o seu dia…`);
-  if (dia.pendingClose) return html`${avisos(dia)}${diaPorFechar(dia, dia.pendingClose, o)}`;
-  return html`${avisos(dia)}${dia.open.length ? diaAberto(dia, o) : diaFechado(dia, o)}`;
+  const doDia = dia.pendingClose
+    ? diaPorFechar(dia, dia.pendingClose, o)
+    : dia.open.length
+      ? diaAberto(dia, o)
+      : diaFechado(dia, o);
+  return html`${linhaDoErro(o.erro)}${avisos(dia, o)}${doDia}`;
 };
 
 const guardados = (n: number) => (n === 1 ? html`1 recebimento guardado` : html`${esc(n)} recebimentos guardados`);
 
-const avisos = (dia: DiaDeCobranca) => html`
+const naoConfirmado = (r: ReciboDeCobranca, oQueFazer: Marcacao) => html`
+  <p class="atencao" role="status">A loja não confirmou o ${esc(FORMA[formaDoRecibo(r)])} de ${esc(r.customer.name)}, <span class="inteiro">${reais(r.total)}</span>. Se o cliente pagou, ${oQueFazer}.</p>`;
+
+/** The button on the customer's sheet works only in hours, and on the day of the payment. */
+const podeConfirmar = ({ dayId }: ReciboDeCobranca, { open, pendingClose }: DiaDeCobranca, { naHora }: OpcoesDoDia) =>
+  naHora && !pendingClose && open.some(d => d.dayId === dayId);
+
+const avisos = (dia: DiaDeCobranca, o: OpcoesDoDia) => html`
   ${
     dia.refused > 0 &&
     html`<div class="erro recusados" role="alert"><p>${guardados(dia.refused)} ${dia.refused === 1 ? html`foi recusado` : html`foram recusados`} pela loja: fale com o gerente antes de prestar contas.</p>
       <ul>${dia.receipts.filter(r => r.refusal !== undefined).map(recusado)}</ul></div>`
   }
-  ${dia.semResposta.map(r => html`<p class="atencao" role="status">A loja não confirmou o ${esc(FORMA[formaDoRecibo(r)])} de ${esc(r.customer.name)}, <span class="inteiro">${reais(r.total)}</span>. Se o cliente pagou, confirme de novo na ficha dele.</p>`)}
+  ${dia.semResposta.map(r => naoConfirmado(r, podeConfirmar(r, dia, o) ? html`confirme de novo na ficha dele` : html`avise o gerente junto com as contas`))}
   ${dia.pendingSync > 0 && html`<p class="atencao" role="status">${guardados(dia.pendingSync)} no celular: vão à loja quando a conexão voltar.</p>`}
   ${dia.deOutros.map(nome => html`<p class="atencao" role="status">Há recebimentos de ${esc(nome)} neste celular: só vão à loja quando ${esc(nome)} entrar aqui.</p>`)}`;
 
 const recusado = (r: ReciboDeCobranca) => html`
-  <li>${esc(r.number)} · ${esc(r.customer.name)} · <span class="inteiro">${reais(r.total)}</span>. ${esc(r.refusal ?? '')}</li>`;
+  <li>${esc(r.number || FORMA[formaDoRecibo(r)])} · ${esc(r.customer.name)} · <span class="inteiro">${reais(r.total)}</span>. ${esc(r.refusal ?? '')}</li>`;
 
 const comissao = ({ commissionPercent: taxa }: DiaDeCobranca) => html`
   <p class="nota">${taxa === null ? html`Sem comissão` : html`Comissão: ${semPonto(taxa)}% sobre o recebido e conferido`}</p>`;
@@ -117,7 +131,11 @@ export const comissaoEstimada = (total: string, taxa: string): string => {
 
 // ---- rendering accounts ----
 
-export const folhaPrestar = ({ dia, erro, enviando }: FolhaPrestar): Marcacao =>
+/** `semResposta`: what the store has not confirmed, of whichever day. */
+export const folhaPrestar = (
+  { dia, erro, enviando }: FolhaPrestar,
+  semResposta: readonly ReciboDeCobranca[],
+): Marcacao =>
   emFolha(
     { rotulo: html`Prestar contas`, fechar: html`fechar-folha` },
     html`
@@ -125,6 +143,7 @@ export const folhaPrestar = ({ dia, erro, enviando }: FolhaPrestar): Marcacao =>
       <h2>Prestar contas do dia ${ddmmDoDia(dia.date)}</h2>
       <p class="nota">Encerra o dia. A loja confere o dinheiro na Dervona.</p>
       ${porForma(html`Dinheiro recebido`, dia.totals.cash, dia.totals.pix)}
+      ${semResposta.filter(r => r.dayId === dia.dayId).map(r => naoConfirmado(r, html`escreva isso na observação`))}
       <p class="campo"><label for="cb-declarado">Dinheiro que você está entregando</label>
         <input id="cb-declarado" name="declarado" inputmode="decimal" data-troca autocomplete="off" value="${esc(din(dia.totals.cash))}"${enviando && html` readonly`}></p>
       <p class="campo"><label for="cb-nota">Observação (opcional)</label>

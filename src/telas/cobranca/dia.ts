@@ -31,16 +31,12 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     }
     const receipts = [...recibos.values()].filter(r => dele(ronda, r)).sort(porHora);
     const deOutros = guardados.filter(r => porEnviar(r) && !dele(ronda, r.recibo));
-    const dia = comRecebidos(ronda, copia);
-    const semResposta = guardados.filter(
-      r => r.lugar.em === 'duvida' && dele(ronda, r.recibo) && diasAbertos(dia).includes(r.recibo.dayId),
-    );
     return {
-      ...dia,
+      ...comRecebidos(ronda, copia),
       receipts,
       pendingSync: esperando(ronda).length,
       refused: receipts.filter(r => r.refusal !== undefined).length,
-      semResposta: semResposta.map(r => r.recibo),
+      semResposta: guardados.flatMap(r => (r.lugar.em === 'duvida' && dele(ronda, r.recibo) ? r.recibo : [])),
       deOutros: [...new Set(deOutros.map(r => r.recibo.collector.displayName))],
     };
   };

@@ -69,7 +69,8 @@ export interface EstadoDaCobranca {
 
 interface Folha {
   erro: string | null;
-  enviando: boolean;
+  /** `demora`: the answer takes so long that nobody has to stay for it. */
+  enviando: false | 'agora' | 'demora';
 }
 
 export interface FolhaReceber extends Folha {

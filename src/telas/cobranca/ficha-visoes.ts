@@ -137,13 +137,13 @@ const campoPix = ({ referencia, enviando }: FolhaReceber) => html`
  * finger that taps twice means the first.
  */
 export const botoes = (
-  enviando: boolean,
+  enviando: FolhaReceber['enviando'],
   enviar: Marcacao,
   trabalhando: Marcacao,
   { voltar = html`Voltar`, acao = html`fechar-folha`, parado = false, de = VAZIO } = {},
 ): Marcacao => html`
   <div class="botoes">
-    <button type="button" class="b claro" data-acao="${acao}"${enviando && html` disabled`}>${voltar}</button>
+    <button type="button" class="b claro" data-acao="${acao}"${enviando === 'agora' && html` disabled`}>${voltar}</button>
     <button type="submit" class="b"${de && html` data-de="${de}"`}${enviando ? html` disabled aria-busy="true"` : parado && html` disabled`}>${enviando ? trabalhando : enviar}</button>
   </div>`;
 

@@ -6,16 +6,25 @@ import { dataValida, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
 import type { Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais } from '../../kit/visoes';
+import { SILENCIO_MS } from '../../porta/prazo';
 import type { ResultadoDaPorta } from '../../porta/resultado';
-import type { DiaAberto, DiaDeCobranca, EntradaDoRecebimento, ItemDaCarteira, PortaDaCobranca } from './contrato';
+import type {
+  DiaAberto,
+  DiaDeCobranca,
+  EntradaDoRecebimento,
+  ItemDaCarteira,
+  PortaDaCobranca,
+  ReciboDeCobranca,
+} from './contrato';
 import { folhaPrestar } from './dia-visoes';
 import type { EstadoDaCobranca, FichaAberta, FolhaDaCobranca, FolhaMarcar, FolhaPrestar, FolhaReceber } from './estado';
-import { escolhidas, folhaReceber, linhaDoTroco, totalSelecionado } from './ficha-visoes';
+import { escolhidas, FORMA, folhaReceber, linhaDoTroco, totalSelecionado } from './ficha-visoes';
 import type { ParcelaDaFicha } from './somas';
 import { ehResultado, folhaMarcar, folhaVisita } from './visita-visoes';
 
 /** What the feature's controllers share. */
-export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> {
+export interface Comum
+  extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'> {
   porta: PortaDaCobranca;
   readonly e: EstadoDaCobranca;
   /** The day as it stands today, also in an app that was left open overnight. */
@@ -28,6 +37,10 @@ export interface Comum extends Pick<ContextoDoControle, 'estado' | 'agora' | 'de
   relerFicha(): void;
   /** That nobody was shown. */
   mostrarRecibo(): Promise<void>;
+  /** It stands on the screen, for the customer. */
+  mostrado(recibo: ReciboDeCobranca): void;
+  /** Of what was left on its way: once no sheet covers the line. */
+  contar(aviso: Aviso): void;
   /** To the portfolio, which is read anew, with what there is to say. */
   aCarteira(aviso?: Aviso): void;
 }
@@ -74,17 +87,28 @@ export const criarFolhas = (c: Comum) => {
     c.raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'center' });
   };
 
-  /** What a write did for good is told wherever the person is by then. */
-  const enviar = async <T>(folha: FolhaDaCobranca, pedir: () => Promise<ResultadoDaPorta<T>>) => {
-    Object.assign(folha, { enviando: true, erro: null });
+  /** What became of it is told wherever the person is by then. `oque` names it for whoever has left the sheet. */
+  const enviar = async <T>(folha: FolhaDaCobranca, oque: string, pedir: () => Promise<ResultadoDaPorta<T>>) => {
+    Object.assign(folha, { enviando: 'agora', erro: null });
     desenhar();
-    const r = await pedir();
+    const demora = setTimeout(() => {
+      if (folha.t !== 'cb-receber' && folha.t !== 'cb-visita') return;
+      folha.enviando = 'demora';
+      desenhar();
+    }, SILENCIO_MS);
+    const r = await c.ateOFim(pedir());
+    clearTimeout(demora);
     folha.enviando = false;
-    const naTela = casca.folha === folha;
+    const naTela = casca.folha === folha && casca.fase === 'app';
     if (r.ok && naTela) casca.folha = null;
     if (!r.ok && naTela) recusar(folha, r.motivo);
-    if (!r.ok && !naTela) c.avisar(naoDeu(r.motivo));
+    if (!r.ok && !naTela) c.contar(naoDeu(`${oque}: ${r.motivo}`));
     return { ...r, naTela };
+  };
+
+  const enviando = () => {
+    const { folha } = casca;
+    return folha?.t.startsWith('cb-') && 'enviando' in folha && folha.enviando;
   };
 
   // ---- receiving ----
@@ -142,17 +166,20 @@ export const criarFolhas = (c: Comum) => {
       openBefore: de.ficha.receivables.open,
       geo: c.e.aqui,
     };
-    const r = await enviar(folha, async () => {
+    const r = await enviar(folha, `${FORMA[forma]} de ${de.item.name}`, async () => {
       const feito = await porta.receber(entrada);
       if (!feito.ok && feito.codigo === 'CASH_LIMIT_REACHED') Object.assign(folha, { forma: 'PIX', semDinheiro: true });
       return feito;
     });
-    if (!r) return;
     if (r.ok && r.naTela) {
       const consentimento = de.ficha.noticeConsent ?? de.item.noticeConsent ?? null;
       c.e.tela = { t: 'recebido', recibo: r.data, consentimento };
       casca.aviso = null;
-    } else if (r.ok) c.avisar(deuCerto(`Recebido de ${de.item.name}: ${reais(total)}.`));
+      c.mostrado(r.data);
+    } else if (r.ok) {
+      c.contar(deuCerto(`Recebido de ${de.item.name}: ${reais(total)}.`));
+      void c.mostrarRecibo();
+    }
     // Somebody else has received it: behind the sheet must stand what is still owed.
     else if (r.codigo === 'TITLE_NOT_OPEN') c.relerFicha();
     desenhar();
@@ -178,11 +205,12 @@ export const criarFolhas = (c: Comum) => {
     const { customerId, fiscalEstablishmentId } = item;
     const note = obs.trim().slice(0, MAXIMO_DA_NOTA) || null;
     const visita = { customerId, fiscalEstablishmentId, outcome, returnOn, note, geo: c.e.aqui };
-    const r = await enviar(folha, () => porta.visita(visita));
-    if (!r?.ok) return;
-    const feita = deuCerto(returnOn ? `Visita registrada: voltar em ${ddmmDoDia(returnOn)}.` : 'Visita registrada.');
-    if (r.naTela) c.aCarteira(feita);
-    else c.avisar(feita);
+    const r = await enviar(folha, `Visita a ${item.name}`, () => porta.visita(visita));
+    if (!r.ok) return;
+    const feita = `${r.naTela ? 'Visita' : `Visita a ${item.name}`} registrada`;
+    const aviso = deuCerto(returnOn ? `${feita}: voltar em ${ddmmDoDia(returnOn)}.` : `${feita}.`);
+    if (r.naTela) c.aCarteira(aviso);
+    else c.contar(aviso);
   };
 
   // ---- the house on the map ----
@@ -203,8 +231,8 @@ export const criarFolhas = (c: Comum) => {
     if (!posicao || !marcarCasa) return;
     const consentRecorded = porta.consentimento ? folha.consentimento : null;
     const marca = { customerId: de.item.customerId, posicao, consentRecorded };
-    const r = await enviar(folha, () => marcarCasa(marca));
-    if (!r?.ok) return;
+    const r = await enviar(folha, `Casa de ${de.item.name}`, () => marcarCasa(marca));
+    if (!r.ok) return;
     de.item = { ...de.item, address: { ...de.item.address, geo: posicao } };
     if (de.ficha) de.ficha = { ...de.ficha, address: { ...de.ficha.address, geo: posicao } };
     c.avisar(deuCerto('Casa marcada com sucesso.'), 3000);
@@ -216,8 +244,10 @@ export const criarFolhas = (c: Comum) => {
     const valor = reaisNum(declarado);
     if (valor === null) return recusar(folha, 'Diga quanto dinheiro está entregando (ex.: 1.320,00).');
     const nota = obs.trim().slice(0, MAXIMO_DA_NOTA) || null;
-    const r = await enviar(folha, () => porta.prestarContas(folha.dia.dayId, valor, nota));
-    if (!r?.ok) return;
+    const r = await enviar(folha, `Contas de ${ddmmDoDia(folha.dia.date)}`, () =>
+      porta.prestarContas(folha.dia.dayId, valor, nota),
+    );
+    if (!r.ok) return;
     c.e.dia = r.data.dia;
     c.avisar(contasPrestadas(r.data.declarado, valor));
   };
@@ -293,11 +323,9 @@ export const criarFolhas = (c: Comum) => {
     abrirPrestar: (dia: DiaAberto) => abrir({ t: 'cb-prestar', dia, erro: null, enviando: false }),
     clique,
     enviar: formularios,
-    /** A sheet that is sending stays until the answer is there. */
-    podeFechar: () => {
-      const { folha } = casca;
-      return !(folha?.t.startsWith('cb-') && 'enviando' in folha && folha.enviando);
-    },
+    /** A sheet that is sending stays for the answer, but not for one that takes long. */
+    podeFechar: () => enviando() !== 'agora',
+    enviando,
 
     digitar(nome: string, valor: string) {
       const { folha } = casca;
@@ -328,7 +356,7 @@ export const criarFolhas = (c: Comum) => {
             demonstracao: opcoes.demonstracao === true,
           });
         case 'cb-prestar':
-          return folhaPrestar(f);
+          return folhaPrestar(f, c.dia()?.semResposta ?? []);
       }
     },
   };

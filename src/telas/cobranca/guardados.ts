@@ -10,16 +10,17 @@ import { fichaCom } from './somas';
  * - `porta`: being received. Nobody was told anything yet.
  * - `fila`: the collector has a provisional receipt; the store will have it.
  * - `duvida`: to be confirmed by the store at once, and no answer came. It may have it; nothing sends it by itself.
+ *   `ate`: when its last try ended, by the phone's clock.
  * - `recusa`: the store did not take it. Kept, and never sent again.
  * - `loja`: booked. Kept until all that was read of the store holds it.
  *
- * `porta` leads to `fila`, to `duvida` or back to the customer, `fila` to `recusa`, and each of them to `loja`,
- * whenever the store says that it has the money.
+ * `porta` leads to `fila`, to `duvida` or back to the customer, `fila` and `duvida` to `recusa`, and each of them to
+ * `loja`, whenever the store says that it has the money.
  */
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
-  v.object({ em: v.literal('duvida') }),
+  v.object({ em: v.literal('duvida'), ate: v.fallback(v.number(), 0) }),
   v.object({ em: v.literal('recusa'), prestada: sim, vez: v.fallback(v.number(), 0) }),
   v.object({ em: v.literal('loja'), vez: v.number() }),
 ]);
@@ -46,12 +47,20 @@ const contas = v.object({
   vez: seVier(v.number()),
 });
 
-/** What the store said to somebody, as its reading number `vez`. */
-export interface Copia<T> {
-  de: string;
+/** A reading's number, and when the store was asked. */
+interface Leitura {
   vez: number;
+  em: number;
+}
+
+/** What the store said to somebody. */
+export interface Copia<T> extends Leitura {
+  de: string;
   dados: T;
 }
+
+/** So long after a try has ended, nothing of it can come to the store any more. */
+const A_CAMINHO_MS = 120_000;
 
 const PREFIXO = 'aruve-cobranca-';
 
@@ -69,6 +78,24 @@ const lerEm = <T>(gaveta: Gaveta<unknown>, chave: string, esquema: v.GenericSche
   return lido.success ? lido.output : null;
 };
 
+/**
+ * A full storage gives up what can be read again, and no more of it than it must: without a network a customer whose
+ * copy is gone can't be received from. False where there is no room even so, and it lasts only as long as the page.
+ */
+const guardarEm = (gaveta: Gaveta<unknown>, chave: string, valor: unknown): boolean =>
+  gaveta.guardar(chave, valor) ||
+  gaveta.guardadas(`${PREFIXO}ficha-`).some(ficha => {
+    gaveta.apagar(ficha);
+    return gaveta.guardar(chave, valor);
+  });
+
+/** Before the page goes. False where some receipt still has no room, and would go with it. */
+export const salvarRecebimentos = (gaveta: Gaveta<unknown>): boolean =>
+  gaveta
+    .chaves(`${PREFIXO}fila-`)
+    .map(chave => guardarEm(gaveta, chave, gaveta.ler(chave)))
+    .every(Boolean);
+
 /** What no store has booked: whoever's, and under whichever link. */
 const porAcertar = (gaveta: Gaveta<unknown>) =>
   gaveta.chaves(`${PREFIXO}fila-`).flatMap(chave => {
@@ -82,21 +109,12 @@ export const haRecebimentos = (gaveta: Gaveta<unknown>) => porAcertar(gaveta).le
  * What this phone keeps of the collectors' rounds at one store. Nothing here waits for anything: each change is
  * read, made and written in one go, so that no other window's is undone.
  */
-export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
+export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora: () => Date) => {
   const chave = (nome: string) => `${PREFIXO}${nome}:${namespace}`;
 
   const ler = <T>(nome: string, esquema: v.GenericSchema<unknown, T>) => lerEm(gaveta, chave(nome), esquema);
 
-  /**
-   * A full storage gives up what can be read again, and no more of it than it must: without a network a customer whose
-   * copy is gone can't be received from. False where there is no room even so, and it lasts only as long as the page.
-   */
-  const guardar = (nome: string, valor: unknown): boolean =>
-    gaveta.guardar(chave(nome), valor) ||
-    gaveta.chaves(`${PREFIXO}ficha-`).some(ficha => {
-      gaveta.apagar(ficha);
-      return gaveta.guardar(chave(nome), valor);
-    });
+  const guardar = (nome: string, valor: unknown) => guardarEm(gaveta, chave(nome), valor);
 
   const todos = <T>(familia: string, esquema: v.GenericSchema<unknown, T>): T[] =>
     gaveta
@@ -117,10 +135,15 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
   const recebimentos = () => todos('fila-', recebimento).sort((a, b) => porHora(a.recibo, b.recibo));
   const achar = (operationId: string) => ler(`fila-${operationId}`, recebimento);
   const por = (r: RecebimentoGuardado) => guardar(`fila-${r.operationId}`, r);
-  const tirar = (operationId: string) => gaveta.apagar(chave(`fila-${operationId}`));
+  /** Also from under another link, where a window that was paired anew meanwhile has taken it. */
+  const tirar = (operationId: string) => {
+    for (const c of gaveta.chaves(`${PREFIXO}fila-${operationId}:`)) gaveta.apagar(c);
+  };
 
   const copia = <T>(nome: string, esquema: v.GenericSchema<unknown, T>): Copia<T> | null =>
-    ler(nome, v.object({ de: v.string(), vez: v.number(), dados: esquema }));
+    ler(nome, v.object({ de: v.string(), vez: v.number(), em: v.fallback(v.number(), 0), dados: esquema }));
+
+  const ficha = (customerId: string) => copia(`ficha-${customerId}`, fichaDeCobranca);
 
   const vezDaCopia = (nome: string) => copia(nome, v.unknown())?.vez;
 
@@ -138,18 +161,24 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
       )
       .sort((a, b) => a.vez - b.vez);
     for (const { operationId, recibo, vez } of lidos) {
-      const nome = `ficha-${recibo.customer.customerId}`;
-      const ficha = copia(nome, fichaDeCobranca);
-      if (ficha && ficha.vez < vez) guardar(nome, { ...ficha, vez, dados: fichaCom(ficha.dados, [recibo]) });
+      const { customerId } = recibo.customer;
+      const lida = ficha(customerId);
+      if (lida && lida.vez < vez)
+        guardar(`ficha-${customerId}`, { ...lida, vez, dados: fichaCom(lida.dados, [recibo]) });
       // Without such a copy this alone tells, until the day is over, what was paid.
-      if (ficha || fechados.some(c => c.dayId === recibo.dayId)) tirar(operationId);
+      if (lida || fechados.some(c => c.dayId === recibo.dayId)) tirar(operationId);
     }
     for (const { dayId } of fechados) gaveta.apagar(chave(`contas-${dayId}`));
   };
 
+  const largarDuvidas = (parcelas: Parcelas) => {
+    for (const r of recebimentos()) if (r.lugar.em === 'duvida' && umaDe(parcelas, r)) tirar(r.operationId);
+  };
+
   return {
-    novaVez,
+    novaLeitura: (): Leitura => ({ vez: novaVez(), em: agora().getTime() }),
     copia,
+    ficha,
     /** Answers the newest: an answer that was asked for earlier may come later. */
     guardarCopia<T>(nome: string, esquema: v.GenericSchema<unknown, T>, nova: Copia<T>): Copia<T> {
       const antes = copia(nome, esquema);
@@ -195,15 +224,24 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
       recebimentos()
         .filter(r => porEnviar(r) || (r.lugar.em === 'loja' && r.lugar.vez > vez))
         .map(r => r.recibo),
-    /** Of these instalments one got no answer, or was refused after the reading number `vez`: it may be paid. */
-    haIncerto: (vez: number, parcelas: Parcelas) =>
+    /**
+     * Of these instalments one may be paid, whatever the store has said: it was refused after that reading, or tried so
+     * shortly before it that the try may have been on its way.
+     */
+    haIncerto: (leitura: Leitura, parcelas: Parcelas) =>
       recebimentos().some(r => {
         const { lugar } = r;
-        return umaDe(parcelas, r) && (lugar.em === 'duvida' || (lugar.em === 'recusa' && lugar.vez > vez));
+        if (!umaDe(parcelas, r)) return false;
+        return lugar.em === 'duvida'
+          ? leitura.em < lugar.ate + A_CAMINHO_MS
+          : lugar.em === 'recusa' && leitura.vez < lugar.vez;
       }),
     /** They are paid otherwise: what got no answer is never sent again. */
-    largarDuvidas(parcelas: Parcelas) {
-      for (const r of recebimentos()) if (r.lugar.em === 'duvida' && umaDe(parcelas, r)) tirar(r.operationId);
+    largarDuvidas,
+    /** Tried until then, and no answer has come. */
+    duvidar(operationId: string, ate: number) {
+      const r = achar(operationId);
+      if (r?.lugar.em === 'porta' || r?.lugar.em === 'duvida') por({ ...r, lugar: { em: 'duvida', ate } });
     },
     por,
     tirar,
@@ -226,7 +264,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
     },
     recusar(operationId: string, motivo: string) {
       const r = achar(operationId);
-      if (r?.lugar.em !== 'fila') return;
+      if (r?.lugar.em !== 'fila' && r?.lugar.em !== 'duvida') return;
       const recibo = { ...r.recibo, pending: false, refusal: motivo };
       por({ ...r, recibo, novo: true, lugar: { em: 'recusa', prestada: false, vez: novaVez() } });
     },
@@ -235,6 +273,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>) => {
       const r = achar(operationId);
       if (!r || r.lugar.em === 'loja') return;
       por({ ...r, recibo, lugar: { em: 'loja', vez: novaVez() } });
+      largarDuvidas(recibo.lines);
       // Whoever comes back to another link finds there neither that it waits nor that it is still owed.
       for (const nome of [`fila-${operationId}`, `ficha-${recibo.customer.customerId}`])
         for (const c of gaveta.chaves(`${PREFIXO}${nome}:`)) if (c !== chave(nome)) gaveta.apagar(c);

@@ -165,12 +165,21 @@ interface Telefone {
   agora(): Date;
   /** Who is in now, how their requests travel, and by which link. */
   entrar(): { login: string; pedir(rota: string, corpo?: Objeto): Promise<unknown>; namespace?: string };
-  espera(): Promise<void>;
+  espera(ms: number): Promise<void>;
   sozinho?<T>(nome: string, fazer: () => Promise<T>): Promise<T>;
+  seNinguem?(nome: string, fazer: () => void): Promise<void>;
+  houveSilencio?(): boolean;
 }
 
 /** A window of the app, which has only the storage in common with the next one. */
-export const portaDeTeste = ({ agora, entrar, espera, sozinho = (_, fazer) => fazer() }: Telefone) =>
+export const portaDeTeste = ({
+  agora,
+  entrar,
+  espera,
+  sozinho = (_, fazer) => fazer(),
+  seNinguem = async (_, fazer) => fazer(),
+  houveSilencio = () => false,
+}: Telefone) =>
   cobrancaNuvem(
     {
       agora,
@@ -186,5 +195,5 @@ export const portaDeTeste = ({ agora, entrar, espera, sozinho = (_, fazer) => fa
         chamar: async <T>(_: 'POST', rota: string, corpo?: Objeto) => (await pedir(rota, corpo)) as T,
       };
     },
-    { gaveta: criarGavetaDaCobranca(), espera, sozinho },
+    { gaveta: criarGavetaDaCobranca(), espera, sozinho, seNinguem, houveSilencio },
   );

@@ -6,7 +6,8 @@ import type { Comum } from './folhas';
 
 interface Contexto extends Comum {
   irPara(tela: Recebido, aviso: Aviso): void;
-  podeFechar(): boolean;
+  /** What is being sent keeps its sheet. */
+  enviando(): unknown;
 }
 
 const recusados = (todos: readonly ReciboDeCobranca[]) => {
@@ -24,6 +25,8 @@ export const criarNovidades = (c: Contexto) => {
   const ciente = ({ receiptId }: ReciboDeCobranca) => void porta.ciente?.(receiptId).catch(() => {});
 
   return {
+    ciente,
+
     /** Told wherever the collector is. Answers whether there was something to tell. */
     async contarRecusas(): Promise<boolean> {
       const novas = (await ler()).filter(r => r.refusal !== undefined);
@@ -50,7 +53,7 @@ export const criarNovidades = (c: Contexto) => {
       const carteira = e.carteira ?? (await porta.daqui?.carteira());
       const item = carteira?.items.find(i => i.customerId === customerId);
       // Whoever went on meanwhile finds it when they come back here.
-      if (e.tela !== tela || casca.folha !== folha || !c.podeFechar() || casca.sub?.t !== 'cobranca') return;
+      if (e.tela !== tela || casca.folha !== folha || c.enviando() || casca.sub?.t !== 'cobranca') return;
       const consentimento = ficha?.noticeConsent ?? item?.noticeConsent ?? null;
       // A refusal told in the same breath is told only once: it stays.
       const aviso = casca.aviso?.tipo === 'erro' ? casca.aviso : recado('Faltava mostrar este recibo.');

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { centavos } from '../../kit/dinheiro';
 import type { Objeto } from '../../kit/objeto';
 import { FalhaDaLoja } from '../../porta/resultado';
-import type { DiaDeCobranca, FichaDeCobranca } from './contrato';
+import type { DiaDeCobranca, FichaDeCobranca, ReciboDeCobranca } from './contrato';
 import type { RecebimentoGuardado } from './guardados';
 import {
   criarArmazem,
@@ -45,6 +45,7 @@ const passo = fc.record({
     'recarregar',
     'trocar',
     'parear',
+    'tres-minutos',
     'meia-noite',
     'encher',
     'balcao',
@@ -74,6 +75,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   let espaco: Espaco = 'livre';
   /** What the store took while there was no room is known to one window alone. */
   let lotou = false;
+  let pareou = false;
   const armazem = criarArmazem(() => espaco);
   vi.stubGlobal('localStorage', armazem);
 
@@ -81,13 +83,21 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     Object.keys(armazem)
       .filter(c => c.includes('-fila-') && c.endsWith(link))
       .map(c => JSON.parse(armazem[c] ?? ''));
-  const esperam = () => guardados().filter(g => g.lugar.em === 'fila' || g.lugar.em === 'porta');
+  const esperam = () => {
+    const todos = guardados().filter(g => g.lugar.em === 'fila' || g.lugar.em === 'porta');
+    // Received while another window was paired anew, one may lie under both links for a while.
+    return [...new Map(todos.map(g => [g.operationId, g])).values()];
+  };
   /** By the instant of the tap: what the collector was told, and which operation it became. */
   const ditos = new Map<string, 'recebido' | 'recusado' | 'nada'>();
   const toques = new Map<unknown, string>();
   const provisorios = new Map<string, string>();
   /** What two windows do not do at once. */
   const trancas = new Map<string, Promise<unknown>>();
+  const trancar = (nome: string, ate: Promise<unknown>) => {
+    trancas.set(nome, ate);
+    void ate.finally(() => trancas.get(nome) === ate && trancas.delete(nome));
+  };
 
   const abrirJanela = () => {
     let fechar = () => {};
@@ -147,10 +157,25 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
         const minha = Promise.resolve(trancas.get(nome)).then(() =>
           janela.viva ? fazer() : new Promise<never>(() => {}),
         );
-        trancas.set(nome, Promise.race([minha, fechada]));
+        trancar(nome, Promise.race([minha, fechada]));
         return minha;
       },
+      seNinguem: async (nome, fazer) => {
+        if (!trancas.has(nome)) fazer();
+      },
     });
+    /** Shown to the customer. */
+    const mostrar = ({ at, receiptId, number, pending }: ReciboDeCobranca) => {
+      ditos.set(at, 'recebido');
+      toques.set(receiptId.replace('prov-', ''), at);
+      if (pending) anotarNumero(number, receiptId);
+      void porta.ciente(receiptId).catch(() => {});
+    };
+    const verNovidades = async () => {
+      const meu = login;
+      const novas = await porta.novidades().catch(() => []);
+      if (login === meu) for (const r of novas) if (r.refusal === undefined) mostrar(r);
+    };
     const acabar = () => {
       janela.viva = false;
       fechar();
@@ -162,7 +187,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       if (!dia || login !== meu) return;
       janela.dia = dia;
       for (const r of dia.receipts) if (r.pending) anotarNumero(r.number, r.receiptId);
-      const deve = loja.dinheiroDe(de) + naoLancados(de);
+      const deve = loja.dinheiroDe(de) + naoLancados(de) - semResposta(de);
       if (!lotou && centavos(dia.cashInHands) < deve * 100) queixas.push(`holds ${deve}, shows ${dia.cashInHands}`);
     };
     const verFicha = async (cliente: string) => {
@@ -182,16 +207,14 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       if (!r.ok && !r.talvezFeita) ditos.set(at, 'recusado');
       if (!r.ok || login !== meu) return;
       // A Pix that was tried before has that moment.
-      ditos.set(r.data.at, 'recebido');
-      toques.set(r.data.receiptId.replace('prov-', ''), r.data.at);
-      if (r.data.pending) anotarNumero(r.data.number, r.data.receiptId);
+      mostrar(r.data);
     };
     const contas = async () => {
       const dayId = janela.dia?.open[0]?.dayId;
       const r = dayId ? await porta.prestarContas(dayId, '0', null) : null;
       if (r?.ok) janela.dia = r.data.dia;
     };
-    return { janela, porta, acabar, verDia, verFicha, receber, contas };
+    return { janela, porta, acabar, verDia, verFicha, verNovidades, receber, contas };
   };
 
   const anotarNumero = (numero: string, recibo: string) => {
@@ -206,7 +229,15 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       .filter(g => !loja.recibos.some(r => r.operationId === g.operationId))
       .reduce((soma, g) => soma + centavos(g.recibo.total) / 100, 0);
 
+  /** Cash that only the store could confirm: its collector has not been told to take it. */
+  const semResposta = (de: string) =>
+    loja.recibos
+      .filter(r => r.de === de && r.forma === 'CASH')
+      .filter(r => guardados().some(g => g.operationId === r.operationId && g.lugar.em === 'duvida'))
+      .reduce((soma, r) => soma + r.total, 0);
+
   const preparar = (j: ReturnType<typeof abrirJanela>) => {
+    void j.verNovidades();
     void j.verDia();
     for (const c of ['ana', 'bia', 'caio']) void j.verFicha(c);
   };
@@ -229,11 +260,16 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     if (faz === 'ficha') void j.verFicha(cliente);
     if (faz === 'contas') void j.contas();
     if (faz === 'abrir-dia') void j.porta.abrirDia(['fe']).then(j.verDia);
-    if (faz === 'meia-noite') agora += 86_400_000;
+    if (faz === 'tres-minutos' || faz === 'meia-noite') {
+      // Nothing is on its way for so long.
+      await s.waitIdle();
+      agora += faz === 'meia-noite' ? 86_400_000 : 180_000;
+    }
     if (faz === 'encher') espaco = cabe;
     lotou ||= espaco === 'nenhum';
     if (faz === 'balcao') loja.pagarNoBalcao(cliente);
     if (faz === 'trocar' || faz === 'parear') {
+      pareou ||= faz === 'parear';
       if (faz === 'parear') vinculo = vinculo === 'a' ? 'b' : 'a';
       else quem = quem === 'otavio' ? 'iracema' : 'otavio';
       login++;
@@ -284,11 +320,13 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       await s.waitIdle();
     }
     for (const r of loja.recibos) {
-      // A phone without room for it, which was closed before the answer came, cannot know.
       const at = toques.get(r.operationId);
       const dito = ditos.get(at ?? '') === 'recebido';
-      if (at && r.de === de && novas.includes(at) === dito)
-        queixas.push(dito ? 'told twice' : 'booked, and nobody told');
+      if (!at || r.de !== de || novas.includes(at) !== dito) continue;
+      // What was being received while another window was paired anew may be shown once more.
+      if (dito && !pareou) queixas.push('told twice');
+      // A phone without room for it, which was closed before the answer came, cannot know.
+      if (!dito && !(lotou && pareou)) queixas.push('booked, and nobody told');
     }
   }
   const lugares = (at: string) =>

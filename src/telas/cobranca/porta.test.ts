@@ -1,11 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
+import { espera } from '../../kit/espera';
 import type { Objeto } from '../../kit/objeto';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import type { EntradaDoRecebimento } from './contrato';
-import { criarArmazem, criarLojaDeTeste, portaDeTeste, receberDe, recusa } from './loja-de-teste';
+import { criarArmazem, criarLojaDeTeste, type Espaco, portaDeTeste, receberDe, recusa } from './loja-de-teste';
 
 beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
@@ -21,18 +22,24 @@ const SEM_REDE = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
 const abrir = async () => {
   const loja = criarLojaDeTeste();
   const pedidos: { rota: string; corpo: Objeto | undefined }[] = [];
-  let minutos = 0;
+  let agora = Date.parse('2026-03-09T14:00:00Z');
+  const passar = (minutos: number) => {
+    agora += minutos * 60_000;
+  };
   const estado = {
     quem: 'otavio',
     login: 1,
-    falha: null as ((rota: string) => Error | Promise<never> | null) | null,
+    falha: null as ((rota: string) => Error | null | Promise<Error | null>) | null,
     /** The time at a door is never over, unless a test says so. */
-    prazo: new Promise<void>(() => {}),
+    espera: null as ((ms: number) => Promise<void>) | null,
+    silencio: false,
   };
-  const abrirApp = () =>
+  const abrirApp = (seNinguem = async (_: string, fazer: () => void) => fazer()) =>
     portaDeTeste({
-      agora: () => new Date(Date.UTC(2026, 2, 9, 14, minutos++)),
-      espera: () => estado.prazo,
+      seNinguem,
+      houveSilencio: () => estado.silencio,
+      agora: () => new Date(agora++),
+      espera: ms => estado.espera?.(ms) ?? new Promise(() => {}),
       entrar: () => {
         const de = estado.quem;
         return {
@@ -53,7 +60,7 @@ const abrir = async () => {
     if (!ficha.ok) throw new Error(ficha.motivo);
     return receberDe(await porta.dia(), cliente, ficha.data, quantas);
   };
-  return { loja, pedidos, estado, porta, abrirApp, entrada };
+  return { loja, pedidos, estado, porta, abrirApp, entrada, passar };
 };
 
 test('without an answer cash makes a provisional receipt, which outlives the app and is booked once', async () => {
@@ -218,7 +225,8 @@ test('while the store says nothing the phone tells at once what it knows, receip
 
 test('what the store has booked and shown stays on the phone only as a debt less', async () => {
   const { porta, entrada, estado } = await abrir();
-  await porta.receber(await entrada('ana'));
+  const r = await porta.receber(await entrada('ana'));
+  if (r.ok) await porta.ciente(r.data.receiptId);
   await porta.carteira();
   await porta.dia();
   expect(Object.keys(localStorage).filter(c => c.includes('-fila-'))).toEqual([]);
@@ -269,6 +277,40 @@ test('cash for the instalments of a Pix without an answer waits for the store’
   expect(formas.filter(f => f === 'PIX')).toHaveLength(1);
 });
 
+test('a Pix without an answer bars cash only until the store was read two minutes after it', async () => {
+  const { porta, entrada, estado, passar } = await abrir();
+  const n = await entrada('ana');
+  const semRede = async () => {
+    estado.falha = () => SEM_REDE;
+    const r = await porta.receber(n);
+    estado.falha = null;
+    return r;
+  };
+  estado.falha = () => SEM_REDE;
+  await porta.receber({ ...n, method: 'PIX' });
+  estado.falha = null;
+  // It may still be on its way.
+  await porta.ficha('ana');
+  passar(3);
+  expect(await semRede()).toMatchObject({ ok: false, motivo: /podem já estar pagas/ });
+  await porta.ficha('ana');
+  expect(await semRede()).toMatchObject({ ok: true, data: { pending: true } });
+  expect(await porta.dia()).toMatchObject({ semResposta: [], cashInHands: '100.00' });
+});
+
+test('a Pix that the store did not confirm is not forgotten with the day: then it is told as refused', async () => {
+  const { porta, entrada, estado } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = () => SEM_REDE;
+  await porta.receber({ ...n, method: 'PIX' });
+  estado.falha = null;
+  expect(await porta.prestarContas(n.dayId, '0', null)).toMatchObject({
+    data: { dia: { open: [], semResposta: [{ total: '100.00' }] } },
+  });
+  expect(await porta.dia()).toMatchObject({ semResposta: [], refused: 1, cashInHands: '0.00' });
+  expect(await porta.novidades()).toMatchObject([{ total: '100.00', refusal: 'DAY_NOT_OPEN' }]);
+});
+
 test('a Pix that comes to the store after it was read anew is neither paid twice nor left without a receipt', async () => {
   const { porta, abrirApp, entrada, estado, pedidos, loja } = await abrir();
   const n = await entrada('ana');
@@ -304,6 +346,27 @@ test('a phone without room takes cash only where the store has it at once', asyn
   expect(await porta.receber(n)).toMatchObject({ ok: true, data: { number: 'COB-1' } });
 });
 
+test('what a full phone had in its memory alone does not go with the page', async () => {
+  let espaco: Espaco = 'nenhum';
+  vi.stubGlobal(
+    'localStorage',
+    criarArmazem(() => espaco),
+  );
+  const { porta, abrirApp, entrada, estado, loja, pedidos } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = rota => {
+    if (rota.endsWith('receipts')) loja.atender('otavio', rota, pedidos.at(-1)?.corpo ?? {});
+    return SEM_REDE;
+  };
+  expect(await porta.receber(n)).toMatchObject({ ok: false, talvezFeita: true });
+  espaco = 'livre';
+  await porta.terminar();
+  estado.falha = null;
+  const depois = abrirApp();
+  await depois.dia();
+  expect(await depois.novidades()).toMatchObject([{ number: 'COB-1' }]);
+});
+
 test('a receipt whose login ended on the way is shown to its collector when they are back, and to nobody else', async () => {
   const { porta, entrada, estado } = await abrir();
   const n = await entrada('ana');
@@ -325,6 +388,17 @@ test('a receipt whose login ended on the way is shown to its collector when they
   expect(await porta.novidades()).toEqual([]);
 });
 
+test('an app that was closed while it received has the receipt as soon as it is open again', async () => {
+  const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = () => new Promise<never>(() => {});
+  void porta.receber(n);
+  await vi.waitFor(() => expect(pedidos.at(-1)?.rota).toMatch(/receipts$/));
+  // While a window is still at it, the customer gets the receipt there.
+  expect(await abrirApp(async () => {}).novidades()).toEqual([]);
+  expect(await abrirApp().novidades()).toMatchObject([{ number: 'PROV-0001', pending: true }]);
+});
+
 test('accounts whose answer got lost are told with the amount that the store has', async () => {
   const { porta, estado, loja } = await abrir();
   estado.falha = rota => {
@@ -344,8 +418,54 @@ test('a Pix does not wait behind receipts that a half-dead line takes and never 
   estado.falha = () => SEM_REDE;
   await porta.receber(dinheiro);
   estado.falha = () => new Promise<never>(() => {});
-  estado.prazo = new Promise(r => setTimeout(r));
-  expect(await porta.receber(pix)).toEqual({ ok: false, motivo: expect.stringContaining('não foi confirmado') });
+  estado.espera = () => espera(0);
+  expect(await porta.receber(pix)).toMatchObject({ ok: false, motivo: /não foi confirmado/ });
+  // The customer may have paid, and that is remembered.
+  expect(await porta.daqui.dia()).toMatchObject({ semResposta: [{ customer: { name: 'bia' } }] });
+});
+
+describe('at a store that hangs', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] }));
+  afterEach(() => void vi.useRealTimers());
+
+  /** What it answers, and after how many seconds. */
+  const medir = async <T>(oque: Promise<T>) => {
+    const comecou = performance.now();
+    let acabou = false;
+    const fim = oque.finally(() => {
+      acabou = true;
+    });
+    while (!acabou) await vi.advanceTimersByTimeAsync(500);
+    return { r: await fim, segundos: Math.floor((performance.now() - comecou) / 1000) };
+  };
+  const abrirCalada = async () => {
+    const m = await abrir();
+    const n = [await m.entrada('ana'), await m.entrada('bia')] as const;
+    m.estado.espera = espera;
+    m.estado.falha = async rota => {
+      await espera(rota.endsWith('receipts') ? 30_000 : 15_000);
+      return SEM_REDE;
+    };
+    return { ...m, n };
+  };
+  const PROVISORIO = { ok: true, data: { pending: true } };
+
+  test('the second customer does not wait for a cash receipt because of the same silence', async () => {
+    const { porta, n } = await abrirCalada();
+    expect(await medir(porta.receber(n[0]))).toMatchObject({ r: PROVISORIO, segundos: 15 });
+    expect(await medir(porta.receber(n[1]))).toMatchObject({ r: PROVISORIO, segundos: 3 });
+  });
+
+  test('nor does the first one after some other call has waited, but whether it is still owed has its time', async () => {
+    const { porta, n, estado, passar } = await abrirCalada();
+    await medir(porta.receber({ ...n[0], method: 'PIX' }));
+    estado.silencio = true;
+    expect(await medir(porta.receber(n[1]))).toMatchObject({ r: PROVISORIO, segundos: 3 });
+    passar(3);
+    const falha = estado.falha;
+    estado.falha = async rota => (rota.endsWith('receipts') ? (falha?.(rota) ?? null) : espera(5000).then(() => null));
+    expect(await medir(porta.receber(n[0]))).toMatchObject({ r: PROVISORIO, segundos: 8 });
+  });
 });
 
 test('taps while the store is silent leave one reading of each kind waiting, not one for each tap', async () => {

@@ -1,8 +1,9 @@
-import { umaJanelaPorVez } from '../../aparelho/janelas';
+import { seNenhumaJanela, umaJanelaPorVez } from '../../aparelho/janelas';
 import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import type { Nuvem } from '../../porta/nuvem';
+import { houveSilencio } from '../../porta/prazo';
 import type { Presenca } from '../../porta/presenca';
 import { comoResultado, FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
 import {
@@ -17,13 +18,28 @@ import {
 import { criarDia } from './dia';
 import { criarDuvidas } from './duvidas';
 import { criarEscrita, criarFila, esperando } from './envio';
-import { type Copia, criarGavetaDaCobranca, haRecebimentos } from './guardados';
+import {
+  type Copia,
+  criarGavetaDaCobranca,
+  haRecebimentos,
+  type RecebimentoGuardado,
+  salvarRecebimentos,
+} from './guardados';
 import { criarReceber } from './receber';
 import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira, rotaDaFicha } from './ronda';
 import { carteiraCom, fichaCom } from './somas';
 
 /** One for the page: two ports to one store have one queue. */
-const DA_PAGINA = { gaveta: criarGavetaDaCobranca(), espera, sozinho: umaJanelaPorVez };
+const DA_PAGINA = {
+  gaveta: criarGavetaDaCobranca(),
+  espera,
+  sozinho: umaJanelaPorVez,
+  seNinguem: seNenhumaJanela,
+  houveSilencio,
+};
+
+/** Two windows would each be told that an instalment is still owed. */
+const recebendoDe = (customerId: string) => `aruve-cobranca:${customerId}`;
 
 const id = encodeURIComponent;
 
@@ -31,22 +47,27 @@ const id = encodeURIComponent;
 export const cobrancaNuvem = (
   { agora, pessoaLida, cnpj }: Pick<Nuvem, 'agora' | 'pessoaLida' | 'cnpj'>,
   presenca: () => Promise<Presenca>,
-  { gaveta, espera, sozinho } = DA_PAGINA,
+  { gaveta, espera, sozinho, seNinguem, houveSilencio } = DA_PAGINA,
 ) => {
   const hoje = () => diaLocal(agora());
-  const { comecar, lembrar } = criarRondas(presenca, gaveta, hoje);
+  const { comecar, lembrar } = criarRondas(presenca, gaveta, agora);
   const escrever = criarEscrita();
   const fila = criarFila();
   const dia = criarDia({ hoje, escrever, fila });
-  const duvidas = criarDuvidas(hoje, fila);
-  const receber = criarReceber({ dia, duvidas, fila, espera });
+  const duvidas = criarDuvidas(agora, fila);
+  const receber = criarReceber({ dia, duvidas, fila, espera, houveSilencio });
   const [novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima()];
 
-  const aindaEsta = ({ p }: Ronda) =>
-    presenca().then(
-      agora => agora.login === p.login,
-      () => false,
-    );
+  /** The app was closed while they were being received. What another window is receiving just now is its own. */
+  const recolherInterrompidos = async (ronda: Ronda) => {
+    const parados = () =>
+      esperando(ronda).filter(({ operationId, lugar }) => lugar.em === 'porta' && !fila.naPorta.has(operationId));
+    const clienteDe = ({ recibo }: RecebimentoGuardado) => recibo.customer.customerId;
+    for (const cliente of new Set(parados().map(clienteDe)))
+      await seNinguem(recebendoDe(cliente), () => {
+        for (const r of parados()) if (clienteDe(r) === cliente) ronda.g.porNaFila(r);
+      });
+  };
 
   /** First the store gets what waits for it. */
   const comecarEEnviar = async () => {
@@ -113,13 +134,9 @@ export const cobrancaNuvem = (
       const recebimento = { n, at: agora().toISOString(), storeName: pessoaLida()?.pessoa.loja ?? '' };
       try {
         const ronda = await comecar();
-        // Two windows would each be told that the instalment is still owed.
-        const r = await sozinho(`aruve-cobranca:${n.customerId}`, () =>
+        return await sozinho(recebendoDe(n.customerId), () =>
           (n.method === 'PIX' ? receber.pix : receber.dinheiro)(ronda, recebimento),
         );
-        // Whoever was put out meanwhile has not seen it.
-        if (r.ok && (await aindaEsta(ronda))) ronda.g.ciente(r.data.receiptId);
-        return r;
       } catch (falha) {
         return falhaApp(falha);
       }
@@ -127,11 +144,16 @@ export const cobrancaNuvem = (
 
     async novidades() {
       const ronda = await comecar();
+      await recolherInterrompidos(ronda);
       return ronda.g.novidades().filter(r => dele(ronda, r));
     },
 
     async ciente(receiptId) {
       (await comecar()).g.ciente(receiptId);
+    },
+
+    async terminar() {
+      if (!salvarRecebimentos(gaveta)) await comecarEEnviar().catch(() => {});
     },
 
     visita: visita =>

@@ -1,11 +1,12 @@
 import { pedirQueFique } from '../../aparelho/armazenamento';
 import { centavos } from '../../kit/dinheiro';
 import { FRASES_NUVEM } from '../../porta/frases';
+import { SILENCIO_MS } from '../../porta/prazo';
 import { FalhaDaLoja, falhaApp, type Recusa, type ResultadoDaPorta, talvezFeita } from '../../porta/resultado';
-import { diaPelaLoja, type EntradaDoRecebimento, fichaDeCobranca, type ReciboDeCobranca } from './contrato';
+import { diaPelaLoja, type EntradaDoRecebimento, type ReciboDeCobranca } from './contrato';
 import type { DiaDaPorta } from './dia';
-import type { Duvidas } from './duvidas';
-import type { Fila } from './envio';
+import { contem, type Duvidas } from './duvidas';
+import { esperando, type Fila } from './envio';
 import type { RecebimentoGuardado } from './guardados';
 import { reciboDaqui } from './recibo';
 import { copiaDele, type Ronda } from './ronda';
@@ -32,12 +33,15 @@ interface Opcoes {
   dia: DiaDaPorta;
   duvidas: Duvidas;
   fila: Fila;
+  houveSilencio(): boolean;
   espera(ms: number): Promise<void>;
 }
 
 type Receber = (ronda: Ronda, r: Recebimento) => Promise<ResultadoDaPorta<ReciboDeCobranca>>;
 
-export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
+export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opcoes) => {
+  const tardeEm = (ms: number) => espera(ms).then(() => 'tarde' as const);
+
   const novo = ({ eu }: Ronda, { n, at, storeName }: Recebimento): RecebimentoGuardado => {
     const operationId = crypto.randomUUID();
     return {
@@ -61,17 +65,22 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
 
   /** `sabe`: whether they are still owed. The rest the phone knows better than a store that may not have heard of it. */
   const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento, sabe: boolean): Recusa | null => {
-    const copia = g.copia(`ficha-${n.customerId}`, fichaDeCobranca);
-    const recebidos = g.recebidosDepoisDe(copia?.vez ?? 0);
-    const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, recebidos)).map(p => p.titleId);
-    const pagas = recebidos.flatMap(r => r.lines).map(l => l.titleId);
-    const naoDeve = (titleId: string) => (abertas ? !abertas.includes(titleId) : pagas.includes(titleId));
-    if (n.lines.some(l => naoDeve(l.titleId))) return recusa('TITLE_NOT_OPEN');
-    if (!sabe) return { ok: false, motivo: TALVEZ_PAGAS };
+    const copia = g.ficha(n.customerId);
+    const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, g.recebidosDepoisDe(copia.vez)));
+    if (abertas && !contem(abertas, n.lines)) return recusa('TITLE_NOT_OPEN');
+    if (!abertas || !sabe) return { ok: false, motivo: TALVEZ_PAGAS };
     const contas = g.contasDe(n.dayId);
     if (contas?.vez) return recusa('DAY_NOT_OPEN');
     const motivo = 'A loja ainda não confirmou as contas deste dia: preste contas de novo (Meu dia).';
     return contas && { ok: false, motivo };
+  };
+
+  /** Forgets what was tried for them before, and got no answer. False while some of it may still come to the store. */
+  const largarDuvidas = ({ g }: Ronda, { customerId, lines }: EntradaDoRecebimento): boolean => {
+    const copia = g.ficha(customerId);
+    const certas = copia !== null && !g.haIncerto(copia, lines);
+    if (certas) g.largarDuvidas(lines);
+    return certas;
   };
 
   /**
@@ -93,14 +102,18 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     const { g } = ronda;
     const { n } = recebimento;
     void pedirQueFique();
-    const tarde = espera(PRAZO_NA_PORTA_MS).then(() => 'tarde' as const);
+    const tarde = tardeEm(PRAZO_NA_PORTA_MS);
     const sabe = await Promise.race([duvidas.sabeSeDeve(ronda, n.customerId, n.lines), tarde]);
     if (await passaDoQuePode(ronda, n, tarde)) return recusa('CASH_LIMIT_REACHED');
     // Nothing waits from here until it is kept: another window may be at the same instalment.
     const impede = impedimento(ronda, n, sabe === true);
     if (impede) return impede;
-    g.largarDuvidas(n.lines);
     const r = novo(ronda, recebimento);
+    // A Pix that may still arrive: only the store can say which of the two it has.
+    if (!largarDuvidas(ronda, n)) return duvidas.confirmar(ronda, r, TALVEZ_PAGAS);
+    // What waits here has got no answer either: nobody else waits long because of the same silence.
+    const calada = houveSilencio() || esperando(ronda).length > 0;
+    const basta = calada ? Promise.race([tarde, tardeEm(SILENCIO_MS)]) : tarde;
     // Whoever holds cash is told before the customer has a receipt that nothing would remember.
     if (!g.por(r)) {
       if (navigator.onLine !== false) return duvidas.confirmar(ronda, r, SEM_ESPACO);
@@ -110,14 +123,14 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     fila.naPorta.add(r.operationId);
 
     const enviar = async () => {
-      if ((await Promise.race([fila.passar(ronda), tarde])) === 'tarde') return null;
+      if ((await Promise.race([fila.passar(ronda), basta])) === 'tarde') return null;
       // Also after the time is over its answer settles the receipt.
       return fila.mandarNaHora(ronda, r).then(
         () => null,
         (falha: unknown) => ({ falha }),
       );
     };
-    const fim = await Promise.race([enviar(), tarde]);
+    const fim = await Promise.race([enviar(), basta]);
     fila.naPorta.delete(r.operationId);
     if (fim && fim !== 'tarde' && devolve(fim.falha) && g.desistir(r.operationId)) return falhaApp(fim.falha);
     const recibo = fila.recibos.get(r.operationId) ?? g.porNaFila(r);
@@ -131,14 +144,19 @@ export const criarReceber = ({ dia, duvidas, fila, espera }: Opcoes) => {
     const motivo = 'A loja não respondeu: o Pix não foi confirmado. Tente de novo.';
     // Where what waits gets no answer, a Pix would get none either.
     const passou = await Promise.race([fila.passar(ronda).then(() => true), espera(PRAZO_NA_PORTA_MS)]);
-    if (!passou) return { ok: false, motivo };
     // The store may have the one before: it goes first, as it went out.
     const antes = duvidas.mesmo(ronda, n);
+    if (!passou) {
+      const impede = impedimento(ronda, n, true);
+      // Though it has not gone out, the customer may have paid.
+      if (!impede && !antes) ronda.g.por({ ...novo(ronda, recebimento), lugar: { em: 'duvida', ate: 0 } });
+      return impede ?? { ok: false, motivo, talvezFeita: true };
+    }
     const fim = antes && (await duvidas.confirmar(ronda, antes, motivo));
     if (fim?.ok || fim?.talvezFeita) return fim;
     const impede = impedimento(ronda, n, await duvidas.sabeSeDeve(ronda, n.customerId, n.lines));
     if (impede) return impede;
-    ronda.g.largarDuvidas(n.lines);
+    largarDuvidas(ronda, n);
     return duvidas.confirmar(ronda, novo(ronda, recebimento), motivo);
   };
 

@@ -1,4 +1,5 @@
 import type { GenericSchema } from 'valibot';
+import { diaLocal } from '../../kit/dia';
 import { criarJunto } from '../../kit/junto';
 import type { Gaveta } from '../../porta/gaveta';
 import type { Presenca } from '../../porta/presenca';
@@ -31,9 +32,9 @@ export const perguntar = async <T>(
   esquema: GenericSchema<unknown, T>,
   sinal?: AbortSignal,
 ): Promise<Copia<T>> => {
-  const vez = g.novaVez();
+  const leitura = g.novaLeitura();
   const dados = await p.ler(rota, esquema, sinal);
-  return g.guardarCopia(nome, esquema, { de: eu.userId, vez, dados });
+  return g.guardarCopia(nome, esquema, { ...leitura, de: eu.userId, dados });
 };
 
 /** What the store said last, if it said it to this collector. */
@@ -62,14 +63,14 @@ export const consultar = async <T>(
   }
 };
 
-export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, hoje: () => string) => {
+export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, agora: () => Date) => {
   const umaVezPorLogin = criarJunto<Copia<CarteiraDeCobranca>>();
   /** By their logins. The phone remembers the latest one alone, which may be another window's. */
   const conhecidos = new Map<string, Cobrador>();
 
   const quemEsta = async () => {
     const p = await presenca();
-    const g = criarGuardados(p.namespace, gaveta);
+    const g = criarGuardados(p.namespace, gaveta, agora);
     const eu = conhecidos.get(p.login) ?? g.quem(p.login);
     if (eu) conhecidos.set(p.login, eu);
     return { p, g, eu };
@@ -77,11 +78,11 @@ export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<un
 
   /** Only the store knows which collector a login is. */
   const apresentar = async (p: Presenca, g: Guardados) => {
-    const vez = g.novaVez();
-    const dados = await p.ler(rotaDaCarteira(hoje()), carteiraDeCobranca);
+    const leitura = g.novaLeitura();
+    const dados = await p.ler(rotaDaCarteira(diaLocal(agora())), carteiraDeCobranca);
     conhecidos.set(p.login, dados.collector);
     g.lembrarQuem(p.login, dados.collector);
-    return g.guardarCopia('carteira', carteiraDeCobranca, { de: dados.collector.userId, vez, dados });
+    return g.guardarCopia('carteira', carteiraDeCobranca, { ...leitura, de: dados.collector.userId, dados });
   };
 
   const identificar = async (): Promise<Ronda> => {
