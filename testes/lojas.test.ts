@@ -87,6 +87,9 @@ test('a store that takes every call and never answers holds up nothing but itsel
   // Each tab asks the open store again.
   for (let i = 0; i < 8; i++) await toque(pagina, i % 2 ? 'aba:aprovar' : 'aba:inicio');
   const { requestId } = await distrito('abrirPedido');
+  await pagina.locator(`[data-acao="pedido:${requestId}"]`).waitFor();
+  // In a list that has just moved, a tap may be meant for another one.
+  await pagina.waitForTimeout(600);
   await toque(pagina, `pedido:${requestId}`);
   await toque(pagina, `aprovar:${requestId}`);
   await pagina.click('.biometria');
@@ -123,6 +126,26 @@ test('a notice of another store finds its request, whatever the Home shows', asy
   await texto(pagina, 'Produto errado');
   await distrito('decidirPedido', { id: requestId, aprovar: false });
   await texto(pagina, 'Este pedido já foi decidido ou venceu.');
+});
+
+test('what belongs to one store says so beside the others, and a notice of another store is no dead end', async () => {
+  const pagina = await entrar();
+  await texto(pagina, 'Vendas hoje · grupo');
+  await toque(pagina, 'aba:aprovar');
+  await texto(pagina, 'Sem troco · Albuquerque Materiais · Centro · Caixa 004');
+  const tocarAviso = (url: string) =>
+    pagina.evaluate(url => {
+      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { url } }));
+    }, url);
+  const { requestId } = await distrito('abrirAjuda');
+  await tocarAviso(`#ajuda/${requestId}`);
+  await texto(pagina, 'Este pedido de ajuda já foi atendido ou é de outra loja.');
+  await tocarAviso('#alerta/do-distrito');
+  await texto(pagina, 'Este alerta já saiu da lista. Se for de outra loja, abra-a para ver.');
+  await pagina.keyboard.press('Escape');
+  await toque(pagina, 'aba:inicio');
+  await toque(pagina, 'ia-abrir');
+  await pagina.locator('.ia-loja', { hasText: 'Albuquerque Materiais · Centro' }).waitFor();
 });
 
 test('somebody else on the owner’s phone reaches no other store', async () => {

@@ -24,6 +24,8 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
   const ajudas = criarControleAjudas({
     ...ctx,
     porta,
+    variasLojas: lojas.varias,
+    comLoja: lojas.comLoja,
     // The alert of an attended request leaves the list.
     aoAtender: () => sino?.emSilencio(k => k.contarSino()),
   });
@@ -159,6 +161,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
         porta: p,
         sangrias: inicio.sangrias,
         aprovacao: aprovar.primeira,
+        variasLojas: lojas.varias,
       }),
     'sn-',
   );
@@ -215,7 +218,7 @@ export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarrego
   const assistente = tarde(
     f.assistente,
     () => import('../telas/assistente/assistente'),
-    (m, p) => m.criarControleAssistente({ ...ctx, porta: p }),
+    (m, p) => m.criarControleAssistente({ ...ctx, porta: p, loja: lojas.aberta }),
   );
   const { lojas: diretorio } = porta;
   const abastecimento = tarde(
