@@ -83,7 +83,16 @@ test('a store that takes every call and never answers holds up nothing but itsel
   const pagina = await entrar();
   await cartao(pagina, 'Distrito').getByText('online').waitFor();
   await centro('falhar', { tipo: 'prender', vezes: 'sempre' });
-  await cartao(pagina, 'Centro').getByText('offline desde').waitFor({ timeout: 30_000 });
+  const aviso = pagina.locator('.aviso.fora');
+  const tocarAteSaber = async () => {
+    const avisou = await aviso.isVisible();
+    if (!avisou) await toque(pagina, 'aba:inicio');
+    return avisou;
+  };
+  await expect.poll(tocarAteSaber, { interval: 2000, timeout: 30_000 }).toBe(true);
+  await cartao(pagina, 'Centro').getByText('offline desde').waitFor();
+  const [linha, total] = [await aviso.boundingBox(), await pagina.locator('.vendas-hoje').boundingBox()];
+  expect(total?.y).toBeGreaterThan((linha?.y ?? 0) + (linha?.height ?? 0));
   // Each tab asks the open store again.
   for (let i = 0; i < 8; i++) await toque(pagina, i % 2 ? 'aba:aprovar' : 'aba:inicio');
   const { requestId } = await distrito('abrirPedido');
