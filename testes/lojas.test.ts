@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, tocarParado, toque } from './passos.ts';
 
 const origem = await servir();
 const centro = controlar(origem);
@@ -13,6 +13,9 @@ const PEQUENO = { ...CELULAR, viewport: { width: 360, height: 740 } };
 const COMPUTADOR = { viewport: { width: 1280, height: 800 }, locale: 'pt-BR' };
 
 const cartao = (pagina: Page, loja: string) => pagina.locator('.uma-loja', { hasText: loja });
+
+/** By the bottom bar: on the Home of all stores a strip that may just have moved leads to the requests too. */
+const aba = (pagina: Page, qual: 'inicio' | 'aprovar') => pagina.click(`.nav [data-acao="aba:${qual}"]`);
 
 const demo = async (parametros = '') => {
   const pagina = await (await perfil()).newPage();
@@ -34,7 +37,7 @@ test('two stores in the demo: read, decided, opened, linked and taken apart', as
   const pagina = await demo();
   await texto(pagina, 'Vendas hoje · grupo');
   await texto(pagina, 'sobre o mesmo dia da semana passada');
-  await toque(pagina, 'aba:aprovar');
+  await aba(pagina, 'aprovar');
   await toque(pagina, 'pedido:req-demo-filial');
   await pagina.click('[data-acao^="aprovar:"]');
   await pagina.click('.biometria');
@@ -94,12 +97,9 @@ test('a store that takes every call and never answers holds up nothing but itsel
   const [linha, total] = [await aviso.boundingBox(), await pagina.locator('.vendas-hoje').boundingBox()];
   expect(total?.y).toBeGreaterThan((linha?.y ?? 0) + (linha?.height ?? 0));
   // Each tab asks the open store again.
-  for (let i = 0; i < 8; i++) await toque(pagina, i % 2 ? 'aba:aprovar' : 'aba:inicio');
+  for (let i = 0; i < 8; i++) await aba(pagina, i % 2 ? 'aprovar' : 'inicio');
   const { requestId } = await distrito('abrirPedido');
-  await pagina.locator(`[data-acao="pedido:${requestId}"]`).waitFor();
-  // In a list that has just moved, a tap may be meant for another one.
-  await pagina.waitForTimeout(600);
-  await toque(pagina, `pedido:${requestId}`);
+  await tocarParado(pagina.locator(`[data-acao="pedido:${requestId}"]`));
   await toque(pagina, `aprovar:${requestId}`);
   await pagina.click('.biometria');
   await texto(pagina, 'Aprovado. O Albuquerque Materiais · Distrito Industrial e Atacado · Caixa 001');
@@ -112,9 +112,7 @@ test('who opened a silent store gets back from its password screen', async () =>
   const pagina = await entrar();
   await cartao(pagina, 'Distrito').getByText('online').waitFor();
   await distrito('falhar', { tipo: 'prender', vezes: 'sempre' });
-  // A card that has just moved takes no tap.
-  await pagina.waitForTimeout(600);
-  await cartao(pagina, 'Distrito').click();
+  await tocarParado(cartao(pagina, 'Distrito'));
   await texto(pagina, 'Entrar na loja');
   await comSenha(pagina);
   await toque(pagina, 'minhas-lojas');
@@ -140,7 +138,7 @@ test('a notice of another store finds its request, whatever the Home shows', asy
 test('what belongs to one store says so beside the others, and a notice of another store is no dead end', async () => {
   const pagina = await entrar();
   await texto(pagina, 'Vendas hoje · grupo');
-  await toque(pagina, 'aba:aprovar');
+  await aba(pagina, 'aprovar');
   await texto(pagina, 'Sem troco · Albuquerque Materiais · Centro · Caixa 004');
   const tocarAviso = (url: string) =>
     pagina.evaluate(url => {
