@@ -18,7 +18,7 @@ import { criarTardios } from './tardio';
  * entries don't show.
  */
 export const criarControles = (ctx: ContextoDoControle, porta: Porta, naoCarregou: string) => {
-  const inicio = criarControleInicio({ ...ctx, porta });
+  const inicio = criarControleInicio({ ...ctx, porta, comLoja: caixa => lojas.comLoja(caixa) });
   const lojas = criarControleLojas({ ...ctx, porta, inicio, podeAprovar: () => aprovar.pode() });
   const aprovar = criarControleAprovar({ ...ctx, porta, comOutras: lojas.comOutras });
   const ajudas = criarControleAjudas({

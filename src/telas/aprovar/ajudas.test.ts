@@ -32,7 +32,7 @@ const montar = (loja?: string) => {
       ...ctx,
       porta: { ajudas },
       variasLojas: () => loja !== undefined,
-      comLoja: p => (loja ? { ...p, caixa: `${loja} · ${p.caixa}` } : p),
+      comLoja: caixa => (loja ? `${loja} · ${caixa}` : caixa),
       aoAtender,
     }),
   };
@@ -139,7 +139,7 @@ test('beside other stores, a call says which one it is from wherever it is told'
   porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
   await ajudas.atualizar();
   expect(estado.toast?.titulo).toBe('SOS · Centro · Caixa 3');
-  expect(ajudas.secao()).toContain('Ajuda · Centro · Caixa 3');
+  expect(ajudas.secao()).toMatch(/Ajuda\s· Centro\s· Caixa 3/);
   ajudas.clique('ajuda-atender', '2');
   await assentar();
   expect(estado.aviso?.texto).toContain('SOS · Centro · Caixa 3');

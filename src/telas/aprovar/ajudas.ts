@@ -18,8 +18,8 @@ export type ContextoDasAjudas = Pick<
   porta: Pick<Porta, 'ajudas'>;
   /** There are other stores, whose notices come to this device too. */
   variasLojas(): boolean;
-  /** With the store before the register's name, while all stores are shown together. */
-  comLoja(pedido: PedidoDeAjuda): PedidoDeAjuda;
+  /** A register's name, with its store's before it while all stores are shown together. */
+  comLoja(caixa: string): string;
   /** The store was asked, whatever it answered. */
   aoAtender(): void;
 };
@@ -43,6 +43,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   let faltou = false;
   let erro: string | null = null;
   const { novaVez, descartarAntigas } = criarSequencia();
+
+  const comLoja = (p: PedidoDeAjuda) => ({ ...p, caixa: ctx.comLoja(p.caixa) });
 
   const pode = () => !!porta.ajudas && !recusada && podeAprovar(ctx);
 
@@ -73,7 +75,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     const lida = await ler(sinal);
     if (!lida || estado.fase !== 'app') return;
     const { nova, mudou } = lida;
-    if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(ctx.comLoja(nova)), acao: `ajuda:${nova.requestId}` });
+    if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(comLoja(nova)), acao: `ajuda:${nova.requestId}` });
     if (mudou || nova) desenhar();
   };
 
@@ -93,7 +95,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     desenhar();
     const r = await porta.ajudas.atender(id).catch(falhaApp);
     atendendo.delete(id);
-    const titulo = pedido ? tituloDaAjuda(ctx.comLoja(pedido)) : 'pedido de ajuda';
+    const titulo = pedido ? tituloDaAjuda(comLoja(pedido)) : 'pedido de ajuda';
     if (r.ok) {
       // A list asked for before this still has the request: its turn is over.
       descartarAntigas();
@@ -120,7 +122,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   const secao = () => html`
     ${faltou && ctx.variasLojas() && html`<p class="atencao" role="status">Este pedido de ajuda já foi atendido ou é de outra loja.</p>`}
-    ${listaAjudas(ajudas.map(ctx.comLoja), ctx.agora(), { atendendo, destaque, erro })}`;
+    ${listaAjudas(ajudas.map(comLoja), ctx.agora(), { atendendo, destaque, erro })}`;
 
   const abrir = (id: string) => {
     irPara(estado, 'aprovar');

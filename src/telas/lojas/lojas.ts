@@ -176,8 +176,8 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     /** The open store's name, for who might take it for another one. */
     aberta: () => (varias() ? nomeDaAberta() : null),
     comOutras: pedidos.comOutras,
-    comLoja: <P extends { caixa: string }>(p: P): P =>
-      todas() ? { ...p, caixa: `${nomeDaAberta()} · ${p.caixa}` } : p,
+    /** Puts the open store's name before a register's, where those of other stores are shown too. */
+    comLoja: (caixa: string) => (todas() ? `${nomeDaAberta()} · ${caixa}` : caixa),
     /** The halves of the Home, where it is that of all stores. */
     partes: (larga: boolean) => (todas() ? partesTodas(lojas(), como(larga)) : null),
     /** Above the requests it takes one line: somebody may be waiting below it. */
