@@ -36,10 +36,10 @@ test('store: the answer waits for who has left, a lost one gives the question ba
   await texto(pagina, 'Hoje você vendeu');
   await texto(pagina, 'Restam 59 de 60');
 
-  // Taller than the screen: it is read from its first line, with the field in sight.
+  // Taller than the screen: it is read from its first line, below the store's name and with the field in sight.
   await perguntar(pagina, 'Quem está devendo?');
   const primeiraLinha = pagina.getByText('clientes estão em atraso');
-  await expect.poll(async () => (await primeiraLinha.boundingBox())?.y).toBeCloseTo(83, 0);
+  await expect.poll(async () => (await primeiraLinha.boundingBox())?.y).toBeCloseTo(107, 0);
   expect((await campo(pagina).boundingBox())?.y).toBeLessThan(520);
 
   await loja('falhar', { caminho: '/assistant/ask', tipo: 'perder' });

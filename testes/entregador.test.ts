@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { acertarRelogios, comSenha, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
+import { acertarRelogios, comSenha, parear, porDedoNoSensor, semAvisos, texto, tocarParado, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -167,7 +167,7 @@ test('real store: another phone approves, and the road has no network from the f
   await pagina.reload();
   await passar(pagina, 'entrar', 'en-abrir', 'en-terminar');
   await toque(doGerente, 'aba:aprovar');
-  await doGerente.locator('[data-acao^="pedido:"]', { hasText: 'Carga com diferença' }).click();
+  await tocarParado(doGerente.locator('[data-acao^="pedido:"]', { hasText: 'Carga com diferença' }));
   await doGerente.click('[data-acao^="aprovar:"]');
   await doGerente.click('[data-acao^="confirmar:"]');
   await texto(doGerente, 'Aprovado.');

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, tocarParado, toque } from './passos.ts';
 
 const origem = await servir();
 const centro = controlar(origem);
@@ -13,6 +13,9 @@ const PEQUENO = { ...CELULAR, viewport: { width: 360, height: 740 } };
 const COMPUTADOR = { viewport: { width: 1280, height: 800 }, locale: 'pt-BR' };
 
 const cartao = (pagina: Page, loja: string) => pagina.locator('.uma-loja', { hasText: loja });
+
+/** By the bottom bar: on the Home of all stores a strip that may just have moved leads to the requests too. */
+const aba = (pagina: Page, qual: 'inicio' | 'aprovar') => pagina.click(`.nav [data-acao="aba:${qual}"]`);
 
 const demo = async (parametros = '') => {
   const pagina = await (await perfil()).newPage();
@@ -34,7 +37,7 @@ test('two stores in the demo: read, decided, opened, linked and taken apart', as
   const pagina = await demo();
   await texto(pagina, 'Vendas hoje · grupo');
   await texto(pagina, 'sobre o mesmo dia da semana passada');
-  await toque(pagina, 'aba:aprovar');
+  await aba(pagina, 'aprovar');
   await toque(pagina, 'pedido:req-demo-filial');
   await pagina.click('[data-acao^="aprovar:"]');
   await pagina.click('.biometria');
@@ -83,11 +86,20 @@ test('a store that takes every call and never answers holds up nothing but itsel
   const pagina = await entrar();
   await cartao(pagina, 'Distrito').getByText('online').waitFor();
   await centro('falhar', { tipo: 'prender', vezes: 'sempre' });
-  await cartao(pagina, 'Centro').getByText('offline desde').waitFor({ timeout: 30_000 });
+  const aviso = pagina.locator('.aviso.fora');
+  const tocarAteSaber = async () => {
+    const avisou = await aviso.isVisible();
+    if (!avisou) await toque(pagina, 'aba:inicio');
+    return avisou;
+  };
+  await expect.poll(tocarAteSaber, { interval: 2000, timeout: 30_000 }).toBe(true);
+  await cartao(pagina, 'Centro').getByText('offline desde').waitFor();
+  const [linha, total] = [await aviso.boundingBox(), await pagina.locator('.vendas-hoje').boundingBox()];
+  expect(total?.y).toBeGreaterThan((linha?.y ?? 0) + (linha?.height ?? 0));
   // Each tab asks the open store again.
-  for (let i = 0; i < 8; i++) await toque(pagina, i % 2 ? 'aba:aprovar' : 'aba:inicio');
+  for (let i = 0; i < 8; i++) await aba(pagina, i % 2 ? 'aprovar' : 'inicio');
   const { requestId } = await distrito('abrirPedido');
-  await toque(pagina, `pedido:${requestId}`);
+  await tocarParado(pagina.locator(`[data-acao="pedido:${requestId}"]`));
   await toque(pagina, `aprovar:${requestId}`);
   await pagina.click('.biometria');
   await texto(pagina, 'Aprovado. O Albuquerque Materiais · Distrito Industrial e Atacado · Caixa 001');
@@ -100,9 +112,7 @@ test('who opened a silent store gets back from its password screen', async () =>
   const pagina = await entrar();
   await cartao(pagina, 'Distrito').getByText('online').waitFor();
   await distrito('falhar', { tipo: 'prender', vezes: 'sempre' });
-  // A card that has just moved takes no tap.
-  await pagina.waitForTimeout(600);
-  await cartao(pagina, 'Distrito').click();
+  await tocarParado(cartao(pagina, 'Distrito'));
   await texto(pagina, 'Entrar na loja');
   await comSenha(pagina);
   await toque(pagina, 'minhas-lojas');
@@ -123,6 +133,26 @@ test('a notice of another store finds its request, whatever the Home shows', asy
   await texto(pagina, 'Produto errado');
   await distrito('decidirPedido', { id: requestId, aprovar: false });
   await texto(pagina, 'Este pedido já foi decidido ou venceu.');
+});
+
+test('what belongs to one store says so beside the others, and a notice of another store is no dead end', async () => {
+  const pagina = await entrar();
+  await texto(pagina, 'Vendas hoje · grupo');
+  await aba(pagina, 'aprovar');
+  await texto(pagina, 'Sem troco · Albuquerque Materiais · Centro · Caixa 004');
+  const tocarAviso = (url: string) =>
+    pagina.evaluate(url => {
+      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { url } }));
+    }, url);
+  const { requestId } = await distrito('abrirAjuda');
+  await tocarAviso(`#ajuda/${requestId}`);
+  await texto(pagina, 'Este pedido de ajuda já foi atendido ou é de outra loja.');
+  await tocarAviso('#alerta/do-distrito');
+  await texto(pagina, 'Este alerta já saiu da lista. Se for de outra loja, abra-a para ver.');
+  await pagina.keyboard.press('Escape');
+  await toque(pagina, 'aba:inicio');
+  await toque(pagina, 'ia-abrir');
+  await pagina.locator('.ia-loja', { hasText: 'Albuquerque Materiais · Centro' }).waitFor();
 });
 
 test('somebody else on the owner’s phone reaches no other store', async () => {

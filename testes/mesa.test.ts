@@ -219,3 +219,21 @@ test('an older store says when the tables come, and still shows its products', a
   await pagina.click('text="Ver a lista de produtos"');
   await texto(pagina, 'Produtos encontrados');
 });
+
+test('the narrow menu closes over the table that was chosen in it, and opens again when the mouse goes on there', async () => {
+  const pagina = await (await perfil(MESA)).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await comSenha(pagina, 'helena', '2580');
+  await semAvisos(pagina);
+  await pagina.click('.lateral [data-acao="pc-produtos"]');
+  const nome = pagina.locator('.fileira [data-coluna="nome"]').first();
+  await nome.waitFor();
+  const coberto = () =>
+    nome.evaluate(n => {
+      const { x, y } = n.getBoundingClientRect();
+      return document.elementFromPoint(x + 2, y + 2)?.closest('.lateral') !== null;
+    });
+  expect(await coberto()).toBe(false);
+  await pagina.hover('.lateral [data-acao="pc-compras"]');
+  expect(await coberto()).toBe(true);
+});

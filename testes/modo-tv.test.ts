@@ -45,6 +45,9 @@ test('the owner links a TV, changes what it shows and switches it off, over answ
   await semAvisos(pagina);
   await abrirModoTv(pagina);
   await texto(pagina, 'Nenhuma TV ligada');
+  // What shows the code is opened there, also as a remote control types it.
+  const [endereco = ''] = /http\S+/.exec((await pagina.locator('.codigo-da-tv .ajuda').textContent()) ?? '') ?? [];
+  expect(await (await fetch(endereco)).text()).toContain('Modo TV');
   await toque(pagina, 'tv-qr');
   await texto(pagina, 'TV encontrada');
 

@@ -38,7 +38,7 @@ const LONGO = 'CAFE TORRADO E MOIDO TRADICIONAL EXTRA FORTE SERRA AZUL 500G';
 const dificeis = (modelo: Modelo, n: number) =>
   varias(n, { inicio: AGORA - 1, de: '2345.67' }).map((o, i) => ({
     ...o,
-    nome: i % 2 ? 'LEITE 1L' : LONGO,
+    nome: (i + n) % 2 ? LONGO : 'LEITE 1L',
     unidade: i % 3 ? 'UN' : 'KG',
     por: i % 3 ? '3.99' : '1234.56',
     fim: fimDoDia(modelo === 'V4' ? 4 : 6 + (i % 2)),
@@ -52,7 +52,7 @@ test.each<[Modelo, string[]]>([
   ['V4', ['1']],
   ['V5', ['4', '7']],
   ['V6', ['1', '4', 'LISTA']],
-])('%s: whatever is on offer, each text keeps to its card and covers no other', async (modelo, valores) => {
+])('%s: whatever is on offer, each text keeps to its card, and nothing covers it', async (modelo, valores) => {
   const pagina = await ligar();
   for (const valor of valores)
     for (const n of [1, 2, 3, 5, 12]) {
@@ -63,6 +63,8 @@ test.each<[Modelo, string[]]>([
         const textos = Array.from(
           palco.querySelectorAll('h1, h2, h3, .nm, .por, .de, .ate-of, .lim-of, .eco, .v4-cont'),
         );
+        // Each stands for a photo that is missing.
+        const discos = Array.from(palco.querySelectorAll('.ft.sf span'));
         // Lines are set tightly: their boxes overlap by a little where their letters do not.
         const cobre = (a: DOMRect, b: DOMRect) =>
           a.left < b.right - 5 && b.left < a.right - 5 && a.top < b.bottom - 5 && b.top < a.bottom - 5;
@@ -73,7 +75,7 @@ test.each<[Modelo, string[]]>([
             // A price goes with the plate under it, which has the unit.
             const p = (e.closest('.etq, .cx-por, .bloco-por, .v5-preco') ?? e).getBoundingClientRect();
             const sai = p.left < c.left - 2 || p.right > c.right + 2 || p.top < c.top - 2 || p.bottom > c.bottom + 2;
-            return sai || textos.slice(i + 1).some(outro => cobre(r, outro.getBoundingClientRect()));
+            return sai || [...textos.slice(i + 1), ...discos].some(outro => cobre(r, outro.getBoundingClientRect()));
           })
           .map(e => `${e.className || e.tagName}: ${e.textContent}`);
       });

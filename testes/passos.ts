@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from 'playwright-core';
+import type { BrowserContext, Locator, Page } from 'playwright-core';
 import type { controlar } from '../loja-local/controle.ts';
 
 // What journeys do again and again.
@@ -10,13 +10,13 @@ export const semAvisos = (pagina: Page) => toque(pagina, 'avisos-depois');
 /** As long as it takes to read what a button had to tell: sooner, its next tap would pass for the second of a double one. */
 export const lido = (pagina: Page) => pagina.waitForTimeout(350);
 
-/** What has only just dropped in takes no tap: a finger may have been on its way to what it covers. */
-export const tocarToast = async (pagina: Page, qual: string) => {
-  const toast = pagina.locator('.toast', { hasText: qual });
-  await toast.waitFor();
-  await pagina.waitForTimeout(600);
-  await toast.click();
+/** What has only just arrived or moved takes no tap: a finger may have been on its way to what stood there. */
+export const tocarParado = async (alvo: Locator) => {
+  await alvo.waitFor();
+  await alvo.page().waitForTimeout(600);
+  await alvo.click();
 };
+export const tocarToast = (pagina: Page, qual: string) => tocarParado(pagina.locator('.toast', { hasText: qual }));
 
 const FIM_DA_LEITURA = {
   Enter: { key: 'Enter', text: '\r', windowsVirtualKeyCode: 13 },

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, tocarParado, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -158,7 +158,7 @@ test('real store: a manager approves on his own phone what somebody at the shelf
   await confirmar(pagina);
   await confirmar(pagina);
   await toque(gerente, 'aba:aprovar');
-  await gerente.locator('[data-acao^="pedido:"]', { hasText: 'Quebrou' }).click();
+  await tocarParado(gerente.locator('[data-acao^="pedido:"]', { hasText: 'Quebrou' }));
   await gerente.click('[data-acao^="aprovar:"]');
   await gerente.locator('.folha [data-acao^="confirmar:"]').first().click();
   await texto(pagina, 'Estoque ajustado: 84 → 82 UN, aprovado por Rogério Nakamura.');

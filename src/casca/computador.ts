@@ -25,8 +25,17 @@ export interface Computador {
 const arranjo = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Extract<TelaDeDentro, { t: T }>, c: Casca) =>
   LARGAS[t]?.(k, sub, c);
 
+/** A choice closes the narrow menu (computador.css) until mouse or focus moves in it again. */
+const fecharMenuEscolhido = (raiz: HTMLElement) => {
+  const noMenu = ({ target }: Event) => target instanceof Element && target.closest('.lateral button') !== null;
+  const escolheu = (sim: boolean) => raiz.toggleAttribute('data-escolheu', sim);
+  raiz.addEventListener('click', e => escolheu(noMenu(e)));
+  for (const gesto of ['pointermove', 'focusin']) raiz.addEventListener(gesto, e => noMenu(e) && escolheu(false));
+};
+
 export const criarComputador = (c: Casca): Computador => {
   const { estado } = c;
+  fecharMenuEscolhido(c.raiz);
 
   const larga = (): Larga => {
     const { aba, sub } = estado;

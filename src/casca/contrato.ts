@@ -310,6 +310,8 @@ export interface Controle {
    * left half done.
    */
   terminar?(): unknown;
+  /** The person has come back to the app, which other apps or windows had covered. */
+  voltou?(): void;
   /** After each redraw, with the new markup in place: live pictures go into it, and what it no longer shows ends. */
   montar?(): void;
 }

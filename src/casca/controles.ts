@@ -20,13 +20,15 @@ import { criarTardios } from './tardio';
  */
 export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarregou: string) => {
   const ctx: ContextoDoControle = { ...aVista, estado: estadoDoTrabalho(aVista.estado) };
-  const inicio = criarControleInicio({ ...ctx, porta });
+  const inicio = criarControleInicio({ ...ctx, porta, comLoja: caixa => lojas.comLoja(caixa) });
   // These have to do with requests: they see the one that is open.
   const lojas = criarControleLojas({ ...aVista, porta, inicio, podeAprovar: () => aprovar.pode() });
   const aprovar = criarControleAprovar({ ...aVista, porta, comOutras: lojas.comOutras });
   const ajudas = criarControleAjudas({
     ...aVista,
     porta,
+    variasLojas: lojas.varias,
+    comLoja: lojas.comLoja,
     // The alert of an attended request leaves the list.
     aoAtender: () => sino?.emSilencio(k => k.contarSino()),
   });
@@ -162,6 +164,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
         porta: p,
         sangrias: inicio.sangrias,
         aprovacao: aprovar.primeira,
+        variasLojas: lojas.varias,
       }),
     'sn-',
   );
@@ -218,7 +221,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
   const assistente = tarde(
     f.assistente,
     () => import('../telas/assistente/assistente'),
-    (m, p) => m.criarControleAssistente({ ...ctx, porta: p }),
+    (m, p) => m.criarControleAssistente({ ...ctx, porta: p, loja: lojas.aberta }),
   );
   const { lojas: diretorio } = porta;
   const abastecimento = tarde(

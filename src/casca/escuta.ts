@@ -112,7 +112,9 @@ export const ouvir = (c: Casca) => {
   window.addEventListener('resize', aoMudarDeTamanho);
 
   const aoRetornar = () => {
-    if (!document.hidden) void c.pessoas.reler();
+    if (document.hidden) return;
+    void c.pessoas.reler();
+    if (c.estado.fase === 'app') for (const k of c.dentro?.todos() ?? []) k.voltou?.();
   };
   document.addEventListener('visibilitychange', aoRetornar);
   return () => {

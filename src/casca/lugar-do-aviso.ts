@@ -21,7 +21,7 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
 
   /**
    * A new line makes room for the field that somebody types into, for no finger is on its way elsewhere, and for
-   * what is held out to somebody else (`data-inteiro`): a code half covered can't be read.
+   * what must be seen whole (`data-inteiro`): a code half covered can't be read.
    */
   const descobrir = () => {
     const foco = document.activeElement;

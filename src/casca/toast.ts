@@ -10,7 +10,7 @@ const DURA_MS = 9000;
 export const htmlToast = ({ titulo, corpo, acao }: Toast): Marcacao => html`
   <div class="toast" role="alert" data-de="${esc(acao)}" data-sem-foco><button type="button" data-acao="toast" data-na-hora>
     <img class="toast-ic" src="./icones/aruve-256.png" width="40" height="40" alt="">
-    <span><b>${esc(titulo)}</b><small>${comValores(corpo)}</small></span><em>agora</em>
+    <span><b>${comValores(titulo)}</b><small>${comValores(corpo)}</small></span><em>agora</em>
   </button></div>`;
 
 export const criarLevantarToast = (c: Casca) => (toast: Toast) => {

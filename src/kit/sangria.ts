@@ -64,7 +64,7 @@ export const quadroDasSangrias = (
     const classe = html`chamada ${modo === 'PERCENTUAL' && pct !== null && CLASSE_SANGRIA[nivelDaSangria(pct)]}`;
     const texto = html`${loja && html`<span class="loja">${esc(loja)}<i> · </i></span>`}<span>${esc(frase)}</span>${detalhe && html`<span class="detalhe"><span>${esc(detalhe)}</span></span>`}${valor && html`<b>${valor}</b>`}`;
     return acao
-      ? html`<button type="button" class="${classe}" data-acao="${esc(acao)}">${texto}</button>`
+      ? html`<button type="button" class="${classe}" data-acao="${esc(acao)}" data-na-hora>${texto}</button>`
       : html`<p class="${classe}">${texto}</p>`;
   });
   if (!linhas.length) return VAZIO;

@@ -24,7 +24,10 @@ const NAO: Recusa = { ok: false, motivo: 'Só o proprietário faz isso.', codigo
 const montar = async (antes: Links = {}) => {
   const ctx = contextoDeTeste();
   const lojas = new Map(NOMES.map(n => [n as string, criarAbastecimentoDemo(() => new Date(), true)]));
-  for (const nome of NOMES) await lojas.get(nome)?.gravar(antes[nome] ?? null);
+  const gravarNasLojas = async (links: Links) => {
+    for (const nome of NOMES) await lojas.get(nome)?.gravar(links[nome] ?? null);
+  };
+  await gravarNasLojas(antes);
   const estragar = (nome: Nome, com: (porta: PortaDoAbastecimento) => Partial<PortaDoAbastecimento>) => {
     const porta = lojas.get(nome);
     if (porta) lojas.set(nome, { ...porta, ...com(porta) });
@@ -56,7 +59,7 @@ const montar = async (antes: Links = {}) => {
   };
   const tocar = tocarEm(controle);
   await tocar('ab-abrir');
-  return { estado: ctx.estado, controle, estragar, gravadas, tela, markup, tocar };
+  return { estado: ctx.estado, controle, estragar, gravarNasLojas, gravadas, tela, markup, tocar };
 };
 
 test('a link is written into every store, shown locked, and taken back from all of them', async () => {
@@ -70,6 +73,26 @@ test('a link is written into every store, shown locked, and taken back from all 
   expect(await m.gravadas()).toEqual(NENHUMA);
   expect(m.markup()).not.toContain(' checked');
 });
+
+const SO_SUL: Links = { ...NENHUMA, Centro: { role: 'PRINCIPAL', supplied: [ref('Sul')] }, Sul: ABASTECIDA };
+
+test.each<['ab-vincular' | 'ab-desfazer', Links, Links, RegExp]>([
+  ['ab-vincular', NENHUMA, SO_SUL, /Sul" checked/],
+  ['ab-desfazer', TODAS, SO_SUL, /Sul" checked/],
+  ['ab-desfazer', TODAS, NENHUMA, /"ab-vincular" disabled/],
+])(
+  '%s on a screen that another phone has made an old one writes nothing, and shows what is so',
+  async (acao, antes, agora, mostra) => {
+    const m = await montar(antes);
+    await m.tocar('ab-marcar', 'Norte');
+    await m.gravarNasLojas(agora);
+    await m.tocar(acao);
+    expect([m.tela()?.erro, await m.gravadas()]).toEqual([expect.stringContaining('O vínculo mudou'), agora]);
+    expect(m.markup()).toMatch(mostra);
+    expect(m.markup()).not.toContain('Norte" checked');
+    expect(m.estado.aviso).toBeNull();
+  },
+);
 
 test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAbastecimento>, string, Links]>([
   [

@@ -3,10 +3,11 @@ import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { LojaPareada, Porta } from '../../porta/contrato';
+import type { ResultadoDaPorta } from '../../porta/resultado';
 import { telaAbastecimento } from './abastecimento-visoes';
-import { gravarEmCadaLoja, type PortaDe } from './escrita';
+import { gravarEmCadaLoja, mesmoLink, type PortaDe } from './escrita';
 import type { LojaDoAbastecimento, TelaDoAbastecimento } from './estado';
-import { escolhaDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA, semPalavra } from './regras';
+import { escolhaDe, linkDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA, semPalavra } from './regras';
 
 export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim'> & {
   porta: NonNullable<Porta['lojas']>;
@@ -16,6 +17,7 @@ export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'estado' | 'desen
 
 type Escrita = 'vincular' | 'desfazer';
 const FEITO: Readonly<Record<Escrita, string>> = { vincular: 'Lojas vinculadas.', desfazer: 'Vínculo desfeito.' };
+const MUDOU = 'O vínculo mudou, e nada foi gravado. Confira como está agora.';
 
 /** Which store supplies which. Each of them keeps its own side of the link. */
 export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, ateOFim }: ContextoDoAbastecimento) => {
@@ -34,11 +36,15 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, 
   };
 
   /** The screen shows what is stored from now on. Where that is nothing, nothing is chosen yet. */
-  const lerTodas = async (tela: TelaDoAbastecimento, lojas: readonly LojaDoAbastecimento[]) => {
-    await Promise.all(lojas.map(ler));
+  const mostrarGravado = (tela: TelaDoAbastecimento, lojas: readonly LojaDoAbastecimento[]) => {
     tela.lojas = lojas;
     tela.principal = (lojas.find(l => l.atual) ?? lojas[0])?.id ?? null;
     tela.marcadas = [];
+  };
+
+  const lerTodas = async (tela: TelaDoAbastecimento, lojas: readonly LojaDoAbastecimento[]) => {
+    await Promise.all(lojas.map(ler));
+    mostrarGravado(tela, lojas);
   };
 
   /** A store whose side is not known cannot be chosen, so no tap would ever ask it again. */
@@ -86,6 +92,24 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, 
     if (estado.sub === tela) desenhar();
   };
 
+  /** Another phone may have linked these stores since the screen was drawn: then the person decides anew. */
+  const gravarOVisto = async (
+    tela: TelaDoAbastecimento,
+    lojas: readonly LojaDoAbastecimento[],
+    qual: Escrita,
+  ): Promise<ResultadoDaPorta> => {
+    const escolha = escolhaDe(tela);
+    const vistos = lojas.map(linkDe);
+    await Promise.all(lojas.map(ler));
+    // A store that has fallen silent tells of no change; if it is to be written, that is refused below.
+    if (lojas.some((l, i) => l.leitura.ok && !mesmoLink(linkDe(l), vistos[i] ?? null))) {
+      mostrarGravado(tela, lojas);
+      return { ok: false, motivo: MUDOU };
+    }
+    const r = (qual === 'vincular' ? planosParaVincular : planosParaDesfazer)(lojas, escolha);
+    return r.ok ? gravarEmCadaLoja(r.planos, portaDe) : r;
+  };
+
   const gravar = async (tela: TelaDoAbastecimento, qual: Escrita) => {
     const { lojas } = tela;
     if (!lojas) return;
@@ -95,11 +119,7 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, 
     estado.aviso = null;
     gravando = tela;
     desenhar();
-    const escolha = escolhaDe(tela);
-    // One may have fallen silent, or been linked elsewhere, since the screen was opened.
-    await Promise.all([escolha.principal, ...escolha.abastecidas].map(l => l && ler(l)));
-    const r = (qual === 'vincular' ? planosParaVincular : planosParaDesfazer)(lojas, escolha);
-    const fim = r.ok ? await gravarEmCadaLoja(r.planos, portaDe) : r;
+    const fim = await gravarOVisto(tela, lojas, qual);
     if (fim.ok) await lerTodas(tela, lojas);
     gravando = null;
     tela.enviando = false;

@@ -6,7 +6,8 @@ import { linkDe, type Plano, SEM_RESPOSTA } from './regras';
 /** The supply of one store; null for one that is listed no more. */
 export type PortaDe = (id: string) => Promise<PortaDoAbastecimento | null>;
 
-const igual = (a: VinculoDeAbastecimento, b: VinculoDeAbastecimento) => JSON.stringify(a) === JSON.stringify(b);
+export const mesmoLink = (a: VinculoDeAbastecimento, b: VinculoDeAbastecimento): boolean =>
+  JSON.stringify(a) === JSON.stringify(b);
 
 /** A write whose answer got lost is looked up: what stands there decides. */
 const gravar = async (
@@ -20,7 +21,7 @@ const gravar = async (
   if (!r.ok && !r.talvezFeita) return r;
   const depois = r.ok ? r : await porta.ler();
   loja.leitura = depois;
-  return r.ok || (depois.ok && igual(depois.data.link, link)) ? { ok: true } : SEM_RESPOSTA;
+  return r.ok || (depois.ok && mesmoLink(depois.data.link, link)) ? { ok: true } : SEM_RESPOSTA;
 };
 
 const nomes = (planos: readonly Plano[]) => planos.map(p => p.loja.nome).join(', ');
@@ -31,7 +32,7 @@ export const gravarEmCadaLoja = async (planos: readonly Plano[], portaDe: PortaD
   const feitos: Plano[] = [];
   for (const { loja, link } of planos) {
     const antes = linkDe(loja);
-    if (igual(antes, link)) continue;
+    if (mesmoLink(antes, link)) continue;
     const fim = await gravar(loja, link, portaDe);
     // What the store has not done yet it may still do: the former link follows it there.
     if (fim.ok || fim.talvezFeita) feitos.unshift({ loja, link: antes });

@@ -1,6 +1,6 @@
 import { ajudaUrgente, tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
-import { hhmm } from '../../kit/visoes';
+import { comValores, hhmm } from '../../kit/visoes';
 import type { PedidoDeAjuda } from '../../porta/contrato';
 import { haQuanto, ordenarAjudas } from './ajuda';
 
@@ -24,7 +24,7 @@ const ajuda = (p: PedidoDeAjuda, agora: Date, o: OpcoesDasAjudas) => {
   const indo = o.atendendo?.has(p.requestId) === true;
   return html`
   <article class="cartao ajuda-caixa${ajudaUrgente(p.motivo) && html` urgente`}${o.destaque === p.requestId && html` procurada`}" data-de="${esc(p.requestId)}">
-    <p class="linha"><b class="meio" id="ajuda-${esc(p.requestId)}">${esc(tituloDaAjuda(p))}</b><span class="fim" data-desde="${esc(p.pedidoEm)}">${esc(haQuanto(p.pedidoEm, agora))}</span></p>
+    <p class="linha"><b class="meio" id="ajuda-${esc(p.requestId)}">${comValores(tituloDaAjuda(p))}</b><span class="fim" data-desde="${esc(p.pedidoEm)}">${esc(haQuanto(p.pedidoEm, agora))}</span></p>
     <small>${esc(p.operador)} · ${hhmm(p.pedidoEm)}</small>
     <div class="resposta"><p class="motivo">${esc(p.motivo)}</p>
       <button type="button" class="b" data-acao="ajuda-atender:${esc(p.requestId)}" data-na-hora aria-describedby="ajuda-${esc(p.requestId)}"${indo && html` disabled`}>${indo ? html`Indo…` : html`Atender`}</button></div>

@@ -16,7 +16,7 @@ const ajuda = (requestId: string, motivo = 'Preço', pedidoEm = '2026-03-07T14:0
   atendidoPor: null,
 });
 
-const montar = () => {
+const montar = (loja?: string) => {
   const ctx = contextoDeTeste({ aba: 'aprovar' });
   const aoAtender = vi.fn();
   const ajudas = {
@@ -28,7 +28,13 @@ const montar = () => {
     estado: ctx.estado,
     porta: ajudas,
     aoAtender,
-    ajudas: criarControleAjudas({ ...ctx, porta: { ajudas }, aoAtender }),
+    ajudas: criarControleAjudas({
+      ...ctx,
+      porta: { ajudas },
+      variasLojas: () => loja !== undefined,
+      comLoja: caixa => (loja ? `${loja} · ${caixa}` : caixa),
+      aoAtender,
+    }),
   };
 };
 
@@ -125,4 +131,37 @@ test('whom a notice leads to is not told again', async () => {
   await assentar();
   expect(ajudas.secao()).toContain('procurada');
   expect(estado.toast).toBeNull();
+});
+
+test('beside other stores, a call says which one it is from wherever it is told', async () => {
+  const { estado, porta, ajudas } = montar('Centro');
+  await ajudas.atualizar();
+  porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
+  await ajudas.atualizar();
+  expect(estado.toast?.titulo).toBe('SOS · Centro · Caixa 3');
+  expect(ajudas.secao()).toMatch(/Ajuda\s· Centro\s· Caixa 3/);
+  ajudas.clique('ajuda-atender', '2');
+  await assentar();
+  expect(estado.aviso?.texto).toContain('SOS · Centro · Caixa 3');
+});
+
+const DE_OUTRA = 'Este pedido de ajuda já foi atendido ou é de outra loja.';
+test('who has several stores is told that a notice led to a call that waits here no more, or never did', async () => {
+  const { porta, ajudas } = montar('Centro');
+  ajudas.abrir('norte-1');
+  expect(ajudas.secao()).not.toContain(DE_OUTRA);
+  await assentar();
+  expect(ajudas.secao()).toContain(DE_OUTRA);
+
+  ajudas.abrir('1');
+  await assentar();
+  // Attended later by somebody else, it was there when the notice was tapped.
+  porta.lista.mockResolvedValue([]);
+  await ajudas.atualizar();
+  expect(ajudas.secao()).not.toContain(DE_OUTRA);
+
+  const { ajudas: deUma } = montar();
+  deUma.abrir('norte-1');
+  await assentar();
+  expect(deUma.secao()).not.toContain(DE_OUTRA);
 });

@@ -3,7 +3,7 @@ import { abrirPorCima, fecharPedido } from '../../casca/por-cima';
 import { porNome } from '../../kit/acoes';
 import { tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import { deuCerto, naoDeu } from '../../kit/aviso';
-import { type Marcacao, VAZIO } from '../../kit/marcacao';
+import { html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAjuda, Porta } from '../../porta/contrato';
 import { falhaApp, recusadaDeVez } from '../../porta/resultado';
@@ -16,6 +16,10 @@ export type ContextoDasAjudas = Pick<
   'estado' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'raiz'
 > & {
   porta: Pick<Porta, 'ajudas'>;
+  /** There are other stores, whose notices come to this device too. */
+  variasLojas(): boolean;
+  /** A register's name, with its store's before it while all stores are shown together. */
+  comLoja(caixa: string): string;
   /** The store was asked, whatever it answered. */
   aoAtender(): void;
 };
@@ -33,8 +37,14 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   let destaque: string | null = null;
   /** The highlighted one still has to be brought into view: below the others it could stand out of sight. */
   let aMostrar = false;
+  /** What a tapped notice asked for, until the store has told who waits. */
+  let procurada: string | null = null;
+  /** It was not among them. */
+  let faltou = false;
   let erro: string | null = null;
   const { novaVez, descartarAntigas } = criarSequencia();
+
+  const comLoja = (p: PedidoDeAjuda) => ({ ...p, caixa: ctx.comLoja(p.caixa) });
 
   const pode = () => !!porta.ajudas && !recusada && podeAprovar(ctx);
 
@@ -47,7 +57,10 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       // Whoever came by its notice is looking at it.
       const nova = !primeira && lista.find(p => !vistas.has(p.requestId) && p.requestId !== destaque);
       primeira = false;
-      const mudou = mudouALista(ajudas, lista);
+      const falta = procurada !== null && !lista.some(p => p.requestId === procurada);
+      procurada = null;
+      faltou ||= falta;
+      const mudou = falta || mudouALista(ajudas, lista);
       for (const p of lista) vistas.add(p.requestId);
       ajudas = lista;
       if (!lista.some(p => p.requestId === destaque)) destaque = null;
@@ -62,7 +75,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     const lida = await ler(sinal);
     if (!lida || estado.fase !== 'app') return;
     const { nova, mudou } = lida;
-    if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(nova), acao: `ajuda:${nova.requestId}` });
+    if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(comLoja(nova)), acao: `ajuda:${nova.requestId}` });
     if (mudou || nova) desenhar();
   };
 
@@ -82,7 +95,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     desenhar();
     const r = await porta.ajudas.atender(id).catch(falhaApp);
     atendendo.delete(id);
-    const titulo = pedido ? tituloDaAjuda(pedido) : 'pedido de ajuda';
+    const titulo = pedido ? tituloDaAjuda(comLoja(pedido)) : 'pedido de ajuda';
     if (r.ok) {
       // A list asked for before this still has the request: its turn is over.
       descartarAntigas();
@@ -103,6 +116,15 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     pedido.scrollIntoView({ block: 'center' });
   };
 
+  const limparErro = () => {
+    erro = null;
+    faltou = false;
+  };
+
+  const secao = () => html`
+    ${faltou && ctx.variasLojas() && html`<p class="atencao" role="status">Este pedido de ajuda já foi atendido ou é de outra loja.</p>`}
+    ${listaAjudas(ajudas.map(comLoja), ctx.agora(), { atendendo, destaque, erro })}`;
+
   const abrir = (id: string) => {
     const { aba, sub, folha } = estado;
     // On their own tab there is nothing to come back to.
@@ -110,7 +132,8 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     estado.toast = null;
     destaque = id || null;
     aMostrar = true;
-    erro = null;
+    procurada = destaque;
+    limparErro();
     desenhar();
     // A list asked for before this may not have it yet.
     descartarAntigas();
@@ -121,12 +144,10 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     entrar,
     atualizar,
     numero: () => (pode() ? ajudas.length : 0),
-    secao: (): Marcacao => (pode() ? listaAjudas(ajudas, ctx.agora(), { atendendo, destaque, erro }) : VAZIO),
+    secao: (): Marcacao => (pode() ? secao() : VAZIO),
     abrir,
     montar: mostrarDestaque,
-    limparErro: () => {
-      erro = null;
-    },
+    limparErro,
     clique: porNome<[id?: string]>({ 'ajuda-atender': (id = '') => void atender(id) }),
   };
 };

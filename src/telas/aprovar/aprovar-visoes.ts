@@ -34,7 +34,7 @@ const pedidoNaLista = (p: PedidoDeAprovacao, agora: Date) => {
   const descricao = descricaoDoPedido(p);
   const valor = valorDoPedido(p);
   return html`
-  <button type="button" class="cartao toca pedido" data-acao="pedido:${esc(p.requestId)}">
+  <button type="button" class="cartao toca pedido" data-acao="pedido:${esc(p.requestId)}" data-na-hora>
     ${cabeca(p, agora)}
     <span class="quem">${esc(p.operador)}${descricao && html` · ${comValores(descricao)}`}${valor && html` · <b>${esc(valor)}</b>`}</span>
     ${conferencia(p)}

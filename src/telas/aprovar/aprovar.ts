@@ -94,7 +94,8 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     if (tela?.t === 'pedido') conferida = tela;
     for (const p of lista) estado.avisados.add(p.requestId);
     estado.pedidos = lista;
-    return { nova, mudou };
+    // As the list names it: with its store, where all are shown.
+    return { nova: nova && achar(nova.requestId)?.pedido, mudou };
   };
 
   const atualizar = async (sinal?: AbortSignal) => {

@@ -13,8 +13,11 @@ export const SUGESTOES_IA = [
   'Quanto tenho a pagar esta semana?',
 ];
 
-/** `comTecla`: the device has a keyboard, and Enter sends. */
-export const telaAssistente = (c: Conversa, comTecla: boolean): Marcacao => {
+/** `comTecla`: the device has a keyboard, and Enter sends. `loja`: which of several stores answers. */
+export const telaAssistente = (c: Conversa, comTecla: boolean, loja: string | null): Marcacao =>
+  html`${loja && html`<p class="ia-loja pelo-fim"><bdi>${esc(loja)}</bdi></p>`}${corpo(c, comTecla)}`;
+
+const corpo = (c: Conversa, comTecla: boolean) => {
   const { assistente, erro } = c;
   if (!assistente) return semLista(erro, html`ia-tentar`, html`Abrindo o assistente…`);
   if (!assistente.ligado)

@@ -13,6 +13,7 @@ const abrir = async () => {
   const perguntas: ((r: Resultado<'perguntar'>) => void)[] = [];
   const controle = criarControleAssistente({
     ...ctx,
+    loja: () => null,
     porta: {
       estado: () => new Promise(r => estados.push(r)),
       perguntar: () => new Promise(r => perguntas.push(r)),

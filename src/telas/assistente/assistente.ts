@@ -8,6 +8,8 @@ import type { Conversa } from './estado';
 
 export type ContextoDoAssistente = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDoAssistente;
+  /** The open store's name, for who has several. */
+  loja(): string | null;
 };
 
 const PERGUNTA_MINIMA = 3;
@@ -15,7 +17,7 @@ const PERGUNTA_MINIMA = 3;
 const conversaVazia = (): Conversa => ({ turnos: [], assistente: null, pensando: false, erro: null, rascunho: '' });
 
 /** The owner asks, and reads short answers. */
-export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta }: ContextoDoAssistente) => {
+export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta, loja }: ContextoDoAssistente) => {
   /** Another record once the login has ended: what was asked before it is then for nobody. */
   const c = conversaVazia();
   /** What an answer tells of the quota is newer than whatever was asked before it came. */
@@ -91,7 +93,7 @@ export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta 
   return {
     abrir,
     tela: (): PartesDaTela => ({
-      corpo: telaAssistente(c, noComputador),
+      corpo: telaAssistente(c, noComputador, loja()),
       titulo: 'Assistente',
       subtitulo: 'Só consulta · dados da sua loja',
       voltar: 'fechar-sub',

@@ -11,10 +11,11 @@ export const criarAtalhosDosClientes =
     if (module !== 'customers') return {};
     const edita = ligada('cliente.alterar') && view?.customerEdit;
     return {
+      // Its place is kept until the store has said whether this person may.
       naLista:
-        view?.customerCreate &&
+        (!view || view.customerCreate) &&
         ligada('cliente.cadastrar') &&
-        html`<button type="button" class="b claro largo" data-acao="cli-cadastrar">+ Cadastrar cliente</button>`,
+        html`<button type="button" class="b claro largo" data-acao="cli-cadastrar"${!view && html` disabled`}>+ Cadastrar cliente</button>`,
       naFicha:
         edita &&
         html`<button type="button" class="b claro largo" data-acao="cli-editar"><span>Editar cliente${

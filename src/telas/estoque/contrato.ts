@@ -66,7 +66,7 @@ export interface PrecoAlterado {
   printJob?: unknown;
 }
 export interface ComoAlterarPreco {
-  /** The price the person was shown. */
+  /** What the store had as its price when the person read the product. */
   expectedPrice: string | null;
   printLabel: boolean;
   approvalId?: string;

@@ -1,4 +1,5 @@
 import type { BuscaDeProduto } from '../../kit/busca-de-produto';
+import type { Leitura } from '../../porta/consulta';
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
 import type { TextosDosCampos } from './campos';
 import type { ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
@@ -74,8 +75,7 @@ export interface FolhaDaBusca {
 
 export interface EscolhaDoSetor {
   t: 'setores';
-  /** Null until answered. */
-  lista: Setor[] | null;
+  lista: Leitura<Setor[]>;
   /** The id of the sector that is being opened. */
   abrindo: string | null;
 }

@@ -84,6 +84,18 @@ test('only a price above what the label says asks for a new one', () => {
   expect(sobe.desenho()).not.toContain('imprimir');
 });
 
+test.each([null, '0.00'])('a first price goes to a store that has %s in its place', async naLoja => {
+  const { porta, digitar, salvar } = montar({ produto: { ...CAFE, preco: naLoja, semPreco: true } });
+  digitar('20,90');
+  await salvar();
+  expect(porta.alterarPreco).toHaveBeenCalledWith(
+    'cafe',
+    '20.90',
+    expect.objectContaining({ expectedPrice: naLoja }),
+    '1',
+  );
+});
+
 test.each(['0,00', '1.500', '000301', 'x'])('"%s" is no price', texto => {
   const { digitar, estado } = montar();
   digitar(texto);

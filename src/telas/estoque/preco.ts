@@ -106,7 +106,9 @@ export const criarPrecoDoLido = ({
       aberta: () => estado.folha === f,
       gravar: approvalId => {
         mostrarFase(f, 'gravando');
-        const como = { expectedPrice: precoDeHoje(produto), printLabel, ...(approvalId && { approvalId }) };
+        // Where a product has no price yet, the store compares what it has in its place.
+        const expectedPrice = produto.catalogPrice ?? produto.preco;
+        const como = { expectedPrice, printLabel, ...(approvalId && { approvalId }) };
         return ateOFim(porta.alterarPreco(productId, preco, como, String(f.alvo.em)));
       },
       frases: {

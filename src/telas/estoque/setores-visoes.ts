@@ -17,9 +17,11 @@ const andamento = (titulo: Marcacao, pct: Marcacao | null, encerrados: number, t
     ${barra({ escala: todos, partes: [{ valor: encerrados }] })}
   </section>`;
 
-export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
-  if (!lista)
+export const telaSetores = ({ lista: lida, abrindo }: EscolhaDoSetor): Marcacao => {
+  if (lida.fase === 'falhou') return listaFalhou(lida.motivo, html`scan-contagem`);
+  if (lida.fase === 'buscando')
     return html`${andamento(html`Buscando os setores…`, null, 0, 1)}<div class="espera"></div><div class="espera"></div>`;
+  const lista = lida.dados;
   const encerrados = lista.filter(s => s.situacao === 'ENCERRADO').length;
   const pct = lista.length ? Math.round((100 * encerrados) / lista.length) : 0;
   const setor = (s: Setor) => {
@@ -34,7 +36,6 @@ export const telaSetores = ({ lista, abrindo }: EscolhaDoSetor): Marcacao => {
     ${
       lista.length
         ? html`<div class="lista">${lista.map(setor)}</div>`
-        : // Also what is left of a list that did not come.
-          listaFalhou('Nenhum setor para mostrar.', html`scan-contagem`)
+        : listaFalhou('Nenhum setor para mostrar.', html`scan-contagem`)
     }`;
 };

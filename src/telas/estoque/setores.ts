@@ -45,7 +45,7 @@ export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Con
         estado.aviso = naoDeu('Seu acesso permite conferir preços. Contar exige a permissão de contagem.');
         return desenhar();
       }
-      const tela: EscolhaDoSetor = { t: 'setores', lista: null, abrindo: null };
+      const tela: EscolhaDoSetor = { t: 'setores', lista: { fase: 'buscando' }, abrindo: null };
       estado.sub = tela;
       estado.folha = null;
       estado.aviso = null;
@@ -56,17 +56,16 @@ export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Con
         const unico = setorUnico(lista);
         if (unico) await iniciar(tela, unico);
         if (estado.sub !== tela) return;
-        tela.lista = lista;
-        desenhar();
+        tela.lista = { fase: 'pronta', dados: lista };
       } catch (falha) {
         if (estado.sub !== tela) return;
-        tela.lista = [];
-        falhou(falha);
+        tela.lista = { fase: 'falhou', motivo: fraseDaFalha(falha, SEM_CONFIRMACAO) };
       }
+      desenhar();
     },
     iniciarPorId: (id: string | undefined) => {
       const tela = estado.sub?.t === 'setores' ? estado.sub : null;
-      const setor = tela?.lista?.find(s => s.id === id);
+      const setor = tela?.lista.fase === 'pronta' && tela.lista.dados.find(s => s.id === id);
       if (tela && setor) void iniciar(tela, setor);
     },
   };

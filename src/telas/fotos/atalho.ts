@@ -3,14 +3,17 @@ import { html, type Marcacao } from '../../kit/marcacao';
 
 type Modulo = Extract<TelaDeDentro, { t: 'modulo' }>['m'];
 
-/** On the list of products, for whoever may change them without a manager. */
-export const podeMutirao = ({ module, query, view }: Modulo, ligada: ContextoDoControle['ligada']): boolean =>
-  module === 'products' &&
-  query.id === undefined &&
-  view?.productEdit?.permissao === 'DIRETO' &&
-  ligada('produto.alterar');
+type Ligada = ContextoDoControle['ligada'];
 
-export const botaoDoMutirao = (m: Modulo, ligada: ContextoDoControle['ligada']): Marcacao | null =>
-  podeMutirao(m, ligada)
-    ? html`<button type="button" class="b claro largo" data-acao="fp-mutirao">Produtos sem foto</button>`
+const naLista = ({ module, query }: Modulo, ligada: Ligada) =>
+  module === 'products' && query.id === undefined && ligada('produto.alterar');
+
+/** On the list of products, for whoever may change them without a manager. */
+export const podeMutirao = (m: Modulo, ligada: Ligada): boolean =>
+  naLista(m, ligada) && m.view?.productEdit?.permissao === 'DIRETO';
+
+/** Its place is kept until the store has said whether this person may. */
+export const botaoDoMutirao = (m: Modulo, ligada: Ligada): Marcacao | null =>
+  podeMutirao(m, ligada) || (!m.view && naLista(m, ligada))
+    ? html`<button type="button" class="b claro largo" data-acao="fp-mutirao"${!m.view && html` disabled`}>Produtos sem foto</button>`
     : null;

@@ -26,7 +26,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     resumoCaixa: vi.fn<(id: string) => Promise<ResumoDoCaixa | null>>(async () => null),
     reconectar: vi.fn(async () => ({ ok: true, motivo: 'A loja respondeu.' })),
   };
-  return { ctx, porta, estado: ctx.estado, inicio: criarControleInicio({ ...ctx, porta }) };
+  return { ctx, porta, estado: ctx.estado, inicio: criarControleInicio({ ...ctx, porta, comLoja: caixa => caixa }) };
 };
 
 beforeEach(() => {

@@ -16,6 +16,8 @@ import { folhaCaixa } from './resumo-visoes';
 
 export type ContextoDoInicio = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'levantarToast'> & {
   porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'>;
+  /** A register's name, with its store's before it while all stores are shown together. */
+  comLoja(caixa: string): string;
 };
 
 const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
@@ -142,7 +144,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (!nova || estado.fase !== 'app' || !estado.pessoa?.modulos.includes('APROVAR')) return false;
     ctx.levantarToast({
       titulo: 'Efetuar sangria',
-      corpo: textoDaSangriaNova(nova, visao().sangria),
+      corpo: ctx.comLoja(textoDaSangriaNova(nova, visao().sangria)),
       acao: `sangria-caixa:${nova.cashSessionId}`,
     });
     return true;

@@ -46,7 +46,7 @@ const caixaDaLoja = (c: CaixaAoVivo, d: DadosDaLoja, { agora, ocultar }: Como) =
     <span class="meio"><b>Caixa ${esc(c.numero)}${c.operador && html` · ${esc(c.operador)}`}</b><small>${estadoEscrito(c)}</small></span>
     <span class="fim">${c.total !== null && html`<b>${reaisOu(c.total, ocultar)}</b>`}${ultima && html`<small>${ultima}</small>`}</span>`;
   return d.loja.atual && aoVivo
-    ? html`<button type="button" class="linha abre" data-acao="caixa:${esc(c.cashSessionId)}" aria-label="Resumo do caixa ${esc(c.numero)}">${linha}</button>`
+    ? html`<button type="button" class="linha abre" data-acao="caixa:${esc(c.cashSessionId)}" data-na-hora aria-label="Resumo do caixa ${esc(c.numero)}">${linha}</button>`
     : html`<p class="linha">${linha}</p>`;
 };
 

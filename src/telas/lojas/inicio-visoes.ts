@@ -25,12 +25,14 @@ export const partesTodas = (lojas: readonly DadosDaLoja[], como: Como): PartesDo
 
 const doGrupo = (lojas: readonly DadosDaLoja[], como: Como) => {
   const { total, variacao: pct, partes } = grupo(lojas, como.agora);
-  return cartaoDeVendas(
+  const cartao = cartaoDeVendas(
     html`Vendas hoje · grupo`,
     total === null ? A_CAMINHO : reaisOu(deCentavos(total), como.ocultar),
     html`${variacao(pct)}${fatias(partes)}<ul class="partes${lojas.length > 3 && html` muitas`}">${lojas.map((d, i) => legenda(d, i, partes, como))}</ul>`,
     como.ocultar,
   );
+  // One store's silence must not hide what all of them sold: what stands below the total moves down for its line.
+  return html`<div data-inteiro>${cartao}</div>`;
 };
 
 const legenda = (d: DadosDaLoja, i: number, partes: readonly Parte[], { agora }: Como) => {
@@ -66,7 +68,7 @@ const aprovacoes = (lojas: readonly DadosDaLoja[], { larga }: Como) => {
       : [],
   );
   return html`
-  <button type="button" class="cartao toca atalho esperando" data-acao="aba:aprovar">${svg('atencao')}
+  <button type="button" class="cartao toca atalho esperando" data-acao="aba:aprovar" data-na-hora>${svg('atencao')}
     <b>${total === 1 ? html`1 aprovação` : html`${esc(total)} aprovações`}${larga ? html` esperando você` : html` ·`}</b>${porLoja}<span aria-hidden="true">›</span>
   </button>`;
 };

@@ -40,6 +40,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     ctx.inicio.podePainel();
   const varias = () => lista !== null && lista.length > 1 && permitido();
   const todas = () => varias() && vista.atual() === 'TODAS';
+  const nomeDaAberta = () => lista?.find(l => l.atual)?.nome ?? '';
 
   // ---- what is shown of them ----
 
@@ -172,7 +173,11 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     esperandoTodas: () => esperando && vista.conhecida(),
     varias,
     todas,
+    /** The open store's name, for who might take it for another one. */
+    aberta: () => (varias() ? nomeDaAberta() : null),
     comOutras: pedidos.comOutras,
+    /** Puts the open store's name before a register's, where those of other stores are shown too. */
+    comLoja: (caixa: string) => (todas() ? `${nomeDaAberta()} · ${caixa}` : caixa),
     /** The halves of the Home, where it is that of all stores. */
     partes: (larga: boolean) => (todas() ? partesTodas(lojas(), como(larga)) : null),
     /** Above the requests it takes one line: somebody may be waiting below it. */
@@ -182,7 +187,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
       if (!varias()) return null;
       // Any other screen is of the open store alone.
       const deTodas = todas() && !estado.sub && (estado.aba === 'inicio' || estado.aba === 'aprovar');
-      return botaoSeletorLojas(deTodas ? 'Todas as lojas' : (lista?.find(l => l.atual)?.nome ?? ''));
+      return botaoSeletorLojas(deTodas ? 'Todas as lojas' : nomeDaAberta());
     },
     listadas: () => lista ?? [],
     /** By its place in the list. */

@@ -1,9 +1,11 @@
+import { noApk } from '../../aparelho/ponte';
+import { NUVEM_ARUVE } from '../../aparelho/vinculos';
 import { corNaTv } from '../../kit/cor-na-tv';
 import { diaLocal } from '../../kit/dia';
 import { linhaDoErro, listaBuscando, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
-import { ddmm, hhmm, svg } from '../../kit/visoes';
+import { ajuda, ddmm, hhmm, svg } from '../../kit/visoes';
 import {
   CODIGO_TV_TAMANHO,
   type LojaParaTv,
@@ -63,6 +65,12 @@ export const casasDoCodigo = (codigo: string): Marcacao =>
     codigo[i] ? html`<i>${esc(codigo[i])}</i>` : html`<i class="vazia">·</i>`,
   )}`;
 
+/** The TV's page stands beside the app's. No TV can open what a phone has in its package. */
+const enderecoDaTv = () => `${noApk() ? NUVEM_ARUVE : location.origin}/app/tv`;
+
+const ajudaDoCodigo = () =>
+  html`Abra <b>${esc(enderecoDaTv())}</b> no navegador da TV: o código aparece na tela dela. Depois de ligada, ela mostra as vendas do dia das lojas que você escolher. Para mostrar ofertas, ligue a TV na Dervona.`;
+
 const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs, lojas }: EstadoModoTv, { podeLerQr }: Como) => html`
   <div class="metades">
     <div>
@@ -73,7 +81,7 @@ const telaInicio = ({ codigo, enviando, lendoQr, erro, tvs, lojas }: EstadoModoT
       <p class="tv-ou">ou</p>`
       }
       <form class="lista" data-form="tv-continuar" autocomplete="off">
-        <div class="campo codigo-da-tv"><label for="tv-codigo">Código da TV</label>
+        <div class="campo codigo-da-tv"><label for="tv-codigo">Código da TV</label>${ajuda(ajudaDoCodigo())}
           <div class="casas" aria-hidden="true">${casasDoCodigo(codigo)}</div>
           <input id="tv-codigo" name="tv-codigo" data-acao="tv-codigo" value="${esc(codigo)}" autocomplete="off" autocapitalize="characters" spellcheck="false" enterkeyhint="go" data-maiusculas></div>
         ${envio(erro, html`<button type="submit" class="b largo"${aEnviar(enviando)}>Continuar</button>`)}

@@ -321,7 +321,7 @@ const noCadastro = { descricao: 'SELANTE', custo: '8' };
 test('a product that is registered in the middle of a count is in the store once, and counted once', async () => {
   const { tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
   tocar('scan-contagem');
-  await ate(() => estado.sub?.t === 'setores' && estado.sub.lista);
+  await ate(() => estado.sub?.t === 'setores' && estado.sub.lista.fase === 'pronta');
   tocar('setor', 'ferragens');
   const contagem = () => (estado.sub?.t === 'contagem' ? estado.sub.c : null);
   await ate(contagem);

@@ -24,7 +24,7 @@ const sinal = (a: AlertaDoSino) =>
 const PRIMEIRAS = 50;
 
 /** `lista` is what the store said last of the open tab; null before it has. */
-export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date): Marcacao => {
+export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date, variasLojas: boolean): Marcacao => {
   const naoVistos = f.aba === 'NEW' && lista ? lista.unseenCount : 0;
   return emFolha(
     { rotulo: html`Alertas`, fechar: html`fechar-folha`, classe: html`alta sn` },
@@ -38,7 +38,7 @@ export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date
       ${aba(f, 'NEW', html`Novos${lista && html` · ${esc(lista.newCount)}`}`)}
       ${aba(f, 'DONE', html`Vistos e resolvidos`)}
     </div>
-    ${corpo(f, lista, agora)}
+    ${corpo(f, lista, agora, variasLojas)}
     <footer><button type="button" class="b claro largo" data-acao="fechar-folha">Fechar</button></footer>`,
   );
 };
@@ -46,14 +46,19 @@ export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date
 const aba = (f: FolhaDoSino, qual: AbaDoSino, rotulo: Marcacao) => html`
   <button type="button" data-acao="sn-aba:${esc(qual)}" aria-pressed="${f.aba === qual ? html`true` : html`false`}">${rotulo}</button>`;
 
-const corpo = ({ aba, passo, procurado, inteira }: FolhaDoSino, lista: ListaDoSino | null, agora: Date) => {
+const corpo = (
+  { aba, passo, procurado, inteira }: FolhaDoSino,
+  lista: ListaDoSino | null,
+  agora: Date,
+  variasLojas: boolean,
+) => {
   // Whoever follows a notice waits for that one alert, not for the others.
   if (passo.passo === 'lendo' && (!lista || procurado !== null)) return listaBuscando(html`Consultando a loja…`);
   if (passo.passo === 'falhou' && !lista) return listaFalhou(passo.motivo, html`${esc(passo.tentar)}`);
   const ate = inteira ? undefined : PRIMEIRAS;
   return html`
     ${passo.passo === 'falhou' && linhaDoErro(passo.motivo, html`${esc(passo.tentar)}`)}
-    ${passo.passo === 'sumiu' && html`<p class="atencao" role="status">Este alerta já saiu da lista.</p>`}
+    ${passo.passo === 'sumiu' && html`<p class="atencao" role="status">Este alerta já saiu da lista.${variasLojas && html` Se for de outra loja, abra-a para ver.`}</p>`}
     ${lista && (aba === 'NEW' ? novos(lista.items, agora, ate) : feitos(lista.items.slice(0, ate), agora))}`;
 };
 

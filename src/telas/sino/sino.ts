@@ -19,6 +19,8 @@ export type ContextoDoSino = Pick<
   sangrias(): readonly SangriaPedida[];
   /** The first approval request that waits: register and action. */
   aprovacao(): string | null;
+  /** There are other stores, whose notices come to this device too. */
+  variasLojas(): boolean;
 };
 
 const ABAS: readonly AbaDoSino[] = ['NEW', 'DONE'];
@@ -177,7 +179,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   const folha = (f: FolhasDoSino): Marcacao | null => {
     switch (f.t) {
       case 'sino':
-        return folhaSino(f, listas.de(f.aba), agora());
+        return folhaSino(f, listas.de(f.aba), agora(), ctx.variasLojas());
       case 'sino-det':
         return folhaAlertaDetalhe(f.a, agora(), ctx.caminhoDoAlerta(f.a) !== null);
       case 'alertas':

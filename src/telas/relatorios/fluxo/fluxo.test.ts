@@ -74,6 +74,20 @@ test('figures that stay after a failure say of which day they are, and today is 
   expect(perguntas.at(-1)).toEqual({ from: '2026-10-20', to: '2026-10-20' });
 });
 
+test('whoever comes back to the app finds the figures of a preset read again, and never yesterday’s as today’s', async () => {
+  const { controle, relogio, perguntas, tela, tocar } = await abrir();
+  controle.voltou();
+  expect(tela()).toMatch(/Consultando a loja….+31\.700,00/);
+  relogio.agora = new Date('2026-10-20T00:05');
+  controle.voltou();
+  expect(tela()).not.toContain('31.700,00');
+  await assentar();
+  expect(perguntas.map(p => p.to)).toEqual(['2026-10-19', '2026-10-19', '2026-10-20']);
+  await tocar('fx-periodo', 'DATAS');
+  controle.voltou();
+  expect(perguntas).toHaveLength(3);
+});
+
 const comGavetas = (diferencas: readonly (string | null)[], soma: string | null) => (f: FluxoDeCaixa) => {
   const { direct } = f;
   if (!direct) return f;

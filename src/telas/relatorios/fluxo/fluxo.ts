@@ -120,6 +120,13 @@ export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoD
       return desenho({ ...view, direct }, estado.ocultar);
     },
 
+    voltou: naAberta(f => {
+      if (f.periodo === 'DATAS') return;
+      // What was sold "today" may be yesterday's by now.
+      if (f.view?.to !== periodoFluxo(f.periodo, agora()).ate) f.view = null;
+      void carregarFluxo(f);
+    }),
+
     clique: porNome<[arg?: string]>({
       'fx-periodo': naAberta((f, arg) => {
         const ficha = PERIODOS.find(p => p.periodo === arg);

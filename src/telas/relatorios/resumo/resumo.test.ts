@@ -5,6 +5,19 @@ import { criarControleResumo } from './resumo';
 
 vi.mock('../../../kit/espera', () => ({ espera: async () => {} }));
 
+test('whoever comes back to the app finds today read again, but not the days that were chosen', async () => {
+  const agora = () => new Date('2026-10-19T15:00');
+  const porta = criarResumoDemo(agora);
+  const resumoPeriodo = vi.fn(porta.resumoPeriodo);
+  const controle = criarControleResumo({ ...contextoDeTeste(), agora, porta: { resumoPeriodo } });
+  controle.abrir();
+  controle.voltou();
+  expect(resumoPeriodo).toHaveBeenCalledTimes(2);
+  for (const [acao, dia] of [['rp-dia', '2026-10-02'], ['rp-ver']]) controle.clique(acao ?? '', dia);
+  controle.voltou();
+  expect(resumoPeriodo).toHaveBeenCalledTimes(3);
+});
+
 test('the calendar beside the summary shows its period, and over it what was tapped since', async () => {
   const relogio = { agora: new Date('2026-10-19T23:50') };
   const agora = () => relogio.agora;

@@ -107,6 +107,8 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
       return true;
     },
 
+    voltou: naAberta(r => r.periodo !== 'DATAS' && carregarResumo(r)),
+
     clique: porNome<[arg?: string]>({
       'rp-periodo': naAberta((r, arg) => {
         const ficha = PERIODOS_RECENTES.find(p => p.periodo === arg);
