@@ -103,10 +103,11 @@ export const produtosNuvem = (nuvem: Nuvem) => {
         const { stockLocationId, scope, saldo } = area;
         const dados = { stockLocationId, scope, ...ajuste, ...(approvalId && { approvalId }) };
         return comoResultado(
-          // The same breakage later that day is another one: by then the person has seen another balance.
+          // Another balance may be replaced by the same one again. What comes or goes does so once, also for whoever
+          // begins anew because no answer came.
           escrever(`/v1/app/stock/products/${id(productId)}/adjust`, dados, {
             assunto: stockLocationId,
-            visto: saldo,
+            visto: ajuste.mode === 'SET' ? saldo : null,
           }).then(r => v.parse(estoqueAjustado, r)),
           erro => falhaEstoque(erro, 'Não foi possível ajustar o estoque. Tente de novo.'),
         );

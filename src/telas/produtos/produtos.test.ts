@@ -90,8 +90,16 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   enviar('estoque');
   await dizer('Estoque ajustado: 84 → 82 UN.');
   await ate(() => saldo() === '82');
+  falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
+  tirarDois();
+  await ate(() => estado.folha?.t === 'estoque' && estado.folha.erro);
+  // Or closes the sheet, and begins anew from the balance that the product has by now.
+  estado.folha = null;
+  await ate(() => saldo() === '80');
   tirarDois();
   await dizer('Estoque ajustado: 82 → 80 UN.');
+  tirarDois();
+  await dizer('Estoque ajustado: 80 → 78 UN.');
 });
 
 test('a balance is set from the last one, however late the product is read again', async () => {
