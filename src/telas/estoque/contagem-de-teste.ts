@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleContagem } from './contagem';
@@ -88,7 +89,7 @@ export const abrirPagina = (porta: PortaDoEstoque) => {
   const ctx = contextoDeTeste();
   const guardado = () => criarSetorAtual(ctx);
   guardado().mudar(SETOR);
-  const camera = { ler: vi.fn(async (): Promise<string | null> => 'cafe') };
+  const camera = { ler: vi.fn<CameraDeLeitura['ler']>(async () => 'cafe') };
   const controle = criarControleContagem({
     ...ctx,
     opcoes: { ...ctx.opcoes, camera },

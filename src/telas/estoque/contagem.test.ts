@@ -140,15 +140,19 @@ test('what was typed outlives the sheet that asks what to read, and is saved bef
 });
 
 test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
-  const { camera, tocar, salvar, estado } = abrir();
+  const { camera, loja, tocar, salvar, estado } = abrir();
   await tocar('ler');
+  // It is still held at the coffee, which is no other piece.
+  camera.ler.mockResolvedValueOnce('');
   await salvar();
-  expect(camera.ler).toHaveBeenCalledTimes(2);
+  expect(camera.ler).toHaveBeenLastCalledWith('CONTAGEM', 'cafe');
+  expect([estado.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 1 UN salvo.', { cafe: 1 }]);
+  await tocar('ler');
   const salvo = salvar();
   await tocar('ajustar-preco');
   await salvo;
   expect(estado.folha).toMatchObject({ t: 'preco' });
-  expect(camera.ler).toHaveBeenCalledTimes(2);
+  expect(camera.ler).toHaveBeenCalledTimes(3);
 });
 
 test('the next product does not take the place of a total that cannot be saved', async () => {

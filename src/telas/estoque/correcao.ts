@@ -44,7 +44,7 @@ export const criarCorrecao = (ctx: Contexto) => {
     });
     // Whoever has opened a sheet meanwhile types there.
     if (!leitura.aberta(c) || c.lido || c.ocupada || estado.folha) return;
-    if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c);
+    if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c, lido.codigo);
     else focarCodigo();
   };
 

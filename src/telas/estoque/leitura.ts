@@ -175,10 +175,11 @@ export const criarLeitura = (ctx: Contexto) => {
       await fila.ocupar(c, 'lendo', async () => {});
       mostrarAchado();
     },
-    lerDaCamera: async (c: EstadoDaContagem) => {
+    /** `salvo`: the code just saved, where nobody has asked for this reading. */
+    lerDaCamera: async (c: EstadoDaContagem, salvo?: string) => {
       await fila.ocupar(c, 'lendo', async () => {
-        const texto = await opcoes.camera?.ler('CONTAGEM');
-        if (!fila.aberta(c)) return;
+        const texto = await opcoes.camera?.ler('CONTAGEM', salvo);
+        if (!fila.aberta(c) || texto === '') return;
         const { codigo, erro } = texto
           ? codigoLido(texto)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
