@@ -78,6 +78,7 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
     'FEIJÃO CARIOCA FICTÍCIO 1KG 1 un',
     'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G 7 un',
   ]);
+  await toque(pagina, 'terminar-contagem');
   await toque(pagina, 'encerrar-setor');
   await texto(pagina, 'Sua contagem foi enviada.');
   await comecar(pagina, 'scan-contagem');
@@ -148,6 +149,7 @@ test('real store: a collector types wherever the focus is, and loses nothing to 
   await pagina.keyboard.press('Escape');
   await coletar(prego);
   await contagem(24, 4);
+  await toque(pagina, 'terminar-contagem');
   await toque(pagina, 'encerrar-setor');
   await texto(pagina, 'Sua contagem foi enviada.');
 });

@@ -5,7 +5,7 @@ import { type Setor, setor } from './contrato';
 
 const guardado = v.object({ setor });
 
-/** The sector that this person last counted: also after a logout they go on there, without choosing it again. */
+/** The sector in which this person last read a product: also after a logout they go on there, without choosing it again. */
 export const criarSetorAtual = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) => {
   const rascunho = criarRascunho(ctx, 'setor', lido => v.parse(guardado, lido));
   let atual: Setor | null | undefined;
