@@ -86,7 +86,8 @@ const ean = (texto: string, lugar: Partial<Etiqueta> = {}): Etiqueta => ({
   alta: 0.4,
   ...lugar,
 });
-const [FITA, PREGO] = ['2000002003007', '2000002005001'];
+const FITA = '2000002003007';
+const PREGO = '2000002005001';
 const CAIXA: Etiqueta = { formato: 'ITF', texto: '12000002003004', parte: 0.5, alta: 0.25 };
 const QR: Etiqueta = { formato: 'QRCode', texto: 'VOL-7', parte: 0.15 };
 /** Too low for a line to cross all its bars. */
@@ -109,7 +110,9 @@ test('what is aimed at is read, whole, and nothing else', async () => {
 
 test('a code that was just saved is passed over until it was taken away', async () => {
   const pagina = await abrir();
-  const [parado, tremido, outro]: Etiqueta[][] = [[ean(PREGO)], [ean(PREGO, ILEGIVEL)], [ean(FITA)]];
+  const parado = [ean(PREGO)];
+  const tremido = [ean(PREGO, ILEGIVEL)];
+  const outro = [ean(FITA)];
   const ler = () => pagina.evaluate(salvo => camera.ler('CONTAGEM', salvo), PREGO);
   await gravarFilme(video, [tremido, parado, tremido, parado, tremido, tremido, parado, outro], { porSegundo: 2 });
   expect(await ler()).toBe(FITA);

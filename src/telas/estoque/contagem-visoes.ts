@@ -141,12 +141,12 @@ const fim = ({ leituras, lista, ocupada }: EstadoDaContagem) => html`
  * The button that asks for it moves up to where "Salvar e próximo" was, on the right: a finger that goes on tapping there
  * must not say yes as well.
  */
-export const folhaTerminar = ({ setor, lista, ocupada }: EstadoDaContagem): Marcacao =>
+export const folhaTerminar = ({ setor, ocupada }: EstadoDaContagem, produtos: number): Marcacao =>
   emFolha(
     { rotulo: html`Terminar minha contagem`, fechar: html`fechar-folha` },
     html`
     <h2>Terminar a contagem de ${esc(setor.nome)}?</h2>
-    <p>Desde que você abriu esta tela: <b>${plural(lista.length, html`produto contado`, html`produtos contados`)}</b>.</p>
+    <p><b>${plural(produtos, html`produto contado`, html`produtos contados`)}</b> neste celular.</p>
     <p class="nota">O setor fica encerrado. Só a Dervona, na retaguarda, pode abrir de novo.</p>
     <div class="botoes">
       <button type="button" class="b" data-acao="encerrar-setor"${ocupada && html` disabled`}>Terminar</button>

@@ -111,7 +111,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     desenhar();
   };
 
-  const somas = criarSomas(ctx);
+  const somas = criarSomas({ ...ctx, setorAtual });
   const setores = criarSetores({ estado, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
   const leitura = criarLeitura({ ...ctx, somas, setorAtual, falhou });
   const correcao = criarCorrecao({ ...ctx, contagem, leitura, focarCodigo });
@@ -220,7 +220,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       if (f.t === 'scanner') return folhaScanner(setorAtual.ler(), podeContar(), funcoes());
       const c = contagem();
       if (!c) return null;
-      if (f.t === 'terminar-contagem') return folhaTerminar(c);
+      if (f.t === 'terminar-contagem') return folhaTerminar(c, setorAtual.produtos());
       return f.t === 'preco' ? preco.folha(f) : folhaBuscaColeta(f.b);
     },
     montar: verQuemSaiu,

@@ -2,9 +2,9 @@ import type { Campo, ContextoDoControle } from '../../casca/contrato';
 import { milesimos } from '../../kit/quantidade';
 import { textoDoCampo, valorDoCampo } from './campos';
 import { contaEscrita, totalEscrito } from './campos-visoes';
+import { digitar, esquecerDigitado } from './digitado';
 import { type EstadoDaContagem, produtoNaTela } from './estado';
 import type { criarLeitura } from './leitura';
-import { digitar, esquecerDigitado } from './somas';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
   contagem(): EstadoDaContagem | null;

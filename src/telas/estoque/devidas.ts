@@ -5,7 +5,7 @@ const soma = v.object({
   productId: v.string(),
   descricao: v.string(),
   unidade: v.string(),
-  /** Base units to be added to what the count holds of the product. Null: nobody knows yet what a typed total adds. */
+  /** Base units to be added to what the count holds of the product. Null while nobody knows what a typed total adds. */
   delta: v.nullable(v.number()),
 });
 export type Soma = v.InferOutput<typeof soma>;
@@ -23,8 +23,8 @@ const linha = v.object({
   em: v.number(),
   daCamera: v.boolean(),
   /**
-   * What the store was asked to add, and at what time, while it may have done it. Without a time it has not: so waits a
-   * typed total. Null: it has turned all tries away.
+   * What the store was asked to add, and at what time, while it may have done it. Without a time it surely has not: so
+   * waits a typed total. Null: it has turned all tries away.
    */
   enviada: v.nullable(v.object({ ...soma.entries, em: v.nullable(v.number()) })),
   /** Products whose total was typed after this piece was read: if it is one of them, it is counted already. */
@@ -48,6 +48,13 @@ export const novaLinha = (codigo: string, em: number, total: number | null = nul
   noTotalDe: [],
   onde: 'a-caminho',
 });
+
+/** The store may have counted it already: it can only be sent again as it was. */
+export const talvezContada = ({ enviada }: Linha): boolean => enviada !== null && enviada.em !== null;
+
+/** As far as the phone knows. */
+export const mesmoProduto = (a: Linha, b: Linha): boolean =>
+  a.codigo === b.codigo || (a.enviada !== null && a.enviada.productId === b.enviada?.productId);
 
 /** What one count owes. */
 export interface Devidas {

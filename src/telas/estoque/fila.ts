@@ -89,8 +89,9 @@ export const criarFila = ({ estado, agora, desenhar, ler, falhou }: Contexto) =>
     paraALista,
     esvaziar,
     /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */
-    ocupar: (c: EstadoDaContagem, ...oQue: [como: 'lendo' | 'enviando', tarefa: () => Promise<void>]) => {
-      c.emCurso = fazer(c, ...oQue);
+    ocupar: (...oQue: Parameters<typeof fazer>) => {
+      const [c] = oQue;
+      c.emCurso = fazer(...oQue);
       return c.emCurso;
     },
   };

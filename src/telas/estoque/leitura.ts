@@ -7,15 +7,16 @@ import { desfecho } from '../../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
 import { type Linha, novaLinha } from './devidas';
+import { esquecerDigitado, noTotalDigitado } from './digitado';
 import { type EstadoDaContagem, type Lido, type LinhaDoProduto, type NaLista, produtoNaTela } from './estado';
 import { criarFila } from './fila';
-import type { criarSetorAtual } from './setor-atual';
-import { esquecerDigitado, noTotalDigitado, type Somas } from './somas';
+import type { SetorAtual } from './setor-atual';
+import type { Somas } from './somas';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoEstoque, 'produto'>;
   somas: Somas;
-  setorAtual: Pick<ReturnType<typeof criarSetorAtual>, 'mudar'>;
+  setorAtual: Pick<SetorAtual, 'mudar'>;
   falhou(c: EstadoDaContagem, falha: unknown): void;
 };
 
@@ -132,7 +133,8 @@ export const criarLeitura = (ctx: Contexto) => {
     // What is still being typed is saved from its card.
     const digitada = produtoNaTela(c)?.linha?.digitada;
     for (const linha of c.devidas.todas()) {
-      if (linha === digitada || c.fila.includes(linha) || somas.venceu(linha)) continue;
+      if (linha === digitada && linha.onde === 'a-caminho') continue;
+      if (c.fila.includes(linha) || somas.venceu(linha)) continue;
       if ((codigo ?? linha.codigo) !== linha.codigo) continue;
       linha.onde = 'a-caminho';
       c.devidas.guardar(linha);

@@ -1,74 +1,23 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { milesimos, semPonto } from '../../kit/quantidade';
+import { milesimos } from '../../kit/quantidade';
 import { RECIBO_VIDA_MS } from '../../porta/recibos';
 import { desfecho } from '../../porta/resultado';
-import { campoErrado, camposDoTotal, estaoVazios, type TextosDosCampos, totalDe, unidadesPorLeitura } from './campos';
+import { camposDoTotal } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
-import { type Devidas, type Linha, novaLinha, type Soma } from './devidas';
-import { type EstadoDaContagem, type Lido, type LinhaDoProduto, produtoNaTela } from './estado';
+import { type Devidas, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
+import { conferir, somaDaLeitura } from './digitado';
+import { type EstadoDaContagem, type Lido, produtoNaTela } from './estado';
+import type { SetorAtual } from './setor-atual';
 
-type Contexto = Pick<ContextoDoControle, 'agora'> & { porta: Pick<PortaDoEstoque, 'contar'> };
-
-const MAXIMO = 999_999;
-const LEIA_DE_NOVO = 'Leia o produto de novo para conferir o total.';
-
-/** What one reading of the product's code adds. */
-const somaDaLeitura = (produto: ProdutoLido): Soma => {
-  const { productId, descricao, unidade } = produto;
-  return { productId, descricao, unidade, delta: unidadesPorLeitura(produto) };
+type Contexto = Pick<ContextoDoControle, 'agora'> & {
+  porta: Pick<PortaDoEstoque, 'contar'>;
+  setorAtual: Pick<SetorAtual, 'contou'>;
 };
+
+const LEIA_DE_NOVO = 'Leia o produto de novo para conferir o total.';
 
 const doProduto = ({ codigo, produto }: Lido, linha: Linha) =>
   linha.codigo === codigo || linha.enviada?.productId === produto.productId;
-
-/** The store may have done it already: it can only be sent again as it was. */
-const talvezContada = ({ enviada }: Linha) => enviada !== null && enviada.em !== null;
-
-/** A total that a person types holds all that was read of the product until then. */
-export const noTotalDigitado = (todas: readonly Linha[], { em, codigo, enviada }: Linha): boolean =>
-  todas.some(
-    t => t.total !== null && t.em > em && (t.codigo === codigo || t.enviada?.productId === (enviada?.productId ?? '')),
-  );
-
-const conferir = ({ produto, linha }: Lido) => {
-  const { campos = {}, contado = null, digitada = null } = linha ?? {};
-  const total = totalDe(produto, campos);
-  const errado = campoErrado(campos);
-  if (errado?.includes('.')) throw new Error(semPonto(errado));
-  if (errado || total > MAXIMO) throw new Error('Confira os números: só quantidades positivas.');
-  return { total, contado, digitada };
-};
-
-/**
- * What now stands in the fields of the card. A total is owed from the first key on, for the phone may throw the page
- * away at any moment.
- */
-export const digitar = (c: EstadoDaContagem, lido: Lido, linha: LinhaDoProduto, campos: TextosDosCampos) => {
-  const { codigo, produto } = lido;
-  const { contado } = linha;
-  const total = totalDe(produto, campos);
-  const certo = !campoErrado(campos) && total <= MAXIMO;
-  esquecerDigitado(c);
-  lido.linha = { ...linha, campos, digitada: null };
-  if (estaoVazios(campos) || (certo && total === contado)) return;
-  const digitada = novaLinha(codigo, c.devidas.proxima(), total);
-  lido.linha.digitada = digitada;
-  if (!certo) return;
-  const delta = contado === null ? null : milesimos(total - contado);
-  digitada.enviada = { ...somaDaLeitura(produto), delta, em: null };
-  c.devidas.guardar(digitada);
-};
-
-/** The total that was typed on the card, unless it is on its way already. */
-const porEnviar = (lido: Lido | null) => {
-  const digitada = lido?.linha?.digitada;
-  return digitada && !talvezContada(digitada) ? digitada : null;
-};
-/** The person takes back what was typed on the card. */
-export const esquecerDigitado = (c: EstadoDaContagem) => {
-  const digitada = porEnviar(produtoNaTela(c));
-  if (digitada) c.devidas.tirar(digitada);
-};
 
 /** Takes off what a total that the store now holds has in it. */
 const incluir = (devidas: Devidas, { codigo, em }: Linha, productId: string) => {
@@ -99,7 +48,7 @@ const seRecusada = (falha: unknown) => {
 };
 
 /** Adds to what the store has counted, each line once. */
-export const criarSomas = ({ agora, porta }: Contexto) => {
+export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
   const ms = () => agora().getTime();
 
   /**
@@ -118,12 +67,12 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
     devidas.guardar(linha);
     const contado = trocarContado(c, productId, null);
     try {
-      const contagem = setor.countId ?? setor.id;
-      // What others have counted may have made up for a total that waited.
-      const igual = delta === 0 ? linha.total : null;
-      const naLoja = igual ?? (await porta.contar(contagem, productId, delta, linha.id));
-      devidas.tirar(linha);
+      // While a total waited, other pieces may have made up for it.
+      const nada = delta === 0 ? linha.total : null;
+      const naLoja = nada ?? (await porta.contar(setor.countId ?? setor.id, productId, delta, linha.id));
       anotar(c, soma, naLoja);
+      quitar(c, linha);
+      setorAtual.contou(setor, productId);
       if (linha.total !== null) incluir(devidas, linha, productId);
       descontar(devidas, linha, productId, delta, naLoja);
       return naLoja;
@@ -185,22 +134,22 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
           await contar(c, l, produto).catch(seRecusada);
 
       const { total, contado, digitada } = conferir(lido);
-      const falta = contado === null ? null : { ...somaDaLeitura(produto), delta: milesimos(total - contado) };
-      const soma = digitada?.enviada ?? falta;
-      if (!soma || (digitada?.enviada && !devidas.tem(digitada))) {
+      const linha = digitada ?? novaLinha(codigo, devidas.proxima(), total);
+      const falta = contado === null ? null : milesimos(total - contado);
+      const delta = linha.enviada ? linha.enviada.delta : falta;
+      if (delta === null || (linha.enviada && !devidas.tem(linha))) {
         // Another window got the answer.
+        quitar(c, linha);
         c.lido = null;
         throw new Error(LEIA_DE_NOVO);
       }
-      const linha = digitada ?? novaLinha(codigo, devidas.proxima(), total);
-      const naLoja = soma.delta ? await enviar(c, linha, soma) : total;
-      devidas.tirar(linha);
+      const naLoja = delta ? await enviar(c, linha, { ...somaDaLeitura(produto), delta }) : total;
+      quitar(c, linha);
       if (digitada) incluir(devidas, linha, produto.productId);
       for (const l of devidas.todas()) if (venceu(l) && doProduto(lido, l)) devidas.tirar(l);
-      if (lido.linha?.digitada === digitada) {
-        const campos = naLoja === total ? lido.linha.campos : camposDoTotal(naLoja, produto);
-        lido.linha = { ...lido.linha, campos, digitada: null };
-      }
+      // Whoever has typed on meanwhile knows better.
+      if (naLoja !== total && lido.linha && !lido.linha.digitada)
+        lido.linha = { ...lido.linha, campos: camposDoTotal(naLoja, produto) };
       return { total, naLoja };
     },
   };
@@ -214,6 +163,13 @@ const trocarContado = (c: EstadoDaContagem, productId: string, contado: number |
   const antes = lido.linha.contado;
   lido.linha = { ...lido.linha, contado };
   return antes;
+};
+
+/** The store holds this line now. */
+const quitar = (c: EstadoDaContagem, linha: Linha) => {
+  c.devidas.tirar(linha);
+  const lido = produtoNaTela(c);
+  if (lido?.linha?.digitada === linha) lido.linha = { ...lido.linha, digitada: null };
 };
 
 const anotar = (c: EstadoDaContagem, { productId, descricao, unidade }: Soma, qtd: number) => {
