@@ -26,7 +26,10 @@ import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type RotaLida } from './rota';
 
-export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDoEntregador = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDasEntregas;
   abrirCobranca(customerId: string): void;
 } & ComCarteira;
