@@ -43,7 +43,7 @@ export const criarSalvar = (
   { receber, acabouDeContar }: Pick<NotaAberta, 'receber' | 'acabouDeContar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
-  const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const gravarComAprovacao = criarComAprovacao();
   const comoVisto = criarComoVisto();
   const vigencia = () => {
     const effectiveFrom = estado.valer === 'TROCA' ? null : instanteAFrente(estado.agendado, agora());

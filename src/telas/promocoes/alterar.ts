@@ -45,7 +45,7 @@ export const criarAlterar = (
   { estado: casca, desenhar, ateOFim, porta }: Contexto,
   lerDetalhe: PortaDasPromocoes['detalhe'],
 ) => {
-  const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const gravarComAprovacao = criarComAprovacao();
   const umaVez = criarSemRepetir<Feita>();
   const comoVisto = criarComoVisto();
   let enviando = false;
@@ -90,7 +90,7 @@ export const criarAlterar = (
         tela.aprovacao = null;
         return gravar(() =>
           umaVez({
-            assunto: JSON.stringify([casca.pessoa?.nome, oQue, promotionId]),
+            assunto: JSON.stringify([oQue, promotionId]),
             enviar: async () => {
               const r = await comoVisto({
                 assunto: mudanca,
