@@ -8,6 +8,7 @@ import type { Casca, Lojas } from './casca';
 import type { FolhaDasLojas } from './contrato';
 import { configVazia, mudar } from './estado';
 import { ligada } from './permissoes';
+import { terminar } from './recomeco';
 
 const ESPERA_MS = 8000;
 
@@ -63,7 +64,7 @@ export const criarLojas = (c: Casca): Lojas => {
     try {
       const { lojas } = await c.completar();
       // What is half done goes to the store that it is for.
-      await c.dentro?.terminar();
+      await terminar(c);
       if (await (salva ? lojas?.salvas?.abrir(id) : lojas?.selecionar(id))) return trocar();
       return 'A loja não foi confirmada. Atualize a lista.';
     } catch (falha) {

@@ -18,7 +18,6 @@ const conversaVazia = (): Conversa => ({ turnos: [], assistente: null, pensando:
 
 /** The owner asks, and reads short answers. */
 export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta, loja }: ContextoDoAssistente) => {
-  /** Another record once the login has ended: what was asked before it is then for nobody. */
   const c = conversaVazia();
   /** What an answer tells of the quota is newer than whatever was asked before it came. */
   const novaVez = criarVez();

@@ -45,7 +45,7 @@ const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
 
 /** Saves a customer's form. Once it writes it goes on to its end, whether or not the form is still open. */
 export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCamera, sair }: Contexto) => {
-  const gravarComAprovacao = criarComAprovacao({ estado });
+  const gravarComAprovacao = criarComAprovacao();
 
   /** A photo that was asked for lies over the form: it is still open. */
   const aberta = (tela: TelaDoCliente) =>

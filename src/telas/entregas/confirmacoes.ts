@@ -13,7 +13,7 @@ import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 import type { RotaLida } from './rota';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'ateOFim' | 'estado' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
   registro(): RotaDoContrato | null;
@@ -85,7 +85,8 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     ocupado = acao;
     desenhar();
     try {
-      await fazer();
+      // What waits is sent and the route read before the act itself: the page ends after all of it.
+      await ctx.ateOFim(fazer());
     } catch (falha) {
       avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
     }

@@ -85,9 +85,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   // ---- sending ----
 
-  /** Between two requests somebody else may have come in. */
+  /** Between two requests the login may have ended. */
   const pedir = (quem: string, rota: string, corpo: Objeto) => {
-    if (dono() !== quem) throw new Error('outra pessoa entrou');
+    if (dono() !== quem) throw new Error('a entrada acabou');
     return chamar(`/v1/delivery/me/${rota}`, corpo);
   };
 

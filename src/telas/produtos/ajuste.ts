@@ -15,7 +15,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
 
 /** The balance of one product in one place of the store. */
 export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Contexto) => {
-  const gravarComAprovacao = criarComAprovacao({ estado });
+  const gravarComAprovacao = criarComAprovacao();
   const novaGravacao = criarVez();
   const aberta = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
 

@@ -191,26 +191,6 @@ test('an approval that the store takes no more is asked for anew, and nothing is
   expect((await pedidos('FITA')).quantos).toBe(0);
 });
 
-test('an adjustment that was approved for one person is asked for anew by the next', async () => {
-  const { ficha, tocar, digitar, enviar, pedidos, falhar, estado } = await abrir('estoquista');
-  const ajuste = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
-  const tirarDois = async () => {
-    await ficha(FITA);
-    tocar('estoque-ajustar');
-    digitar('estoque', { modo: 'REMOVE', quantidade: '2', motivo: 'Quebrou' });
-    enviar('estoque');
-    enviar('estoque');
-    await ate(async () => (await pedidos('FITA')).quantos);
-  };
-  falhar({ tipo: 'calar', caminho: `/v1/app/stock/products/${FITA}/adjust` });
-  await tirarDois();
-  await (await pedidos('FITA')).aprovar();
-  await ate(() => ajuste()?.erro);
-  Object.assign(estado, { folha: null, pessoa: { ...estado.pessoa, nome: 'Caio Lemos' } });
-  await tirarDois();
-  expect(ajuste()?.fase).toBe('aguardando');
-});
-
 test('a price that was raised without an answer, and taken back since, is raised again', async () => {
   const { ficha, tocar, digitar, enviar, editando, dizer, falhar, estado, mudarPreco } = await abrir('dona');
   const mudar = async (de: string, para: string, responde = true) => {

@@ -13,7 +13,7 @@ import { folhaAlertaDetalhe, folhaSino } from './sino-visoes';
 
 export type ContextoDoSino = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
 > & {
   porta: PortaDoSino;
   sangrias(): readonly SangriaPedida[];
