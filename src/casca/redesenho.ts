@@ -79,8 +79,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       levou = rolar.rolar();
     } else aviso.manter(altura + desceu());
 
-    // On a wide window whoever opened a screen goes on in it: a key would press again what led there. Back from
-    // it they go on from there: else a keyboard would begin each list anew.
+    // The focus goes on into the screen just opened: a screen reader tells its name, and a key does not press again
+    // what led there. Back from it the focus is on what led away, so that nobody begins a list anew.
     const aberto = rolar ? raiz.querySelector<HTMLElement>('main[tabindex]') : null;
     if (aberto) (levou ?? aberto).focus({ preventScroll: true });
 
@@ -99,8 +99,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       deVolta?.scrollTo(0, pagina.rolada);
       deVolta?.focus({ preventScroll: true });
     }
-    // Who was typing types on. Not on a phone: its keyboard would come back too.
-    if (aberto) pagina?.foco?.focus({ preventScroll: true });
+    // Whoever was typing types on. Not in a phone's frame: its keyboard would come back too.
+    if (aberto?.matches('.lateral ~ main')) pagina?.foco?.focus({ preventScroll: true });
   };
 };
 
