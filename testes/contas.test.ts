@@ -132,7 +132,7 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await enviar(pagina);
   await pagina.waitForTimeout(150);
   await pagina.click('.folha [type="submit"]', { force: true });
-  await texto(pagina, 'Outro pagamento entrou nesta conta (saldo 15,00).');
+  await texto(pagina, 'Outro pagamento entrou nesta conta: o saldo agora é R$ 15,00.');
   await toque(pagina, 'fechar-folha');
 
   await pagar(pagina, 'Gás', {});

@@ -55,7 +55,7 @@ const ateQuando = (validade: RascunhoDoOrcamento['validade']) => {
   if (validade === null)
     return html`<p class="validade nota" role="status">Perguntando até quando os preços valem…</p>`;
   if (validade === 'nao-veio')
-    return html`<p class="validade nota" role="status">A loja não respondeu até quando os preços valem. O orçamento salvo diz.</p>`;
+    return html`<p class="validade nota" role="status">A loja não informou até quando os preços valem. A data sai no orçamento salvo.</p>`;
   return html`
     <p class="validade"><b>${esc(fraseValidade(validade))}</b>
       <small>Fica guardado até ${esc(diaBR(validade.validUntil))}: o caixa traz pelo número ou pelo QR.</small></p>`;
