@@ -20,7 +20,8 @@ const formDe = (elemento: Element) => elemento.closest<HTMLFormElement>('form[da
 export const ouvir = (c: Casca) => {
   const { raiz } = c;
   let trocada: HTMLInputElement | null = null;
-  semToqueDuplo(raiz);
+  // The camera's layer lies beside the root, and comes up under the finger that has opened it.
+  semToqueDuplo(document.body);
 
   raiz.addEventListener('mousedown', e => {
     const { target: t } = e;
