@@ -192,7 +192,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
     if (!e.foto || e.foto.naLoja) return [];
     const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
     if (r.ok) e.foto = { ...e.foto, naLoja: true };
-    return r.ok ? [] : [porQueFalta('Foto', 'A foto não foi salva', r)];
+    return r.ok ? [] : [porQueFalta('Foto sem confirmação', 'A foto não foi salva', r)];
   };
 
   /**
@@ -261,7 +261,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
     };
     const { faltou, recusado } = await ateOFim(resto());
     if (recusado) {
-      const motivo = porQueFalta('Banco e dia', 'O banco e o dia não foram salvos', recusado);
+      const motivo = porQueFalta('Banco e dia sem confirmação', 'O banco e o dia não foram salvos', recusado);
       // Nothing else was to be saved: what was typed stays for another try.
       if (!mudaCadastro) return naoSalvou(tela, { ...recusado, motivo });
       faltou.push(motivo);

@@ -87,9 +87,11 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
   if (naRua(e.rota)) return null;
   const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
+  // Two pieces of one product are told in the same words.
+  const { conferido } = totaisCarga(e.rota);
   return html`
   <footer class="ao-pe ao-pe-da-carga">
-    <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" role="status">${
+    <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" role="status" data-de="${esc(conferido)}">${
       ultimoBipe ? html`Último: ${esc(ultimoBipe.texto)}` : html`Confira cada item, bipando ou tocando.`
     }</p>
     ${

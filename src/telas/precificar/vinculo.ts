@@ -74,7 +74,7 @@ export const criarVinculo = (
       reler: () => comoResultado(porta.nota(documentId)),
       mudou: agora => {
         receber(agora);
-        return `Alguém já ligou este item: ${produtoEm(agora)?.description}.`;
+        return `Este item já foi ligado ao produto ${produtoEm(agora)?.description}.`;
       },
       enviar: () => porta.vincular(documentId, itemNumber, productId, 'BASE'),
     });

@@ -119,7 +119,7 @@ test('a balance is set from the last one, however late the product is read again
   // And one is sold before the new balance is there.
   enviar('estoque');
   enviar('estoque');
-  await dizer('70 → 60 UN. O saldo já não era 71: confira na prateleira.');
+  await dizer('70 → 60 UN. O saldo tinha mudado (a tela mostrava 71): conte de novo na prateleira.');
 });
 
 test('whoever leaves while the manager decides finds his approval on coming back; other products open meanwhile', async () => {

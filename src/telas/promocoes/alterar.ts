@@ -100,7 +100,7 @@ export const criarAlterar = (
                 mudou: agora => {
                   const quais = mudaram(a.base, detalhe, agora);
                   a.mudou(agora, quais);
-                  return `Esta promoção mudou e agora ${[...quais.values()].join(', ')}.`;
+                  return `Esta promoção mudou: agora ${[...quais.values()].join(', ')}. Confira antes de continuar.`;
                 },
                 enviar: () => a.enviar(approvalId),
               });
