@@ -74,10 +74,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
 
     remendar(novo);
     let levou: HTMLElement | null = null;
-    if (rolar) {
-      aviso.soltar();
-      levou = rolar.rolar();
-    } else aviso.manter(altura + desceu());
+    if (rolar) levou = rolar.rolar(aviso.soltar());
+    else aviso.manter(altura + desceu());
 
     // On a wide window whoever opened a screen goes on in it: a key would press again what led there. Back from
     // it they go on from there: else a keyboard would begin each list anew.
@@ -143,8 +141,8 @@ const criarRolagem = () => {
       voltas[parte] = { voltar: marcarLugar(document.documentElement, Math.max(0, alturaAntes)), pagina: deixar() };
     return {
       pagina: volta?.pagina,
-      rolar: () => {
-        if (volta) return volta.voltar(document.documentElement);
+      rolar: (sobra: number) => {
+        if (volta) return volta.voltar(document.documentElement, sobra);
         scrollTo(0, 0);
         return null;
       },
@@ -152,8 +150,8 @@ const criarRolagem = () => {
   };
 };
 
-/** Answers what led away from there, if it is still drawn. */
-type Volta = (rola: Element) => HTMLElement | null;
+/** `sobra`: how much has come above since. Answers what led away from there, if it is still drawn. */
+type Volta = (rola: Element, sobra?: number) => HTMLElement | null;
 
 const comAcao = (dentro: Element, acao: string | null) =>
   acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
@@ -173,8 +171,8 @@ const marcarLugar = (rola: Element, altura: number): Volta => {
   const botao = noMeio?.closest('[data-acao]') ?? null;
   const acao = (rola.contains(botao) && botao?.getAttribute('data-acao')) || null;
   const topo = botao ? topoEm(rola, botao) : 0;
-  return rola => {
-    rola.scrollTo(0, altura);
+  return (rola, sobra = 0) => {
+    rola.scrollTo(0, altura && altura + sobra);
     const agora = comAcao(rola, acao);
     if (agora) rola.scrollBy(0, topoEm(rola, agora) - topo);
     // The side menu may have a button that does the same.
