@@ -86,7 +86,7 @@ export const criarSalvar = (
       if (!r.ok) tv = { falhou: `A promoção foi salva, mas a caixa "Tenho estes produtos na loja" não: ${r.motivo}` };
       else if (tenho) tv = { lembrete: true };
     }
-    // Somebody else is in by now.
+    // The person has gone on changing the list.
     if (estado.escolhidos !== escolhidos) return;
     Object.assign(estado, { tela: 'salva', salva: { ...salva, deAntes }, tv, folha: null, erro: null, duvida: null });
     Object.assign(estado, { enviando: false, calculando: false });

@@ -72,8 +72,6 @@ export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: C
       conferir: procurar(este),
     });
     v.enviando = false;
-    // Somebody else may be in by now.
-    if (venda.atual() !== v) return;
     if (!r.ok) return recusar(v, r);
     if (v.enviado && v.enviado !== este && corrigido(r.data, v.enviado, este)) {
       // The next tap saves what the form says.
