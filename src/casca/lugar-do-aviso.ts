@@ -91,7 +91,10 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
       if (sobra !== sobraAntes) descobrir();
       sobraAntes = sobra;
     },
-    /** Another place needs nothing of it. */
-    soltar: () => dar(0, 0),
+    /** Another place needs nothing of what was kept. Answers how far down the line moves its content. */
+    soltar: () => {
+      dar(0, 0);
+      return linha();
+    },
   };
 };
