@@ -120,7 +120,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     const copiada = avisar(rotaDaResposta(resposta));
     terminar(operationId, { como: 'confirmado', resposta });
     // Whoever opens the app next finds what was done in the one place or in the other. Sent again, it is done once.
-    if (await copiada) await onde.tirar(operationId).catch(() => {});
+    if (!(await copiada)) return;
+    // What was in memory may have moved to the device while it was on its way.
+    for (const lugar of new Set([onde, aparelho])) await lugar.tirar(operationId).catch(() => {});
   };
 
   const recusado = async (g: Guardado, motivo: string) => {
@@ -188,6 +190,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     }
   };
   const sincronizar = () => {
+    // The person may have made room since, and the phone closes the app behind its camera.
+    if (soNaMemoria()) void levar();
     passando ??= passarAteOFim();
     return passando;
   };
@@ -266,7 +270,11 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       if (await aparelho.incluir(g, imagens)) await memoria.tirar(g.operationId);
     }
   };
-  const tentarLevar = () => levarAoAparelho().then(reler, reler);
+  const levar = () => {
+    const esta = anterior.then(levarAoAparelho).then(reler, reler);
+    anterior = esta.then(() => avisar()).catch(() => {});
+    return anterior;
+  };
 
   const achar = (operationId: string) => todos.find(g => g.operationId === operationId);
 
@@ -280,10 +288,10 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     soNaMemoria,
     salvar: async () => {
       await anterior;
-      if (soNaMemoria()) await tentarLevar();
+      if (soNaMemoria()) await levar();
       if (!soNaMemoria()) return;
       await sincronizar().catch(() => {});
-      await tentarLevar();
+      await levar();
     },
     ouvir: ouvinte => ouvintes.push(ouvinte),
     fotos: async operationId => {
