@@ -337,6 +337,27 @@ test.each([
   expect(vao >= 0).toBe(acima);
 });
 
+test('whoever taps the open tab again finds no empty room where the status line was', async () => {
+  const pagina = await abrir();
+  const topos = await pagina.evaluate(() => {
+    const { html } = pecas;
+    const redesenhar = pecas.criarRedesenho(raiz);
+    const mostrar = (aviso: boolean) => {
+      redesenhar(
+        html`<main class="conteudo" style="padding-top: var(--vaga)">${aviso && html`<div class="aviso" style="height: 60px">Pago</div>`}<h1>Total</h1><p style="height: 5000px"></p></main><nav class="nav">Início</nav>`,
+        [''],
+        null,
+      );
+      return raiz.querySelector('h1')?.getBoundingClientRect().top;
+    };
+    const sem = mostrar(false);
+    mostrar(true);
+    raiz.querySelector('nav')?.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+    return [sem, mostrar(false)];
+  });
+  expect(topos[1]).toBe(topos[0]);
+});
+
 describe('a finger on its way', () => {
   /** Buttons under one another that tell when they are pressed, and what puts another one on top of them. */
   const abrirLista = async (mais: string) => {
