@@ -47,8 +47,8 @@ export const criarLojas = (c: Casca): Lojas => {
   };
 
   /**
-   * The open store answers this to its owner alone, and the others only to whom this device was paired for. Nobody
-   * waits long for it.
+   * The open store answers this to its owner alone, and the others to the person whom this device was paired for.
+   * Nobody waits long for it.
    */
   const temAbastecimento = async (lista: readonly LojaPareada[]) => {
     const lojas = c.dentro?.porta.lojas;
