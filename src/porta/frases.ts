@@ -96,10 +96,9 @@ export const FRASES_NUVEM = {
   ADDRESS_NOT_FOUND:
     'Este cliente ainda não tem endereço cadastrado. Peça à loja para cadastrar o endereço antes de marcar a casa.',
 
-  // assistant. It is offered to owners alone, and so is the linking of TVs: who reads that only the owner may do it
-  // is at a device that was paired for somebody else.
+  // assistant
   ASSISTANT_DISABLED: 'O assistente ainda não foi ligado para a sua loja.',
-  ASSISTANT_OWNER_ONLY: 'O assistente é só do proprietário da loja. Este aparelho é de outra pessoa: use o seu.',
+  ASSISTANT_OWNER_ONLY: 'O assistente é só do proprietário da loja.',
   ASSISTANT_BUSY: 'Aguarde a resposta da pergunta anterior.',
   ASSISTANT_PROVIDER_FAILED: 'O assistente não conseguiu responder agora. Tente de novo.',
   ASSISTANT_STORE_OUTDATED: 'A loja precisa ser atualizada para usar o assistente.',
@@ -111,7 +110,7 @@ export const FRASES_NUVEM = {
   // TV linking
   TV_CODE_INVALID: 'Código não encontrado. Confira o código na TV.',
   TV_CODE_EXPIRED: 'Este código venceu. Use o código que está na TV agora.',
-  TV_OWNER_ONLY: 'Só o proprietário liga uma TV. Este aparelho é de outra pessoa: use o seu.',
+  TV_OWNER_ONLY: 'Só o proprietário liga uma TV.',
   TV_NOT_GRANTED: 'Uma das lojas não autorizou esta TV.',
   TV_STORE_OFFLINE: 'Uma das lojas não respondeu agora. Tente de novo.',
   TV_STORE_NOT_ALLOWED: 'Esta loja não está liberada para o App.',
