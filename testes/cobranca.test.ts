@@ -125,7 +125,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   await loja('pararDeFalhar');
   await pagina.evaluate(() => dispatchEvent(new Event('online')));
   await pagina.getByText('a enviar').first().waitFor({ state: 'detached' });
-  await texto(pagina, 'A loja recusou R$ 219,90 de Patrícia');
+  await texto(pagina, 'A loja recusou o recebimento de R$ 219,90 de Patrícia');
   expect((await loja('recibosDeCobranca')).map(r => r.total)).toEqual(['102.50', '219.90', '219.90']);
   await lido(pagina);
   await pagina.click('[data-acao^="cb-prestar"]');
@@ -162,6 +162,6 @@ test('real store: an app that dies at "Recebendo…" has the receipt as soon as 
   await saiu;
   await pagina.reload();
   await toque(pagina, 'entrar');
-  await texto(pagina, 'Faltava mostrar este recibo.');
+  await texto(pagina, 'Este recebimento já tinha sido feito: faltava mostrar o recibo.');
   await texto(pagina, 'PROV-0001');
 });

@@ -98,7 +98,7 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await toque(pagina, 'fechar-folha');
   await loja('falhar', { tipo: 'perder', caminho: `POST ${TITULOS}` });
   await lancar(pagina, gas);
-  await texto(pagina, '3 parcelas lançadas. A resposta se perdeu');
+  await texto(pagina, '3 parcelas lançadas. A resposta da loja se perdeu');
   await expect.poll(() => linhas(pagina, 'Gás do Bairro').count()).toBe(3);
 
   // Closed while it is written, the app has no memory but its draft.
@@ -132,7 +132,7 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await enviar(pagina);
   await pagina.waitForTimeout(150);
   await pagina.click('.folha [type="submit"]', { force: true });
-  await texto(pagina, 'Outro pagamento entrou nesta conta (saldo 15,00).');
+  await texto(pagina, 'Outro pagamento entrou nesta conta: o saldo agora é R$ 15,00.');
   await toque(pagina, 'fechar-folha');
 
   await pagar(pagina, 'Gás', {});

@@ -91,4 +91,14 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await texto(pagina, 'R$ 10,00 de Hélio Marcondes sem confirmação da loja.');
   await toque(pagina, 'cr-lista:ATRASO');
   await texto(pagina, 'R$ 40,00 em atraso');
+
+  // Who leaves while the instalments are still being compared has received all the same.
+  await abrirCliente(pagina, 'Hélio Marcondes');
+  await loja('falhar', { tipo: 'demorar', ms: 1500, caminho: '/v1/pdv/receivables/customers/distrito-c-00003' });
+  await pagar(pagina, '10');
+  await toque(pagina, 'sair');
+  await toque(pagina, 'sair-confirmar');
+  await comSenha(pagina);
+  await toque(pagina, 'cr-lista:ATRASO');
+  await texto(pagina, 'R$ 30,00 em atraso');
 });

@@ -50,13 +50,13 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
   await texto(pagina, 'Salvar e próximo');
   await toque(pagina, 'campo:un:1');
   await pagina.fill('[name="un"]', '7');
-  // Read with the camera, so the camera reads the next: the same coffee again.
+  // Read with the camera, so the camera reads the next product.
   await pagina.click('text="Salvar e próximo"');
-  await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('8');
+  await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('1');
 
   await digitarCodigo(pagina, '12000001004043');
   await texto(pagina, 'Bipou a Caixa c/ 12');
-  // Just here, its buttons take no tap: the finger may still have been correcting the coffee.
+  // Just here, its buttons take no tap: the finger may still have been correcting the beans.
   await pagina.waitForTimeout(600);
   const mais = await pagina.locator('[data-acao="campo:f:12:1"]').boundingBox();
   for (const total of ['= 24 UN', '= 36 UN']) {
@@ -75,8 +75,10 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
   await texto(pagina, '16 UN salvo.');
   expect(await contados(pagina)).toEqual([
     'CERVEJA PILSEN FICTÍCIA LATA 350ML 16 un',
-    'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G 8 un',
+    'FEIJÃO CARIOCA FICTÍCIO 1KG 1 un',
+    'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G 7 un',
   ]);
+  await toque(pagina, 'terminar-contagem');
   await toque(pagina, 'encerrar-setor');
   await texto(pagina, 'Sua contagem foi enviada.');
   await comecar(pagina, 'scan-contagem');
@@ -147,6 +149,7 @@ test('real store: a collector types wherever the focus is, and loses nothing to 
   await pagina.keyboard.press('Escape');
   await coletar(prego);
   await contagem(24, 4);
+  await toque(pagina, 'terminar-contagem');
   await toque(pagina, 'encerrar-setor');
   await texto(pagina, 'Sua contagem foi enviada.');
 });

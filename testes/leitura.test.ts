@@ -5,7 +5,7 @@ import { build } from 'vite';
 import { afterAll, expect, test } from 'vitest';
 import type { WriteInputBarcodeFormat } from 'zxing-wasm/writer';
 import { abrirNavegador, servir } from './app.ts';
-import { cameraQueMostra, gravarVideo } from './video.ts';
+import { cameraQueMostra, type Etiqueta, gravarFilme, gravarVideo } from './video.ts';
 
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-leitura-'));
 afterAll(() => rmSync(pasta, { recursive: true, force: true }));
@@ -79,6 +79,47 @@ test('the key of an invoice is read where its thinnest bar is two dots wide', as
   expect(await pagina.evaluate(() => camera.ler('CHAVE'))).toBe(chave);
 });
 
+const ean = (texto: string, lugar: Partial<Etiqueta> = {}): Etiqueta => ({
+  formato: 'EAN13',
+  texto,
+  parte: 0.24,
+  alta: 0.4,
+  ...lugar,
+});
+const FITA = '2000002003007';
+const PREGO = '2000002005001';
+const CAIXA: Etiqueta = { formato: 'ITF', texto: '12000002003004', parte: 0.5, alta: 0.25 };
+const QR: Etiqueta = { formato: 'QRCode', texto: 'VOL-7', parte: 0.15 };
+/** Too low for a line to cross all its bars. */
+const ILEGIVEL = { alta: 0.05, giro: 25 };
+
+test('what is aimed at is read, whole, and nothing else', async () => {
+  const pagina = await abrir();
+  const vizinha = ean(FITA, { x: -0.3, y: -0.02 });
+  const casos: ['CONTAGEM' | 'ENTREGA', string, ...Etiqueta[][]][] = [
+    ['CONTAGEM', PREGO, [vizinha, ean(PREGO, ILEGIVEL)], [vizinha, ean(PREGO)]],
+    ['CONTAGEM', CAIXA.texto, [{ ...CAIXA, giro: 15 }], [CAIXA]],
+    ['CONTAGEM', PREGO, [ean(PREGO), { ...QR, x: 0.28 }]],
+    ['ENTREGA', QR.texto, [ean(PREGO, { x: -0.3 }), QR]],
+  ];
+  for (const [para, codigo, ...quadros] of casos) {
+    await gravarFilme(video, quadros, { porSegundo: 2 });
+    for (const _ of [1, 2]) expect(await pagina.evaluate(p => camera.ler(p), para)).toBe(codigo);
+  }
+});
+
+test('a code that was just saved is passed over until it was taken away', async () => {
+  const pagina = await abrir();
+  const parado = [ean(PREGO)];
+  const tremido = [ean(PREGO, ILEGIVEL)];
+  const outro = [ean(FITA)];
+  const ler = () => pagina.evaluate(salvo => camera.ler('CONTAGEM', salvo), PREGO);
+  await gravarFilme(video, [tremido, parado, tremido, parado, tremido, tremido, parado, outro], { porSegundo: 2 });
+  expect(await ler()).toBe(FITA);
+  await gravarFilme(video, [parado, [], [], [], [], [], parado, parado, outro], { porSegundo: 2 });
+  expect(await ler()).toBe(PREGO);
+});
+
 test('a second call shares the reading, and a camera that comes after the end is stopped', async () => {
   await gravarVideo(video, 'QRCode', 'aruve://parear');
   const pagina = await abrir();
@@ -93,12 +134,16 @@ test('a second call shares the reading, and a camera that comes after the end is
 test('a camera or a decoder that is not there is explained until the person goes back', async () => {
   await gravarVideo(video, 'QRCode', 'aruve://parear');
   const pagina = await abrir();
-  const falhar = async (explicacao: string) => {
-    const codigo = pagina.evaluate(() => camera.lerQr());
+  const falhar = async (explicacao: string, codigo = pagina.evaluate(() => camera.lerQr())) => {
     await pagina.getByText(explicacao).waitFor();
     await pagina.getByRole('button', { name: 'Voltar' }).click();
     expect(await codigo).toBeNull();
   };
+  const lendo = pagina.evaluate(() => camera.ler('CHAVE'));
+  await pagina.getByText('Aponte para').waitFor();
+  // Another app takes the camera.
+  await pagina.evaluate(() => faixas.pop()?.dispatchEvent(new Event('ended')));
+  await falhar('A câmera está ocupada', lendo);
   perdoar(/wasm|falling back/);
   await pagina.context().route('**/*.wasm', r => r.abort());
   await falhar('O leitor ainda não foi carregado.');

@@ -97,6 +97,8 @@ test('the scanner looks for the codes of its purpose, and fetches its module bef
     [{ formats: ['CODE_128'], autoZoom: true }],
     [{ formats: ['QR_CODE'], autoZoom: false }],
   ]);
+  scanner.scan.mockResolvedValue(visto('7891000100103:260801'));
+  expect(await camera?.ler('CONTAGEM', '7891000100103')).toBe('');
   scanner.scan.mockRejectedValue(new Error('canceled'));
   expect(await camera?.ler('ENTREGA')).toBeNull();
 });

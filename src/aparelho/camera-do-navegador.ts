@@ -1,45 +1,57 @@
 import '../estilos/leitura.css';
-import type { ReadInputBarcodeFormat } from 'zxing-wasm/reader';
+import { codigoLido } from '../kit/codigos';
 import { espera } from '../kit/espera';
-import type { CameraDeLeitura } from './contrato';
+import type { CameraDeLeitura, ParaQueLer } from './contrato';
 import { abrirDecodificador, type LerQuadro } from './decodificador';
+import type { Procura } from './decodificador.worker';
 
 const LIMITE_MS = 60_000;
+/**
+ * A label that is held still is read again and again, but not in each picture: the camera focuses, the hand moves. Only
+ * one that has not been read for so long was taken away, and counts anew.
+ */
+const SUMIU_MS = 2000;
 
 interface TipoDeLeitura {
   rotulo: string;
   aponte: string;
   mira: 'quadrada' | 'larga';
-  formatos: ReadInputBarcodeFormat[];
+  procura: Procura;
   /** The widest picture that is asked for and searched. */
   largura: 1280 | 1920;
   pausaMs: number;
   /** A camera that does not open ends the reading instead of being explained. */
   calada?: true;
 }
-const BARRAS: TipoDeLeitura = {
+const PRODUTO: TipoDeLeitura = {
   rotulo: 'Ler código de barras',
   aponte: 'Aponte para o código de barras do produto',
   mira: 'larga',
-  formatos: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39', 'ITF', 'QRCode', 'DataMatrix'],
+  procura: {
+    barras: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39', 'ITF'],
+    quadrados: ['QRCode', 'DataMatrix'],
+    qual: 'barras-antes',
+  },
   largura: 1280,
   pausaMs: 200,
 };
+const ENTREGA: TipoDeLeitura = { ...PRODUTO, procura: { ...PRODUTO.procura, qual: 'na-mira' } };
 /**
  * An invoice's 44 digits in one code: in a smaller picture its thinnest bar is lost. One format alone takes
  * less than half the time of them all.
  */
 const CHAVE: TipoDeLeitura = {
-  ...BARRAS,
+  ...PRODUTO,
   aponte: 'Aponte para o código de barras da nota',
-  formatos: ['Code128'],
+  procura: { barras: ['Code128'], quadrados: [], qual: 'barras-antes' },
   largura: 1920,
 };
+const PARA: Partial<Record<ParaQueLer, TipoDeLeitura>> = { CHAVE, ENTREGA };
 const QR: TipoDeLeitura = {
   rotulo: 'Ler QR Code',
   aponte: 'Aponte para o QR Code',
   mira: 'quadrada',
-  formatos: ['QRCode'],
+  procura: { barras: [], quadrados: ['QRCode'], qual: 'qualquer' },
   largura: 1280,
   pausaMs: 200,
 };
@@ -97,7 +109,12 @@ const abrirCamada = ({ rotulo, mira }: TipoDeLeitura) => {
   return { camada, video, alvo, situacao, botao };
 };
 
-const mostrar = async (pedido: Promise<MediaStream>, video: HTMLVideoElement, fim: AbortSignal) => {
+const mostrar = async (
+  pedido: Promise<MediaStream>,
+  video: HTMLVideoElement,
+  fim: AbortSignal,
+  aoPerder: () => void,
+) => {
   const fluxo = await pedido;
   const soltar = () => {
     for (const faixa of fluxo.getTracks()) faixa.stop();
@@ -106,6 +123,7 @@ const mostrar = async (pedido: Promise<MediaStream>, video: HTMLVideoElement, fi
   // The person may have given up before the camera came.
   if (fim.aborted) return soltar();
   fim.addEventListener('abort', soltar);
+  for (const faixa of fluxo.getTracks()) faixa.addEventListener('ended', aoPerder);
   video.srcObject = fluxo;
   await video.play();
 };
@@ -128,19 +146,27 @@ const procurar = async (
   lerQuadro: LerQuadro,
   { largura, pausaMs }: TipoDeLeitura,
   fim: AbortSignal,
+  salvo: string | undefined,
 ) => {
   const fotografar = criarFotografo(video, largura);
+  let vistoEm: number | null = null;
   while (!fim.aborted) {
     const quadro = fotografar();
-    const codigo = quadro && (await lerQuadro(quadro));
-    if (codigo) return codigo;
+    if (quadro) {
+      const agora = performance.now();
+      vistoEm ??= agora;
+      const codigos = await lerQuadro(quadro);
+      const ficou = salvo !== undefined && codigos.some(c => codigoLido(c).codigo === salvo);
+      if (ficou && agora - vistoEm < SUMIU_MS) vistoEm = agora;
+      else if (codigos[0]) return codigos[0];
+    }
     await espera(pausaMs);
   }
   return null;
 };
 
 /** One reading from tap to code. Call it inside the tap: some browsers ask for the camera only then. */
-const lerComCamera = (tipo: TipoDeLeitura) =>
+const lerComCamera = (tipo: TipoDeLeitura, salvo?: string) =>
   new Promise<string | null>(responder => {
     const { camada, video, alvo, situacao, botao } = abrirCamada(tipo);
     // Camera, decoder and time limit all hang on it.
@@ -174,16 +200,16 @@ const lerComCamera = (tipo: TipoDeLeitura) =>
       const camera = pedirCamera(tipo);
       const limite = setTimeout(terminar, LIMITE_MS, null);
       fim.addEventListener('abort', () => clearTimeout(limite));
-      const decodificador = abrirDecodificador(tipo.formatos, fim).catch(() => falhar(SEM_DECODIFICADOR));
+      const decodificador = abrirDecodificador(tipo.procura, fim).catch(() => falhar(SEM_DECODIFICADOR));
       try {
-        await mostrar(camera, video, fim);
+        await mostrar(camera, video, fim, () => falhar(OCUPADA));
       } catch (falha) {
         return falhar(mensagemDaCamera(falha));
       }
       if (fim.aborted) return;
       situacao.textContent = tipo.aponte;
       const lerQuadro = await decodificador;
-      const codigo = lerQuadro && (await procurar(video, lerQuadro, tipo, fim));
+      const codigo = lerQuadro && (await procurar(video, lerQuadro, tipo, fim, salvo));
       if (codigo) terminar(codigo);
     };
     void ler();
@@ -192,13 +218,13 @@ const lerComCamera = (tipo: TipoDeLeitura) =>
 /** Reads codes with the browser's own camera. One reading at a time: a second call gets the first one's answer. */
 export const cameraDoNavegador = (): Required<CameraDeLeitura> => {
   let aberta: Promise<string | null> | null = null;
-  const abrir = (tipo: TipoDeLeitura) => {
-    aberta ??= lerComCamera(tipo).finally(() => {
+  const abrir = (tipo: TipoDeLeitura, salvo?: string) => {
+    aberta ??= lerComCamera(tipo, salvo).finally(() => {
       aberta = null;
     });
     return aberta;
   };
-  return { ler: para => abrir(para === 'CHAVE' ? CHAVE : BARRAS), lerQr: () => abrir(QR) };
+  return { ler: (para, salvo) => abrir((para && PARA[para]) ?? PRODUTO, salvo), lerQr: () => abrir(QR) };
 };
 
 /** Reads QR codes only, with no word about a camera that does not open; null where there is none. */

@@ -9,7 +9,12 @@ export interface ConfirmacaoLocal {
 export type ParaQueLer = 'VENDER' | 'CONTAGEM' | 'PROMOCAO' | 'CHAVE' | 'ENTREGA';
 /** Neither operation ever fails: every failure is null. */
 export interface CameraDeLeitura {
-  ler(para?: ParaQueLer): Promise<string | null>;
+  /**
+   * `salvo` is a product's code that was read just before, and may still be held in front of the camera: it is passed
+   * over for as long as it stays there. A scanner that closes with the first code that it sees answers an empty text
+   * where it was that one.
+   */
+  ler(para?: ParaQueLer, salvo?: string): Promise<string | null>;
   lerQr?(): Promise<string | null>;
 }
 

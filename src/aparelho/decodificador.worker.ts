@@ -1,22 +1,66 @@
-import { prepareZXingModule, type ReaderOptions, type ReadInputBarcodeFormat, readBarcodes } from 'zxing-wasm/reader';
+import {
+  prepareZXingModule,
+  type ReaderOptions,
+  type ReadInputBarcodeFormat,
+  type ReadResult,
+  readBarcodes,
+} from 'zxing-wasm/reader';
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
-export interface PedidoDeLeitura {
+/** Which kinds of codes are looked for. */
+export interface Procura {
+  barras: ReadInputBarcodeFormat[];
+  /** QR and the like. */
+  quadrados: ReadInputBarcodeFormat[];
+  /**
+   * `barras-antes`: a square beside a product's barcode is an advertisement. `na-mira`: a delivery's label may be a QR
+   * on a box with a barcode of its own, so the one that is aimed at counts. `qualquer`: wherever it is in the picture.
+   */
+  qual: 'barras-antes' | 'na-mira' | 'qualquer';
+}
+export interface PedidoDeLeitura extends Procura {
   quadro: ImageData;
-  formatos: ReadInputBarcodeFormat[];
 }
 /** The first message tells whether the decoder is there; each later one answers a frame. */
-export type RespostaDoDecodificador = { pronto: boolean } | { codigo: string | null };
+export type RespostaDoDecodificador = { pronto: boolean } | { codigos: string[] };
+
+/** What is aimed at has its middle at most this far from the picture's, as a part of its longer side. */
+const MIRA = 0.1;
+/**
+ * So many lines of the picture have to agree. With fewer, bars that are blurred or askew pass for another code, even
+ * one whose check digit is right. Code 128 has a better check, and low labels have few lines.
+ */
+const LINHAS = 8;
 
 const responder = (resposta: RespostaDoDecodificador) => postMessage(resposta);
 
-addEventListener('message', async ({ data: { quadro, formatos } }: MessageEvent<PedidoDeLeitura>) => {
-  const opcoes: ReaderOptions = { formats: formatos, maxNumberOfSymbols: 1, textMode: 'Plain' };
+const ler = async ({ quadro, barras, quadrados, qual }: PedidoDeLeitura): Promise<ReadResult[]> => {
+  // To the decoder no format means every format.
+  const procurar = async (formats: ReadInputBarcodeFormat[], opcoes: ReaderOptions) =>
+    formats.length ? readBarcodes(quadro, { formats, textMode: 'Plain', ...opcoes }) : [];
+  if (qual === 'qualquer') return procurar(quadrados, { maxNumberOfSymbols: 1 });
+
+  const { width, height } = quadro;
+  const distancia = ({ position: { topLeft, bottomRight } }: ReadResult) =>
+    Math.hypot(topLeft.x + bottomRight.x - width, topLeft.y + bottomRight.y - height) / 2;
+  const naMira = (lidos: ReadResult[]) => lidos.filter(l => distancia(l) <= MIRA * Math.max(width, height));
+
+  // Where the decoder also searches a smaller copy of the picture, it makes a second code out of the same bars.
+  const lidas = await procurar(barras, { tryDownscale: false });
+  const certas = naMira(lidas).filter(l => l.format === 'Code128' || l.lineCount >= LINHAS);
+  const bastam = qual === 'barras-antes' && certas.length > 0;
+  const outros = bastam ? [] : naMira(await procurar(quadrados, {}));
+  return [...certas, ...outros].sort((a, b) => distancia(a) - distancia(b));
+};
+
+/** Every UPC comes as the EAN-13 that it is part of; phones' own scanners leave that leading zero out. */
+const textoDe = ({ symbology, text }: ReadResult) =>
+  symbology === 'EANUPC' ? text.replace(/^0(?=\d{12}$)/, '') : text;
+
+addEventListener('message', async ({ data }: MessageEvent<PedidoDeLeitura>) => {
   // A frame that cannot be read is one without a code: the next one is on its way.
-  const [lido] = await readBarcodes(quadro, opcoes).catch(() => []);
-  // Every UPC comes as the EAN-13 that it is part of; phones' own scanners leave that leading zero out.
-  const codigo = lido?.symbology === 'EANUPC' ? lido.text.replace(/^0(?=\d{12}$)/, '') : lido?.text;
-  responder({ codigo: codigo || null });
+  const lidos = await ler(data).catch(() => []);
+  responder({ codigos: lidos.map(textoDe).filter(Boolean) });
 });
 
 prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true }).then(

@@ -1,4 +1,5 @@
 import type { BarcodeFormat } from '@capacitor-mlkit/barcode-scanning';
+import { codigoLido } from '../kit/codigos';
 import type { CameraDeLeitura, ParaQueLer } from './contrato';
 import { temPlugin } from './ponte';
 
@@ -46,7 +47,10 @@ const escanear = async (formatos: readonly Formato[], autoZoom: boolean) => {
 export const cameraDoAparelho = async (): Promise<Required<CameraDeLeitura> | null> =>
   (await temPlugin('BarcodeScanner'))
     ? {
-        ler: para => escanear(formatosDaLeitura(para), true),
+        ler: async (para, salvo) => {
+          const lido = await escanear(formatosDaLeitura(para), true);
+          return lido && salvo && codigoLido(lido).codigo === salvo ? '' : lido;
+        },
         lerQr: () => escanear(['QR_CODE'], false),
       }
     : null;

@@ -244,7 +244,10 @@ export interface ContextoDoControle {
   agora(): Date;
   /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;
-  /** For writes that belong together: the page does not end before the last of them. */
+  /**
+   * For writes that belong together, and for what is read right before one: the page does not end before the last of
+   * them.
+   */
   ateOFim<T>(escritas: Promise<T>): Promise<T>;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
   levantarToast(toast: Toast): void;

@@ -6,6 +6,7 @@ import { criarSemTeclado } from './sem-teclado';
 import { semToqueDuplo } from './toque-duplo';
 import { tocar } from './toques';
 import { saidaDe } from './voltar';
+import { comErrosDeNovo } from './voz';
 
 /** A first tap selects what these hold, a search or an amount that the app has filled in: what is typed takes its place. */
 const TROCA = 'input:is([enterkeyhint="search"], [data-troca])';
@@ -19,7 +20,8 @@ const formDe = (elemento: Element) => elemento.closest<HTMLFormElement>('form[da
 export const ouvir = (c: Casca) => {
   const { raiz } = c;
   let trocada: HTMLInputElement | null = null;
-  semToqueDuplo(raiz);
+  // The camera's layer lies beside the root, and comes up under the finger that has opened it.
+  semToqueDuplo(document.body);
 
   raiz.addEventListener('mousedown', e => {
     const { target: t } = e;
@@ -31,8 +33,12 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('click', ({ target }) => {
     if (trocada && trocada === target && trocada.value) trocada.select();
     trocada = null;
-    const acao = target instanceof Element && target.closest('[data-acao]')?.getAttribute('data-acao');
-    if (acao) tocar(c, acao);
+    const botao = target instanceof Element ? target.closest('[data-acao]') : null;
+    const acao = botao?.getAttribute('data-acao');
+    if (!botao || !acao) return;
+    // What is marked or opened on the way to a main button says so itself.
+    if (botao.matches('.b')) comErrosDeNovo(raiz, () => tocar(c, acao));
+    else tocar(c, acao);
   });
 
   raiz.addEventListener('keydown', e => {
@@ -63,7 +69,8 @@ export const ouvir = (c: Casca) => {
 
   raiz.addEventListener('submit', e => {
     e.preventDefault();
-    if (e.target instanceof HTMLFormElement) enviar(c, e.target, e.submitter);
+    const { target: form, submitter } = e;
+    if (form instanceof HTMLFormElement) comErrosDeNovo(raiz, () => enviar(c, form, submitter));
   });
 
   // Phone keyboards compose each word, and end it without an input event.

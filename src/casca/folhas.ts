@@ -43,6 +43,7 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
     quem: c => c.estado.sub?.t === 'contagem' && ligada(c, 'precificar'),
   },
   'busca-coleta': { folha: (k, f) => k.contagem?.pronto?.folha(f), quem: null },
+  'terminar-contagem': { folha: (k, f) => k.contagem?.pronto?.folha(f), quem: null },
   caixa: { folha: (k, f) => k.inicio.folha(f), quem: c => visaoInicio(c.estado.pessoa).resumoCaixa },
   estoque: { folha: (k, f) => k.produtos?.pronto?.folha(f), quem: null },
   avisos: { folha: (k, f) => k.avisos.folha(f), quem: () => true, naRua: true },

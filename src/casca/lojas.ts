@@ -8,6 +8,7 @@ import type { Casca, Lojas } from './casca';
 import type { FolhaDasLojas } from './contrato';
 import { configVazia, mudar } from './estado';
 import { ligada } from './permissoes';
+import { terminar } from './recomeco';
 
 const ESPERA_MS = 8000;
 
@@ -46,11 +47,16 @@ export const criarLojas = (c: Casca): Lojas => {
     mostrar();
   };
 
-  /** The open store answers this to its owner alone. Nobody waits long for it. */
+  /**
+   * The open store answers this to its owner alone, and the others to the person whom this device was paired for.
+   * Nobody waits long for it.
+   */
   const temAbastecimento = async (lista: readonly LojaPareada[]) => {
+    const lojas = c.dentro?.porta.lojas;
     const aberta = lista.find(l => l.atual);
-    const daqui = aberta && lista.length > 1 && c.dentro?.porta.lojas?.daLoja(aberta.id);
-    if (!daqui || estado.fase !== 'app' || !ligada(c, 'lojas.abastecimento')) return false;
+    if (!lojas || !aberta || lista.length < 2 || !ligada(c, 'lojas.abastecimento')) return false;
+    const daqui = estado.fase === 'app' && lojas.daLoja(aberta.id);
+    if (!daqui || !(await lojas.mesmaPessoa().catch(() => false))) return false;
     const r = await daqui.abastecimento().then(
       p => p.ler(AbortSignal.timeout(ESPERA_MS)),
       () => null,
@@ -63,7 +69,7 @@ export const criarLojas = (c: Casca): Lojas => {
     try {
       const { lojas } = await c.completar();
       // What is half done goes to the store that it is for.
-      await c.dentro?.terminar();
+      await terminar(c);
       if (await (salva ? lojas?.salvas?.abrir(id) : lojas?.selecionar(id))) return trocar();
       return 'A loja não foi confirmada. Atualize a lista.';
     } catch (falha) {

@@ -24,7 +24,7 @@ interface OpcoesDaMolduraLarga extends OpcoesDaMoldura {
 export const molduraLarga = (o: OpcoesDaMolduraLarga): Marcacao => html`
   ${topo(o)}
   ${menuLateral(o.menu, o.ativo)}
-  <main class="conteudo${o.larga && html` larga`}" tabindex="-1"${o.lugar && html` data-de="${esc(o.lugar)}"`}>${linhaDeAviso(o)}${o.corpo}</main>
+  <main class="conteudo${o.larga && html` larga`}" tabindex="-1" aria-label="${esc(o.titulo)}"${o.lugar && html` data-de="${esc(o.lugar)}"`}>${linhaDeAviso(o)}${o.corpo}</main>
   ${o.painel && html`<aside class="lado">${o.painel}</aside>`}
   ${barraAtalhos(o.atalhos)}
   ${o.extra}`;

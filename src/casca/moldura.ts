@@ -45,7 +45,7 @@ export interface OpcoesDaMoldura {
 
 export const moldura = (o: OpcoesDaMoldura): Marcacao => html`
   ${topo(o)}
-  <main class="conteudo"${o.lugar && html` data-de="${esc(o.lugar)}"`}>${linhaDeAviso(o)}${o.corpo}</main>
+  <main class="conteudo" tabindex="-1" aria-label="${esc(o.titulo)}"${o.lugar && html` data-de="${esc(o.lugar)}"`}>${linhaDeAviso(o)}${o.corpo}</main>
   ${!o.semBarra && barraDeBaixo(o)}
   ${o.extra}`;
 

@@ -26,6 +26,26 @@ const DEMORA_MS = 400;
 /** By then the new page would be here, had it arrived. */
 const SEM_PAGINA_MS = 3000;
 
+const mostrarLogo = (c: Casca, esperando: string | null) => {
+  mudar(c, { fase: 'carregando', esperando });
+  c.desenhar();
+};
+
+const depoisDe = (c: Casca, ms: number, texto: string) => {
+  const relogio = setTimeout(() => mostrarLogo(c, texto), ms);
+  return () => clearTimeout(relogio);
+};
+const avisarQueEnvia = (c: Casca) => depoisDe(c, DEMORA_MS, 'Terminando de enviar…');
+
+/** What the person has begun is finished, while the page may still have to stay. */
+export const terminar = async (c: Casca) => {
+  const { fase } = c.estado;
+  const pronto = avisarQueEnvia(c);
+  await c.dentro?.terminar();
+  pronto();
+  mudar(c, { fase, esperando: null });
+};
+
 const deixarPassagem = (passagem: Partial<Passagem>) => {
   try {
     sessionStorage.setItem(CHAVE, JSON.stringify(passagem));
@@ -69,16 +89,6 @@ export const criarRecomecar = (c: Casca) => {
 
   const digitado = (nome: string) => c.raiz.querySelector<HTMLInputElement>(`[name="${nome}"]`)?.value ?? '';
 
-  const mostrarLogo = (esperando: string | null) => {
-    mudar(c, { fase: 'carregando', esperando });
-    c.desenhar();
-  };
-
-  const depoisDe = (ms: number, texto: string) => {
-    const relogio = setTimeout(() => mostrarLogo(texto), ms);
-    return () => clearTimeout(relogio);
-  };
-
   return async (passagem: Partial<Passagem> = {}, para?: 'sair' | 'recarregar') => {
     if (acabando) return;
     acabando = true;
@@ -93,8 +103,8 @@ export const criarRecomecar = (c: Casca) => {
     c.entrada.desistir();
     c.pareamento.desistir();
     c.dentro?.relogios.parar();
-    mostrarLogo(null);
-    const pronto = depoisDe(DEMORA_MS, 'Terminando de enviar…');
+    mostrarLogo(c, null);
+    const pronto = avisarQueEnvia(c);
     const antes = () => Promise.all([c.dentro?.terminar(), c.pareamento.acabar()]);
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
@@ -103,7 +113,7 @@ export const criarRecomecar = (c: Casca) => {
     const reiniciar = opcoes.reiniciarApp ?? (para === 'recarregar' && (() => location.reload()));
     if (reiniciar) {
       reiniciar(convite);
-      depoisDe(SEM_PAGINA_MS, 'Sem internet para abrir de novo. Esperando…');
+      depoisDe(c, SEM_PAGINA_MS, 'Sem internet para abrir de novo. Esperando…');
       return;
     }
     mudar(c, { sub: null, folha: null, toast: null, aviso: null, pessoa: null, usuario: '', esperando: null });

@@ -74,22 +74,19 @@ export const criarRedesenho = (raiz: HTMLElement) => {
 
     remendar(novo);
     let levou: HTMLElement | null = null;
-    if (rolar) {
-      aviso.soltar();
-      levou = rolar.rolar();
-    } else aviso.manter(altura + desceu());
+    if (rolar) levou = rolar.rolar(aviso.soltar());
+    else aviso.manter(altura + desceu());
 
-    // On a wide window whoever opened a screen goes on in it: a key would press again what led there. Back from
-    // it they go on from there: else a keyboard would begin each list anew.
+    // The focus goes on into the screen just opened: a screen reader tells its name, and a key does not press again
+    // what led there. Back from it the focus is on what led away, so that nobody begins a list anew.
     const aberto = rolar ? raiz.querySelector<HTMLElement>('main[tabindex]') : null;
-    if (aberto) (levou ?? aberto).focus({ preventScroll: true });
+    if (!levou) aberto?.focus({ preventScroll: true });
 
     if (depois && (!mesma || outroPasso)) {
       if (!antes) focoAntesDaFolha = aberto ?? foco;
       const aberta = raiz.querySelector<HTMLElement>('.folha');
       aberta?.scrollTo(0, 0);
-      const botao = aberta && volta?.voltar(aberta);
-      (botao ?? aberta)?.focus({ preventScroll: true });
+      if (!(aberta && volta?.voltar(aberta))) aberta?.focus({ preventScroll: true });
     }
     if (antes && !depois && !aberto && focoAntesDaFolha instanceof HTMLElement)
       focoAntesDaFolha.focus({ preventScroll: true });
@@ -99,8 +96,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       deVolta?.scrollTo(0, pagina.rolada);
       deVolta?.focus({ preventScroll: true });
     }
-    // Who was typing types on. Not on a phone: its keyboard would come back too.
-    if (aberto) pagina?.foco?.focus({ preventScroll: true });
+    // Whoever was typing types on. Not in a phone's frame: its keyboard would come back too.
+    if (aberto?.matches('.lateral ~ main')) pagina?.foco?.focus({ preventScroll: true });
   };
 };
 
@@ -143,8 +140,8 @@ const criarRolagem = () => {
       voltas[parte] = { voltar: marcarLugar(document.documentElement, Math.max(0, alturaAntes)), pagina: deixar() };
     return {
       pagina: volta?.pagina,
-      rolar: () => {
-        if (volta) return volta.voltar(document.documentElement);
+      rolar: (sobra: number) => {
+        if (volta) return volta.voltar(document.documentElement, sobra);
         scrollTo(0, 0);
         return null;
       },
@@ -152,8 +149,11 @@ const criarRolagem = () => {
   };
 };
 
-/** Answers what led away from there, if it is still drawn. */
-type Volta = (rola: Element) => HTMLElement | null;
+/**
+ * `sobra`: how much has come above since. The focus goes back to what led away from there; answers it, if it is still
+ * drawn.
+ */
+type Volta = (rola: Element, sobra?: number) => HTMLElement | null;
 
 const comAcao = (dentro: Element, acao: string | null) =>
   acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
@@ -173,11 +173,14 @@ const marcarLugar = (rola: Element, altura: number): Volta => {
   const botao = noMeio?.closest('[data-acao]') ?? null;
   const acao = (rola.contains(botao) && botao?.getAttribute('data-acao')) || null;
   const topo = botao ? topoEm(rola, botao) : 0;
-  return rola => {
-    rola.scrollTo(0, altura);
+  return (rola, sobra = 0) => {
+    // The side menu may have a button that does the same.
+    const saida = comAcao(rola.querySelector('main') ?? rola, levou);
+    // Before the scrolling: with the focus its part of a long list gets its true height, which moves all below.
+    saida?.focus({ preventScroll: true });
+    rola.scrollTo(0, altura && altura + sobra);
     const agora = comAcao(rola, acao);
     if (agora) rola.scrollBy(0, topoEm(rola, agora) - topo);
-    // The side menu may have a button that does the same.
-    return comAcao(rola.querySelector('main') ?? rola, levou);
+    return saida;
   };
 };

@@ -55,7 +55,7 @@ export const criarRelogios = (c: Casca, controles: Controles) => {
   };
 
   const comecar = () => {
-    // A second login must not double them.
+    // They begin anew for whoever's profile has changed, and must not be doubled.
     parar();
     fim = new AbortController();
     const { signal } = fim;

@@ -12,8 +12,8 @@ afterEach(() => {
 
 test('each list is read on from its own place, whatever was read in between', async () => {
   const camera = criarCameraDemonstracao();
-  const ler = async (para?: ParaQueLer) => {
-    const codigo = camera.ler(para);
+  const ler = async (para?: ParaQueLer, salvo?: string) => {
+    const codigo = camera.ler(para, salvo);
     await vi.runAllTimersAsync();
     return codigo;
   };
@@ -24,4 +24,5 @@ test('each list is read on from its own place, whatever was read in between', as
   }
   expect(lidos).toEqual([...LEITURAS_DEMO, LEITURAS_DEMO[0]]);
   expect([await ler('VENDER'), await ler('PROMOCAO')]).toEqual(['2000001000137', '2000002000011']);
+  expect(await ler('CONTAGEM', LEITURAS_DEMO[1])).toBe(LEITURAS_DEMO[2]);
 });

@@ -16,12 +16,14 @@ const LEITURAS: Partial<Record<ParaQueLer, readonly string[]>> = {
 export const criarCameraDemonstracao = (): CameraDeLeitura => {
   const lidas = new Map<readonly string[], number>();
   return {
-    ler: async para => {
+    ler: async (para, salvo) => {
       await espera(450);
       const lista = (para && LEITURAS[para]) ?? LEITURAS_DEMO;
-      const vez = lidas.get(lista) ?? 0;
+      const aqui = (vez: number) => lista[vez % lista.length] ?? null;
+      let vez = lidas.get(lista) ?? 0;
+      if (aqui(vez) === salvo) vez++;
       lidas.set(lista, vez + 1);
-      return lista[vez % lista.length] ?? null;
+      return aqui(vez);
     },
   };
 };

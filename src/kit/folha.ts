@@ -11,12 +11,15 @@ interface Opcoes {
   classe?: Marcacao;
 }
 
-/** A bottom sheet over the screen, which rests under its veil. */
+/**
+ * A bottom sheet over the screen, which rests under its veil: `inert` keeps everybody out of it. `aria-modal` would
+ * also silence, on an iPhone or a Mac, the status region and a veil that is the only "Fechar".
+ */
 export const emFolha = ({ rotulo, fechar, soVeuFecha, classe }: Opcoes, corpo: Marcacao): Marcacao => {
   const acao = fechar && html` data-acao="${fechar}"`;
   return html`
   ${soVeuFecha ? html`<button type="button" class="veu"${acao} aria-label="Fechar"></button>` : html`<div class="veu"${acao}></div>`}
-  <section class="folha${classe && html` ${classe}`}" role="dialog" aria-modal="true" aria-label="${rotulo}">
+  <section class="folha${classe && html` ${classe}`}" role="dialog" aria-label="${rotulo}">
     <span class="alca"></span>
     ${corpo}
   </section>`;

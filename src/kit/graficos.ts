@@ -46,6 +46,8 @@ export interface Coluna {
   valor: number;
   /** Of many columns only some have room for one. */
   rotulo?: Marcacao;
+  /** What a screen reader tells of it, where nothing else on the screen does. */
+  dito?: Marcacao;
   /** The hour or day that is now. */
   agora?: boolean;
 }
@@ -57,6 +59,7 @@ export const grafico = (titulo: Marcacao, colunas: readonly Coluna[]): Marcacao 
   if (!colunas.length) return VAZIO;
   const maior = Math.max(1, ...colunas.map(c => c.valor || 0));
   const vaga = 100 / colunas.length;
+  const dito = colunas.flatMap(c => (c.dito ? [html`${c.dito}. `] : []));
   const coluna = ({ valor, agora }: Coluna, i: number) => {
     // One without a value still shows a stub.
     const altura = Math.max(2, Math.round((valor / maior || 0) * 60));
@@ -64,7 +67,7 @@ export const grafico = (titulo: Marcacao, colunas: readonly Coluna[]): Marcacao 
   };
   return html`
   <figure class="grafico">
-    <svg width="100%" height="${esc(ALTURA)}" role="img" aria-label="${titulo}">${colunas.map(coluna)}</svg>
+    <svg width="100%" height="${esc(ALTURA)}" role="img" aria-label="${titulo}">${dito.length > 0 && html`<desc>${dito}</desc>`}${colunas.map(coluna)}</svg>
     <figcaption>${colunas.map(c => html`<span>${c.rotulo}</span>`)}</figcaption>
   </figure>`;
 };

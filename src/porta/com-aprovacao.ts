@@ -1,10 +1,5 @@
 import { faltaAprovacao, type ResultadoDaPorta } from './resultado';
 
-/** What a feature's context tells of who is working. */
-export interface Quem {
-  readonly estado: { readonly pessoa: { readonly loja: string; readonly nome: string } | null };
-}
-
 export interface MudancaComAprovacao<T> {
   /** All of the change as text: once edited it is another one, and needs another approval. */
   mudanca: string;
@@ -22,16 +17,14 @@ export interface MudancaComAprovacao<T> {
 
 /**
  * Writes what a manager may have to approve. The approval is kept for the change's repeat after a lost answer;
- * another one is asked for only after an edit, by the next person, or when the store wants it. Null: the person
- * left, and nothing was written.
+ * another one is asked for only after an edit, or when the store wants it. Null: the person left, and nothing was
+ * written.
  */
-export const criarComAprovacao = ({ estado }: Quem) => {
+export const criarComAprovacao = () => {
   const aprovadas = new Map<string, string>();
 
   const escrever = async <T>(m: MudancaComAprovacao<T>): Promise<ResultadoDaPorta<T> | null> => {
-    const { loja, nome } = estado.pessoa ?? {};
-    const chave = JSON.stringify([loja, nome, m.mudanca]);
-    let approvalId = aprovadas.get(chave);
+    let approvalId = aprovadas.get(m.mudanca);
     if (m.precisa && !approvalId) {
       if (!m.pedir) return { ok: false, motivo: m.frases.semPedido };
       m.aguardando();
@@ -40,11 +33,11 @@ export const criarComAprovacao = ({ estado }: Quem) => {
       if (!r.ok) return { ok: false, motivo: r.motivo };
       if (!r.data.approvalId) return { ok: false, motivo: m.frases.negada };
       approvalId = r.data.approvalId;
-      aprovadas.set(chave, approvalId);
+      aprovadas.set(m.mudanca, approvalId);
     }
     const r = await m.gravar(approvalId);
     const falta = !r.ok && faltaAprovacao(r.codigo);
-    if (r.ok || falta) aprovadas.delete(chave);
+    if (r.ok || falta) aprovadas.delete(m.mudanca);
     const pede = falta && !approvalId && m.pedir && m.aberta();
     return pede ? escrever({ ...m, precisa: true }) : r;
   };

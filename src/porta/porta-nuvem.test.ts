@@ -146,6 +146,10 @@ test('who works on the street gets in without a network, for the day and the hou
   await expect(porta.pessoa()).rejects.toMatchObject({ status: 403 });
   expect(await reabrir()).toBeNull();
   await porta.pessoa();
+  controle.falhar({ tipo: 'recusar', status: 403, details: { reason: 'ACCESS_NOT_ALLOWED' } });
+  expect(await porta.sessao.entrar('entregador', 'loja1234')).toMatchObject({ ok: false });
+  expect(await reabrir()).toBeNull();
+  await porta.pessoa();
   passar(15 * 60_000);
   expect(await reabrir()).toEqual(caio);
   passar(4 * 3_600_000);

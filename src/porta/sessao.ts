@@ -4,7 +4,7 @@ import { identidadeDoVinculo } from '../aparelho/vinculos';
 import { semEsperarMuito } from '../kit/espera';
 import type { Porta, ResumoDaSessao } from './contrato';
 import { FRASES_NUVEM } from './frases';
-import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
+import { bloqueia, FalhaDaLoja, type ResultadoDaPorta } from './resultado';
 import type { Transporte } from './transporte';
 
 interface Entrada {
@@ -64,6 +64,8 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: 
         } catch (erro) {
           if (!(erro instanceof FalhaDaLoja))
             return { ok: false, motivo: 'Não deu para entrar agora. Tente de novo.', codigo: 'UNKNOWN' };
+          // The login that this device still holds must not let them in off the network.
+          if (bloqueia(erro)) await quem.recusar();
           // Late, after the try was given up, this would take the login of whoever is in by now.
           if (erro.reason === 'ROUTE_NOT_ALLOWED' && !sinal?.aborted) await quem.semLogin();
           return { ok: false, motivo: erro.motivo, codigo: erro.reason ?? String(erro.status) };

@@ -245,7 +245,7 @@ test('of bank and pay day the one that somebody else has changed meanwhile stays
   await ate(() => form()?.perfil);
   falhar({ tipo: 'perder', caminho: `POST /v1/customers/${ZILDA}/credit-profile` });
   salvar({ 'cred-dia': '5' });
-  await errar('Banco e dia: A loja não respondeu');
+  await errar('Banco e dia sem confirmação: A loja não respondeu');
   // It was done all the same, and is taken back; what somebody else has changed since is not.
   await crediario?.gravarPerfil(ZILDA, { bankId: 'bc-outros', payDay: 5 });
   salvar({ 'cred-dia': '20' });

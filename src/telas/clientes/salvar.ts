@@ -45,7 +45,7 @@ const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
 
 /** Saves a customer's form. Once it writes it goes on to its end, whether or not the form is still open. */
 export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCamera, sair }: Contexto) => {
-  const gravarComAprovacao = criarComAprovacao({ estado });
+  const gravarComAprovacao = criarComAprovacao();
 
   /** A photo that was asked for lies over the form: it is still open. */
   const aberta = (tela: TelaDoCliente) =>
@@ -124,10 +124,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
     });
   };
 
-  /**
-   * Each write counts for itself: what is done is not sent again when the next one fails, and what is left when
-   * the person logs out is not sent as the next one's.
-   */
+  /** Each write counts for itself: what is done is not sent again when the next one fails. */
   const gravar = async (e: FormularioDoCliente, approvalId: string | undefined): Promise<Recusa | null> => {
     const semResposta = e.duvida && (await enviar(e, e.duvida));
     if (semResposta) return semResposta;
@@ -192,7 +189,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
     if (!e.foto || e.foto.naLoja) return [];
     const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
     if (r.ok) e.foto = { ...e.foto, naLoja: true };
-    return r.ok ? [] : [porQueFalta('Foto', 'A foto não foi salva', r)];
+    return r.ok ? [] : [porQueFalta('Foto sem confirmação', 'A foto não foi salva', r)];
   };
 
   /**
@@ -261,7 +258,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
     };
     const { faltou, recusado } = await ateOFim(resto());
     if (recusado) {
-      const motivo = porQueFalta('Banco e dia', 'O banco e o dia não foram salvos', recusado);
+      const motivo = porQueFalta('Banco e dia sem confirmação', 'O banco e o dia não foram salvos', recusado);
       // Nothing else was to be saved: what was typed stays for another try.
       if (!mudaCadastro) return naoSalvou(tela, { ...recusado, motivo });
       faltou.push(motivo);

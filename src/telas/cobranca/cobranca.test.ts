@@ -249,7 +249,9 @@ test('what the store refuses later is told once, where somebody looks, and the p
   documento.hidden = false;
   voltar();
   await assentar();
-  expect(estado.aviso).toEqual(naoDeu('A loja recusou R$ 102,50 de Ana. Já foi paga. Fale com o gerente.'));
+  expect(estado.aviso).toEqual(
+    naoDeu('A loja recusou o recebimento de R$ 102,50 de Ana. Já foi paga. Fale com o gerente.'),
+  );
   expect(porta.carteira).toHaveBeenCalledTimes(2);
   await tocar('cb-carteira');
   expect([estado.aviso, controle.tela().corpo]).toEqual([null, expect.stringContaining('1 recusado')]);
@@ -325,7 +327,7 @@ test('a reading that is refused takes away neither what the phone knows nor what
   await tocar('cb-ficha');
   expect(controle.tela().corpo).toContain('cb-sel:Ana-1');
   expect(estado.aviso).toEqual(naoDeu('Aguarde um minuto.'));
-  estado.aviso = naoDeu('A loja recusou R$ 102,50 de Bia.');
+  estado.aviso = naoDeu('A loja recusou o recebimento de R$ 102,50 de Bia.');
   await tocar('cb-ficha');
   expect(estado.aviso.texto).toContain('de Bia');
 });

@@ -69,7 +69,9 @@ const linhaDaEntrada = (p: ParcelaDaFicha): EntradaDoRecebimento['lines'][number
 export const contasPrestadas = (naLoja: string | null, agora = ''): Aviso =>
   naLoja === null || centavos(naLoja) === centavos(agora)
     ? deuCerto('Contas prestadas. A loja confere o dinheiro na Dervona.')
-    : recado(`Contas prestadas com ${reais(naLoja)}: a loja já tinha este valor. Se entrega outro, avise o gerente.`);
+    : recado(
+        `Contas prestadas com ${reais(naLoja)}, o valor que a loja já tinha. Se você está entregando outro valor, avise o gerente.`,
+      );
 
 /** The sheets of the round. Each belongs to the customer or the day for which it was opened. */
 export const criarFolhas = (c: Comum) => {

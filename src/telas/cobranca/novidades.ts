@@ -13,7 +13,7 @@ interface Contexto extends Comum {
 const recusados = (todos: readonly ReciboDeCobranca[]) => {
   const [r] = todos;
   return r && todos.length === 1
-    ? `A loja recusou ${reais(r.total)} de ${r.customer.name}. ${r.refusal} Fale com o gerente.`
+    ? `A loja recusou o recebimento de ${reais(r.total)} de ${r.customer.name}. ${r.refusal} Fale com o gerente.`
     : `A loja recusou ${todos.length} recebimentos. Veja em Meu dia e fale com o gerente.`;
 };
 
@@ -56,7 +56,10 @@ export const criarNovidades = (c: Contexto) => {
       if (e.tela !== tela || casca.folha !== folha || c.enviando() || casca.sub?.t !== 'cobranca') return;
       const consentimento = ficha?.noticeConsent ?? item?.noticeConsent ?? null;
       // A refusal told in the same breath is told only once: it stays.
-      const aviso = casca.aviso?.tipo === 'erro' ? casca.aviso : recado('Faltava mostrar este recibo.');
+      const aviso =
+        casca.aviso?.tipo === 'erro'
+          ? casca.aviso
+          : recado('Este recebimento já tinha sido feito: faltava mostrar o recibo.');
       c.irPara({ t: 'recebido', recibo, consentimento }, aviso);
       ciente(recibo);
     },

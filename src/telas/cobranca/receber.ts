@@ -18,7 +18,7 @@ const PRAZO_NA_PORTA_MS = 15_000;
 const recusa = (codigo: keyof typeof FRASES_NUVEM): Recusa => ({ ok: false, motivo: FRASES_NUVEM[codigo], codigo });
 
 const TALVEZ_PAGAS =
-  'Estas parcelas podem já estar pagas, e a loja não respondeu agora. Não receba de novo sem essa resposta.';
+  'Estas parcelas podem já estar pagas, e a loja não respondeu agora. Não receba ainda: tente de novo quando a conexão voltar.';
 const SEM_ESPACO =
   'O celular está sem espaço para guardar o recebimento, e a loja não respondeu. Não receba ainda: libere espaço ou vá aonde há sinal.';
 

@@ -93,7 +93,7 @@ export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<un
   };
 
   return {
-    /** Each operation begins so, for another collector may be in by then. Fails while nobody is. */
+    /** Each operation begins so, for the login may have ended. Fails while nobody is in. */
     async comecar(): Promise<Ronda> {
       const ronda = await identificar();
       ronda.g.assumir(() => cnpjsDaCarteira(ronda));

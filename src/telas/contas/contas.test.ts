@@ -127,7 +127,7 @@ test('somebody else pays a part meanwhile: the refusal names what is left', asyn
   await loja.pagar('demo-tit-1', CEM, '');
   digitar({ valor: '50' });
   await enviar();
-  expect(folha()).toContain('Outro pagamento entrou nesta conta (saldo 212,40).');
+  expect(folha()).toContain('Outro pagamento entrou nesta conta: o saldo agora é R$ 212,40.');
   digitar({ valor: '312,40' });
   await enviar();
   expect(folha()).toContain('O valor passa do saldo da conta (212,40).');
@@ -152,7 +152,7 @@ test('the request gets lost while somebody else pays a part: nothing is told as 
   await tocar('cp-pagar', 'demo-tit-1');
   digitar({ valor: '50' });
   await enviar();
-  expect(folha()).toContain('Outro pagamento entrou nesta conta (saldo 212,40).');
+  expect(folha()).toContain('Outro pagamento entrou nesta conta: o saldo agora é R$ 212,40.');
 });
 
 test.each([

@@ -225,7 +225,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
         confirmada
           ? deuCerto(`Pagamento de ${quanto}.`)
           : recado(
-              `Sem confirmação da loja. A conta tem um pagamento de ${quanto}, que pode ser este ou o de outra pessoa: confira.`,
+              `Sem confirmação da loja. A conta tem um pagamento de ${quanto}, que pode ser o seu ou o de outra pessoa: confira antes de pagar de novo.`,
             ),
       );
     }
@@ -331,7 +331,9 @@ const avisoDoLancamento = (parcelas: number, naHora: BaixaNaHora | null, { confi
   const feito = (texto: string) =>
     confirmada
       ? deuCerto(texto)
-      : recado(`${texto} A resposta se perdeu: se outra pessoa lançou uma igual agora, confira se a sua está lá.`);
+      : recado(
+          `${texto} A resposta da loja se perdeu: se outra pessoa lançou uma conta igual agora, confira se as duas aparecem.`,
+        );
   if (parcelas > 1) return feito(`${parcelas} parcelas lançadas.`);
   if (!naHora || !paga) return feito('Conta lançada.');
   if (paga.ok) return feito(`Conta lançada e paga em ${diaBR(naHora.date)}.`);

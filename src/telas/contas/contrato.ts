@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { Dia } from '../../kit/dia';
+import { reais } from '../../kit/visoes';
 import { dia, dinheiro, lista, seVier, sim, textoOuNada } from '../../porta/esquemas';
 import type { FormaDePagamento } from '../../porta/formas';
 import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
@@ -115,7 +116,7 @@ export const recusaDaBaixa = (codigo: string | undefined, saldo: string): string
     case 'OVERPAYMENT':
       return `O valor passa do saldo da conta (${saldo.replace('.', ',')}).`;
     case OUTRO_PAGAMENTO:
-      return `Outro pagamento entrou nesta conta (saldo ${saldo.replace('.', ',')}). Confira antes de pagar.`;
+      return `Outro pagamento entrou nesta conta: o saldo agora é ${reais(saldo)}. Confira antes de pagar.`;
     default:
       return null;
   }

@@ -14,7 +14,10 @@ import { atalhosDoCrediario, restoDoPainel, telaPainelApp } from './painel-visoe
 import { criarReceber } from './receber';
 import { telaReceberApp, telaRecebidoApp } from './receber-visoes';
 
-export type ContextoDoCrediario = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> & {
+export type ContextoDoCrediario = Pick<
+  ContextoDoControle,
+  'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar' | 'ateOFim'
+> & {
   porta: PortaDoCrediario;
 };
 

@@ -18,7 +18,10 @@ export const criarImpressao = (
     const r = await porta.imprimirNoCaixa({ stationId, title: 'Recibo de parcela', lines });
     return r.ok
       ? { tipo: 'certo', texto: `Recibo na fila do ${r.data.displayName}.` }
-      : { tipo: 'erro', texto: `${r.talvezFeita ? 'Recibo no caixa' : 'O recibo não foi para o caixa'}: ${r.motivo}` };
+      : {
+          tipo: 'erro',
+          texto: `${r.talvezFeita ? 'Impressão do recibo sem confirmação' : 'O recibo não foi para o caixa'}: ${r.motivo}`,
+        };
   };
 
   const noBluetooth = async (id: string, linhas: readonly string[]): Promise<Impressao> => {

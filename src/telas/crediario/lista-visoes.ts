@@ -28,7 +28,7 @@ export const telaListaApp = (
         ? emBlocos(
             linhas,
             l => {
-              const deve = e.pagaram.has(l.customerId) ? html`pagou agora · saldo por atualizar` : situacao(l, ocultar);
+              const deve = e.pagaram.has(l.customerId) ? html`pagou agora · saldo a atualizar` : situacao(l, ocultar);
               return devedor(l, hoje, deve, fotoDe(l.customerId), podeReceber);
             },
             html`cred-lista`,

@@ -48,7 +48,7 @@ export interface Recebido {
   depois: RecebiveisDoCliente | null;
 }
 
-interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> {
+interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'ateOFim'> {
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }
@@ -126,7 +126,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
         await espera(ENTRE_PERGUNTAS_MS);
       }
     };
-    const r = await semRepetir({
+    const recebimento = semRepetir({
       assunto: customerId,
       deAntes: duvidas().has(customerId) ? conferir : null,
       conferir,
@@ -141,6 +141,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
           enviar: () => enviar(p),
         }),
     });
+    // The customer has paid, though the instalments may still be being compared.
+    const r = await ctx.ateOFim(recebimento);
     if (r.ok) lembrar(customerId, undefined);
     return r;
   };

@@ -69,7 +69,8 @@ const formas = (e: EstadoDoCrediario, rec: EstadoDoReceber): Marcacao => {
   if (e.formas.fase === 'falhou') return tentarDeNovo(e.formas.motivo);
   if (e.formas.fase === 'buscando') return html`<p class="nota">Buscando as formas…</p>`;
   const oferecidas = formasDoBalcao(e);
-  if (!oferecidas.length) return html`<p class="nota">A loja não tem forma de pagamento para receber aqui.</p>`;
+  if (!oferecidas.length)
+    return html`<p class="nota">A loja não tem forma de pagamento ativa para receber pelo App.</p>`;
   const escolhida = formaEscolhida(e, rec);
   return html`<div class="fichas">${oferecidas.map(
     f =>

@@ -26,7 +26,7 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
 }
 
 /** For whoever has typed another amount since, or has only opened the customer. */
-const DE_ANTES = recado('Este é um recebimento de antes, que ficou sem resposta. Nada foi recebido agora.');
+const DE_ANTES = recado('Este recibo é do recebimento que tinha ficado sem resposta. Nada foi recebido agora.');
 
 /** Taking a payment: the instalments, the amount, the receipt. */
 export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {

@@ -8,7 +8,8 @@ import type { ItemDoRecibo } from './pagamento';
 const LARGURA = 42;
 
 /** Of a payment without an answer. */
-export const CONFIRA = 'As parcelas baixaram, mas pode ter sido por outro caixa: confira antes de dar o recibo.';
+export const CONFIRA =
+  'O saldo das parcelas diminuiu, mas o pagamento pode ter sido em outro caixa: confira antes de entregar o recibo.';
 
 export interface DadosDoRecibo {
   loja: string;

@@ -87,9 +87,11 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
   if (naRua(e.rota)) return null;
   const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
+  // Two pieces of one product are told in the same words.
+  const { conferido } = totaisCarga(e.rota);
   return html`
   <footer class="ao-pe ao-pe-da-carga">
-    <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" role="status">${
+    <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" role="status" data-de="${esc(conferido)}">${
       ultimoBipe ? html`Último: ${esc(ultimoBipe.texto)}` : html`Confira cada item, bipando ou tocando.`
     }</p>
     ${
@@ -104,7 +106,7 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
     <button type="button" class="b claro largo" data-acao="en-etiqueta-demo">Simular etiqueta de volume</button>`
     }
     <div class="botoes">
-      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar">${svg('scanner')}${leitura ? html`Parar leitor` : html`Bipar volume`}</button>
+      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar"${leitura && html` data-esc`}>${svg('scanner')}${leitura ? html`Parar leitor` : html`Bipar volume`}</button>
       ${botaoQueEspera(e, 'en-terminar', html`Terminar`, completa ? html`b` : html`b claro`)}
     </div>
   </footer>`;

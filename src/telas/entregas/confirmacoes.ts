@@ -13,7 +13,7 @@ import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 import type { RotaLida } from './rota';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'estado' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'ateOFim' | 'estado' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
   registro(): RotaDoContrato | null;
@@ -85,7 +85,8 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     ocupado = acao;
     desenhar();
     try {
-      await fazer();
+      // What waits is sent and the route read before the act itself: the page ends after all of it.
+      await ctx.ateOFim(fazer());
     } catch (falha) {
       avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
     }
@@ -209,7 +210,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     // Another one may be read while the phone finds out where it is.
     const code = codigo;
     const geo = await onde();
-    const { routeId, version } = registro() ?? {};
+    const { routeId, version, status } = registro() ?? {};
     const visto = `${routeId}:${version}`;
     const resposta = await comAprovacao(sobre, approvalId => porta.pegar(code, geo, approvalId, visto));
     const { result, reason, route, approvalRequestId } = resposta;
@@ -219,11 +220,14 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     }
     if (reason === 'NAO_PODE_PEGAR') podePegar = false;
     if (result !== 'ENTROU' && result !== 'JA_ERA_SUA') throw new Error(fraseDaRecusa(resposta));
-    if (route) await aplicar(route);
+    // The store may have put it into the courier's next route: the one that is out stays until it is closed.
+    const naProxima = status === 'CONFERIDA' && route && route.routeId !== routeId;
+    if (route && !naProxima) await aplicar(route);
     ctx.pegou();
     codigo = '';
     irDe('pegar', 'dia');
-    avisar(deuCerto(result === 'ENTROU' ? fraseDaEntrada(resposta) : 'Esta entrega já era sua.'));
+    const entrou = result === 'ENTROU' ? fraseDaEntrada(resposta) : 'Esta entrega já era sua.';
+    avisar(deuCerto(naProxima ? `${entrou} Ela está na rota ${route.number}.` : entrou));
   };
 
   return {

@@ -26,7 +26,10 @@ import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type RotaLida } from './rota';
 
-export type ContextoDoEntregador = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDoEntregador = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+> & {
   porta: PortaDasEntregas;
   abrirCobranca(customerId: string): void;
 } & ComCarteira;
@@ -62,7 +65,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   let naTela: PartesDaTela | null = null;
   const atualizar = () => {
     if (!arredores.naTela()) return;
-    if (confirmacoes.jaEnviou(casca.aviso)) {
+    if (confirmacoes.jaEnviou(casca.aviso) || carga.jaPodeContar(casca.aviso)) {
       casca.aviso = null;
       return desenhar();
     }
@@ -157,7 +160,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (rota()?.estado !== 'CONFERIDA') return avisar(naoDeu(FORA_DE_HORA.chegar));
     if (p.situacao !== 'PENDENTE' || p.chegada) return;
     const capturedAt = agora().toISOString();
-    // Somebody else may be in once the phone knows where it is.
+    // The login may be over once the phone knows where it is.
     const quem = casca.pessoa?.nome;
     chegando.set(p.id, capturedAt);
     const corpo = { geo: await naPorta.agora(), capturedAt };

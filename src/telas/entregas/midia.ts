@@ -44,6 +44,9 @@ export const reduzirFotoEntrega = async (kind: MidiaDeEntrega['kind'], arquivo: 
       const escala = Math.min(1, lado / Math.max(imagem.width, imagem.height));
       tela.width = Math.max(1, Math.round(imagem.width * escala));
       tela.height = Math.max(1, Math.round(imagem.height * escala));
+      // A JPEG has no transparency: what shows through a PNG would be black.
+      pincel.fillStyle = '#fff';
+      pincel.fillRect(0, 0, tela.width, tela.height);
       pincel.drawImage(imagem, 0, 0, tela.width, tela.height);
       for (const qualidade of QUALIDADES) {
         const url = tela.toDataURL('image/jpeg', qualidade);

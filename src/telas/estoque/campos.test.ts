@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { milesimos } from '../../kit/quantidade';
 import {
+  campoErrado,
   camposComLeitura,
   camposDe,
   contaDosCampos,
   embalagensDistintas,
   lerCampos,
-  temCampoErrado,
   textosDe,
   totalDosCampos,
 } from './campos';
@@ -45,7 +45,7 @@ test.each<[string, string, number, boolean]>([
 ])('boxes "%s" and loose units "%s" are %d', (caixas, un, total, errado) => {
   const textos = { 'f:12': caixas, un };
   expect(totalDosCampos(lerCampos(textos, [cx('12')]))).toBe(total);
-  expect(temCampoErrado(textos)).toBe(errado);
+  expect(campoErrado(textos) !== undefined).toBe(errado);
 });
 
 test('packages of one factor are one field, and a package read is one more of it', () => {

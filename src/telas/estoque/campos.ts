@@ -1,4 +1,4 @@
-import { milesimos, quantidade } from '../../kit/quantidade';
+import { milesimos, pontoAmbiguo, quantidade } from '../../kit/quantidade';
 import type { Embalagem, ProdutoLido } from './contrato';
 
 /** A count in closed packages, by the factor they hold, and loose units. */
@@ -39,13 +39,9 @@ export const totalDosCampos = ({ porFator, un }: CamposDaContagem): number =>
 export const totalDe = ({ embalagens = [] }: ProdutoLido, textos: TextosDosCampos): number =>
   totalDosCampos(lerCampos(textos, embalagens));
 
-/** "1.000" is a thousand to some people and one to others: nobody guesses. */
-const AMBIGUO = /^[1-9]\d{0,2}\.\d{3}$/;
-
 const numero = (texto: string): number => {
-  const limpo = texto.trim();
-  const valor = limpo.replace(',', '.');
-  return /^(\d+\.?\d*|\.\d+)$/.test(valor) && !AMBIGUO.test(limpo) ? Number(valor) : Number.NaN;
+  const valor = texto.trim().replace(',', '.');
+  return /^(\d+\.?\d*|\.\d+)$/.test(valor) && !pontoAmbiguo(texto) ? Number(valor) : Number.NaN;
 };
 
 /** Nothing, or what is no quantity, counts as 0; packages are whole. */
@@ -61,8 +57,9 @@ export const lerCampos = (textos: TextosDosCampos, embalagens: readonly Embalage
 
 export const estaoVazios = (textos: TextosDosCampos): boolean => Object.values(textos).every(t => t.trim() === '');
 
-export const temCampoErrado = (textos: TextosDosCampos): boolean =>
-  Object.values(textos).some(t => t.trim() !== '' && Number.isNaN(numero(t)));
+/** What stands in the first field that holds no quantity. */
+export const campoErrado = (textos: TextosDosCampos): string | undefined =>
+  Object.values(textos).find(t => t.trim() !== '' && Number.isNaN(numero(t)));
 
 /** With a comma and no thousands point: what is drawn must read back as the same number. */
 export const textoDoCampo = (n: number): string => String(n).replace('.', ',');

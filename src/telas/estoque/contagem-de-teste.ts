@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleContagem } from './contagem';
@@ -6,7 +7,7 @@ import type { PortaDoEstoque, ProdutoLido, Setor } from './contrato';
 import type { EstadoDaContagem } from './estado';
 import { criarSetorAtual } from './setor-atual';
 
-const SETOR: Setor = { id: 'c3', nome: 'Corredor 3', detalhe: '', situacao: 'CONTANDO', countId: 'n1' };
+export const SETOR: Setor = { id: 'c3', nome: 'Corredor 3', detalhe: '', situacao: 'CONTANDO', countId: 'n1' };
 const LATA: ProdutoLido = {
   productId: 'cerveja',
   codigo: 'lata',
@@ -85,10 +86,10 @@ export const criarDisco = () => {
 /** A page of the app with the count open. */
 export const abrirPagina = (porta: PortaDoEstoque) => {
   vi.stubGlobal('sessionStorage', criarDisco());
-  const ctx = contextoDeTeste();
+  const ctx = { ...contextoDeTeste(), desenhar: () => controle.montar() };
   const guardado = () => criarSetorAtual(ctx);
   guardado().mudar(SETOR);
-  const camera = { ler: vi.fn(async (): Promise<string | null> => 'cafe') };
+  const camera = { ler: vi.fn<CameraDeLeitura['ler']>(async () => 'cafe') };
   const controle = criarControleContagem({
     ...ctx,
     opcoes: { ...ctx.opcoes, camera },

@@ -28,13 +28,15 @@ const passo = fc.record({
     {
       weight: 9,
       arbitrary: fc
-        .constantFrom('salvar', 'ler-que-faltam', 'encerrar-setor', 'voltar', 'fechar', 'outra-janela')
+        .constantFrom('salvar', 'pular', 'ler-que-faltam', 'encerrar-setor', 'voltar', 'fechar', 'outra-janela')
         .map(toque => ({ tocar: toque })),
     },
   ),
   /** How many calls end before the next step, and how long it takes to come. */
   respostas: fc.nat(6),
   ms: fc.constantFrom(1, 1, 1, 500, 5000, 40_000),
+  /** The phone corrects its clock. */
+  relogio: fc.constantFrom(0, 0, 0, -20 * 60_000, 20 * 60_000),
 });
 
 const sorte = fc.oneof(
@@ -69,14 +71,15 @@ const abrirJanela = ({ porta }: Loja) => {
 };
 
 /** What the device still keeps as not counted. */
-const devidas = (): Linha[] => Object.values({ ...localStorage }).map(texto => JSON.parse(String(texto)));
+const devidas = (): Linha[] =>
+  Object.values({ ...localStorage })
+    .map(texto => JSON.parse(String(texto)))
+    .sort((a: Linha, b: Linha) => a.em - b.em);
 
-/** What a product may rightly have. A typed total is one more possibility until it is told as saved. */
+/** What a product may rightly have. A typed total is one more possibility until it is saved, or its card is left. */
 interface Possivel {
   total: number;
-  digitado?: number;
-  /** Its card was left: it may be on its way to the store, with the pieces listed since, or gone. */
-  abandonado?: true;
+  digitado?: { id: string; total: number };
   /** It holds what was read before it was typed. */
   em: number;
 }
@@ -98,11 +101,18 @@ test('what a person was told is counted is in the store once, and every other pi
           return 'calar';
         };
         const naLoja = (p: Produto) => loja.contados[p === 'CAFÉ' ? 'cafe' : 'cerveja'] ?? 0;
-        const naoContadas = (p: Produto) =>
-          devidas()
-            .map(l => l.total === null && PECAS[l.codigo])
-            .reduce((soma, peca) => soma + (peca && peca.produto === p ? peca.unidades : 0), 0);
+        /** What the store has, and what the phone still owes it: the last total that was typed, and the pieces since. */
+        const registrado = (p: Produto) => {
+          const daqui = devidas().filter(l => PECAS[l.codigo]?.produto === p);
+          const digitada = daqui.findLast(l => l.total !== null);
+          return daqui
+            .filter(l => l.total === null && l.em > (digitada?.em ?? 0))
+            .reduce((soma, l) => soma + (PECAS[l.codigo]?.unidades ?? 0), digitada?.total ?? naLoja(p));
+        };
         const possiveis: Record<Produto, Possivel[]> = { CAFÉ: [{ total: 0, em: 0 }], CERVEJA: [{ total: 0, em: 0 }] };
+        /** When each piece was last read. */
+        const lidas = new Map<string, number>();
+        let vez = 0;
         let janela = abrirJanela(loja);
         let outra = janela;
         let enviada = false;
@@ -112,7 +122,7 @@ test('what a person was told is counted is in the store once, and every other pi
           for (const { estado } of new Set([janela, outra])) {
             const [, produto, total] = /^(CAFÉ|CERVEJA): (\d+) UN salvo/.exec(estado.aviso?.texto ?? '') ?? [];
             if (produto === 'CAFÉ' || produto === 'CERVEJA') {
-              const qual = possiveis[produto].findIndex(p => p.digitado === Number(total));
+              const qual = possiveis[produto].findIndex(p => p.digitado?.total === Number(total));
               expect(naLoja(produto)).toBe(Number(total));
               if (qual >= 0) possiveis[produto].splice(0, qual);
             }
@@ -140,42 +150,57 @@ test('what a person was told is counted is in the store once, and every other pi
 
         const ler = (codigo: string) => {
           const naLista = janela.naLista().split(', ');
-          const antes = new Map(devidas().map(l => [l.id, l.em]));
           janela.ler(codigo);
-          const linha = devidas().find(l => l.total === null && l.em === Date.now());
-          const lidaEm = antes.get(linha?.id ?? '');
+          const id = devidas().findLast(l => l.total === null)?.id ?? '';
+          const lidaEm = lidas.get(id);
+          lidas.set(id, ++vez);
           const peca = PECAS[codigo];
           if (!peca) return;
           // Only what stands in the list may be the same piece read again.
           if (lidaEm) expect(naLista.some(l => l.split(' ')[0] === codigo)).toBe(true);
           possiveis[peca.produto] = possiveis[peca.produto].flatMap(p => {
             const comEsta = { ...p, total: p.total + peca.unidades };
-            if (lidaEm && p.abandonado) return [p, comEsta];
             return !lidaEm || p.em > lidaEm ? [comEsta] : [p];
           });
         };
         const digitar = (total: number) => {
           const { lido, ocupada } = janela.tela();
           const produto = lido?.produto && PECAS[lido.codigo]?.produto;
-          if (!produto || !lido.produto || !lido.linha || ocupada === 'enviando') return;
+          if (!produto || !lido.produto || !lido.linha || ocupada === 'enviando' || !loja.aberta) return;
+          esquecerDigitado();
           if (lido.produto.embalagens?.length) janela.digitar('f:12', '0');
           janela.digitar('un', String(total));
-          if (lido.linha.digitadoEm) possiveis[produto].push({ total, digitado: total, em: Date.now() });
+          const { digitada } = lido.linha;
+          if (digitada) possiveis[produto].push({ total, digitado: { id: digitada.id, total }, em: ++vez });
         };
-        const abandonar = () => {
-          for (const p of Object.values(possiveis).flat()) {
-            if (p.digitado !== undefined) p.abandonado = true;
-            delete p.digitado;
+        /** The total on the card is taken back, unless it is on its way. */
+        const esquecerDigitado = () => {
+          const { lido } = janela.tela();
+          const digitada = lido?.produto && lido.linha?.digitada;
+          if (!digitada || !devidas().some(l => l.id === digitada.id && !l.enviada?.em)) return;
+          for (const p of ['CAFÉ', 'CERVEJA'] as const)
+            possiveis[p] = possiveis[p].filter(({ digitado }) => digitado?.id !== digitada.id);
+        };
+        /** What was typed last is saved, now or by the next screen. */
+        const deixar = () => {
+          for (const p of ['CAFÉ', 'CERVEJA'] as const) {
+            const { total, em, digitado } = possiveis[p].at(-1) ?? { total: 0, em: 0 };
+            if (digitado !== undefined) possiveis[p] = [{ total, em }];
           }
+        };
+        const voltar = () => {
+          deixar();
+          janela.estado.sub = null;
+          janela.controle.abrirInventario();
         };
         const tocar = async (toque: string) => {
           if (toque === 'salvar') janela.salvar();
-          else if (toque === 'voltar') {
-            abandonar();
-            janela.estado.sub = null;
-            janela.controle.abrirInventario();
-          } else if (toque === 'fechar') {
-            abandonar();
+          else if (toque === 'pular') {
+            if (!janela.tela().ocupada) esquecerDigitado();
+            janela.tocar('pular');
+          } else if (toque === 'voltar') voltar();
+          else if (toque === 'fechar') {
+            deixar();
             janela.fechar();
             const nova = abrirJanela(loja);
             if (outra === janela) outra = nova;
@@ -184,15 +209,15 @@ test('what a person was told is counted is in the store once, and every other pi
             // Nobody works in two windows at once; what the first has left is owed in both.
             janela.salvar();
             await descansar();
-            abandonar();
             if (outra === janela) outra = abrirJanela(loja);
             [janela, outra] = [outra, janela];
-            janela.tocar('pular');
+            voltar();
           } else janela.tocar(toque);
         };
 
-        for (const { faz, respostas, ms } of passos) {
+        for (const { faz, respostas, ms, relogio } of passos) {
           if (enviada) break;
+          vi.setSystemTime(Date.now() + relogio);
           if ('ler' in faz) ler(faz.ler);
           else if ('digitar' in faz) digitar(faz.digitar);
           else await tocar(faz.tocar);
@@ -210,7 +235,7 @@ test('what a person was told is counted is in the store once, and every other pi
         // Closed without an answer, the count takes nothing more: that is told, and stays listed.
         expect(enviada || !loja.aberta).toBe(true);
         for (const produto of ['CAFÉ', 'CERVEJA'] as const)
-          expect(possiveis[produto].map(p => p.total)).toContain(naLoja(produto) + naoContadas(produto));
+          expect(possiveis[produto].map(p => p.total)).toContain(registrado(produto));
       },
     ),
     { numRuns: 2000 },

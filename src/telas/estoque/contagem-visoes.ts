@@ -1,6 +1,7 @@
+import { emFolha } from '../../kit/folha';
 import { emBlocos } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
-import { quantidade } from '../../kit/quantidade';
+import { plural, quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
 import type { FuncoesDoScanner } from '../../porta/funcoes';
 import { unidadesPorLeitura } from './campos';
@@ -134,4 +135,21 @@ const linhaContada = ({ descricao, qtd, unidade }: LinhaDaContagem) => html`
 
 const fim = ({ leituras, lista, ocupada }: EstadoDaContagem) => html`
   <p class="nota">${esc(leituras)} registros · ${esc(lista.length)} produtos</p>
-  <button type="button" class="b claro largo" data-acao="encerrar-setor"${ocupada && html` disabled`}>${ocupada === 'enviando' ? html`Confirmando…` : html`Terminar minha contagem`}</button>`;
+  <button type="button" class="b claro largo" data-acao="terminar-contagem"${ocupada && html` disabled`}>${ocupada === 'enviando' ? html`Confirmando…` : html`Terminar minha contagem`}</button>`;
+
+/**
+ * The button that asks for it moves up to where "Salvar e próximo" was, on the right: a finger that goes on tapping there
+ * must not say yes as well.
+ */
+export const folhaTerminar = ({ setor, ocupada }: EstadoDaContagem, produtos: number): Marcacao =>
+  emFolha(
+    { rotulo: html`Terminar minha contagem`, fechar: html`fechar-folha` },
+    html`
+    <h2>Terminar a contagem de ${esc(setor.nome)}?</h2>
+    <p><b>${plural(produtos, html`produto contado`, html`produtos contados`)}</b> neste celular.</p>
+    <p class="nota">O setor fica encerrado. Só a Dervona, na retaguarda, pode abrir de novo.</p>
+    <div class="botoes">
+      <button type="button" class="b" data-acao="encerrar-setor"${ocupada && html` disabled`}>Terminar</button>
+      <button type="button" class="b claro" data-acao="fechar-folha">Voltar</button>
+    </div>`,
+  );

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recado } from '../../kit/aviso';
 import { FalhaDaLoja } from '../../porta/resultado';
-import { abrirPagina, CAFE, criarDisco, criarLoja, type Sorte } from './contagem-de-teste';
+import { abrirPagina, CAFE, criarDisco, criarLoja, SETOR, type Sorte } from './contagem-de-teste';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -140,15 +140,19 @@ test('what was typed outlives the sheet that asks what to read, and is saved bef
 });
 
 test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
-  const { camera, tocar, salvar, estado } = abrir();
+  const { camera, loja, tocar, salvar, estado } = abrir();
   await tocar('ler');
+  // It is still held at the coffee, which is no other piece.
+  camera.ler.mockResolvedValueOnce('');
   await salvar();
-  expect(camera.ler).toHaveBeenCalledTimes(2);
+  expect(camera.ler).toHaveBeenLastCalledWith('CONTAGEM', 'cafe');
+  expect([estado.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 1 UN salvo.', { cafe: 1 }]);
+  await tocar('ler');
   const salvo = salvar();
   await tocar('ajustar-preco');
   await salvo;
   expect(estado.folha).toMatchObject({ t: 'preco' });
-  expect(camera.ler).toHaveBeenCalledTimes(2);
+  expect(camera.ler).toHaveBeenCalledTimes(3);
 });
 
 test('the next product does not take the place of a total that cannot be saved', async () => {
@@ -156,12 +160,90 @@ test('the next product does not take the place of a total that cannot be saved',
   await ler('cafe');
   digitar('un', '1.000');
   await ler('lata', 'lata');
-  expect(estado.aviso?.texto).toBe('Confira os números: só quantidades positivas.');
+  expect(estado.aviso?.texto).toBe('O ponto de 1.000 confunde. Escreva sem ele.');
   expect(tela().lido).toMatchObject({ codigo: 'cafe', linha: { campos: { un: '1.000' } } });
   expect(naLista()).toBe('lata × 2');
   digitar('un', '1000');
   await tocar('ler-que-faltam');
   expect(loja.contados).toEqual({ cafe: 1000, cerveja: 2 });
+});
+
+test('what was typed is saved by whoever leaves, and told where they have gone', async () => {
+  const { loja, sempre, ler, digitar, estado, tocar, controle, naLista } = abrir();
+  const sair = async () => {
+    estado.sub = { t: 'etiquetas' };
+    controle.montar();
+    await passar(1);
+  };
+  await ler('cafe');
+  digitar('un', '37');
+  await sair();
+  expect([estado.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 37 UN salvo.', { cafe: 37 }]);
+
+  await tocar('scan-contagem');
+  await ler('lata');
+  digitar('un', '30');
+  sempre('calar');
+  await sair();
+  expect(estado.aviso?.texto).toBe('Corredor 3: A loja não respondeu.');
+  await tocar('scan-contagem');
+  expect(naLista()).toBe('CERVEJA (30 UN)');
+  sempre('responder');
+  await tocar('ler-que-faltam');
+  await ler('cafe');
+  digitar('un', '40');
+  // The login ends.
+  await controle.terminar();
+  expect(loja.contados).toEqual({ cerveja: 30, cafe: 40 });
+});
+
+test('a page that the phone throws away keeps what was typed, also while nobody knows what the store has', async () => {
+  const { loja, sempre, ler, digitar, tocar } = abrir();
+  await ler('cafe');
+  digitar('un', '37');
+  expect(abrirPagina(loja.porta).naLista()).toBe('CAFÉ (37 UN)');
+  await tocar('pular');
+  sempre('perder');
+  loja.porta.produto.mockImplementation(async () => CAFE);
+  await ler('cafe');
+  digitar('un', '12');
+  const depois = abrirPagina(loja.porta);
+  expect(depois.naLista()).toBe('CAFÉ (12 UN)');
+  sempre('responder');
+  depois.tocar('ler-que-faltam');
+  await passar(1);
+  expect(loja.contados).toEqual({ cafe: 12 });
+});
+
+test('what came first is the same whatever the phone’s clock says', async () => {
+  const { loja, sempre, ler, digitar, salvar, tocar } = abrir();
+  await ler('lata');
+  digitar('un', '30');
+  sempre('perder');
+  await salvar();
+  vi.setSystemTime(Date.now() - 60 * 60_000);
+  sempre('responder');
+  await ler('caixa');
+  await tocar('encerrar-setor');
+  expect(loja.contados).toEqual({ cerveja: 42 });
+});
+
+test('a sector that was left without a reading is chosen anew', async () => {
+  const { loja, ler, estado, tela, tocar, controle } = abrir();
+  await ler('cafe');
+  await tocar('encerrar-setor');
+  loja.aberta = true;
+  loja.porta.setores.mockImplementation(async () => [SETOR, { ...SETOR, id: 'c4' }]);
+  for (const codigos of [[], ['lata']]) {
+    await tocar('scan-contagem');
+    expect(estado.sub?.t).toBe('setores');
+    controle.clique('setor', 'c4');
+    await passar(1);
+    await ler(...codigos);
+    estado.sub = null;
+  }
+  await tocar('scan-contagem');
+  expect(tela().setor.id).toBe('c4');
 });
 
 test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {

@@ -8,7 +8,7 @@ import { funcoesDoScanner } from '../../porta/funcoes';
 import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
 import { criarBusca } from './busca';
 import { folhaBuscaColeta } from './busca-visoes';
-import { telaContagem } from './contagem-visoes';
+import { folhaTerminar, telaContagem } from './contagem-visoes';
 import type { PortaDoEstoque, Setor } from './contrato';
 import { criarCorrecao } from './correcao';
 import { criarDevidas, type Devidas } from './devidas';
@@ -40,7 +40,10 @@ export type ContextoDaContagem = Pick<
 
 const SETOR_DOS_PRECOS: Setor = { id: 'precos', nome: 'Conferir preços', detalhe: '', situacao: 'LIVRE' };
 const GUARDADAS = 'aruve-app-contagem:';
-const SETOR_PERDIDO = ['COUNT_NOT_OPEN', 'COUNT_NOT_FOUND'];
+/** Closed, given away, or left without a product. */
+const SETOR_PERDIDO = ['COUNT_NOT_OPEN', 'COUNT_NOT_FOUND', 'NOTHING_COUNTED'];
+/** Sheets that a reading closes: whoever reads on has not chosen anything there. */
+const ENTRE_LEITURAS: readonly string[] = ['scanner', 'busca-coleta', 'terminar-contagem'];
 
 /** Stock count and price check: one screen, two modes. */
 export const criarControleContagem = (ctx: ContextoDaContagem) => {
@@ -58,7 +61,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const focarCodigo = () => raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input')?.focus();
 
   const setorAtual = criarSetorAtual(ctx);
-  /** A count that the store has closed or given away must not be offered again. */
+  /** A count that leads nowhere must not be offered again. */
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
     if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) setorAtual.largar(c.setor);
     const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
@@ -75,12 +78,24 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     return daqui;
   };
 
+  /** The count that is on the screen, and what those before it are still saving. */
+  let naTela: EstadoDaContagem | null = null;
+  let saindo: Promise<unknown> = Promise.resolve();
+  const verQuemSaiu = () => {
+    const antes = naTela;
+    naTela = contagem();
+    if (antes && antes !== naTela) saindo = ctx.ateOFim(Promise.all([saindo, leitura.deixar(antes)]));
+  };
+
   const abrir = (setor: Setor, modo: ModoDaContagem) => {
-    if (modo === 'CONTAGEM') setorAtual.mudar(setor);
+    estado.sub = null;
+    verQuemSaiu();
     const c: EstadoDaContagem = {
       setor,
       modo,
       ocupada: null,
+      emCurso: Promise.resolve(),
+      depoisDe: saindo,
       fila: [],
       codigoEm: 0,
       devidas: devidasDe(setor),
@@ -96,9 +111,9 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     desenhar();
   };
 
-  const somas = criarSomas(ctx);
+  const somas = criarSomas({ ...ctx, setorAtual });
   const setores = criarSetores({ estado, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
-  const leitura = criarLeitura({ ...ctx, somas, falhou });
+  const leitura = criarLeitura({ ...ctx, somas, setorAtual, falhou });
   const correcao = criarCorrecao({ ...ctx, contagem, leitura, focarCodigo });
   const encerrar = criarEncerramento({ ...ctx, contagem, leitura, setorAtual });
   const busca = criarBusca(ctx);
@@ -139,8 +154,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     const c = contagem();
     const codigo = texto.trim();
     if (!c || !codigo) return;
-    // A collector reads on while something is still being chosen.
-    if (estado.folha?.t === 'busca-coleta' || estado.folha?.t === 'scanner') estado.folha = null;
+    if (estado.folha && ENTRE_LEITURAS.includes(estado.folha.t)) estado.folha = null;
     if (campo) campo.value = '';
     if (c.podeProcurar && pareceNome(codigo)) {
       // A phone's keyboard would cover what is found.
@@ -204,14 +218,19 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
 
     folha: (f: FolhaDoEstoque): Marcacao | null => {
       if (f.t === 'scanner') return folhaScanner(setorAtual.ler(), podeContar(), funcoes());
-      if (!contagem()) return null;
+      const c = contagem();
+      if (!c) return null;
+      if (f.t === 'terminar-contagem') return folhaTerminar(c, setorAtual.produtos());
       return f.t === 'preco' ? preco.folha(f) : folhaBuscaColeta(f.b);
     },
+    montar: verQuemSaiu,
+    terminar: () => naTela && leitura.deixar(naTela),
     podeFecharFolha: () => estado.folha?.t !== 'preco' || estado.folha.fase !== 'gravando',
 
     clique: porNome<[arg?: string]>({
       'scan-contagem': () => funcoes().contagem && contar(),
-      'scan-precos': () => funcoes().precos && irPara(setorAtual.ler() ?? SETOR_DOS_PRECOS, 'PRECOS'),
+      'scan-precos': () =>
+        funcoes().precos && irPara(setorAtual.ler() ?? contagem()?.setor ?? SETOR_DOS_PRECOS, 'PRECOS'),
       setor: id => setores.iniciarPorId(id),
       modo: modo => void trocarModo(modo),
       ler: () => {
@@ -232,9 +251,16 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       },
       campo: correcao.passo,
       pular: correcao.pular,
+      'terminar-contagem': () => {
+        if (!livre()) return;
+        estado.folha = { t: 'terminar-contagem' };
+        desenhar();
+      },
       'encerrar-setor': () => {
         const c = livre();
-        if (c) void encerrar(c);
+        if (!c) return;
+        estado.folha = null;
+        void encerrar(c);
       },
       'ajustar-preco': preco.abrir,
       'etiqueta-trocada': preco.etiquetaTrocada,

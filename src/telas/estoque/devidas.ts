@@ -5,8 +5,8 @@ const soma = v.object({
   productId: v.string(),
   descricao: v.string(),
   unidade: v.string(),
-  /** Base units to be added to what the count holds of the product. */
-  delta: v.number(),
+  /** Base units to be added to what the count holds of the product. Null while nobody knows what a typed total adds. */
+  delta: v.nullable(v.number()),
 });
 export type Soma = v.InferOutput<typeof soma>;
 
@@ -16,10 +16,16 @@ const linha = v.object({
   codigo: v.string(),
   /** What a person has typed as the total of the product; null for a piece that was read. */
   total: v.nullable(v.number()),
-  /** When it was read or typed. */
+  /**
+   * Its place among all that was read and typed. No time, for a phone's clock may be set back. Earlier versions wrote
+   * one here, and the places go on from there.
+   */
   em: v.number(),
   daCamera: v.boolean(),
-  /** What the store was asked to add, and when, while it may have done it. Null: it has turned all tries away. */
+  /**
+   * What the store was asked to add, and at what time, while it may have done it. Without a time it surely has not: so
+   * waits a typed total. Null: it has turned all tries away.
+   */
   enviada: v.nullable(v.object({ ...soma.entries, em: v.nullable(v.number()) })),
   /** Products whose total was typed after this piece was read: if it is one of them, it is counted already. */
   noTotalDe: v.array(v.string()),
@@ -43,8 +49,17 @@ export const novaLinha = (codigo: string, em: number, total: number | null = nul
   onde: 'a-caminho',
 });
 
+/** The store may have counted it already: it can only be sent again as it was. */
+export const talvezContada = ({ enviada }: Linha): boolean => enviada !== null && enviada.em !== null;
+
+/** As far as the phone knows. */
+export const mesmoProduto = (a: Linha, b: Linha): boolean =>
+  a.codigo === b.codigo || (a.enviada !== null && a.enviada.productId === b.enviada?.productId);
+
 /** What one count owes. */
 export interface Devidas {
+  /** The place of what is read or typed now. */
+  proxima(): number;
   /** Oldest first. A line is the same object for as long as it is owed. */
   todas(): readonly Linha[];
   tem(linha: Linha): boolean;
@@ -62,6 +77,7 @@ export const criarDevidas = (chave: string | null): Devidas => {
   const linhas = new Map<string, Linha>();
   /** Those that no storage has taken: they are owed while the app is open. */
   const soltas = new Set<string>();
+  let ultima = 0;
   if (chave !== null) dividirRegistroAntigo(chave);
 
   const lerGuardadas = () => {
@@ -81,6 +97,10 @@ export const criarDevidas = (chave: string | null): Devidas => {
   };
 
   return {
+    proxima: () => {
+      ultima = Math.max(ultima, ...todas().map(l => l.em)) + 1;
+      return ultima;
+    },
     todas,
     tem: linha => todas().includes(linha),
     guardar: linha => {

@@ -4,13 +4,13 @@ import { FalhaDaLoja, talvezFeita } from '../../porta/resultado';
 import type { PortaDoEstoque, Setor } from './contrato';
 import type { EstadoDaContagem } from './estado';
 import type { criarLeitura } from './leitura';
-import type { criarSetorAtual } from './setor-atual';
+import type { SetorAtual } from './setor-atual';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
   porta: Pick<PortaDoEstoque, 'encerrarSetor'>;
   contagem(): EstadoDaContagem | null;
   leitura: ReturnType<typeof criarLeitura>;
-  setorAtual: Pick<ReturnType<typeof criarSetorAtual>, 'largar'>;
+  setorAtual: Pick<SetorAtual, 'largar'>;
 };
 
 /** Handing a count in: whole, or not at all. */

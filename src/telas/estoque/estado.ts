@@ -14,8 +14,8 @@ export interface LinhaDoProduto {
   contado: number | null;
   /** As they stand on screen; empty while the total is unknown. */
   campos: TextosDosCampos;
-  /** When the person last made another total of them than the store's. */
-  digitadoEm: number | null;
+  /** Another total than the store's, which the person has made of them. */
+  digitada: Linha | null;
   /** Tells that a whole package was read. */
   avisoBipe: string | null;
 }
@@ -52,6 +52,10 @@ export interface EstadoDaContagem {
   setor: Setor;
   modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
+  /** Done once it is not. */
+  emCurso: Promise<void>;
+  /** What the count screens before this one are still saving: until then this one sends nothing. */
+  depoisDe: Promise<unknown>;
   /** The one being read and those behind it: a collector does not wait for answers. */
   fila: Linha[];
   /** When a collector, or whoever types, last gave a code. */
@@ -81,4 +85,4 @@ export interface EscolhaDoSetor {
 }
 
 export type TelaDaContagem = EscolhaDoSetor | { t: 'contagem'; c: EstadoDaContagem };
-export type FolhaDoEstoque = { t: 'scanner' } | FolhaDoPreco | FolhaDaBusca;
+export type FolhaDoEstoque = { t: 'scanner' } | { t: 'terminar-contagem' } | FolhaDoPreco | FolhaDaBusca;

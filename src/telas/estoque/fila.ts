@@ -68,25 +68,31 @@ export const criarFila = ({ estado, agora, desenhar, ler, falhou }: Contexto) =>
     return restam.length > 0 && segue(c) ? falha : null;
   };
 
+  const fazer = async (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
+    c.ocupada = como;
+    desenhar();
+    try {
+      await tarefa();
+    } catch (falha) {
+      falhou(c, falha);
+    }
+    c.ocupada = 'lendo';
+    const falha = await esvaziar(c);
+    if (falha) falhou(c, falha);
+    c.ocupada = null;
+    desenhar();
+  };
+
   return {
     aberta,
     segue,
     paraALista,
     esvaziar,
     /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */
-    ocupar: async (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
-      c.ocupada = como;
-      desenhar();
-      try {
-        await tarefa();
-      } catch (falha) {
-        falhou(c, falha);
-      }
-      c.ocupada = 'lendo';
-      const falha = await esvaziar(c);
-      if (falha) falhou(c, falha);
-      c.ocupada = null;
-      desenhar();
+    ocupar: (...oQue: Parameters<typeof fazer>) => {
+      const [c] = oQue;
+      c.emCurso = fazer(...oQue);
+      return c.emCurso;
     },
   };
 };

@@ -7,31 +7,35 @@ import { desfecho } from '../../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
 import { type Linha, novaLinha } from './devidas';
+import { esquecerDigitado, noTotalDigitado } from './digitado';
 import { type EstadoDaContagem, type Lido, type LinhaDoProduto, type NaLista, produtoNaTela } from './estado';
 import { criarFila } from './fila';
-import { noTotalDigitado, type Somas } from './somas';
+import type { SetorAtual } from './setor-atual';
+import type { Somas } from './somas';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoEstoque, 'produto'>;
   somas: Somas;
+  setorAtual: Pick<SetorAtual, 'mudar'>;
   falhou(c: EstadoDaContagem, falha: unknown): void;
 };
 
 /** Fields over an unknown total stay empty: a zero in them would be a count. */
-const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, digitadoEm: null, avisoBipe: null };
+const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, digitada: null, avisoBipe: null };
 
 const contando = (c: EstadoDaContagem) => c.modo === 'CONTAGEM';
 
 /** Readings: from the camera, typed, or from a collector. */
 export const criarLeitura = (ctx: Contexto) => {
-  const { estado, agora, desenhar, opcoes, raiz, porta, somas } = ctx;
+  const { estado, agora, desenhar, opcoes, raiz, porta, somas, setorAtual } = ctx;
 
   const ler = async (c: EstadoDaContagem, linha: Linha) => {
-    const { codigo, daCamera, total, enviada } = linha;
+    await c.depoisDe;
+    const { codigo, daCamera, total } = linha;
     // It may have been settled with another line of its product, or in another window.
     const devida = () => !contando(c) || c.devidas.tem(linha);
     if (!devida()) return;
-    if (total !== null) return void (enviada && (await somas.enviar(c, linha, enviada)));
+    if (total !== null) return somas.contarTotal(c, linha);
 
     const achado = await porta.produto(codigo);
     // The next product takes the place of what was typed, which may hold this piece.
@@ -65,14 +69,17 @@ export const criarLeitura = (ctx: Contexto) => {
     const { produto } = lido;
     const antes = lido.linha?.campos;
     // Somebody may type the total before the answer is there.
-    const digitada = () => (lido.linha?.digitadoEm ? lido.linha : null);
+    const digitada = () => (lido.linha?.digitada ? lido.linha : null);
     try {
       const contado = await somas.contar(c, linha, produto);
       if (contado === null) return;
       const campos = camposComLeitura(antes, produto, contado);
-      lido.linha = digitada() ?? { contado, campos, digitadoEm: null, avisoBipe: avisoDoPacote(produto) };
+      lido.linha = digitada() ?? { contado, campos, digitada: null, avisoBipe: avisoDoPacote(produto) };
     } catch (falha) {
-      lido.linha = desfecho(falha) === 'recusada' ? null : { ...SEM_TOTAL, ...digitada(), contado: null };
+      if (desfecho(falha) === 'recusada') {
+        esquecerDigitado(c);
+        lido.linha = null;
+      } else lido.linha = { ...SEM_TOTAL, ...digitada(), contado: null };
       throw falha;
     }
   };
@@ -90,7 +97,7 @@ export const criarLeitura = (ctx: Contexto) => {
   /** The same for what was typed and not saved, and again if somebody types on. Null when nothing was. */
   const salvarDigitado = async (c: EstadoDaContagem) => {
     let salvo: Aviso | null = null;
-    for (let lido = produtoNaTela(c); fila.segue(c) && lido?.linha?.digitadoEm; ) {
+    for (let lido = produtoNaTela(c); fila.segue(c) && lido?.linha?.digitada; ) {
       salvo = await salvar(c, lido);
       estado.aviso = salvo;
     }
@@ -98,36 +105,37 @@ export const criarLeitura = (ctx: Contexto) => {
   };
 
   /** What came to nothing and waits for the person. */
-  const naLista = (c: EstadoDaContagem): Linha[] =>
-    contando(c) ? c.devidas.todas().filter(l => l.onde !== 'a-caminho' && !c.fila.includes(l)) : [];
+  const naLista = (c: EstadoDaContagem): Linha[] => {
+    const todas = contando(c) ? c.devidas.todas() : [];
+    return todas.filter(l => l.onde !== 'a-caminho' && !c.fila.includes(l) && !noTotalDigitado(todas, l));
+  };
 
   /** The listed piece that this code is read for, if it is not another one. */
-  const daLista = (c: EstadoDaContagem, codigo: string) => {
-    const lido = produtoNaTela(c);
-    return naLista(c).find(
-      l =>
-        l.codigo === codigo &&
-        l.total === null &&
-        l.onde === 'na-lista' &&
-        !somas.venceu(l) &&
-        !(lido && noTotalDigitado(lido, l)),
-    );
-  };
+  const daLista = (c: EstadoDaContagem, codigo: string) =>
+    naLista(c).find(l => l.codigo === codigo && l.total === null && l.onde === 'na-lista' && !somas.venceu(l));
 
   /** Puts a piece in line. For a count it is owed from now on. */
   const entrar = (c: EstadoDaContagem, codigo: string, daCamera: boolean) => {
-    const em = agora().getTime();
+    const em = c.devidas.proxima();
     const linha = daLista(c, codigo) ?? novaLinha(codigo, em);
     Object.assign(linha, { em, daCamera, onde: 'a-caminho', noTotalDe: [] });
-    if (contando(c)) c.devidas.guardar(linha);
+    if (contando(c)) {
+      c.devidas.guardar(linha);
+      // Only now: whoever has opened the wrong sector leaves it, and chooses again.
+      setorAtual.mudar(c.setor);
+    }
     c.fila.push(linha);
-    if (!daCamera) c.codigoEm = em;
+    if (!daCamera) c.codigoEm = agora().getTime();
   };
 
   /** All that is listed is read once more, or what is listed under one code. */
   const lerDeNovo = (c: EstadoDaContagem, codigo?: string) => {
+    // What is still being typed is saved from its card.
+    const digitada = produtoNaTela(c)?.linha?.digitada;
     for (const linha of c.devidas.todas()) {
-      if (c.fila.includes(linha) || somas.venceu(linha) || (codigo ?? linha.codigo) !== linha.codigo) continue;
+      if (linha === digitada && linha.onde === 'a-caminho') continue;
+      if (c.fila.includes(linha) || somas.venceu(linha)) continue;
+      if ((codigo ?? linha.codigo) !== linha.codigo) continue;
       linha.onde = 'a-caminho';
       c.devidas.guardar(linha);
       c.fila.push(linha);
@@ -145,6 +153,14 @@ export const criarLeitura = (ctx: Contexto) => {
     salvar,
     salvarDigitado,
     lerDeNovo,
+    /** Whoever leaves the count has saved what they typed, and is told so where they have gone. */
+    deixar: async (c: EstadoDaContagem) => {
+      while (c.ocupada) await c.emCurso;
+      if (!produtoNaTela(c)?.linha?.digitada) return;
+      await fila.ocupar(c, 'enviando', async () => {
+        await salvarDigitado(c);
+      });
+    },
     /** What an earlier screen or page of this count has left on its way is the person's now. */
     retomar: (c: EstadoDaContagem) =>
       fila.paraALista(
@@ -175,10 +191,11 @@ export const criarLeitura = (ctx: Contexto) => {
       await fila.ocupar(c, 'lendo', async () => {});
       mostrarAchado();
     },
-    lerDaCamera: async (c: EstadoDaContagem) => {
+    /** `salvo`: the code just saved, where nobody has asked for this reading. */
+    lerDaCamera: async (c: EstadoDaContagem, salvo?: string) => {
       await fila.ocupar(c, 'lendo', async () => {
-        const texto = await opcoes.camera?.ler('CONTAGEM');
-        if (!fila.aberta(c)) return;
+        const texto = await opcoes.camera?.ler('CONTAGEM', salvo);
+        if (!fila.aberta(c) || texto === '') return;
         const { codigo, erro } = texto
           ? codigoLido(texto)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };

@@ -50,7 +50,7 @@ export const criarPrecoDoLido = ({
   etiquetasMudaram,
   lido,
 }: Contexto) => {
-  const gravarComAprovacao = criarComAprovacao({ estado });
+  const gravarComAprovacao = criarComAprovacao();
   const comoVisto = criarComoVisto();
   /** Products whose last change got no answer. */
   const semResposta = new Set<string>();

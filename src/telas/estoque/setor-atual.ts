@@ -3,25 +3,36 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { criarRascunho } from '../../kit/rascunho';
 import { type Setor, setor } from './contrato';
 
-const guardado = v.object({ setor });
+const guardado = v.object({ setor, produtos: v.optional(v.array(v.string()), []) });
 
-/** The sector that this person last counted: also after a logout they go on there, without choosing it again. */
+/** The sector in which this person last read a product: also after a logout they go on there, without choosing it again. */
 export const criarSetorAtual = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) => {
   const rascunho = criarRascunho(ctx, 'setor', lido => v.parse(guardado, lido));
-  let atual: Setor | null | undefined;
-  const mudar = (novo: Setor | null) => {
+  let atual: v.InferOutput<typeof guardado> | null = null;
+  const ler = () => {
+    atual ??= rascunho.ler();
+    return atual;
+  };
+  const guardar = (novo: typeof atual) => {
     atual = novo;
-    rascunho.guardar(novo && { setor: novo });
+    rascunho.guardar(novo);
   };
   return {
-    ler: (): Setor | null => {
-      atual ??= rascunho.ler()?.setor ?? null;
-      return atual;
+    ler: (): Setor | null => ler()?.setor ?? null,
+    mudar: (novo: Setor) => {
+      if (ler()?.setor !== novo) guardar({ setor: novo, produtos: [] });
     },
-    mudar,
-    /** The store has closed it or given it away: it is not offered again. */
+    /** The store has taken a piece of this product. */
+    contou: ({ id }: Setor, productId: string) => {
+      const este = ler();
+      if (este?.setor.id === id && !este.produtos.includes(productId))
+        guardar({ ...este, produtos: [...este.produtos, productId] });
+    },
+    produtos: () => ler()?.produtos.length ?? 0,
+    /** It leads nowhere any more: it is not offered again. */
     largar: ({ id }: Setor) => {
-      if (atual?.id === id) mudar(null);
+      if (ler()?.setor.id === id) guardar(null);
     },
   };
 };
+export type SetorAtual = ReturnType<typeof criarSetorAtual>;

@@ -2,27 +2,22 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { milesimos } from '../../kit/quantidade';
 import { RECIBO_VIDA_MS } from '../../porta/recibos';
 import { desfecho } from '../../porta/resultado';
-import { camposDoTotal, temCampoErrado, totalDe, unidadesPorLeitura } from './campos';
+import { camposDoTotal } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
-import { type Devidas, type Linha, novaLinha, type Soma } from './devidas';
+import { type Devidas, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
+import { conferir, somaDaLeitura } from './digitado';
 import { type EstadoDaContagem, type Lido, produtoNaTela } from './estado';
+import type { SetorAtual } from './setor-atual';
 
-type Contexto = Pick<ContextoDoControle, 'agora'> & { porta: Pick<PortaDoEstoque, 'contar'> };
-
-const MAXIMO = 999_999;
-
-/** What one reading of the product's code adds. */
-const somaDaLeitura = (produto: ProdutoLido): Soma => {
-  const { productId, descricao, unidade } = produto;
-  return { productId, descricao, unidade, delta: unidadesPorLeitura(produto) };
+type Contexto = Pick<ContextoDoControle, 'agora'> & {
+  porta: Pick<PortaDoEstoque, 'contar'>;
+  setorAtual: Pick<SetorAtual, 'contou'>;
 };
+
+const LEIA_DE_NOVO = 'Leia o produto de novo para conferir o total.';
 
 const doProduto = ({ codigo, produto }: Lido, linha: Linha) =>
   linha.codigo === codigo || linha.enviada?.productId === produto.productId;
-
-/** The total that a person types holds all that was read of the product until then. */
-export const noTotalDigitado = (lido: Lido, linha: Linha): boolean =>
-  doProduto(lido, linha) && linha.em < (lido.linha?.digitadoEm ?? 0);
 
 /** Takes off what a total that the store now holds has in it. */
 const incluir = (devidas: Devidas, { codigo, em }: Linha, productId: string) => {
@@ -37,11 +32,15 @@ const incluir = (devidas: Devidas, { codigo, em }: Linha, productId: string) => 
   }
 };
 
-const conferir = ({ produto, linha }: Lido) => {
-  const { campos = {}, contado = null, digitadoEm = null } = linha ?? {};
-  const total = totalDe(produto, campos);
-  if (temCampoErrado(campos) || total > MAXIMO) throw new Error('Confira os números: só quantidades positivas.');
-  return { total, contado, digitadoEm };
+/** What the typed totals that wait have to add, now that the store has taken this line. */
+const descontar = (devidas: Devidas, linha: Linha, productId: string, delta: number, naLoja: number) => {
+  for (const t of devidas.todas()) {
+    if (t.total === null || t.enviada?.productId !== productId || talvezContada(t)) continue;
+    const falta = t.enviada.delta ?? t.total - (naLoja - delta);
+    // They hold what was read before them.
+    t.enviada.delta = milesimos(t.em > linha.em ? falta - delta : falta);
+    devidas.guardar(t);
+  }
 };
 
 const seRecusada = (falha: unknown) => {
@@ -49,7 +48,7 @@ const seRecusada = (falha: unknown) => {
 };
 
 /** Adds to what the store has counted, each line once. */
-export const criarSomas = ({ agora, porta }: Contexto) => {
+export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
   const ms = () => agora().getTime();
 
   /**
@@ -62,26 +61,29 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
   const enviar = async (c: EstadoDaContagem, linha: Linha, soma: Soma): Promise<number> => {
     const { devidas, setor } = c;
     const antes = linha.enviada;
-    const enviada = { ...(antes ?? soma), em: antes?.em ?? ms() };
-    linha.enviada = enviada;
+    const { delta, productId } = soma;
+    if (delta === null) throw new Error(LEIA_DE_NOVO);
+    linha.enviada = { ...soma, em: antes?.em ?? ms() };
     devidas.guardar(linha);
-    const contado = trocarContado(c, enviada.productId, null);
+    const contado = trocarContado(c, productId, null);
     try {
-      const naLoja = await porta.contar(setor.countId ?? setor.id, enviada.productId, enviada.delta, linha.id);
-      devidas.tirar(linha);
-      anotar(c, enviada, naLoja);
-      if (linha.total !== null) incluir(devidas, linha, enviada.productId);
+      // While a total waited, other pieces may have made up for it.
+      const nada = delta === 0 ? linha.total : null;
+      const naLoja = nada ?? (await porta.contar(setor.countId ?? setor.id, productId, delta, linha.id));
+      anotar(c, soma, naLoja);
+      quitar(c, linha);
+      setorAtual.contou(setor, productId);
+      if (linha.total !== null) incluir(devidas, linha, productId);
+      descontar(devidas, linha, productId, delta, naLoja);
       return naLoja;
     } catch (falha) {
       const fim = desfecho(falha);
       // Another window may have settled it. Asked now, for this also reads what the device has kept of the line.
       const devida = devidas.tem(linha);
-      if (fim === 'recusada') {
-        linha.enviada = null;
-        trocarContado(c, enviada.productId, contado);
-      }
       // Turned back at the door, a repeat tells nothing about the first try.
-      else if (fim === 'na-porta') linha.enviada = antes ?? (linha.total === null ? null : { ...enviada, em: null });
+      if (fim === 'na-porta') linha.enviada = antes ?? (linha.total === null ? null : { ...soma, em: null });
+      if (fim === 'recusada') linha.enviada = null;
+      if (!talvezContada(linha)) trocarContado(c, productId, contado);
       if (linha.total !== null) linha.onde = 'na-lista';
       // A total that the store does not take stays on the card alone.
       if (linha.total !== null && !linha.enviada) devidas.tirar(linha);
@@ -92,11 +94,13 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
 
   /**
    * What got no answer goes again before anything else of its product, unchanged: only so does each answer
-   * tell what the store holds now.
+   * tell what the store holds now. So does a total that was typed before this line.
    */
-  const acertar = async (c: EstadoDaContagem, productId: string, menos: Linha | null) => {
-    for (const l of c.devidas.todas())
-      if (l !== menos && l.enviada?.productId === productId && !venceu(l)) await enviar(c, l, l.enviada);
+  const acertar = async (c: EstadoDaContagem, productId: string, linha: Linha | null) => {
+    for (const l of c.devidas.todas()) {
+      if (l === linha || l.enviada?.productId !== productId || l.enviada.delta === null || venceu(l)) continue;
+      if (talvezContada(l) || !linha || l.em < linha.em) await enviar(c, l, l.enviada);
+    }
   };
 
   /** Counts a piece that was found. Null where a total that was typed later has it already. */
@@ -104,38 +108,51 @@ export const criarSomas = ({ agora, porta }: Contexto) => {
     const { devidas } = c;
     await acertar(c, produto.productId, linha);
     if (linha.noTotalDe.includes(produto.productId)) devidas.tirar(linha);
-    return devidas.tem(linha) ? enviar(c, linha, somaDaLeitura(produto)) : null;
+    return devidas.tem(linha) ? enviar(c, linha, linha.enviada ?? somaDaLeitura(produto)) : null;
   };
 
-  /** Makes the count hold what stands in the fields of the card. The store has more where somebody else counts too. */
-  const salvar = async (c: EstadoDaContagem, lido: Lido): Promise<{ total: number; naLoja: number }> => {
-    const { codigo, produto } = lido;
-    const digitadoAntes = conferir(lido).digitadoEm;
-    await acertar(c, produto.productId, null);
-    // Pieces of it that never got their turn.
-    for (const l of c.devidas.todas())
-      if (l.codigo === codigo && l.em < (digitadoAntes ?? Number.POSITIVE_INFINITY) && !venceu(l))
-        await contar(c, l, produto).catch(seRecusada);
+  return {
+    venceu,
+    contar,
 
-    const { total, contado, digitadoEm } = conferir(lido);
-    if (contado === null) {
-      // Another window got the answer.
-      c.lido = null;
-      throw new Error('Leia o produto de novo para conferir o total.');
-    }
-    const linha = novaLinha(codigo, digitadoEm ?? ms(), total);
-    const delta = milesimos(total - contado);
-    const naLoja = delta ? await enviar(c, linha, { ...somaDaLeitura(produto), delta }) : total;
-    if (digitadoEm !== null) incluir(c.devidas, linha, produto.productId);
-    for (const l of c.devidas.todas()) if (venceu(l) && doProduto(lido, l)) c.devidas.tirar(l);
-    if (lido.linha?.digitadoEm === digitadoEm) {
-      const campos = naLoja === total ? lido.linha.campos : camposDoTotal(naLoja, produto);
-      lido.linha = { ...lido.linha, campos, digitadoEm: null };
-    }
-    return { total, naLoja };
+    /** A total that was typed on a card that is gone. */
+    contarTotal: async (c: EstadoDaContagem, linha: Linha) => {
+      if (!linha.enviada) return;
+      await acertar(c, linha.enviada.productId, linha);
+      if (c.devidas.tem(linha)) await enviar(c, linha, linha.enviada);
+    },
+
+    /** Makes the count hold what stands in the fields of the card. The store has more where somebody else counts too. */
+    salvar: async (c: EstadoDaContagem, lido: Lido): Promise<{ total: number; naLoja: number }> => {
+      const { devidas } = c;
+      const { codigo, produto } = lido;
+      const antes = conferir(lido).digitada;
+      await acertar(c, produto.productId, antes);
+      // Pieces of it that never got their turn.
+      for (const l of devidas.todas())
+        if (l.codigo === codigo && l.total === null && l.em < (antes?.em ?? Number.POSITIVE_INFINITY) && !venceu(l))
+          await contar(c, l, produto).catch(seRecusada);
+
+      const { total, contado, digitada } = conferir(lido);
+      const linha = digitada ?? novaLinha(codigo, devidas.proxima(), total);
+      const falta = contado === null ? null : milesimos(total - contado);
+      const delta = linha.enviada ? linha.enviada.delta : falta;
+      if (delta === null || (linha.enviada && !devidas.tem(linha))) {
+        // Another window got the answer.
+        quitar(c, linha);
+        c.lido = null;
+        throw new Error(LEIA_DE_NOVO);
+      }
+      const naLoja = delta ? await enviar(c, linha, { ...somaDaLeitura(produto), delta }) : total;
+      quitar(c, linha);
+      if (digitada) incluir(devidas, linha, produto.productId);
+      for (const l of devidas.todas()) if (venceu(l) && doProduto(lido, l)) devidas.tirar(l);
+      // Whoever has typed on meanwhile knows better.
+      if (naLoja !== total && lido.linha && !lido.linha.digitada)
+        lido.linha = { ...lido.linha, campos: camposDoTotal(naLoja, produto) };
+      return { total, naLoja };
+    },
   };
-
-  return { venceu, enviar, contar, salvar };
 };
 export type Somas = ReturnType<typeof criarSomas>;
 
@@ -148,6 +165,13 @@ const trocarContado = (c: EstadoDaContagem, productId: string, contado: number |
   return antes;
 };
 
+/** The store holds this line now. */
+const quitar = (c: EstadoDaContagem, linha: Linha) => {
+  c.devidas.tirar(linha);
+  const lido = produtoNaTela(c);
+  if (lido?.linha?.digitada === linha) lido.linha = { ...lido.linha, digitada: null };
+};
+
 const anotar = (c: EstadoDaContagem, { productId, descricao, unidade }: Soma, qtd: number) => {
   c.leituras++;
   const entrada = { productId, descricao, unidade, qtd };
@@ -156,7 +180,7 @@ const anotar = (c: EstadoDaContagem, { productId, descricao, unidade }: Soma, qt
   const lido = produtoNaTela(c);
   if (lido?.linha && lido.produto.productId === productId) {
     // What was typed is the person's own count.
-    const campos = lido.linha.digitadoEm === null ? camposDoTotal(qtd, lido.produto) : lido.linha.campos;
+    const campos = lido.linha.digitada === null ? camposDoTotal(qtd, lido.produto) : lido.linha.campos;
     lido.linha = { ...lido.linha, contado: qtd, campos };
   }
 };

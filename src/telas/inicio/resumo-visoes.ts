@@ -112,11 +112,10 @@ const formas = ({ formas, total }: ResumoDoCaixa) => {
   })}</ul>`;
 };
 
-const colunaDaHora = (h: ResumoDoCaixa['porHora'][number], i: number, todas: ResumoDoCaixa['porHora']): Coluna => ({
-  valor: Number(h.total),
-  rotulo: h.rotulo ? esc(h.rotulo) : html`${esc(hhmm(h.hora).slice(0, 2))}h`,
-  agora: i === todas.length - 1,
-});
+const colunaDaHora = (h: ResumoDoCaixa['porHora'][number], i: number, todas: ResumoDoCaixa['porHora']): Coluna => {
+  const rotulo = h.rotulo ? esc(h.rotulo) : html`${esc(hhmm(h.hora).slice(0, 2))}h`;
+  return { valor: Number(h.total), rotulo, dito: html`${rotulo}: ${reais(h.total)}`, agora: i === todas.length - 1 };
+};
 
 // ---- withdrawals ----
 

@@ -42,11 +42,13 @@ const caixaDaLoja = (c: CaixaAoVivo, d: DadosDaLoja, { agora, ocultar }: Como) =
   const ultima = aoVivo
     ? c.ultimaVenda && html`última ${haQuanto(c.ultimaVenda, agora)}`
     : html`última informação ${desde(d, agora) ?? NADA}`;
+  const id = esc(c.cashSessionId);
   const linha = html`${pontoDoCaixa(aoVivo ? c.estado : 'FECHADO')}
-    <span class="meio"><b>Caixa ${esc(c.numero)}${c.operador && html` · ${esc(c.operador)}`}</b><small>${estadoEscrito(c)}</small></span>
-    <span class="fim">${c.total !== null && html`<b>${reaisOu(c.total, ocultar)}</b>`}${ultima && html`<small>${ultima}</small>`}</span>`;
+    <span class="meio" id="caixa-${id}"><b>Caixa ${esc(c.numero)}${c.operador && html` · ${esc(c.operador)}`}</b><small>${estadoEscrito(c)}</small></span>
+    <span class="fim" id="valores-${id}">${c.total !== null && html`<b>${reaisOu(c.total, ocultar)}</b>`}${ultima && html`<small>${ultima}</small>`}</span>`;
+  // The label says what a tap opens and hides the rest; as its description the figures are read too.
   return d.loja.atual && aoVivo
-    ? html`<button type="button" class="linha abre" data-acao="caixa:${esc(c.cashSessionId)}" data-na-hora aria-label="Resumo do caixa ${esc(c.numero)}">${linha}</button>`
+    ? html`<button type="button" class="linha abre" data-acao="caixa:${id}" data-na-hora aria-label="Resumo do caixa ${esc(c.numero)}" aria-describedby="caixa-${id} valores-${id}">${linha}</button>`
     : html`<p class="linha">${linha}</p>`;
 };
 

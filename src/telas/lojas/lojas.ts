@@ -27,7 +27,7 @@ const JUNTAS_MS = 2000;
 export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const { estado, porta, desenhar } = ctx;
   const vista = criarVista();
-  /** Null until the first listing; empty while somebody else than the paired person is in. */
+  /** Null until the first listing; empty where the other stores are shut to who is in. */
   let lista: readonly LojaPareada[] | null = null;
   let listando: Promise<void> | null = null;
   /** The Home waits to know whether it is one store's: it does not change under a finger. */

@@ -84,7 +84,7 @@ export const barraDoItem = (item: ItemDaNota, preco: string | null, minima: stri
   });
 };
 
-const AJUDA_BARRA = html`A barra é o preço de venda e a parte cheia é o custo da nota, na mesma escala em todos os itens. Riscos: cinza, o custo de hoje; amarelo, o preço que deixa a margem mínima.`;
+const AJUDA_BARRA = html`A barra é o preço de venda e a parte cheia é o custo da nota, na mesma escala em todos os itens. Traço cinza: o custo de hoje. Traço amarelo: o preço que deixa a margem mínima.`;
 
 const precoDaLinha = ({ product }: ItemDaNota, decisao: DecisaoDoItem | undefined) => html`
   <span>venda ${product?.currentPrice ? reais(product.currentPrice) : html`—`}${decisao && (decisao.price ? html` → <b>${reais(decisao.price)}</b>` : html` · mantido`)}</span>`;

@@ -116,7 +116,7 @@ test('an item that somebody else has linked keeps that product; one linked by a 
   expect(porta.vincular).not.toHaveBeenCalled();
   expect([estado.nota?.items[1]?.product?.productId, estado.erro]).toEqual([
     'sabao',
-    'Alguém já ligou este item: sabao.',
+    'Este item já foi ligado ao produto sabao.',
   ]);
 
   await tocar('pn-nova');

@@ -16,7 +16,10 @@ import { criarRevisao } from './revisao';
 import { amanha7, criarSalvar } from './salvar';
 import { criarVinculo, type OsProdutos } from './vinculo';
 
-export type ContextoDoPrecificar = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> &
+export type ContextoDoPrecificar = Pick<
+  ContextoDoControle,
+  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+> &
   OsProdutos & {
     porta: PortaDoPrecificar;
     /** Raised prices wait among the shelf labels, which are another feature's. */

@@ -10,7 +10,7 @@ import { fraseResultado } from './fim-visoes';
 import type { NotaAberta } from './nota';
 import { conferir } from './regras';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: Pick<PortaDoPrecificar, 'nota' | 'salvarPrecos' | 'pedirAprovacao'>;
 };
 
@@ -38,12 +38,12 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
 
 /** Saves what was decided on the open invoice at once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, raiz, porta }: Contexto,
+  { estado: casca, agora, desenhar, ateOFim, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
   { receber, acabouDeContar }: Pick<NotaAberta, 'receber' | 'acabouDeContar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
-  const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const gravarComAprovacao = criarComAprovacao();
   const comoVisto = criarComoVisto();
   const vigencia = () => {
     const effectiveFrom = estado.valer === 'TROCA' ? null : instanteAFrente(estado.agendado, agora());
@@ -82,7 +82,7 @@ export const criarSalvar = (
         desenhar();
         // What was reviewed since tells that a save without an answer was done.
         const visto = JSON.stringify(nota.items.map(i => [i.product?.currentPrice, i.review?.at]));
-        return comoVisto({
+        const salvando = comoVisto({
           // Also after a lost answer: a price that is as decided tells nothing against it, any other is somebody else's.
           assunto: null,
           vista: nota,
@@ -91,6 +91,7 @@ export const criarSalvar = (
           mudou: agora => `${receber(agora)} Confira e salve de novo.`,
           enviar: () => porta.salvarPrecos(documentId, { items, ...quando, approvalId: approvalId ?? null }, visto),
         });
+        return ateOFim(salvando);
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });

@@ -11,7 +11,7 @@ export interface OsProdutos {
   buscarProdutos: ((termo: string) => Promise<ProdutoAchado[]>) | undefined;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'raiz'> &
   OsProdutos & { porta: Pick<PortaDoPrecificar, 'nota' | 'vincular'> };
 
 /** Those that have a product keep it: an answer may be older than what is on screen. */
@@ -22,7 +22,7 @@ const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): No
 
 /** The product of an item for which the store found none. */
 export const criarVinculo = (
-  { estado: casca, desenhar, raiz, porta, buscarProdutos }: Contexto,
+  { estado: casca, desenhar, ateOFim, raiz, porta, buscarProdutos }: Contexto,
   estado: EstadoDoPrecificar,
   itens: Itens,
 ) => {
@@ -66,7 +66,7 @@ export const criarVinculo = (
     estado.folha = null;
     estado.ligando = new Set(estado.ligando).add(itemNumber);
     desenhar();
-    const r = await comoVisto({
+    const ligando = comoVisto({
       assunto: null,
       vista: nota,
       // The same product may be linked again: a try whose answer got lost is no change of somebody else.
@@ -74,10 +74,11 @@ export const criarVinculo = (
       reler: () => comoResultado(porta.nota(documentId)),
       mudou: agora => {
         receber(agora);
-        return `Alguém já ligou este item: ${produtoEm(agora)?.description}.`;
+        return `Este item já foi ligado ao produto ${produtoEm(agora)?.description}.`;
       },
       enviar: () => porta.vincular(documentId, itemNumber, productId, 'BASE'),
     });
+    const r = await ateOFim(ligando);
 
     if (r.ok) receber(r.data);
     const mesmaNota = estado.nota?.documentId === documentId;

@@ -15,7 +15,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
 
 /** The balance of one product in one place of the store. */
 export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Contexto) => {
-  const gravarComAprovacao = criarComAprovacao({ estado });
+  const gravarComAprovacao = criarComAprovacao();
   const novaGravacao = criarVez();
   const aberta = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
 
@@ -60,7 +60,9 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Conte
       // A new balance also takes back what was sold since it was counted.
       estado.aviso =
         ajuste.mode === 'SET' && Number(antes) !== Number(visto)
-          ? recado(`${feito} O saldo já não era ${saldoEscrito(visto)}: confira na prateleira.`)
+          ? recado(
+              `${feito} O saldo tinha mudado (a tela mostrava ${saldoEscrito(visto)}): conte de novo na prateleira.`,
+            )
           : deuCerto(`${feito} Fica no histórico com o seu nome (pelo App).`);
       if (aberta() === f) estado.folha = null;
       // Until the product's sheet is read again, which may take its time.

@@ -175,7 +175,7 @@ export const criarEdicao = (ctx: Contexto) => {
     desenhar();
   };
 
-  const gravarComAprovacao = criarComAprovacao(ctx);
+  const gravarComAprovacao = criarComAprovacao();
   const novaGravacao = criarVez();
 
   /** The store takes a whole sheet, so it must be that of now: an older one would undo what others did since. */

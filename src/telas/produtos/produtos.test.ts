@@ -3,6 +3,7 @@ import { criarLojaLocal } from '../../../loja-local/index';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 
 // The real port and the local store: what the person is told is held against what the store has.
@@ -13,6 +14,7 @@ vi.mock('../../kit/espera', () => ({
 }));
 beforeEach(() => {
   vi.stubGlobal('scrollTo', vi.fn());
+  vi.stubGlobal('sessionStorage', armazemDeTeste());
   vi.stubGlobal('addEventListener', vi.fn());
 });
 
@@ -127,7 +129,7 @@ test('a balance is set from the last one, however late the product is read again
   // And one is sold before the new balance is there.
   enviar('estoque');
   enviar('estoque');
-  await dizer('70 → 60 UN. O saldo já não era 71: confira na prateleira.');
+  await dizer('70 → 60 UN. O saldo tinha mudado (a tela mostrava 71): conte de novo na prateleira.');
 });
 
 test('whoever leaves while the manager decides finds his approval on coming back; other products open meanwhile', async () => {
@@ -197,26 +199,6 @@ test('an approval that the store takes no more is asked for anew, and nothing is
   await salvar();
   await dizer('Produto salvo');
   expect((await pedidos('FITA')).quantos).toBe(0);
-});
-
-test('an adjustment that was approved for one person is asked for anew by the next', async () => {
-  const { ficha, tocar, digitar, enviar, pedidos, falhar, estado } = await abrir('estoquista');
-  const ajuste = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
-  const tirarDois = async () => {
-    await ficha(FITA);
-    tocar('estoque-ajustar');
-    digitar('estoque', { modo: 'REMOVE', quantidade: '2', motivo: 'Quebrou' });
-    enviar('estoque');
-    enviar('estoque');
-    await ate(async () => (await pedidos('FITA')).quantos);
-  };
-  falhar({ tipo: 'calar', caminho: `/v1/app/stock/products/${FITA}/adjust` });
-  await tirarDois();
-  await (await pedidos('FITA')).aprovar();
-  await ate(() => ajuste()?.erro);
-  Object.assign(estado, { folha: null, pessoa: { ...estado.pessoa, nome: 'Caio Lemos' } });
-  await tirarDois();
-  expect(ajuste()?.fase).toBe('aguardando');
 });
 
 test('a price that was raised without an answer, and taken back since, is raised again', async () => {
@@ -388,6 +370,7 @@ test('what was suggested for a code that was read by mistake is not left to the 
 test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
   const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
+  const volta = estado.sub;
   tocar('prod-cadastrar');
   falhar({ tipo: 'demorar', ms: 50, caminho: '/v1/app/collect/code-owner' });
   digitar('cadastro', { ...noCadastro, codigo: '2000002005001', ncm: '32141010', origem: '0' });
@@ -406,7 +389,15 @@ test('who owns a code is told wherever the registration is by then, and its end 
     enviar('cadastro');
   }
   tocar('cancelar-cadastro');
+  // The next product: the first is still on its way.
+  tocar('prod-cadastrar');
+  expect(cadastrando()).toMatchObject({ passo: 1, campos: { codigo: '' } });
+  digitar('cadastro', { codigo: 'SEL-2' });
   await dizer('SELANTE cadastrado');
+  estado.sub = volta;
+  tocar('prod-cadastrar');
+  expect(cadastrando()?.campos.codigo).toBe('SEL-2');
+  tocar('cancelar-cadastro');
   expect(estado.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
 });
 

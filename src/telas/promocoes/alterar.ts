@@ -8,7 +8,7 @@ import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from 
 import { mudaram } from './edicao';
 import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & { porta: PortaDasPromocoes };
+type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim'> & { porta: PortaDasPromocoes };
 
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Faça pela Dervona.';
@@ -42,10 +42,10 @@ interface Alteracao {
  * A second removal would archive what the first one has ended, with the labels that are still to be taken down.
  */
 export const criarAlterar = (
-  { estado: casca, desenhar, porta }: Contexto,
+  { estado: casca, desenhar, ateOFim, porta }: Contexto,
   lerDetalhe: PortaDasPromocoes['detalhe'],
 ) => {
-  const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const gravarComAprovacao = criarComAprovacao();
   const umaVez = criarSemRepetir<Feita>();
   const comoVisto = criarComoVisto();
   let enviando = false;
@@ -61,7 +61,7 @@ export const criarAlterar = (
   const gravar = async <T>(escrita: () => Promise<T>): Promise<T> => {
     enviando = true;
     desenhar();
-    const r = await escrita();
+    const r = await ateOFim(escrita());
     enviando = false;
     return r;
   };
@@ -90,7 +90,7 @@ export const criarAlterar = (
         tela.aprovacao = null;
         return gravar(() =>
           umaVez({
-            assunto: JSON.stringify([casca.pessoa?.nome, oQue, promotionId]),
+            assunto: JSON.stringify([oQue, promotionId]),
             enviar: async () => {
               const r = await comoVisto({
                 assunto: mudanca,
@@ -100,7 +100,7 @@ export const criarAlterar = (
                 mudou: agora => {
                   const quais = mudaram(a.base, detalhe, agora);
                   a.mudou(agora, quais);
-                  return `Esta promoção mudou e agora ${[...quais.values()].join(', ')}.`;
+                  return `Esta promoção mudou: agora ${[...quais.values()].join(', ')}. Confira antes de continuar.`;
                 },
                 enviar: () => a.enviar(approvalId),
               });

@@ -141,7 +141,7 @@ test('what somebody else does meanwhile is shown first, and neither ended again 
   await enviar('pr-ed');
   expect([porta.editar.mock.calls.length, tela()?.erro]).toEqual([
     0,
-    'Esta promoção mudou e agora CAFE sai por R$ 12,99.',
+    'Esta promoção mudou: agora CAFE sai por R$ 12,99. Confira antes de continuar.',
   ]);
   // Neither that price nor the last day are this person's change.
   await enviar('pr-ed');
@@ -151,7 +151,10 @@ test('what somebody else does meanwhile is shown first, and neither ended again 
   await tocar('pl-excluir');
   mudar({ ...agendada, status: 'ATIVA' }, '12.99');
   await enviar('pr-exc');
-  expect([passo(), tela()?.erro]).toMatchObject([{ excluir: null }, 'Esta promoção mudou e agora está ativa.']);
+  expect([passo(), tela()?.erro]).toMatchObject([
+    { excluir: null },
+    'Esta promoção mudou: agora está ativa. Confira antes de continuar.',
+  ]);
   await tocar('pl-excluir');
   porta.detalhe.mockResolvedValue({ ok: false, motivo: 'Promoção não encontrada.', codigo: 'PROMOTION_NOT_FOUND' });
   await tocar('pl-motivo', 'ERRO');

@@ -32,7 +32,7 @@ import { telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 import { SITUACAO } from './textos';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: PortaDasPromocoes;
 };
 

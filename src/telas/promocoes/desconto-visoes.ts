@@ -15,7 +15,7 @@ const DICA_MEDIA = html`Ex.: média simples da margem dos produtos com custo —
 const DICA_POR = html`Ex.: 15,21 → 14,99 só para este produto; os outros seguem a regra. − e + mudam R$ 0,10 (segurando, R$ 1,00)`;
 const DICA_PRECO = html`Ex.: 16,90 → 14,99. Começa no preço de agora; − e + mudam R$ 0,10 (segurando, R$ 1,00). Igual ao de agora: fica fora`;
 const DICA_CIENCIA = html`Ex.: custo R$ 1,90 e por R$ 1,80 — cada venda dá R$ 0,10 de prejuízo`;
-const DICA_BARRA = html`A barra é o preço de agora e a parte cheia é o custo. O risco é o preço da promoção: quanto mais perto do custo, menos sobra.`;
+const DICA_BARRA = html`A barra é o preço de agora e a parte cheia é o custo. O traço marca o preço da promoção: quanto mais perto do custo, menos sobra.`;
 
 // ---- one line ----
 

@@ -51,7 +51,7 @@ export const criarSalvar = (
   estado: EstadoDoCriarPromocao,
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {
-  const gravarComAprovacao = criarComAprovacao({ estado: casca });
+  const gravarComAprovacao = criarComAprovacao();
   const comoVisto = criarComoVisto();
   let umaVez = criarSemRepetir<PromocaoSalva>();
   const naTela = () => casca.sub?.t === 'promocoes';
@@ -86,7 +86,7 @@ export const criarSalvar = (
       if (!r.ok) tv = { falhou: `A promoção foi salva, mas a caixa "Tenho estes produtos na loja" não: ${r.motivo}` };
       else if (tenho) tv = { lembrete: true };
     }
-    // Somebody else is in by now.
+    // An earlier try was found, and the person has chosen other products meanwhile.
     if (estado.escolhidos !== escolhidos) return;
     Object.assign(estado, { tela: 'salva', salva: { ...salva, deAntes }, tv, folha: null, erro: null, duvida: null });
     Object.assign(estado, { enviando: false, calculando: false });

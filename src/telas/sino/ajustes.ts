@@ -30,6 +30,8 @@ export const criarAjustes = ({ porta }: Contexto) => {
   let lidos: AjustesDoSino | null = null;
   let esperam: readonly MudancaDosAjustes[] = [];
   let fila: Promise<unknown> = Promise.resolve();
+  /** What the last change got from a silent store. */
+  let semResposta: Resposta | null = null;
 
   const ler = (): Promise<Resposta> => comoResultado(porta.ajustes());
 
@@ -45,11 +47,15 @@ export const criarAjustes = ({ porta }: Contexto) => {
 
   const salvar = async (m: MudancaDosAjustes) => {
     esperam = [...esperam, m];
+    const antes = semResposta;
     const r = await naVez(async () => {
+      // The store has fallen silent while this one waited: nobody waits as long for each of them.
+      if (semResposta && semResposta !== antes) return semResposta;
       const r = await porta.salvar(m);
       if (r.ok || !r.talvezFeita) return r;
       // The answer got lost, perhaps of a change that was taken.
       const depois = await ler();
+      if (!depois.ok) semResposta = r;
       return depois.ok && jaTem(depois.data, m) ? depois : r;
     });
     esperam = esperam.filter(e => e !== m);

@@ -17,7 +17,7 @@ import type { AjusteDoAlerta, MudancaDosAjustes, PortaDoSino } from './contrato'
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios, TelaDeMeusAlertas } from './estado';
 import { comVirgula, HORA, lerLimite } from './regras';
 
-export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: PortaDoSino;
 };
 
@@ -59,7 +59,8 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
   const salvar = async (mudanca: MudancaDosAjustes) => {
     const { sobre, area, nome } = assunto(mudanca);
     delete aberta()?.recusas[sobre];
-    const salvando = ajustes.salvar(mudanca);
+    // It may have to wait its turn, and is on the screen already.
+    const salvando = ctx.ateOFim(ajustes.salvar(mudanca));
     desenhar();
     const r = await salvando;
     const m = aberta();

@@ -1,5 +1,5 @@
 import { centavos } from '../../kit/dinheiro';
-import { milesimos } from '../../kit/quantidade';
+import { milesimos, pontoAmbiguo } from '../../kit/quantidade';
 import type { ItemParaVender } from './contrato';
 import type { Carrinho, LinhaDoOrcamento } from './estado';
 
@@ -18,14 +18,11 @@ export const quantidadeMais = (quantidade: string, n: number): string | null => 
   return soma > 0 ? String(soma) : null;
 };
 
-/** Of a product sold by the unit "1.000" may mean a thousand or one: nobody guesses. */
-const AMBIGUA = /^\s*\d+\.\d{3}\s*$/;
-
 export const quantidadeValida = (texto: string, fracionado: boolean): string | null => {
   const valor = texto.trim().replace(',', '.');
   const n = Number(valor);
   if (!/^\d{1,6}(\.\d{1,3})?$/.test(valor) || n === 0) return null;
-  return fracionado || (Number.isInteger(n) && !AMBIGUA.test(texto)) ? String(n) : null;
+  return fracionado || (Number.isInteger(n) && !pontoAmbiguo(texto)) ? String(n) : null;
 };
 
 /** Adds to the line of this very presentation. Answers its new quantity; null when it has no line any more. */

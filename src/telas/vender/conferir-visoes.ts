@@ -45,7 +45,7 @@ const linha = (l: LinhaDoOrcamento) => {
     <b>${esc(l.item.description.toUpperCase())}</b>
     <div class="linha">
       <span class="meio"><small>${esc(precoUn(l.item))} · </small><b data-r="da-linha">${esc(totalDaLinhaEscrito(l))}</b></span>
-      <span class="fim mais-menos"><button type="button" data-acao="vender-menos:${id}" aria-label="Menos um">−</button><button type="button" data-acao="vender-qtd:${id}" data-r="qtd" aria-label="Digitar a quantidade">${esc(qtdUn(l))}</button><button type="button" data-acao="vender-mais:${id}" aria-label="Mais um">+</button></span>
+      <span class="fim mais-menos"><button type="button" data-acao="vender-menos:${id}" aria-label="Menos um">−</button><button type="button" data-acao="vender-qtd:${id}" aria-label="Digitar a quantidade" aria-describedby="qtd-${id}"><span id="qtd-${id}" data-r="qtd">${esc(qtdUn(l))}</span></button><button type="button" data-acao="vender-mais:${id}" aria-label="Mais um">+</button></span>
     </div>
   </li>`;
 };
@@ -55,7 +55,7 @@ const ateQuando = (validade: RascunhoDoOrcamento['validade']) => {
   if (validade === null)
     return html`<p class="validade nota" role="status">Perguntando até quando os preços valem…</p>`;
   if (validade === 'nao-veio')
-    return html`<p class="validade nota" role="status">A loja não respondeu até quando os preços valem. O orçamento salvo diz.</p>`;
+    return html`<p class="validade nota" role="status">A loja não informou até quando os preços valem. A data sai no orçamento salvo.</p>`;
   return html`
     <p class="validade"><b>${esc(fraseValidade(validade))}</b>
       <small>Fica guardado até ${esc(diaBR(validade.validUntil))}: o caixa traz pelo número ou pelo QR.</small></p>`;

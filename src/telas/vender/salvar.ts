@@ -43,7 +43,7 @@ export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: C
     v.erro = motivo;
     if (naTela()) desenhar();
     // Without an answer it may be there.
-    else dizer(naoDeu(`${talvezFeita ? 'Orçamento:' : 'O orçamento não foi salvo.'} ${motivo}`));
+    else dizer(naoDeu(`${talvezFeita ? 'Orçamento sem confirmação:' : 'O orçamento não foi salvo.'} ${motivo}`));
   };
 
   const enviar = async (v: RascunhoDoOrcamento) => {
@@ -72,8 +72,6 @@ export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: C
       conferir: procurar(este),
     });
     v.enviando = false;
-    // Somebody else may be in by now.
-    if (venda.atual() !== v) return;
     if (!r.ok) return recusar(v, r);
     if (v.enviado && v.enviado !== este && corrigido(r.data, v.enviado, este)) {
       // The next tap saves what the form says.
@@ -90,7 +88,7 @@ export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: C
     const mudou =
       centavos(totals.total) === mostrado
         ? null
-        : recado(`O orçamento foi salvo com ${total}; a tela mostrava ${reais(deCentavos(mostrado))}.`);
+        : recado(`O total mudou: o orçamento foi salvo com ${total}, e não ${reais(deCentavos(mostrado))}.`);
     if (aberta) return ctx.abrirSalvo(r.data, mudou);
     ctx.listar(r.data);
     dizer(mudou ?? deuCerto(`Orçamento ${number} salvo: ${total}.`));

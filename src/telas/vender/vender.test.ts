@@ -398,7 +398,7 @@ test('a line has the price that the store said last, and another total is told w
   expect(abrir(loja).conferir()).toContain('R$ 17,90');
   loja.mudarPreco('18.90');
   await salvar();
-  expect(estado.aviso?.texto).toBe('O orçamento foi salvo com R$ 18,90; a tela mostrava R$ 17,90.');
+  expect(estado.aviso?.texto).toBe('O total mudou: o orçamento foi salvo com R$ 18,90, e não R$ 17,90.');
 });
 
 // ---- afterwards ----

@@ -35,7 +35,7 @@ export const fraseDaCota = ({ voice: { status, limit, remaining } }: Pick<Situac
 
 /** Of a film that only the store does not know of yet. */
 export const FILME_GUARDADO =
-  'O vídeo montado ficou guardado: "Gerar vídeo" só o registra. Se mudar a escolha, ele se perde.';
+  'O vídeo já está montado: toque em "Gerar vídeo" para registrá-lo na loja. Se mudar alguma opção, será preciso montar outro.';
 
 export const fmtBytes = (bytes: number | null): string => {
   if (bytes === null) return '—';

@@ -5,7 +5,7 @@ import { emCentavos } from './valores';
 
 // Icons, for phones turn the characters into coloured pictures.
 export const CONFERE = html`<span class="confere" role="img" aria-label="confere">${svg('aprovar')}</span>`;
-export const BATEU: Marcacao = html`${CONFERE} bateu`;
+export const BATEU: Marcacao = html`<span class="confere">${svg('aprovar')}</span> bateu`;
 
 /** What was counted in the drawer is not what it should hold. */
 export const difere = ({ drawer }: CaixaDireto): boolean => emCentavos(drawer.difference) !== 0;
