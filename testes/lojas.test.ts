@@ -221,26 +221,25 @@ test.each<[string, (pagina: Page) => Promise<void>]>([
     'a quote',
     async pagina => {
       await toque(pagina, 'aba:vender');
-      await pagina.fill('[name="q"]', 'leite');
-      await toque(pagina, 'vender-mais:p-leite-cx12');
+      await pagina.fill('[name="q"]', 'fita isolante');
+      await pagina.locator('.achado').first().click();
     },
   ],
   [
-    'the prices of an invoice',
+    'a half-registered product',
     async pagina => {
       await toque(pagina, 'aba:mais');
-      await toque(pagina, 'pn-abrir');
-      await pagina.waitForTimeout(350);
-      await toque(pagina, 'pn-ler');
-      await toque(pagina, 'pn-revisar');
-      await toque(pagina, 'pn-manter');
+      await toque(pagina, 'modulo:PRODUTOS');
+      await toque(pagina, 'prod-cadastrar');
+      await pagina.fill('[name="descricao"]', 'Peneira');
     },
   ],
 ])('no tap throws %s away: the list of stores warns first', async (_, comecar) => {
-  const pagina = await demo();
+  const pagina = await entrar();
   await comecar(pagina);
   await toque(pagina, 'aba:inicio');
-  await cartao(pagina, 'Vila Nova').click();
+  await cartao(pagina, 'Distrito').getByText('online').waitFor();
+  await tocarParado(cartao(pagina, 'Distrito'));
   await texto(pagina, 'Ao trocar, os rascunhos desta tela são descartados.');
 });
 

@@ -1,6 +1,7 @@
 import { porNome } from '../kit/acoes';
 import { deuCerto, naoDeu, recado } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
+import { haTrabalhoPelaMetade } from '../kit/rascunho';
 import { umDe } from '../kit/um-de';
 import { NOME_MODULO } from '../kit/visoes';
 import type { Modulo } from '../porta/contrato';
@@ -174,24 +175,21 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
 };
 
 /**
- * Another store at one tap. A quote with products in it, or prices decided on an invoice, would be lost unasked: the
- * sheet of the stores warns.
+ * Another store at one tap. Half-done work, as a quote with products in it, would be lost unasked: the sheet of the
+ * stores warns.
  */
 const abrirLoja = (c: Casca, i: number) => {
-  const { lojas, vender, precificar } = c.dentro?.controles ?? {};
+  const { lojas, vender } = c.dentro?.controles ?? {};
   const loja = lojas?.loja(i);
   if (!loja) return;
   const ir = () => {
     lojas?.verSoUma();
     if (!loja.atual) void c.lojas.escolherDireto(loja.id);
   };
-  const semPrecos = () => {
-    if (precificar && podePrecificar(c)) precificar.com(k => (k.temDecisoes() ? c.lojas.abrir() : ir()));
-    else ir();
-  };
   if (loja.atual) ir();
-  else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir() : semPrecos()));
-  else semPrecos();
+  else if (haTrabalhoPelaMetade()) void c.lojas.abrir();
+  else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir() : ir()));
+  else ir();
 };
 
 /** For screens that know only how to begin. */

@@ -62,13 +62,20 @@ export const criarRascunho = <T extends object>(
   };
 };
 
-const esquecer = ({ onde, prefixo }: Gaveta) => {
+const chavesDe = ({ onde, prefixo }: Gaveta) => {
   try {
-    for (const chave of Object.keys(onde())) if (chave.startsWith(prefixo)) onde().removeItem(chave);
+    return Object.keys(onde()).filter(chave => chave.startsWith(prefixo));
   } catch {
-    // What could not be stored need not be taken away.
+    // Without storage there is nothing to find or to take away.
+    return [];
   }
 };
+const esquecer = (gaveta: Gaveta) => {
+  for (const chave of chavesDe(gaveta)) gaveta.onde().removeItem(chave);
+};
+
+/** A promotion, a registration or an invoice's prices are half done: another store would take them away. */
+export const haTrabalhoPelaMetade = () => chavesDe(ateSair).length > 0;
 
 /**
  * Another store: it may bear the same name, and the person was told that half-done work is dropped. What the first one

@@ -183,9 +183,6 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
       largar();
       decididas.guardar();
     },
-
-    /** Another store: what was decided would be lost. */
-    temDecisoes: decididas.tem,
   };
 };
 export type NotaAberta = ReturnType<typeof criarNotaAberta>;

@@ -281,12 +281,9 @@ test('no key that is read costs a decision: not the open one, not another, and n
 
   // Also on a new page.
   const depois = abrir();
-  expect(depois.controle.temDecisoes()).toBe(true);
   depois.controle.abrirChave(CHAVE_A);
   await assentar();
   expect(depois.estado.decisoes.size).toBe(1);
-  await depois.tocar('pn-nova');
-  expect(depois.controle.temDecisoes()).toBe(false);
 });
 
 test('somebody else has changed the price over which another one is being typed: that stays, and is told', async () => {

@@ -148,7 +148,6 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       if (estado.enviando || aberta) return desenhar();
       nota.buscar(chave);
     },
-    temDecisoes: nota.temDecisoes,
 
     tela: (): PartesDaTela => {
       const { idx, nota: n } = estado;

@@ -34,7 +34,6 @@ export const criarDecididas = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'
 
   return {
     da: (documentId: string): Decisoes => todas().get(documentId) ?? new Map(),
-    tem: () => todas().size > 0,
     /** The one that was left open on a former page. */
     aberta: () => rascunho.ler()?.aberta,
 
