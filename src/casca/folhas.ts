@@ -1,5 +1,6 @@
 import { emFolha } from '../kit/folha';
 import { esc, html, type Marcacao } from '../kit/marcacao';
+import { haTrabalhoPelaMetade } from '../kit/rascunho';
 import { funcoesDoScanner, inicioRestrito, visaoInicio } from '../porta/funcoes';
 import type { Casca } from './casca';
 import type { FolhaAberta, TelaDeDentro } from './contrato';
@@ -31,7 +32,10 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
     quem: c => ligada(c, 'lojas.minhas') && !inicioRestrito(c.estado.pessoa),
   },
   sair: {
-    folha: (k, _, c) => folhaSair(c.porta.sessao !== undefined, k.entregas?.pronto?.antesDeSair() ?? []),
+    folha: (k, _, c) => {
+      const daqui = haTrabalhoPelaMetade() ? [SO_ATE_SAIR] : [];
+      return folhaSair(c.porta.sessao !== undefined, [...daqui, ...(k.entregas?.pronto?.antesDeSair() ?? [])]);
+    },
     quem: () => true,
     naRua: true,
   },
@@ -96,7 +100,10 @@ export const folhaAberta = (k: Controles, c: Casca) => {
   return daTela || (folha && desenhar(folha.t, k, folha, c));
 };
 
-const folhaSair = (apagaSessao: boolean, daEntrega: readonly string[]): Marcacao =>
+const SO_ATE_SAIR =
+  'O que ficou pela metade é descartado: uma promoção, um cadastro de produto, os preços de uma nota.';
+
+const folhaSair = (apagaSessao: boolean, avisos: readonly string[]): Marcacao =>
   emFolha(
     { rotulo: html`Sair do aplicativo`, fechar: html`sair-cancelar` },
     html`
@@ -106,7 +113,7 @@ const folhaSair = (apagaSessao: boolean, daEntrega: readonly string[]): Marcacao
         ? html`Sair apaga a sessão deste celular: para entrar de novo, usuário e senha.`
         : html`Você volta à entrada e confirma sua identidade para entrar novamente.`
     } O vínculo com a loja e os envios pendentes ficam guardados.</p>
-    ${daEntrega.map(texto => html`<p class="atencao">${esc(texto)}</p>`)}
+    ${avisos.map(texto => html`<p class="atencao">${esc(texto)}</p>`)}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="sair-cancelar">Continuar no app</button>
       <button type="button" class="b" data-acao="sair-confirmar">Sair</button>
