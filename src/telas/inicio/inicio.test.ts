@@ -52,6 +52,12 @@ test.each([
     2,
   ],
   [
+    'a clock that the person has to set',
+    new FalhaDaLoja('Acerte a hora.', 401, 'CLOCK_SKEW'),
+    { lojaFora: 'nao', aviso: naoDeu('Acerte a hora.') },
+    2,
+  ],
+  [
     'device revoked',
     new FalhaDaLoja('Celular bloqueado.', 403, 'DEVICE_REVOKED'),
     { lojaFora: 'nao', aviso: naoDeu('Celular bloqueado.') },

@@ -74,7 +74,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       respondeu();
       recusado = true;
       estado.painel = null;
-    } else if (falha instanceof FalhaDaLoja && falha.status === 403) {
+    } else if (falha instanceof FalhaDaLoja && (falha.status === 403 || falha.reason === 'CLOCK_SKEW')) {
       respondeu();
       queixar(falha.motivo);
     } else {
