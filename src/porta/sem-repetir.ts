@@ -1,4 +1,6 @@
+import { espera } from '../kit/espera';
 import { criarJunto } from '../kit/junto';
+import { PRAZO_DE_ESCRITA_MS } from './prazo';
 import { falhaApp, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaSemRecibo<T> {
@@ -10,9 +12,31 @@ export interface EscritaSemRecibo<T> {
   enviar(): Promise<ResultadoDaPorta<T>>;
   /** What the store shows of this write; null where it shows nothing. Fails as every reading does. */
   conferir(): Promise<T | null>;
-  /** The same for the one that a page has sent which was thrown away, as its draft remembers. */
+  /** The same for an earlier one, as a draft remembers it: also when the page that sent it was thrown away. */
   deAntes?: (() => Promise<T | null>) | null;
 }
+
+/** The store may still be working on what was sent at that instant, although the line broke or the page is gone. */
+export const talvezACaminho = (enviadaEm: number, agora: Date) =>
+  Math.abs(agora.getTime() - enviadaEm) < PRAZO_DE_ESCRITA_MS;
+
+const ENTRE_PERGUNTAS_MS = 3000;
+
+/**
+ * The `deAntes` of a write that moves money. That the store doesn't show the earlier one proves nothing while it may
+ * still be working on it: until then it is asked again, and nothing more is sent.
+ */
+export const procurarAteOFim =
+  <T>(enviadaEm: number, agora: () => Date, procurar: () => Promise<T | null>) =>
+  async (): Promise<T | null> => {
+    for (;;) {
+      // Judged before the question: what the store finishes while it answers only the next answer shows.
+      const podeVir = talvezACaminho(enviadaEm, agora());
+      const achada = await procurar();
+      if (achada !== null || !podeVir) return achada;
+      await espera(ENTRE_PERGUNTAS_MS);
+    }
+  };
 
 /**
  * For writes that the store would do again when they come twice: they carry no `operationId`. After one without
@@ -40,7 +64,7 @@ export const criarSemRepetir = <T>() => {
   };
 
   const escrever = async ({ assunto, enviar, conferir, deAntes }: EscritaSemRecibo<T>) => {
-    const duvida = duvidas.get(assunto) ?? deAntes;
+    const duvida = deAntes ?? duvidas.get(assunto);
     const antes = duvida && (await achar(assunto, duvida));
     if (antes) return antes;
     const r = await enviar().catch(falhaApp);
