@@ -9,8 +9,6 @@ const loja = controlar(origem);
 const { perfil, perdoar } = await abrirNavegador();
 
 const AGORA = '2026-10-28T15:00:00Z';
-/** By then the store has done whatever it was sent. */
-const DEPOIS = '2026-10-28T15:01:00Z';
 
 const abrirContas = async (pagina: Page) => {
   await toque(pagina, 'aba:mais');
@@ -98,7 +96,8 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await lancar(pagina, gas);
   await pagina.waitForSelector('.folha .erro');
   await toque(pagina, 'fechar-folha');
-  await acertarRelogios(contexto, loja, DEPOIS);
+  // Sooner, the store might still be working on it.
+  await contexto.clock.fastForward(10_000);
   await loja('falhar', { tipo: 'perder', caminho: `POST ${TITULOS}` });
   await lancar(pagina, gas);
   await texto(pagina, '3 parcelas lançadas. A resposta se perdeu');

@@ -2,16 +2,13 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { acertarRelogios, comSenha, lido, parear, semAvisos, texto, toque } from './passos.ts';
+import { comSenha, lido, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
 // Few enough customers for all who are late to stand in one list.
 const loja = controlar(origem, 'distrito');
 const { perfil, perdoar } = await abrirNavegador();
 const BAIXA = '/v1/finance/titles/settle-batch';
-const AGORA = '2026-10-28T15:00:00Z';
-/** By then the store has done whatever it was sent. */
-const DEPOIS = '2026-10-28T15:01:00Z';
 
 const pagar = async (pagina: Page, valor: string) => {
   await pagina.fill('[name="rc-valor"]', valor);
@@ -53,7 +50,7 @@ test('demo: from the alert on the Home to the receipt on a pocket printer', asyn
 
 test('real store: it settles once what the customer paid, whatever becomes of the answers', async () => {
   const contexto = await perfil();
-  await acertarRelogios(contexto, loja, AGORA);
+  await contexto.clock.install();
   const pagina = await contexto.newPage();
   perdoar(/ERR_/);
   await parear(pagina, await loja('convite'));
@@ -82,7 +79,8 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await pagar(pagina, '20');
   await texto(pagina, 'Confira se foi feito antes de repetir.');
   await lido(pagina);
-  await acertarRelogios(contexto, loja, DEPOIS);
+  // Sooner, the store might still be working on it.
+  await contexto.clock.fastForward(10_000);
   await toque(pagina, 'cr-confirmar');
   await texto(pagina, 'Recebido R$ 20,00');
   expect(await recibo(pagina)).toMatch(/· APP-\w{6}\n[\s\S]*Fica nesta parcela +R\$ 50,00/);

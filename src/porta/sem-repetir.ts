@@ -12,60 +12,57 @@ export interface EscritaSemRecibo<T> {
   enviar(): Promise<ResultadoDaPorta<T>>;
   /** What the store shows of this write; null where it shows nothing. Fails as every reading does. */
   conferir(): Promise<T | null>;
-  /** The same for an earlier one, as a draft remembers it: also when the page that sent it was thrown away. */
-  deAntes?: (() => Promise<T | null>) | null;
+  /** The one that another page has sent, as its draft remembers it, and how long the store may still take for it. */
+  deAntes?: { conferir(): Promise<T | null>; aCaminhoMs: number } | null;
 }
 
-/** The store may still be working on what was sent at that instant, although the line broke or the page is gone. */
-export const talvezACaminho = (enviadaEm: number, agora: Date) =>
-  Math.abs(agora.getTime() - enviadaEm) < PRAZO_DE_ESCRITA_MS;
+/** How long the store may still be working on what was sent at that instant by a page that is gone. */
+export const aindaACaminho = (enviadaEm: number, agora: Date): number =>
+  Math.max(0, PRAZO_DE_ESCRITA_MS - Math.abs(agora.getTime() - enviadaEm));
 
-const ENTRE_PERGUNTAS_MS = 3000;
-
-/**
- * The `deAntes` of a write that moves money. That the store doesn't show the earlier one proves nothing while it may
- * still be working on it: until then it is asked again, and nothing more is sent.
- */
-export const procurarAteOFim =
-  <T>(enviadaEm: number, agora: () => Date, procurar: () => Promise<T | null>) =>
-  async (): Promise<T | null> => {
-    for (;;) {
-      // Judged before the question: what the store finishes while it answers only the next answer shows.
-      const podeVir = talvezACaminho(enviadaEm, agora());
-      const achada = await procurar();
-      if (achada !== null || !podeVir) return achada;
-      await espera(ENTRE_PERGUNTAS_MS);
-    }
-  };
+/** And after a failure: when the line broke, a slow store goes on with the write. */
+const DEPOIS_DA_FALHA_MS = 10_000;
+const ENTRE_PERGUNTAS_MS = 2000;
 
 /**
  * For writes that the store would do again when they come twice: they carry no `operationId`. After one without
- * an answer the store is asked at once, and again before the next try; only what it does not show is sent again.
+ * an answer the store is asked at once, and again before the next try: as long as it may still be working on the first
+ * one. Only what it does not show by then is sent again.
  * A success may thus be an earlier try's: tell the person what `data` says, not what the form does. Where it has been
  * corrected since, the next tap sends that too.
  *
  * The doubt lasts as long as what this made: keep it beside the controller's port, not in a sheet.
  */
 export const criarSemRepetir = <T>() => {
-  /** How to ask for what may have been done, by subject. */
-  const duvidas = new Map<string, () => Promise<T | null>>();
+  /** How to ask for what may have been done, by subject, and until when it may still come (`performance.now()`). */
+  const duvidas = new Map<string, { conferir(): Promise<T | null>; ate: number }>();
   const umaPorAssunto = criarJunto<ResultadoDaPorta<T>>();
 
-  /** Null: the store shows nothing of it. */
-  const achar = async (assunto: string, conferir: () => Promise<T | null>): Promise<ResultadoDaPorta<T> | null> => {
+  /** Null: the store shows nothing of it, `resta` milliseconds from now. */
+  const achar = async (
+    assunto: string,
+    conferir: () => Promise<T | null>,
+    resta = 0,
+  ): Promise<ResultadoDaPorta<T> | null> => {
     try {
       const data = await conferir();
-      if (data === null) return null;
-      duvidas.delete(assunto);
-      return { ok: true, data };
+      if (data !== null) {
+        duvidas.delete(assunto);
+        return { ok: true, data };
+      }
     } catch (falha) {
       return { ...falhaApp(falha), talvezFeita: true };
     }
+    if (resta <= 0) return null;
+    await espera(ENTRE_PERGUNTAS_MS);
+    return achar(assunto, conferir, resta - ENTRE_PERGUNTAS_MS);
   };
 
   const escrever = async ({ assunto, enviar, conferir, deAntes }: EscritaSemRecibo<T>) => {
-    const duvida = deAntes ?? duvidas.get(assunto);
-    const antes = duvida && (await achar(assunto, duvida));
+    const daqui = duvidas.get(assunto);
+    const duvida = daqui ?? deAntes;
+    const resta = daqui ? daqui.ate - performance.now() : deAntes?.aCaminhoMs;
+    const antes = duvida && (await achar(assunto, duvida.conferir, resta));
     if (antes) return antes;
     const r = await enviar().catch(falhaApp);
     // What refuses a repeat may be the first try itself, done since the store was asked.
@@ -73,10 +70,12 @@ export const criarSemRepetir = <T>() => {
       duvidas.delete(assunto);
       return r;
     }
-    duvidas.set(assunto, conferir);
+    duvidas.set(assunto, { conferir, ate: performance.now() + DEPOIS_DA_FALHA_MS });
     const depois = await achar(assunto, conferir);
-    if (!depois) return r;
-    return depois.ok ? depois : { ...r, talvezFeita: true as const };
+    if (depois) return depois.ok ? depois : { ...r, talvezFeita: true as const };
+    // The earlier try was waited for, and this one is refused: neither can come any more.
+    if (!r.talvezFeita) duvidas.delete(assunto);
+    return r;
   };
 
   return (escrita: EscritaSemRecibo<T>): Promise<ResultadoDaPorta<T>> =>

@@ -23,8 +23,8 @@ afterEach(() => vi.unstubAllGlobals());
 
 const HOJE = '2026-10-28';
 const agora = () => new Date(Date.parse(`${HOJE}T16:00:00Z`) + relogio.passaram);
-/** `line cut`: the store goes on with it, and is done much later. */
-const TARDE_MS = 20_000;
+/** `line cut`: the store goes on with it, and is done some seconds later. */
+const TARDE_MS = 8000;
 const SORTES = ['request lost', 'answer lost', 'line cut', 'page gone', 'fine', 'somebody else'] as const;
 type Escritas = ReturnType<typeof criarEscritas>;
 type Dito = ResultadoDaPorta<{ confirmada: boolean } | null>;

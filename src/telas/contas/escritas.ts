@@ -8,7 +8,7 @@ import { criarComoVisto } from '../../porta/como-visto';
 import { dia } from '../../porta/esquemas';
 import { digital } from '../../porta/recibos';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
-import { criarSemRepetir, procurarAteOFim } from '../../porta/sem-repetir';
+import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
 import {
   type BaixaDeConta,
   type ConsultaDeContas,
@@ -120,7 +120,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
     };
     const r = await pagarUmaVez({
       assunto,
-      deAntes: tentada ? procurarAteOFim(tentada.em, agora, conferir) : null,
+      deAntes: tentada ? { conferir, aCaminhoMs: aindaACaminho(tentada.em, agora()) } : null,
       conferir,
       enviar: () =>
         comoVista({
@@ -178,7 +178,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
     let enviada: Lancamento | null = null;
     const r = await lancarUmaVez({
       assunto: 'lancar',
-      deAntes: lancamento && procurarAteOFim(lancamento.em, agora, conferir(lancamento)),
+      deAntes: lancamento && { conferir: conferir(lancamento), aCaminhoMs: aindaACaminho(lancamento.em, agora()) },
       enviar: async () => {
         const envio = { ...esta, em: agora().getTime() };
         const iguais = await comoResultado(acharLancada(envio));

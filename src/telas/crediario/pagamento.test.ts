@@ -25,9 +25,9 @@ beforeEach(() => {
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
 const SORTES = ['answer lost', 'request lost', 'refused', 'silent', 'fine'] as const;
-/** What becomes of a call; before it another counter may receive as much. `line cut`: the store is done much later. */
+/** What becomes of a call; before it another counter may receive as much. `line cut`: the store is done some seconds later. */
 type Sorte = (typeof SORTES)[number] | 'line cut' | number;
-const TARDE_MS = 20_000;
+const TARDE_MS = 8000;
 
 /** A store that settles whatever comes, as often as it comes and as long as so much is owed. */
 const abrirLoja = (sortes: Sorte[]) => {

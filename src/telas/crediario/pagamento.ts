@@ -6,7 +6,7 @@ import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import { dadosDe, type ResultadoDaPorta } from '../../porta/resultado';
-import { criarSemRepetir, procurarAteOFim, talvezACaminho } from '../../porta/sem-repetir';
+import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
 import { abertoNa, encargosNa, entradaDaBaixa } from './baixa';
 import { parcelasDe } from './conta';
 import type { PortaDoCrediario } from './contrato';
@@ -86,6 +86,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     guardados.guardar(pagamentos.length ? { pagamentos } : null);
   };
 
+  const aCaminhoMs = (p: Pagamento) => aindaACaminho(Date.parse(p.quando), ctx.agora());
+
   const enviar = async (novo: NovoPagamento): Promise<ResultadoDaPorta<Recebido>> => {
     const p = { ...novo, quando: ctx.agora().toISOString() };
     const { customerId } = p;
@@ -115,7 +117,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     const antes = duvidas().get(customerId);
     const r = await semRepetir({
       assunto: customerId,
-      deAntes: antes ? procurarAteOFim(Date.parse(antes.quando), ctx.agora, conferir) : null,
+      deAntes: antes ? { conferir, aCaminhoMs: aCaminhoMs(antes) } : null,
       conferir,
       enviar: () =>
         comoVisto({
@@ -144,6 +146,6 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     /** Nobody will ever know more of it. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
     emDuvida: (): Pagamento[] => [...duvidas().values()],
-    aCaminho: (p: Pagamento) => talvezACaminho(Date.parse(p.quando), ctx.agora()),
+    aCaminho: (p: Pagamento) => aCaminhoMs(p) > 0,
   };
 };
