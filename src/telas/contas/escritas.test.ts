@@ -6,7 +6,7 @@ import { centavos } from '../../kit/dinheiro';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import type { BaixaDeConta, NovaContaAPagar, PortaDasContas, TituloAPagar } from './contrato';
 import { criarContasPagarDemo } from './demonstracao';
-import { criarEscritas, OUTRA_LANCADA } from './escritas';
+import { criarEscritas, OUTRA_LANCADA, TALVEZ_PAGA } from './escritas';
 import type { CamposDaNova } from './estado';
 import { entradaNovaConta, folhaNovaContaInicial } from './regras';
 
@@ -37,7 +37,7 @@ type Dito = ResultadoDaPorta<{ confirmada: boolean } | null>;
  */
 const insistir = async (
   sortes: (typeof SORTES)[number][],
-  escrever: (e: Escritas, vistas: readonly TituloAPagar[], reaberta: boolean) => Promise<Dito>,
+  escrever: (e: Escritas, vistas: readonly TituloAPagar[]) => Promise<Dito>,
   outraPessoa: (loja: PortaDasContas) => Promise<unknown> = async () => {},
 ) => {
   localStorage.clear();
@@ -57,7 +57,7 @@ const insistir = async (
     tarde = tarde.filter(t => !prontas.includes(t));
     for (const { faz } of prontas) await faz();
   };
-  const abrirPagina = (reaberta: boolean) =>
+  const abrirPagina = () =>
     new Promise<Dito | null>(fim => {
       let sumiu = false;
       const naEstrada =
@@ -84,13 +84,13 @@ const insistir = async (
       };
       const escritas = criarEscritas({ ...contextoDeTeste(), agora, porta });
       const tentar = async (vistas: readonly TituloAPagar[]): Promise<void> => {
-        const r = await escrever(escritas, vistas, reaberta);
+        const r = await escrever(escritas, vistas);
         return r.ok ? fim(r) : tentar(r.talvezFeita ? vistas : await abertas(loja));
       };
       void abertas(loja).then(tentar);
     });
-  let dito = await abrirPagina(false);
-  while (!dito) dito = await abrirPagina(true);
+  let dito = await abrirPagina();
+  while (!dito) dito = await abrirPagina();
   relogio.passaram += TARDE_MS;
   await chegarTarde();
   return { loja, daqui, confirmada: dito.ok && dito.data?.confirmada };
@@ -177,10 +177,10 @@ test('whatever gets lost and whoever pays the same, a part is paid once', () =>
       let deOutros = 0;
       const { loja, daqui, confirmada } = await insistir(
         s,
-        async (e, [agua], reaberta) => {
-          // A new page shows what was done on the one before.
-          const basta = !agua || centavos(agua.balance) < (reaberta ? 312_40 : 100_00);
-          return basta ? { ok: true, data: null } : e.pagar(agua, PARTE);
+        async (e, [agua]) => {
+          if (!agua || centavos(agua.balance) < 100_00) return { ok: true, data: null };
+          const r = await e.pagar(agua, PARTE);
+          return !r.ok && r.codigo === TALVEZ_PAGA ? { ok: true, data: null } : r;
         },
         async outra => {
           const r = await outra.pagar('demo-tit-1', PARTE, '');

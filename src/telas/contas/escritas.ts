@@ -66,6 +66,8 @@ export interface ContaLancada extends Feita {
 
 /** The store has the posting that got no answer, and the form has been changed since. */
 export const OUTRA_LANCADA = 'POSTED_BEFORE';
+/** A payment of this bill got no answer, and what is owed on it has changed since. */
+export const TALVEZ_PAGA = 'PAID_SINCE';
 
 const digitalDe = (nome: string, texto: string) => digital(JSON.stringify([nome, texto]));
 
@@ -104,6 +106,15 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
   /** `vista` is the bill as the person sees it. */
   const pagar = async (vista: TituloAPagar, baixa: BaixaDeConta): Promise<ResultadoDaPorta<ContaPaga>> => {
     const { titleId, dueDate, balance, settlements } = vista;
+    const { tentadas } = lerGuardado();
+    const deOutroSaldo = ({ assunto }: { assunto: string }) =>
+      assunto.startsWith(`${titleId} `) && assunto !== parteAberta(vista);
+    if (tentadas.some(deOutroSaldo)) {
+      guardar({ tentadas: tentadas.filter(t => !deOutroSaldo(t)) });
+      const motivo =
+        'Um pagamento desta conta ficou sem resposta, e o saldo mudou desde então: confira. Para pagar mais, toque de novo.';
+      return { ok: false, codigo: TALVEZ_PAGA, motivo };
+    }
     const eEla = (t: TituloAPagar) => t.titleId === titleId;
     let conta = vista;
     const reler = async () => {
