@@ -16,11 +16,11 @@ export interface EscritaSemRecibo<T> {
   deAntes?: { conferir(): Promise<T | null>; aCaminhoMs: number } | null;
 }
 
-/** How long the store may still be working on what was sent at that instant by a page that is gone. */
+/** In milliseconds: how long the store may still be working on what was sent at that instant, by a page that is gone. */
 export const aindaACaminho = (enviadaEm: number, agora: Date): number =>
   Math.max(0, PRAZO_DE_ESCRITA_MS - Math.abs(agora.getTime() - enviadaEm));
 
-/** And after a failure: when the line broke, a slow store goes on with the write. */
+/** A failure may only mean that the line broke: for so long a slow store may still be working on the write. */
 const DEPOIS_DA_FALHA_MS = 10_000;
 const ENTRE_PERGUNTAS_MS = 2000;
 
@@ -38,7 +38,7 @@ export const criarSemRepetir = <T>() => {
   const duvidas = new Map<string, { conferir(): Promise<T | null>; ate: number }>();
   const umaPorAssunto = criarJunto<ResultadoDaPorta<T>>();
 
-  /** Null: the store shows nothing of it, `resta` milliseconds from now. */
+  /** Asks the store until `resta` milliseconds are over. Null: it shows nothing of the write. */
   const achar = async (
     assunto: string,
     conferir: () => Promise<T | null>,
