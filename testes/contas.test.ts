@@ -96,6 +96,8 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await lancar(pagina, gas);
   await pagina.waitForSelector('.folha .erro');
   await toque(pagina, 'fechar-folha');
+  // Sooner, the store might still be working on it.
+  await contexto.clock.fastForward(10_000);
   await loja('falhar', { tipo: 'perder', caminho: `POST ${TITULOS}` });
   await lancar(pagina, gas);
   await texto(pagina, '3 parcelas lançadas. A resposta da loja se perdeu');

@@ -49,7 +49,9 @@ test('demo: from the alert on the Home to the receipt on a pocket printer', asyn
 });
 
 test('real store: it settles once what the customer paid, whatever becomes of the answers', async () => {
-  const pagina = await (await perfil()).newPage();
+  const contexto = await perfil();
+  await contexto.clock.install();
+  const pagina = await contexto.newPage();
   perdoar(/ERR_/);
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
@@ -77,6 +79,8 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await pagar(pagina, '20');
   await texto(pagina, 'Confira se foi feito antes de repetir.');
   await lido(pagina);
+  // Sooner, the store might still be working on it.
+  await contexto.clock.fastForward(10_000);
   await toque(pagina, 'cr-confirmar');
   await texto(pagina, 'Recebido R$ 20,00');
   expect(await recibo(pagina)).toMatch(/· APP-\w{6}\n[\s\S]*Fica nesta parcela +R\$ 50,00/);

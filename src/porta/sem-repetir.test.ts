@@ -1,16 +1,27 @@
 import fc from 'fast-check';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
 import { criarSemRepetir } from './sem-repetir';
+
+const relogio = vi.hoisted(() => ({ passaram: 0 }));
+vi.mock('../kit/espera', () => ({
+  espera: async (ms: number) => {
+    relogio.passaram += ms;
+  },
+}));
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
 /** A store that does a write each time it comes, and a person who tries until the app says that it is done. */
 const pagar = async (sortes: string[], jaTentada = false) => {
-  let pagas = jaTentada ? 1 : 0;
+  let pagas = 0;
+  /** `line cut`: the store goes on with it, and is done eight seconds later. */
+  const chegam: number[] = jaTentada ? [relogio.passaram + 8000] : [];
   const respostas: ResultadoDaPorta<number>[] = [];
   const enviar = async (): Promise<ResultadoDaPorta<number>> => {
     const sorte = sortes.shift();
+    if (sorte === 'line cut') chegam.push(relogio.passaram + 8000);
+    if (sorte === 'line cut') return SEM_RESPOSTA;
     if (sorte === 'request lost') return SEM_RESPOSTA;
     if (sorte === 'refused at the door') return { ok: false, motivo: 'Fora do horário.' };
     pagas++;
@@ -18,19 +29,20 @@ const pagar = async (sortes: string[], jaTentada = false) => {
   };
   const conferir = async () => {
     if (sortes.shift() === 'silent') throw new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE');
-    return pagas || null;
+    return pagas + chegam.filter(em => em <= relogio.passaram).length || null;
   };
   const semRepetir = criarSemRepetir<number>();
-  const tentar = () => semRepetir({ assunto: 'conta', enviar, conferir, deAntes: jaTentada ? conferir : null });
+  const tentar = () =>
+    semRepetir({ assunto: 'conta', enviar, conferir, deAntes: jaTentada ? { conferir, aCaminhoMs: 10_000 } : null });
   do respostas.push(...(await Promise.all([tentar(), tentar()])));
   while (!respostas.at(-1)?.ok);
-  return { pagas, respostas };
+  return { pagas: pagas + chegam.length, respostas };
 };
 
 test('whatever gets lost, and however often it is tapped, a bill is paid once', () =>
   fc.assert(
     fc.asyncProperty(
-      fc.array(fc.constantFrom('answer lost', 'request lost', 'refused at the door', 'silent', 'fine'), {
+      fc.array(fc.constantFrom('answer lost', 'request lost', 'line cut', 'refused at the door', 'silent', 'fine'), {
         maxLength: 12,
       }),
       fc.boolean(),

@@ -71,7 +71,10 @@ export const fichaDeCobranca = v.object({
   noticeConsent: seVier(textoOuNada),
   receivables: recebiveisDoCliente,
 });
-export type FichaDeCobranca = v.InferOutput<typeof fichaDeCobranca>;
+export interface FichaDeCobranca extends v.InferOutput<typeof fichaDeCobranca> {
+  /** The phone's own copy of an earlier day: fine and interest have grown since then. */
+  encargosAte?: Dia;
+}
 
 // ---- receipts ----
 

@@ -99,6 +99,7 @@ export const folhaReceber = (folha: FolhaReceber, dia: DiaDeCobranca | null, onl
   const { de, forma, enviando } = folha;
   const parcelas = escolhidas(de);
   const total = totalSelecionado(parcelas);
+  const encargosAte = de.ficha?.encargosAte;
   const noLimite = folha.semDinheiro || (dia !== null && passaDoLimite(dia, centavos(total)));
   const metodo = (codigo: FormaDaCobranca, desligado: boolean) => html`
     <button type="button" data-acao="cb-forma:${esc(codigo)}" aria-pressed="${forma === codigo ? html`true` : html`false`}"${(desligado || enviando) && html` disabled`}>${esc(FORMA[codigo])}</button>`;
@@ -107,7 +108,7 @@ export const folhaReceber = (folha: FolhaReceber, dia: DiaDeCobranca | null, onl
     html`
     <form class="form-da-cobranca" data-form="cb-receber" data-de="${esc(de.item.customerId)}">
       <h2>Receber ${quantas(parcelas.length)}</h2>
-      <p class="nota">${esc(de.item.name)}&nbsp;· multa e juros da loja</p>
+      <p class="nota">${esc(de.item.name)}&nbsp;· multa e juros ${encargosAte ? html`só até ${ddmmDoDia(encargosAte)}: o resto fica em aberto` : html`da loja`}</p>
       <ul class="pagas">${parcelas.map(p => html`<li class="linha"><span class="meio">${numeroDe(p)} • ${ddmmDoDia(p.dueDate)}</span><b class="fim">${reais(p.atualizado)}</b><i>${composicao(p)}</i></li>`)}</ul>
       <div class="segmentos" role="group" aria-label="Forma">${metodo('CASH', noLimite)}${metodo('PIX', !online)}</div>
       ${noLimite && !(folha.semDinheiro && folha.erro) && html`<p class="atencao" role="status">Dinheiro em mãos no limite${dia?.cashLimit && html` (${reais(dia.cashLimit)})`}: receba em Pix ou preste contas.</p>`}

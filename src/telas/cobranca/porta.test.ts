@@ -208,7 +208,7 @@ test('cash that the first version of the app left on a phone is still sent', asy
 });
 
 test('while the store says nothing the phone tells at once what it knows, receipts included', async () => {
-  const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
+  const { porta, abrirApp, entrada, estado, pedidos, passar } = await abrir();
   const n = await entrada('ana');
   await porta.carteira();
   estado.falha = () => SEM_REDE;
@@ -218,6 +218,9 @@ test('while the store says nothing the phone tells at once what it knows, receip
   expect((await daqui.carteira())?.items[0]).toMatchObject({ customerId: 'ana', situation: 'RECEBIDO' });
   expect(await daqui.dia()).toMatchObject({ cashInHands: '100.00', pendingSync: 1 });
   expect(await daqui.ficha('ana')).toMatchObject({ receivables: { open: '200.00' } });
+  expect(await daqui.ficha('ana')).not.toHaveProperty('encargosAte');
+  passar(24 * 60);
+  expect(await daqui.ficha('ana')).toMatchObject({ encargosAte: '2026-03-09' });
   estado.login++;
   expect(await daqui.dia()).toBeNull();
   expect(pedidos).toEqual([]);

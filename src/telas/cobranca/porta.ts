@@ -88,8 +88,10 @@ export const cobrancaNuvem = (
     );
 
   /** Whoever received it: nobody collects a debt twice. */
-  const fichaDeHoje = ({ g }: Ronda, { vez, dados }: Copia<FichaDeCobranca>) =>
-    fichaCom(dados, g.recebidosDepoisDe(vez));
+  const fichaDeHoje = ({ g }: Ronda, { vez, em, dados }: Copia<FichaDeCobranca>): FichaDeCobranca => {
+    const lidaEm = diaLocal(new Date(em));
+    return { ...fichaCom(dados, g.recebidosDepoisDe(vez)), ...(lidaEm < hoje() && { encargosAte: lidaEm }) };
+  };
 
   const abrirDia = async (ronda: Ronda, fiscalEstablishmentId: string) => {
     try {

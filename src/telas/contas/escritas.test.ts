@@ -23,7 +23,8 @@ afterEach(() => vi.unstubAllGlobals());
 
 const HOJE = '2026-10-28';
 const agora = () => new Date(Date.parse(`${HOJE}T16:00:00Z`) + relogio.passaram);
-/** `line cut`: the store goes on with it, and is done three seconds later. */
+/** `line cut`: the store goes on with it, and is done some seconds later. */
+const TARDE_MS = 8000;
 const SORTES = ['request lost', 'answer lost', 'line cut', 'page gone', 'fine', 'somebody else'] as const;
 type Escritas = ReturnType<typeof criarEscritas>;
 type Dito = ResultadoDaPorta<{ confirmada: boolean } | null>;
@@ -65,7 +66,7 @@ const insistir = async (
           await chegarTarde();
           for (; !sumiu && sortes[0] === 'somebody else'; sortes.shift()) await outraPessoa(loja);
           const sorte = sumiu ? 'request lost' : sortes.shift();
-          if (sorte === 'line cut') tarde.push({ em: relogio.passaram + 3000, faz: () => faz(...args) });
+          if (sorte === 'line cut') tarde.push({ em: relogio.passaram + TARDE_MS, faz: () => faz(...args) });
           const resposta = sorte === 'request lost' || sorte === 'line cut' ? null : await faz(...args);
           sumiu ||= sorte === 'page gone';
           if (sumiu) {
@@ -90,7 +91,7 @@ const insistir = async (
     });
   let dito = await abrirPagina();
   while (!dito) dito = await abrirPagina();
-  relogio.passaram += 3000;
+  relogio.passaram += TARDE_MS;
   await chegarTarde();
   return { loja, daqui, confirmada: dito.ok && dito.data?.confirmada };
 };

@@ -2,15 +2,13 @@ import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Dia, diaBR, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
-import { espera } from '../../kit/espera';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { reais } from '../../kit/visoes';
 import { criarComoVisto } from '../../porta/como-visto';
 import { dia } from '../../porta/esquemas';
-import { CALADA_MS, PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import { digital } from '../../porta/recibos';
 import { comoResultado, type ResultadoDaPorta } from '../../porta/resultado';
-import { criarSemRepetir } from '../../porta/sem-repetir';
+import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
 import {
   type BaixaDeConta,
   type ConsultaDeContas,
@@ -22,13 +20,11 @@ import {
 } from './contrato';
 import { type BaixaNaHora, parteAberta } from './regras';
 
-/** When it was sent, in milliseconds, and by which page. */
-const envio = v.object({ em: v.number(), pagina: v.fallback(v.string(), '') });
-type Envio = v.InferOutput<typeof envio>;
-const pagamento = v.object({ ...envio.entries, assunto: v.string() });
+/** `em`: when it was sent, in milliseconds. */
+const pagamento = v.object({ em: v.number(), assunto: v.string() });
 /** A posting without an answer: what finds it at the store, and names nobody. */
 const lancamento = v.object({
-  ...envio.entries,
+  em: v.number(),
   vence: dia,
   valor: v.string(),
   parcelas: v.number(),
@@ -46,7 +42,6 @@ const guardado = v.object({
   tentadas: v.array(pagamento),
   lancamento: v.fallback(v.nullable(lancamento), null),
 });
-const ENTRE_PERGUNTAS_MS = 3000;
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
 
@@ -84,8 +79,6 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
   const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[]; tudo: string }>();
   const pagarUmaVez = criarSemRepetir<ContaPaga>();
   const comoVista = criarComoVisto();
-  const pagina = crypto.randomUUID();
-  const esteEnvio = (): Envio => ({ em: agora().getTime(), pagina });
   /** Writes of unknown fate, for whoever closes the app in the middle of one. */
   const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
   const lerGuardado = () => {
@@ -96,20 +89,6 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
   const guardar = (mudanca: Partial<ReturnType<typeof lerGuardado>>) => {
     const tudo = { ...lerGuardado(), ...mudanca };
     rascunho.guardar(tudo.tentadas.length || tudo.lancamento ? tudo : null);
-  };
-
-  /**
-   * What the store shows of it. It may still be at what was sent a moment ago, when the line broke or by a page that is
-   * gone: then it is asked again until that is over.
-   */
-  const acompanhar = async <T>(envio: Envio, achar: () => Promise<T | null>) => {
-    const prazo = envio.pagina === pagina ? CALADA_MS : PRAZO_DE_ESCRITA_MS;
-    const resta = prazo - Math.abs(agora().getTime() - envio.em);
-    for (let ms = 0; ; ms += ENTRE_PERGUNTAS_MS) {
-      const achado = await achar();
-      if (achado || ms >= resta) return achado;
-      await espera(ENTRE_PERGUNTAS_MS);
-    }
   };
 
   /** Fails when the store has none to show and more than it shows. */
@@ -146,17 +125,14 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
     const assunto = parteAberta(vista);
     const outras = () => lerGuardado().tentadas.filter(t => t.assunto !== assunto);
     const tentada = lerGuardado().tentadas.find(t => t.assunto === assunto);
-    const esta = { assunto, ...esteEnvio() };
-    guardar({ tentadas: [...outras(), esta] });
-    const conferir = (envio: Envio) => () =>
-      acompanhar(envio, async () => {
-        const novas = (await reler()).settlements.slice(settlements.length);
-        return novas.some(b => mesmaBaixa(b, baixa)) ? { baixa, confirmada: false } : null;
-      });
+    const conferir = async () => {
+      const novas = (await reler()).settlements.slice(settlements.length);
+      return novas.some(b => mesmaBaixa(b, baixa)) ? { baixa, confirmada: false } : null;
+    };
     const r = await pagarUmaVez({
       assunto,
-      deAntes: tentada ? conferir(tentada) : null,
-      conferir: conferir(esta),
+      deAntes: tentada ? { conferir, aCaminhoMs: aindaACaminho(tentada.em, agora()) } : null,
+      conferir,
       enviar: () =>
         comoVista({
           // An earlier try has been looked for: whatever changed is not its doing.
@@ -167,6 +143,7 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
           // Told below, as after a request that got lost.
           mudou: () => OUTRO_PAGAMENTO,
           enviar: async () => {
+            guardar({ tentadas: [...outras(), { assunto, em: agora().getTime() }] });
             const r = await porta.pagar(titleId, baixa, balance);
             return r.ok ? { ok: true, data: { baixa, confirmada: true } } : r;
           },
@@ -203,19 +180,18 @@ export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
       pagaEm: naHora?.date ?? issueDate,
       antes: [],
     };
-    const conferir = (l: Lancamento) => () =>
-      acompanhar(l, async () => {
-        const contas = await acharLancada(l);
-        return contas.length ? { contas, tudo: l.tudo, confirmada: false } : null;
-      });
+    const conferir = (l: Lancamento) => async () => {
+      const contas = await acharLancada(l);
+      return contas.length ? { contas, tudo: l.tudo, confirmada: false } : null;
+    };
     const { lancamento } = lerGuardado();
     /** Null while nothing was sent. */
     let enviada: Lancamento | null = null;
     const r = await lancarUmaVez({
       assunto: 'lancar',
-      deAntes: lancamento && conferir(lancamento),
+      deAntes: lancamento && { conferir: conferir(lancamento), aCaminhoMs: aindaACaminho(lancamento.em, agora()) },
       enviar: async () => {
-        const envio = { ...esta, ...esteEnvio() };
+        const envio = { ...esta, em: agora().getTime() };
         const iguais = await comoResultado(acharLancada(envio));
         if (!iguais.ok) return { ok: false, motivo: iguais.motivo };
         enviada = { ...envio, antes: iguais.data.map(t => t.titleId) };

@@ -3,15 +3,21 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { centavos, deCentavos } from '../../kit/dinheiro';
-import { espera } from '../../kit/espera';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import { planoDaBaixaApp, totalDaBaixa } from './baixa';
-import { criarPagamentos, type Pagamento, type Recebido } from './pagamento';
+import { criarPagamentos, type NovoPagamento, type Recebido } from './pagamento';
+
+const relogio = vi.hoisted(() => ({ passaram: 0 }));
+vi.mock('../../kit/espera', async original => ({
+  ...(await original<object>()),
+  espera: async (ms: number) => {
+    relogio.passaram += ms;
+  },
+}));
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', armazemDeTeste());
   return () => {
-    vi.useRealTimers();
     vi.unstubAllGlobals();
   };
 });
@@ -19,8 +25,9 @@ beforeEach(() => {
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
 const SORTES = ['answer lost', 'request lost', 'refused', 'silent', 'fine'] as const;
-/** What becomes of a call; before it another counter may receive as much. */
-type Sorte = (typeof SORTES)[number] | 'slow' | number;
+/** What becomes of a call; before it another counter may receive as much. `line cut`: the store is done some seconds later. */
+type Sorte = (typeof SORTES)[number] | 'line cut' | number;
+const TARDE_MS = 8000;
 
 /** A store that settles whatever comes, as often as it comes and as long as so much is owed. */
 const abrirLoja = (sortes: Sorte[]) => {
@@ -49,7 +56,21 @@ const abrirLoja = (sortes: Sorte[]) => {
       purchases: [{ reference: null, installments: installments.filter(i => i.open !== '0.00') }],
     };
   };
+  let tarde: { em: number; valor: number } | null = null;
+  const chegarTarde = () => {
+    if (!tarde || tarde.em > relogio.passaram) return;
+    const { valor } = tarde;
+    tarde = null;
+    if (valor <= devido) baixar(valor);
+  };
+  const baixar = (valor: number) => {
+    expect(porContar).toBeNull();
+    porContar = valor;
+    devido -= valor;
+    return String(baixas.push(valor) - 1);
+  };
   const proxima = (): Sorte => {
+    chegarTarde();
     const sorte = sortes.shift() ?? 'fine';
     if (typeof sorte !== 'number') return sorte;
     devido = Math.max(0, devido - sorte);
@@ -59,19 +80,21 @@ const abrirLoja = (sortes: Sorte[]) => {
     const ctx = contextoDeTeste();
     const pagamentos = criarPagamentos({
       ...ctx,
+      agora: () => new Date(Date.parse('2026-03-07T14:00:00Z') + relogio.passaram),
       hoje: () => '2026-03-07',
       porta: {
         parcelas: async () => (proxima() === 'silent' ? SEM_RESPOSTA : { ok: true, data: ver() }),
         receber: async ({ tenders }) => {
           const sorte = proxima();
-          if (sorte === 'slow') await espera(20_000);
           if (sorte === 'request lost' || sorte === 'silent') return SEM_RESPOSTA;
           const valor = centavos(tenders[0]?.amount ?? '');
+          if (sorte === 'line cut') {
+            expect(tarde).toBeNull();
+            tarde = { em: relogio.passaram + TARDE_MS, valor };
+            return SEM_RESPOSTA;
+          }
           if (sorte === 'refused' || valor > devido) return { ok: false, motivo: 'Confira o valor.' };
-          expect(porContar).toBeNull();
-          porContar = valor;
-          devido -= valor;
-          const settlementId = String(baixas.push(valor) - 1);
+          const settlementId = baixar(valor);
           return sorte === 'answer lost'
             ? SEM_RESPOSTA
             : { ok: true, data: { items: [{ settlements: [{ settlementId }] }] } };
@@ -86,25 +109,31 @@ const abrirLoja = (sortes: Sorte[]) => {
     expect([null, ver()]).toContainEqual(depois);
     porContar = null;
   };
-  return { ver, abrirPagina, contar, baixas, porContar: () => porContar };
+  const acabar = () => {
+    relogio.passaram += TARDE_MS;
+    chegarTarde();
+  };
+  return { ver, abrirPagina, contar, acabar, baixas, porContar: () => porContar };
 };
 
 /** As the counter sends it that sees these instalments. */
-const pagamentoDe = (valor: number, { purchases }: RecebiveisDoCliente): Pagamento => {
+const pagamentoDe = (valor: number, { purchases }: RecebiveisDoCliente): NovoPagamento => {
   const plano = planoDaBaixaApp(purchases[0]?.installments ?? [], valor);
   return {
     customerId: 'c',
     itens: plano.ok ? plano.itens.map(i => ({ ...i, ref: '1/1' })) : [],
     methodId: 'pix',
     forma: 'Pix',
-    quando: new Date().toISOString(),
   };
 };
 
 test('whatever gets lost, wherever the page ends and whoever else receives, nobody pays twice without being told', () =>
   fc.assert(
     fc.asyncProperty(
-      fc.array(fc.constantFrom(...SORTES, 10_00, 40_00), { maxLength: 16 }),
+      fc.oneof(
+        fc.array(fc.constantFrom(...SORTES, 10_00, 40_00), { maxLength: 16 }),
+        fc.array(fc.constantFrom(...SORTES, 'line cut'), { maxLength: 16 }),
+      ),
       fc.array(fc.record({ valor: fc.constantFrom(10_00, 40_00), recarregar: fc.boolean() }), { maxLength: 6 }),
       async (sortes, toques) => {
         localStorage.clear();
@@ -112,7 +141,7 @@ test('whatever gets lost, wherever the page ends and whoever else receives, nobo
         let pagina = loja.abrirPagina();
         let vista = loja.ver();
         for (const { valor, recarregar } of toques) {
-          const pagamento = { ...pagamentoDe(valor, vista), quando: '2020-03-07T14:00:00Z' };
+          const pagamento = pagamentoDe(valor, vista);
           if (!pagamento.itens.length) break;
           const r = await pagina.pagar(pagamento, vista, agora => {
             vista = agora;
@@ -123,6 +152,7 @@ test('whatever gets lost, wherever the page ends and whoever else receives, nobo
           if (recarregar) pagina = loja.abrirPagina();
         }
         // In the end the customer's instalments are on screen again.
+        loja.acabar();
         const achado = pagina.achado('c', loja.ver());
         if (achado) loja.contar(achado);
         expect(loja.porContar()).toBeNull();
@@ -150,17 +180,4 @@ test.each<[string, Sorte[], object]>([
     dito as object,
   );
   expect(loja.baixas).toEqual([]);
-});
-
-test('nothing more is sent while the store may be at what a closed app has sent', async () => {
-  vi.useFakeTimers();
-  const loja = abrirLoja(['fine', 'slow']);
-  const vista = loja.ver();
-  const primeiro = pagamentoDe(50_00, vista);
-  void loja.abrirPagina().pagar(primeiro, vista, () => '');
-  await vi.advanceTimersByTimeAsync(0);
-  const r = loja.abrirPagina().pagar(pagamentoDe(20_00, vista), vista, () => '');
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(await r).toMatchObject({ ok: true, data: { pagamento: primeiro, settlementId: null } });
-  expect(loja.baixas).toEqual([50_00]);
 });

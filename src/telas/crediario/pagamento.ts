@@ -1,13 +1,12 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import type { Dia } from '../../kit/dia';
-import { espera, semEsperarMuito } from '../../kit/espera';
+import { semEsperarMuito } from '../../kit/espera';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
-import { PRAZO_DE_ESCRITA_MS } from '../../porta/prazo';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
-import type { ResultadoDaPorta } from '../../porta/resultado';
-import { criarSemRepetir } from '../../porta/sem-repetir';
+import { dadosDe, type ResultadoDaPorta } from '../../porta/resultado';
+import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
 import { abertoNa, encargosNa, entradaDaBaixa } from './baixa';
 import { parcelasDe } from './conta';
 import type { PortaDoCrediario } from './contrato';
@@ -31,11 +30,13 @@ const pagamento = v.object({
   methodId: v.string(),
   /** Its name. */
   forma: v.string(),
+  /** When it was sent. */
   quando: v.string(),
 });
 const rascunho = v.object({ pagamentos: v.array(pagamento) });
 export type ItemDoRecibo = v.InferOutput<typeof itemDoRecibo>;
 export type Pagamento = v.InferOutput<typeof pagamento>;
+export type NovoPagamento = Omit<Pagamento, 'quando'>;
 
 export interface Recebido {
   pagamento: Pagamento;
@@ -52,8 +53,6 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }
-
-const ENTRE_PERGUNTAS_MS = 3000;
 
 /** The instalments have fallen by what it pays, or by more: the store doesn't tell by whose payment. */
 const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
@@ -72,15 +71,10 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   /** What is kept here is theirs: an answer after their login is told at the next one. */
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
-  /** Sent by a page that did not live to hear the answer. */
-  let deAntes: readonly Pagamento[] = [];
   let memoria: Map<string, Pagamento> | null = null;
   /** By customer: sent, and nobody knows whether it was made. */
   const duvidas = () => {
-    if (!memoria) {
-      deAntes = lerGuardados();
-      memoria = new Map(deAntes.map(p => [p.customerId, p]));
-    }
+    memoria ??= new Map(lerGuardados().map(p => [p.customerId, p]));
     return memoria;
   };
 
@@ -92,11 +86,10 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     guardados.guardar(pagamentos.length ? { pagamentos } : null);
   };
 
-  /** Its page is gone, and the store may still be at it. By the distance: a clock may have been set back. */
-  const aCaminho = (p: Pagamento) =>
-    deAntes.includes(p) && Math.abs(ctx.agora().getTime() - Date.parse(p.quando)) < PRAZO_DE_ESCRITA_MS;
+  const aCaminhoMs = (p: Pagamento) => aindaACaminho(Date.parse(p.quando), ctx.agora());
 
-  const enviar = async (p: Pagamento): Promise<ResultadoDaPorta<Recebido>> => {
+  const enviar = async (novo: NovoPagamento): Promise<ResultadoDaPorta<Recebido>> => {
+    const p = { ...novo, quando: ctx.agora().toISOString() };
     const { customerId } = p;
     const antes = duvidas().get(customerId);
     lembrar(customerId, p);
@@ -112,23 +105,19 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   };
 
   /** `vista` is what the person goes by; `mudou` shows them what has taken its place. */
-  const pagar = async (p: Pagamento, vista: RecebiveisDoCliente, mudou: (agora: RecebiveisDoCliente) => string) => {
+  const pagar = async (p: NovoPagamento, vista: RecebiveisDoCliente, mudou: (agora: RecebiveisDoCliente) => string) => {
     const { customerId, itens } = p;
     const reler = () => porta.parcelas(customerId, hoje());
     const conferir = async () => {
-      const antes = duvidas().get(customerId);
-      if (!antes) return null;
-      for (;;) {
-        const lido = await reler();
-        if (!lido.ok) throw new Error(lido.motivo);
-        if (podeTerEntrado(antes, lido.data)) return { pagamento: antes, settlementId: null, depois: lido.data };
-        if (!aCaminho(antes)) return null;
-        await espera(ENTRE_PERGUNTAS_MS);
-      }
+      const pagamento = duvidas().get(customerId);
+      if (!pagamento) return null;
+      const depois = dadosDe(await reler());
+      return podeTerEntrado(pagamento, depois) ? { pagamento, settlementId: null, depois } : null;
     };
+    const antes = duvidas().get(customerId);
     const recebimento = semRepetir({
       assunto: customerId,
-      deAntes: duvidas().has(customerId) ? conferir : null,
+      deAntes: antes ? { conferir, aCaminhoMs: aCaminhoMs(antes) } : null,
       conferir,
       enviar: () =>
         comoVisto({
@@ -159,6 +148,6 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     /** Nobody will ever know more of it. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
     emDuvida: (): Pagamento[] => [...duvidas().values()],
-    aCaminho,
+    aCaminho: (p: Pagamento) => aCaminhoMs(p) > 0,
   };
 };

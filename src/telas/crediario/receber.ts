@@ -12,7 +12,7 @@ import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } 
 import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
 import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela, TelaDoCrediario } from './estado';
 import { criarImpressao } from './impressao';
-import type { criarPagamentos, Pagamento, Recebido } from './pagamento';
+import type { criarPagamentos, NovoPagamento, Pagamento, Recebido } from './pagamento';
 import { CONFIRA, linhasDoRecibo } from './recibo';
 
 interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> {
@@ -153,12 +153,11 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
     if (!rec?.view || !forma || !itens || e.recebendo) return;
     const { linha, view, impressora } = rec;
     const refs = new Map(parcelasDe(view).map(i => [i.titleId, refDaParcela(i)]));
-    const pagamento: Pagamento = {
+    const pagamento: NovoPagamento = {
       customerId: linha.customerId,
       itens: itens.map(i => ({ ...i, ref: refs.get(i.titleId) ?? '' })),
       methodId: forma.methodId,
       forma: forma.displayName,
-      quando: ctx.agora().toISOString(),
     };
     e.recebendo = linha;
     rec.erro = null;

@@ -5,7 +5,7 @@ import { centavos, deCentavos } from '../../kit/dinheiro';
 import { reais } from '../../kit/visoes';
 import type { Orcamento } from '../../porta/orcamento';
 import type { Recusa } from '../../porta/resultado';
-import { criarSemRepetir } from '../../porta/sem-repetir';
+import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
 import { totalDoCarrinho } from './carrinho';
 import type { NovoOrcamento, PortaDoVender } from './contrato';
 import type { OrcamentoEnviado, RascunhoDoOrcamento } from './estado';
@@ -63,7 +63,7 @@ export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: C
 
     const r = await semRepetir({
       assunto: 'orcamento',
-      deAntes: antes && procurar(antes),
+      deAntes: antes && { conferir: procurar(antes), aCaminhoMs: aindaACaminho(antes.em, agora()) },
       enviar: () => {
         v.enviado = este;
         venda.guardar();

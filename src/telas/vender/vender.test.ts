@@ -11,6 +11,8 @@ import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/result
 import type { ItemParaVender, NovoOrcamento, PortaDoVender } from './contrato';
 import { criarControleVender } from './vender';
 
+vi.mock('../../kit/espera', async original => ({ ...(await original<object>()), espera: async () => {} }));
+
 // The runtime of the tests may have none.
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('CSS', { escape: String });
