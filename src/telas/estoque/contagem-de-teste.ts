@@ -75,7 +75,7 @@ export type Loja = ReturnType<typeof criarLoja>;
 /** What the device keeps, for all its pages. */
 export const criarDisco = () => {
   const disco: Record<string, string> = {};
-  const oculto = { enumerable: false };
+  const oculto = { enumerable: false, writable: true };
   return Object.defineProperties(disco, {
     getItem: { ...oculto, value: (c: string) => disco[c] ?? null },
     setItem: { ...oculto, value: (c: string, v: string) => Object.assign(disco, { [c]: v }) },

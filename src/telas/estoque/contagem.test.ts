@@ -103,6 +103,21 @@ test.each<Sorte>(['perder', 'calar', FORA_DA_LOJA])(
   },
 );
 
+test('a full phone counts nothing twice', async () => {
+  const { loja, sempre, ler, digitar, salvar } = abrir();
+  await ler('cafe');
+  digitar('un', '7');
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('cheio');
+  });
+  sempre('perder');
+  await salvar();
+  digitar('un', '9');
+  sempre('responder');
+  await salvar();
+  expect(loja.contados).toEqual({ cafe: 9 });
+});
+
 test('a total that was saved as it stands holds what was read of the product', async () => {
   const { loja, sempre, ler, salvar, estado, naLista } = abrir({ cafe: 24 });
   await ler('cafe');
