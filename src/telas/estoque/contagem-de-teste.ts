@@ -8,7 +8,7 @@ import type { EstadoDaContagem } from './estado';
 import { criarSetorAtual } from './setor-atual';
 
 export const SETOR: Setor = { id: 'c3', nome: 'Corredor 3', detalhe: '', situacao: 'CONTANDO', countId: 'n1' };
-const LATA: ProdutoLido = {
+export const LATA: ProdutoLido = {
   productId: 'cerveja',
   codigo: 'lata',
   descricao: 'CERVEJA',
