@@ -8,7 +8,7 @@ import type { EstadoDaContagem } from './estado';
 import { criarSetorAtual } from './setor-atual';
 
 export const SETOR: Setor = { id: 'c3', nome: 'Corredor 3', detalhe: '', situacao: 'CONTANDO', countId: 'n1' };
-const LATA: ProdutoLido = {
+export const LATA: ProdutoLido = {
   productId: 'cerveja',
   codigo: 'lata',
   descricao: 'CERVEJA',
@@ -75,7 +75,7 @@ export type Loja = ReturnType<typeof criarLoja>;
 /** What the device keeps, for all its pages. */
 export const criarDisco = () => {
   const disco: Record<string, string> = {};
-  const oculto = { enumerable: false };
+  const oculto = { enumerable: false, writable: true };
   return Object.defineProperties(disco, {
     getItem: { ...oculto, value: (c: string) => disco[c] ?? null },
     setItem: { ...oculto, value: (c: string, v: string) => Object.assign(disco, { [c]: v }) },

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recado } from '../../kit/aviso';
 import { FalhaDaLoja } from '../../porta/resultado';
-import { abrirPagina, CAFE, criarDisco, criarLoja, SETOR, type Sorte } from './contagem-de-teste';
+import { abrirPagina, CAFE, criarDisco, criarLoja, LATA, SETOR, SILENCIO, type Sorte } from './contagem-de-teste';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -102,6 +102,36 @@ test.each<Sorte>(['perder', 'calar', FORA_DA_LOJA])(
     expect(loja.contados).toEqual({ cafe: 30 });
   },
 );
+
+test('an earlier piece that is tried again does not take the card from what was read since', async () => {
+  const { loja, ler, digitar, salvar } = abrir();
+  loja.porta.produto
+    .mockImplementationOnce(() => new Promise((_, falhar) => setTimeout(falhar, 5, SILENCIO)))
+    .mockResolvedValueOnce(CAFE)
+    .mockImplementationOnce(async () => {
+      digitar('un', '2');
+      return LATA;
+    });
+  await ler('lata', 'cafe');
+  digitar('un', '21');
+  await salvar();
+  expect(loja.contados).toEqual({ cafe: 21, cerveja: 1 });
+});
+
+test('a full phone counts nothing twice', async () => {
+  const { loja, sempre, ler, digitar, salvar } = abrir();
+  await ler('cafe');
+  digitar('un', '7');
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('cheio');
+  });
+  sempre('perder');
+  await salvar();
+  digitar('un', '9');
+  sempre('responder');
+  await salvar();
+  expect(loja.contados).toEqual({ cafe: 9 });
+});
 
 test('a total that was saved as it stands holds what was read of the product', async () => {
   const { loja, sempre, ler, salvar, estado, naLista } = abrir({ cafe: 24 });

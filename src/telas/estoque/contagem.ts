@@ -100,6 +100,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       codigoEm: 0,
       devidas: devidasDe(setor),
       lido: null,
+      lidaEm: 0,
       lista: [],
       leituras: 0,
       podeProcurar: porta.buscarProdutos !== undefined,

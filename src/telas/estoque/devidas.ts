@@ -75,7 +75,7 @@ export interface Devidas {
  */
 export const criarDevidas = (chave: string | null): Devidas => {
   const linhas = new Map<string, Linha>();
-  /** Those that no storage has taken: they are owed while the app is open. */
+  /** Those that no storage has taken as they are now: they are owed while the app is open. */
   const soltas = new Set<string>();
   let ultima = 0;
   if (chave !== null) dividirRegistroAntigo(chave);
@@ -84,7 +84,8 @@ export const criarDevidas = (chave: string | null): Devidas => {
     const guardadas = chave === null ? [] : lerRegistros(`${chave}:`);
     const ids = new Set(guardadas.map(l => l.id));
     for (const id of linhas.keys()) if (!ids.has(id) && !soltas.has(id)) linhas.delete(id);
-    for (const lida of guardadas) linhas.set(lida.id, Object.assign(linhas.get(lida.id) ?? lida, lida));
+    for (const lida of guardadas)
+      if (!soltas.has(lida.id)) linhas.set(lida.id, Object.assign(linhas.get(lida.id) ?? lida, lida));
   };
 
   const todas = () => {

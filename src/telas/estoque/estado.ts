@@ -62,6 +62,8 @@ export interface EstadoDaContagem {
   codigoEm: number;
   devidas: Devidas;
   lido: Lido | NaoEncontrado | null;
+  /** Its place among all that was read and typed. */
+  lidaEm: number;
   /** Newest first. */
   lista: LinhaDaContagem[];
   /** Count lines that the store accepted since this screen opened. */

@@ -38,19 +38,26 @@ export const criarLeitura = (ctx: Contexto) => {
     if (total !== null) return somas.contarTotal(c, linha);
 
     const achado = await porta.produto(codigo);
-    // The next product takes the place of what was typed, which may hold this piece.
-    const salvo = await salvarDigitado(c);
+    // A piece that is tried again leaves the card to what was read since: somebody may be typing its total.
+    const atrasada = c.lido !== null && c.lidaEm > linha.em;
+    // Any other takes the place of what was typed, which may hold this piece.
+    const salvo = atrasada ? estado.aviso : await salvarDigitado(c);
     if (!devida()) return;
     if (!fila.segue(c)) throw new Error();
     estado.aviso = salvo;
-    if (achado) {
-      const lido = mostrar(c, codigo, daCamera, achado);
-      if (contando(c)) await contar(c, lido, linha);
-    } else {
-      c.lido = { codigo, produto: null };
+    if (!achado) {
       linha.onde = 'desconhecida';
       if (contando(c)) c.devidas.guardar(linha);
     }
+    if (atrasada) {
+      if (achado && contando(c)) await somas.contar(c, linha, achado);
+      return;
+    }
+    c.lidaEm = linha.em;
+    if (achado) {
+      const lido = mostrar(c, codigo, daCamera, achado);
+      if (contando(c)) await contar(c, lido, linha);
+    } else c.lido = { codigo, produto: null };
     vibrar();
   };
   const fila = criarFila({ ...ctx, ler });
