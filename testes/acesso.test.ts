@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import { expect, test } from 'vitest';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { semAvisos, texto, toque } from './passos.ts';
+import { semAvisos, texto, tocarParado, toque } from './passos.ts';
 
 declare global {
   interface Window {
@@ -243,4 +243,33 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   await toque(pagina, 'en-desfecho:PARCIAL');
   await conferir('proof');
   expect(achadas).toEqual({});
+});
+
+test('on a phone the focus or a voice tells what each tap has done', async () => {
+  const contexto = await perfil();
+  const pagina = await contexto.newPage();
+  const protocolo = await contexto.newCDPSession(pagina);
+  /** What has the focus, and the words of the status region, which no script can read. */
+  const ouvido = async () => {
+    const { nodes } = await protocolo.send('Accessibility.getFullAXTree');
+    const foco = nodes.findLast(n => n.properties?.some(p => p.name === 'focused' && p.value.value));
+    const regiao = nodes.find(n => n.role?.value === 'status');
+    const dito = nodes.filter(n => n.parentId === regiao?.nodeId).map(n => n.name?.value);
+    return [foco?.role?.value, foco?.name?.value, ...dito].join(' · ');
+  };
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000&conceder=inicio.crediario,crediario.receber`);
+  const tocar = async (acao: string, dito: string) => {
+    await tocarParado(pagina.locator(`button[data-acao="${acao}"]`).first());
+    await expect.poll(ouvido).toContain(dito);
+  };
+  await tocar('entrar', 'dialog · Avisos no celular');
+  await tocar('avisos-depois', 'main · Mercado Bom Preço');
+  await tocar('cr-lista:ATRASO', 'main · Crediário');
+  await tocar('cr-receber:demo-cr-1', 'main · Receber parcela');
+  await tocar('cr-inteiro', 'Quita as parcelas marcadas.');
+  await tocar('cr-confirmar', 'main · Recibo · Recebido');
+  await tocar('cr-lista:', 'button · ANTÔNIA FERREIRA DA SILVA');
+  await tocar('aba:vender', 'main · Vender');
+  await pagina.fill('[name="q"]', 'leite');
+  await tocar('vender-mais:p-leite-cx12', 'no orçamento · 1 ');
 });

@@ -6,6 +6,7 @@ import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
 import { porCima } from './por-cima';
 import { criarRedesenho } from './redesenho';
+import { semPerderFoco } from './sem-perder-foco';
 import { semPerderToque } from './sem-perder-toque';
 import { semTocarNoQueMexeu } from './toque-no-que-mexeu';
 import { telaConfig } from './visoes-config';
@@ -83,5 +84,5 @@ export const criarDesenho = (c: Casca) => {
     vigiarVolta();
     c.dentro?.montar();
   };
-  return semPerderToque(raiz, semTocarNoQueMexeu(raiz, desenhar));
+  return semPerderToque(raiz, semTocarNoQueMexeu(raiz, semPerderFoco(raiz, desenhar)));
 };

@@ -30,12 +30,14 @@ export const ouvir = (c: Casca) => {
     trocada = t instanceof HTMLInputElement && t.matches(TROCA) && t !== document.activeElement ? t : null;
   });
 
-  raiz.addEventListener('click', ({ target }) => {
+  raiz.addEventListener('click', ({ target, detail }) => {
     if (trocada && trocada === target && trocada.value) trocada.select();
     trocada = null;
     const botao = target instanceof Element ? target.closest('[data-acao]') : null;
     const acao = botao?.getAttribute('data-acao');
-    if (!botao || !acao) return;
+    if (!(botao instanceof HTMLElement) || !acao) return;
+    // Safari gives none to what a finger presses: the way back would not know where it had begun.
+    if (detail > 0 && !botao.closest('[data-sem-foco]')) botao.focus({ preventScroll: true });
     // What is marked or opened on the way to a main button says so itself.
     if (botao.matches('.b')) comErrosDeNovo(raiz, () => tocar(c, acao));
     else tocar(c, acao);
@@ -103,6 +105,8 @@ export const ouvir = (c: Casca) => {
   document.addEventListener('keydown', ouvirLeitor, true);
 
   const teclar = (e: KeyboardEvent) => {
+    // Whoever goes from control to control sees where they are, on a touch screen too (entrada.css).
+    if (/^(Tab|Arrow)/.test(e.key)) document.documentElement.toggleAttribute('data-teclas', true);
     // A dialog of the browser's own closes by itself.
     if (e.isComposing || (e.target instanceof Element && e.target.closest('dialog'))) return;
     const larga = computador();

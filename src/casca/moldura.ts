@@ -68,7 +68,7 @@ const topo = (o: OpcoesDaMoldura) => html`
     ${marcaDaLoja(o, '44')}
     ${
       o.tituloAcao
-        ? html`<h1 class="lugar"><button type="button" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span class="pelo-fim"><bdi>${esc(o.titulo)}</bdi></span> ▾</b><small>${esc(o.subtitulo)}</small></button></h1>`
+        ? html`<h1 class="lugar"><button type="button" data-acao="${esc(o.tituloAcao)}" aria-haspopup="dialog"><b class="abre"><span class="pelo-fim"><bdi>${esc(o.titulo)}</bdi></span><span class="inteiro" aria-hidden="true">▾</span></b><small>${esc(o.subtitulo)}</small></button></h1>`
         : html`<div class="lugar">${o.tituloPeloFim ? html`<h1 class="pelo-fim"><bdi>${esc(o.titulo)}</bdi></h1>` : html`<h1>${esc(o.titulo)}</h1>`}${o.subtitulo !== o.titulo && linhaDoSubtitulo(o)}</div>`
     }
     ${ladoDireito(o)}

@@ -1,7 +1,7 @@
 import type { Marcacao } from '../kit/marcacao';
 import { criarRemendo } from '../kit/remendo';
 import { criarLugarDoAviso } from './lugar-do-aviso';
-import { criarVoz } from './voz';
+import { calar, criarVoz } from './voz';
 
 /** The way to what is open: the tab, its inner screen, and the place within that one that the screen itself names. */
 type Lugar = readonly unknown[];
@@ -15,7 +15,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
   const novo = modelo.content;
   let lida = '';
   const remendar = criarRemendo(raiz);
-  const falar = criarVoz(raiz);
+  criarVoz(raiz);
   const irPara = criarRolagem();
   const aviso = criarLugarDoAviso(raiz);
   let folhaNaTela: string | null = null;
@@ -26,7 +26,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
 
   /** What the shell itself sets, so that the page has it too and no redraw takes it away. */
   const preparar = () => {
-    falar(novo);
+    calar(novo);
     novo.querySelector('.folha')?.setAttribute('tabindex', '-1');
     // What lies under the veil is out of reach for a keyboard and a screen reader too.
     if (novo.querySelector('.veu'))
@@ -181,6 +181,7 @@ const marcarLugar = (rola: Element, altura: number): Volta => {
     rola.scrollTo(0, altura && altura + sobra);
     const agora = comAcao(rola, acao);
     if (agora) rola.scrollBy(0, topoEm(rola, agora) - topo);
-    return saida;
+    // Hidden or disabled by now, it takes none.
+    return saida === document.activeElement ? saida : null;
   };
 };

@@ -140,6 +140,8 @@ const CARTEIRA_A_CAMINHO: PartesDaTela = {
 
 const ROTA_A_CAMINHO: PartesDaTela = {
   corpo: listaBuscando(html`Buscando suas rotas…`),
+  // The place that the route's own screen then goes on in: another one would be told anew.
+  lugar: 'inicio:',
   titulo: 'Minhas entregas',
   subtitulo: '',
 };

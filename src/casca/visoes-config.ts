@@ -13,11 +13,11 @@ interface Formulario extends Config {
 }
 
 export const telaConfig = (c: Formulario, aparelho: Aparelho = 'celular'): Marcacao => html`
-  <main class="entrada config">${c.feito ? pareado(c, c.feito, esc(aparelho)) : formulario(c, aparelho)}${c.lojas}</main>`;
+  <main class="entrada config" tabindex="-1" aria-labelledby="titulo">${c.feito ? pareado(c, c.feito, esc(aparelho)) : formulario(c, aparelho)}${c.lojas}</main>`;
 
 const feito = (titulo: Marcacao, corpo: Marcacao) => html`
   <div class="feito">${svg('aprovar', html`stroke-width="2.2"`)}</div>
-  <h1>${titulo}</h1>
+  <h1 id="titulo">${titulo}</h1>
   ${corpo}`;
 
 const pareado = ({ transferencia, aviso, erro }: Formulario, { pessoa, loja }: LojaEPessoa, aparelho: Marcacao) => {
@@ -76,11 +76,11 @@ const formulario = (c: Formulario, aparelho: Aparelho) => html`
   ${!c.semDemonstracao && html`<button type="button" class="b texto" data-acao="cfg-demo">Ver demonstração</button>`}`;
 
 const CONVITE = html`
-  <h1>Convite de acesso</h1>
+  <h1 id="titulo">Convite de acesso</h1>
   <p>Convite recebido. Dê um nome a este aparelho e toque em <b>Parear</b>; depois, entre com o seu usuário e senha.</p>`;
 
 const comoParear = (lendoQr: boolean, aparelho: Marcacao) => html`
-  <h1>Configurar este ${aparelho}</h1>
+  <h1 id="titulo">Configurar este ${aparelho}</h1>
   <ol class="passos">
     <li>Na Dervona: <b>Equipe e acesso › Caixas e computadores › Parear novo (QR)</b>.</li>
     <li>Leia o QR que aparece lá, digite o código de 8 números ou cole o convite (link).</li>

@@ -36,12 +36,12 @@ const TRACO_FINO = html`stroke-width="1.5"`;
 export const telaEntrada = ({ biometria = 'DIGITAL', ...o }: OpcoesDaEntrada): Marcacao => {
   const { icone, entrar, dica, lendo } = BIOMETRIA[biometria];
   return html`
-  <main class="entrada">
+  <main class="entrada" tabindex="-1" aria-label="${TITULO_ENTRAR}">
     ${LOGO_ARUVE}
     <h1 class="nome">ARUVÉ</h1>
     <p class="loja">${esc(o.loja)}${o.unidade && html` · ${esc(o.unidade)}`}</p>
     ${o.nome && html`<p class="ola">Olá, ${esc(o.nome)}</p>`}
-    <section class="porta" aria-label="${TITULO_ENTRAR}">
+    <section class="porta">
       <p class="marquinha"><img src="./icones/aruve-marca.svg" width="34" height="30" alt=""><b>ARUVÉ</b></p>
       <h2>${TITULO_ENTRAR}</h2>
       <p class="dica">${o.lendo ? lendo : o.entrando ? ENTRANDO : dica}</p>
@@ -60,11 +60,11 @@ export const telaSenha = ({ biometria = 'DIGITAL', ...o }: OpcoesDaSenha): Marca
   const enviando = o.entrando === 'senha';
   const parado = enviando && html` readonly`;
   return html`
-  <main class="entrada">
+  <main class="entrada" tabindex="-1" aria-label="${TITULO_SENHA}">
     ${LOGO_ARUVE}
     <h1 class="nome">ARUVÉ</h1>
     <p class="loja">${esc(o.loja)}</p>
-    <section class="porta" aria-label="${TITULO_SENHA}">
+    <section class="porta">
       <h2>${TITULO_SENHA}</h2>
       <form data-form="entrar-senha" autocomplete="on">
         <div class="campo">

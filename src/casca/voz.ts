@@ -1,7 +1,8 @@
 /**
  * What a screen reader says by itself. It reads a region out when its words change, not when the
  * region is born with them, as most of what is drawn is. So one region lives beside the drawn screen
- * and takes over the words of whatever is marked as a status. An alert is read out as it appears.
+ * and takes over the words of whatever is marked as a status, once, and the value of what has
+ * `data-dito`, each time that it has changed. An alert is read out as it appears.
  */
 export const criarVoz = (raiz: HTMLElement) => {
   const regiao = document.createElement('div');
@@ -11,23 +12,43 @@ export const criarVoz = (raiz: HTMLElement) => {
   const palavras = regiao.attachShadow({ mode: 'closed' });
   raiz.after(regiao);
 
-  let antes = '';
+  /** The statuses that stand on the screen. One with a `data-de` is the same while that is, whatever its words become. */
+  let antes = new Set<string>();
 
-  /** For each newly drawn tree. A status with another `data-de` is a new one, also in the same words. */
-  return (desenhado: ParentNode) => {
-    const estados = [...desenhado.querySelectorAll<HTMLElement>('[role="status"]')];
-    const dito = estados.map(calar).join('\n');
-    const agora = [dito, ...estados.map(e => e.dataset.de)].join('\n');
-    if (agora === antes) return;
-    antes = agora;
+  const ouvir = (mudancas: readonly MutationRecord[]) => {
+    const estados = [...raiz.querySelectorAll<HTMLElement>('[role="status"]')];
+    const nome = (e: HTMLElement) => e.dataset.de ?? e.textContent;
+    const novos: Element[] = estados.filter(e => !antes.has(nome(e)));
+    const acabou = antes.size > 0 && !estados.length;
+    antes = new Set(estados.map(nome));
+    const ditos = new Set([...novos, ...mudancas.flatMap(valorMudado)]);
+    const dito = [...ditos].map(emPalavras).filter(Boolean).join('\n');
     // The same words put there once more are no change to a screen reader: a space that nobody hears makes one.
-    palavras.textContent = dito && dito === palavras.textContent ? `${dito}\u00a0` : dito;
+    if (dito || acabou) palavras.textContent = dito && dito === palavras.textContent ? `${dito}\u00a0` : dito;
   };
+  // Also what a tap or a key changes in place, without a redraw.
+  new MutationObserver(ouvir).observe(raiz, { childList: true, characterData: true, subtree: true });
 };
 
-const calar = (e: Element) => {
-  e.setAttribute('aria-live', 'off');
-  return e.textContent.replace(/\s+/g, ' ').trim();
+/** What has another value now. The description of what has the focus is read with it. */
+const valorMudado = ({ target, addedNodes: [agora], removedNodes: [antes] }: MutationRecord) => {
+  const valor = (target instanceof Element ? target : target.parentElement)?.closest('[data-dito]');
+  const outro = !agora || agora.textContent !== antes?.textContent;
+  return valor?.isConnected && outro && !valor.closest('[aria-describedby]:focus') ? [valor] : [];
+};
+
+/** Without its buttons, which are found where they stand. Two lines are no single word. */
+const emPalavras = (e: Element) => {
+  const copia = document.importNode(e, true);
+  for (const parte of copia.querySelectorAll('*'))
+    if (parte.matches('button')) parte.remove();
+    else parte.after(' ');
+  return copia.textContent.replace(/\s+/g, ' ').trim();
+};
+
+/** For each newly drawn tree: its own words would be read out as well. */
+export const calar = (desenhado: ParentNode) => {
+  for (const e of desenhado.querySelectorAll('[role="status"]')) e.setAttribute('aria-live', 'off');
 };
 
 /** What a tap or a form does. An error that it brings once more is put there anew: unchanged, nobody would hear it. */

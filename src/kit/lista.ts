@@ -24,7 +24,7 @@ export const semLista = (erro: string | null, acao: Marcacao, buscando = html`Co
 
 /** Without a phrase where the list beside it says why. */
 export const listaVazia = (icone: Icone, frase?: Marcacao): Marcacao =>
-  html`<div class="vazio">${svg(icone)}${frase && html`<p>${frase}</p>`}</div>`;
+  html`<div class="vazio">${svg(icone)}${frase && html`<p role="status">${frase}</p>`}</div>`;
 
 /** Over what is still shown of an earlier answer, then with the action that asks again; or beside the button that was refused. */
 export const linhaDoErro = (erro: string | null, acao?: Marcacao): Marcacao | null =>

@@ -35,16 +35,17 @@ const pedidoNaLista = (p: PedidoDeAprovacao, agora: Date) => {
   const valor = valorDoPedido(p);
   return html`
   <button type="button" class="cartao toca pedido" data-acao="pedido:${esc(p.requestId)}" data-na-hora>
-    ${cabeca(p, agora)}
+    ${cabeca(p, agora, true)}
     <span class="quem">${esc(p.operador)}${descricao && html` · ${comValores(descricao)}`}${valor && html` · <b>${esc(valor)}</b>`}</span>
     ${conferencia(p)}
     ${motivo(p)}
   </button>`;
 };
 
-const cabeca = (p: PedidoDeAprovacao, agora: Date) => html`
+/** On the list's button the clock is not heard: each second its name would be another one, and be read again. */
+const cabeca = (p: PedidoDeAprovacao, agora: Date, naLista: boolean) => html`
   <span class="linha"><b class="meio">${comValores(`${tituloDoPedido(p)} · ${caixaDoPedido(p)}`)}</b>
-    <span class="relogio${urgente(p.venceEm, agora) && html` urgente`}" data-vence="${esc(p.venceEm)}">${esc(faltam(p.venceEm, agora))}</span></span>`;
+    ${!naLista && html`<span class="voz">vence em</span>`}<span class="relogio${urgente(p.venceEm, agora) && html` urgente`}" data-vence="${esc(p.venceEm)}"${naLista && html` aria-hidden="true"`}>${esc(faltam(p.venceEm, agora))}</span></span>`;
 
 const conferencia = (p: PedidoDeAprovacao) => {
   const linhas = contextoCaixa(p);
@@ -66,7 +67,7 @@ export const telaPedido = (p: PedidoDeAprovacao, agora: Date): Marcacao => {
   const demais = vezes >= FORA_DO_NORMAL;
   return html`
   <section class="cartao pedido">
-    ${cabeca(p, agora)}
+    ${cabeca(p, agora, false)}
     <small>pedido de ${esc(p.operador)} · ${hhmm(p.pedidoEm)}${!!p.assunto.itens && html` · venda com ${esc(p.assunto.itens)} itens`}</small>
     ${valor && html`<b class="grande">${esc(valor)}</b>`}
     ${descricao && p.acao !== 'ITEM_REMOVE' && html`<p>${comValores(descricao)}</p>`}

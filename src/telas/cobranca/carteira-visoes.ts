@@ -43,6 +43,7 @@ export const telaCarteira = (e: EstadoDaCobranca, cnpjs: Cnpjs): Marcacao => {
       <button type="button" class="ficha" data-acao="cb-ordem:${esc(codigo)}" aria-pressed="${e.ordem === codigo ? html`true` : html`false`}">${nome}</button>`,
     )}</div>
     <p class="linha vencido"><span class="meio">Vencido na carteira <b>${reais(totals.overdue)}</b></span><small class="fim">${totals.customers === 1 ? html`1 cliente` : html`${esc(totals.customers)} clientes`}</small></p>
+    ${e.busca && achados.length > 0 && html`<p class="voz" role="status">${achados.length === 1 ? html`1 cliente` : html`${esc(achados.length)} clientes`}</p>`}
     ${achados.length ? cartoes(achados.slice(0, e.cartoes), carteira, e, cnpjs) : semCartoes(items.length > 0)}
     ${achados.length > e.cartoes && html`<button type="button" class="b claro largo" data-acao="cb-mais">Mostrar mais</button>`}
     ${barraDoDia(e.dia)}`;

@@ -207,7 +207,7 @@ test('nobody stays for a slow Pix or visit: what became of it is told with the c
   expect(estado.aviso).toBeNull();
   estado.folha = null;
   controle.montar();
-  expect(estado.aviso).toEqual(naoDeu('Pix de Ana: Sem resposta.'));
+  expect(estado.aviso).toEqual(naoDeu('Pix de Ana não confirmado: Sem resposta.'));
   visita.responder({ ok: true, data: null });
   await tocar('cb-carteira');
   controle.montar();

@@ -114,7 +114,7 @@ export const folhaReceber = (folha: FolhaReceber, dia: DiaDeCobranca | null, onl
       ${noLimite && !(folha.semDinheiro && folha.erro) && html`<p class="atencao" role="status">Dinheiro em mãos no limite${dia?.cashLimit && html` (${reais(dia.cashLimit)})`}: receba em Pix ou preste contas.</p>`}
       ${!online && html`<p class="atencao" role="status">Sem internet: só dinheiro, que fica guardado no celular (recibo provisório) e vai à loja quando a conexão voltar. Pix sem internet não.</p>`}
       ${forma === 'CASH' ? campoEntregue(folha, total) : campoPix(folha)}
-      <p class="linha a-receber"><span class="meio" id="cb-troco">${linhaDoTroco(total, folha)}</span><b class="fim grande">${reais(total)}</b></p>
+      <p class="linha a-receber"><span class="meio" id="cb-troco" data-dito>${linhaDoTroco(total, folha)}</span><b class="fim grande">${reais(total)}</b></p>
       ${linhaDoErro(folha.erro)}
       ${botoes(enviando, html`Confirmar`, html`Recebendo…`, { de: esc(forma) })}
     </form>`,

@@ -168,7 +168,7 @@ export const criarFolhas = (c: Comum) => {
       openBefore: de.ficha.receivables.open,
       geo: c.e.aqui,
     };
-    const r = await enviar(folha, `${FORMA[forma]} de ${de.item.name}`, async () => {
+    const r = await enviar(folha, `${FORMA[forma]} de ${de.item.name} não confirmado`, async () => {
       const feito = await porta.receber(entrada);
       if (!feito.ok && feito.codigo === 'CASH_LIMIT_REACHED') Object.assign(folha, { forma: 'PIX', semDinheiro: true });
       return feito;

@@ -110,7 +110,7 @@ test('who has gone on is told how the payment ended', async () => {
   recusa.controle.clique('cr-confirmar');
   recusa.estado.sub = null;
   await vi.advanceTimersByTimeAsync(1000);
-  expect(recusa.estado.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA: Fora do horário.'));
+  expect(recusa.estado.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA não confirmado: Fora do horário.'));
 });
 
 test('a receipt that comes takes away no sheet that was opened meanwhile', async () => {

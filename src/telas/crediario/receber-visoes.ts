@@ -97,8 +97,8 @@ export const telaRecebidoApp = ({ total, confirmado, linhas, impressora, impress
   return html`
   ${
     confirmado
-      ? html`<section class="cred-recebido">${svg('aprovar')}<h2>Recebido ${valor}</h2></section>`
-      : html`<p class="atencao"><b>${valor} sem confirmação da loja.</b> ${esc(CONFIRA)}</p>`
+      ? html`<section class="cred-recebido" role="status">${svg('aprovar')}<h2>Recebido ${valor}</h2></section>`
+      : html`<p class="atencao" role="status"><b>${valor} sem confirmação da loja.</b> ${esc(CONFIRA)}</p>`
   }
   ${!confirmado && !impresso && impressora !== 'NAO' && html`<button type="button" class="b claro" data-acao="cr-imprimir">Imprimir o recibo</button>`}
   ${

@@ -184,7 +184,7 @@ export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenh
           : r.motivo;
     const atual = aberto();
     if (atual?.linha.customerId !== linha.customerId) {
-      casca.aviso = naoDeu(`${reais(deCentavos(totalDaBaixa(itens)))} de ${linha.name}: ${motivo}`);
+      casca.aviso = naoDeu(`${reais(deCentavos(totalDaBaixa(itens)))} de ${linha.name} não confirmado: ${motivo}`);
       return desenhar();
     }
     atual.erro = motivo;

@@ -76,7 +76,7 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
     <span class="meio">${produto(i)}</span>
     <span class="quantos-na-carga">
       <button type="button" data-acao="en-menos:${esc(i.id)}" aria-label="Diminuir ${esc(i.descricao)}"${fechada}>−</button>
-      <b class="forte${i.conferido > i.quantidade && html` demais`}">${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}${certo && CERTO}</b>
+      <b class="forte${i.conferido > i.quantidade && html` demais`}" data-dito>${esc(quantidade(i.conferido))}/${esc(quantidade(i.quantidade))}${certo && CERTO}</b>
       <button type="button" data-acao="en-mais:${esc(i.id)}" aria-label="Conferir ${esc(i.descricao)}"${fechada}>+</button>
     </span>
   </li>`;
@@ -87,11 +87,11 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
   if (naRua(e.rota)) return null;
   const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
-  // Two pieces of one product are told in the same words.
-  const { conferido } = totaisCarga(e.rota);
+  // What became of a code is said, not the code itself, which is on its way.
+  const dito = ultimoBipe !== null && !ultimoBipe.texto.endsWith('…');
   return html`
   <footer class="ao-pe ao-pe-da-carga">
-    <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" role="status" data-de="${esc(conferido)}">${
+    <p class="ultimo-bipe ${ultimoBipe && esc(ultimoBipe.tipo)}" ${dito && html` role="status"`}>${
       ultimoBipe ? html`Último: ${esc(ultimoBipe.texto)}` : html`Confira cada item, bipando ou tocando.`
     }</p>
     ${

@@ -65,7 +65,7 @@ const quemRecebeu = (p: ParadaProjetada, c: Comprovante) => html`
   <div class="assinatura">
     <p class="linha quem-assina"><span class="meio">Assinatura de quem recebeu</span><button type="button" class="b texto" data-acao="en-limpar-assinatura">Limpar</button></p>
     <canvas data-assinatura data-vivo="${esc(p.id)}" width="600" height="180" role="img" aria-label="Área para assinatura"></canvas>
-    <small>${c.assinatura ? html`Assinatura capturada ✓` : html`Assine com o dedo ou o mouse.`}</small>
+    <small data-dito>${c.assinatura ? html`Assinatura capturada ✓` : html`Assine com o dedo ou o mouse.`}</small>
   </div>`;
 
 const quantoFoiEntregue = ({ itens }: ParadaProjetada, c: Comprovante) => html`
@@ -138,7 +138,7 @@ const FOTOS: Readonly<Record<'STUB' | 'OCCURRENCE', RotulosDaFoto>> = {
 
 /** The phone's own camera app opens, and hides the page meanwhile. */
 const daCamera = (qual: keyof typeof FOTOS, pronta: boolean) => html`
-  <label class="b claro${pronta && html` pronta`}">${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'pronta' : 'falta']}
+  <label class="b claro${pronta && html` pronta`}" data-dito>${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'pronta' : 'falta']}
     <input type="file" class="voz" name="${FOTOS[qual].campo}" data-midia="${qual === 'STUB' ? html`STUB` : html`OCCURRENCE`}" accept="image/jpeg,image/png,image/webp" capture="environment"></label>`;
 
 const simulada = (qual: keyof typeof FOTOS, pronta: boolean) => html`

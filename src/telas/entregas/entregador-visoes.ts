@@ -77,7 +77,7 @@ export const semRota = (e: EstadoSemRota, buscando: boolean): PartesDaTela => {
     <div class="entrega">
       <div class="tela">${doAparelho(e)}${buscando ? listaBuscando(html`Buscando suas rotas…`) : corpo(e)}</div>
     </div>`,
-    lugar: e.tela,
+    lugar: `${e.tela}:`,
     titulo,
     subtitulo: e.nome,
     ...(volta ? { voltar: 'en-voltar' } : e.comAbas && { voltar: 'fechar-sub' }),

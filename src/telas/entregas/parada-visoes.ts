@@ -65,7 +65,7 @@ export const peDaParada = (e: EstadoDoEntregador): Marcacao | null => {
   const chegou = p.chegada !== null;
   return html`
   <footer class="ao-pe">
-    <p class="nota">${p.chegada ? html`Cheguei às ${hhmm(p.chegada)}` : html`Registre sua chegada ao endereço.`}</p>
+    <p class="nota" data-dito>${p.chegada ? html`Cheguei às ${hhmm(p.chegada)}` : html`Registre sua chegada ao endereço.`}</p>
     <button type="button" class="b largo seguinte" data-acao="${chegou ? html`en-entregar` : html`en-cheguei`}">${chegou ? html`Entregar` : html`Cheguei`}</button>
     <div class="botoes">
       <button type="button" class="b claro" data-acao="${chegou ? html`en-cheguei` : html`en-entregar`}">${chegou ? html`✓ Cheguei` : html`Entregar`}</button>

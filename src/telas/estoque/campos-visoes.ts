@@ -52,10 +52,7 @@ export const cartaoContagem = (
       <fieldset${ocupada === 'enviando' && html` disabled`}>
         ${avisoBipe && html`<p class="bipou">✓ ${esc(avisoBipe)}</p>`}
         ${camposDoProduto(produto).map(campo)}
-        ${
-          !!produto.embalagens?.length &&
-          html`<p class="soma"><span data-r="inv-conta">${esc(contaEscrita(produto, campos))}</span> <b data-r="inv-total">${esc(totalEscrito(produto, campos))}</b></p>`
-        }
+        <p class="${produto.embalagens?.length ? html`soma` : html`voz`}"><span data-r="inv-conta">${esc(contaEscrita(produto, campos))}</span> <b data-r="inv-total" data-dito>${esc(totalEscrito(produto, campos))}</b></p>
         <p class="cegas"><span class="selo">às cegas</span> <small>o saldo do sistema só aparece no fechamento</small></p>
         <div class="botoes">
           <button type="button" class="b claro" data-acao="pular">Pular</button>

@@ -89,9 +89,9 @@ const cartaoLido = (
   podeCadastrar: boolean,
 ) => {
   if (!lido.produto) return naoEncontrado(lido.codigo, c.podeProcurar, podeCadastrar);
-  const { codigo, produto } = lido;
+  const { codigo, em, produto } = lido;
   return html`
-    <section class="cartao lido" role="status">
+    <section class="cartao lido" role="status" data-de="${esc(codigo)}:${esc(em)}">
       <small>${esc(codigo)} · agora</small>
       <h2>${esc(produto.descricao)}</h2>
       ${produto.apresentacao && html`<small>${porLeitura(produto, produto.apresentacao)}</small>`}

@@ -44,4 +44,4 @@ export const folhaSeletorLojas = (
 };
 
 export const botaoSeletorLojas = (rotulo: string): Marcacao => html`
-  <button type="button" class="b claro pequeno seletor" data-acao="lojas-seletor" aria-haspopup="dialog"><span class="pelo-fim"><bdi>${esc(rotulo)}</bdi></span> ▾</button>`;
+  <button type="button" class="b claro pequeno seletor" data-acao="lojas-seletor" aria-haspopup="dialog"><span class="pelo-fim"><bdi>${esc(rotulo)}</bdi></span><span aria-hidden="true">▾</span></button>`;

@@ -30,7 +30,7 @@ export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
   ${ateQuando(validade)}
   <div class="ao-alcance"><div class="cartao total-do-orcamento">
     ${linhaDoErro(v.erro)}
-    <p class="numero"><small>Total${ate}</small><b data-r="total">${esc(totalEscrito(carrinho))}</b></p>
+    <p class="numero"><small>Total${ate}</small><b data-r="total" data-dito>${esc(totalEscrito(carrinho))}</b></p>
     <button type="submit" form="vender-salvar" class="b"${(enviando || !carrinho.size) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar orçamento`}</button>
   </div></div>`;
 };
@@ -45,7 +45,7 @@ const linha = (l: LinhaDoOrcamento) => {
     <b>${esc(l.item.description.toUpperCase())}</b>
     <div class="linha">
       <span class="meio"><small>${esc(precoUn(l.item))} · </small><b data-r="da-linha">${esc(totalDaLinhaEscrito(l))}</b></span>
-      <span class="fim mais-menos"><button type="button" data-acao="vender-menos:${id}" aria-label="Menos um">−</button><button type="button" data-acao="vender-qtd:${id}" aria-label="Digitar a quantidade" aria-describedby="qtd-${id}"><span id="qtd-${id}" data-r="qtd">${esc(qtdUn(l))}</span></button><button type="button" data-acao="vender-mais:${id}" aria-label="Mais um">+</button></span>
+      <span class="fim mais-menos"><button type="button" data-acao="vender-menos:${id}" aria-label="Menos um">−</button><button type="button" data-acao="vender-qtd:${id}" aria-label="Digitar a quantidade" aria-describedby="qtd-${id}"><span id="qtd-${id}" data-r="qtd" data-dito>${esc(qtdUn(l))}</span></button><button type="button" data-acao="vender-mais:${id}" aria-label="Mais um">+</button></span>
     </div>
   </li>`;
 };

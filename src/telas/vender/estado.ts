@@ -54,6 +54,8 @@ export interface TelaDoSalvo {
   pdf: Uint8Array<ArrayBuffer> | 'fazendo' | 'falhou';
   /** From the tap until the phone's share sheet has closed. Some phones never tell: the next card knows nothing of it. */
   compartilhando: boolean;
+  /** The list that it was chosen from. */
+  volta?: TelaDosMeus;
 }
 export interface TelaDosMeus {
   t: 'orc-meus';

@@ -4,7 +4,7 @@ import { umDe } from '../../kit/um-de';
 import type { Orcamento } from '../../porta/orcamento';
 import { fraseDaFalha } from '../../porta/resultado';
 import type { PortaDoVender } from './contrato';
-import { FILTROS, type FiltroDosOrcamentos, type FolhaDoCancelar, type TelaDoSalvo, type TelaDosMeus } from './estado';
+import { FILTROS, type FolhaDoCancelar, type TelaDoSalvo, type TelaDosMeus } from './estado';
 import { podeCancelar } from './situacao';
 
 type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
@@ -19,9 +19,13 @@ const CANCELADO = 'Cancelado. Fica no histórico com o motivo; o caixa não traz
 export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => {
   const salvo = () => (estado.sub?.t === 'orc-salvo' ? estado.sub : null);
   const meus = () => (estado.sub?.t === 'orc-meus' ? estado.sub : null);
+  /** The person's list, also below the quote that was chosen there. */
+  const osMeus = () => meus() ?? salvo()?.volta;
 
   const abrirSalvo = (q: Orcamento, novo: boolean, aviso: Aviso | null = null) => {
     const tela: TelaDoSalvo = { t: 'orc-salvo', q, novo, pdf: 'fazendo', compartilhando: false };
+    const volta = osMeus();
+    if (volta) tela.volta = volta;
     // A sheet that the person has opened while waiting stays over it.
     estado.sub = tela;
     estado.aviso = aviso;
@@ -29,16 +33,18 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     void preparar(tela);
   };
 
-  /** An open list shows what has just been written. */
+  /** The list shows what has just been written. */
   const listar = (q: Orcamento) => {
-    const lista = meus()?.lista;
+    const lista = osMeus()?.lista;
     if (lista?.fase !== 'pronta') return;
     const esta = (o: Orcamento) => o.quoteId === q.quoteId;
     lista.dados = lista.dados.some(esta) ? lista.dados.map(o => (esta(o) ? q : o)) : [q, ...lista.dados];
   };
 
-  const abrirMeus = async (filtro: FiltroDosOrcamentos) => {
-    const tela: TelaDosMeus = { t: 'orc-meus', lista: { fase: 'buscando' }, filtro, abrindo: null };
+  /** Back from one of them the list stands where it was left, while it is read anew. */
+  const abrirMeus = async () => {
+    const filtro = meus()?.filtro ?? 'VALIDOS';
+    const tela: TelaDosMeus = salvo()?.volta ?? { t: 'orc-meus', lista: { fase: 'buscando' }, filtro, abrindo: null };
     estado.sub = tela;
     estado.folha = null;
     estado.aviso = null;
@@ -95,7 +101,7 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     salvo,
     abrirSalvo,
     listar,
-    abrirMeus: () => void abrirMeus(meus()?.filtro ?? 'VALIDOS'),
+    abrirMeus: () => void abrirMeus(),
     abrir: (quoteId = '') => void abrir(quoteId),
     filtrar: (filtro?: string) => {
       const tela = meus();

@@ -38,7 +38,7 @@ const resultado = ({ buscando, resultado, carrinho }: RascunhoDoOrcamento) => {
 const achado = (item: ItemParaVender, linha: LinhaDoOrcamento | undefined) => html`
   <li><button type="button" class="achado${linha && html` tem`}" data-acao="vender-mais:${esc(item.presentationId)}">
     <b>${esc(item.description.toUpperCase())}</b>
-    <span class="linha"><small class="meio">${item.onHand !== null && html`tem ${esc(qtd(item.onHand))} · `}<b class="inteiro">${esc(precoUn(item))}</b></small><span class="fim" data-r="quanto">${esc(quantoTem(linha))}</span></span>
+    <span class="linha"><small class="meio">${item.onHand !== null && html`tem ${esc(qtd(item.onHand))} · `}<b class="inteiro">${esc(precoUn(item))}</b></small><span class="fim" data-r="quanto" data-dito>${esc(quantoTem(linha))}</span></span>
   </button></li>`;
 
 export const quantoTem = (linha: LinhaDoOrcamento | undefined): string =>

@@ -67,12 +67,12 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     };
     const naLista = raiz.querySelector(`.linhas [data-de="${CSS.escape(id)}"]`);
     if (naLista) {
-      escrever(raiz, 'total', totalEscrito(carrinho));
       if (linha) {
         escrever(naLista, 'qtd', qtdUn(linha));
         escrever(naLista, 'da-linha', totalDaLinhaEscrito(linha));
-        return;
       }
+      escrever(raiz, 'total', totalEscrito(carrinho));
+      if (linha) return;
       naLista.remove();
       // What else tells of it follows once the person has seen the line go.
       requestAnimationFrame(() => setTimeout(desenhar));

@@ -1,0 +1,38 @@
+/**
+ * A button at work is disabled, and what a tap has dealt with is gone. The browser then gives the focus to nobody,
+ * and a screen reader is back at the top of the app. So a button gets it back, and a row hands it on to the next one.
+ */
+export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
+  let dono: HTMLElement | null = null;
+  let aoTrabalho = false;
+  raiz.addEventListener('focusin', ({ target }) => {
+    dono = target instanceof HTMLElement ? target : null;
+    aoTrabalho = false;
+  });
+  const deNinguem = () => document.activeElement?.matches('body, :disabled') === true;
+
+  return () => {
+    const antes = dono;
+    const seguintes = linhasDepois(raiz, antes);
+    desenhar();
+    if (!antes || !deNinguem()) return;
+    if (antes.isConnected) {
+      const ainda = antes.matches('button:disabled');
+      // Who has left it by themselves wants it no more.
+      if (ainda || !aoTrabalho) {
+        aoTrabalho = ainda;
+        return;
+      }
+    }
+    for (const e of [antes, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
+      if (deNinguem()) e.focus({ preventScroll: true });
+  };
+};
+
+/** What the rows below do has the same name. A main button has none below: pressed twice, a key would press that too. */
+const linhasDepois = (raiz: HTMLElement, linha: HTMLElement | null) => {
+  const [tipo] = /^[^:]+:/.exec(linha?.dataset.acao ?? '') ?? [];
+  if (!linha || !tipo || linha.matches('.b')) return [];
+  const linhas = [...raiz.querySelectorAll<HTMLElement>(`[data-acao^="${tipo}"]`)];
+  return linhas.slice(linhas.indexOf(linha) + 1);
+};
