@@ -1,3 +1,3 @@
 /** What the journeys of a wide window's keys call inside the page. */
-export * from '../src/casca/leitor.ts';
-export * from '../src/casca/teclado.ts';
+export * from '../src/pagina/leitor.ts';
+export * from '../src/pagina/teclado.ts';

@@ -1,5 +1,6 @@
 import '../estilos/computador.css';
 import type { Marcacao } from '../kit/marcacao';
+import { criarTeclado } from '../pagina/teclado';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import type { Controles } from './controles';
@@ -10,7 +11,6 @@ import type { OpcoesDaMoldura } from './moldura';
 import { molduraLarga } from './moldura-larga';
 import { sobreTrabalho } from './por-cima';
 import { criarTeclaDaLoja } from './tecla-da-loja';
-import { criarTeclado } from './teclado';
 import { entradaAcesa } from './telas';
 
 /** The frame of a wide window, its keys and its USB reader. */

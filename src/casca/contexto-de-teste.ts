@@ -14,7 +14,7 @@ const HELENA: Pessoa = {
 /** The shell as a feature sees it, with a person inside: for tests of controllers. */
 export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
   const ctx: ContextoDoControle = {
-    estado: {
+    casca: {
       fase: 'app',
       pessoa: HELENA,
       aba: 'inicio',
@@ -36,10 +36,10 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
     desenhar: vi.fn(),
     ateOFim: escritas => escritas,
     levantarToast: vi.fn(toast => {
-      ctx.estado.toast = toast;
+      ctx.casca.toast = toast;
     }),
     caminhoDoAlerta: () => null,
-    ligada: chave => ctx.estado.pessoa?.funcoes?.[chave] !== false,
+    ligada: chave => ctx.casca.pessoa?.funcoes?.[chave] !== false,
     opcoes: { digital: { confirmar: async () => true } },
     raiz: { querySelector: () => null } as unknown as HTMLElement,
   };

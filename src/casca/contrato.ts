@@ -240,7 +240,7 @@ export type EstadoDoControle = Pick<
 
 /** All that a feature gets of the shell. Each declares the members it uses with `Pick`. */
 export interface ContextoDoControle {
-  readonly estado: EstadoDoControle;
+  readonly casca: EstadoDoControle;
   agora(): Date;
   /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;

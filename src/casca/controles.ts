@@ -19,7 +19,7 @@ import { criarTardios } from './tardio';
  * entries don't show.
  */
 export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarregou: string) => {
-  const ctx: ContextoDoControle = { ...aVista, estado: estadoDoTrabalho(aVista.estado) };
+  const ctx: ContextoDoControle = { ...aVista, casca: estadoDoTrabalho(aVista.casca) };
   const inicio = criarControleInicio({ ...ctx, porta, comLoja: caixa => lojas.comLoja(caixa) });
   // These have to do with requests: they see the one that is open.
   const lojas = criarControleLojas({ ...aVista, porta, inicio, podeAprovar: () => aprovar.pode() });
@@ -191,7 +191,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
         catalogo: {
           buscarProdutos,
           produto: async codigo => (await f.estoque?.())?.produto(codigo) ?? null,
-          podeAbrirProduto: () => modulos !== undefined && ctx.estado.pessoa?.modulos.includes('PRODUTOS') === true,
+          podeAbrirProduto: () => modulos !== undefined && ctx.casca.pessoa?.modulos.includes('PRODUTOS') === true,
         },
         fotos: dasFotos && {
           ler: async id => (await dasFotos()).ler(id),
@@ -268,7 +268,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
         fluxo &&
         (() =>
           fluxo.com(k => {
-            ctx.estado.ocultar = true;
+            ctx.casca.ocultar = true;
             k.abrir();
           })),
     },

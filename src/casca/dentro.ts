@@ -27,7 +27,7 @@ const RECONECTAR = { nao: undefined, fora: 'pode', reconectando: 'tentando' } as
 export const criarDentro = (c: Casca, porta: Porta): Dentro => {
   const escritas = criarEmCurso();
   const contexto: ContextoDoControle = {
-    estado: c.estado,
+    casca: c.estado,
     opcoes: c.opcoes,
     raiz: c.raiz,
     agora: c.agora,

@@ -1,17 +1,17 @@
 import { esc, html, VAZIO } from '../kit/marcacao';
 import { LOGO_ARUVE } from '../kit/visoes';
+import { criarRedesenho } from '../pagina/redesenho';
+import { semPerderFoco } from '../pagina/sem-perder-foco';
+import { semPerderToque } from '../pagina/sem-perder-toque';
+import { semTocarNoQueMexeu } from '../pagina/toque-no-que-mexeu';
+import { criarVoltar } from '../pagina/voltar';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
 import { porCima } from './por-cima';
-import { criarRedesenho } from './redesenho';
-import { semPerderFoco } from './sem-perder-foco';
-import { semPerderToque } from './sem-perder-toque';
-import { semTocarNoQueMexeu } from './toque-no-que-mexeu';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
-import { criarVoltar } from './voltar';
 
 /** Shows the state. Safe to call at any time: the last call shows the last state. */
 export const criarDesenho = (c: Casca) => {

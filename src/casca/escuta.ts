@@ -1,12 +1,12 @@
+import { criarTecladoDaTela } from '../pagina/leitor';
+import { criarSemTeclado } from '../pagina/sem-teclado';
+import { semToqueDuplo } from '../pagina/toque-duplo';
+import { saidaDe } from '../pagina/voltar';
+import { comErrosDeNovo } from '../pagina/voz';
 import type { Casca } from './casca';
 import type { Campo } from './contrato';
 import { digitar, enviar, escolher } from './formularios';
-import { criarTecladoDaTela } from './leitor';
-import { criarSemTeclado } from './sem-teclado';
-import { semToqueDuplo } from './toque-duplo';
 import { tocar } from './toques';
-import { saidaDe } from './voltar';
-import { comErrosDeNovo } from './voz';
 
 /** A first tap selects what these hold, a search or an amount that the app has filled in: what is typed takes its place. */
 const TROCA = 'input:is([enterkeyhint="search"], [data-troca])';

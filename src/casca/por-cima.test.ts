@@ -4,18 +4,18 @@ import { contextoDeTeste } from './contexto-de-teste';
 import { abrirPorCima, estadoDoTrabalho, fecharPedido } from './por-cima';
 
 test('below a request, and another one over it, a sheet is open until its own answer closes it', () => {
-  const { estado } = contextoDeTeste({ aba: 'mais', sub: { t: 'promocoes' }, folha: { t: 'relatorios' } });
-  const doTrabalho = estadoDoTrabalho(estado);
-  const { sub, folha } = estado;
-  for (const id of ['1', '2']) abrirPorCima(estado, 'pedido', id);
+  const { casca } = contextoDeTeste({ aba: 'mais', sub: { t: 'promocoes' }, folha: { t: 'relatorios' } });
+  const doTrabalho = estadoDoTrabalho(casca);
+  const { sub, folha } = casca;
+  for (const id of ['1', '2']) abrirPorCima(casca, 'pedido', id);
   expect([doTrabalho.sub, doTrabalho.folha]).toEqual([sub, folha]);
   doTrabalho.folha = null;
   doTrabalho.aviso = deuCerto('Feito.');
-  expect(estado).toMatchObject({ sub: { id: '2' }, aviso: { texto: 'Feito.' } });
+  expect(casca).toMatchObject({ sub: { id: '2' }, aviso: { texto: 'Feito.' } });
 
   // The one below is decided first: nobody comes back to it.
-  fecharPedido(estado, '1');
-  expect(estado.sub).toMatchObject({ id: '2' });
-  fecharPedido(estado, '2');
-  expect(estado).toMatchObject({ aba: 'mais', sub, folha: null });
+  fecharPedido(casca, '1');
+  expect(casca.sub).toMatchObject({ id: '2' });
+  fecharPedido(casca, '2');
+  expect(casca).toMatchObject({ aba: 'mais', sub, folha: null });
 });

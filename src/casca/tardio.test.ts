@@ -10,7 +10,7 @@ test('taps that wait for a feature are all done, in their order; one whose perso
   const feitos: string[] = [];
   const abrir = (t: 'setores' | 'etiquetas') => () => {
     feitos.push(t);
-    ctx.estado.sub = t === 'setores' ? { t, lista: { fase: 'buscando' }, abrindo: null } : { t };
+    ctx.casca.sub = t === 'setores' ? { t, lista: { fase: 'buscando' }, abrindo: null } : { t };
   };
   const tardio = () =>
     tarde(
@@ -25,7 +25,7 @@ test('taps that wait for a feature are all done, in their order; one whose perso
   expect(feitos).toEqual(['setores', 'etiquetas']);
 
   tardio()?.com(abrir('setores'));
-  ctx.estado.aba = 'mais';
+  ctx.casca.aba = 'mais';
   await assentar();
   expect(feitos).toEqual(['setores', 'etiquetas']);
 });

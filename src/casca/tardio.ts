@@ -23,11 +23,11 @@ export interface Tardio<K extends Controle = Controle> {
 }
 
 /** `naoCarregou` is what to tell when a file does not arrive. */
-export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarregou: string) => {
+export const criarTardios = ({ casca, desenhar }: ContextoDoControle, naoCarregou: string) => {
   const tardios: Tardio[] = [];
 
   const avisar = (aviso: Aviso) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
   };
 
@@ -46,23 +46,23 @@ export const criarTardios = ({ estado, desenhar }: ContextoDoControle, naoCarreg
     });
 
     const esperar = async (faz: (k: K) => unknown) => {
-      const { fase, aba, sub, folha } = estado;
+      const { fase, aba, sub, folha } = casca;
       const aqui = () => {
         // The question about notices comes by itself.
-        const mesmaFolha = estado.folha === folha || estado.folha?.t === 'avisos';
-        return estado.fase === fase && estado.aba === aba && estado.sub === sub && mesmaFolha;
+        const mesmaFolha = casca.folha === folha || casca.folha?.t === 'avisos';
+        return casca.fase === fase && casca.aba === aba && casca.sub === sub && mesmaFolha;
       };
       const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
       // All that wait are judged before the first of them opens its screen: the last tap is the one that counts.
       const chegada = (k: K | null, falha?: unknown) => ({ k, falha, vale: aqui() });
       const { k, falha, vale } = await carregar().then(chegada, falha => chegada(null, falha));
       clearTimeout(demora);
-      if (estado.aviso === BUSCANDO) estado.aviso = null;
+      if (casca.aviso === BUSCANDO) casca.aviso = null;
       if (!vale) desenhar();
       else if (k) faz(k);
       else {
         // Behind the sheet that the person wanted to leave nobody would see the line.
-        if (estado.folha === folha) estado.folha = null;
+        if (casca.folha === folha) casca.folha = null;
         avisar({ ...naoDeu(naoCarregou), recarregar: soPaginaNova(falha) });
       }
     };

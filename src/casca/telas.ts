@@ -89,7 +89,7 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   cadastro: {
     tela: (k, s) => k.produtos?.pronto?.tela(s),
     menu: s => menuDe(s.volta.t, s.volta),
-    quem: (c, s) => podeCadastrar({ estado: c.estado, ligada: f => ligada(c, f) }) && podeTela(c, s.volta),
+    quem: (c, s) => podeCadastrar({ casca: c.estado, ligada: f => ligada(c, f) }) && podeTela(c, s.volta),
   },
   editar: { tela: (k, s) => k.produtos?.pronto?.tela(s), menu: s => menuDe(s.volta.t, s.volta), quem: alteraProduto },
   foto: { tela: (k, s) => k.fotos?.pronto?.tela(s), menu: 'pc-produtos', quem: alteraProduto },

@@ -1,8 +1,8 @@
 import { esc, html, type Marcacao } from '../kit/marcacao';
 import { comValores } from '../kit/visoes';
+import { avisarPedidoNovo } from '../pagina/som';
 import type { Casca } from './casca';
 import type { Toast } from './contrato';
-import { avisarPedidoNovo } from './som';
 
 const DURA_MS = 9000;
 

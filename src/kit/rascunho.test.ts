@@ -22,10 +22,10 @@ afterEach(() => vi.unstubAllGlobals());
 
 /** As a page finds it that has just been loaded. */
 const abrir = (nome = 'Helena', demonstracao = false, onde?: typeof ateSair) => {
-  const { estado, opcoes } = contextoDeTeste();
-  const pessoa = estado.pessoa && { ...estado.pessoa, nome };
+  const { casca, opcoes } = contextoDeTeste();
+  const pessoa = casca.pessoa && { ...casca.pessoa, nome };
   const ler = ({ itens }: Record<string, unknown>) => (Array.isArray(itens) ? { itens } : null);
-  return criarRascunho({ estado: { ...estado, pessoa }, opcoes: { ...opcoes, demonstracao } }, 'orcamento', ler, onde);
+  return criarRascunho({ casca: { ...casca, pessoa }, opcoes: { ...opcoes, demonstracao } }, 'orcamento', ler, onde);
 };
 
 test('half-done work outlives the page, for its person alone and until it is done', () => {

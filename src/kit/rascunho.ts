@@ -2,7 +2,7 @@ import { lerObjeto, type Objeto } from './objeto';
 
 /** What a feature's context tells of who is working. */
 interface Quem {
-  readonly estado: { readonly fase: string; readonly pessoa: { readonly loja: string; readonly nome: string } | null };
+  readonly casca: { readonly fase: string; readonly pessoa: { readonly loja: string; readonly nome: string } | null };
   readonly opcoes: { readonly demonstracao?: boolean };
 }
 
@@ -27,13 +27,13 @@ export const doAparelho: Gaveta = { onde: () => localStorage, prefixo: PREFIXO }
  * where it is no such record any more.
  */
 export const criarRascunho = <T extends object>(
-  { estado, opcoes }: Quem,
+  { casca, opcoes }: Quem,
   nome: string,
   ler: (guardado: Objeto) => T | null,
   gaveta: Gaveta = daSessao,
 ) => {
   const chave = () => {
-    const { pessoa } = estado;
+    const { pessoa } = casca;
     return pessoa && !opcoes.demonstracao ? gaveta.prefixo + JSON.stringify([nome, pessoa.loja, pessoa.nome]) : null;
   };
   return {
@@ -49,7 +49,7 @@ export const criarRascunho = <T extends object>(
     /** To be called after each change; null once the work is done or given up. */
     guardar(rascunho: T | null) {
       // The page is ending. What comes of it now nobody is told: the next page has to find the work as it was.
-      if (estado.fase !== 'app') return;
+      if (casca.fase !== 'app') return;
       try {
         const onde = chave();
         if (!onde) return;

@@ -52,14 +52,14 @@ const montar = async (antes: Links = {}) => {
     const lidas = await Promise.all(NOMES.map(async n => [n, await originais.get(n)?.ler()] as const));
     return Object.fromEntries(lidas.map(([n, r]) => [n, r?.ok ? r.data.link : undefined]));
   };
-  const tela = () => (ctx.estado.sub?.t === 'abastecimento' ? ctx.estado.sub : null);
+  const tela = () => (ctx.casca.sub?.t === 'abastecimento' ? ctx.casca.sub : null);
   const markup = () => {
     const t = tela();
     return t ? String(controle.tela(t).corpo) : '';
   };
   const tocar = tocarEm(controle);
   await tocar('ab-abrir');
-  return { estado: ctx.estado, controle, estragar, gravarNasLojas, gravadas, tela, markup, tocar };
+  return { casca: ctx.casca, controle, estragar, gravarNasLojas, gravadas, tela, markup, tocar };
 };
 
 test('a link is written into every store, shown locked, and taken back from all of them', async () => {
@@ -90,7 +90,7 @@ test.each<['ab-vincular' | 'ab-desfazer', Links, Links, RegExp]>([
     expect([m.tela()?.erro, await m.gravadas()]).toEqual([expect.stringContaining('O vínculo mudou'), agora]);
     expect(m.markup()).toMatch(mostra);
     expect(m.markup()).not.toContain('Norte" checked');
-    expect(m.estado.aviso).toBeNull();
+    expect(m.casca.aviso).toBeNull();
   },
 );
 
@@ -135,9 +135,9 @@ test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAb
   const m = await montar(antes);
   if (acao === 'ab-vincular') for (const marcada of ['Norte', 'Sul']) await m.tocar('ab-marcar', marcada);
   m.estragar(nome, () => falha);
-  m.estado.aviso = deuCerto('Lojas vinculadas.');
+  m.casca.aviso = deuCerto('Lojas vinculadas.');
   await m.tocar(acao);
-  expect([m.tela()?.erro, m.estado.aviso]).toEqual([erro, null]);
+  expect([m.tela()?.erro, m.casca.aviso]).toEqual([erro, null]);
   expect(await m.gravadas()).toEqual(depois);
 });
 
@@ -212,14 +212,14 @@ test('a store that falls silent over its write is named for the owner to look at
     },
   }));
   await m.tocar('ab-vincular');
-  m.estado.sub = null;
+  m.casca.sub = null;
   await m.tocar('ab-abrir');
   expect(m.markup()).toContain('Gravando…');
   await m.tocar('ab-marcar', 'Sul');
-  m.estado.sub = null;
+  m.casca.sub = null;
   calar();
   await assentar();
-  expect(m.estado.aviso).toEqual(
+  expect(m.casca.aviso).toEqual(
     naoDeu('Abastecimento: Norte: Sem resposta da loja. Desfeito em Centro. Confira Norte: não deu para desfazer.'),
   );
 });

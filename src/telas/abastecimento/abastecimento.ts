@@ -9,7 +9,7 @@ import { gravarEmCadaLoja, mesmoLink, type PortaDe } from './escrita';
 import type { LojaDoAbastecimento, TelaDoAbastecimento } from './estado';
 import { escolhaDe, linkDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA, semPalavra } from './regras';
 
-export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim'> & {
+export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim'> & {
   porta: NonNullable<Porta['lojas']>;
   /** The stores of the last listing, for when there is no newer one. */
   listadas(): readonly LojaPareada[];
@@ -20,7 +20,7 @@ const FEITO: Readonly<Record<Escrita, string>> = { vincular: 'Lojas vinculadas.'
 const MUDOU = 'O vínculo mudou, e nada foi gravado. Confira como está agora.';
 
 /** Which store supplies which. Each of them keeps its own side of the link. */
-export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, ateOFim }: ContextoDoAbastecimento) => {
+export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, ateOFim }: ContextoDoAbastecimento) => {
   /** The screen whose link is being written. That goes on when the screen is left, and whoever comes back finds it. */
   let gravando: TelaDoAbastecimento | null = null;
 
@@ -49,13 +49,13 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, 
 
   /** A store whose side is not known cannot be chosen, so no tap would ever ask it again. */
   const insistir = async () => {
-    const { sub: tela } = estado;
+    const { sub: tela } = casca;
     if (tela?.t !== 'abastecimento') return;
     for (const loja of tela.lojas ?? []) {
       const { leitura: antes } = loja;
       if (tela.enviando || !semPalavra(loja)) continue;
       const leitura = await perguntar(loja);
-      if (estado.sub !== tela) return;
+      if (casca.sub !== tela) return;
       // A write that began meanwhile has read it too, and knows better.
       if (semPalavra({ leitura }) || loja.leitura !== antes) continue;
       loja.leitura = leitura;
@@ -81,15 +81,15 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, 
       erro: null,
     };
     const tela = gravando ?? nova;
-    estado.aba = 'mais';
-    estado.sub = tela;
-    estado.folha = null;
-    estado.aviso = null;
+    casca.aba = 'mais';
+    casca.sub = tela;
+    casca.folha = null;
+    casca.aviso = null;
     desenhar();
     if (gravando) return;
     const lojas = (await porta.listar().catch(listadas)).map(paraLer);
     await lerTodas(tela, lojas);
-    if (estado.sub === tela) desenhar();
+    if (casca.sub === tela) desenhar();
   };
 
   /** Another phone may have linked these stores since the screen was drawn: then the person decides anew. */
@@ -116,22 +116,22 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, 
     tela.enviando = true;
     tela.erro = null;
     // How the last one went would stand above this one's error.
-    estado.aviso = null;
+    casca.aviso = null;
     gravando = tela;
     desenhar();
     const fim = await gravarOVisto(tela, lojas, qual);
     if (fim.ok) await lerTodas(tela, lojas);
     gravando = null;
     tela.enviando = false;
-    if (fim.ok) estado.aviso = deuCerto(FEITO[qual]);
-    else if (estado.sub === tela) tela.erro = fim.motivo;
-    else estado.aviso = naoDeu(`Abastecimento: ${fim.motivo}`);
+    if (fim.ok) casca.aviso = deuCerto(FEITO[qual]);
+    else if (casca.sub === tela) tela.erro = fim.motivo;
+    else casca.aviso = naoDeu(`Abastecimento: ${fim.motivo}`);
     desenhar();
   };
 
   /** On the open screen, unless it is being written. */
   const naTela = (faz: (tela: TelaDoAbastecimento) => unknown) => {
-    if (estado.sub?.t === 'abastecimento' && !estado.sub.enviando) faz(estado.sub);
+    if (casca.sub?.t === 'abastecimento' && !casca.sub.enviando) faz(casca.sub);
   };
 
   const escolher = (como: (tela: TelaDoAbastecimento) => Partial<TelaDoAbastecimento>) =>
@@ -144,7 +144,7 @@ export const criarControleAbastecimento = ({ estado, porta, listadas, desenhar, 
     tela: (tela: TelaDoAbastecimento): PartesDaTela => ({
       corpo: telaAbastecimento(tela),
       titulo: 'Abastecimento',
-      subtitulo: `Minhas lojas · ${estado.pessoa?.loja ?? ''}`,
+      subtitulo: `Minhas lojas · ${casca.pessoa?.loja ?? ''}`,
       subtituloPeloFim: true,
       voltar: 'fechar-sub',
     }),

@@ -25,7 +25,7 @@ const montar = (loja?: string) => {
   };
   return {
     ctx,
-    estado: ctx.estado,
+    casca: ctx.casca,
     porta: ajudas,
     aoAtender,
     ajudas: criarControleAjudas({
@@ -94,12 +94,12 @@ test('a refusal that was meant for the person before does not hold for the next 
 });
 
 test('an SOS that arrives later is told; being attended, beside the others, it leaves at once', async () => {
-  const { estado, porta, ajudas } = montar();
+  const { casca, porta, ajudas } = montar();
   await ajudas.atualizar();
-  expect(estado.toast).toBeNull();
+  expect(casca.toast).toBeNull();
   porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
   await ajudas.atualizar();
-  expect(estado.toast).toMatchObject({ titulo: 'SOS · Caixa 3', acao: 'ajuda:2' });
+  expect(casca.toast).toMatchObject({ titulo: 'SOS · Caixa 3', acao: 'ajuda:2' });
 
   porta.atender.mockReturnValueOnce(new Promise(() => {}));
   for (const id of ['1', '2', '2']) ajudas.clique('ajuda-atender', id);
@@ -107,11 +107,11 @@ test('an SOS that arrives later is told; being attended, beside the others, it l
   await assentar();
   expect(porta.atender.mock.calls).toEqual([['1'], ['2']]);
   expect(ajudas.numero()).toBe(1);
-  expect(estado.aviso).toEqual(deuCerto('Atendido: SOS · Caixa 3. O caixa vê que você está indo.'));
+  expect(casca.aviso).toEqual(deuCerto('Atendido: SOS · Caixa 3. O caixa vê que você está indo.'));
 });
 
 test('a refusal is told also where its request has left the list', async () => {
-  const { estado, porta, ajudas } = montar();
+  const { casca, porta, ajudas } = montar();
   await ajudas.atualizar();
   porta.atender.mockImplementationOnce(async () => {
     porta.lista.mockResolvedValueOnce([]);
@@ -120,29 +120,29 @@ test('a refusal is told also where its request has left the list', async () => {
   });
   ajudas.clique('ajuda-atender', '1');
   await assentar();
-  expect(estado.aviso).toEqual(naoDeu('Ajuda · Caixa 3: Outra pessoa foi.'));
+  expect(casca.aviso).toEqual(naoDeu('Ajuda · Caixa 3: Outra pessoa foi.'));
 });
 
 test('whom a notice leads to is not told again', async () => {
-  const { estado, porta, ajudas } = montar();
+  const { casca, porta, ajudas } = montar();
   await ajudas.atualizar();
   porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
   ajudas.abrir('2');
   await assentar();
   expect(ajudas.secao()).toContain('procurada');
-  expect(estado.toast).toBeNull();
+  expect(casca.toast).toBeNull();
 });
 
 test('beside other stores, a call says which one it is from wherever it is told', async () => {
-  const { estado, porta, ajudas } = montar('Centro');
+  const { casca, porta, ajudas } = montar('Centro');
   await ajudas.atualizar();
   porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
   await ajudas.atualizar();
-  expect(estado.toast?.titulo).toBe('SOS · Centro · Caixa 3');
+  expect(casca.toast?.titulo).toBe('SOS · Centro · Caixa 3');
   expect(ajudas.secao()).toMatch(/Ajuda\s· Centro\s· Caixa 3/);
   ajudas.clique('ajuda-atender', '2');
   await assentar();
-  expect(estado.aviso?.texto).toContain('SOS · Centro · Caixa 3');
+  expect(casca.aviso?.texto).toContain('SOS · Centro · Caixa 3');
 });
 
 const DE_OUTRA = 'Este pedido de ajuda já foi atendido ou é de outra loja.';

@@ -13,7 +13,7 @@ import { mudouALista, podeAprovar } from './lista';
 
 export type ContextoDasAjudas = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'raiz'
 > & {
   porta: Pick<Porta, 'ajudas'>;
   /** There are other stores, whose notices come to this device too. */
@@ -25,7 +25,7 @@ export type ContextoDasAjudas = Pick<
 };
 
 export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
-  const { estado, porta, desenhar } = ctx;
+  const { casca, porta, desenhar } = ctx;
   let ajudas: PedidoDeAjuda[] = [];
   const vistas = new Set<string>();
   /** The store has not yet said who waits. Whom it names first waited before the entry: no news. */
@@ -73,7 +73,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   const atualizar = async (sinal?: AbortSignal) => {
     const lida = await ler(sinal);
-    if (!lida || estado.fase !== 'app') return;
+    if (!lida || casca.fase !== 'app') return;
     const { nova, mudou } = lida;
     if (nova) ctx.levantarToast({ ...textoDoAvisoAjuda(comLoja(nova)), acao: `ajuda:${nova.requestId}` });
     if (mudou || nova) desenhar();
@@ -101,10 +101,10 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       descartarAntigas();
       ajudas = ajudas.filter(p => p.requestId !== id);
       if (destaque === id) destaque = null;
-      fecharPedido(estado, id);
-      estado.aviso = deuCerto(`Atendido: ${titulo}. O caixa vê que você está indo.`);
+      fecharPedido(casca, id);
+      casca.aviso = deuCerto(`Atendido: ${titulo}. O caixa vê que você está indo.`);
     } else if (ajudas.some(p => p.requestId === id)) erro = r.motivo;
-    else estado.aviso = naoDeu(`${titulo}: ${r.motivo}`);
+    else casca.aviso = naoDeu(`${titulo}: ${r.motivo}`);
     desenhar();
     ctx.aoAtender();
   };
@@ -126,10 +126,10 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     ${listaAjudas(ajudas.map(comLoja), ctx.agora(), { atendendo, destaque, erro })}`;
 
   const abrir = (id: string) => {
-    const { aba, sub, folha } = estado;
+    const { aba, sub, folha } = casca;
     // On their own tab there is nothing to come back to.
-    if (aba !== 'aprovar' || sub || folha) abrirPorCima(estado, 'ajudas', id);
-    estado.toast = null;
+    if (aba !== 'aprovar' || sub || folha) abrirPorCima(casca, 'ajudas', id);
+    casca.toast = null;
     destaque = id || null;
     aMostrar = true;
     procurada = destaque;

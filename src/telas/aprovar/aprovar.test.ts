@@ -29,7 +29,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   const aprovar = criarControleAprovar({ ...ctx, porta });
   const recusar = (id: string, motivo: string) =>
     aprovar.enviar('recusar', () => motivo, { dataset: { pedido: id } } as unknown as HTMLFormElement);
-  return { ctx, estado: ctx.estado, porta, confirmar, aprovar, recusar };
+  return { ctx, casca: ctx.casca, porta, confirmar, aprovar, recusar };
 };
 
 test.each([
@@ -46,7 +46,7 @@ test.each([
 });
 
 test('what waited at the entry is no news; of several new ones the first is told', async () => {
-  const { ctx, estado, porta, aprovar } = montar({ aba: 'mais', pedidos: [] });
+  const { ctx, casca, porta, aprovar } = montar({ aba: 'mais', pedidos: [] });
   porta.pedidos.mockRejectedValueOnce(new FalhaDaLoja('x', 503));
   await aprovar.atualizar();
   expect(aprovar.lista()).toContain('Buscando');
@@ -54,13 +54,13 @@ test('what waited at the entry is no news; of several new ones the first is told
   await aprovar.atualizar();
   expect(aprovar.aviso()).toBeUndefined();
   expect(aprovar.numero()).toBe(2);
-  expect(estado.toast).toBeNull();
+  expect(casca.toast).toBeNull();
   porta.pedidos.mockResolvedValue([pedido('4'), pedido('3'), pedido('1')]);
   await aprovar.atualizar();
-  expect(estado.toast?.acao).toBe('pedido:4');
-  estado.toast = null;
+  expect(casca.toast?.acao).toBe('pedido:4');
+  casca.toast = null;
   await aprovar.atualizar();
-  expect(estado.toast).toBeNull();
+  expect(casca.toast).toBeNull();
   expect(ctx.desenhar).toHaveBeenCalledTimes(3);
 
   // Nor is the one that its own notice has just opened.
@@ -68,18 +68,18 @@ test('what waited at the entry is no news; of several new ones the first is told
   aprovar.abrir('5');
   await assentar();
   expect(aprovar.numero()).toBe(1);
-  expect(estado.toast).toBeNull();
+  expect(casca.toast).toBeNull();
 });
 
 test('a double tap confirms and decides once', async () => {
-  const { estado, porta, confirmar, aprovar } = montar({ sub: pedidoAberto('1') });
+  const { casca, porta, confirmar, aprovar } = montar({ sub: pedidoAberto('1') });
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   aprovar.clique('confirmar', '1');
   await assentar();
   expect(confirmar).toHaveBeenCalledTimes(1);
   expect(porta.decidir.mock.calls).toEqual([['1', 'APROVAR', null]]);
-  expect(estado).toMatchObject({
+  expect(casca).toMatchObject({
     sub: null,
     folha: null,
     aviso: deuCerto('Aprovado. O Caixa 1 continua sozinho. Fica registrado com o seu nome.'),
@@ -87,40 +87,40 @@ test('a double tap confirms and decides once', async () => {
 });
 
 test('what was perhaps decided by somebody else is not said to bear this person’s name', async () => {
-  const { estado, porta, aprovar, recusar } = montar();
+  const { casca, porta, aprovar, recusar } = montar();
   porta.decidir.mockResolvedValue({ ok: true, data: 'por-alguem' });
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   await assentar();
-  expect(estado.aviso).toEqual(deuCerto('Aprovado. O Caixa 1 continua sozinho.'));
+  expect(casca.aviso).toEqual(deuCerto('Aprovado. O Caixa 1 continua sozinho.'));
   aprovar.clique('recusar', '2');
   recusar('2', 'Chame a fiscal');
   await assentar();
-  expect(estado.aviso).toEqual(deuCerto('Recusado. O Caixa 2 vê a recusa; a venda continua como está.'));
+  expect(casca.aviso).toEqual(deuCerto('Recusado. O Caixa 2 vê a recusa; a venda continua como está.'));
 });
 
 test('without the owner’s confirmation nothing is sent', async () => {
-  const { estado, porta, confirmar, aprovar } = montar();
+  const { casca, porta, confirmar, aprovar } = montar();
   confirmar.mockRejectedValue(new Error('cancelled'));
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   await assentar();
   expect(porta.decidir).not.toHaveBeenCalled();
-  expect(estado.folha).toMatchObject({ lendo: false, erro: expect.stringContaining('não foi confirmada') });
+  expect(casca.folha).toMatchObject({ lendo: false, erro: expect.stringContaining('não foi confirmada') });
 });
 
 test('for a request that has left the list meanwhile nobody is asked to confirm', async () => {
-  const { estado, confirmar, aprovar } = montar();
+  const { casca, confirmar, aprovar } = montar();
   aprovar.clique('aprovar', '1');
-  estado.pedidos = [pedido('2')];
+  casca.pedidos = [pedido('2')];
   aprovar.clique('confirmar', '1');
   await assentar();
   expect(confirmar).not.toHaveBeenCalled();
-  expect(estado.folha).toBeNull();
+  expect(casca.folha).toBeNull();
 });
 
 test('a late answer closes its own sheet and screen only, and a refusal without a sheet is told all the same', async () => {
-  const { estado, porta, aprovar } = montar({ sub: pedidoAberto('1') });
+  const { casca, porta, aprovar } = montar({ sub: pedidoAberto('1') });
   const primeira = pendente<ResultadoDaPorta>();
   porta.decidir.mockReturnValueOnce(primeira.resposta);
   aprovar.clique('aprovar', '1');
@@ -130,51 +130,51 @@ test('a late answer closes its own sheet and screen only, and a refusal without 
   aprovar.clique('recusar', '2');
   primeira.responder({ ok: true, data: null });
   await assentar();
-  expect(estado).toMatchObject({ sub: { id: '2' }, folha: { t: 'recusar', id: '2' } });
-  expect(estado.pedidos.map(p => p.requestId)).toEqual(['2']);
+  expect(casca).toMatchObject({ sub: { id: '2' }, folha: { t: 'recusar', id: '2' } });
+  expect(casca.pedidos.map(p => p.requestId)).toEqual(['2']);
 
   porta.decidir.mockImplementationOnce(async () => {
-    estado.folha = null;
+    casca.folha = null;
     return { ok: false, motivo: 'O caixa desistiu.' };
   });
   aprovar.clique('aprovar', '2');
   aprovar.clique('confirmar', '2');
   await assentar();
-  expect(estado).toMatchObject({ aviso: naoDeu('Pedido do Caixa 2: O caixa desistiu.'), sub: { id: '2' } });
+  expect(casca).toMatchObject({ aviso: naoDeu('Pedido do Caixa 2: O caixa desistiu.'), sub: { id: '2' } });
 });
 
 test('a decision on its way is not started twice from another sheet', async () => {
-  const { estado, porta, aprovar } = montar();
+  const { casca, porta, aprovar } = montar();
   const decisao = pendente<ResultadoDaPorta>();
   porta.decidir.mockReturnValueOnce(decisao.resposta);
   aprovar.clique('aprovar', '1');
   aprovar.clique('confirmar', '1');
   await assentar();
-  estado.folha = null;
+  casca.folha = null;
   aprovar.clique('recusar', '1');
-  expect(estado.folha).toMatchObject({ t: 'confirmar', lendo: true });
+  expect(casca.folha).toMatchObject({ t: 'confirmar', lendo: true });
   decisao.responder({ ok: false, motivo: 'Não.' });
   await assentar();
-  expect(estado.folha).toMatchObject({ lendo: false, erro: 'Não.' });
+  expect(casca.folha).toMatchObject({ lendo: false, erro: 'Não.' });
 });
 
 test.each([
   ['  Chame a fiscal ', 'Chame a fiscal', 'Recusado. O Caixa 1 vê a recusa e o motivo; a venda continua como está.'],
   ['   ', null, 'Recusado. O Caixa 1 vê a recusa; a venda continua como está.'],
 ])('refusing with the reason "%s" sends it once', async (digitado, enviado, aviso) => {
-  const { estado, porta, aprovar, recusar } = montar();
+  const { casca, porta, aprovar, recusar } = montar();
   aprovar.clique('recusar', '1');
   recusar('1', digitado);
   recusar('1', digitado);
   await assentar();
   expect(porta.decidir.mock.calls).toEqual([['1', 'RECUSAR', enviado]]);
-  expect(estado).toMatchObject({ folha: null, aviso: deuCerto(aviso) });
+  expect(casca).toMatchObject({ folha: null, aviso: deuCerto(aviso) });
 });
 
 test('a request on its way to the screen is not called expired before the store has said so', async () => {
   const { ctx, porta, aprovar } = montar({ pedidos: [] });
   aprovar.clique('pedido', '9');
-  const sub = ctx.estado.sub;
+  const sub = ctx.casca.sub;
   if (sub?.t !== 'pedido') throw new Error('no request screen');
   expect(aprovar.tela(sub).corpo).toContain('Buscando');
   porta.pedidos.mockResolvedValueOnce([]);
@@ -184,7 +184,7 @@ test('a request on its way to the screen is not called expired before the store 
 });
 
 test('a list asked for before a decision does not bring the request back', async () => {
-  const { estado, porta, aprovar } = montar();
+  const { casca, porta, aprovar } = montar();
   const velha = pendente<PedidoDeAprovacao[]>();
   porta.pedidos.mockReturnValueOnce(velha.resposta);
   const passada = aprovar.atualizar();
@@ -193,5 +193,5 @@ test('a list asked for before a decision does not bring the request back', async
   await assentar();
   velha.responder([pedido('1'), pedido('2')]);
   await passada;
-  expect(estado.pedidos.map(p => p.requestId)).toEqual(['2']);
+  expect(casca.pedidos.map(p => p.requestId)).toEqual(['2']);
 });

@@ -18,7 +18,7 @@ import { nomeDaAcao, textoDoAviso } from './pedido';
 
 export type ContextoDeAprovar = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'opcoes'
+  'casca' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'opcoes'
 > & {
   porta: Pick<Porta, 'pedidos' | 'decidir'>;
   /** Puts what waits elsewhere beside what waits here. */
@@ -34,7 +34,7 @@ const AUSENTE: Readonly<Record<Ausencia | 'sem-direito', string>> = {
 const ausente = (porque: keyof typeof AUSENTE) => html`<p class="nota">${esc(AUSENTE[porque])}</p>`;
 
 export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
-  const { estado, porta, opcoes, desenhar } = ctx;
+  const { casca, porta, opcoes, desenhar } = ctx;
   const { novaVez, descartarAntigas } = criarSequencia();
   /** The store has not yet said what waits. What it names first was there before the entry: no news. */
   let primeira = true;
@@ -44,11 +44,11 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   let conferida: TelaDeAprovar | null = null;
 
   const daqui: FonteDosPedidos = {
-    lista: () => estado.pedidos,
+    lista: () => casca.pedidos,
     achar: id => {
-      const pedido = estado.pedidos.find(p => p.requestId === id);
+      const pedido = casca.pedidos.find(p => p.requestId === id);
       if (pedido) return { pedido, decidir: (d, motivo) => porta.decidir(id, d, motivo), tirar: () => tirar(id) };
-      if (conferida && conferida === estado.sub) return 'acabou';
+      if (conferida && conferida === casca.sub) return 'acabou';
       return queixa === null ? 'buscando' : 'sem-resposta';
     },
   };
@@ -61,7 +61,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   // ---- reading the requests ----
 
   /** Whoever came by a request's notice is looking at it. */
-  const aVista = (id: string) => estado.sub?.t === 'pedido' && estado.sub.id === id;
+  const aVista = (id: string) => casca.sub?.t === 'pedido' && casca.sub.id === id;
 
   /** Whether that is another one than before. */
   const queixar = (motivo: string | null) => {
@@ -73,11 +73,11 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   /** Null when there is nothing to tell. */
   const ler = async (sinal?: AbortSignal) => {
     if (!podeAprovar(ctx)) {
-      estado.pedidos = [];
+      casca.pedidos = [];
       return null;
     }
     const vale = novaVez();
-    const tela = estado.sub;
+    const tela = casca.sub;
     let lista: PedidoDeAprovacao[];
     try {
       lista = await porta.pedidos(sinal);
@@ -87,20 +87,20 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     }
     if (!vale()) return null;
     const voltou = queixar(null);
-    const nova = !primeira && lista.find(p => !estado.avisados.has(p.requestId) && !aVista(p.requestId));
+    const nova = !primeira && lista.find(p => !casca.avisados.has(p.requestId) && !aVista(p.requestId));
     const esperava = tela?.t === 'pedido' && tela !== conferida && !achar(tela.id);
-    const mudou = voltou || primeira || esperava || mudouALista(estado.pedidos, lista);
+    const mudou = voltou || primeira || esperava || mudouALista(casca.pedidos, lista);
     primeira = false;
     if (tela?.t === 'pedido') conferida = tela;
-    for (const p of lista) estado.avisados.add(p.requestId);
-    estado.pedidos = lista;
+    for (const p of lista) casca.avisados.add(p.requestId);
+    casca.pedidos = lista;
     // As the list names it: with its store, where all are shown.
     return { nova: nova && achar(nova.requestId)?.pedido, mudou };
   };
 
   const atualizar = async (sinal?: AbortSignal) => {
     const lida = await ler(sinal);
-    if (!lida || estado.fase !== 'app') return;
+    if (!lida || casca.fase !== 'app') return;
     const { nova, mudou } = lida;
     if (nova) ctx.levantarToast({ ...textoDoAviso(nova), acao: `pedido:${nova.requestId}` });
     if (mudou || nova) desenhar();
@@ -108,7 +108,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   /** Nothing was read yet of what this person may see. */
   const entrar = () => {
-    estado.pedidos = [];
+    casca.pedidos = [];
     primeira = true;
     queixa = null;
     // What is still on its way was asked for with other rights.
@@ -118,7 +118,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   /** Decided: a list asked for before still has the request, so its turn is over. */
   const tirar = (id: string) => {
     descartarAntigas();
-    estado.pedidos = estado.pedidos.filter(p => p.requestId !== id);
+    casca.pedidos = casca.pedidos.filter(p => p.requestId !== id);
   };
 
   const { abrirFolha, confirmar, recusar } = criarDecisao({ ...ctx, achar });
@@ -141,7 +141,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     f.t === 'recusar' ? folhaRecusar(f.pedido, f) : folhaConfirmar(f.pedido, { ...f, biometria: opcoes.biometria });
 
   const abrirPedido = (id: string) => {
-    abrirPorCima(estado, 'pedido', id);
+    abrirPorCima(casca, 'pedido', id);
     desenhar();
   };
 
@@ -157,7 +157,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     numero: () => fonte.lista().length,
     /** The first that waits in this store, in a few words. */
     primeira: () => {
-      const [p] = estado.pedidos;
+      const [p] = casca.pedidos;
       return p ? `${p.caixa} · ${nomeDaAcao(p.acao).toLowerCase()}` : null;
     },
     lista: (): Marcacao => {

@@ -6,7 +6,7 @@ import type { PedidoAchado } from '../../porta/fonte-dos-pedidos';
 import { falhaApp } from '../../porta/resultado';
 import type { FolhaDeAprovar } from './estado';
 
-export type ContextoDaDecisao = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
+export type ContextoDaDecisao = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes'> & {
   achar(id: string): PedidoAchado | null;
 };
 
@@ -14,24 +14,24 @@ const NAO_CONFIRMADA = 'A biometria não foi confirmada. Tente de novo ou use a 
 
 /** From the open sheet to the store's answer. */
 export const criarDecisao = (ctx: ContextoDaDecisao) => {
-  const { estado, opcoes, desenhar, achar } = ctx;
+  const { casca, opcoes, desenhar, achar } = ctx;
   /** Decisions on their way, by request. One at a time: its own sheet comes back when asked for again. */
   const aCaminho = new Map<string, FolhaDeAprovar>();
 
   const abrirFolha = (t: FolhaDeAprovar['t'], id: string) => {
     const achado = achar(id);
     const folha = aCaminho.get(id) ?? (achado && { t, id, ...achado, lendo: false, erro: null });
-    if (folha) estado.folha = folha;
+    if (folha) casca.folha = folha;
     desenhar();
   };
 
   /** The open sheet, from now on busy; null when there is nothing to decide in it. */
   const comecar = (t: FolhaDeAprovar['t'], id: string) => {
-    const { folha } = estado;
+    const { folha } = casca;
     if (folha?.t !== t || folha.id !== id || folha.lendo) return null;
     if (!achar(id)) {
       // Decided elsewhere or expired meanwhile: the screen behind the sheet says so.
-      estado.folha = null;
+      casca.folha = null;
       desenhar();
       return null;
     }
@@ -50,12 +50,12 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
 
   /** A refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
   const dizerRecusa = (folha: FolhaDeAprovar, motivo: string) => {
-    if (estado.folha === folha && achar(folha.id)) {
+    if (casca.folha === folha && achar(folha.id)) {
       folha.erro = motivo;
       return;
     }
-    if (estado.folha === folha) estado.folha = null;
-    estado.aviso = naoDeu(`Pedido do ${folha.pedido.caixa}: ${motivo}`);
+    if (casca.folha === folha) casca.folha = null;
+    casca.aviso = naoDeu(`Pedido do ${folha.pedido.caixa}: ${motivo}`);
   };
 
   const decidir = async (
@@ -67,8 +67,8 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     const r = await folha.decidir(decisao, motivo).catch(falhaApp);
     if (r.ok) {
       folha.tirar();
-      fecharPedido(estado, folha.id);
-      estado.aviso = deuCerto(contar(r.data === null));
+      fecharPedido(casca, folha.id);
+      casca.aviso = deuCerto(contar(r.data === null));
     } else dizerRecusa(folha, r.motivo);
     terminar(folha);
   };

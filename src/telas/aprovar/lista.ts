@@ -1,8 +1,8 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 
 /** The store refuses the registers' requests to everybody else: each question would be in vain. */
-export const podeAprovar = ({ estado, ligada }: Pick<ContextoDoControle, 'estado' | 'ligada'>): boolean =>
-  !!estado.pessoa?.modulos.includes('APROVAR') && ligada('aprovar');
+export const podeAprovar = ({ casca, ligada }: Pick<ContextoDoControle, 'casca' | 'ligada'>): boolean =>
+  !!casca.pessoa?.modulos.includes('APROVAR') && ligada('aprovar');
 
 interface ComId {
   requestId: string;

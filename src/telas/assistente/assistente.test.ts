@@ -59,15 +59,15 @@ test('one question at a time, and none too short to be one', async () => {
 });
 
 test('a question that failed is back in the field, and why is read also by who was elsewhere', async () => {
-  const { estado, desenhar, controle, perguntar, responder, contar, corpo } = await abrir();
+  const { casca, desenhar, controle, perguntar, responder, contar, corpo } = await abrir();
   perguntar(' Quem está devendo? ');
   expect(corpo()).toMatch(/ disabled><\/textarea>/);
-  estado.sub = null;
+  casca.sub = null;
   vi.mocked(desenhar).mockClear();
   await responder(CAIU);
   expect(desenhar).not.toHaveBeenCalled();
 
-  estado.sub = { t: 'assistente' };
+  casca.sub = { t: 'assistente' };
   void controle.abrir();
   controle.montar();
   await contar(10);

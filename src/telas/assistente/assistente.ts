@@ -6,7 +6,7 @@ import { telaAssistente } from './assistente-visoes';
 import { COTA_ESGOTADA, type PortaDoAssistente } from './contrato';
 import type { Conversa } from './estado';
 
-export type ContextoDoAssistente = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDoAssistente = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDoAssistente;
   /** The open store's name, for who has several. */
   loja(): string | null;
@@ -17,7 +17,7 @@ const PERGUNTA_MINIMA = 3;
 const conversaVazia = (): Conversa => ({ turnos: [], assistente: null, pensando: false, erro: null, rascunho: '' });
 
 /** The owner asks, and reads short answers. */
-export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta, loja }: ContextoDoAssistente) => {
+export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, loja }: ContextoDoAssistente) => {
   const c = conversaVazia();
   /** What an answer tells of the quota is newer than whatever was asked before it came. */
   const novaVez = criarVez();
@@ -25,7 +25,7 @@ export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta,
   let haNovidade = false;
 
   const noComputador = opcoes.computador === true;
-  const aberta = () => estado.sub?.t === 'assistente';
+  const aberta = () => casca.sub?.t === 'assistente';
   const campo = () => raiz.querySelector<HTMLTextAreaElement>('[data-form="ia-pergunta"] textarea');
 
   /** An answer may come while the person is elsewhere: there nothing moves for it. */

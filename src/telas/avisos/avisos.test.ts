@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { urlDoChamadoNoPainel } from '../../aparelho/suporte';
 import { comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
-import { avisarPedidoNovo } from '../../casca/som';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
+import { avisarPedidoNovo } from '../../pagina/som';
 import { criarControleAvisos } from './avisos';
 import { avisosDemonstracao } from './demonstracao';
 
@@ -27,29 +27,29 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirAlerta: vi.fn(),
   };
   const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };
-  return { ctx, estado: ctx.estado, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };
+  return { ctx, casca: ctx.casca, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };
 };
 
 test('the question is asked after the entry, and once put off not again until midnight UTC', async () => {
-  const { estado, avisos } = montar();
+  const { casca, avisos } = montar();
   await avisos.preparar();
-  expect(estado.folha?.t).toBe('avisos');
+  expect(casca.folha?.t).toBe('avisos');
   avisos.clique('avisos-depois');
   vi.setSystemTime(new Date('2026-03-07T23:59:00Z'));
   await avisos.preparar();
-  expect(estado.folha).toBeNull();
+  expect(casca.folha).toBeNull();
   vi.setSystemTime(new Date('2026-03-08T00:00:00Z'));
   await avisos.preparar();
-  expect(estado.folha?.t).toBe('avisos');
+  expect(casca.folha?.t).toBe('avisos');
 });
 
 test('switching notices on closes the sheet and takes the bar away', async () => {
-  const { estado, avisos } = montar();
+  const { casca, avisos } = montar();
   await avisos.preparar();
   expect(avisos.faixa()).toContain('Ativar');
   avisos.clique('avisos-ativar');
   await vi.advanceTimersByTimeAsync(0);
-  expect(estado).toMatchObject({
+  expect(casca).toMatchObject({
     folha: null,
     avisos: 'ATIVO',
     aviso: { texto: expect.stringContaining('Avisos ligados') },
@@ -58,17 +58,17 @@ test('switching notices on closes the sheet and takes the bar away', async () =>
 });
 
 test('who delivers beside other work, and approves nothing, is asked about the route and not about requests', async () => {
-  const { estado, avisos } = montar({ pessoa: { ...comFuncoes({}), modulos: ['ESTOQUE', 'ENTREGAS'] } });
+  const { casca, avisos } = montar({ pessoa: { ...comFuncoes({}), modulos: ['ESTOQUE', 'ENTREGAS'] } });
   await avisos.preparar();
-  const { folha } = estado;
+  const { folha } = casca;
   expect(folha?.t === 'avisos' && avisos.folha(folha)).toContain('Receber mudanças na rota');
   expect(avisos.faixa()).toBe('');
 });
 
 test('a notice tapped before the entry waits for it', () => {
-  const { estado, avisos } = montar({ fase: 'entrada' });
+  const { casca, avisos } = montar({ fase: 'entrada' });
   avisos.abrirDestino({ tipo: 'aprovar', id: 'p1' });
-  expect(estado).toMatchObject({ destino: { tipo: 'aprovar', id: 'p1' }, sub: null });
+  expect(casca).toMatchObject({ destino: { tipo: 'aprovar', id: 'p1' }, sub: null });
 });
 
 test.each([

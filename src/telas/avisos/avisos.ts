@@ -10,7 +10,7 @@ import { adiadoHoje, adiarPorHoje } from './adiamento';
 import { faixaAvisos, folhaAvisos } from './avisos-visoes';
 import type { FolhaDosAvisos } from './estado';
 
-export type ContextoDosAvisos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada' | 'opcoes'> & {
+export type ContextoDosAvisos = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ligada' | 'opcoes'> & {
   abrirCaixa(cashSessionId: string): void;
   abrirPedido(id: string): void;
   abrirAjuda(id: string): void;
@@ -33,32 +33,32 @@ const LIGADOS = {
 } as const;
 
 export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
-  const { estado, opcoes, desenhar } = ctx;
+  const { casca, opcoes, desenhar } = ctx;
   const { avisos } = opcoes;
-  const tem = (modulo: Modulo) => !!estado.pessoa?.modulos.includes(modulo);
+  const tem = (modulo: Modulo) => !!casca.pessoa?.modulos.includes(modulo);
   /** Of those who are told anything, whoever approves nothing hears of their route alone, also if they count stock too. */
   const soEntregas = () => !tem('APROVAR');
 
   // ---- switching notices on ----
 
   const abrirFolha = () => {
-    estado.folha = { t: 'avisos', enviando: false, erro: null };
+    casca.folha = { t: 'avisos', enviando: false, erro: null };
   };
 
   /** After each login: asks, unless the person has put it off for today or is busy already. */
   const preparar = async () => {
     const recebe = tem('APROVAR') || tem('ENTREGAS');
-    estado.avisos = avisos && recebe ? await avisos.situacao().catch(() => null) : null;
-    if (estado.fase !== 'app') return;
+    casca.avisos = avisos && recebe ? await avisos.situacao().catch(() => null) : null;
+    if (casca.fase !== 'app') return;
     // The delivery screen is a courier's home.
-    const livre = !estado.folha && (!estado.sub || estado.sub.t === 'entregador');
-    if (estado.avisos === 'PEDIR' && livre && !adiadoHoje(ctx.agora())) abrirFolha();
+    const livre = !casca.folha && (!casca.sub || casca.sub.t === 'entregador');
+    if (casca.avisos === 'PEDIR' && livre && !adiadoHoje(ctx.agora())) abrirFolha();
     desenhar();
   };
 
   /** Nothing may be awaited before `ativar`: the browser asks only inside the person's tap. */
   const ativar = async () => {
-    const { folha } = estado;
+    const { folha } = casca;
     if (folha?.t !== 'avisos' || folha.enviando || !avisos) return;
     folha.enviando = true;
     folha.erro = null;
@@ -67,10 +67,10 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
       .ativar()
       .catch(() => ({ ok: false, motivo: 'Não deu para ativar os avisos agora. Tente de novo.' }) as const);
     folha.enviando = false;
-    estado.avisos = await avisos.situacao().catch(() => estado.avisos);
+    casca.avisos = await avisos.situacao().catch(() => casca.avisos);
     if (r.ok) {
-      if (estado.folha === folha) estado.folha = null;
-      estado.aviso = deuCerto(LIGADOS[soEntregas() ? 'entregas' : opcoes.computador ? 'computador' : 'celular']);
+      if (casca.folha === folha) casca.folha = null;
+      casca.aviso = deuCerto(LIGADOS[soEntregas() ? 'entregas' : opcoes.computador ? 'computador' : 'celular']);
     } else folha.erro = r.motivo;
     desenhar();
   };
@@ -93,11 +93,11 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
       abrirChamadoDoSuporte(d.id, url => window.open(url, '_blank', 'noopener,noreferrer'));
       return;
     }
-    estado.destino = d;
-    if (estado.fase !== 'app') return;
+    casca.destino = d;
+    if (casca.fase !== 'app') return;
     destinos(d.tipo, d.id);
     setTimeout(() => {
-      if (estado.destino === d && estado.fase === 'app') estado.destino = null;
+      if (casca.destino === d && casca.fase === 'app') casca.destino = null;
     }, LEMBRADO_MS);
   };
 
@@ -105,14 +105,14 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     preparar,
     abrirDestino,
     /** It stands on the Aprovar tab and speaks of requests. */
-    faixa: (): Marcacao => (avisos && tem('APROVAR') ? faixaAvisos(estado.avisos, opcoes.computador) : VAZIO),
+    faixa: (): Marcacao => (avisos && tem('APROVAR') ? faixaAvisos(casca.avisos, opcoes.computador) : VAZIO),
     folha: ({ enviando, erro }: FolhaDosAvisos): Marcacao =>
       avisos
         ? folhaAvisos({
             entregas: soEntregas(),
             computador: opcoes.computador === true,
             meio: avisos.meio,
-            situacao: estado.avisos,
+            situacao: casca.avisos,
             enviando,
             erro,
           })
@@ -126,7 +126,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
       'avisos-ativar': () => void ativar(),
       'avisos-depois': () => {
         adiarPorHoje(ctx.agora());
-        estado.folha = null;
+        casca.folha = null;
         desenhar();
       },
     }),

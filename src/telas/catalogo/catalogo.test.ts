@@ -48,7 +48,7 @@ const abrir = async () => {
       erro: corpo.includes('role="alert"'),
     };
   };
-  return { controle, estado: ctx.estado, produtos, produtosTabela, fazer, ver };
+  return { controle, casca: ctx.casca, produtos, produtosTabela, fazer, ver };
 };
 
 test('the chosen row is a product: it stays chosen wherever a new order or price puts it', async () => {
@@ -83,7 +83,7 @@ test('arrows cross the pages; range and buttons are of the page that is shown, a
 });
 
 test('a read code starts afresh, and what was asked before no longer counts', async () => {
-  const { controle, estado, produtosTabela, fazer, ver } = await abrir();
+  const { controle, casca, produtosTabela, fazer, ver } = await abrir();
   await fazer(() => controle.clique('pd-ordem', 'SKU'));
   produtosTabela.mockImplementationOnce(async q => {
     await assentar();
@@ -96,10 +96,10 @@ test('a read code starts afresh, and what was asked before no longer counts', as
   expect(ver()).toMatchObject({ painel: '000033', faixa: '1–1' });
   // The sheet of one of its products still belongs to the table.
   for (const [sub, q] of [
-    [estado.sub, '7890000000033'],
+    [casca.sub, '7890000000033'],
     [null, ''],
   ] as const) {
-    estado.sub = sub;
+    casca.sub = sub;
     controle.montar();
     await fazer(controle.abrir);
     expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q }, expect.anything());

@@ -11,7 +11,7 @@ import { painelDoProduto, telaProdutosLarga } from './catalogo-visoes';
 import type { ColunaDoCatalogo, ConsultaDoCatalogo, FiltroDoCatalogo, PortaDoCatalogo } from './contrato';
 import type { EstadoDoCatalogo, TelaDoCatalogo } from './estado';
 
-export type ContextoDoCatalogo = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+export type ContextoDoCatalogo = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> & {
   porta: PortaDoCatalogo;
   /** Opens a product's sheet, which leads back to this screen. */
   abrirFicha(productId: string, volta: TelaDoCatalogo): void;
@@ -34,7 +34,7 @@ const estadoProdutosLargaInicial = (q = ''): EstadoDoCatalogo => ({
 
 /** The catalogue as a table, which the store filters, sorts and pages. */
 export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
-  const { estado: casca, desenhar, raiz, porta } = ctx;
+  const { casca, desenhar, raiz, porta } = ctx;
   const consultar = criarConsultar(desenhar);
   /** Replaced as a whole: an answer to what was asked for the former one is then nobody's. */
   let estado = estadoProdutosLargaInicial();

@@ -28,8 +28,8 @@ const abrir = async (para: string) => {
   const ctx = contextoDeTeste();
   const escritas = criarEmCurso();
   ctx.ateOFim = escritas.acompanhar;
-  const { estado } = ctx;
-  Object.assign(estado, { pessoa: await porta.pessoa() });
+  const { casca } = ctx;
+  Object.assign(casca, { pessoa: await porta.pessoa() });
   Object.assign(ctx.opcoes, {
     cameraDeFoto: { abrir: async () => {}, tirar: async () => FOTO, fechar() {}, lado: () => 'TRASEIRA' },
   });
@@ -42,9 +42,9 @@ const abrir = async (para: string) => {
     (await (await porta.familias.modulos?.())?.consultarModulo('customers', { q }))?.sections[0]?.items ?? [];
   const ficha = async (id: string) => {
     controles.modulos?.com(k => k.abrir('customers', { id }));
-    return ate(() => estado.sub?.t === 'modulo' && !estado.sub.m.ocupada && estado.sub.m.view?.customerEdit);
+    return ate(() => casca.sub?.t === 'modulo' && !casca.sub.m.ocupada && casca.sub.m.view?.customerEdit);
   };
-  const form = () => (estado.sub?.t === 'cliente' ? estado.sub.e : null);
+  const form = () => (casca.sub?.t === 'cliente' ? casca.sub.e : null);
   const tocar = (acao: string, arg?: string) => todos().some(k => k.clique?.(acao, arg));
   const digitar = (campos: Partial<Campos>) => {
     for (const [name, value] of Object.entries(campos))
@@ -65,7 +65,7 @@ const abrir = async (para: string) => {
   };
   return {
     ...local.controle,
-    estado,
+    casca,
     clientes,
     ficha,
     form,
@@ -75,7 +75,7 @@ const abrir = async (para: string) => {
     autorizar: (name: string) => todos().some(k => k.mudar?.({ name, checked: true } as HTMLInputElement, '')),
     avisar: (pedido: string) => controles.avisos.abrirDestino({ tipo: 'foto-cliente', id: pedido }),
     /** Until the status line says this. */
-    dizer: (texto: string) => ate(() => estado.aviso?.texto.includes(texto)),
+    dizer: (texto: string) => ate(() => casca.aviso?.texto.includes(texto)),
     /** Until the form does, and can be changed again. */
     errar: (texto: string) => ate(() => form()?.fase === 'editar' && form()?.erro?.frase.includes(texto)),
     decidir,
@@ -86,10 +86,10 @@ const abrir = async (para: string) => {
 };
 
 test('a registration without an answer, mended and sent again, is one customer', async () => {
-  const { clientes, estado, form, ficha, tocar, salvar, falhar, errar, dizer } = await abrir('dona');
+  const { clientes, casca, form, ficha, tocar, salvar, falhar, errar, dizer } = await abrir('dona');
   await ficha(ZILDA);
   tocar('mod-voltar');
-  await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.customerCreate);
+  await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view?.customerCreate);
   tocar('cli-cadastrar');
   falhar({ tipo: 'perder', caminho: CADASTRO });
   salvar({ nome: 'TEREZA QUADROS' });
@@ -107,10 +107,10 @@ test('a registration without an answer, mended and sent again, is one customer',
 });
 
 test('the photo of a new customer goes along, whatever the store has refused before', async () => {
-  const { ficha, form, estado, tocar, salvar, autorizar, falhar, errar, dizer, clientes } = await abrir('dona');
+  const { ficha, form, casca, tocar, salvar, autorizar, falhar, errar, dizer, clientes } = await abrir('dona');
   await ficha(ZILDA);
   tocar('mod-voltar');
-  await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.customerCreate);
+  await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view?.customerCreate);
   tocar('cli-cadastrar');
   autorizar('cli-autorizou');
   tocar('cli-foto-abrir');
@@ -130,10 +130,10 @@ test('the photo of a new customer goes along, whatever the store has refused bef
 });
 
 test('who gives up a registration that got no answer has the list again, also while the store is silent', async () => {
-  const { ficha, estado, tocar, salvar, falhar, errar } = await abrir('dona');
+  const { ficha, casca, tocar, salvar, falhar, errar } = await abrir('dona');
   await ficha(ZILDA);
   tocar('mod-voltar');
-  const lista = () => (estado.sub?.t === 'modulo' && estado.sub.m.view?.customerCreate ? estado.sub.m.view : null);
+  const lista = () => (casca.sub?.t === 'modulo' && casca.sub.m.view?.customerCreate ? casca.sub.m.view : null);
   await ate(lista);
   tocar('cli-cadastrar');
   falhar({ tipo: 'calar', vezes: 'sempre' });
@@ -144,10 +144,10 @@ test('who gives up a registration that got no answer has the list again, also wh
 });
 
 test('who gives up a save finds what the store has, and changes that', async () => {
-  const { ficha, form, estado, tocar, salvar, falhar, errar, dizer, gerente } = await abrir('dona');
+  const { ficha, form, casca, tocar, salvar, falhar, errar, dizer, gerente } = await abrir('dona');
   const outro = await gerente.familias.clientes?.();
   const editar = async () => {
-    await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.customerEdit);
+    await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view?.customerEdit);
     tocar('cli-editar');
   };
   await ficha(ZILDA);
@@ -213,7 +213,7 @@ test('one approval serves the data and the limit, and a save that has to be repe
 });
 
 test('a save goes on to its end while the person goes elsewhere, or logs out', async () => {
-  const { ficha, form, estado, tocar, salvar, falhar, acabar } = await abrir('dona');
+  const { ficha, form, casca, tocar, salvar, falhar, acabar } = await abrir('dona');
   await ficha(ZILDA);
   tocar('cli-editar');
   await ate(() => form()?.perfil);
@@ -221,9 +221,9 @@ test('a save goes on to its end while the person goes elsewhere, or logs out', a
   salvar({ telefone: '9236334410', 'cred-dia': '20' });
   tocar('cli-cancelar');
   expect(form()?.fase).toBe('gravando');
-  estado.sub = null;
+  casca.sub = null;
   await acabar();
-  expect([estado.sub, estado.aviso?.texto]).toEqual([null, expect.stringContaining('Cliente salvo por Maria')]);
+  expect([casca.sub, casca.aviso?.texto]).toEqual([null, expect.stringContaining('Cliente salvo por Maria')]);
   expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410' });
   tocar('cli-editar');
   await ate(() => form()?.campos['cred-dia'] === '20');
@@ -265,13 +265,13 @@ test('the credit is blocked at once: a save after it has nothing to save', async
 });
 
 test('a photo that was asked for arrives once, and a half-filled form is there again', async () => {
-  const { estado, ficha, form, tocar, digitar, falhar, pedirFoto, avisar, autorizar, dizer } = await abrir('dona');
+  const { casca, ficha, form, tocar, digitar, falhar, pedirFoto, avisar, autorizar, dizer } = await abrir('dona');
   await ficha(ZILDA);
   tocar('cli-editar');
   digitar({ referencia: 'Casa azul' });
   const pedido = pedirFoto(HELIO);
   avisar(pedido);
-  await ate(() => estado.sub?.t === 'foto-cliente' && estado.sub.p.pedido);
+  await ate(() => casca.sub?.t === 'foto-cliente' && casca.sub.p.pedido);
   autorizar('cr-autorizou');
   falhar({ tipo: 'perder', caminho: `/v1/customers/photo-requests/${pedido}` });
   tocar('cr-foto-tirar');

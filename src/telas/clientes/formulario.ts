@@ -19,7 +19,7 @@ import { criarSalvar } from './salvar';
 
 export type ContextoDosClientes = Pick<
   ContextoDoControle,
-  'estado' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
+  'casca' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDosClientes;
   /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
@@ -39,14 +39,14 @@ const irAdiante = (form: HTMLFormElement) => {
 
 /** A customer's form: register, edit, photograph, block the credit. */
 export const criarFormulario = (ctx: ContextoDosClientes) => {
-  const { estado, porta, desenhar } = ctx;
+  const { casca, porta, desenhar } = ctx;
   const { crediario } = porta;
   /** As last told: the next form has the banks from the start. */
   let opcao: OpcaoDoCrediario = { porBanco: false, bancos: [] };
 
-  const naTela = () => (estado.sub?.t === 'cliente' ? estado.sub : null);
+  const naTela = () => (casca.sub?.t === 'cliente' ? casca.sub : null);
   const avisar = (aviso: Aviso | null) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
   };
   const retrato = criarRetrato(ctx, 'cli', () => naTela()?.e.retrato ?? null);
@@ -54,8 +54,8 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   // ---- opening and leaving ----
 
   const abrir = (e: FormularioDoCliente, volta: TelaDoCliente['volta']) => {
-    estado.sub = { t: 'cliente', e, volta };
-    estado.folha = null;
+    casca.sub = { t: 'cliente', e, volta };
+    casca.folha = null;
     avisar(null);
   };
 
@@ -65,7 +65,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
       if (e.edita) volta.m.view = null;
       return ctx.verCliente(volta, e.edita?.customerId, aviso);
     }
-    estado.sub = volta;
+    casca.sub = volta;
     avisar(aviso);
   };
 
@@ -98,7 +98,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   };
 
   const abrirNovo = () => {
-    const volta = estado.sub;
+    const volta = casca.sub;
     if (volta?.t !== 'modulo' || volta.m.module !== 'customers' || !ctx.ligada('cliente.cadastrar')) return;
     const e = novoCliente();
     e.perfil = { ...opcao, bankId: null, payDay: null, hasReference: false, photo: null };
@@ -108,7 +108,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   };
 
   const abrirEdicao = () => {
-    const volta = estado.sub;
+    const volta = casca.sub;
     const id = volta?.t === 'modulo' && volta.m.query.id;
     const info = volta?.t === 'modulo' && volta.m.view?.customerEdit;
     if (!id || !info || !ctx.ligada('cliente.alterar')) return;
@@ -206,7 +206,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   const tirarFoto = async (e: FormularioDoCliente) => {
     const url = await retrato.tirar();
     if (!url) return;
-    estado.aviso = null;
+    casca.aviso = null;
     const { edita } = e;
     if (edita)
       return mudarFoto(e, edita.customerId, crediario.gravarFoto(edita.customerId, fotoDaUrl(url)), {

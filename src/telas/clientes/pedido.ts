@@ -6,19 +6,19 @@ import type { FotoPedida, TelaDaFotoPedida, TelaDoCliente } from './estado';
 import { cartaoDaFoto, telaFotoApp } from './pedido-visoes';
 import { criarRetrato, fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDosClientes, 'crediario'>;
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
 };
 
 /** The back office asks whoever stands beside a customer for a photo. It goes straight to the customer's record. */
 export const criarPedidoDeFoto = (ctx: Contexto) => {
-  const { estado, desenhar } = ctx;
+  const { casca, desenhar } = ctx;
   const { crediario } = ctx.porta;
   /** The open ones, as the store last sent them. */
   let pedidos: PedidoDeFoto[] = [];
 
-  const naTela = () => (estado.sub?.t === 'foto-cliente' ? estado.sub : null);
+  const naTela = () => (casca.sub?.t === 'foto-cliente' ? casca.sub : null);
   const retrato = criarRetrato(ctx, 'cr', () => naTela()?.p.retrato ?? null);
 
   const lerPedidos = async () => {
@@ -31,14 +31,14 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
   // ---- opening and leaving ----
 
   const avisar = (aviso: Aviso | null) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
   };
 
   /** The person is again where the request found them. What stands there may have changed since. */
   const sair = ({ volta }: TelaDaFotoPedida, aviso: Aviso | null) => {
     if (volta?.t === 'modulo') return ctx.verCliente(volta, undefined, aviso);
-    estado.sub = volta;
+    casca.sub = volta;
     avisar(aviso);
   };
 
@@ -64,12 +64,12 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
       retrato: { autorizou: false, camera: false },
       enviando: false,
     };
-    const { sub } = estado;
+    const { sub } = casca;
     const tela: TelaDaFotoPedida = { t: 'foto-cliente', p, volta: sub?.t === 'foto-cliente' ? sub.volta : sub };
-    estado.sub = tela;
-    estado.folha = null;
-    estado.toast = null;
-    estado.aviso = null;
+    casca.sub = tela;
+    casca.folha = null;
+    casca.toast = null;
+    casca.aviso = null;
     return tela;
   };
 
@@ -82,7 +82,7 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     if (!url) return;
     const { requestId, customerName } = pedido;
     p.enviando = true;
-    estado.aviso = null;
+    casca.aviso = null;
     desenhar();
     const r = await crediario.enviarFotoPedido(requestId, fotoDaUrl(url));
     // Without an answer the photo may be there: a request that is gone was served.

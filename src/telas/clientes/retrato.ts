@@ -12,7 +12,7 @@ export const fotoDaUrl = (url: string): FotoDoCliente => ({ mime: 'image/jpeg', 
  * prefix of their actions differs, and what is done with the shot.
  */
 export const criarRetrato = (
-  { estado, opcoes, raiz, desenhar }: Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'desenhar'>,
+  { casca, opcoes, raiz, desenhar }: Pick<ContextoDoControle, 'casca' | 'opcoes' | 'raiz' | 'desenhar'>,
   prefixo: 'cli' | 'cr',
   aberto: () => Retrato | null,
 ) => {
@@ -22,7 +22,7 @@ export const criarRetrato = (
   let ajustado: HTMLVideoElement | null = null;
 
   const avisar = (frase: string) => {
-    estado.aviso = naoDeu(frase);
+    casca.aviso = naoDeu(frase);
     desenhar();
   };
 

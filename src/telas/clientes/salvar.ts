@@ -23,7 +23,7 @@ import {
 } from './regras';
 import { fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: PortaDosClientes;
   fecharCamera(): void;
   /** Leaves the form, for the screen that it was opened from. */
@@ -44,12 +44,12 @@ const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
 };
 
 /** Saves a customer's form. Once it writes it goes on to its end, whether or not the form is still open. */
-export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCamera, sair }: Contexto) => {
+export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamera, sair }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao();
 
   /** A photo that was asked for lies over the form: it is still open. */
   const aberta = (tela: TelaDoCliente) =>
-    estado.sub === tela || (estado.sub?.t === 'foto-cliente' && estado.sub.volta === tela);
+    casca.sub === tela || (casca.sub?.t === 'foto-cliente' && casca.sub.volta === tela);
 
   const mostrarErro = (e: FormularioDoCliente, erro: Erro) => {
     const { campo } = erro;
@@ -67,8 +67,8 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
   const naoSalvou = (tela: TelaDoCliente, { codigo = '', motivo }: Recusa) => {
     const campo = CAMPO_RECUSADO[codigo];
     mostrarErro(tela.e, { frase: motivo, ...(campo && { campo }) });
-    if (estado.sub === tela) return;
-    estado.aviso = naoDeu(`${tela.e.campos.nome.trim()}: ${motivo}`);
+    if (casca.sub === tela) return;
+    casca.aviso = naoDeu(`${tela.e.campos.nome.trim()}: ${motivo}`);
     desenhar();
   };
 
@@ -224,9 +224,9 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
 
   const terminar = (tela: TelaDoCliente, aviso: Aviso) => {
     tela.e.lojaMudou = true;
-    if (estado.sub === tela) return sair(tela, aviso);
-    if (aberta(tela) && estado.sub?.t === 'foto-cliente') estado.sub.volta = tela.volta;
-    estado.aviso = aviso;
+    if (casca.sub === tela) return sair(tela, aviso);
+    if (aberta(tela) && casca.sub?.t === 'foto-cliente') casca.sub.volta = tela.volta;
+    casca.aviso = aviso;
     desenhar();
   };
 
@@ -237,7 +237,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
     // A new customer's photo still goes along when the record itself was stored by an earlier try.
     const faltaFoto = e.foto?.naLoja === false;
     const mudaCadastro = e.duvida !== null || !e.edita || faltaFoto || mudancasDoCliente(e, e.edita).mudou.length > 0;
-    const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${estado.pessoa?.nome || 'você'} (pelo App).`;
+    const salvo = `Cliente ${e.edita ? 'salvo' : 'cadastrado'} por ${casca.pessoa?.nome || 'você'} (pelo App).`;
     if (!mudaCadastro && !entradaDoCredito(e)) return sair(tela, e.salvou ? deuCerto(salvo) : recado('Nada mudou.'));
 
     fecharCamera();

@@ -143,8 +143,8 @@ const abrir = async (porta = criarPorta()) => {
     controle.enviar(form, nome => campos[nome] ?? '');
     await assentar();
   };
-  const folha = () => (ctx.estado.folha?.t === 'cb-receber' ? controle.folha(ctx.estado.folha) : '');
-  return { controle, porta, tocar, enviar, folha, estado: ctx.estado, ir: (quando: string) => (agora = quando) };
+  const folha = () => (ctx.casca.folha?.t === 'cb-receber' ? controle.folha(ctx.casca.folha) : '');
+  return { controle, porta, tocar, enviar, folha, casca: ctx.casca, ir: (quando: string) => (agora = quando) };
 };
 
 test('a sheet that comes late stays with its customer, and the late instalments are chosen', async () => {
@@ -160,7 +160,7 @@ test('a sheet that comes late stays with its customer, and the late instalments 
 
 test('what is received belongs to the customer and the amount of the tap, wherever the collector is by then', async () => {
   const lento = pendente<ResultadoDaPorta<ReciboDeCobranca>>();
-  const { controle, porta, tocar, enviar, estado } = await abrir();
+  const { controle, porta, tocar, enviar, casca } = await abrir();
   porta.receber.mockReturnValue(lento.resposta);
   await tocar('cb-cliente:Ana|fe', 'cb-receber');
   await enviar('cb-receber');
@@ -175,25 +175,25 @@ test('what is received belongs to the customer and the amount of the tap, wherev
     tendered: null,
   });
   // A notice has led elsewhere.
-  Object.assign(estado, { sub: null, folha: null });
+  Object.assign(casca, { sub: null, folha: null });
   const feito = { operationId: 'op', at: MANHA, collector: { userId: 'o', displayName: '' }, storeName: '' };
   const [entrada] = porta.receber.mock.calls[0] ?? [];
   if (entrada) lento.responder({ ok: true, data: reciboDaqui(entrada, feito) });
   await assentar();
-  expect(estado.aviso).toEqual(deuCerto('Recebido de Ana: R$ 102,50.'));
+  expect(casca.aviso).toEqual(deuCerto('Recebido de Ana: R$ 102,50.'));
 });
 
 test('nobody stays for a slow Pix or visit: what became of it is told with the customer’s name, once no sheet is in the way', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   const [pix, visita] = [pendente<ResultadoDaPorta<ReciboDeCobranca>>(), pendente<ResultadoDaPorta>()];
-  const { controle, porta, tocar, enviar, estado } = await abrir();
+  const { controle, porta, tocar, enviar, casca } = await abrir();
   porta.receber.mockReturnValue(pix.resposta);
   porta.visita.mockReturnValue(visita.resposta);
   const sairDaFolha = async () => {
     expect(controle.podeFecharFolha()).toBe(false);
     await vi.advanceTimersByTimeAsync(3000);
     expect(controle.podeFecharFolha()).toBe(true);
-    estado.folha = null;
+    casca.folha = null;
   };
   await tocar('cb-cliente:Ana|fe', 'cb-receber', 'cb-forma:PIX');
   await enviar('cb-receber');
@@ -204,14 +204,14 @@ test('nobody stays for a slow Pix or visit: what became of it is told with the c
   await tocar('cb-carteira', 'cb-cliente:Bia|fe', 'cb-receber');
   pix.responder({ ok: false, motivo: 'Sem resposta.', talvezFeita: true });
   await assentar();
-  expect(estado.aviso).toBeNull();
-  estado.folha = null;
+  expect(casca.aviso).toBeNull();
+  casca.folha = null;
   controle.montar();
-  expect(estado.aviso).toEqual(naoDeu('Pix de Ana não confirmado: Sem resposta.'));
+  expect(casca.aviso).toEqual(naoDeu('Pix de Ana não confirmado: Sem resposta.'));
   visita.responder({ ok: true, data: null });
   await tocar('cb-carteira');
   controle.montar();
-  expect(estado.aviso).toEqual(deuCerto('Visita a Ana registrada: voltar em 11/03.'));
+  expect(casca.aviso).toEqual(deuCerto('Visita a Ana registrada: voltar em 11/03.'));
   vi.useRealTimers();
 });
 
@@ -242,19 +242,19 @@ test('what the store refuses later is told once, where somebody looks, and the p
   };
   vi.stubGlobal('document', documento);
   const porta = comNovidades({ ...RECIBO, refusal: 'Já foi paga.' });
-  const { controle, tocar, estado } = await abrir(porta);
+  const { controle, tocar, casca } = await abrir(porta);
   porta.dia.mockResolvedValue({ ...DIA, refused: 1 });
   await tocar('cb-dia');
-  expect(estado.aviso).toBeNull();
+  expect(casca.aviso).toBeNull();
   documento.hidden = false;
   voltar();
   await assentar();
-  expect(estado.aviso).toEqual(
+  expect(casca.aviso).toEqual(
     naoDeu('A loja recusou o recebimento de R$ 102,50 de Ana. Já foi paga. Fale com o gerente.'),
   );
   expect(porta.carteira).toHaveBeenCalledTimes(2);
   await tocar('cb-carteira');
-  expect([estado.aviso, controle.tela().corpo]).toEqual([null, expect.stringContaining('1 recusado')]);
+  expect([casca.aviso, controle.tela().corpo]).toEqual([null, expect.stringContaining('1 recusado')]);
 });
 
 test('a receipt that nobody was shown stands there when its collector comes back, with what the customer wants', async () => {
@@ -278,9 +278,9 @@ test('a refusal that comes together with a receipt that nobody was shown is told
     porta.novidades = novidades;
     return { ...DIA, refused: 1 };
   });
-  const { controle, estado } = await abrir(porta);
+  const { controle, casca } = await abrir(porta);
   expect(controle.tela().titulo).toBe('Recebido');
-  expect(estado.aviso?.texto).toMatch(/^A loja recusou/);
+  expect(casca.aviso?.texto).toMatch(/^A loja recusou/);
 });
 
 test.each<[string, string, string]>([
@@ -300,15 +300,15 @@ test.each<[string, string, string]>([
 });
 
 test('at the limit the sheet turns to Pix; yesterday’s accounts come before any receipt', async () => {
-  const { porta, tocar, enviar, folha, estado, ir } = await abrir();
+  const { porta, tocar, enviar, folha, casca, ir } = await abrir();
   porta.receber.mockResolvedValue({ ok: false, motivo: 'No limite.', codigo: 'CASH_LIMIT_REACHED' });
   await tocar('cb-cliente:Ana|fe', 'cb-receber');
   await enviar('cb-receber');
   expect(folha()).toMatch(/Identificador do Pix[\s\S]*No limite\./);
-  estado.folha = null;
+  casca.folha = null;
   ir('2026-03-11T09:00-04:00');
   await tocar('cb-receber');
-  expect(estado.aviso).toEqual(naoDeu('Preste contas do dia anterior antes de receber (Meu dia).'));
+  expect(casca.aviso).toEqual(naoDeu('Preste contas do dia anterior antes de receber (Meu dia).'));
 });
 
 test('where an instalment was paid elsewhere the customer is read again', async () => {
@@ -321,40 +321,40 @@ test('where an instalment was paid elsewhere the customer is read again', async 
 });
 
 test('a reading that is refused takes away neither what the phone knows nor what is being told', async () => {
-  const { controle, porta, tocar, estado } = await abrir();
+  const { controle, porta, tocar, casca } = await abrir();
   await tocar('cb-cliente:Ana|fe');
   porta.ficha.mockResolvedValue({ ok: false, motivo: 'Aguarde um minuto.' });
   await tocar('cb-ficha');
   expect(controle.tela().corpo).toContain('cb-sel:Ana-1');
-  expect(estado.aviso).toEqual(naoDeu('Aguarde um minuto.'));
-  estado.aviso = naoDeu('A loja recusou o recebimento de R$ 102,50 de Bia.');
+  expect(casca.aviso).toEqual(naoDeu('Aguarde um minuto.'));
+  casca.aviso = naoDeu('A loja recusou o recebimento de R$ 102,50 de Bia.');
   await tocar('cb-ficha');
-  expect(estado.aviso.texto).toContain('de Bia');
+  expect(casca.aviso.texto).toContain('de Bia');
 });
 
 test('one establishment’s day that is open by now is shown, beside why the other’s is not', async () => {
   const porta = criarPorta();
   porta.dia.mockResolvedValue({ ...DIA, open: [] });
-  const { controle, tocar, estado } = await abrir(porta);
+  const { controle, tocar, casca } = await abrir(porta);
   await tocar('cb-dia');
   porta.dia.mockResolvedValue(DIA);
   porta.abrirDia.mockResolvedValue({ ok: false, motivo: 'Você não cobra neste CNPJ.' });
   await tocar('cb-abrir');
   expect(controle.tela().corpo).toContain('Recebido hoje');
-  expect(estado.aviso).toEqual(naoDeu('Você não cobra neste CNPJ.'));
+  expect(casca.aviso).toEqual(naoDeu('Você não cobra neste CNPJ.'));
 });
 
 test('portfolio and day come each for itself; where nothing came stands why, with another try', async () => {
   const porta = criarPorta();
   porta.carteira.mockRejectedValueOnce(new Error('Sem sinal.'));
-  const { controle, tocar, estado } = await abrir(porta);
+  const { controle, tocar, casca } = await abrir(porta);
   expect(controle.tela().corpo).toMatch(/Sem sinal\.[\s\S]*Tentar de novo[\s\S]*R\$ 0,00<\/span> recebidos/);
   await tocar('cb-carteira');
   expect(controle.tela().corpo).toContain('Ana');
   porta.carteira.mockRejectedValueOnce(new Error('Sem sinal.'));
   await tocar('cb-carteira');
   expect(controle.tela().corpo).toContain('Ana');
-  expect(estado.aviso).toEqual(naoDeu('Sem sinal.'));
+  expect(casca.aviso).toEqual(naoDeu('Sem sinal.'));
 });
 
 test('a day that the store refuses to show says so over the earlier figures', async () => {
@@ -372,7 +372,7 @@ test('for a Pix without an answer the collector reads what can be done at that h
   const dia = { ...DIA, semResposta: [pix] };
   porta.dia.mockResolvedValue(dia);
   porta.contas.mockResolvedValue({ ok: true, data: { dia, declarado: null } });
-  const { controle, tocar, estado, ir } = await abrir(porta);
+  const { controle, tocar, casca, ir } = await abrir(porta);
   await tocar('cb-dia');
   expect(controle.tela().corpo).toMatch(/não confirmou o Pix de Ana[\s\S]*confirme de novo na ficha dele/);
   for (const quando of ['2026-03-10T18:30-04:00', '2026-03-11T09:00-04:00']) {
@@ -380,7 +380,7 @@ test('for a Pix without an answer the collector reads what can be done at that h
     expect(controle.tela().corpo).toMatch(/não confirmou o Pix de Ana[\s\S]*avise o gerente/);
   }
   await tocar('cb-prestar:d');
-  expect(estado.folha?.t === 'cb-prestar' && controle.folha(estado.folha)).toMatch(/não confirmou o Pix[\s\S]*obs/);
+  expect(casca.folha?.t === 'cb-prestar' && controle.folha(casca.folha)).toMatch(/não confirmou o Pix[\s\S]*obs/);
 });
 
 test('a store that says nothing holds up nobody, and its late answer changes no amount being received', async () => {
@@ -400,7 +400,7 @@ test('a store that says nothing holds up nobody, and its late answer changes no 
   controle.clique('cb-receber');
   lenta.responder({ ok: true, data: { ...ficha('Ana'), receivables: { open: '0.00', purchases: [] } } });
   await vi.advanceTimersByTimeAsync(0);
-  const { folha } = ctx.estado;
+  const { folha } = ctx.casca;
   expect(folha?.t === 'cb-receber' && controle.folha(folha)).toContain('R$ 102,50');
   // Behind the sheet stands what the store has said.
   expect(controle.tela().corpo).toContain('não tem parcelas em aberto');

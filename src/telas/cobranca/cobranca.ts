@@ -21,7 +21,7 @@ import { comDiaAnterior, parcelasDaFicha } from './somas';
 
 export type ContextoDaCobranca = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
 > & { porta: PortaDaCobranca };
 
 /** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
@@ -61,7 +61,7 @@ const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | unde
 
 /** The collector's round from door to door. */
 export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
-  const { estado: casca, porta, agora, desenhar, opcoes } = contexto;
+  const { casca, porta, agora, desenhar, opcoes } = contexto;
   const e = inicial();
   const novaCarteira = criarSoAUltima();
   const vezDoDia = criarVez();

@@ -24,7 +24,7 @@ import { ehResultado, folhaMarcar, folhaVisita } from './visita-visoes';
 
 /** What the feature's controllers share. */
 export interface Comum
-  extends Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'> {
+  extends Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'> {
   porta: PortaDaCobranca;
   readonly e: EstadoDaCobranca;
   /** The day as it stands today, also in an app that was left open overnight. */
@@ -75,7 +75,7 @@ export const contasPrestadas = (naLoja: string | null, agora = ''): Aviso =>
 
 /** The sheets of the round. Each belongs to the customer or the day for which it was opened. */
 export const criarFolhas = (c: Comum) => {
-  const { estado: casca, porta, desenhar } = c;
+  const { casca, porta, desenhar } = c;
 
   const hoje = () => diaLocal(c.agora());
   const abrir = (folha: FolhaDaCobranca) => {

@@ -19,7 +19,7 @@ const recusados = (todos: readonly ReciboDeCobranca[]) => {
 
 /** What became of receipts while their collector could not be told. */
 export const criarNovidades = (c: Contexto) => {
-  const { estado: casca, porta, e } = c;
+  const { casca, porta, e } = c;
 
   const ler = async () => (await porta.novidades?.().catch(() => [])) ?? [];
   const ciente = ({ receiptId }: ReciboDeCobranca) => void porta.ciente?.(receiptId).catch(() => {});

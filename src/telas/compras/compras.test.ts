@@ -33,7 +33,7 @@ const abrir = async () => {
   controle.abrir();
   await passar();
   const painel = () => controle.painel().replace(/(<[^>]+>|\s)+/g, ' ');
-  return { controle, estado: ctx.estado, lista, nota, precificar, passar, painel };
+  return { controle, casca: ctx.casca, lista, nota, precificar, passar, painel };
 };
 
 test('a held arrow asks for the invoice on which it stops, and no other one fails in its place', async () => {
@@ -58,7 +58,7 @@ test('a held arrow asks for the invoice on which it stops, and no other one fail
 });
 
 test('back from pricing all is read anew; the search stays there, and nowhere else', async () => {
-  const { controle, estado, lista, nota, precificar, passar, painel } = await abrir();
+  const { controle, casca, lista, nota, precificar, passar, painel } = await abrir();
   controle.enviar('cx-busca', () => ' 0088213 ');
   await passar();
   expect(painel()).toMatch(/Atacado.+6 itens/);
@@ -70,11 +70,11 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   const [[aberta, volta]] = precificar.mock.calls as [[{ documentId: string }, { t: 'compras' }]];
   expect(aberta.documentId).toBe('demo-nf-88213');
 
-  estado.sub = { t: 'precificar', volta };
+  casca.sub = { t: 'precificar', volta };
   controle.montar();
   nota.mockClear();
   controle.abrir();
-  expect(estado.sub).toBe(volta);
+  expect(casca.sub).toBe(volta);
   await passar();
   expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
   expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' }, expect.anything());
@@ -87,7 +87,7 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   expect(painel()).toContain('Igarapé');
   controle.clique('cx-periodo', '30');
 
-  estado.sub = null;
+  casca.sub = null;
   controle.montar();
   controle.abrir();
   await passar();

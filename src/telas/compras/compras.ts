@@ -15,7 +15,7 @@ import type { PortaDasCompras } from './contrato';
 import type { ColunaDasCompras, FiltroDasCompras, PeriodoDasCompras, TelaDasCompras } from './estado';
 import { BUSCA_MAX, consultaDasCompras, estadoInicial, notasDaTela } from './regras';
 
-export type ContextoDasCompras = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+export type ContextoDasCompras = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDasCompras;
   /** Opens it in pricing, which leads back to this screen. */
   precificar(nota: NotaParaPrecificar, volta: TelaDasCompras): void;
@@ -30,7 +30,7 @@ const ehColuna = umDe<ColunaDasCompras>('DATA', 'FORNECEDOR', 'TOTAL');
 
 /** The suppliers' invoices of a period, and the items of the chosen one. */
 export const criarControleCompras = (ctx: ContextoDasCompras) => {
-  const { estado: casca, agora, desenhar, raiz, porta } = ctx;
+  const { casca, agora, desenhar, raiz, porta } = ctx;
   const consultar = criarConsultar(desenhar);
   const novaVez = criarVez();
   /** Replaced as a whole: an answer to what was asked for the former one is then nobody's. */

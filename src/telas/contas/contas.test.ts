@@ -24,10 +24,10 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   const relogio = { agora: new Date('2026-10-28T23:00:00') };
   const loja: PortaDasContas = criarContasPagarDemo({ agora: () => relogio.agora });
   const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
-  const { estado } = ctx;
+  const { casca } = ctx;
   const controle = criarControleContas({ ...ctx, porta: { ...loja, ...mudanca(loja) } });
-  const tela = () => (estado.sub?.t === 'contas' ? controle.tela(estado.sub).corpo : '');
-  const aberta = () => (estado.folha?.t === 'cp-nova' || estado.folha?.t === 'cp-pagar' ? estado.folha : null);
+  const tela = () => (casca.sub?.t === 'contas' ? controle.tela(casca.sub).corpo : '');
+  const aberta = () => (casca.folha?.t === 'cp-nova' || casca.folha?.t === 'cp-pagar' ? casca.folha : null);
   const folha = () => {
     const f = aberta();
     return f && controle.folha(f);
@@ -35,12 +35,12 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   const tocar = tocarEm(controle);
   const digitar = (r: Record<string, string>) => Object.assign(aberta()?.r ?? {}, r);
   const enviar = async () => {
-    controle.enviar(estado.folha?.t ?? '', () => '');
+    controle.enviar(casca.folha?.t ?? '', () => '');
     await assentar();
   };
   controle.abrir('VENCIDAS');
   await assentar();
-  return { controle, estado, relogio, loja, tela, folha, tocar, digitar, enviar };
+  return { controle, casca, relogio, loja, tela, folha, tocar, digitar, enviar };
 };
 
 /** A payment whose answer waits. */
@@ -53,29 +53,29 @@ const comPagamentoPreso = async () => {
 };
 
 test('while a sheet writes no other list takes its place, and its refusal finds who has gone elsewhere', async () => {
-  const { controle, estado, tocar, responder } = await comPagamentoPreso();
-  const aberta = estado.folha;
+  const { controle, casca, tocar, responder } = await comPagamentoPreso();
+  const aberta = casca.folha;
   await tocar('cp-nova');
   await tocar('cp-aba', 'PAGAS');
-  expect([estado.folha, estado.sub, controle.podeFecharFolha()]).toMatchObject([
+  expect([casca.folha, casca.sub, controle.podeFecharFolha()]).toMatchObject([
     aberta,
     { c: { aba: 'VENCIDAS' } },
     false,
   ]);
-  estado.folha = estado.sub = null;
+  casca.folha = casca.sub = null;
   responder(SEM_REDE);
   await assentar();
-  expect(estado.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
+  expect(casca.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
 });
 
 test('the next bill is paid while one is on its way; whoever comes back finds that one as it is', async () => {
-  const { controle, estado, folha, tocar, responder } = await comPagamentoPreso();
-  const primeira = estado.folha;
+  const { controle, casca, folha, tocar, responder } = await comPagamentoPreso();
+  const primeira = casca.folha;
   controle.seta('linha', 1);
-  expect([estado.folha, controle.podeFecharFolha()]).toMatchObject([{ titleId: 'demo-tit-2' }, true]);
+  expect([casca.folha, controle.podeFecharFolha()]).toMatchObject([{ titleId: 'demo-tit-2' }, true]);
   // A fresh form under the arrow would be paid twice.
   controle.seta('linha', -1);
-  expect(estado.folha).toBe(primeira);
+  expect(casca.folha).toBe(primeira);
   await tocar('ca-linha', 'demo-tit-2');
   responder(SEM_REDE);
   await assentar();
@@ -85,9 +85,9 @@ test('the next bill is paid while one is on its way; whoever comes back finds th
 });
 
 test('the arrows lead from bill to bill; what was typed stays with its own', async () => {
-  const { controle, estado, tocar, digitar } = await abrir();
+  const { controle, casca, tocar, digitar } = await abrir();
   const aberta = () => {
-    const f = estado.folha;
+    const f = casca.folha;
     return f?.t === 'cp-pagar' && [f.titleId, f.r.valor];
   };
   controle.seta('linha', -1);
@@ -99,30 +99,30 @@ test('the arrows lead from bill to bill; what was typed stays with its own', asy
   controle.seta('linha', 1);
   expect(aberta()).toEqual(['demo-tit-2', '2.807,60']);
   await tocar('cp-aba', 'PAGAS');
-  expect(estado.folha).toBeNull();
+  expect(casca.folha).toBeNull();
   controle.seta('linha', 1);
-  expect([estado.folha, estado.sub]).toMatchObject([null, { c: { sel: expect.any(String) } }]);
+  expect([casca.folha, casca.sub]).toMatchObject([null, { c: { sel: expect.any(String) } }]);
 });
 
 test('a paid bill cannot be paid again while the list is slow, and the arrows go on where it stood', async () => {
   let presa = false;
-  const { controle, estado, tocar, enviar } = await abrir(loja => ({
+  const { controle, casca, tocar, enviar } = await abrir(loja => ({
     // That of the one bill, right before it is paid, is quick.
     lista: q => (presa && !('to' in q) ? new Promise(() => {}) : loja.lista(q)),
   }));
   await tocar('cp-aba', 'AVENCER');
-  const [, paga, seguinte] = (estado.sub?.t === 'contas' && estado.sub.c.lista?.items) || [];
+  const [, paga, seguinte] = (casca.sub?.t === 'contas' && casca.sub.c.lista?.items) || [];
   await tocar('ca-linha', paga?.titleId);
   presa = true;
   await enviar();
   await tocar('cp-pagar', paga?.titleId);
-  expect(estado.folha).toBeNull();
+  expect(casca.folha).toBeNull();
   controle.seta('linha', 1);
-  expect(estado.folha).toMatchObject({ t: 'cp-pagar', titleId: seguinte?.titleId });
+  expect(casca.folha).toMatchObject({ t: 'cp-pagar', titleId: seguinte?.titleId });
 });
 
 test('somebody else pays a part meanwhile: the refusal names what is left', async () => {
-  const { loja, folha, tocar, enviar, digitar, estado } = await abrir();
+  const { loja, folha, tocar, enviar, digitar, casca } = await abrir();
   await tocar('cp-pagar', 'demo-tit-1');
   await loja.pagar('demo-tit-1', CEM, '');
   digitar({ valor: '50' });
@@ -133,7 +133,7 @@ test('somebody else pays a part meanwhile: the refusal names what is left', asyn
   expect(folha()).toContain('O valor passa do saldo da conta (212,40).');
   digitar({ valor: '212,40', juros: '2,50' });
   await enviar();
-  expect([folha(), estado.aviso]).toEqual([null, deuCerto('Pagamento de R$ 214,90 registrado em 28/10/2026.')]);
+  expect([folha(), casca.aviso]).toEqual([null, deuCerto('Pagamento de R$ 214,90 registrado em 28/10/2026.')]);
 });
 
 test('the request gets lost while somebody else pays a part: nothing is told as paid', async () => {
@@ -163,17 +163,17 @@ test.each([
   ],
   ['may have been made', { ...SEM_REDE, talvezFeita: true as const }, 'A loja não respondeu se a baixa foi feita'],
 ])('a bill stays posted when its payment %s, and the person is told', async (_, recusa, frase) => {
-  const { estado, tocar, digitar, enviar } = await abrir(() => ({ pagar: async () => recusa }));
+  const { casca, tocar, digitar, enviar } = await abrir(() => ({ pagar: async () => recusa }));
   await tocar('cp-nova');
   digitar({ nome: 'Gás', descricao: 'Outubro', valor: '90' });
-  Object.assign(estado.folha ?? {}, { paga: true });
+  Object.assign(casca.folha ?? {}, { paga: true });
   await enviar();
-  await vi.waitFor(() => expect(estado.aviso).toEqual(recado(expect.stringContaining(frase))));
+  await vi.waitFor(() => expect(casca.aviso).toEqual(recado(expect.stringContaining(frase))));
 });
 
 test('a bill that was corrected after a lost answer: the first is told, and only the next tap posts this one', async () => {
   let linha: 'boa' | 'vai cair' | 'caiu' = 'vai cair';
-  const { estado, tocar, digitar, enviar, folha, tela } = await abrir(loja => ({
+  const { casca, tocar, digitar, enviar, folha, tela } = await abrir(loja => ({
     lista: async q => {
       if (linha === 'caiu') throw new Error();
       return loja.lista(q);
@@ -200,7 +200,7 @@ test('a bill that was corrected after a lost answer: the first is told, and only
   const noGalpao = () => tela().match(/Galpão Sul/g)?.length;
   await vi.waitFor(() => expect(noGalpao()).toBe(12));
   await enviar();
-  await vi.waitFor(() => expect([estado.aviso, noGalpao()]).toEqual([deuCerto('10 parcelas lançadas.'), 22]));
+  await vi.waitFor(() => expect([casca.aviso, noGalpao()]).toEqual([deuCerto('10 parcelas lançadas.'), 22]));
 });
 
 test('a list counts only for the tab and the day that asked for it', async () => {
@@ -227,10 +227,10 @@ test('a list counts only for the tab and the day that asked for it', async () =>
 });
 
 test('the columns stand for the days that were asked for, and no others', async () => {
-  const { estado, tela, tocar } = await abrir();
+  const { casca, tela, tocar } = await abrir();
   await tocar('cp-aba', 'AVENCER');
   const colunas = (filtro: FiltroDasContas) => {
-    if (estado.sub?.t === 'contas') estado.sub.c.filtro = filtro;
+    if (casca.sub?.t === 'contas') casca.sub.c.filtro = filtro;
     return /<figcaption>.+<\/figcaption>/.exec(tela())?.[0].match(/<span>/g)?.length;
   };
   expect([colunas('TODOS'), colunas('7'), colunas('MES')]).toEqual([30, 8, 4]);

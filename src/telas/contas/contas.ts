@@ -41,14 +41,14 @@ import {
 
 export type ContextoDasContas = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDasContas;
 };
 
 /** The bills that the store has to pay. */
 export const criarControleContas = (ctx: ContextoDasContas) => {
-  const { estado, agora, desenhar, raiz, porta } = ctx;
+  const { casca, agora, desenhar, raiz, porta } = ctx;
   const novaVez = criarVez();
   const escritas = criarEscritas(ctx);
   /** Bills are typed faster than a slow store takes them: more at once would have no answer in time. */
@@ -57,8 +57,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   /** On which the list was asked for. */
   let dia = hoje();
 
-  const aberta = () => (estado.sub?.t === 'contas' ? estado.sub.c : null);
-  const folha = () => (estado.folha?.t === 'cp-nova' || estado.folha?.t === 'cp-pagar' ? estado.folha : null);
+  const aberta = () => (casca.sub?.t === 'contas' ? casca.sub.c : null);
+  const folha = () => (casca.folha?.t === 'cp-nova' || casca.folha?.t === 'cp-pagar' ? casca.folha : null);
   /** The open screen, unless its sheet is writing: the sheet's answer must find it as it was. */
   const livre = () => (folha()?.enviando ? null : aberta());
   /** A payment is not waited for: whoever pays bill after bill has the next one beside the table meanwhile. */
@@ -100,24 +100,24 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   };
 
   const abrir = (aba: AbaDasContas) => {
-    estado.sub = { t: 'contas', c: estadoContasAppInicial(aba) };
-    estado.folha = null;
-    estado.aviso = null;
+    casca.sub = { t: 'contas', c: estadoContasAppInicial(aba) };
+    casca.folha = null;
+    casca.aviso = null;
     void carregar();
   };
 
   const trocarLista = (c: EstadoDasContas, mudanca: Partial<Pick<EstadoDasContas, 'aba' | 'filtro'>>) => {
     Object.assign(c, mudanca, { lista: null, vaga: 0 });
     // The other list does not have its bill.
-    if (estado.folha?.t === 'cp-pagar') estado.folha = null;
-    estado.aviso = null;
+    if (casca.folha?.t === 'cp-pagar') casca.folha = null;
+    casca.aviso = null;
     void carregar();
   };
 
   /** Tapped again, an open sheet stays as it is, with what was typed into it. */
   const abrirFolha = (f: FolhaDasContas) => {
     if (qualFolha(folha()) === qualFolha(f)) return;
-    estado.folha = f;
+    casca.folha = f;
     desenhar();
   };
 
@@ -145,7 +145,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const conta = contaDe(titleId);
     c.sel = conta?.titleId ?? null;
     const f = conta && c.aba !== 'PAGAS' ? folhaDaConta(c, conta) : null;
-    if (!f || qualFolha(folha()) !== qualFolha(f)) estado.folha = f;
+    if (!f || qualFolha(folha()) !== qualFolha(f)) casca.folha = f;
     if (!mostrarEscolhida(raiz, `ca-linha:${titleId}`, painel())) desenhar();
   };
 
@@ -154,7 +154,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const escrever = async <T>(f: FolhaDasContas, escrita: () => Promise<T>) => {
     f.enviando = true;
     f.erro = null;
-    estado.aviso = null;
+    casca.aviso = null;
     desenhar();
     return ctx.ateOFim(escrita());
   };
@@ -163,15 +163,15 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const recusar = (f: FolhaDasContas, quem: string, motivo: string) => {
     f.enviando = false;
     f.erro = motivo;
-    if (estado.folha !== f) estado.aviso = naoDeu(`${quem}: ${motivo}`);
+    if (casca.folha !== f) casca.aviso = naoDeu(`${quem}: ${motivo}`);
     desenhar();
     // An open keyboard leaves a strip of the sheet.
     raiz.querySelector(':is(.folha, .painel) .erro')?.parentElement?.scrollIntoView({ block: 'nearest' });
   };
 
   const terminar = (f: FolhaDasContas, aviso: Aviso) => {
-    if (estado.folha === f) estado.folha = null;
-    estado.aviso = aviso;
+    if (casca.folha === f) casca.folha = null;
+    casca.aviso = aviso;
     desenhar();
     void carregar();
   };
@@ -238,12 +238,12 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     abrir,
     /** A phone left on this screen shows each morning what is due then; what a sheet is about stays as it is. */
     virarODia: () => {
-      if (dia !== hoje() && !estado.folha) void carregar();
+      if (dia !== hoje() && !casca.folha) void carregar();
     },
     tela: ({ c }: TelaDasContas): PartesDaTela => ({
       corpo: telaContasPagarApp(c, hoje()),
       titulo: 'Contas a pagar',
-      subtitulo: `${estado.pessoa?.loja ?? ''} · ${estado.pessoa?.perfil ?? ''}`,
+      subtitulo: `${casca.pessoa?.loja ?? ''} · ${casca.pessoa?.perfil ?? ''}`,
       voltar: 'fechar-sub',
     }),
     folha: (f: FolhaDasContas): Marcacao | null => desenharFolha(f, emFolha),

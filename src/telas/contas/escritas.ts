@@ -45,7 +45,7 @@ const guardado = v.object({
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'> & {
   porta: PortaDasContas;
 };
 
@@ -75,12 +75,12 @@ const digitalDe = (nome: string, texto: string) => digital(JSON.stringify([nome,
  * Bills are posted and paid once, although the store would do a repeat again: what may have been done is looked
  * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
  */
-export const criarEscritas = ({ estado, opcoes, agora, porta }: Contexto) => {
+export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
   const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[]; tudo: string }>();
   const pagarUmaVez = criarSemRepetir<ContaPaga>();
   const comoVista = criarComoVisto();
   /** Writes of unknown fate, for whoever closes the app in the middle of one. */
-  const rascunho = criarRascunho({ estado, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
+  const rascunho = criarRascunho({ casca, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
   const lerGuardado = () => {
     const { tentadas = [], lancamento = null } = rascunho.ler() ?? {};
     const lembrada = ({ em }: { em: number }) => Math.abs(agora().getTime() - em) < LEMBRAR_MS;

@@ -29,8 +29,8 @@ const abrir = async (
   const receber = vi.fn(demo.receber);
   const porta = { ...demo, receber, ...mudar({ ...demo, receber }) };
   const controle = criarControleCrediario({ ...ctx, opcoes, porta });
-  const { estado } = ctx;
-  const tela = () => (estado.sub?.t === 'cred' ? String(controle.tela(estado.sub).corpo) : '');
+  const { casca } = ctx;
+  const tela = () => (casca.sub?.t === 'cred' ? String(controle.tela(casca.sub).corpo) : '');
   const tocar = async (acao: string, arg?: string) => {
     controle.clique(acao, arg);
     await vi.advanceTimersByTimeAsync(1000);
@@ -38,7 +38,7 @@ const abrir = async (
   await tocar('cr-lista', 'ATRASO');
   await tocar('cr-receber', ANTONIA);
   const digitar = (valor: string) => controle.digitar({ name: 'rc-valor', value: valor } as Campo);
-  return { controle, receber, estado, tela, tocar, digitar };
+  return { controle, receber, casca, tela, tocar, digitar };
 };
 
 test('the amount is read aloud by the button, and the note tells what stays open', async () => {
@@ -99,28 +99,28 @@ test('the next customer is served while the store is slow to tell the new debts'
 });
 
 test('who has gone on is told how the payment ended', async () => {
-  const { controle, estado, tocar, digitar } = await abrir();
+  const { controle, casca, tocar, digitar } = await abrir();
   digitar('50');
   controle.clique('cr-confirmar');
   await tocar('cr-lista');
-  expect(estado.aviso).toEqual(deuCerto('Recebido R$ 50,00 de ANTÔNIA FERREIRA DA SILVA.'));
+  expect(casca.aviso).toEqual(deuCerto('Recebido R$ 50,00 de ANTÔNIA FERREIRA DA SILVA.'));
 
   const recusa = await abrir(() => ({ receber: async () => ({ ok: false, motivo: 'Fora do horário.' }) }));
   recusa.digitar('50');
   recusa.controle.clique('cr-confirmar');
-  recusa.estado.sub = null;
+  recusa.casca.sub = null;
   await vi.advanceTimersByTimeAsync(1000);
-  expect(recusa.estado.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA não confirmado: Fora do horário.'));
+  expect(recusa.casca.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA não confirmado: Fora do horário.'));
 });
 
 test('a receipt that comes takes away no sheet that was opened meanwhile', async () => {
-  const { controle, estado, tela, digitar } = await abrir();
+  const { controle, casca, tela, digitar } = await abrir();
   digitar('50');
   controle.clique('cr-confirmar');
-  estado.folha = { t: 'sair' };
+  casca.folha = { t: 'sair' };
   await vi.advanceTimersByTimeAsync(1000);
   expect(tela()).toContain('Recebido');
-  expect(estado.folha).toEqual({ t: 'sair' });
+  expect(casca.folha).toEqual({ t: 'sair' });
 });
 
 test('payment methods that did not come are asked for again, and those that came are not', async () => {

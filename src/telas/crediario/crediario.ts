@@ -16,7 +16,7 @@ import { telaReceberApp, telaRecebidoApp } from './receber-visoes';
 
 export type ContextoDoCrediario = Pick<
   ContextoDoControle,
-  'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar' | 'ateOFim'
+  'casca' | 'opcoes' | 'raiz' | 'agora' | 'desenhar' | 'ateOFim'
 > & {
   porta: PortaDoCrediario;
 };
@@ -26,7 +26,7 @@ const ENTRE_LEITURAS_MS = 120_000;
 
 /** Who owes the store, and receiving from them. What it holds belongs to one login: the next one gets another. */
 export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
-  const { estado: casca, porta, desenhar, raiz } = ctx;
+  const { casca, porta, desenhar, raiz } = ctx;
   const e = estadoCredInicial();
   const hoje = () => diaLocal(ctx.agora());
   const fotos = criarFotos(porta, desenhar);

@@ -49,7 +49,7 @@ export interface Recebido {
   depois: RecebiveisDoCliente | null;
 }
 
-interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'agora' | 'ateOFim'> {
+interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora' | 'ateOFim'> {
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }

@@ -15,7 +15,7 @@ import { criarImpressao } from './impressao';
 import type { criarPagamentos, NovoPagamento, Pagamento, Recebido } from './pagamento';
 import { CONFIRA, linhasDoRecibo } from './recibo';
 
-interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> {
+interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> {
   porta: PortaDoCrediario;
   e: EstadoDoCrediario;
   pagamentos: ReturnType<typeof criarPagamentos>;
@@ -29,7 +29,7 @@ interface Contexto extends Pick<ContextoDoControle, 'estado' | 'opcoes' | 'raiz'
 const DE_ANTES = recado('Este recibo é do recebimento que tinha ficado sem resposta. Nada foi recebido agora.');
 
 /** Taking a payment: the instalments, the amount, the receipt. */
-export const criarReceber = ({ estado: casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
+export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
   const { impressoraBluetooth } = ctx.opcoes;
   const mandarImprimir = criarImpressao(porta, impressoraBluetooth);
   const novaBusca = criarSoAUltima();

@@ -14,7 +14,7 @@ export interface Entregador extends Controle {
   antesDeSair(): string[];
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'>;
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'>;
 
 /** From here on the route stands beside the screen. */
 const LARGA = '(min-width: 800px)';
@@ -22,15 +22,15 @@ const LARGA = '(min-width: 800px)';
 const lugar = ({ tela, paradaId }: Andamento) => `${tela}:${paradaId}`;
 
 /** What is around the courier's screens, the same for both days. */
-export const criarArredores = ({ estado, desenhar, raiz }: Contexto) => {
+export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
   const janela = matchMedia(LARGA);
   janela.addEventListener('change', () => desenhar());
   let aVista = '';
   return {
-    naTela: () => estado.sub?.t === 'entregador',
+    naTela: () => casca.sub?.t === 'entregador',
     /** The courier's tabs lead here from everywhere. */
     porNaTela: () => {
-      if (estado.sub?.t !== 'entregador') estado.sub = { t: 'entregador' };
+      if (casca.sub?.t !== 'entregador') casca.sub = { t: 'entregador' };
     },
     /**
      * After each redraw. Beside a route that stays where it is, another screen begins at its top all the same; so it
@@ -38,7 +38,7 @@ export const criarArredores = ({ estado, desenhar, raiz }: Contexto) => {
      */
     doTopo: (e: Andamento, haOQueLer = false) => {
       const antes = aVista;
-      aVista = estado.sub?.t === 'entregador' ? lugar(e) : '';
+      aVista = casca.sub?.t === 'entregador' ? lugar(e) : '';
       if (aVista && antes !== aVista && (janela.matches || haOQueLer)) scrollTo(0, 0);
     },
     /** What stands first on this screen is in sight, or will be once it is drawn. */
@@ -50,8 +50,8 @@ export const criarArredores = ({ estado, desenhar, raiz }: Contexto) => {
         return top >= 0 && top < innerHeight;
       }),
     vista: () => ({
-      combinado: estado.pessoa?.modulos.includes('COBRANCA') ?? false,
-      comAbas: !perfilSomenteEntregas(estado.pessoa),
+      combinado: casca.pessoa?.modulos.includes('COBRANCA') ?? false,
+      comAbas: !perfilSomenteEntregas(casca.pessoa),
       largo: janela.matches,
     }),
   };

@@ -11,7 +11,7 @@ beforeEach(() => void vi.stubGlobal('navigator', { onLine: true }));
 afterEach(() => void vi.unstubAllGlobals());
 
 const abrir = (status: string, esperam: Esperando[] = []) => {
-  const casca = contextoDeTeste();
+  const ctx = contextoDeTeste();
   let registro = rotaDeTeste([], { status });
   let naLoja = registro;
   const fila: Partial<FilaDeEntregas> = { sincronizar: async () => {}, esperam: () => esperam };
@@ -21,7 +21,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
   const sua = { result: 'ENTROU', reason: null, stop: 1, approvalRequestId: null, customerName: null };
   const pegar = async () => ({ ...sua, route: { ...registro, routeId: 'a da tarde' } });
   const confirmacoes = criarConfirmacoes({
-    ...casca,
+    ...ctx,
     e: andamentoInicial(),
     porta: { fila, conferir, encerrar, pegar } as Partial<PortaDasEntregas> as PortaDasEntregas,
     registro: () => registro,
@@ -37,7 +37,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
     irPara() {},
     mostrarRecusas() {},
     avisar: aviso => {
-      casca.estado.aviso = aviso;
+      ctx.casca.aviso = aviso;
     },
     onde: async () => null,
     tudoNaFila: async () => {},
@@ -45,7 +45,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
   const incluir = (deliveryId: string) => {
     naLoja = rotaDeTeste([{ deliveryId }], { status });
   };
-  return { confirmacoes, conferir, encerrar, aplicar, incluir, estado: casca.estado };
+  return { confirmacoes, conferir, encerrar, aplicar, incluir, casca: ctx.casca };
 };
 
 const comprovante = (recusa: string | null): Esperando => {
@@ -64,12 +64,12 @@ test('a proof that the store has refused keeps no van at the door, but a day ope
 
 test('what has to be sent before a day ends is asked for until it has gone', async () => {
   const esperam = [comprovante(null)];
-  const { confirmacoes, encerrar, estado } = abrir('CONFERIDA', esperam);
+  const { confirmacoes, encerrar, casca } = abrir('CONFERIDA', esperam);
   await confirmacoes.encerrar();
   expect(encerrar).not.toHaveBeenCalled();
-  expect(confirmacoes.jaEnviou(estado.aviso)).toBe(false);
+  expect(confirmacoes.jaEnviou(casca.aviso)).toBe(false);
   esperam.pop();
-  expect(confirmacoes.jaEnviou(estado.aviso)).toBe(true);
+  expect(confirmacoes.jaEnviou(casca.aviso)).toBe(true);
 });
 
 test.each([

@@ -13,7 +13,7 @@ import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 import type { RotaLida } from './rota';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'ateOFim' | 'estado' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'ateOFim' | 'casca' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
   registro(): RotaDoContrato | null;

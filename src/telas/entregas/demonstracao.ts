@@ -25,14 +25,14 @@ import {
 import { antesDeSair } from './palavras';
 import { criarPegarEntrega } from './pegar';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & { abrirCobranca(): void };
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & { abrirCobranca(): void };
 
 /** The stop whose labels the simulated store knows. */
 const COM_ETIQUETAS = 'demo-ent-1';
 
 /** A courier's whole day on a route of its own: nothing is sent or stored, and nothing opens outside the app. */
 export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
-  const { estado: casca, agora, desenhar, raiz } = ctx;
+  const { casca, agora, desenhar, raiz } = ctx;
   const arredores = criarArredores(ctx);
   const rota = rotaEntregaDemo(agora());
   const e = andamentoInicial(COM_ETIQUETAS);

@@ -28,7 +28,7 @@ import { criarRotaDoDia, type RotaLida } from './rota';
 
 export type ContextoDoEntregador = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDasEntregas;
   abrirCobranca(customerId: string): void;
@@ -40,7 +40,7 @@ const REORDENADA = deuCerto('Ordem atualizada. A loja recebe os avisos que preci
 
 /** A delivery person's day with their store. What can wait goes through the queue, and shows at once. */
 export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
-  const { estado: casca, porta, agora, raiz, desenhar } = ctx;
+  const { casca, porta, agora, raiz, desenhar } = ctx;
   const { fila } = porta;
   const arredores = criarArredores(ctx);
   const e = andamentoInicial();

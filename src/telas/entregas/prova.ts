@@ -18,7 +18,7 @@ import { criarFichaAberta, type Ficha } from './ficha';
 import { midiaDeDataUrl, reduzirFotoEntrega } from './midia';
 import { FORA_DE_HORA, type ParadaProjetada, type RotaProjetada } from './modelo';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz' | 'estado'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz' | 'casca'> {
   e: Andamento;
   porta: Pick<PortaDasEntregas, 'fila' | 'ficha'>;
   rota(): RotaProjetada | null;
@@ -74,7 +74,7 @@ const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, ima
 
 /** The proof of one stop, from the first letter to the store's answer. */
 export const criarProva = (ctx: Contexto) => {
-  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, estado } = ctx;
+  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, casca } = ctx;
   const { fila } = porta;
   const ficha = criarFichaAberta(porta.ficha);
   const ligados = new WeakSet<Element>();
@@ -177,7 +177,7 @@ export const criarProva = (ctx: Contexto) => {
    * finding out where it is.
    */
   const guardar = async (f: Ficha, p: ParadaProjetada) => {
-    const quem = estado.pessoa?.nome;
+    const quem = casca.pessoa?.nome;
     const corpo = corpoDa(f, p);
     const { fotos, comprovante } = f;
     const assinada = comprovante.assinatura ? [await midiaDeDataUrl('SIGNATURE', comprovante.assinatura)] : [];

@@ -100,16 +100,16 @@ export const abrirPagina = (porta: PortaDoEstoque) => {
   });
   const form = ctx.raiz as unknown as HTMLFormElement;
   controle.abrirInventario();
-  const desenho = () => (ctx.estado.sub?.t === 'contagem' ? controle.tela(ctx.estado.sub).corpo : '');
+  const desenho = () => (ctx.casca.sub?.t === 'contagem' ? controle.tela(ctx.casca.sub).corpo : '');
   return {
-    estado: ctx.estado,
+    casca: ctx.casca,
     controle,
     /** The sector that the next count goes on with. */
     setorAtual: () => guardado().ler(),
     camera,
     tela: (): EstadoDaContagem => {
-      if (ctx.estado.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');
-      return ctx.estado.sub.c;
+      if (ctx.casca.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');
+      return ctx.casca.sub.c;
     },
     desenho,
     /** What the screen lists as not counted. */

@@ -119,15 +119,15 @@ test('what a person was told is counted is in the store once, and every other pi
         let voltou = false;
 
         const ouvir = () => {
-          for (const { estado } of new Set([janela, outra])) {
-            const [, produto, total] = /^(CAFÉ|CERVEJA): (\d+) UN salvo/.exec(estado.aviso?.texto ?? '') ?? [];
+          for (const { casca } of new Set([janela, outra])) {
+            const [, produto, total] = /^(CAFÉ|CERVEJA): (\d+) UN salvo/.exec(casca.aviso?.texto ?? '') ?? [];
             if (produto === 'CAFÉ' || produto === 'CERVEJA') {
               const qual = possiveis[produto].findIndex(p => p.digitado?.total === Number(total));
               expect(naLoja(produto)).toBe(Number(total));
               if (qual >= 0) possiveis[produto].splice(0, qual);
             }
-            enviada ||= estado.aviso?.texto.startsWith('Sua contagem foi enviada') === true;
-            estado.aviso = null;
+            enviada ||= casca.aviso?.texto.startsWith('Sua contagem foi enviada') === true;
+            casca.aviso = null;
           }
         };
         const passar = async (ms: number) => {
@@ -190,7 +190,7 @@ test('what a person was told is counted is in the store once, and every other pi
         };
         const voltar = () => {
           deixar();
-          janela.estado.sub = null;
+          janela.casca.sub = null;
           janela.controle.abrirInventario();
         };
         const tocar = async (toque: string) => {

@@ -86,7 +86,7 @@ const FORA_DA_LOJA = new FalhaDaLoja('Só na loja.', 403, 'DEVICE_IN_STORE_ONLY'
 test.each<Sorte>(['perder', 'calar', FORA_DA_LOJA])(
   'what is told as saved is what the store holds, though the answers before it got lost (%s)',
   async sorte => {
-    const { loja, sempre, ler, digitar, salvar, estado } = abrir({ cafe: 24 });
+    const { loja, sempre, ler, digitar, salvar, casca } = abrir({ cafe: 24 });
     loja.porta.produto.mockImplementation(async () => CAFE);
     sempre(sorte);
     await ler('cafe');
@@ -94,11 +94,11 @@ test.each<Sorte>(['perder', 'calar', FORA_DA_LOJA])(
     for (const agora of [sorte, FORA_DA_LOJA]) {
       sempre(agora);
       await salvar();
-      expect(estado.aviso?.texto).not.toMatch(/salvo/);
+      expect(casca.aviso?.texto).not.toMatch(/salvo/);
     }
     sempre('responder');
     await salvar();
-    expect(estado.aviso?.texto).toBe('CAFÉ: 30 UN salvo.');
+    expect(casca.aviso?.texto).toBe('CAFÉ: 30 UN salvo.');
     expect(loja.contados).toEqual({ cafe: 30 });
   },
 );
@@ -134,13 +134,13 @@ test('a full phone counts nothing twice', async () => {
 });
 
 test('a total that was saved as it stands holds what was read of the product', async () => {
-  const { loja, sempre, ler, salvar, estado, naLista } = abrir({ cafe: 24 });
+  const { loja, sempre, ler, salvar, casca, naLista } = abrir({ cafe: 24 });
   await ler('cafe');
   sempre('calar');
   await ler('cafe');
   sempre('responder');
   await salvar();
-  expect(estado.aviso?.texto).toBe('CAFÉ: 26 UN salvo.');
+  expect(casca.aviso?.texto).toBe('CAFÉ: 26 UN salvo.');
   expect(loja.contados).toEqual({ cafe: 26 });
   expect(naLista()).toBe('');
 });
@@ -170,27 +170,27 @@ test('what was typed outlives the sheet that asks what to read, and is saved bef
 });
 
 test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
-  const { camera, loja, tocar, salvar, estado } = abrir();
+  const { camera, loja, tocar, salvar, casca } = abrir();
   await tocar('ler');
   // It is still held at the coffee, which is no other piece.
   camera.ler.mockResolvedValueOnce('');
   await salvar();
   expect(camera.ler).toHaveBeenLastCalledWith('CONTAGEM', 'cafe');
-  expect([estado.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 1 UN salvo.', { cafe: 1 }]);
+  expect([casca.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 1 UN salvo.', { cafe: 1 }]);
   await tocar('ler');
   const salvo = salvar();
   await tocar('ajustar-preco');
   await salvo;
-  expect(estado.folha).toMatchObject({ t: 'preco' });
+  expect(casca.folha).toMatchObject({ t: 'preco' });
   expect(camera.ler).toHaveBeenCalledTimes(3);
 });
 
 test('the next product does not take the place of a total that cannot be saved', async () => {
-  const { loja, ler, digitar, tela, naLista, estado, tocar } = abrir();
+  const { loja, ler, digitar, tela, naLista, casca, tocar } = abrir();
   await ler('cafe');
   digitar('un', '1.000');
   await ler('lata', 'lata');
-  expect(estado.aviso?.texto).toBe('O ponto de 1.000 confunde. Escreva sem ele.');
+  expect(casca.aviso?.texto).toBe('O ponto de 1.000 confunde. Escreva sem ele.');
   expect(tela().lido).toMatchObject({ codigo: 'cafe', linha: { campos: { un: '1.000' } } });
   expect(naLista()).toBe('lata × 2');
   digitar('un', '1000');
@@ -199,23 +199,23 @@ test('the next product does not take the place of a total that cannot be saved',
 });
 
 test('what was typed is saved by whoever leaves, and told where they have gone', async () => {
-  const { loja, sempre, ler, digitar, estado, tocar, controle, naLista } = abrir();
+  const { loja, sempre, ler, digitar, casca, tocar, controle, naLista } = abrir();
   const sair = async () => {
-    estado.sub = { t: 'etiquetas' };
+    casca.sub = { t: 'etiquetas' };
     controle.montar();
     await passar(1);
   };
   await ler('cafe');
   digitar('un', '37');
   await sair();
-  expect([estado.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 37 UN salvo.', { cafe: 37 }]);
+  expect([casca.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 37 UN salvo.', { cafe: 37 }]);
 
   await tocar('scan-contagem');
   await ler('lata');
   digitar('un', '30');
   sempre('calar');
   await sair();
-  expect(estado.aviso?.texto).toBe('Corredor 3: A loja não respondeu.');
+  expect(casca.aviso?.texto).toBe('Corredor 3: A loja não respondeu.');
   await tocar('scan-contagem');
   expect(naLista()).toBe('CERVEJA (30 UN)');
   sempre('responder');
@@ -259,32 +259,32 @@ test('what came first is the same whatever the phone’s clock says', async () =
 });
 
 test('a sector that was left without a reading is chosen anew', async () => {
-  const { loja, ler, estado, tela, tocar, controle } = abrir();
+  const { loja, ler, casca, tela, tocar, controle } = abrir();
   await ler('cafe');
   await tocar('encerrar-setor');
   loja.aberta = true;
   loja.porta.setores.mockImplementation(async () => [SETOR, { ...SETOR, id: 'c4' }]);
   for (const codigos of [[], ['lata']]) {
     await tocar('scan-contagem');
-    expect(estado.sub?.t).toBe('setores');
+    expect(casca.sub?.t).toBe('setores');
     controle.clique('setor', 'c4');
     await passar(1);
     await ler(...codigos);
-    estado.sub = null;
+    casca.sub = null;
   }
   await tocar('scan-contagem');
   expect(tela().setor.id).toBe('c4');
 });
 
 test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {
-  const { loja, ler, estado, setorAtual, desenho, tocar, naLista } = abrir();
+  const { loja, ler, casca, setorAtual, desenho, tocar, naLista } = abrir();
   await ler('lata');
   expect(desenho()).toContain('contagem-campos');
   loja.aberta = false;
   await ler('lata', 'lata');
   expect(desenho()).not.toContain('contagem-campos');
   expect(naLista()).toBe('lata × 2');
-  expect([estado.aviso?.texto, setorAtual()]).toEqual(['Este setor já foi encerrado.', null]);
+  expect([casca.aviso?.texto, setorAtual()]).toEqual(['Este setor já foi encerrado.', null]);
   await tocar('scan-contagem');
   expect(loja.porta.setores).toHaveBeenCalled();
 });
@@ -309,13 +309,13 @@ test('a refused correction stays to be corrected', async () => {
 
 test('what a screen or a closed page has left is owed by the next one, and by all windows together', async () => {
   const antes = abrir();
-  const { loja, sempre, digitar, estado, tocar, naLista } = antes;
+  const { loja, sempre, digitar, casca, tocar, naLista } = antes;
   await antes.ler('cafe');
   digitar('un', '6');
   sempre('perder');
   await antes.salvar();
   antes.ler('lata');
-  estado.sub = null;
+  casca.sub = null;
   await passar(10_000);
 
   const depois = abrirPagina(loja.porta);
@@ -332,7 +332,7 @@ test('what a screen or a closed page has left is owed by the next one, and by al
 });
 
 test('a line that the store may have forgotten is not sent again, but checked by its total', async () => {
-  const { loja, sempre, ler, digitar, salvar, desenho, naLista, tocar, estado } = abrir();
+  const { loja, sempre, ler, digitar, salvar, desenho, naLista, tocar, casca } = abrir();
   sempre('perder');
   loja.porta.produto.mockImplementation(async () => CAFE);
   await ler('cafe');
@@ -346,7 +346,7 @@ test('a line that the store may have forgotten is not sent again, but checked by
   await tocar('encerrar-setor');
   expect(naLista()).toBe('');
   expect(desenho()).toMatch(/há mais de um dia: <b>CAFÉ</);
-  expect(estado.aviso?.texto).toMatch(/a conferir/);
+  expect(casca.aviso?.texto).toMatch(/a conferir/);
   expect(loja.contados).toEqual({ cafe: 1 });
 
   await ler('cafe');
@@ -357,7 +357,7 @@ test('a line that the store may have forgotten is not sent again, but checked by
 });
 
 test('a total that was typed while the phone’s clock was a day off is counted once it is right again', async () => {
-  const { loja, sempre, ler, digitar, salvar, naLista, tocar, estado } = abrir();
+  const { loja, sempre, ler, digitar, salvar, naLista, tocar, casca } = abrir();
   await ler('cafe');
   const certo = Date.now();
   vi.setSystemTime(certo + UM_DIA);
@@ -368,17 +368,17 @@ test('a total that was typed while the phone’s clock was a day off is counted 
   expect(naLista()).toBe('CAFÉ (6 UN)');
   sempre('responder');
   await tocar('encerrar-setor');
-  expect(estado.aviso?.texto).toMatch(/^Sua contagem foi enviada/);
+  expect(casca.aviso?.texto).toMatch(/^Sua contagem foi enviada/);
   expect(loja.contados).toEqual({ cafe: 6 });
 });
 
 test('what another phone has counted of the same product meanwhile is told, and its card stays', async () => {
-  const { loja, ler, digitar, salvar, estado, tela } = abrir();
+  const { loja, ler, digitar, salvar, casca, tela } = abrir();
   await ler('cafe');
   loja.contados.cafe = 4;
   digitar('un', '6');
   await salvar();
-  expect(estado.aviso).toEqual(recado('CAFÉ: 9 UN, e não 6. Outro aparelho também contou: confira.'));
+  expect(casca.aviso).toEqual(recado('CAFÉ: 9 UN, e não 6. Outro aparelho também contou: confira.'));
   expect(tela().lido).toMatchObject({ linha: { campos: { un: '9' } } });
   await salvar();
   expect(loja.contados.cafe).toBe(9);
@@ -386,21 +386,21 @@ test('what another phone has counted of the same product meanwhile is told, and 
 });
 
 test('a count is handed in whole, with what is read meanwhile, or not at all', async () => {
-  const { loja, sempre, ler, estado, tocar } = abrir();
+  const { loja, sempre, ler, casca, tocar } = abrir();
   await ler('nada');
   sempre('calar');
   await ler('lata', 'cafe');
   for (const sorte of ['calar', 'perder', FORA_DA_LOJA] as const) {
     sempre(sorte);
     await tocar('encerrar-setor');
-    expect(estado.sub).not.toBeNull();
+    expect(casca.sub).not.toBeNull();
   }
   expect(loja.porta.encerrarSetor).not.toHaveBeenCalled();
   sempre('responder');
   const enviada = tocar('encerrar-setor');
   await Promise.all([enviada, ler('lata')]);
   expect(loja.contados).toEqual({ cerveja: 2, cafe: 1 });
-  expect(estado).toMatchObject({
+  expect(casca).toMatchObject({
     sub: null,
     aviso: { texto: expect.stringMatching(/^Sua contagem foi enviada/) },
   });
@@ -408,7 +408,7 @@ test('a count is handed in whole, with what is read meanwhile, or not at all', a
 });
 
 test('what is read while the store closes the count is told as not counted', async () => {
-  const { loja, ler, estado, tocar, naLista } = abrir();
+  const { loja, ler, casca, tocar, naLista } = abrir();
   await ler('lata');
   loja.porta.encerrarSetor.mockImplementationOnce(async () => {
     void ler('cafe');
@@ -417,24 +417,24 @@ test('what is read while the store closes the count is told as not counted', asy
   await tocar('encerrar-setor');
   await passar(10_000);
   expect(naLista()).toBe('cafe');
-  expect(estado.aviso?.texto).toBe('Este setor já foi encerrado.');
+  expect(casca.aviso?.texto).toBe('Este setor já foi encerrado.');
 });
 
 test('a count handed in late forgets its sector and leaves the screen that is open now', async () => {
-  const { ler, sempre, tocar, estado, setorAtual, loja } = abrir();
+  const { ler, sempre, tocar, casca, setorAtual, loja } = abrir();
   sempre('calar');
   await ler('lata');
   sempre('responder');
   const enviada = tocar('encerrar-setor');
-  estado.sub = { t: 'etiquetas' };
+  casca.sub = { t: 'etiquetas' };
   await enviada;
   expect(loja.contados).toEqual({ cerveja: 1 });
   expect(loja.aberta).toBe(false);
-  expect([setorAtual(), estado.sub]).toEqual([null, { t: 'etiquetas' }]);
+  expect([setorAtual(), casca.sub]).toEqual([null, { t: 'etiquetas' }]);
 });
 
 test('a count whose closing got no answer is handed in when the store has it closed', async () => {
-  const { sempre, tocar, estado } = abrir();
+  const { sempre, tocar, casca } = abrir();
   for (const [sorte, aviso] of [
     ['perder', /não respondeu/],
     [FORA_DA_LOJA, /na loja/],
@@ -442,7 +442,7 @@ test('a count whose closing got no answer is handed in when the store has it clo
   ] as const) {
     sempre(sorte);
     await tocar('encerrar-setor');
-    expect(estado.aviso?.texto).toMatch(aviso);
+    expect(casca.aviso?.texto).toMatch(aviso);
   }
 });
 

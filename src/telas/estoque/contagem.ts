@@ -30,7 +30,7 @@ import { criarSomas } from './somas';
 
 export type ContextoDaContagem = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
 > &
   AsEtiquetas & {
     porta: PortaDoEstoque;
@@ -47,15 +47,15 @@ const ENTRE_LEITURAS: readonly string[] = ['scanner', 'busca-coleta', 'terminar-
 
 /** Stock count and price check: one screen, two modes. */
 export const criarControleContagem = (ctx: ContextoDaContagem) => {
-  const { estado, desenhar, porta, raiz } = ctx;
-  const funcoes = () => funcoesDoScanner(estado.pessoa);
-  const podeContar = () => estado.pessoa?.scanner?.count !== false;
-  const contagem = () => (estado.sub?.t === 'contagem' ? estado.sub.c : null);
+  const { casca, desenhar, porta, raiz } = ctx;
+  const funcoes = () => funcoesDoScanner(casca.pessoa);
+  const podeContar = () => casca.pessoa?.scanner?.count !== false;
+  const contagem = () => (casca.sub?.t === 'contagem' ? casca.sub.c : null);
   /** The open count, unless it is busy. */
   const livre = () => (contagem()?.ocupada ? null : contagem());
 
   const avisar = (aviso: Aviso) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
   };
   const focarCodigo = () => raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input')?.focus();
@@ -65,14 +65,14 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
     if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) setorAtual.largar(c.setor);
     const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
-    if (contagem() === c) estado.aviso = naoDeu(frase);
+    if (contagem() === c) casca.aviso = naoDeu(frase);
     // Whoever saved and left at once believes that it was saved.
     else if (c.ocupada === 'enviando') avisar(naoDeu(`${c.setor.nome}: ${frase}`));
   };
 
   const devidas = new Map<string, Devidas>();
   const devidasDe = ({ id, countId = id }: Setor) => {
-    const chave = ctx.opcoes.demonstracao ? null : `${GUARDADAS}${estado.pessoa?.loja ?? ''}:${countId}`;
+    const chave = ctx.opcoes.demonstracao ? null : `${GUARDADAS}${casca.pessoa?.loja ?? ''}:${countId}`;
     const daqui = devidas.get(countId) ?? criarDevidas(chave);
     devidas.set(countId, daqui);
     return daqui;
@@ -88,7 +88,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   };
 
   const abrir = (setor: Setor, modo: ModoDaContagem) => {
-    estado.sub = null;
+    casca.sub = null;
     verQuemSaiu();
     const c: EstadoDaContagem = {
       setor,
@@ -106,14 +106,14 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       podeProcurar: porta.buscarProdutos !== undefined,
     };
     leitura.retomar(c);
-    estado.sub = { t: 'contagem', c };
-    estado.folha = null;
-    estado.aviso = null;
+    casca.sub = { t: 'contagem', c };
+    casca.folha = null;
+    casca.aviso = null;
     desenhar();
   };
 
   const somas = criarSomas({ ...ctx, setorAtual });
-  const setores = criarSetores({ estado, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
+  const setores = criarSetores({ casca, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
   const leitura = criarLeitura({ ...ctx, somas, setorAtual, falhou });
   const correcao = criarCorrecao({ ...ctx, contagem, leitura, focarCodigo });
   const encerrar = criarEncerramento({ ...ctx, contagem, leitura, setorAtual });
@@ -129,7 +129,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const irPara = (setor: Setor, modo: ModoDaContagem) => {
     const c = contagem();
     if (c?.setor !== setor) return abrir(setor, modo);
-    estado.folha = null;
+    casca.folha = null;
     desenhar();
     if (c.modo !== modo) void trocarModo(modo);
   };
@@ -155,7 +155,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     const c = contagem();
     const codigo = texto.trim();
     if (!c || !codigo) return;
-    if (estado.folha && ENTRE_LEITURAS.includes(estado.folha.t)) estado.folha = null;
+    if (casca.folha && ENTRE_LEITURAS.includes(casca.folha.t)) casca.folha = null;
     if (campo) campo.value = '';
     if (c.podeProcurar && pareceNome(codigo)) {
       // A phone's keyboard would cover what is found.
@@ -176,7 +176,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
         );
       const { contagem: conta, precos } = funcoes();
       if (!conta && !precos) return;
-      estado.folha = { t: 'scanner' };
+      casca.folha = { t: 'scanner' };
       desenhar();
     },
     /** The kept sector, else the choice of one. */
@@ -186,8 +186,8 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     /** Back from registering a product for this code, to the screen that had not found it. Tells whether it is counted. */
     lerCadastrado: async (tela: Extract<TelaDaContagem, { t: 'contagem' }>, codigo: string): Promise<boolean> => {
       const { c } = tela;
-      estado.sub = tela;
-      estado.folha = null;
+      casca.sub = tela;
+      casca.folha = null;
       c.lido = null;
       if (c.modo === 'PRECOS') {
         await leitura.lerCodigo(c, codigo);
@@ -226,7 +226,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     },
     montar: verQuemSaiu,
     terminar: () => naTela && leitura.deixar(naTela),
-    podeFecharFolha: () => estado.folha?.t !== 'preco' || estado.folha.fase !== 'gravando',
+    podeFecharFolha: () => casca.folha?.t !== 'preco' || casca.folha.fase !== 'gravando',
 
     clique: porNome<[arg?: string]>({
       'scan-contagem': () => funcoes().contagem && contar(),
@@ -245,8 +245,8 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       procurar: () => contagem() && busca.abrir(''),
       'coleta-escolher': sku => {
         const c = contagem();
-        if (!c || !sku || estado.folha?.t !== 'busca-coleta') return;
-        estado.folha = null;
+        if (!c || !sku || casca.folha?.t !== 'busca-coleta') return;
+        casca.folha = null;
         desenhar();
         void leitura.lerCodigo(c, sku);
       },
@@ -254,13 +254,13 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       pular: correcao.pular,
       'terminar-contagem': () => {
         if (!livre()) return;
-        estado.folha = { t: 'terminar-contagem' };
+        casca.folha = { t: 'terminar-contagem' };
         desenhar();
       },
       'encerrar-setor': () => {
         const c = livre();
         if (!c) return;
-        estado.folha = null;
+        casca.folha = null;
         void encerrar(c);
       },
       'ajustar-preco': preco.abrir,

@@ -6,7 +6,7 @@ import { digitar, esquecerDigitado } from './digitado';
 import { type EstadoDaContagem, produtoNaTela } from './estado';
 import type { criarLeitura } from './leitura';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   contagem(): EstadoDaContagem | null;
   leitura: ReturnType<typeof criarLeitura>;
   focarCodigo(): void;
@@ -14,7 +14,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'rai
 
 /** What the person corrects of a reading before going on to the next. */
 export const criarCorrecao = (ctx: Contexto) => {
-  const { estado, desenhar, opcoes, raiz, contagem, leitura, focarCodigo } = ctx;
+  const { casca, desenhar, opcoes, raiz, contagem, leitura, focarCodigo } = ctx;
   const noFormulario = <E extends Element>(seletor: string) =>
     raiz.querySelector<E>(`form[data-form="contagem-campos"] ${seletor}`);
 
@@ -32,12 +32,12 @@ export const criarCorrecao = (ctx: Contexto) => {
     await leitura.ocupar(c, 'enviando', async () => {
       const salvo = await leitura.salvar(c, lido);
       if (!leitura.aberta(c)) return;
-      estado.aviso = salvo;
+      casca.aviso = salvo;
       // What has to be checked stays: the camera would open over it.
       if (salvo.tipo === 'certo') c.lido = null;
     });
     // Whoever has opened a sheet meanwhile types there.
-    if (!leitura.aberta(c) || c.lido || c.ocupada || estado.folha) return;
+    if (!leitura.aberta(c) || c.lido || c.ocupada || casca.folha) return;
     if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c, lido.codigo);
     else focarCodigo();
   };

@@ -6,7 +6,7 @@ import type { EstadoDaContagem } from './estado';
 import type { criarLeitura } from './leitura';
 import type { SetorAtual } from './setor-atual';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
   porta: Pick<PortaDoEstoque, 'encerrarSetor'>;
   contagem(): EstadoDaContagem | null;
   leitura: ReturnType<typeof criarLeitura>;
@@ -14,7 +14,7 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
 };
 
 /** Handing a count in: whole, or not at all. */
-export const criarEncerramento = ({ estado, desenhar, porta, contagem, leitura, setorAtual }: Contexto) => {
+export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, setorAtual }: Contexto) => {
   /** Counts that the store was asked to close, without an answer. */
   const talvezEncerradas = new Set<string>();
 
@@ -41,10 +41,10 @@ export const criarEncerramento = ({ estado, desenhar, porta, contagem, leitura, 
       // Codes that the store does not know end with the count.
       for (const linha of c.devidas.todas()) if (linha.onde === 'desconhecida') c.devidas.tirar(linha);
       if (contagem() === c) {
-        estado.sub = null;
-        estado.folha = null;
+        casca.sub = null;
+        casca.folha = null;
       }
-      estado.aviso = deuCerto('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.');
+      casca.aviso = deuCerto('Sua contagem foi enviada. O inventário continua aberto; quem fecha é a Dervona.');
       desenhar();
     });
 };

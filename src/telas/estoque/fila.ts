@@ -4,7 +4,7 @@ import { desfecho } from '../../porta/resultado';
 import type { Linha } from './devidas';
 import type { EstadoDaContagem } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & {
   ler(c: EstadoDaContagem, linha: Linha): Promise<void>;
   falhou(c: EstadoDaContagem, falha: unknown): void;
 };
@@ -16,8 +16,8 @@ const TENTAR_DE_NOVO_MS = 1000;
 const SILENCIOS = 4;
 
 /** What a count screen has to read, one at a time: a collector does not wait for answers. */
-export const criarFila = ({ estado, agora, desenhar, ler, falhou }: Contexto) => {
-  const aberta = (c: EstadoDaContagem) => estado.sub?.t === 'contagem' && estado.sub.c === c;
+export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => {
+  const aberta = (c: EstadoDaContagem) => casca.sub?.t === 'contagem' && casca.sub.c === c;
   /** What is being sent goes on without its screen. */
   const segue = (c: EstadoDaContagem) => aberta(c) || c.ocupada === 'enviando';
   const lendoEmSerie = (c: EstadoDaContagem) =>

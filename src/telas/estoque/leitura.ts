@@ -13,7 +13,7 @@ import { criarFila } from './fila';
 import type { SetorAtual } from './setor-atual';
 import type { Somas } from './somas';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoEstoque, 'produto'>;
   somas: Somas;
   setorAtual: Pick<SetorAtual, 'mudar'>;
@@ -27,7 +27,7 @@ const contando = (c: EstadoDaContagem) => c.modo === 'CONTAGEM';
 
 /** Readings: from the camera, typed, or from a collector. */
 export const criarLeitura = (ctx: Contexto) => {
-  const { estado, agora, desenhar, opcoes, raiz, porta, somas, setorAtual } = ctx;
+  const { casca, agora, desenhar, opcoes, raiz, porta, somas, setorAtual } = ctx;
 
   const ler = async (c: EstadoDaContagem, linha: Linha) => {
     await c.depoisDe;
@@ -41,10 +41,10 @@ export const criarLeitura = (ctx: Contexto) => {
     // A piece that is tried again leaves the card to what was read since: somebody may be typing its total.
     const atrasada = c.lido !== null && c.lidaEm > linha.em;
     // Any other takes the place of what was typed, which may hold this piece.
-    const salvo = atrasada ? estado.aviso : await salvarDigitado(c);
+    const salvo = atrasada ? casca.aviso : await salvarDigitado(c);
     if (!devida()) return;
     if (!fila.segue(c)) throw new Error();
-    estado.aviso = salvo;
+    casca.aviso = salvo;
     if (!achado) {
       linha.onde = 'desconhecida';
       if (contando(c)) c.devidas.guardar(linha);
@@ -106,7 +106,7 @@ export const criarLeitura = (ctx: Contexto) => {
     let salvo: Aviso | null = null;
     for (let lido = produtoNaTela(c); fila.segue(c) && lido?.linha?.digitada; ) {
       salvo = await salvar(c, lido);
-      estado.aviso = salvo;
+      casca.aviso = salvo;
     }
     return salvo;
   };
@@ -206,7 +206,7 @@ export const criarLeitura = (ctx: Contexto) => {
         const { codigo, erro } = texto
           ? codigoLido(texto)
           : { codigo: undefined, erro: 'A câmera não leu o código. Tente de novo ou digite.' };
-        if (codigo === undefined) estado.aviso = naoDeu(erro);
+        if (codigo === undefined) casca.aviso = naoDeu(erro);
         else entrar(c, codigo, true);
       });
       mostrarAchado();

@@ -21,8 +21,8 @@ const AUMENTO: PrecoAlterado = { antes: '19.90', depois: '21.90', priceNow: '19.
 
 const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {}) => {
   const ctx = contextoDeTeste();
-  const pessoa = { ...ctx.estado.pessoa, precificar: { canPrice: true, needsApproval } };
-  Object.assign(ctx.estado, { pessoa });
+  const pessoa = { ...ctx.casca.pessoa, precificar: { canPrice: true, needsApproval } };
+  Object.assign(ctx.casca, { pessoa });
   const lido: Lido = { codigo: '1', em: 1, daCamera: false, produto, linha: null, etiqueta: null };
   const tela = { lido };
   const porta = {
@@ -50,12 +50,12 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
     lido: () => tela.lido,
   });
   return {
-    estado: ctx.estado,
+    casca: ctx.casca,
     porta,
     preco,
     lido,
     tela,
-    desenho: () => (ctx.estado.folha?.t === 'preco' ? (preco.folha(ctx.estado.folha) ?? '') : ''),
+    desenho: () => (ctx.casca.folha?.t === 'preco' ? (preco.folha(ctx.casca.folha) ?? '') : ''),
     digitar: (texto: string) => {
       preco.abrir();
       preco.enviar(texto, undefined);
@@ -97,22 +97,22 @@ test.each([null, '0.00'])('a first price goes to a store that has %s in its plac
 });
 
 test.each(['0,00', '1.500', '000301', 'x'])('"%s" is no price', texto => {
-  const { digitar, estado } = montar();
+  const { digitar, casca } = montar();
   digitar(texto);
-  expect(estado.folha).toMatchObject({ fase: 'digitar', valor: texto, erro: 'Digite o novo preço (ex.: 19,90).' });
+  expect(casca.folha).toMatchObject({ fase: 'digitar', valor: texto, erro: 'Digite o novo preço (ex.: 19,90).' });
 });
 
 test('the price on screen follows the label, even one that was released by an answer that got lost', async () => {
-  const { porta, preco, lido, estado, digitar, salvar } = montar({ produto: SEGURO });
+  const { porta, preco, lido, casca, digitar, salvar } = montar({ produto: SEGURO });
   porta.produto.mockResolvedValueOnce(SEGURO).mockResolvedValue({ ...SEGURO, preco: '21.90' });
   await preco.etiquetaTrocada();
-  expect(estado.aviso).toEqual(naoDeu('Sem resposta.'));
+  expect(casca.aviso).toEqual(naoDeu('Sem resposta.'));
   expect(lido.produto.preco).toBe('21.90');
   const data = { confirmed: false, priceNow: '21.90', inForceAt: null, pending: 0 };
   porta.confirmarEtiqueta.mockResolvedValueOnce({ ok: true, data });
   await preco.etiquetaTrocada();
   expect(lido).toMatchObject({ etiqueta: data, produto: { preco: '21.90' } });
-  expect(estado.aviso).toBeNull();
+  expect(casca.aviso).toBeNull();
 
   // The new price has a label of its own to wait for.
   digitar('22,90');
@@ -121,11 +121,11 @@ test('the price on screen follows the label, even one that was released by an an
 });
 
 test('the label in the hand releases the price that it shows, and none that has come since', async () => {
-  const { porta, preco, lido, estado } = montar({ produto: SEGURO });
+  const { porta, preco, lido, casca } = montar({ produto: SEGURO });
   porta.produto.mockResolvedValueOnce({ ...SEGURO, catalogPrice: '29.90' });
   await preco.etiquetaTrocada();
   expect(porta.confirmarEtiqueta).not.toHaveBeenCalled();
-  expect(estado.aviso).toEqual(naoDeu('O preço mudou para R$ 29,90. Confira a etiqueta antes de confirmar.'));
+  expect(casca.aviso).toEqual(naoDeu('O preço mudou para R$ 29,90. Confira a etiqueta antes de confirmar.'));
   expect(lido).toMatchObject({ etiqueta: null, produto: { preco: '19.90', catalogPrice: '29.90' } });
 });
 
@@ -147,14 +147,14 @@ test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>(
   ['confirmed by hand', 'trocada', {}, '21.90', 'trocada à mão por Helena: o caixa cobra R$ 21,90'],
   ['not held', undefined, { priceNow: '21.90', holding: false }, '21.90', 'vale no caixa no próximo lançamento'],
 ])('a change that is %s says what the till charges', async (_, saida, resposta, noCaixa, aviso) => {
-  const { porta, digitar, salvar, estado, lido } = montar({ printer: true });
+  const { porta, digitar, salvar, casca, lido } = montar({ printer: true });
   porta.alterarPreco.mockResolvedValue({ ok: true, data: { ...AUMENTO, ...resposta } });
   porta.produto.mockResolvedValue(SEGURO);
   digitar('21,90');
   await salvar(saida);
-  expect(estado.folha).toBeNull();
-  expect(estado.aviso?.texto).toContain('Preço R$ 19,90 → R$ 21,90');
-  expect(estado.aviso?.texto).toContain(aviso);
+  expect(casca.folha).toBeNull();
+  expect(casca.aviso?.texto).toContain('Preço R$ 19,90 → R$ 21,90');
+  expect(casca.aviso?.texto).toContain(aviso);
   expect(lido.produto).toMatchObject({ preco: noCaixa, catalogPrice: '21.90' });
   const como = { expectedPrice: '19.90', printLabel: saida === 'imprimir' };
   expect(porta.alterarPreco.mock.lastCall).toMatchObject(['cafe', '21.90', como, '1']);
@@ -169,18 +169,18 @@ test.each([
 ])(
   'when a label’s confirmation gets no answer, the store is asked for the price, and says %s',
   async (_, produto, noCaixa, aviso) => {
-    const { porta, digitar, salvar, estado, lido } = montar();
+    const { porta, digitar, salvar, casca, lido } = montar();
     porta.etiquetas.confirmar.mockResolvedValueOnce({ ok: false, motivo: 'Sem resposta.' });
     porta.produto.mockResolvedValueOnce(SEGURO).mockImplementationOnce(produto);
     digitar('21,90');
     await salvar('trocada');
     expect(lido.produto).toMatchObject({ preco: noCaixa, catalogPrice: '21.90' });
-    expect(estado.aviso?.texto).toContain(aviso);
+    expect(casca.aviso?.texto).toContain(aviso);
   },
 );
 
 test('a repeat after a lost answer tells the price that the store has by then', async () => {
-  const { porta, digitar, salvar, estado, lido } = montar();
+  const { porta, digitar, salvar, casca, lido } = montar();
   porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: 'Sem resposta.', talvezFeita: true });
   digitar('21,90');
   await salvar();
@@ -189,7 +189,7 @@ test('a repeat after a lost answer tells the price that the store has by then', 
   await salvar('trocada');
   // The label on the shelf is not of that price.
   expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();
-  expect(estado.aviso).toEqual(recado('O preço de R$ 21,90 foi salvo, mas já mudou de novo: agora é R$ 20,90.'));
+  expect(casca.aviso).toEqual(recado('O preço de R$ 21,90 foi salvo, mas já mudou de novo: agora é R$ 20,90.'));
   expect(lido.produto).toMatchObject({ preco: '19.90', catalogPrice: '20.90' });
 });
 
@@ -236,39 +236,39 @@ test('a repeat after a lost answer carries its approval; an edited or refused on
 });
 
 test('a manager is asked at once when only the store wants one', async () => {
-  const { porta, digitar, salvar, estado } = montar();
+  const { porta, digitar, salvar, casca } = montar();
   porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: 'x', codigo: 'APPROVAL_REQUIRED' });
   digitar('21,90');
   await salvar();
   expect(porta.alterarPreco.mock.lastCall).toMatchObject(['cafe', '21.90', { approvalId: 'ap-1' }, '1']);
-  expect(estado.folha).toBeNull();
+  expect(casca.folha).toBeNull();
 });
 
 test('while a manager decides the sheet may be closed, and the answer is dropped', async () => {
-  const { porta, digitar, salvar, estado, preco } = montar({ needsApproval: true });
+  const { porta, digitar, salvar, casca, preco } = montar({ needsApproval: true });
   let aprovar = (_: ResultadoDaPorta<{ approvalId: string | null }>) => {};
   porta.precificar.pedirAprovacao.mockImplementation(() => new Promise(r => (aprovar = r)));
   digitar('21,90');
   await salvar();
-  expect(estado.folha).toMatchObject({ fase: 'aguardando' });
-  estado.folha = null;
+  expect(casca.folha).toMatchObject({ fase: 'aguardando' });
+  casca.folha = null;
   preco.abrir();
   aprovar({ ok: true, data: { approvalId: 'tarde' } });
   await assentar();
   expect(porta.alterarPreco).not.toHaveBeenCalled();
-  expect(estado.folha).toMatchObject({ fase: 'digitar', erro: null });
+  expect(casca.folha).toMatchObject({ fase: 'digitar', erro: null });
 });
 
 test('an approval that cannot be had leaves the sheet usable', async () => {
-  const { porta, digitar, salvar, estado } = montar({ needsApproval: true });
+  const { porta, digitar, salvar, casca } = montar({ needsApproval: true });
   porta.precificar.pedirAprovacao.mockResolvedValueOnce({ ok: true, data: { approvalId: null } });
   digitar('21,90');
   await salvar();
-  expect(estado.folha).toMatchObject({
+  expect(casca.folha).toMatchObject({
     fase: 'conferir',
     erro: 'A alteração não foi aprovada. Nenhum preço foi alterado.',
   });
   Object.assign(porta, { precificar: {} });
   await salvar();
-  expect(estado.folha).toMatchObject({ fase: 'conferir', erro: 'Peça a aprovação do gerente na Dervona.' });
+  expect(casca.folha).toMatchObject({ fase: 'conferir', erro: 'Peça a aprovação do gerente na Dervona.' });
 });

@@ -23,7 +23,7 @@ export interface AsEtiquetas {
   etiquetasMudaram(): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'ligada' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'ligada' | 'raiz'> &
   AsEtiquetas & {
     porta: Pick<PortaDoEstoque, 'produto' | 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
     /** The reading whose price and label are on screen. */
@@ -40,7 +40,7 @@ interface Alteracao {
 
 /** The price and the shelf label of the product just read. */
 export const criarPrecoDoLido = ({
-  estado,
+  casca,
   desenhar,
   ateOFim,
   ligada,
@@ -62,10 +62,10 @@ export const criarPrecoDoLido = ({
 
   /** Back to the step that can be repeated; on the status line when the sheet is gone. */
   const falhou = (f: FolhaDoPreco, erro: string) => {
-    if (estado.folha === f) {
+    if (casca.folha === f) {
       f.fase = 'conferir';
       f.erro = erro;
-    } else estado.aviso = naoDeu(erro);
+    } else casca.aviso = naoDeu(erro);
     desenhar();
   };
 
@@ -100,10 +100,10 @@ export const criarPrecoDoLido = ({
     const pedir = porta.precificar?.pedirAprovacao;
     const r = await gravarComAprovacao({
       mudanca: `${productId} ${preco}`,
-      precisa: estado.pessoa?.precificar?.needsApproval === true,
+      precisa: casca.pessoa?.precificar?.needsApproval === true,
       pedir: pedir && (() => pedir(`Alterar preço: ${produto.descricao} → ${reais(preco)}`)),
       aguardando: () => mostrarFase(f, 'aguardando'),
-      aberta: () => estado.folha === f,
+      aberta: () => casca.folha === f,
       gravar: approvalId => {
         mostrarFase(f, 'gravando');
         // Where a product has no price yet, the store compares what it has in its place.
@@ -134,12 +134,12 @@ export const criarPrecoDoLido = ({
       // What was said of the label before speaks of the old price.
       l.etiqueta = etiqueta;
     }
-    if (estado.folha === f) estado.folha = null;
+    if (casca.folha === f) casca.folha = null;
     if (!dito)
-      estado.aviso = recado(`Preço ${mudanca(alterado)}. A loja não respondeu se a etiqueta foi trocada: ${CONFIRA}.`);
+      casca.aviso = recado(`Preço ${mudanca(alterado)}. A loja não respondeu se a etiqueta foi trocada: ${CONFIRA}.`);
     else if (Number(depois) !== Number(preco))
-      estado.aviso = recado(`O preço de ${reais(preco)} foi salvo, mas já mudou de novo: agora é ${reais(depois)}.`);
-    else estado.aviso = deuCerto(avisoDoPreco(dito, etiqueta !== null, printLabel, estado.pessoa?.nome || 'você'));
+      casca.aviso = recado(`O preço de ${reais(preco)} foi salvo, mas já mudou de novo: agora é ${reais(depois)}.`);
+    else casca.aviso = deuCerto(avisoDoPreco(dito, etiqueta !== null, printLabel, casca.pessoa?.nome || 'você'));
     desenhar();
     etiquetasMudaram();
   };
@@ -171,13 +171,13 @@ export const criarPrecoDoLido = ({
     abrir: () => {
       const alvo = lido();
       if (!ligada('precificar') || !alvo?.produto.podeAlterarPreco) return;
-      estado.folha = { t: 'preco', alvo, fase: 'digitar', valor: '', erro: null };
+      casca.folha = { t: 'preco', alvo, fase: 'digitar', valor: '', erro: null };
       desenhar();
       raiz.querySelector<HTMLInputElement>('form[data-form="preco"] input')?.focus();
     },
 
     enviar: (texto: string, botao: string | undefined) => {
-      const f = estado.folha?.t === 'preco' ? estado.folha : null;
+      const f = casca.folha?.t === 'preco' ? casca.folha : null;
       if (!f) return;
       if (f.fase === 'digitar') {
         const vale = precoDigitado(texto) !== null;
@@ -202,7 +202,7 @@ export const criarPrecoDoLido = ({
       const { confirmarEtiqueta } = porta;
       if (!alvo || alvo.etiqueta === 'enviando' || !confirmarEtiqueta) return;
       alvo.etiqueta = 'enviando';
-      estado.aviso = null;
+      casca.aviso = null;
       desenhar();
       const r = await confirmarSo(alvo, precoDeHoje(alvo.produto), () => confirmarEtiqueta(alvo.codigo));
       const naTela = lido() === alvo;
@@ -214,7 +214,7 @@ export const criarPrecoDoLido = ({
         if (confirmed && naTela) vibrar();
       } else {
         // Whoever has read on believes that the till charges the new price.
-        estado.aviso = naoDeu(naTela ? r.motivo : `${alvo.produto.descricao}: ${r.motivo}`);
+        casca.aviso = naoDeu(naTela ? r.motivo : `${alvo.produto.descricao}: ${r.motivo}`);
         desenhar();
         // It may do so all the same.
         if (r.talvezFeita) await reler(alvo);

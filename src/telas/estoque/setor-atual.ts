@@ -6,7 +6,7 @@ import { type Setor, setor } from './contrato';
 const guardado = v.object({ setor, produtos: v.optional(v.array(v.string()), []) });
 
 /** The sector in which this person last read a product: also after a logout they go on there, without choosing it again. */
-export const criarSetorAtual = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) => {
+export const criarSetorAtual = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) => {
   const rascunho = criarRascunho(ctx, 'setor', lido => v.parse(guardado, lido));
   let atual: v.InferOutput<typeof guardado> | null = null;
   const ler = () => {

@@ -11,7 +11,7 @@ test.each<[string, () => Promise<Setor[]>, string]>([
 ])('a store that %s says so in the place of its sectors', async (_, setores, diz) => {
   const ctx = contextoDeTeste();
   await criarSetores({ ...ctx, porta: { setores }, podeContar: () => true, abrir() {} }).escolher();
-  const { sub, aviso } = ctx.estado;
+  const { sub, aviso } = ctx.casca;
   expect(sub?.t === 'setores' && telaSetores(sub)).toContain(`<p>${diz}</p>`);
   expect(aviso).toBeNull();
 });

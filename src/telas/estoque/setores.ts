@@ -6,7 +6,7 @@ import type { EscolhaDoSetor } from './estado';
 
 export const SEM_CONFIRMACAO = 'Não foi possível confirmar a operação. Tente novamente.';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
   porta: Pick<PortaDoEstoque, 'setores' | 'iniciarSetor'>;
   podeContar(): boolean;
   abrir(setor: Setor): void;
@@ -19,9 +19,9 @@ export const setorUnico = (lista: readonly Setor[]): Setor | null => {
 };
 
 /** The choice of the sector to count. */
-export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Contexto) => {
+export const criarSetores = ({ casca, desenhar, porta, podeContar, abrir }: Contexto) => {
   const falhou = (falha: unknown) => {
-    estado.aviso = naoDeu(fraseDaFalha(falha, SEM_CONFIRMACAO));
+    casca.aviso = naoDeu(fraseDaFalha(falha, SEM_CONFIRMACAO));
     desenhar();
   };
 
@@ -31,9 +31,9 @@ export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Con
     desenhar();
     try {
       const iniciado = (await porta.iniciarSetor?.(setor)) ?? setor;
-      if (estado.sub === tela) abrir(iniciado);
+      if (casca.sub === tela) abrir(iniciado);
     } catch (falha) {
-      if (estado.sub !== tela) return;
+      if (casca.sub !== tela) return;
       tela.abrindo = null;
       falhou(falha);
     }
@@ -42,29 +42,29 @@ export const criarSetores = ({ estado, desenhar, porta, podeContar, abrir }: Con
   return {
     escolher: async () => {
       if (!podeContar()) {
-        estado.aviso = naoDeu('Seu acesso permite conferir preços. Contar exige a permissão de contagem.');
+        casca.aviso = naoDeu('Seu acesso permite conferir preços. Contar exige a permissão de contagem.');
         return desenhar();
       }
       const tela: EscolhaDoSetor = { t: 'setores', lista: { fase: 'buscando' }, abrindo: null };
-      estado.sub = tela;
-      estado.folha = null;
-      estado.aviso = null;
+      casca.sub = tela;
+      casca.folha = null;
+      casca.aviso = null;
       desenhar();
       try {
         const lista = await porta.setores();
-        if (estado.sub !== tela) return;
+        if (casca.sub !== tela) return;
         const unico = setorUnico(lista);
         if (unico) await iniciar(tela, unico);
-        if (estado.sub !== tela) return;
+        if (casca.sub !== tela) return;
         tela.lista = { fase: 'pronta', dados: lista };
       } catch (falha) {
-        if (estado.sub !== tela) return;
+        if (casca.sub !== tela) return;
         tela.lista = { fase: 'falhou', motivo: fraseDaFalha(falha, SEM_CONFIRMACAO) };
       }
       desenhar();
     },
     iniciarPorId: (id: string | undefined) => {
-      const tela = estado.sub?.t === 'setores' ? estado.sub : null;
+      const tela = casca.sub?.t === 'setores' ? casca.sub : null;
       const setor = tela?.lista.fase === 'pronta' && tela.lista.dados.find(s => s.id === id);
       if (tela && setor) void iniciar(tela, setor);
     },

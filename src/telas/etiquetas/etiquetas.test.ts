@@ -33,7 +33,7 @@ const abrir = async (items: EtiquetaPendente[], resto: Partial<EtiquetasPendente
   controle.abrir();
   await assentar();
   const tocar = tocarEm(controle);
-  return { controle, porta, tocar, estado: ctx.estado };
+  return { controle, porta, tocar, casca: ctx.casca };
 };
 
 test.each<[Partial<EtiquetaPendente>, string]>([
@@ -49,7 +49,7 @@ test.each<[Partial<EtiquetaPendente>, string]>([
 });
 
 test('a package and its unit are confirmed apart, or all at once', async () => {
-  const { controle, porta, tocar, estado } = await abrir([ARROZ, FARDO]);
+  const { controle, porta, tocar, casca } = await abrir([ARROZ, FARDO]);
   await tocar('et-trocada', 'arroz|fardo');
   expect(controle.folha()).toContain('ARROZ 6X');
   await tocar('et-fechar');
@@ -63,9 +63,7 @@ test('a package and its unit are confirmed apart, or all at once', async () => {
       ],
     ],
   ]);
-  expect(estado.aviso).toEqual(
-    deuCerto('2 etiquetas confirmadas por Helena: o caixa já cobra o preço novo. Faltam 1.'),
-  );
+  expect(casca.aviso).toEqual(deuCerto('2 etiquetas confirmadas por Helena: o caixa já cobra o preço novo. Faltam 1.'));
   expect(porta.pendentes).toHaveBeenCalledTimes(3);
 });
 
@@ -91,10 +89,10 @@ test('a label is not confirmed for a price that came after the list was read, un
 });
 
 test('only unit labels go to the printer, and its answer is told in full', async () => {
-  const { porta, tocar, estado } = await abrir([ARROZ, FARDO]);
+  const { porta, tocar, casca } = await abrir([ARROZ, FARDO]);
   await tocar('et-imprimir-todas');
   expect(porta.imprimir).toHaveBeenCalledWith([ARROZ]);
-  expect(estado.aviso).toEqual(
+  expect(casca.aviso).toEqual(
     deuCerto('1 etiqueta enviada à impressora da loja · 2 já na fila. Depois de colar na gôndola, confirme a troca.'),
   );
 });
@@ -107,15 +105,15 @@ test('a list that cannot be read again stays on screen under the reason', async 
 });
 
 test('a refusal reaches the person, also one who has gone on to another screen', async () => {
-  const { controle, porta, tocar, estado } = await abrir([ARROZ]);
+  const { controle, porta, tocar, casca } = await abrir([ARROZ]);
   porta.confirmar.mockResolvedValue({ ok: false, motivo: 'A loja não respondeu.' });
   await tocar('et-confirmar-todas');
   await tocar('et-confirmar');
   expect(controle.folha()).toContain('A loja não respondeu.');
-  expect(estado.aviso).toBeNull();
+  expect(casca.aviso).toBeNull();
   // The till may charge the new price all the same.
   expect(porta.pendentes).toHaveBeenCalledTimes(3);
-  estado.sub = null;
+  casca.sub = null;
   await tocar('et-confirmar');
-  expect(estado.aviso).toEqual(naoDeu('A loja não respondeu.'));
+  expect(casca.aviso).toEqual(naoDeu('A loja não respondeu.'));
 });

@@ -12,12 +12,12 @@ import { lembrarEtiquetas, precosAguardando } from './atalho';
 import type { EstadoDasEtiquetas } from './estado';
 import { chaveDaEtiqueta, folhaConfirmarEtiquetas, telaEtiquetas } from './etiquetas-visoes';
 
-export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
   porta: PortaDasEtiquetas;
 };
 
 /** The price increases that the till holds until their new shelf label is confirmed. */
-export const criarControleEtiquetas = ({ estado: casca, desenhar, porta }: ContextoDasEtiquetas) => {
+export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEtiquetas) => {
   const estado: EstadoDasEtiquetas = { lista: null, erro: null, carregando: false, enviando: false, folha: null };
   const novaVez = criarVez();
   let jaPerguntou = false;

@@ -9,7 +9,7 @@ import type { PassoDaFoto, TelaDaFoto } from './estado';
 import type { FotoTratada } from './fundo.worker';
 import { criarTratadorDeFoto } from './tratador';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasFotos;
 };
 
@@ -24,16 +24,16 @@ const passoDaFoto = (foto: FotoTratada): PassoDaFoto => {
 
 /** One product's photo: taken, seen without its background, and saved or taken again. */
 export const criarCamera = (ctx: Contexto) => {
-  const { estado, desenhar, opcoes, raiz, porta } = ctx;
+  const { casca, desenhar, opcoes, raiz, porta } = ctx;
   const camera = opcoes.cameraDeFoto;
-  const aberta = () => (estado.sub?.t === 'foto' ? estado.sub : null);
+  const aberta = () => (casca.sub?.t === 'foto' ? casca.sub : null);
   const tratador = criarTratadorDeFoto(() => {
     const passo = aberta()?.passo.t;
     if (passo === 'camera' || passo === 'tratando') desenhar();
   });
 
   const avisar = (aviso: Aviso | null) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
   };
   const video = () => raiz.querySelector<HTMLVideoElement>('#fp-camera');
@@ -43,7 +43,7 @@ export const criarCamera = (ctx: Contexto) => {
 
   const sair = (tela: TelaDaFoto) => {
     if (tela.incerta) tela.aoSalvar(null);
-    estado.sub = tela.volta;
+    casca.sub = tela.volta;
     avisar(null);
   };
 
@@ -113,15 +113,15 @@ export const criarCamera = (ctx: Contexto) => {
     /** From the screen that is open now, to which it goes back. */
     abrir: (produto: ProdutoDaFoto, aoSalvar: TelaDaFoto['aoSalvar']) => {
       if (!camera) return avisar(naoDeu(FRASES_DA_CAMERA.semCamera));
-      estado.sub = {
+      casca.sub = {
         t: 'foto',
         produto,
         passo: { t: 'camera', erro: null, fechada: false },
-        volta: estado.sub,
+        volta: casca.sub,
         incerta: false,
         aoSalvar,
       };
-      estado.folha = null;
+      casca.folha = null;
       // It is a large download the first time. Meanwhile the person finds the product.
       tratador.preparar();
       avisar(null);
@@ -147,7 +147,7 @@ export const criarCamera = (ctx: Contexto) => {
         const deOnde = video();
         if (deOnde) void fotografar(tela, deOnde);
       }),
-      'fp-ajuda': noPasso('camera', () => avisar(estado.aviso?.texto === AJUDA_FOTO ? null : recado(AJUDA_FOTO))),
+      'fp-ajuda': noPasso('camera', () => avisar(casca.aviso?.texto === AJUDA_FOTO ? null : recado(AJUDA_FOTO))),
       'fp-usar': noPasso('resultado', (tela, passo) => !passo.enviando && void salvar(tela, passo)),
       'fp-de-novo': () => {
         const tela = aberta();

@@ -30,7 +30,7 @@ beforeEach(() => {
 
 const abrir = () => {
   const ctx = contextoDeTeste();
-  const { estado } = ctx;
+  const { casca } = ctx;
   Object.assign(ctx.raiz, { querySelector: () => ({ readyState: 4 }) });
   Object.assign(ctx.opcoes, { cameraDeFoto: { abrir: async () => {}, fechar() {} } });
   const gravar = vi.fn<PortaDasFotos['gravar']>(async () => ({ ok: true, data: null }));
@@ -42,12 +42,12 @@ const abrir = () => {
   const porta: PortaDasFotos = { gravar, semFoto, ler: vi.fn(), tirar: vi.fn() };
   const controle = criarFotoProduto({ ...ctx, porta, buscarProdutos });
   const tocar = tocarEm(controle);
-  const passo = () => estado.sub?.t === 'foto' && estado.sub.passo;
+  const passo = () => casca.sub?.t === 'foto' && casca.sub.passo;
   return { ...ctx, controle, tocar, passo, gravar, semFoto, buscarProdutos };
 };
 
 test('what became of a save is told wherever the person has gone meanwhile', async () => {
-  const { controle, tocar, estado, gravar } = abrir();
+  const { controle, tocar, casca, gravar } = abrir();
   const salvar = async (resposta: ResultadoDaPorta<unknown>) => {
     let responder: (r: ResultadoDaPorta<unknown>) => void = () => {};
     gravar.mockReturnValueOnce(new Promise(r => (responder = r)));
@@ -57,11 +57,11 @@ test('what became of a save is told wherever the person has gone meanwhile', asy
     await tocar('fp-usar');
     await tocar('fp-usar');
     await tocar('fp-voltar');
-    expect(estado.sub?.t).toBe('foto');
-    estado.sub = null;
+    expect(casca.sub?.t).toBe('foto');
+    casca.sub = null;
     responder(resposta);
     await assentar();
-    return [estado.aviso?.texto, salva.mock.calls.length];
+    return [casca.aviso?.texto, salva.mock.calls.length];
   };
   const recusa = { ok: false, motivo: 'Sem internet.' } as const;
   expect(await salvar(recusa)).toEqual(['CAFÉ: Sem internet.', 0]);
@@ -70,14 +70,14 @@ test('what became of a save is told wherever the person has gone meanwhile', asy
 });
 
 test('photos of a product are sent one after the other', async () => {
-  const { controle, tocar, estado, gravar } = abrir();
+  const { controle, tocar, casca, gravar } = abrir();
   const respostas: ((r: ResultadoDaPorta<unknown>) => void)[] = [];
   gravar.mockImplementation(() => new Promise(r => respostas.push(r)));
   const enviar = async () => {
     controle.abrirCamera(CAFE, () => {});
     await tocar('fp-disparo');
     await tocar('fp-usar');
-    estado.sub = null;
+    casca.sub = null;
   };
   await enviar();
   await enviar();
@@ -124,14 +124,14 @@ test('a photo that comes after its step is dropped; one that cannot be saved is 
 });
 
 test('the drive keeps what is done, and finds what is scanned on its page or in the store', async () => {
-  const { controle, tocar, estado, opcoes, ligada, passo, semFoto, buscarProdutos } = abrir();
+  const { controle, tocar, casca, opcoes, ligada, passo, semFoto, buscarProdutos } = abrir();
   const lidos = ['2000001001011', '7891000100103', '7891000100103', 'https://x.example', null];
   Object.assign(opcoes, { camera: { ler: async () => lidos.shift() } });
   const modulo = { module: 'products', query: {}, view: { productEdit: { permissao: 'DIRETO' } } };
-  Object.assign(estado, { sub: { t: 'modulo', m: modulo } });
+  Object.assign(casca, { sub: { t: 'modulo', m: modulo } });
   expect(ligada('produto.alterar')).toBe(true);
   await tocar('fp-mutirao');
-  const desenhado = () => (estado.sub?.t === 'mutirao' ? controle.tela(estado.sub).corpo : '');
+  const desenhado = () => (casca.sub?.t === 'mutirao' ? controle.tela(casca.sub).corpo : '');
   const situacoes = () => desenhado().match(/>(Feita|Sem foto)<|fp-item:\w+/g);
 
   await tocar('fp-item', 'p3');
@@ -140,43 +140,43 @@ test('the drive keeps what is done, and finds what is scanned on its page or in 
   expect(situacoes()).toEqual(['fp-item:p3', '>Feita<', 'fp-item:p1', '>Sem foto<']);
   semFoto.mockResolvedValueOnce({ ok: false, motivo: 'Sem internet.' });
   await tocar('fp-pagina', '2');
-  expect(estado.aviso?.texto).toBe('Sem internet.');
+  expect(casca.aviso?.texto).toBe('Sem internet.');
   await tocar('fp-pagina', '2');
-  expect(estado.aviso).toBe(null);
+  expect(casca.aviso).toBe(null);
   expect(situacoes()).toEqual(['fp-item:p2', '>Sem foto<', 'fp-item:p4', '>Sem foto<']);
 
   await tocar('fp-bipar');
-  expect([estado.sub?.t, passo()]).toMatchObject(['foto', { t: 'camera' }]);
+  expect([casca.sub?.t, passo()]).toMatchObject(['foto', { t: 'camera' }]);
   await tocar('fp-voltar');
   buscarProdutos.mockResolvedValueOnce([]);
   await tocar('fp-bipar');
-  expect(estado.aviso?.texto).toBe('Código 7891000100103 não encontrado na loja.');
+  expect(casca.aviso?.texto).toBe('Código 7891000100103 não encontrado na loja.');
   // No answer is no proof that the store does not have it.
   buscarProdutos.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await tocar('fp-bipar');
-  expect(estado.aviso?.texto).toBe('Não foi possível consultar a loja. Tente de novo.');
+  expect(casca.aviso?.texto).toBe('Não foi possível consultar a loja. Tente de novo.');
   await tocar('fp-bipar');
-  expect(estado.aviso?.texto).toContain('Este código não é de produto.');
+  expect(casca.aviso?.texto).toContain('Este código não é de produto.');
   await tocar('fp-bipar');
-  expect([estado.aviso, estado.sub?.t]).toEqual([null, 'mutirao']);
+  expect([casca.aviso, casca.sub?.t]).toEqual([null, 'mutirao']);
 });
 
 test('what an earlier drive saved late is done in the one that is open', async () => {
-  const { controle, tocar, estado, gravar, semFoto } = abrir();
+  const { controle, tocar, casca, gravar, semFoto } = abrir();
   const modulo = { t: 'modulo', m: { module: 'products', query: {}, view: { productEdit: { permissao: 'DIRETO' } } } };
-  Object.assign(estado, { sub: modulo });
+  Object.assign(casca, { sub: modulo });
   await tocar('fp-mutirao');
   await tocar('fp-item', 'p3');
   await tocar('fp-disparo');
   let salvar: (r: ResultadoDaPorta<unknown>) => void = () => {};
   gravar.mockReturnValueOnce(new Promise(r => (salvar = r)));
   await tocar('fp-usar');
-  Object.assign(estado, { sub: modulo });
+  Object.assign(casca, { sub: modulo });
   semFoto.mockReturnValueOnce(new Promise(() => {}));
   await tocar('fp-mutirao');
   salvar({ ok: true, data: null });
   await assentar();
-  expect(estado.sub?.t === 'mutirao' && controle.tela(estado.sub).corpo).toContain('>Feita<');
+  expect(casca.sub?.t === 'mutirao' && controle.tela(casca.sub).corpo).toContain('>Feita<');
 });
 
 test('the store takes pictures of products, and says what else it was sent', async () => {

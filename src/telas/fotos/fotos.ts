@@ -7,7 +7,7 @@ import type { PortaDasFotos } from './contrato';
 import type { TelaDasFotos } from './estado';
 import { criarMutirao } from './mutirao';
 
-export type ContextoDasFotos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
+export type ContextoDasFotos = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDasFotos;
   /** The whole catalogue, by a code. */
   buscarProdutos(codigo: string): Promise<ProdutoDaFoto[]>;
@@ -15,7 +15,7 @@ export type ContextoDasFotos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 
 
 /** Products are photographed for the catalogue, one from its edit or many after one another. */
 export const criarFotoProduto = (ctx: ContextoDasFotos) => {
-  const { estado } = ctx;
+  const { casca } = ctx;
   const camera = criarCamera(ctx);
   const mutirao = criarMutirao({ ...ctx, abrirCamera: camera.abrir });
 
@@ -25,7 +25,7 @@ export const criarFotoProduto = (ctx: ContextoDasFotos) => {
     clique: porNome<[arg?: string]>({
       ...camera.acoes,
       ...mutirao.acoes,
-      'fp-voltar': () => (estado.sub?.t === 'foto' ? camera.voltar() : mutirao.voltar()),
+      'fp-voltar': () => (casca.sub?.t === 'foto' ? camera.voltar() : mutirao.voltar()),
     }),
     enviar: porNome<[valor: Valor]>({ 'fp-codigo': mutirao.enviarCodigo }),
     lerCodigo: mutirao.lerCodigo,

@@ -10,7 +10,7 @@ import type { LinhaSemFoto, PortaDasFotos } from './contrato';
 import type { Mutirao, TelaDaFoto, TelaDoMutirao } from './estado';
 import { contadorDoMutirao, telaMutirao } from './mutirao-visoes';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes'> & {
   porta: PortaDasFotos;
   /** The whole catalogue, by a code. */
   buscarProdutos(codigo: string): Promise<ProdutoDaFoto[]>;
@@ -25,10 +25,10 @@ const produtoDaLinha = ({ productId, sku, description, unit, barcode }: LinhaSem
 
 /** A whole shop's missing photos, one product after the other: by a tap or by its code. */
 export const criarMutirao = (ctx: Contexto) => {
-  const { estado, desenhar, opcoes, porta } = ctx;
-  const aberto = () => (estado.sub?.t === 'mutirao' ? estado.sub.m : null);
+  const { casca, desenhar, opcoes, porta } = ctx;
+  const aberto = () => (casca.sub?.t === 'mutirao' ? casca.sub.m : null);
   const avisar = (aviso: Aviso | null) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
   };
 
@@ -44,7 +44,7 @@ export const criarMutirao = (ctx: Contexto) => {
     const aqui = aberto() === m;
     if (r.ok) m.vista = r.data;
     // Whoever turns the page stands at the list's end, and would not see a line above it.
-    else if (aqui && m.vista && m.vista.page !== page) estado.aviso = naoDeu(r.motivo);
+    else if (aqui && m.vista && m.vista.page !== page) casca.aviso = naoDeu(r.motivo);
     else m.erro = r.motivo;
     if (aqui) desenhar();
   };
@@ -119,8 +119,8 @@ export const criarMutirao = (ctx: Contexto) => {
     }),
 
     voltar: () => {
-      if (estado.sub?.t !== 'mutirao') return;
-      estado.sub = estado.sub.volta;
+      if (casca.sub?.t !== 'mutirao') return;
+      casca.sub = casca.sub.volta;
       avisar(null);
     },
 
@@ -132,7 +132,7 @@ export const criarMutirao = (ctx: Contexto) => {
 
     acoes: {
       'fp-mutirao': () => {
-        const volta = estado.sub;
+        const volta = casca.sub;
         if (volta?.t !== 'modulo' || !podeMutirao(volta.m, ctx.ligada)) return;
         const m: Mutirao = {
           novaPagina: criarVez(),
@@ -143,16 +143,16 @@ export const criarMutirao = (ctx: Contexto) => {
           lendo: false,
           erro: null,
         };
-        estado.sub = { t: 'mutirao', m, volta };
-        estado.folha = null;
-        estado.aviso = null;
+        casca.sub = { t: 'mutirao', m, volta };
+        casca.folha = null;
+        casca.aviso = null;
         void carregar(m, 1);
       },
       'fp-bipar': noAberto(biparComCamera),
       'fp-pagina': noAberto((m, arg) => {
         const page = Number(arg);
         if (!Number.isInteger(page) || page < 1 || m.carregando) return;
-        estado.aviso = null;
+        casca.aviso = null;
         void carregar(m, page);
       }),
       'fp-item': noAberto((m, id) => {

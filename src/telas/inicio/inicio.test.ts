@@ -26,7 +26,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     resumoCaixa: vi.fn<(id: string) => Promise<ResumoDoCaixa | null>>(async () => null),
     reconectar: vi.fn(async () => ({ ok: true, motivo: 'A loja respondeu.' })),
   };
-  return { ctx, porta, estado: ctx.estado, inicio: criarControleInicio({ ...ctx, porta, comLoja: caixa => caixa }) };
+  return { ctx, porta, casca: ctx.casca, inicio: criarControleInicio({ ...ctx, porta, comLoja: caixa => caixa }) };
 };
 
 beforeEach(() => {
@@ -64,13 +64,13 @@ test.each([
     2,
   ],
 ])('a panel that fails with %s', async (_, falha, esperado, leituras) => {
-  const { porta, estado, inicio } = montar();
+  const { porta, casca, inicio } = montar();
   porta.painel.mockRejectedValueOnce(falha);
   await inicio.atualizarPainel();
-  expect(estado).toMatchObject(esperado);
+  expect(casca).toMatchObject(esperado);
   await inicio.atualizarPainel();
   expect(porta.painel).toHaveBeenCalledTimes(leituras);
-  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: null });
+  expect(casca).toMatchObject({ lojaFora: 'nao', aviso: null });
 });
 
 test('a store that answers again is no longer called silent, whatever screen is open', async () => {
@@ -84,16 +84,16 @@ test('a store that answers again is no longer called silent, whatever screen is 
 });
 
 test('a panel that comes back leaves newer news on the status line', async () => {
-  const { porta, estado, inicio } = montar();
+  const { porta, casca, inicio } = montar();
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
   await inicio.atualizarPainel();
-  estado.aviso = deuCerto('Aprovado.');
+  casca.aviso = deuCerto('Aprovado.');
   await inicio.atualizarPainel();
-  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: deuCerto('Aprovado.') });
+  expect(casca).toMatchObject({ lojaFora: 'nao', aviso: deuCerto('Aprovado.') });
 });
 
 test('a slow old failure does not undo a newer panel', async () => {
-  const { porta, estado, inicio } = montar();
+  const { porta, casca, inicio } = montar();
   porta.painel.mockImplementationOnce(async () => {
     await new Promise(r => setTimeout(r, 6000));
     throw new FalhaDaLoja('x', 0);
@@ -102,28 +102,28 @@ test('a slow old failure does not undo a newer panel', async () => {
   await inicio.atualizarPainel();
   await vi.advanceTimersByTimeAsync(6000);
   await velha;
-  expect(estado.lojaFora).toBe('nao');
+  expect(casca.lojaFora).toBe('nao');
 });
 
 test('figures asked for by whoever was in before are not shown to the next person', async () => {
-  const { porta, estado, inicio } = montar();
+  const { porta, casca, inicio } = montar();
   let responder = (_: PainelDoDia) => {};
   porta.painel.mockReturnValueOnce(new Promise(r => (responder = r)));
   const daDona = inicio.atualizarPainel();
-  Object.assign(estado, { pessoa: { ...estado.pessoa, painel: false } });
+  Object.assign(casca, { pessoa: { ...casca.pessoa, painel: false } });
   inicio.entrar();
   responder(painelDeTeste());
   await daDona;
-  expect(estado.painel).toBeNull();
+  expect(casca.painel).toBeNull();
 });
 
 test('each register warns once for each time it reaches its limit', async () => {
-  const { ctx, porta, estado, inicio } = montar({ aba: 'mais', folha: { t: 'sair' } });
+  const { ctx, porta, casca, inicio } = montar({ aba: 'mais', folha: { t: 'sair' } });
   const ler = async (...caixas: CaixaAoVivo[]) => {
     porta.painel.mockResolvedValueOnce(painelDeTeste({ caixas }));
     await inicio.atualizarPainel();
-    const { toast } = estado;
-    estado.toast = null;
+    const { toast } = casca;
+    casca.toast = null;
     return toast && `${toast.acao} ${toast.corpo}`;
   };
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
@@ -146,10 +146,10 @@ test.each([
   [{ sangriaPct: 96 }, 'Caixa 1 · 96% do limite · atenção'],
   [{ sangria: { limite: null, dinheiro: null } }, 'Caixa 1 chegou ao limite. O caixa continua vendendo.'],
 ])('in the percentage mode a register with %o says %s, without money', async (dados, corpo) => {
-  const { porta, estado, inicio } = montar({ pessoa: comFuncoes({ sangria: 'PERCENTUAL' }), painel: painelDeTeste() });
+  const { porta, casca, inicio } = montar({ pessoa: comFuncoes({ sangria: 'PERCENTUAL' }), painel: painelDeTeste() });
   porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1', dados)] }));
   await inicio.atualizarPainel();
-  expect(estado.toast?.corpo ?? null).toBe(corpo);
+  expect(casca.toast?.corpo ?? null).toBe(corpo);
   expect(`${inicio.corpo()}${inicio.quadro()}`).not.toMatch(/412|sangria — /);
 });
 
@@ -168,60 +168,60 @@ test('a Home with everything switched off says so', () => {
 });
 
 test('a register’s summary is asked for only while its sheet is open, and outlives a failure', async () => {
-  const { porta, estado, inicio } = montar({ painel: painelDeTeste({ caixas: [caixa('1'), caixa('2')] }) });
+  const { porta, casca, inicio } = montar({ painel: painelDeTeste({ caixas: [caixa('1'), caixa('2')] }) });
   inicio.clique('caixa', 's1');
   await vi.advanceTimersByTimeAsync(0);
-  expect(estado.folha).toMatchObject({ t: 'caixa', numero: '1', r: null, erro: false });
+  expect(casca.folha).toMatchObject({ t: 'caixa', numero: '1', r: null, erro: false });
   porta.resumoCaixa.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(estado.folha).toMatchObject({ r: null, erro: true });
+  expect(casca.folha).toMatchObject({ r: null, erro: true });
 
   inicio.clique('caixa', 's2');
   await vi.advanceTimersByTimeAsync(10_000);
-  estado.folha = null;
+  casca.folha = null;
   inicio.montar();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(porta.resumoCaixa.mock.calls.map(([id]) => id)).toEqual(['s1', 's1', 's2', 's2']);
 });
 
 test('a notice opens its register with the first panel that has it, unless the person has gone elsewhere', async () => {
-  const { porta, estado, inicio } = montar({ aba: 'mais', painel: painelDeTeste() });
+  const { porta, casca, inicio } = montar({ aba: 'mais', painel: painelDeTeste() });
   porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1', noLimite)] }));
   porta.painel.mockReturnValueOnce(new Promise(() => {}));
   inicio.abrir('s1');
   await inicio.atualizarPainel();
-  expect(estado).toMatchObject({ aba: 'inicio', folha: { t: 'caixa', cashSessionId: 's1' }, toast: null });
+  expect(casca).toMatchObject({ aba: 'inicio', folha: { t: 'caixa', cashSessionId: 's1' }, toast: null });
 
   inicio.abrir('s1');
-  estado.aba = 'mais';
+  casca.aba = 'mais';
   inicio.montar();
   await inicio.atualizarPainel();
-  expect(estado.folha).toBeNull();
+  expect(casca.folha).toBeNull();
 });
 
 test('what has just been told is read before a silent store takes its place', async () => {
   const aprovado = deuCerto('Aprovado.');
-  const { porta, estado, inicio } = montar({ aviso: aprovado });
+  const { porta, casca, inicio } = montar({ aviso: aprovado });
   porta.painel.mockRejectedValue(new FalhaDaLoja('x', 0));
   await inicio.atualizarPainel();
-  expect(estado.aviso).toBe(aprovado);
+  expect(casca.aviso).toBe(aprovado);
   await inicio.atualizarPainel();
-  expect(estado.aviso).toEqual(SEM_RESPOSTA);
+  expect(casca.aviso).toEqual(SEM_RESPOSTA);
 });
 
 test('whoever waits for requests sees that the store is silent, also after going elsewhere and back', async () => {
-  const { ctx, porta, estado, inicio } = montar({ aba: 'aprovar', painel: painelDeTeste() });
+  const { ctx, porta, casca, inicio } = montar({ aba: 'aprovar', painel: painelDeTeste() });
   porta.painel.mockRejectedValue(new FalhaDaLoja('x', 0));
   await inicio.atualizarPainel();
   await inicio.atualizarPainel();
   expect(ctx.desenhar).toHaveBeenCalledTimes(1);
-  estado.aviso = null;
+  casca.aviso = null;
   await inicio.atualizarPainel();
   expect(ctx.desenhar).toHaveBeenCalledTimes(2);
 });
 
 test('reconnecting runs once, says why it failed and keeps the offer', async () => {
-  const { porta, estado, inicio } = montar({ lojaFora: 'fora', aviso: SEM_RESPOSTA });
+  const { porta, casca, inicio } = montar({ lojaFora: 'fora', aviso: SEM_RESPOSTA });
   porta.reconectar.mockResolvedValueOnce({ ok: false, motivo: 'Sem internet.' });
   inicio.clique('reconectar-loja');
   inicio.clique('reconectar-loja');
@@ -229,8 +229,8 @@ test('reconnecting runs once, says why it failed and keeps the offer', async () 
   expect(porta.reconectar).toHaveBeenCalledTimes(1);
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
   await inicio.atualizarPainel();
-  expect(estado).toMatchObject({ lojaFora: 'fora', aviso: naoDeu('Sem internet.') });
+  expect(casca).toMatchObject({ lojaFora: 'fora', aviso: naoDeu('Sem internet.') });
   inicio.clique('reconectar-loja');
   await vi.advanceTimersByTimeAsync(0);
-  expect(estado).toMatchObject({ lojaFora: 'nao', aviso: deuCerto('A loja respondeu.') });
+  expect(casca).toMatchObject({ lojaFora: 'nao', aviso: deuCerto('A loja respondeu.') });
 });

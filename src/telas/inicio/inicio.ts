@@ -14,7 +14,7 @@ import type { FolhaDoInicio } from './estado';
 import { inicioLendo, partesInicio } from './inicio-visoes';
 import { folhaCaixa } from './resumo-visoes';
 
-export type ContextoDoInicio = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'levantarToast'> & {
+export type ContextoDoInicio = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'levantarToast'> & {
   porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'>;
   /** A register's name, with its store's before it while all stores are shown together. */
   comLoja(caixa: string): string;
@@ -25,7 +25,7 @@ const REVOGADO = 'Este celular está bloqueado ou teve o acesso excluído na Der
 const SEM_DIA = html`<p class="nota">O dia da loja não aparece no seu perfil. Suas funções estão nas outras abas.</p>`;
 
 export const criarControleInicio = (ctx: ContextoDoInicio) => {
-  const { estado, porta, desenhar } = ctx;
+  const { casca, porta, desenhar } = ctx;
   /** The store keeps the panel from this person for as long as the login lasts. */
   let recusado = false;
   /** What the status line says about the store being out of reach; the next panel takes it back. */
@@ -37,50 +37,50 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   let procurado: string | null = null;
   const { novaVez, descartarAntigas } = criarSequencia();
 
-  const podePainel = () => !recusado && estado.pessoa?.painel !== false;
-  const visao = () => visaoInicio(estado.pessoa);
+  const podePainel = () => !recusado && casca.pessoa?.painel !== false;
+  const visao = () => visaoInicio(casca.pessoa);
 
   // ---- reading the panel ----
 
-  const queixaNaTela = () => queixa !== null && estado.aviso === queixa;
+  const queixaNaTela = () => queixa !== null && casca.aviso === queixa;
 
   const queixar = (frase: string) => {
     queixa = naoDeu(frase);
-    estado.aviso = queixa;
+    casca.aviso = queixa;
   };
 
   /** "Sem resposta" right after "Aprovado" would read as its denial: the next reading may say it. */
   const haNovidade = () => {
-    const nova = estado.aviso !== null && estado.aviso !== jaDito && !queixaNaTela();
-    jaDito = estado.aviso;
+    const nova = casca.aviso !== null && casca.aviso !== jaDito && !queixaNaTela();
+    jaDito = casca.aviso;
     return nova;
   };
 
   const respondeu = () => {
     // The person asked for it: the reconnection itself tells how it ended.
-    if (estado.lojaFora === 'reconectando') return;
-    estado.lojaFora = 'nao';
+    if (casca.lojaFora === 'reconectando') return;
+    casca.lojaFora = 'nao';
     // Something said since then is news of its own, and stays.
-    if (queixaNaTela()) estado.aviso = null;
+    if (queixaNaTela()) casca.aviso = null;
     queixa = null;
   };
 
   const falhar = (falha: unknown) => {
     if (falha instanceof FalhaDaLoja && falha.reason === 'DEVICE_REVOKED') {
-      estado.lojaFora = 'nao';
+      casca.lojaFora = 'nao';
       queixar(falha.motivo || REVOGADO);
     } else if (recusadaDeVez(falha)) {
       // A refusal is an answer: the store is there. Figures that never move again must not pass for live ones.
       respondeu();
       recusado = true;
-      estado.painel = null;
+      casca.painel = null;
     } else if (falha instanceof FalhaDaLoja && (falha.status === 403 || falha.reason === 'CLOCK_SKEW')) {
       respondeu();
       queixar(falha.motivo);
     } else {
       // A reason found by a reconnection says more than this: it stays to be read.
-      if (estado.lojaFora === 'nao' || !queixaNaTela()) queixar(SEM_RESPOSTA);
-      if (estado.lojaFora === 'nao') estado.lojaFora = 'fora';
+      if (casca.lojaFora === 'nao' || !queixaNaTela()) queixar(SEM_RESPOSTA);
+      if (casca.lojaFora === 'nao') casca.lojaFora = 'fora';
     }
   };
 
@@ -90,13 +90,13 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     try {
       const painel = await porta.painel(sinal);
       if (!vale()) return false;
-      const primeiro = !estado.painel;
-      estado.painel = painel;
+      const primeiro = !casca.painel;
+      casca.painel = painel;
       // What was at its limit before the entry is no news.
       if (primeiro) marcarSangrias();
       respondeu();
     } catch (falha) {
-      if (sinal?.aborted || estado.fase !== 'app' || !vale() || haNovidade()) return false;
+      if (sinal?.aborted || casca.fase !== 'app' || !vale() || haNovidade()) return false;
       falhar(falha);
     }
     return true;
@@ -104,16 +104,16 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
 
   const atualizarPainel = async (sinal?: AbortSignal) => {
     const antes = queixa;
-    const esperava = !estado.painel;
+    const esperava = !casca.painel;
     if (!podePainel() || !(await lerPainel(sinal))) return;
     const avisou = avisarSangriaNova();
-    if (estado.fase !== 'app') return;
-    const aVista = !estado.sub && estado.aba === 'inicio';
+    if (casca.fase !== 'app') return;
+    const aVista = !casca.sub && casca.aba === 'inicio';
     // No screen calls a store silent that answers again. Whoever waits for requests must know that none can come.
-    const mudouAQueixa = queixa !== antes && (queixa === null || estado.aba === 'aprovar');
+    const mudouAQueixa = queixa !== antes && (queixa === null || casca.aba === 'aprovar');
     // Figures that merely move wait behind a sheet; the first ones do not.
-    const chegou = esperava && estado.painel !== null;
-    if (chegou || avisou || (!estado.folha && (aVista || mudouAQueixa))) desenhar();
+    const chegou = esperava && casca.painel !== null;
+    if (chegou || avisou || (!casca.folha && (aVista || mudouAQueixa))) desenhar();
     if (procurado) abrirCaixa(procurado);
   };
 
@@ -121,27 +121,27 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   const entrar = () => {
     recusado = false;
     procurado = null;
-    estado.painel = null;
+    casca.painel = null;
     // What is still on its way was asked for with other rights.
     descartarAntigas();
   };
 
   // ---- withdrawals ----
 
-  const pedemSangria = () => caixasDaSangria(estado.painel).filter(c => sangriaPedeAviso(c, visao().sangria));
+  const pedemSangria = () => caixasDaSangria(casca.painel).filter(c => sangriaPedeAviso(c, visao().sangria));
 
   /** Registers over their limit that nobody was told of yet. One that went back under it is forgotten. */
   const marcarSangrias = () => {
     const noLimite = pedemSangria();
-    const novas = noLimite.filter(c => !estado.sangriasAvisadas.has(c.cashSessionId));
-    estado.sangriasAvisadas = new Set(noLimite.map(c => c.cashSessionId));
+    const novas = noLimite.filter(c => !casca.sangriasAvisadas.has(c.cashSessionId));
+    casca.sangriasAvisadas = new Set(noLimite.map(c => c.cashSessionId));
     return novas;
   };
 
   const avisarSangriaNova = () => {
     // Whoever came by its notice is about to see it.
     const nova = marcarSangrias().find(c => c.cashSessionId !== procurado);
-    if (!nova || estado.fase !== 'app' || !estado.pessoa?.modulos.includes('APROVAR')) return false;
+    if (!nova || casca.fase !== 'app' || !casca.pessoa?.modulos.includes('APROVAR')) return false;
     ctx.levantarToast({
       titulo: 'Efetuar sangria',
       corpo: ctx.comLoja(textoDaSangriaNova(nova, visao().sangria)),
@@ -158,14 +158,14 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const abrirCaixa = (cashSessionId: string) => {
-    const caixa = estado.painel?.caixas.find(c => c.cashSessionId === cashSessionId);
+    const caixa = casca.painel?.caixas.find(c => c.cashSessionId === cashSessionId);
     if (!caixa || !visao().resumoCaixa) return;
     parar();
     const folha: FolhaDoInicio = { t: 'caixa', numero: caixa.numero, cashSessionId, erro: false };
-    estado.folha = folha;
+    casca.folha = folha;
     desenhar();
     const mostrar = (mudanca: Partial<FolhaDoInicio>) => {
-      if (estado.folha !== folha) return;
+      if (casca.folha !== folha) return;
       Object.assign(folha, mudanca);
       desenhar();
     };
@@ -179,16 +179,16 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   // ---- the store out of reach ----
 
   const reconectar = async () => {
-    if (!porta.reconectar || estado.lojaFora === 'reconectando') return;
-    estado.lojaFora = 'reconectando';
+    if (!porta.reconectar || casca.lojaFora === 'reconectando') return;
+    casca.lojaFora = 'reconectando';
     desenhar();
     const { ok, motivo } = await porta.reconectar().catch(falhaApp);
     if (ok) {
-      estado.lojaFora = 'nao';
-      estado.aviso = deuCerto(motivo);
+      casca.lojaFora = 'nao';
+      casca.aviso = deuCerto(motivo);
       queixa = null;
     } else {
-      estado.lojaFora = 'fora';
+      casca.lojaFora = 'fora';
       queixar(motivo);
     }
     desenhar();
@@ -196,7 +196,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const partes = (esperando: boolean) => {
-    const { painel, ocultar } = estado;
+    const { painel, ocultar } = casca;
     if (painel && !esperando) return partesInicio(painel, ctx.agora(), ocultar, visao());
     return podePainel() ? inicioLendo(ocultar, visao()) : null;
   };
@@ -213,14 +213,14 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     entrar,
     podePainel,
     /** What the store says to be asked no further for now; it is there all the same. */
-    recusa: () => (estado.lojaFora === 'nao' && queixa ? queixa.texto : null),
+    recusa: () => (casca.lojaFora === 'nao' && queixa ? queixa.texto : null),
     atualizarPainel,
     corpo,
     quadro: () => {
       const { sangria, resumoCaixa } = visao();
-      return quadroSangria(caixasDaSangria(estado.painel), sangria, resumoCaixa);
+      return quadroSangria(caixasDaSangria(casca.painel), sangria, resumoCaixa);
     },
-    alertaNovo: () => !!estado.painel?.alertas.length || pedemSangria().length > 0,
+    alertaNovo: () => !!casca.painel?.alertas.length || pedemSangria().length > 0,
     /** The registers that light the bell's dot. */
     sangrias: () => {
       const { sangria, resumoCaixa: abre } = visao();
@@ -234,18 +234,18 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
     /** From outside the Home, whose figures may be old or not there yet. */
     abrir: (cashSessionId: string) => {
-      estado.aba = 'inicio';
-      estado.sub = null;
-      estado.folha = null;
-      estado.toast = null;
+      casca.aba = 'inicio';
+      casca.sub = null;
+      casca.folha = null;
+      casca.toast = null;
       procurado = cashSessionId;
       desenhar();
       void atualizarPainel();
     },
     parar,
     montar: () => {
-      if (estado.folha?.t !== 'caixa') parar();
-      if (estado.aba !== 'inicio' || estado.sub || estado.folha) procurado = null;
+      if (casca.folha?.t !== 'caixa') parar();
+      if (casca.aba !== 'inicio' || casca.sub || casca.folha) procurado = null;
     },
     clique: porNome<[id?: string]>({
       caixa: (id = '') => abrirCaixa(id),

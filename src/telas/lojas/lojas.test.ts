@@ -67,7 +67,7 @@ const montar = async (
     podeAprovar: () => ctx.ligada('aprovar'),
   });
   const daqui: FonteDosPedidos = {
-    lista: () => ctx.estado.pedidos,
+    lista: () => ctx.casca.pedidos,
     achar: () => 'acabou',
   };
   const passar = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -159,7 +159,7 @@ test('a request that the open store lacks is gone only when the others have said
   const m = await montar();
   m.lojas.verSoUma();
   const abrir = async (id: string) => {
-    m.ctx.estado.sub = pedidoAberto(id);
+    m.ctx.casca.sub = pedidoAberto(id);
     m.lojas.montar();
     const antes = m.fonte.achar(id);
     await m.passar(1000);
@@ -192,7 +192,7 @@ test.each([
 ])('no other store is asked for anything %s', async (_, estado, mesma) => {
   const m = await montar(estado, mesma);
   m.lojas.atualizar();
-  m.ctx.estado.sub = pedidoAberto('x');
+  m.ctx.casca.sub = pedidoAberto('x');
   m.lojas.montar();
   await m.passar(1000);
   expect(m.daLoja).not.toHaveBeenCalled();
@@ -208,5 +208,5 @@ test('without the function to approve, only figures are asked for', async () => 
 test('what went wrong with one store is not told over the Home of all', async () => {
   const { ctx, lojas } = await montar({ aviso: naoDeu('A loja não foi confirmada. Atualize a lista.') });
   lojas.clique('lojas-vista');
-  expect(ctx.estado.aviso).toBeNull();
+  expect(ctx.casca.aviso).toBeNull();
 });

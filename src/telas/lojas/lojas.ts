@@ -13,7 +13,7 @@ import { criarPedidosDasLojas } from './pedidos';
 import { botaoSeletorLojas, folhaSeletorLojas } from './seletor-visoes';
 import { criarVista } from './vista';
 
-export type ContextoDasLojas = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ligada'> & {
+export type ContextoDasLojas = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ligada'> & {
   porta: Pick<Porta, 'lojas'>;
   /** The open store's day, which its own feature reads. */
   inicio: { podePainel(): boolean; recusa(): string | null; atualizarPainel(): unknown };
@@ -25,7 +25,7 @@ const JUNTAS_MS = 2000;
 
 /** All stores at one glance, for whoever may see the whole day of more than one. */
 export const criarControleLojas = (ctx: ContextoDasLojas) => {
-  const { estado, porta, desenhar } = ctx;
+  const { casca, porta, desenhar } = ctx;
   const vista = criarVista();
   /** Null until the first listing; empty where the other stores are shut to who is in. */
   let lista: readonly LojaPareada[] | null = null;
@@ -34,10 +34,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   let esperando = false;
 
   const permitido = () =>
-    porta.lojas !== undefined &&
-    ctx.ligada('lojas.minhas') &&
-    !inicioRestrito(estado.pessoa) &&
-    ctx.inicio.podePainel();
+    porta.lojas !== undefined && ctx.ligada('lojas.minhas') && !inicioRestrito(casca.pessoa) && ctx.inicio.podePainel();
   const varias = () => lista !== null && lista.length > 1 && permitido();
   const todas = () => varias() && vista.atual() === 'TODAS';
   const nomeDaAberta = () => lista?.find(l => l.atual)?.nome ?? '';
@@ -49,8 +46,8 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const mostrar = () => {
     clearTimeout(espera);
     espera = undefined;
-    if (estado.fase !== 'app') return;
-    const { aba, sub, folha } = estado;
+    if (casca.fase !== 'app') return;
+    const { aba, sub, folha } = casca;
     const naTela = sub ? 'sobre' in sub : aba === 'inicio' || aba === 'aprovar';
     // A choice goes by its place in the list: the sheet never shows an older one.
     const aVista = folha ? folha.t === 'lojas-seletor' : naTela;
@@ -72,24 +69,24 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   });
 
   const respostaDaqui = (): Resposta => {
-    if (estado.lojaFora !== 'nao') return { tipo: 'calada' };
+    if (casca.lojaFora !== 'nao') return { tipo: 'calada' };
     const motivo = ctx.inicio.recusa();
     if (motivo) return { tipo: 'recusa', motivo };
-    return { tipo: estado.painel ? 'certa' : 'nenhuma' };
+    return { tipo: casca.painel ? 'certa' : 'nenhuma' };
   };
 
   /** The open store is not read twice: its figures and its requests are the shell's own. */
   const daqui = (loja: LojaPareada): DadosDaLoja => ({
     loja,
-    painel: estado.painel,
-    pedidos: estado.pedidos,
+    painel: casca.painel,
+    pedidos: casca.pedidos,
     resposta: respostaDaqui(),
   });
 
   const lojas = (): DadosDaLoja[] => (lista ?? []).flatMap(l => (l.atual ? daqui(l) : (leituras.de(l.id) ?? [])));
 
   const pedidos = criarPedidosDasLojas({
-    estado,
+    casca,
     porta,
     leituras,
     lojas,
@@ -143,10 +140,10 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
   // ---- choosing ----
 
   const verInicio = () => {
-    estado.aba = 'inicio';
-    estado.sub = null;
-    estado.folha = null;
-    estado.aviso = null;
+    casca.aba = 'inicio';
+    casca.sub = null;
+    casca.folha = null;
+    casca.aviso = null;
     desenhar();
   };
 
@@ -162,7 +159,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     void ctx.inicio.atualizarPainel();
   };
 
-  const como = (larga: boolean) => ({ agora: ctx.agora(), ocultar: estado.ocultar, larga });
+  const como = (larga: boolean) => ({ agora: ctx.agora(), ocultar: casca.ocultar, larga });
 
   return {
     entrar,
@@ -186,7 +183,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     botao: () => {
       if (!varias()) return null;
       // Any other screen is of the open store alone.
-      const deTodas = todas() && !estado.sub && (estado.aba === 'inicio' || estado.aba === 'aprovar');
+      const deTodas = todas() && !casca.sub && (casca.aba === 'inicio' || casca.aba === 'aprovar');
       return botaoSeletorLojas(deTodas ? 'Todas as lojas' : nomeDaAberta());
     },
     listadas: () => lista ?? [],
@@ -197,7 +194,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     clique: porNome<[arg?: string]>({
       'lojas-seletor': () => {
         if (!varias()) return;
-        estado.folha = { t: 'lojas-seletor' };
+        casca.folha = { t: 'lojas-seletor' };
         desenhar();
       },
       'lojas-vista': verTodas,

@@ -5,7 +5,7 @@ import type { DadosDaLoja } from './estado';
 import type { criarLeituras, OutraLoja } from './leituras';
 
 interface Opcoes {
-  estado: ContextoDoControle['estado'];
+  casca: ContextoDoControle['casca'];
   porta: Pick<Porta, 'lojas'>;
   leituras: ReturnType<typeof criarLeituras>;
   /** All of them, in the order of the list. */
@@ -29,9 +29,9 @@ export const pedidoComLoja = (p: PedidoDeAprovacao, loja: string): PedidoDeAprov
 const NAO_LISTADA = { ok: false, motivo: 'A loja não foi confirmada. Atualize a lista.' } as const;
 
 /** The requests of all stores as one source, each decided by its own store. */
-export const criarPedidosDasLojas = ({ estado, porta, leituras, lojas, varias, todas, semLista }: Opcoes) => {
+export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, todas, semLista }: Opcoes) => {
   /** The request screen for which the other stores are asked too, and how many questions were asked before. */
-  let procura: { sub: NonNullable<typeof estado.sub>; desde: number } | null = null;
+  let procura: { sub: NonNullable<typeof casca.sub>; desde: number } | null = null;
 
   const daOutra = (d: OutraLoja, pedido: PedidoDeAprovacao): PedidoAchado => {
     const { requestId: id } = pedido;
@@ -62,7 +62,7 @@ export const criarPedidosDasLojas = ({ estado, porta, leituras, lojas, varias, t
     const outras = leituras.todas();
     const dona = outras.find(d => d.conhecidos.has(id));
     if (dona) return dona.resposta.tipo === 'certa' ? 'acabou' : 'sem-resposta';
-    if (estado.avisados.has(id)) return daqui;
+    if (casca.avisados.has(id)) return daqui;
     // One that is switched off can neither tell of a request nor decide it.
     const faltas = [daqui, ...outras.filter(d => d.loja.online !== false).map(faltaEm)];
     return (['buscando', 'sem-resposta'] as const).find(f => faltas.includes(f)) ?? 'acabou';
@@ -88,8 +88,8 @@ export const criarPedidosDasLojas = ({ estado, porta, leituras, lojas, varias, t
     procurando: () => procura !== null,
     /** After each redraw: a request that the open store lacks may be another one's. */
     procurar: () => {
-      const { sub, pedidos } = estado;
-      const daqui = (id: string) => estado.avisados.has(id) || pedidos.some(p => p.requestId === id);
+      const { sub, pedidos } = casca;
+      const daqui = (id: string) => casca.avisados.has(id) || pedidos.some(p => p.requestId === id);
       const falta = sub?.t === 'pedido' && varias() && !daqui(sub.id) ? sub : null;
       if (falta === (procura?.sub ?? null)) return;
       procura = falta && { sub: falta, desde: leituras.perguntas() };

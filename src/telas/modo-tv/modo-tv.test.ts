@@ -18,7 +18,7 @@ const abrir = async () => {
   local.controleDe('praia').ligar(true);
   const porta = await entrarNaLoja(local, 'dona');
   const ctx = contextoDeTeste();
-  Object.assign(ctx.estado, { pessoa: await porta.pessoa() });
+  Object.assign(ctx.casca, { pessoa: await porta.pessoa() });
   const listar = vi.fn<() => Promise<readonly LojaPareada[]>>(porta.lojas.listar);
   const modoTv = await porta.familias.modoTv?.();
   if (!modoTv) throw new Error('the port has no TVs');
@@ -27,7 +27,7 @@ const abrir = async () => {
     (await local.fetch(new Request(`http://localhost/v2/tv${caminho}`, { method, headers }))).json();
 
   const tela = () => {
-    const { sub } = ctx.estado;
+    const { sub } = ctx.casca;
     if (sub?.t !== 'modo-tv') throw new Error('closed');
     return sub;
   };
@@ -74,7 +74,7 @@ test('a link whose answer got lost is no dead end, also when something else is w
   expect([m.tela().erro === null, m.tela().tela.t]).toEqual([false, 'ligar']);
   m.tela().nome = ' Copa ';
   await m.tocar('tv-ligar');
-  expect(m.estado.aviso).toEqual(deuCerto('Copa ligada'));
+  expect(m.casca.aviso).toEqual(deuCerto('Copa ligada'));
   expect((await painel()).tv.nome).toBe('Copa');
 });
 
@@ -128,7 +128,7 @@ test('another order of its stores counts as a change, and a TV that is off has n
   await m.tocar('tv-loja', centro);
   m.controleDe().falhar({ tipo: 'calar', caminho: '/tv/link' });
   await m.tocar('tv-ligar');
-  expect([m.estado.aviso, m.tela().tela.t]).toEqual([null, 'editar']);
+  expect([m.casca.aviso, m.tela().tela.t]).toEqual([null, 'editar']);
 
   await m.tocar('tv-loja', praia);
   await m.tocar('tv-ligar');
@@ -156,11 +156,11 @@ test('an answer pulls nobody back', async () => {
   m.controle.abrir();
   await m.encontrar();
   await ate(() => m.tela().lojas.lista);
-  const { estado, controle } = m;
+  const { casca, controle } = m;
   controle.clique('tv-ligar');
   controle.clique('tv-voltar');
-  await ate(() => estado.aviso);
-  expect([estado.aviso, m.tela().tela.t]).toEqual([deuCerto('TV do escritório ligada'), 'inicio']);
+  await ate(() => casca.aviso);
+  expect([casca.aviso, m.tela().tela.t]).toEqual([deuCerto('TV do escritório ligada'), 'inicio']);
 });
 
 test.each([

@@ -13,7 +13,7 @@ import { acompanhar, codigoDoTexto, escolhidas, jaEstaAssim, lojasDaTv, qrDeTv }
 
 export type ContextoDoModoTv = Pick<
   ContextoDoControle,
-  'estado' | 'desenhar' | 'agora' | 'ateOFim' | 'opcoes' | 'raiz'
+  'casca' | 'desenhar' | 'agora' | 'ateOFim' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDoModoTv;
   lojas(): Promise<readonly LojaPareada[]>;
@@ -39,11 +39,11 @@ const modoTvInicial = (): EstadoModoTv => ({
 
 /** The owner's TVs: which stores' day each of them shows, and how. */
 export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
-  const { estado, porta, lojas, desenhar, agora, opcoes, raiz } = ctx;
+  const { casca, porta, lojas, desenhar, agora, opcoes, raiz } = ctx;
   const vezDasLojas = criarVez();
   const vezDasTvs = criarVez();
 
-  const aberta = (e: EstadoModoTv) => estado.sub === e;
+  const aberta = (e: EstadoModoTv) => casca.sub === e;
   const mudar = (e: EstadoModoTv, mudanca: Partial<EstadoModoTv>) => {
     Object.assign(e, mudanca);
     desenhar();
@@ -52,7 +52,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     mudar(e, { erro });
     raiz.querySelector('.tv-envio')?.scrollIntoView({ block: 'nearest' });
   };
-  const grupo = () => estado.pessoa?.marca?.nome ?? estado.pessoa?.loja ?? '';
+  const grupo = () => casca.pessoa?.marca?.nome ?? casca.pessoa?.loja ?? '';
 
   // ---- what there is ----
 
@@ -86,10 +86,10 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   const abrir = () => {
     const e = modoTvInicial();
-    estado.aba = 'mais';
-    estado.sub = e;
-    estado.folha = null;
-    estado.aviso = null;
+    casca.aba = 'mais';
+    casca.sub = e;
+    casca.folha = null;
+    casca.aviso = null;
     ler(e);
   };
 
@@ -146,7 +146,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       segundos,
       oculto,
       grupo: grupo(),
-      pessoa: estado.pessoa?.nome ?? '',
+      pessoa: casca.pessoa?.nome ?? '',
     };
   };
 
@@ -174,10 +174,10 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const aqui = aberta(e) && e.tela === tela;
     if (!r.ok) {
       if (aqui) recusar(e, r.motivo);
-      else estado.aviso = naoDeu(`${nome}: ${r.motivo}`);
+      else casca.aviso = naoDeu(`${nome}: ${r.motivo}`);
       return ler(e);
     }
-    estado.aviso = deuCerto(`${r.data.nome} ${tela.t === 'editar' ? 'atualizada' : 'ligada'}`);
+    casca.aviso = deuCerto(`${r.data.nome} ${tela.t === 'editar' ? 'atualizada' : 'ligada'}`);
     e.codigo = '';
     const { lista } = e.tvs;
     const nova = lista?.some(tv => tv.tvId === r.data.tvId) === false;
@@ -202,7 +202,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const r = await enviar(e, porta.desligar(tv));
     if (!r) return;
     if (e.tela.t === 'tvs') e.tela = { t: 'tvs', confirmar: null };
-    estado.aviso = r.ok ? deuCerto(`${tv.nome} desligada`) : naoDeu(`${tv.nome}: ${r.motivo}`);
+    casca.aviso = r.ok ? deuCerto(`${tv.nome} desligada`) : naoDeu(`${tv.nome}: ${r.motivo}`);
     if (!r.ok) return desenhar();
     e.tvs.lista = e.tvs.lista?.filter(({ tvId }) => tvId !== id) ?? null;
     ler(e);
@@ -243,9 +243,9 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
   const naTela =
     (faz: (e: EstadoModoTv, arg: string) => unknown, avisoFica = false) =>
     (arg = '') => {
-      if (estado.sub?.t !== 'modo-tv') return;
-      if (!avisoFica) estado.aviso = null;
-      faz(estado.sub, arg);
+      if (casca.sub?.t !== 'modo-tv') return;
+      if (!avisoFica) casca.aviso = null;
+      faz(casca.sub, arg);
     };
   const irPara = (t: 'inicio' | 'tvs') => (e: EstadoModoTv) =>
     mudar(e, { tela: t === 'tvs' ? { t, confirmar: null } : { t }, erro: null });
@@ -267,7 +267,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       return true;
     },
     digitar: (campo: Campo): boolean => {
-      const { sub } = estado;
+      const { sub } = casca;
       if (sub?.t !== 'modo-tv') return false;
       if (campo.name === 'tv-nome') sub.nome = campo.value;
       else if (campo.name === 'tv-codigo') digitarCodigo(sub, campo);

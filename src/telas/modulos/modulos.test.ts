@@ -35,14 +35,14 @@ const abrir = async (
   });
   controle.abrir(module, query);
   await assentar();
-  const { sub } = ctx.estado;
+  const { sub } = ctx.casca;
   if (sub?.t !== 'modulo') throw new Error('não abriu');
   const buscar = (termo: string) => {
     controle.enviar('mod-busca', () => termo);
     return assentar();
   };
   const tocar = tocarEm(controle);
-  return { m: sub.m, estado: ctx.estado, consultarModulo, buscar, tocar, ver: () => controle.tela(sub) };
+  return { m: sub.m, casca: ctx.casca, consultarModulo, buscar, tocar, ver: () => controle.tela(sub) };
 };
 
 beforeEach(() => {
@@ -124,7 +124,7 @@ test('a code that the filter hides is found without it, and the filter stays', a
 });
 
 test('what was there stays under the reason why nothing newer came; without it there is another try', async () => {
-  const { consultarModulo, tocar, ver, estado, m } = await abrir('sales', () => ['venda']);
+  const { consultarModulo, tocar, ver, casca, m } = await abrir('sales', () => ['venda']);
   consultarModulo.mockRejectedValue(new TypeError('Failed to fetch'));
   await tocar('mod-periodo', '7');
   expect(ver().corpo).toMatch(/Tente novamente\. · Os dados abaixo são da última consulta\.[\s\S]*venda/);
@@ -135,7 +135,7 @@ test('what was there stays under the reason why nothing newer came; without it t
   consultarModulo.mockResolvedValue(vista(['tarde']));
   const tarde = tocar('mod-atualizar');
   // A form that opened over it is given up later: the answer is there.
-  estado.sub = null;
+  casca.sub = null;
   await tarde;
   expect(m).toMatchObject({ view: { sections: [{ items: [{ id: 'tarde' }] }] }, ocupada: null });
 });

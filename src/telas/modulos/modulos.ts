@@ -16,7 +16,7 @@ import {
 import type { ConsultaDoModulo, TelaDoModulo } from './estado';
 import { type AtalhosDoModulo, financeiroFocado, leCodigos, TITULOS_LEITURA, telaModulo } from './modulos-visoes';
 
-export type ContextoDosModulos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDosModulos = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDosModulos;
   atalhos?(m: ConsultaDoModulo): AtalhosDoModulo | undefined;
 };
@@ -31,8 +31,8 @@ const chave = (query: PerguntaAoModulo) => JSON.stringify(doQue(query));
 const daPrimeira = ({ page: _, id: __, ...lista }: PerguntaAoModulo): PerguntaAoModulo => lista;
 
 /** What the store says about sales, finance, customers, products and stock. Nothing is changed here. */
-export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, atalhos }: ContextoDosModulos) => {
-  const aberto = () => (estado.sub?.t === 'modulo' ? estado.sub.m : null);
+export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, atalhos }: ContextoDosModulos) => {
+  const aberto = () => (casca.sub?.t === 'modulo' ? casca.sub.m : null);
   const campoDaBusca = () => raiz.querySelector<HTMLInputElement>('form[data-form="mod-busca"] input');
 
   const soAUltima = criarSoAUltima();
@@ -77,7 +77,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     const anterior = pergunta.id === m.query.id ? m.view : null;
     m.query = pergunta;
     m.view = m.vistas.get(chave(pergunta)) ?? anterior;
-    estado.aviso = null;
+    casca.aviso = null;
     return consultar(m);
   };
 
@@ -93,9 +93,9 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       error: null,
       naoAchado: null,
     };
-    estado.sub = { t: 'modulo', m };
-    estado.folha = null;
-    estado.aviso = null;
+    casca.sub = { t: 'modulo', m };
+    casca.folha = null;
+    casca.aviso = null;
     return m;
   };
 
@@ -179,7 +179,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
     abrirDaTabela: (volta: NonNullable<TelaDoModulo['volta']>, o: { produto: string } | { codigoSemDono: string }) => {
       const m = mostrarNova('products', 'produto' in o ? { id: o.produto } : {});
       if ('codigoSemDono' in o) m.naoAchado = o.codigoSemDono;
-      estado.sub = { t: 'modulo', m, volta };
+      casca.sub = { t: 'modulo', m, volta };
       void consultar(m);
     },
 
@@ -194,8 +194,8 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
         m.view = null;
         m.naoAchado = null;
       }
-      estado.sub = tela;
-      estado.aviso = aviso;
+      casca.sub = tela;
+      casca.aviso = aviso;
       void consultar(m);
     },
 
@@ -233,7 +233,7 @@ export const criarControleModulos = ({ estado, desenhar, opcoes, raiz, porta, at
       'mod-item': noAberto((m, id) => id && irPara(m, { ...m.query, id })),
       'mod-voltar': noAberto(m => {
         // A narrow window has no table to go back to.
-        if (estado.sub && 'volta' in estado.sub) estado.sub = { t: 'modulo', m };
+        if (casca.sub && 'volta' in casca.sub) casca.sub = { t: 'modulo', m };
         const { id: _, ...lista } = m.query;
         m.busca = lista.q ?? '';
         void irPara(m, lista);

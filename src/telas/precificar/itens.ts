@@ -9,14 +9,14 @@ import { painelDoItem } from './nota-larga';
 import { decidido, decidir, decisaoPara, filtrar, precoMantido, rascunhoDe } from './regras';
 import { amanha7, instanteAFrente } from './salvar';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'>;
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'>;
 
 /** A finger that presses Enter twice means it once: the next item would be decided unread. */
 const ENTER_DUPLO_MS = 250;
 
 /** From one item of the invoice to the next, with a decision or without. */
 export const criarItens = (
-  { estado: casca, agora, desenhar, raiz }: Contexto,
+  { casca, agora, desenhar, raiz }: Contexto,
   estado: EstadoDoPrecificar,
   { guardar, atualizar }: Pick<NotaAberta, 'guardar' | 'atualizar'>,
 ) => {

@@ -9,7 +9,7 @@ import type { EstadoDoPrecificar } from './estado';
 import { criarDecididas } from './rascunho';
 import { conferir, decisaoPara, descricaoDe, rascunhoDe } from './regras';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes'> & {
   porta: Pick<PortaDoPrecificar, 'porChave' | 'nota'>;
 };
 
@@ -40,7 +40,7 @@ export const semNota = (): Omit<EstadoDoPrecificar, 'valer' | 'agendado'> => ({
 
 /** The invoice that is being priced: how it is found, and how it is read again. */
 export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
-  const { estado: casca, desenhar, opcoes, porta } = ctx;
+  const { casca, desenhar, opcoes, porta } = ctx;
   const decididas = criarDecididas(ctx, estado);
   const novaVez = criarVez();
   const naTela = () => casca.sub?.t === 'precificar';

@@ -30,7 +30,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const abrir = ({ needsApproval = false, real }: { needsApproval?: boolean; real?: PortaDoPrecificar } = {}) => {
   const ctx = contextoDeTeste({ sub: { t: 'precificar' } });
-  Object.assign(ctx.estado, { pessoa: { ...ctx.estado.pessoa, precificar: { canPrice: true, needsApproval } } });
+  Object.assign(ctx.casca, { pessoa: { ...ctx.casca.pessoa, precificar: { canPrice: true, needsApproval } } });
   const salvos = (note: NotaParaPrecificar): PrecosSalvos => ({
     note,
     changed: 1,
@@ -63,7 +63,7 @@ const abrir = ({ needsApproval = false, real }: { needsApproval?: boolean; real?
     await assentar();
   };
   const tocar = tocarEm(controle);
-  return { controle, estado: controle.estado, casca: ctx.estado, porta, enviar, tocar };
+  return { controle, estado: controle.estado, casca: ctx.casca, porta, enviar, tocar };
 };
 
 test('only the latest key opens an invoice, however late the others answer', async () => {

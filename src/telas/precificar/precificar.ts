@@ -18,7 +18,7 @@ import { criarVinculo, type OsProdutos } from './vinculo';
 
 export type ContextoDoPrecificar = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
 > &
   OsProdutos & {
     porta: PortaDoPrecificar;
@@ -38,7 +38,7 @@ const VOLTAR: Readonly<Record<EstadoDoPrecificar['tela'], string>> = {
 
 /** Prices by a supplier's invoice: its key, its items one by one, and all prices saved at once. */
 export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
-  const { estado: casca, agora, desenhar, opcoes, etiquetasMudaram } = ctx;
+  const { casca, agora, desenhar, opcoes, etiquetasMudaram } = ctx;
   const estado: EstadoDoPrecificar = { ...semNota(), valer: 'TROCA', agendado: amanha7(agora()) };
   const nota = criarNotaAberta(ctx, estado);
   const itens = criarItens(ctx, estado, nota);

@@ -20,7 +20,7 @@ const guardado = v.object({
 });
 
 /** What was decided and not saved yet, by invoice: who looks at another one, or comes on a new page, finds it again. */
-export const criarDecididas = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>, estado: EstadoDoPrecificar) => {
+export const criarDecididas = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>, estado: EstadoDoPrecificar) => {
   const rascunho = criarRascunho(ctx, 'precificar', dados => v.parse(guardado, dados), ateSair);
   let notas: Map<string, Decisoes> | null = null;
 

@@ -8,7 +8,7 @@ const NAO_DEU = naoDeu('Não deu para compartilhar o PDF neste aparelho.');
 
 /** The review as a document, once its prices are saved. */
 export const criarRevisao = (
-  { estado: casca, agora, desenhar }: Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'>,
+  { casca, agora, desenhar }: Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'>,
   estado: EstadoDoPrecificar,
 ) => {
   const escrever = (a4: boolean) => {

@@ -10,7 +10,7 @@ import { fraseResultado } from './fim-visoes';
 import type { NotaAberta } from './nota';
 import { conferir } from './regras';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: Pick<PortaDoPrecificar, 'nota' | 'salvarPrecos' | 'pedirAprovacao'>;
 };
 
@@ -38,7 +38,7 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
 
 /** Saves what was decided on the open invoice at once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, ateOFim, raiz, porta }: Contexto,
+  { casca, agora, desenhar, ateOFim, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
   { receber, acabouDeContar }: Pick<NotaAberta, 'receber' | 'acabouDeContar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,

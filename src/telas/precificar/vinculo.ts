@@ -11,7 +11,7 @@ export interface OsProdutos {
   buscarProdutos: ((termo: string) => Promise<ProdutoAchado[]>) | undefined;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'raiz'> &
   OsProdutos & { porta: Pick<PortaDoPrecificar, 'nota' | 'vincular'> };
 
 /** Those that have a product keep it: an answer may be older than what is on screen. */
@@ -22,7 +22,7 @@ const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): No
 
 /** The product of an item for which the store found none. */
 export const criarVinculo = (
-  { estado: casca, desenhar, ateOFim, raiz, porta, buscarProdutos }: Contexto,
+  { casca, desenhar, ateOFim, raiz, porta, buscarProdutos }: Contexto,
   estado: EstadoDoPrecificar,
   itens: Itens,
 ) => {

@@ -8,16 +8,16 @@ import { folhaAjusteEstoque } from './ajuste-visoes';
 import type { AjusteDeEstoque, PortaDosProdutos } from './contrato';
 import type { FolhaDoAjuste, Tela, VerProduto } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> & {
   porta: Pick<PortaDosProdutos, 'estoque'>;
   verProduto: VerProduto;
 };
 
 /** The balance of one product in one place of the store. */
-export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Contexto) => {
+export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao();
   const novaGravacao = criarVez();
-  const aberta = () => (estado.folha?.t === 'estoque' ? estado.folha : null);
+  const aberta = () => (casca.folha?.t === 'estoque' ? casca.folha : null);
 
   const mudar = (f: FolhaDoAjuste, mudanca: Partial<FolhaDoAjuste>) => {
     Object.assign(f, mudanca);
@@ -27,7 +27,7 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Conte
 
   /** The sheet below may have been read again since: whoever is still typing goes by the balances of now. */
   const acompanharSaldos = (f: FolhaDoAjuste) => {
-    const info = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust : null;
+    const info = casca.sub?.t === 'modulo' ? casca.sub.m.view?.stockAdjust : null;
     if (f.fase !== 'digitar' || f.talvezFeito || info?.productId !== f.info.productId) return;
     const antes = areaDoAjuste(f);
     const area = info.areas.findIndex(a => a.stockLocationId === antes?.stockLocationId && a.scope === antes.scope);
@@ -58,21 +58,21 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Conte
       const feito = `Estoque ajustado: ${saldos}${por}.`;
       const visto = ajuste.area.saldo;
       // A new balance also takes back what was sold since it was counted.
-      estado.aviso =
+      casca.aviso =
         ajuste.mode === 'SET' && Number(antes) !== Number(visto)
           ? recado(
               `${feito} O saldo tinha mudado (a tela mostrava ${saldoEscrito(visto)}): conte de novo na prateleira.`,
             )
           : deuCerto(`${feito} Fica no histórico com o seu nome (pelo App).`);
-      if (aberta() === f) estado.folha = null;
+      if (aberta() === f) casca.folha = null;
       // Until the product's sheet is read again, which may take its time.
       ajuste.area.saldo = depois;
     } else if (aberta() === f)
       mudar(f, { fase: 'conferir', erro: r.motivo, talvezFeito: f.talvezFeito || r.talvezFeita === true });
-    else estado.aviso = naoDeu(`${descricao}: ${r.motivo}`);
+    else casca.aviso = naoDeu(`${descricao}: ${r.motivo}`);
     desenhar();
     // Also after a lost answer: it may be done.
-    if (estado.sub === tela && (r.ok || r.talvezFeita)) verProduto(tela, productId, estado.aviso);
+    if (casca.sub === tela && (r.ok || r.talvezFeita)) verProduto(tela, productId, casca.aviso);
   };
 
   return {
@@ -82,9 +82,9 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Conte
       return folhaAjusteEstoque(f);
     },
     abrir: () => {
-      const info = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust : null;
+      const info = casca.sub?.t === 'modulo' ? casca.sub.m.view?.stockAdjust : null;
       if (!info?.areas.length || info.permissao === 'SEM_PERMISSAO') return;
-      estado.folha = {
+      casca.folha = {
         t: 'estoque',
         info,
         area: 0,
@@ -108,7 +108,7 @@ export const criarAjuste = ({ estado, desenhar, raiz, porta, verProduto }: Conte
     },
     enviar: () => {
       const f = aberta();
-      const tela = estado.sub;
+      const tela = casca.sub;
       if (!f || tela?.t !== 'modulo') return;
       const ajuste = lerAjuste(f);
       if (f.fase === 'digitar')

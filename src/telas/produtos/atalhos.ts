@@ -5,15 +5,15 @@ import type { Tela } from './estado';
 
 type Modulo = Tela<'modulo'>['m'];
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'ligada'>;
+type Contexto = Pick<ContextoDoControle, 'casca' | 'ligada'>;
 
-export const podeCadastrar = ({ estado, ligada }: Contexto) =>
-  estado.pessoa?.scanner?.manage !== false && ligada('produto.cadastrar');
+export const podeCadastrar = ({ casca, ligada }: Contexto) =>
+  casca.pessoa?.scanner?.manage !== false && ligada('produto.cadastrar');
 
 /** The ways to this feature, which the count and the store's modules show. */
 export const criarAtalhosDosProdutos = (ctx: Contexto) => {
-  const { estado, ligada } = ctx;
-  const podeNaLista = () => podeCadastrar(ctx) && estado.pessoa?.modulos.includes('PRODUTOS') === true;
+  const { casca, ligada } = ctx;
+  const podeNaLista = () => podeCadastrar(ctx) && casca.pessoa?.modulos.includes('PRODUTOS') === true;
 
   return {
     podeCadastrar: () => podeCadastrar(ctx),

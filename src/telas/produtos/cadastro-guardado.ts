@@ -19,7 +19,7 @@ const guardado = v.object({
 });
 
 /** A half-registered product, for the page that comes after one that the phone has thrown away. */
-export const criarCadastroGuardado = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) => {
+export const criarCadastroGuardado = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) => {
   const rascunho = criarRascunho(ctx, 'cadastro', dados => v.parse(guardado, dados), ateSair);
   return {
     guardar: (c: Cadastro | null) =>

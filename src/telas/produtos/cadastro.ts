@@ -26,7 +26,7 @@ export interface DeOndeSeCadastra {
   verProduto: VerProduto;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> &
   DeOndeSeCadastra & { porta: PortaDosProdutos; catalogo: OCatalogo };
 
 const SUGERIDOS = ['descricao', 'ncm', 'cest'] as const;
@@ -35,10 +35,10 @@ const contando = ({ volta }: TelaDoCadastro) => volta.t === 'contagem' && volta.
 
 /** A new product, in three steps or four. */
 export const criarCadastro = (ctx: Contexto) => {
-  const { estado, desenhar, opcoes, raiz, porta, catalogo } = ctx;
+  const { casca, desenhar, opcoes, raiz, porta, catalogo } = ctx;
   const mostrarFalta = criarMostrarFalta(ctx);
   const guardado = criarCadastroGuardado(ctx);
-  const aberta = () => (estado.sub?.t === 'cadastro' ? estado.sub : null);
+  const aberta = () => (casca.sub?.t === 'cadastro' ? casca.sub : null);
   const naTela = (c: Cadastro) => aberta()?.c === c;
   /** Where the first stock may go, as long as nobody has told. */
   const esperaEstoque = new WeakMap<Cadastro, Promise<unknown>>();
@@ -76,7 +76,7 @@ export const criarCadastro = (ctx: Contexto) => {
       const vazios = SUGERIDOS.filter(nome => sugestao[nome] && !campos[nome].trim());
       for (const nome of vazios) campos[nome] = sugestao[nome] ?? '';
       c.sugestao = { ...sugestao, codigo };
-      if (vazios.length) estado.aviso = recado('Confira os dados sugeridos e informe o preço da loja.');
+      if (vazios.length) casca.aviso = recado('Confira os dados sugeridos e informe o preço da loja.');
     });
 
   const faltaDoDono = (dono: DonoDoCodigo | null): Falta | null => {
@@ -149,7 +149,7 @@ export const criarCadastro = (ctx: Contexto) => {
     if (naTela(c) && volta.t === 'modulo') return ctx.verProduto(volta, novo.productId, aviso(false));
     // Whoever went on is told all the same, where they are now.
     const contado = naTela(c) && volta.t === 'contagem' && (await ctx.voltarAContagem(volta, novo.codigo));
-    estado.aviso = aviso(contado);
+    casca.aviso = aviso(contado);
     desenhar();
   };
 
@@ -176,7 +176,7 @@ export const criarCadastro = (ctx: Contexto) => {
     if (naTela(c)) return mostrarFalta(c, falta);
     // Whoever went on finds it again, unless they register another one by now.
     if (!aberta()) guardado.guardar(c);
-    estado.aviso = naoDeu(`${rascunho.descricao}: ${r.motivo}`);
+    casca.aviso = naoDeu(`${rascunho.descricao}: ${r.motivo}`);
     desenhar();
   };
 
@@ -203,7 +203,7 @@ export const criarCadastro = (ctx: Contexto) => {
     }
     if (c.passo === totalDePassos(c)) return cadastrar(tela);
     if (c.passo < 4) c.passo++;
-    estado.aviso = null;
+    casca.aviso = null;
     desenhar();
     if (c.passo === 2) void conferirCodigoNovo(c);
   };
@@ -216,7 +216,7 @@ export const criarCadastro = (ctx: Contexto) => {
   return {
     /** With a code that nobody knows, or to type one. */
     abrir: (codigo: string | null) => {
-      const volta = estado.sub;
+      const volta = casca.sub;
       if (volta?.t !== 'contagem' && volta?.t !== 'modulo') return;
       const c = codigo === null && aCaminho.size ? cadastroInicial(null) : guardado.retomar(codigo);
       const tela: TelaDoCadastro = { t: 'cadastro', c, volta };
@@ -226,9 +226,9 @@ export const criarCadastro = (ctx: Contexto) => {
         c.areas = [];
         if (c.passo === 4) c.passo = 3;
       }
-      estado.sub = tela;
-      estado.folha = null;
-      if (codigo === null) estado.aviso = null;
+      casca.sub = tela;
+      casca.folha = null;
+      if (codigo === null) casca.aviso = null;
       desenhar();
       if (temEstoque) pedirEstoqueInicial(c);
       void ajudar(c, porta.proximoSku(), sku => {
@@ -241,7 +241,7 @@ export const criarCadastro = (ctx: Contexto) => {
       });
       void sugerir(c, codigo.trim()).then(respondeu => {
         if (respondeu || !naTela(c)) return;
-        estado.aviso = recado('A consulta ao acervo não respondeu. Você pode preencher o cadastro.');
+        casca.aviso = recado('A consulta ao acervo não respondeu. Você pode preencher o cadastro.');
         desenhar();
       });
     },
@@ -266,9 +266,9 @@ export const criarCadastro = (ctx: Contexto) => {
       const tela = aberta();
       if (!tela) return;
       if (tela.c.ocupado === 'esperando') tela.c.ocupado = null;
-      estado.sub = tela.volta;
-      estado.folha = null;
-      estado.aviso = null;
+      casca.sub = tela.volta;
+      casca.folha = null;
+      casca.aviso = null;
       if (tela.c.ocupado !== 'cadastrando') guardado.guardar(null);
       desenhar();
     },

@@ -29,7 +29,7 @@ export interface AsFotos {
   abrirCamera(produto: ProdutoDaFoto, aoSalvar: (foto: { depois: string } | null) => void): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosProdutos;
   catalogo: OCatalogo;
   fotos: AsFotos | undefined;
@@ -46,9 +46,9 @@ const MUDOU = 'O produto mudou na loja. Confira de novo antes de salvar.';
 
 /** A product's whole sheet. Where a manager must approve, he is asked before it opens. */
 export const criarEdicao = (ctx: Contexto) => {
-  const { estado, desenhar, ligada, opcoes, raiz, porta, catalogo } = ctx;
+  const { casca, desenhar, ligada, opcoes, raiz, porta, catalogo } = ctx;
   const mostrarFalta = criarMostrarFalta(ctx);
-  const aberta = () => (estado.sub?.t === 'editar' ? estado.sub : null);
+  const aberta = () => (casca.sub?.t === 'editar' ? casca.sub : null);
   const naTela = (e: Edicao) => aberta()?.e === e;
   /** The open form, unless it is being reviewed. */
   const form = () => {
@@ -56,7 +56,7 @@ export const criarEdicao = (ctx: Contexto) => {
     return e && noFormulario(e) ? e : null;
   };
   const avisar = (aviso: Aviso | null) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
   };
 
@@ -84,17 +84,17 @@ export const criarEdicao = (ctx: Contexto) => {
   const novaAbertura = criarVez();
 
   const abrir = async () => {
-    const tela = estado.sub;
+    const tela = casca.sub;
     if (tela?.t !== 'modulo' || !ligada('produto.alterar')) return;
     const { query, view } = tela.m;
     const { id } = query;
     const permissao = view?.productEdit?.permissao ?? 'SEM_PERMISSAO';
     if (id === undefined || permissao === 'SEM_PERMISSAO') return;
     const vale = novaAbertura();
-    const aqui = () => vale() && estado.sub === tela && tela.m.query.id === id;
+    const aqui = () => vale() && casca.sub === tela && tela.m.query.id === id;
     /** Who has opened a sheet meanwhile is busy there, perhaps with a balance half typed. */
     const noutraCoisa = () => {
-      if (!estado.folha) return false;
+      if (!casca.folha) return false;
       avisar(permissao === 'APROVACAO' ? recado('O gerente aprovou a edição. Toque em Editar produto.') : null);
       return true;
     };
@@ -116,7 +116,7 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!r.ok) return avisar(naoDeu(r.motivo));
     const e = edicaoDaFicha(r.data, approvalId);
     if (ctx.fotos) e.foto = { pode: permissao === 'DIRETO', tem: r.data.photo, url: null };
-    estado.sub = { t: 'editar', e, volta: tela };
+    casca.sub = { t: 'editar', e, volta: tela };
     avisar(null);
 
     if (r.data.photo) void lerFoto(e);
@@ -236,7 +236,7 @@ export const criarEdicao = (ctx: Contexto) => {
     aprovacoes.delete(productId);
     const subiu = entrada.price !== null && price !== null && Number(entrada.price) > Number(price);
     const daEtiqueta = ' O caixa cobra o preço novo depois da etiqueta trocada (Etiquetas a trocar).';
-    const aviso = deuCerto(`Produto salvo por ${estado.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`);
+    const aviso = deuCerto(`Produto salvo por ${casca.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`);
     if (naTela(e)) {
       volta.m.view = null;
       ctx.verProduto(volta, productId, aviso);
@@ -278,7 +278,7 @@ export const criarEdicao = (ctx: Contexto) => {
       if (!tela || !form()) return;
       const { e, volta } = tela;
       if (e.enviada) return ctx.verProduto(volta, e.ficha.productId, null);
-      estado.sub = volta;
+      casca.sub = volta;
       avisar(null);
     },
     /** Back to the form. A manager who is still being asked holds nobody here. */

@@ -28,8 +28,8 @@ const abrir = async (para: string) => {
   const local = criarLojaLocal();
   const porta = await entrarNaLoja(local, para);
   const ctx = contextoDeTeste();
-  Object.assign(ctx.estado, { pessoa: await porta.pessoa() });
-  const { estado } = ctx;
+  Object.assign(ctx.casca, { pessoa: await porta.pessoa() });
+  const { casca } = ctx;
   const { controles, todos } = criarControles(ctx, porta, '');
   controles.produtos?.emSilencio(() => {});
   controles.contagem?.emSilencio(() => {});
@@ -43,7 +43,7 @@ const abrir = async (para: string) => {
     todos().some(k => k.enviar?.(form, () => valor, { querySelector: () => null } as unknown as HTMLFormElement, null));
   return {
     ...local.controle,
-    estado,
+    casca,
     opcoes: ctx.opcoes,
     fotos: porta.familias.fotos,
     /** As from another screen. */
@@ -53,16 +53,16 @@ const abrir = async (para: string) => {
     digitar,
     enviar,
     /** Until the status line says this. */
-    dizer: (texto: string) => ate(() => estado.aviso?.texto.includes(texto)),
+    dizer: (texto: string) => ate(() => casca.aviso?.texto.includes(texto)),
     ficha: async (id: string) => {
       controles.modulos?.com(k => k.abrir('products', { id }));
-      await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view?.stockAdjust?.productId === id);
+      await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view?.stockAdjust?.productId === id);
     },
     /** The balance of the first place, as the store has it. */
-    saldo: () => (estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust?.areas[0]?.saldo : undefined),
-    desenharFolha: () => estado.folha?.t === 'estoque' && controles.produtos?.pronto?.folha(estado.folha),
-    editando: () => (estado.sub?.t === 'editar' ? estado.sub.e : null),
-    cadastrando: () => (estado.sub?.t === 'cadastro' ? estado.sub.c : null),
+    saldo: () => (casca.sub?.t === 'modulo' ? casca.sub.m.view?.stockAdjust?.areas[0]?.saldo : undefined),
+    desenharFolha: () => casca.folha?.t === 'estoque' && controles.produtos?.pronto?.folha(casca.folha),
+    editando: () => (casca.sub?.t === 'editar' ? casca.sub.e : null),
+    cadastrando: () => (casca.sub?.t === 'cadastro' ? casca.sub.c : null),
     /** What the manager has been asked about this, on a device of his own. */
     pedidos: async (motivo: string) => {
       const gerente = await entrarNaLoja(local, 'gerente');
@@ -73,7 +73,7 @@ const abrir = async (para: string) => {
 };
 
 test('a breakage whose answer got lost is taken off once, and the same one later that day again', async () => {
-  const { ficha, tocar, digitar, enviar, falhar, estado, dizer, saldo, desenharFolha } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, falhar, casca, dizer, saldo, desenharFolha } = await abrir('dona');
   await ficha(FITA);
   const tirarDois = () => {
     tocar('estoque-ajustar');
@@ -83,7 +83,7 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   };
   falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
   tirarDois();
-  await ate(() => estado.folha?.t === 'estoque' && estado.folha.erro);
+  await ate(() => casca.folha?.t === 'estoque' && casca.folha.erro);
   // Whoever looks at it once more takes it for undone, although the sheet below knows better by now.
   await ate(() => saldo() === '82');
   tocar('estoque-voltar');
@@ -94,9 +94,9 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   await ate(() => saldo() === '82');
   falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
   tirarDois();
-  await ate(() => estado.folha?.t === 'estoque' && estado.folha.erro);
+  await ate(() => casca.folha?.t === 'estoque' && casca.folha.erro);
   // Or closes the sheet, and begins anew from the balance that the product has by now.
-  estado.folha = null;
+  casca.folha = null;
   await ate(() => saldo() === '80');
   tirarDois();
   await dizer('Estoque ajustado: 82 → 80 UN.');
@@ -105,7 +105,7 @@ test('a breakage whose answer got lost is taken off once, and the same one later
 });
 
 test('a balance is set from the last one, however late the product is read again', async () => {
-  const { ficha, tocar, digitar, enviar, falhar, dizer, estado, saldo, desenharFolha } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, falhar, dizer, casca, saldo, desenharFolha } = await abrir('dona');
   await ficha(FITA);
   const ajustar = (quantidade: string) => {
     tocar('estoque-ajustar');
@@ -119,10 +119,10 @@ test('a balance is set from the last one, however late the product is read again
   ajustar('60');
   expect(desenharFolha()).toContain('saldo agora <b class="inteiro">70 UN</b>');
   // Somebody else has brought some of the other place, which the store now names first.
-  const view = estado.sub?.t === 'modulo' ? estado.sub.m.view : null;
-  await ate(() => estado.sub?.t === 'modulo' && estado.sub.m.view !== view);
+  const view = casca.sub?.t === 'modulo' ? casca.sub.m.view : null;
+  await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view !== view);
   expect(saldo()).toBe('70');
-  const areas = estado.sub?.t === 'modulo' ? estado.sub.m.view?.stockAdjust?.areas : null;
+  const areas = casca.sub?.t === 'modulo' ? casca.sub.m.view?.stockAdjust?.areas : null;
   areas?.reverse();
   for (const area of areas ?? []) area.saldo = String(Number(area.saldo) + 1);
   expect(desenharFolha()).toContain('saldo agora <b class="inteiro">71 UN</b>');
@@ -157,7 +157,7 @@ test('whoever leaves while the manager decides finds his approval on coming back
 });
 
 test('an approval that comes while a balance is being typed leaves it open, and is there afterwards', async () => {
-  const { ficha, tocar, digitar, pedidos, editando, dizer, estado } = await abrir('estoquista');
+  const { ficha, tocar, digitar, pedidos, editando, dizer, casca } = await abrir('estoquista');
   await ficha(FITA);
   tocar('prod-editar');
   await ate(async () => (await pedidos('FITA')).quantos);
@@ -165,8 +165,8 @@ test('an approval that comes while a balance is being typed leaves it open, and 
   digitar('estoque', { quantidade: '12' });
   await (await pedidos('FITA')).aprovar();
   await dizer('O gerente aprovou a edição.');
-  expect(estado).toMatchObject({ sub: { t: 'modulo' }, folha: { quantidade: '12' } });
-  estado.folha = null;
+  expect(casca).toMatchObject({ sub: { t: 'modulo' }, folha: { quantidade: '12' } });
+  casca.folha = null;
   tocar('prod-editar');
   await ate(editando);
 });
@@ -202,7 +202,7 @@ test('an approval that the store takes no more is asked for anew, and nothing is
 });
 
 test('a price that was raised without an answer, and taken back since, is raised again', async () => {
-  const { ficha, tocar, digitar, enviar, editando, dizer, falhar, estado, mudarPreco } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, editando, dizer, falhar, casca, mudarPreco } = await abrir('dona');
   const mudar = async (de: string, para: string, responde = true) => {
     await ficha(FITA);
     tocar('prod-editar');
@@ -214,7 +214,7 @@ test('a price that was raised without an answer, and taken back since, is raised
     if (!responde) falhar({ tipo: 'perder', caminho: `POST /v1/app/catalog/products/${FITA}` });
     enviar('editar');
     await (responde ? dizer('Produto salvo') : ate(() => editando()?.falta));
-    estado.aviso = null;
+    casca.aviso = null;
   };
   await mudar('12,90', '14,90', false);
   await mudar('14,90', '12,90');
@@ -309,11 +309,11 @@ test('a new package whose answer got lost is known again when the sheet is read 
 const noCadastro = { descricao: 'SELANTE', custo: '8' };
 
 test('a product that is registered in the middle of a count is in the store once, and counted once', async () => {
-  const { tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
+  const { tocar, digitar, enviar, casca, falhar, cadastrando, dizer } = await abrir('dona');
   tocar('scan-contagem');
-  await ate(() => estado.sub?.t === 'setores' && estado.sub.lista.fase === 'pronta');
+  await ate(() => casca.sub?.t === 'setores' && casca.sub.lista.fase === 'pronta');
   tocar('setor', 'ferragens');
-  const contagem = () => (estado.sub?.t === 'contagem' ? estado.sub.c : null);
+  const contagem = () => (casca.sub?.t === 'contagem' ? casca.sub.c : null);
   await ate(contagem);
   const c = contagem();
   enviar('codigo-coleta', NOVO);
@@ -337,10 +337,10 @@ test('a product that is registered in the middle of a count is in the store once
 });
 
 test('a product that is registered from the price check is the one that was read', async () => {
-  const { tocar, digitar, enviar, estado, cadastrando } = await abrir('dona');
+  const { tocar, digitar, enviar, casca, cadastrando } = await abrir('dona');
   tocar('scan-precos');
   enviar('codigo-coleta', NOVO);
-  const lido = () => (estado.sub?.t === 'contagem' && !estado.sub.c.ocupada ? estado.sub.c.lido : null);
+  const lido = () => (casca.sub?.t === 'contagem' && !casca.sub.c.ocupada ? casca.sub.c.lido : null);
   await ate(lido);
   tocar('cadastrar', NOVO);
   digitar('cadastro', { ...noCadastro, ncm: '32141010', origem: '0' });
@@ -348,13 +348,13 @@ test('a product that is registered from the price check is the one that was read
     await ate(() => !cadastrando()?.ocupado);
     enviar('cadastro');
   }
-  await ate(() => estado.aviso);
-  expect(estado.aviso?.texto).toContain('SELANTE cadastrado · SKU 002054. O resto');
+  await ate(() => casca.aviso);
+  expect(casca.aviso?.texto).toContain('SELANTE cadastrado · SKU 002054. O resto');
   expect(lido()?.produto).toMatchObject({ descricao: 'SELANTE', preco: '11.20' });
 });
 
 test('what was suggested for a code that was read by mistake is not left to the next one', async () => {
-  const { ficha, tocar, digitar, enviar, estado, cadastrando } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, casca, cadastrando } = await abrir('dona');
   await ficha(FITA);
   tocar('prod-cadastrar');
   enviar('cad-codigo', NOVO);
@@ -364,13 +364,13 @@ test('what was suggested for a code that was read by mistake is not left to the 
   expect(cadastrando()?.campos).toMatchObject({ codigo: 'SEL-1', descricao: 'SELANTE', ncm: '' });
   // Nor is what was said of it to the screen below.
   tocar('cancelar-cadastro');
-  expect(estado.aviso).toBeNull();
+  expect(casca.aviso).toBeNull();
 });
 
 test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
-  const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, casca, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
-  const volta = estado.sub;
+  const volta = casca.sub;
   tocar('prod-cadastrar');
   falhar({ tipo: 'demorar', ms: 50, caminho: '/v1/app/collect/code-owner' });
   digitar('cadastro', { ...noCadastro, codigo: '2000002005001', ncm: '32141010', origem: '0' });
@@ -394,27 +394,27 @@ test('who owns a code is told wherever the registration is by then, and its end 
   expect(cadastrando()).toMatchObject({ passo: 1, campos: { codigo: '' } });
   digitar('cadastro', { codigo: 'SEL-2' });
   await dizer('SELANTE cadastrado');
-  estado.sub = volta;
+  casca.sub = volta;
   tocar('prod-cadastrar');
   expect(cadastrando()?.campos.codigo).toBe('SEL-2');
   tocar('cancelar-cadastro');
-  expect(estado.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
+  expect(casca.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
 });
 
 test('"Cadastrar" while the store is slow registers the product also for whoever has gone to another tab', async () => {
-  const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
+  const { ficha, tocar, digitar, enviar, casca, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
   falhar({ tipo: 'demorar', ms: 100, caminho: '/v1/app/collect/initial-stock' });
   tocar('prod-cadastrar');
   digitar('cadastro', { ...noCadastro, codigo: 'SEL-1', ncm: '32141010', origem: '0' });
   for (const _ of [1, 2, 3]) enviar('cadastro');
   expect(cadastrando()?.ocupado).toBe('esperando');
-  estado.sub = null;
+  casca.sub = null;
   await dizer('SELANTE cadastrado');
 });
 
 test('an edit left for its photo shows what the store has, also when the answer to it got lost', async () => {
-  const { ficha, tocar, estado, editando, opcoes, fotos } = await abrir('dona');
+  const { ficha, tocar, casca, editando, opcoes, fotos } = await abrir('dona');
   vi.stubGlobal('Worker', EventTarget);
   Object.assign(opcoes, { cameraDeFoto: {} });
   const semFoto = 'centro-p-000101';
@@ -424,10 +424,10 @@ test('an edit left for its photo shows what the store has, also when the answer 
   const e = editando();
   expect(e?.foto?.tem).toBe(false);
   tocar('fp-ficha');
-  await ate(() => estado.sub?.t === 'foto');
+  await ate(() => casca.sub?.t === 'foto');
   const imageBase64 = btoa('\xff\xd8\xff foto');
   await (await fotos?.())?.gravar(semFoto, { contentType: 'image/jpeg', imageBase64 });
-  if (estado.sub?.t === 'foto') estado.sub.aoSalvar(null);
+  if (casca.sub?.t === 'foto') casca.sub.aoSalvar(null);
   await ate(() => e?.foto?.tem);
   expect(e?.foto?.url).toContain(imageBase64);
 });

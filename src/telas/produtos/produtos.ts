@@ -9,7 +9,7 @@ import { type AsFotos, criarEdicao } from './edicao';
 import type { TelaDosProdutos } from './estado';
 import type { OCatalogo } from './falta';
 
-export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
+export type ContextoDosProdutos = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> &
   DeOndeSeCadastra & {
     porta: PortaDosProdutos;
     catalogo: OCatalogo;
@@ -21,7 +21,7 @@ export type ContextoDosProdutos = Pick<ContextoDoControle, 'estado' | 'desenhar'
 
 /** What people at the shelf change of the catalogue: new products, their data, their balance. */
 export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
-  const { estado, catalogo } = ctx;
+  const { casca, catalogo } = ctx;
   const { podeCadastrar, podeNaLista } = criarAtalhosDosProdutos(ctx);
 
   const cadastro = criarCadastro(ctx);
@@ -30,7 +30,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
 
   const codigoEmUso = () => {
     const falta =
-      estado.sub?.t === 'cadastro' ? estado.sub.c.falta : estado.sub?.t === 'editar' ? estado.sub.e.falta : null;
+      casca.sub?.t === 'cadastro' ? casca.sub.c.falta : casca.sub?.t === 'editar' ? casca.sub.e.falta : null;
     return falta && 'productId' in falta ? falta : null;
   };
   const comNumero = (faz: (n: number) => void) => (arg?: string) => faz(Number(arg));
@@ -42,7 +42,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
     montar: cadastro.guardar,
 
     clique: porNome<[arg?: string]>({
-      'prod-cadastrar': () => estado.sub?.t === 'modulo' && podeNaLista() && cadastro.abrir(null),
+      'prod-cadastrar': () => casca.sub?.t === 'modulo' && podeNaLista() && cadastro.abrir(null),
       cadastrar: codigo => codigo && podeCadastrar() && cadastro.abrir(codigo),
       'cad-bipar': cadastro.bipar,
       'cadastro-voltar': cadastro.voltar,
@@ -56,7 +56,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
       'ed-bipar': comNumero(edicao.bipar),
       'fp-ficha': edicao.fotografar,
 
-      'uso-fechar': () => (estado.sub?.t === 'cadastro' ? cadastro.fecharAviso() : edicao.voltar()),
+      'uso-fechar': () => (casca.sub?.t === 'cadastro' ? cadastro.fecharAviso() : edicao.voltar()),
       'uso-abrir': id => {
         if (!id || codigoEmUso()?.productId !== id || !catalogo.podeAbrirProduto()) return;
         cadastro.largar();
@@ -83,7 +83,7 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
       porNome<[campo: Campo]>({ cadastro: cadastro.mudar, estoque: ctx.desenhar })(form, campo),
 
     lerCodigo: () => {
-      if (estado.sub?.t !== 'cadastro' || estado.sub.c.codigoFixo || estado.sub.c.passo !== 1) return false;
+      if (casca.sub?.t !== 'cadastro' || casca.sub.c.codigoFixo || casca.sub.c.passo !== 1) return false;
       void cadastro.bipar();
       return true;
     },

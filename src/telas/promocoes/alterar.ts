@@ -8,7 +8,7 @@ import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from 
 import { mudaram } from './edicao';
 import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim'> & { porta: PortaDasPromocoes };
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim'> & { porta: PortaDasPromocoes };
 
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Faça pela Dervona.';
@@ -42,7 +42,7 @@ interface Alteracao {
  * A second removal would archive what the first one has ended, with the labels that are still to be taken down.
  */
 export const criarAlterar = (
-  { estado: casca, desenhar, ateOFim, porta }: Contexto,
+  { casca, desenhar, ateOFim, porta }: Contexto,
   lerDetalhe: PortaDasPromocoes['detalhe'],
 ) => {
   const gravarComAprovacao = criarComAprovacao();

@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { MS_ENTRE_TECLAS } from '../../casca/leitor';
 import { codigoLido, gtinValido } from '../../kit/codigos';
 import { criarVez } from '../../kit/vez';
+import { MS_ENTRE_TECLAS } from '../../pagina/leitor';
 import { largarCodigo, lerCodigo } from './codigos-lidos';
 import type { PortaDasPromocoes, ProdutoDaPromocao } from './contrato';
 import type { BuscaDePromocao, EstadoDoCriarPromocao } from './estado';

@@ -29,7 +29,7 @@ const abrir = async (detalhes: Record<string, DetalheDaPromocao> = { p1: detalhe
   });
   controle.abrir();
   await assentar();
-  const tela = () => (ctx.estado.sub?.t === 'promocoes-loja' ? ctx.estado.sub : null);
+  const tela = () => (ctx.casca.sub?.t === 'promocoes-loja' ? ctx.casca.sub : null);
   const tocar = tocarEm(controle);
   const enviar = async (form: string) => {
     controle.enviar(form);
@@ -37,7 +37,7 @@ const abrir = async (detalhes: Record<string, DetalheDaPromocao> = { p1: detalhe
   };
   const digitar = (name: string, value: string) =>
     controle.digitar({ name, value, scrollIntoView() {} } as unknown as Campo, 'pr-ed');
-  return { casca: ctx.estado, porta, passo: () => tela()?.passo, tela, tocar, enviar, digitar };
+  return { casca: ctx.casca, porta, passo: () => tela()?.passo, tela, tocar, enviar, digitar };
 };
 
 test('a late answer fills the promotion that asked for it, never the one that is open', async () => {

@@ -32,7 +32,7 @@ import { telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 import { SITUACAO } from './textos';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: PortaDasPromocoes;
 };
 
@@ -46,7 +46,7 @@ const ehMeio = (texto: string | undefined): texto is MeioDeAnuncio => MEIOS.some
 
 /** The store's promotions: what runs, its correction and its end. */
 export const criarPromocoesDaLoja = (ctx: Contexto) => {
-  const { estado: casca, agora, desenhar, porta } = ctx;
+  const { casca, agora, desenhar, porta } = ctx;
   const novaLeitura = criarVez();
 
   const aberta = () => (casca.sub?.t === 'promocoes-loja' ? casca.sub : null);

@@ -24,7 +24,7 @@ import { criarNaPagina } from './na-pagina';
 import { criarSegurar } from './segurar';
 import { ABAIXO_SEM_DIREITO, OUTROS_VALORES, tireRecusados } from './textos';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'previa'> };
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> & { porta: Pick<PortaDasPromocoes, 'previa'> };
 
 /** How much − and + change with a tap, and with each step of a long press: cents, or hundredths of a percent. */
 const EM_REAIS = { toque: 10, segurando: 100 };
@@ -42,7 +42,7 @@ const entre = (minimo: number, valor: number, maximo: number) => Math.max(minimo
 
 /** The second step: what the promotion does to each price. */
 export const criarDesconto = (
-  { estado: casca, desenhar, raiz, porta }: Contexto,
+  { casca, desenhar, raiz, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
   { guardar, foiSalva }: { guardar(): void; foiSalva(): Promise<boolean | Recusa> },
 ) => {

@@ -26,7 +26,7 @@ test('an offer whose mark got no answer is told as the TVs have it', async () =>
   const tirar = async () => {
     controle.clique('pl-esg', 'queijo');
     await assentar();
-    return ctx.estado.sub;
+    return ctx.casca.sub;
   };
   expect(await tirar()).toMatchObject({ aviso: null, erro: 'A loja não respondeu.' });
   dados = { ...dados, tiradas: [{ productId: 'queijo', descricao: 'QUEIJO', em: '', por: '' }] };

@@ -11,12 +11,12 @@ import type { PortaDasPromocoes } from './contrato';
 import { telaTvLoja } from './esgotou-visoes';
 import type { TelaDoEsgotou } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & {
   porta: Pick<PortaDasPromocoes, 'tv'>;
 };
 
 /** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
-export const criarEsgotou = ({ estado: casca, agora, desenhar, porta: { tv } }: Contexto) => {
+export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
   const umaVez = criarSemRepetir<unknown>();
   /** The product whose mark is on its way; one at a time, also when the screen was left. */

@@ -36,7 +36,7 @@ const guardado = v.object({
  * person has acknowledged and approvals are not in it.
  */
 export const criarPromocaoGuardada = (
-  ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>,
+  ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>,
   estado: EstadoDoCriarPromocao,
 ) => {
   const rascunho = criarRascunho(ctx, 'promocao', dados => v.parse(guardado, dados), ateSair);

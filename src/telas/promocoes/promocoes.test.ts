@@ -48,7 +48,7 @@ const prever = ({ items }: EntradaDaPrevia): PreviaDaPromocao => ({
 const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
   const ctx = contextoDeTeste({ sub: { t: 'promocoes' } });
   const promocoes = { canCreate: true, needsApproval, belowCost: true };
-  Object.assign(ctx.estado, { pessoa: { ...ctx.estado.pessoa, nome, promocoes } });
+  Object.assign(ctx.casca, { pessoa: { ...ctx.casca.pessoa, nome, promocoes } });
   let pedidas = 0;
   const porta = {
     buscar: vi.fn<PortaDasPromocoes['buscar']>(async texto => ({
@@ -102,7 +102,7 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
   return {
     controle,
     estado: controle.estado,
-    casca: ctx.estado,
+    casca: ctx.casca,
     porta,
     enviar,
     tocar,

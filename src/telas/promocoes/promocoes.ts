@@ -21,7 +21,7 @@ import { telaSalva, telaValidade } from './validade-visoes';
 
 export type ContextoDasPromocoes = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
 > & {
   porta: PortaDasPromocoes;
 };
@@ -75,7 +75,7 @@ const FRASES_DA_APROVACAO = {
 
 /** A new promotion in three steps; the store's promotions and the offers on its TVs open over the first one. */
 export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
-  const { estado: casca, agora, desenhar, opcoes, porta } = ctx;
+  const { casca, agora, desenhar, opcoes, porta } = ctx;
   const estado = estadoInicial(agora());
   const { guardar, retomar } = criarPromocaoGuardada(ctx, estado);
   /** The store does not check its stock: the TVs go by what people tell. Null until it has said so. */

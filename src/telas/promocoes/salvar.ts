@@ -15,7 +15,7 @@ import { assinaturaDe, itensDaPromocao, previaValida, regraGeral } from './linha
 import { OUTROS_VALORES, tireRecusados } from './textos';
 import { caixaTenhoVale, DE_ANTES, fraseSalva, naoRecusados } from './validade-visoes';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'ateOFim'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim'> & {
   porta: PortaDasPromocoes;
 };
 
@@ -47,7 +47,7 @@ const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.le
 
 /** Saves the new promotion, once, for whom it must be with a manager's approval. */
 export const criarSalvar = (
-  { estado: casca, agora, desenhar, ateOFim, porta }: Contexto,
+  { casca, agora, desenhar, ateOFim, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {

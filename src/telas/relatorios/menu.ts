@@ -7,7 +7,7 @@ import { folhaRelatorios, fraseEmBreve, relatoriosDoApp } from './menu-visoes';
 
 type Abrir = (() => void) | undefined;
 
-export type ContextoDoMenu = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ligada'> & {
+export type ContextoDoMenu = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada'> & {
   /** The reports that this connection to the store gives. */
   abrir: Readonly<Record<'resumo' | 'fluxo' | 'kardex', Abrir>>;
   /** There are screens for the store's modules. */
@@ -17,7 +17,7 @@ export type ContextoDoMenu = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'l
 
 /** "Qual relatório?", and where its rows lead. */
 export const criarMenuDosRelatorios = ({
-  estado,
+  casca,
   desenhar,
   ligada,
   abrir,
@@ -25,13 +25,13 @@ export const criarMenuDosRelatorios = ({
   atualizarPainel,
 }: ContextoDoMenu) => ({
   abrir: () => {
-    estado.folha = { t: 'relatorios' };
-    estado.aviso = null;
+    casca.folha = { t: 'relatorios' };
+    casca.aviso = null;
     desenhar();
   },
 
   folha: (): Marcacao => {
-    const { pessoa } = estado;
+    const { pessoa } = casca;
     const modulos = temModulos ? (pessoa?.modulos ?? []) : [];
     const lista = relatoriosDoApp(modulos, !!abrir.fluxo, !!abrir.kardex, !!abrir.resumo);
     return folhaRelatorios(lista.filter(r => relatorioLigado(pessoa, r.id)));
@@ -43,13 +43,13 @@ export const criarMenuDosRelatorios = ({
     'rl-kardex': () => ligada('mais.kardex') && abrir.kardex?.(),
     'rl-caixa': () => {
       if (!ligada('inicio.caixas')) return;
-      Object.assign(estado, { aba: 'inicio', sub: null, folha: null, aviso: null });
+      Object.assign(casca, { aba: 'inicio', sub: null, folha: null, aviso: null });
       desenhar();
       atualizarPainel();
     },
     'rl-breve': id => {
-      estado.folha = null;
-      estado.aviso = recado(fraseEmBreve(id));
+      casca.folha = null;
+      casca.aviso = recado(fraseEmBreve(id));
       desenhar();
     },
   }),

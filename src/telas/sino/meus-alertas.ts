@@ -17,18 +17,18 @@ import type { AjusteDoAlerta, MudancaDosAjustes, PortaDoSino } from './contrato'
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios, TelaDeMeusAlertas } from './estado';
 import { comVirgula, HORA, lerLimite } from './regras';
 
-export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'raiz'> & {
   porta: PortaDoSino;
 };
 
 /** How each kind of alert reaches this person and, for the owner, the staff. */
 export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
-  const { estado, desenhar, raiz } = ctx;
+  const { casca, desenhar, raiz } = ctx;
   const ajustes = criarAjustes(ctx);
   /** The kind that was asked for still has to be brought into view. */
   let aMostrar = false;
 
-  const aberta = () => (estado.sub?.t === 'meus-alertas' ? estado.sub.m : null);
+  const aberta = () => (casca.sub?.t === 'meus-alertas' ? casca.sub.m : null);
 
   const carregar = async (m: EstadoDeMeusAlertas) => {
     m.erro = null;
@@ -41,9 +41,9 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
   const abrir = (foco: string | null) => {
     const area = (foco !== null && entradaDoAlerta(foco)?.area) || 'CASH';
     const m: EstadoDeMeusAlertas = { abertos: [area], equipe: false, foco, erro: null, recusas: {} };
-    estado.sub = { t: 'meus-alertas', m };
-    estado.folha = null;
-    estado.aviso = null;
+    casca.sub = { t: 'meus-alertas', m };
+    casca.folha = null;
+    casca.aviso = null;
     aMostrar = foco !== null;
     void carregar(m);
   };
@@ -67,7 +67,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     if (!r.ok && m) {
       m.recusas[sobre] = r.motivo;
       if (area && !m.abertos.includes(area)) m.abertos.push(area);
-    } else if (!r.ok) estado.aviso = naoDeu(`${nome}: ${r.motivo}`);
+    } else if (!r.ok) casca.aviso = naoDeu(`${nome}: ${r.motivo}`);
     desenhar();
   };
 
@@ -85,7 +85,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
       const e = entradaDoAlerta(kind);
       const valor = a.items.find(i => i.kind === kind)?.threshold ?? null;
       if (!e || valor === null || !podeMudarLimite(e, valor, a)) return;
-      estado.folha = { t: 'ma-limite', kind, valor, erro: null };
+      casca.folha = { t: 'ma-limite', kind, valor, erro: null };
       desenhar();
     });
 
@@ -93,7 +93,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     comAjustes((a, m) => {
       const { dono, escopo } = quemAjusta(a, m);
       if (!dono) return;
-      estado.folha = { t: 'ma-horario', escopo, horas: horasDe(a, escopo), erro: null };
+      casca.folha = { t: 'ma-horario', escopo, horas: horasDe(a, escopo), erro: null };
       desenhar();
     });
 
@@ -104,7 +104,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
       f.erro = lida;
       return desenhar();
     }
-    estado.folha = null;
+    casca.folha = null;
     void salvar(lida);
   };
 
@@ -115,7 +115,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
       return {
         corpo: telaMeusAlertas(m, a),
         titulo: 'Meus alertas',
-        subtitulo: `${estado.pessoa?.nome ?? ''} · ${a?.role === 'OWNER' ? 'dono' : (estado.pessoa?.perfil ?? '')}`,
+        subtitulo: `${casca.pessoa?.nome ?? ''} · ${a?.role === 'OWNER' ? 'dono' : (casca.pessoa?.perfil ?? '')}`,
         voltar: 'fechar-sub',
       };
     },
@@ -154,7 +154,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     }),
 
     enviar: (form: string, valor: Valor) => {
-      const f = estado.folha;
+      const f = casca.folha;
       if (f?.t !== form || !(f.t === 'ma-limite' || f.t === 'ma-horario')) return false;
       enviarFolha(f, f.t === 'ma-limite' ? lerFormLimite(f, valor) : lerFormHorarios(f, valor));
       return true;

@@ -99,7 +99,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     loja: () => null,
   });
   const tela = () => {
-    const { folha, sub } = ctx.estado;
+    const { folha, sub } = ctx.casca;
     switch (folha?.t) {
       case 'sino':
       case 'sino-det':
@@ -112,7 +112,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     }
   };
   const naoVistos = () => tela().split('não visto').length - 1;
-  return { ...loja, sino, caminho, sangrias, estado: ctx.estado, tela, naoVistos };
+  return { ...loja, sino, caminho, sangrias, casca: ctx.casca, tela, naoVistos };
 };
 
 // ---- the lists ----
@@ -147,21 +147,21 @@ test('what was seen stays seen, whatever older answer arrives, and is unseen aga
 });
 
 test('an alert that a notice names opens only for whoever still waits for it', async () => {
-  const { sino, soltar, estado, presos } = montar();
+  const { sino, soltar, casca, presos } = montar();
   sino.abrirAviso('p');
   await soltar('NEW');
   await soltar('DONE');
-  expect(estado.folha).toMatchObject({ t: 'sino-det', a: { alertId: 'p' } });
+  expect(casca.folha).toMatchObject({ t: 'sino-det', a: { alertId: 'p' } });
 
   sino.abrirAviso('a');
-  estado.folha = { t: 'sair' };
+  casca.folha = { t: 'sair' };
   await soltar('NEW');
-  expect(estado.folha).toEqual({ t: 'sair' });
+  expect(casca.folha).toEqual({ t: 'sair' });
   expect(presos()).toEqual([]);
 });
 
 test('an alert is gone once both lists came without it, and looked for on after a failed reading', async () => {
-  const { sino, soltar, tela, estado } = montar();
+  const { sino, soltar, tela, casca } = montar();
   const sumiu = 'Este alerta já saiu da lista.';
   sino.abrirAviso('x');
   await soltar('NEW', SEM_REDE);
@@ -174,12 +174,12 @@ test('an alert is gone once both lists came without it, and looked for on after 
 
   sino.abrirAviso('resumo');
   await soltar('NEW');
-  expect(estado.folha?.t).toBe('sino');
+  expect(casca.folha?.t).toBe('sino');
   expect(tela()).not.toContain(sumiu);
 });
 
 test('the button leads where the shell says, as long as it says so', async () => {
-  const { sino, soltar, tela, caminho, estado, dados } = montar();
+  const { sino, soltar, tela, caminho, casca, dados } = montar();
   dados.novos = [alerta('a', { target: 'LABELS' })];
   sino.abrir();
   await soltar('NEW');
@@ -190,20 +190,20 @@ test('the button leads where the shell says, as long as it says so', async () =>
   expect(tela()).toContain('Ver as etiquetas');
   caminho.mockReturnValue(null);
   sino.clique('sn-ir', 'a');
-  expect(estado.folha?.t).toBe('sino-det');
+  expect(casca.folha?.t).toBe('sino-det');
   caminho.mockReturnValue(ir);
   sino.clique('sn-ir', 'a');
   expect(ir).toHaveBeenCalledOnce();
-  expect(estado.folha).toBeNull();
+  expect(casca.folha).toBeNull();
 });
 
 // ---- a store without the bell ----
 
 test('a store that refuses the list has no bell', async () => {
-  const { sino, soltar, tela, estado, presos, sangrias } = montar();
+  const { sino, soltar, tela, casca, presos, sangrias } = montar();
   sino.abrir();
   await soltar('NEW', SEM_ROTA);
-  expect(estado.folha?.t).toBe('alertas');
+  expect(casca.folha?.t).toBe('alertas');
   await soltar('alertas', SEM_REDE);
   // What lights the dot is told, but below what it lacks; and nothing is called fine beside an error.
   expect(tela()).toMatch(/A loja não respondeu\..*efetuar sangria/s);
@@ -216,7 +216,7 @@ test('a store that refuses the list has no bell', async () => {
 
   await sino.contarSino();
   sino.abrirAjustes();
-  expect([estado.folha?.t, presos(), sino.numero()]).toEqual(['alertas', ['alertas'], undefined]);
+  expect([casca.folha?.t, presos(), sino.numero()]).toEqual(['alertas', ['alertas'], undefined]);
 });
 
 // ---- settings ----
@@ -225,7 +225,7 @@ const modo = (tela: string, kind: string) =>
   new RegExp(`ma-modo:${kind}:(\\w+)" aria-checked="true"`).exec(tela)?.[1] ?? null;
 
 test('quick changes show at once, go out one after the other, and a reopened screen waits behind them', async () => {
-  const { sino, soltar, tela, presos, estado } = montar();
+  const { sino, soltar, tela, presos, casca } = montar();
   sino.abrirAjustes();
   await soltar('ajustes');
   sino.clique('ma-modo', 'A01:BELL');
@@ -242,9 +242,9 @@ test('quick changes show at once, go out one after the other, and a reopened scr
   await soltar('salvar', RECUSA);
   expect(modo(tela(), 'A02')).toBe('PUSH');
   expect(tela()).toContain(RECUSA.motivo);
-  estado.sub = null;
+  casca.sub = null;
   await soltar('salvar', RECUSA);
-  expect(estado.aviso?.texto).toBe(`Diferença no fechamento: ${RECUSA.motivo}`);
+  expect(casca.aviso?.texto).toBe(`Diferença no fechamento: ${RECUSA.motivo}`);
   await soltar('ajustes');
   expect(presos()).toEqual([]);
 });

@@ -13,7 +13,7 @@ import { folhaAlertaDetalhe, folhaSino } from './sino-visoes';
 
 export type ContextoDoSino = Pick<
   ContextoDoControle,
-  'estado' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
 > & {
   porta: PortaDoSino;
   sangrias(): readonly SangriaPedida[];
@@ -28,24 +28,24 @@ const frase = (falha: unknown) => fraseDaFalha(falha, 'Não deu para falar com a
 
 /** What needs the attention of whoever is not in the shop, and the way there. */
 export const criarControleSino = (ctx: ContextoDoSino) => {
-  const { estado, agora, desenhar, raiz, porta } = ctx;
+  const { casca, agora, desenhar, raiz, porta } = ctx;
   const listas = criarListas(ctx);
   const ajustes = criarMeusAlertas(ctx);
   /** For as long as the login lasts. */
   let semSino = false;
 
   const podeVer = () =>
-    ctx.ligada('alertas.ver') && !perfilSomenteEntregas(estado.pessoa) && !perfilSomenteCobranca(estado.pessoa);
+    ctx.ligada('alertas.ver') && !perfilSomenteEntregas(casca.pessoa) && !perfilSomenteCobranca(casca.pessoa);
 
   // ---- a store without the bell ----
 
   const abrirAlertas = async () => {
     const folha: FolhaDosAlertas = { t: 'alertas', numeros: 'lendo' };
-    estado.folha = folha;
-    estado.aviso = null;
+    casca.folha = folha;
+    casca.aviso = null;
     desenhar();
     const numeros = await porta.alertas().catch(falha => ({ erro: frase(falha) }));
-    if (estado.folha !== folha) return;
+    if (casca.folha !== folha) return;
     folha.numeros = numeros;
     desenhar();
   };
@@ -53,9 +53,9 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   /** Whoever looks at the bell gets what there is instead. */
   const tirarSino = () => {
     semSino = true;
-    const nosAjustes = estado.sub?.t === 'meus-alertas';
-    if (nosAjustes) estado.sub = null;
-    if (nosAjustes || estado.folha?.t === 'sino' || estado.folha?.t === 'sino-det') void abrirAlertas();
+    const nosAjustes = casca.sub?.t === 'meus-alertas';
+    if (nosAjustes) casca.sub = null;
+    if (nosAjustes || casca.folha?.t === 'sino' || casca.folha?.t === 'sino-det') void abrirAlertas();
     else desenhar();
   };
 
@@ -71,7 +71,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   // ---- the lists ----
 
   const mostrar = (folha: FolhaDoSino, passo: PassoDoSino) => {
-    if (estado.folha !== folha) return;
+    if (casca.folha !== folha) return;
     folha.passo = passo;
     desenhar();
   };
@@ -87,7 +87,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
       for (const aba of procurado === null ? [folha.aba] : ABAS) {
         await ler(aba);
         // The person has gone on: nothing opens over what they do now.
-        if (estado.folha !== folha) return;
+        if (casca.folha !== folha) return;
         const achado = procurado !== null && listas.de(aba)?.items.find(a => a.alertId === procurado);
         if (achado) return abrirAlerta(folha.aba, achado);
       }
@@ -100,10 +100,10 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
 
   const abrirSino = (aba: AbaDoSino, procurado: string | null = null) => {
     // Back from an alert, the place where the list was left must be there.
-    const inteira = estado.folha?.t === 'sino-det';
+    const inteira = casca.folha?.t === 'sino-det';
     const folha: FolhaDoSino = { t: 'sino', aba, procurado, passo: { passo: 'lendo' }, inteira };
-    estado.folha = folha;
-    estado.aviso = null;
+    casca.folha = folha;
+    casca.aviso = null;
     void carregar(folha);
   };
 
@@ -113,14 +113,14 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   };
 
   const contarSino = async () => {
-    if (semSino || estado.fase !== 'app' || !podeVer()) return;
+    if (semSino || casca.fase !== 'app' || !podeVer()) return;
     try {
       await ler('NEW');
     } catch {
       // The old number stays.
       return;
     }
-    const { folha } = estado;
+    const { folha } = casca;
     // Of a mark that the store did not take, a newer list says nothing.
     const semLista = folha?.t === 'sino' && folha.passo.passo === 'falhou' && folha.passo.tentar === 'sn-atualizar';
     if (semLista && folha.aba === 'NEW' && folha.procurado === null) folha.passo = { passo: 'lida' };
@@ -141,7 +141,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   // ---- one alert ----
 
   const abrirAlerta = (aba: AbaDoSino, a: AlertaDoSino) => {
-    estado.folha = { t: 'sino-det', aba, a };
+    casca.folha = { t: 'sino-det', aba, a };
     // Unseen again if the store does not take it; the next list tells.
     if (!a.seenAt && !a.resolvedAt) listas.marcar({ alertIds: [a.alertId] }).catch(desenhar);
     desenhar();
@@ -150,13 +150,13 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   const irAte = (alerta: RumoDoAlerta) => {
     const ir = ctx.caminhoDoAlerta(alerta);
     if (!ir) return;
-    estado.folha = null;
-    estado.aviso = null;
+    casca.folha = null;
+    casca.aviso = null;
     ir();
     desenhar();
   };
 
-  const naFolha = (faz: (folha: FolhaDoSino) => unknown) => estado.folha?.t === 'sino' && faz(estado.folha);
+  const naFolha = (faz: (folha: FolhaDoSino) => unknown) => casca.folha?.t === 'sino' && faz(casca.folha);
 
   const clique = porNome<[arg?: string]>({
     'sn-aba': aba => (aba === 'NEW' || aba === 'DONE') && trocarAba(aba),
@@ -167,8 +167,8 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
         const a = listas.de(aba)?.items.find(a => a.alertId === id);
         if (a) abrirAlerta(aba, a);
       }),
-    'sn-voltar': () => abrirSino(estado.folha?.t === 'sino-det' ? estado.folha.aba : 'NEW'),
-    'sn-ir': () => estado.folha?.t === 'sino-det' && irAte(estado.folha.a),
+    'sn-voltar': () => abrirSino(casca.folha?.t === 'sino-det' ? casca.folha.aba : 'NEW'),
+    'sn-ir': () => casca.folha?.t === 'sino-det' && irAte(casca.folha.a),
     'sn-meus': (kind = '') => ajustes.abrir(kind || null),
     'al-atualizar': abrirAlertas,
     'al-fluxo': () => irAte({ kind: '', target: 'CASH_FLOW', targetId: null }),
@@ -185,9 +185,9 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
       case 'alertas':
         return folhaAlertas(f, {
           sangrias: ctx.sangrias(),
-          aprovacoes: estado.pedidos.length,
+          aprovacoes: casca.pedidos.length,
           aprovacao: ctx.aprovacao(),
-          avisos: estado.painel?.alertas ?? [],
+          avisos: casca.painel?.alertas ?? [],
           vai: target => ctx.caminhoDoAlerta({ kind: '', target, targetId: null }) !== null,
         });
       default:
@@ -204,8 +204,8 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     /** From a tapped notice; the morning's summary names no alert. */
     abrirAviso: (id: string) => {
       if (!podeVer()) return;
-      estado.sub = null;
-      estado.toast = null;
+      casca.sub = null;
+      casca.toast = null;
       if (semSino) void abrirAlertas();
       else abrirSino('NEW', id === 'resumo' || !id ? null : id);
     },
@@ -213,7 +213,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     folha,
     montar: () => {
       ajustes.montar();
-      const { folha } = estado;
+      const { folha } = casca;
       if (folha?.t !== 'sino' || folha.inteira || !listas.de(folha.aba)) return;
       folha.inteira = true;
       requestAnimationFrame(() => setTimeout(desenhar));

@@ -10,7 +10,7 @@ import { atualizarItens, somarAoOrcamento } from './carrinho';
 import type { PortaDoVender } from './contrato';
 import type { Venda } from './rascunho';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: Pick<PortaDoVender, 'buscarParaVender'>;
   venda: Venda;
 };
@@ -19,7 +19,7 @@ const PAUSA_MS = 350;
 export const SALVANDO = recado('O orçamento está sendo salvo. Espere um instante.');
 
 /** Finds products by name and by code, and reads codes straight into the cart. */
-export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Contexto) => {
+export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Contexto) => {
   const soAUltima = criarSoAUltima();
   const respostas = criarSequencia();
   let espera: ReturnType<typeof setTimeout> | undefined;
@@ -66,14 +66,14 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       if (sinal.aborted) return;
       const agora = venda.atual();
       agora.resultado = { termo, itens, trocada: digitada && agora.resultado !== null };
-      if (estado.aviso === dito) estado.aviso = null;
+      if (casca.aviso === dito) casca.aviso = null;
     } catch (falha) {
       if (sinal.aborted) return;
-      estado.aviso = dito = naoDeu(fraseDaFalha(falha));
+      casca.aviso = dito = naoDeu(fraseDaFalha(falha));
     }
     venda.atual().buscando = false;
     desenhar();
-    if (estado.aviso) mostrarCampo();
+    if (casca.aviso) mostrarCampo();
   };
 
   /** Answers why nothing was added, or what was. */
@@ -119,7 +119,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     if (v.lendo) return;
     const { camera } = opcoes;
     if (!camera || v.enviando) {
-      estado.aviso = camera
+      casca.aviso = camera
         ? SALVANDO
         : recado('Este aparelho ainda não lê código de barras pelo App: busque pelo nome ou digite o código.');
       return desenhar();
@@ -127,9 +127,9 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
     const sinal = tomarVez();
     v.buscando = false;
     v.lendo = true;
-    estado.sub = null;
-    estado.folha = null;
-    estado.aviso = null;
+    casca.sub = null;
+    casca.folha = null;
+    casca.aviso = null;
     desenhar();
     const leitura = await camera.ler('VENDER');
     v.lendo = false;
@@ -141,7 +141,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       ? await porNoCarrinho(leitura, sinal)
       : naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.');
     if (!sinal.aborted) venda.atual().buscando = false;
-    estado.aviso = dito = aviso;
+    casca.aviso = dito = aviso;
     desenhar();
     mostrarCampo();
   };
@@ -157,7 +157,7 @@ export const criarBusca = ({ estado, desenhar, opcoes, raiz, porta, venda }: Con
       v.validade = null;
       await perguntar('*').catch(() => {});
       v.validade ??= 'nao-veio';
-      if (estado.sub?.t === 'orc-conferir') desenhar();
+      if (casca.sub?.t === 'orc-conferir') desenhar();
     },
     digitar: (texto: string) => {
       const v = venda.atual();

@@ -11,16 +11,16 @@ import type { PortaDoVender } from './contrato';
 import type { TelaDoSalvo } from './estado';
 import { podeCompartilhar } from './situacao';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'opcoes' | 'agora'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'agora'> & {
   porta: Pick<PortaDoVender, 'orcamento'>;
 };
 
 const COPIADA = 'Mensagem copiada: cole na conversa junto do PDF.';
 
 /** The PDF of a saved quote, and the message that goes with it. */
-export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Contexto) => {
+export const criarCompartilhar = ({ casca, desenhar, opcoes, agora, porta }: Contexto) => {
   const marcaDoPdf = async ({ fiscalEstablishment }: Orcamento) => {
-    const { marca, razaoSocial } = estado.pessoa ?? {};
+    const { marca, razaoSocial } = casca.pessoa ?? {};
     return marca
       ? {
           nome: marca.nome,
@@ -44,32 +44,32 @@ export const criarCompartilhar = ({ estado, desenhar, opcoes, agora, porta }: Co
     } catch {
       s.pdf = 'falhou';
     }
-    if (estado.sub === s) desenhar();
+    if (casca.sub === s) desenhar();
   };
 
   const compartilhar = async (s: TelaDoSalvo) => {
     if (s.compartilhando || s.pdf === 'fazendo') return;
     const { q, pdf } = s;
     if (pdf === 'falhou') {
-      estado.aviso = avisoDoFim('FALHOU', false);
+      casca.aviso = avisoDoFim('FALHOU', false);
       void preparar(s);
       return desenhar();
     }
     if (opcoes.demonstracao) {
-      estado.folha = { t: 'orc-compartilhado', q };
+      casca.folha = { t: 'orc-compartilhado', q };
       return desenhar();
     }
     s.compartilhando = true;
-    estado.aviso = null;
+    casca.aviso = null;
     desenhar();
     try {
       const mensagem = mensagemOrcamento(q);
       // Messaging apps drop a text that comes with a file.
       const copiada = await copiarTexto(mensagem);
-      if (copiada) estado.aviso = recado(COPIADA);
+      if (copiada) casca.aviso = recado(COPIADA);
       desenhar();
       const fim = await compartilharPdf(pdf, arquivoOrcamento(q), mensagem, `Orçamento ${q.number}`);
-      if (estado.sub === s) estado.aviso = avisoDoFim(fim, copiada);
+      if (casca.sub === s) casca.aviso = avisoDoFim(fim, copiada);
     } finally {
       s.compartilhando = false;
       desenhar();

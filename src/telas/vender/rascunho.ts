@@ -44,7 +44,7 @@ const guardado = v.object({
 });
 
 /** The quote that is being made, with the part of it that outlives a page thrown away in the background. */
-export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) => {
+export const criarVenda = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) => {
   const copia = criarRascunho(ctx, 'orcamento', o => {
     const lido = v.safeParse(guardado, o);
     return lido.success ? lido.output : null;
@@ -61,7 +61,7 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'estado' | 'opcoes'>) =
 
   const atual = (): RascunhoDoOrcamento => {
     // Nobody is in yet.
-    if (!ctx.estado.pessoa) return vendaVazia();
+    if (!ctx.casca.pessoa) return vendaVazia();
     venda ??= lerCopia();
     return venda;
   };

@@ -11,7 +11,7 @@ import type { NovoOrcamento, PortaDoVender } from './contrato';
 import type { OrcamentoEnviado, RascunhoDoOrcamento } from './estado';
 import type { Venda } from './rascunho';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'agora'> & {
   porta: Pick<PortaDoVender, 'salvarOrcamento' | 'meusOrcamentos'>;
   venda: Venda;
   abrirSalvo(q: Orcamento, aviso: Aviso | null): void;
@@ -27,13 +27,13 @@ type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora'> & {
 const RELOGIOS_MS = 10 * 60_000;
 
 /** Sends the quote to the store, which numbers it and says what it costs. */
-export const criarSalvar = ({ estado, desenhar, agora, porta, venda, ...ctx }: Contexto) => {
+export const criarSalvar = ({ casca, desenhar, agora, porta, venda, ...ctx }: Contexto) => {
   const semRepetir = criarSemRepetir<Orcamento>();
-  const naTela = () => estado.sub?.t === 'orc-conferir';
+  const naTela = () => casca.sub?.t === 'orc-conferir';
 
   /** To whoever has gone elsewhere meanwhile. */
   const dizer = (aviso: Aviso) => {
-    estado.aviso = aviso;
+    casca.aviso = aviso;
     desenhar();
     // Nothing there that a finger may be on its way to.
     if (!venda.atual().resultado) ctx.mostrarCampo();

@@ -7,7 +7,7 @@ import type { PortaDoVender } from './contrato';
 import { FILTROS, type FolhaDoCancelar, type TelaDoSalvo, type TelaDosMeus } from './estado';
 import { podeCancelar } from './situacao';
 
-type Contexto = Pick<ContextoDoControle, 'estado' | 'desenhar'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
   porta: Pick<PortaDoVender, 'meusOrcamentos' | 'orcamento' | 'cancelarOrcamento'>;
   preparar(s: TelaDoSalvo): Promise<void>;
 };
@@ -16,9 +16,9 @@ const ehFiltro = umDe(...FILTROS);
 const CANCELADO = 'Cancelado. Fica no histórico com o motivo; o caixa não traz mais este orçamento.';
 
 /** The quotes that the store keeps: the person's list, one of them, and its end. */
-export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => {
-  const salvo = () => (estado.sub?.t === 'orc-salvo' ? estado.sub : null);
-  const meus = () => (estado.sub?.t === 'orc-meus' ? estado.sub : null);
+export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
+  const salvo = () => (casca.sub?.t === 'orc-salvo' ? casca.sub : null);
+  const meus = () => (casca.sub?.t === 'orc-meus' ? casca.sub : null);
   /** The person's list, also below the quote that was chosen there. */
   const osMeus = () => meus() ?? salvo()?.volta;
 
@@ -27,8 +27,8 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     const volta = osMeus();
     if (volta) tela.volta = volta;
     // A sheet that the person has opened while waiting stays over it.
-    estado.sub = tela;
-    estado.aviso = aviso;
+    casca.sub = tela;
+    casca.aviso = aviso;
     desenhar();
     void preparar(tela);
   };
@@ -45,28 +45,28 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
   const abrirMeus = async () => {
     const filtro = meus()?.filtro ?? 'VALIDOS';
     const tela: TelaDosMeus = salvo()?.volta ?? { t: 'orc-meus', lista: { fase: 'buscando' }, filtro, abrindo: null };
-    estado.sub = tela;
-    estado.folha = null;
-    estado.aviso = null;
+    casca.sub = tela;
+    casca.folha = null;
+    casca.aviso = null;
     desenhar();
     tela.lista = await porta.meusOrcamentos().then(
       dados => ({ fase: 'pronta', dados }),
       falha => ({ fase: 'falhou', motivo: fraseDaFalha(falha) }),
     );
-    if (estado.sub === tela) desenhar();
+    if (casca.sub === tela) desenhar();
   };
 
   const abrir = async (quoteId: string) => {
     const tela = meus();
     if (!tela || tela.abrindo) return;
     tela.abrindo = quoteId;
-    estado.aviso = null;
+    casca.aviso = null;
     desenhar();
     const r = await porta.orcamento(quoteId);
     tela.abrindo = null;
-    if (estado.sub !== tela) return;
+    if (casca.sub !== tela) return;
     if (r.ok) return abrirSalvo(r.data, false);
-    estado.aviso = naoDeu(r.motivo);
+    casca.aviso = naoDeu(r.motivo);
     desenhar();
   };
 
@@ -80,7 +80,7 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     const agora = r.ok ? r : await porta.orcamento(quoteId);
     f.enviando = false;
     if (agora.ok) f.q = agora.data;
-    const aberta = estado.folha === f;
+    const aberta = casca.folha === f;
     const dizer = (texto: string) => (aberta ? texto : `${number}: ${texto}`);
     const recusa = r.ok || f.q.state === 'CANCELLED' ? null : r.motivo;
 
@@ -91,9 +91,9 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
       f.erro = recusa;
       return desenhar();
     }
-    if (aberta) estado.folha = null;
+    if (aberta) casca.folha = null;
     if (aberta && !recusa) return abrirSalvo(f.q, false, deuCerto(CANCELADO));
-    estado.aviso = recusa ? naoDeu(dizer(recusa)) : deuCerto(dizer(CANCELADO));
+    casca.aviso = recusa ? naoDeu(dizer(recusa)) : deuCerto(dizer(CANCELADO));
     desenhar();
   };
 
@@ -112,11 +112,11 @@ export const criarSalvos = ({ estado, desenhar, porta, preparar }: Contexto) => 
     abrirCancelar: () => {
       const tela = salvo();
       if (!tela || !podeCancelar(tela.q)) return;
-      estado.folha = { t: 'orc-cancelar', q: tela.q, erro: null, enviando: false };
+      casca.folha = { t: 'orc-cancelar', q: tela.q, erro: null, enviando: false };
       desenhar();
     },
     enviarCancelar: (motivo: string) => {
-      const f = estado.folha?.t === 'orc-cancelar' ? estado.folha : null;
+      const f = casca.folha?.t === 'orc-cancelar' ? casca.folha : null;
       if (!f || f.enviando) return;
       if (motivo.trim().length >= 3) return void cancelar(f, motivo);
       f.erro = 'Diga o motivo do cancelamento.';

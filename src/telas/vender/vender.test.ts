@@ -140,7 +140,7 @@ const segurar = <A, R>(faz: (a: A) => Promise<R>) => {
 /** As a page finds it that has just been loaded. */
 const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async () => EAN) => {
   const base = contextoDeTeste({ aba: 'vender', pessoa: { ...comFuncoes({}), modulos: ['VENDEDOR'] } });
-  const { estado } = base;
+  const { casca } = base;
   const opcoes = { ...base.opcoes, camera: { ler } };
   const c = criarControleVender({ ...base, opcoes, porta: loja.porta, desenhar: () => c.montar() });
   const elemento = { querySelector: () => null } as unknown as HTMLFormElement;
@@ -150,16 +150,16 @@ const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async ()
   };
   return {
     c,
-    estado,
+    casca,
     digitar: (q: string) => c.digitar({ name: 'q', value: q } as HTMLInputElement, 'vender-busca'),
     buscar: (q: string) => enviar('vender-busca', { q }),
     ler: async () => {
-      if (estado.sub?.t === 'orc-salvo') c.clique('orc-novo');
+      if (casca.sub?.t === 'orc-salvo') c.clique('orc-novo');
       c.lerCodigo();
       await assentar();
     },
     salvar: async (nome = '') => {
-      if (estado.sub?.t !== 'orc-conferir') c.clique('vender-ver');
+      if (casca.sub?.t !== 'orc-conferir') c.clique('vender-ver');
       await enviar('vender-salvar', { nome });
     },
     tocar: async (acao: string, arg?: string) => {
@@ -169,8 +169,8 @@ const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async ()
     cancelar: () => enviar('orc-cancelar', { motivo: 'desistiu' }),
     conferir: () => c.tela({ t: 'orc-conferir' }).corpo,
     salvo: () => {
-      if (estado.sub?.t !== 'orc-salvo') throw new Error('nenhum orçamento aberto');
-      return estado.sub.q;
+      if (casca.sub?.t !== 'orc-salvo') throw new Error('nenhum orçamento aberto');
+      return casca.sub.q;
     },
   };
 };
@@ -180,18 +180,18 @@ const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async ()
 test('a package number typed for a scan is no search, and never sells the unit in its place', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const loja = criarLoja();
-  const { c, digitar, estado } = abrir(loja);
+  const { c, digitar, casca } = abrir(loja);
   const ler = async () => {
     c.lerCodigo();
     await vi.advanceTimersByTimeAsync(400);
   };
   digitar('1');
   await ler();
-  expect(estado.aviso).toEqual(deuCerto('Café: 1 no orçamento.'));
+  expect(casca.aviso).toEqual(deuCerto('Café: 1 no orçamento.'));
   digitar('12');
   await ler();
   vi.useRealTimers();
-  expect(estado.aviso?.texto).toContain(`Não achei a apresentação 12 deste produto (código 12${EAN})`);
+  expect(casca.aviso?.texto).toContain(`Não achei a apresentação 12 deste produto (código 12${EAN})`);
   expect(vi.mocked(loja.porta.buscarParaVender).mock.calls.map(([q]) => q)).toEqual([`1${EAN}`, `12${EAN}`]);
   expect(c.corpo()).toContain('value="12"');
   expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('R$ 159,00/cx');
@@ -199,7 +199,7 @@ test('a package number typed for a scan is no search, and never sells the unit i
 
 test('an older answer replaces neither a newer one nor an emptied search', async () => {
   const loja = criarLoja();
-  const { c, buscar, digitar, estado } = abrir(loja);
+  const { c, buscar, digitar, casca } = abrir(loja);
   const espera: ((itens: ItemParaVender[]) => void)[] = [];
   loja.porta.buscarParaVender = () => new Promise(r => espera.push(itens => r({ itens, validade: null })));
   for (const termo of ['ca', 'caf']) await buscar(termo);
@@ -216,7 +216,7 @@ test('an older answer replaces neither a newer one nor an emptied search', async
   expect(c.corpo()).toContain('Busque pelo nome');
 
   await buscar('café');
-  estado.aba = 'mais';
+  casca.aba = 'mais';
   c.montar();
   espera[3]?.([CAFE]);
   await assentar();
@@ -298,7 +298,7 @@ test('whatever gets lost, one that was changed since is saved only once the pers
           loja.sortes.splice(0, 1, ...(sorte ? [sorte] : []));
           loja.calar(surda);
           await pagina.salvar(nome);
-          const salvo = pagina.estado.sub?.t === 'orc-salvo';
+          const salvo = pagina.casca.sub?.t === 'orc-salvo';
           ditos.push(...(salvo ? [pagina.salvo().number] : (pagina.conferir().match(/OR-\d+/) ?? [])));
           expect(loja.orcamentos.slice(0, -1).map(q => q.number)).toEqual(ditos.slice(0, loja.orcamentos.length - 1));
           if (salvo) break;
@@ -331,40 +331,40 @@ test('a page that was thrown away has the cart, not the customer, and knows that
 
 test('while a quote is being saved nothing comes into it; whoever has left is told', async () => {
   const loja = criarLoja();
-  const { c, ler, buscar, salvar, tocar, estado } = abrir(loja);
+  const { c, ler, buscar, salvar, tocar, casca } = abrir(loja);
   await buscar('café');
   await ler();
   const salvo = segurar(loja.porta.salvarOrcamento);
   loja.porta.salvarOrcamento = salvo.faz;
   await salvar();
-  estado.sub = null;
+  casca.sub = null;
   await tocar('vender-mais', 'cafe-un');
   await tocar('vender-tirar', 'cafe-un');
   await ler();
-  expect(estado.aviso?.texto).toContain('está sendo salvo');
+  expect(casca.aviso?.texto).toContain('está sendo salvo');
   await salvo.soltar();
   expect(loja.orcamentos).toMatchObject([{ items: [{ quantity: '1.000' }] }]);
-  expect(estado.sub).toBeNull();
-  expect(estado.aviso).toEqual(deuCerto('Orçamento OR-1 salvo: R$ 16,90.'));
+  expect(casca.sub).toBeNull();
+  expect(casca.aviso).toEqual(deuCerto('Orçamento OR-1 salvo: R$ 16,90.'));
   expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('O orçamento está vazio.');
 });
 
 test('a slow save lets nobody type what would be lost, and leaves open the sheet that somebody has opened', async () => {
   const loja = criarLoja();
-  const { ler, salvar, conferir, salvo, estado } = abrir(loja);
+  const { ler, salvar, conferir, salvo, casca } = abrir(loja);
   await ler();
   const envio = segurar(loja.porta.salvarOrcamento);
   loja.porta.salvarOrcamento = envio.faz;
   await salvar();
   expect(conferir()).toMatch(/name="telefone"[^>]* readonly/);
-  estado.folha = { t: 'sair' };
+  casca.folha = { t: 'sair' };
   await envio.soltar();
-  expect([salvo().number, estado.folha]).toEqual(['OR-1', { t: 'sair' }]);
+  expect([salvo().number, casca.folha]).toEqual(['OR-1', { t: 'sair' }]);
 });
 
 test('who goes on while a quote is being saved keeps the search, and hears what came too late for it', async () => {
   const loja = criarLoja();
-  const { c, ler, buscar, salvar, estado } = abrir(loja);
+  const { c, ler, buscar, salvar, casca } = abrir(loja);
   await ler();
   const [lida, salvo] = [segurar(loja.porta.buscarParaVender), segurar(loja.porta.salvarOrcamento)];
   loja.porta.buscarParaVender = lida.faz;
@@ -372,21 +372,21 @@ test('who goes on while a quote is being saved keeps the search, and hears what 
   loja.porta.buscarParaVender = async () => ({ itens: [CAIXA], validade: null });
   loja.porta.salvarOrcamento = salvo.faz;
   await salvar();
-  estado.sub = null;
+  casca.sub = null;
   await buscar('caixa');
   await salvo.soltar();
-  expect(estado.aviso).toEqual(deuCerto('Orçamento OR-1 salvo: R$ 16,90.'));
+  expect(casca.aviso).toEqual(deuCerto('Orçamento OR-1 salvo: R$ 16,90.'));
   await buscar('caixa de café');
-  expect(estado.aviso?.texto).toContain('OR-1 salvo');
+  expect(casca.aviso?.texto).toContain('OR-1 salvo');
   expect(c.corpo()).toContain('value="caixa de café"');
   await lida.soltar();
-  expect(estado.aviso?.texto).toBe('Café não entrou: o orçamento já estava sendo salvo.');
+  expect(casca.aviso?.texto).toBe('Café não entrou: o orçamento já estava sendo salvo.');
   expect(c.corpo()).toContain('R$ 159,00/cx');
 });
 
 test('a line has the price that the store said last, and another total is told with both', async () => {
   const loja = criarLoja();
-  const { ler, buscar, salvar, conferir, estado } = abrir(loja);
+  const { ler, buscar, salvar, conferir, casca } = abrir(loja);
   await ler();
   // While a save is on its way that fails.
   const envio = segurar(loja.porta.salvarOrcamento);
@@ -400,15 +400,15 @@ test('a line has the price that the store said last, and another total is told w
   expect(abrir(loja).conferir()).toContain('R$ 17,90');
   loja.mudarPreco('18.90');
   await salvar();
-  expect(estado.aviso?.texto).toBe('O total mudou: o orçamento foi salvo com R$ 18,90, e não R$ 17,90.');
+  expect(casca.aviso?.texto).toBe('O total mudou: o orçamento foi salvo com R$ 18,90, e não R$ 17,90.');
 });
 
 // ---- afterwards ----
 
 test('a QR that is still being read is not told as missing', async () => {
   const loja = criarLoja();
-  const { c, ler, salvar, estado } = abrir(loja);
-  const cartao = () => (estado.sub?.t === 'orc-salvo' ? c.tela(estado.sub).corpo : '');
+  const { c, ler, salvar, casca } = abrir(loja);
+  const cartao = () => (casca.sub?.t === 'orc-salvo' ? c.tela(casca.sub).corpo : '');
   const lido = segurar(loja.porta.orcamento);
   loja.porta.orcamento = lido.faz;
   await ler();
@@ -435,27 +435,27 @@ test('a share of which the phone never tells the end blocks no other quote', asy
 
 test('a cancel that got no answer has succeeded when the quote says so; else it tells what the quote is now', async () => {
   const loja = criarLoja();
-  const { ler, salvar, salvo, tocar, cancelar, estado } = abrir(loja);
+  const { ler, salvar, salvo, tocar, cancelar, casca } = abrir(loja);
   for (const sorte of ['perder', 'calar'] as const) {
     await ler();
     await salvar();
     await tocar('orc-cancelar');
     loja.sortes.push(sorte);
     await cancelar();
-    expect([salvo().state, estado.folha?.t]).toEqual(
+    expect([salvo().state, casca.folha?.t]).toEqual(
       sorte === 'perder' ? ['CANCELLED', undefined] : ['VALID', 'orc-cancelar'],
     );
   }
   const [, segundo] = loja.orcamentos;
   if (segundo) segundo.state = 'CONVERTED';
   await cancelar();
-  expect([salvo().state, estado.folha, estado.aviso?.texto]).toEqual(['CONVERTED', null, 'Recusado: CONVERTED.']);
+  expect([salvo().state, casca.folha, casca.aviso?.texto]).toEqual(['CONVERTED', null, 'Recusado: CONVERTED.']);
 });
 
 test('own quotes that did not come are no empty list', async () => {
   const loja = criarLoja();
-  const { c, tocar, estado } = abrir(loja);
-  const tela = () => (estado.sub?.t === 'orc-meus' ? c.tela(estado.sub).corpo : '');
+  const { c, tocar, casca } = abrir(loja);
+  const tela = () => (casca.sub?.t === 'orc-meus' ? c.tela(casca.sub).corpo : '');
   loja.calar(true);
   await tocar('vender-meus');
   expect(tela()).toContain('Tentar de novo');

@@ -22,7 +22,7 @@ import { criarSalvos } from './salvos';
 import { qtdUn, quantosItens } from './textos';
 import { quantoTem, resumoDoCarrinho, telaVender } from './vender-visoes';
 
-export type ContextoDoVender = Pick<ContextoDoControle, 'estado' | 'desenhar' | 'agora' | 'opcoes' | 'raiz'> & {
+export type ContextoDoVender = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'agora' | 'opcoes' | 'raiz'> & {
   porta: PortaDoVender;
 };
 
@@ -32,7 +32,7 @@ const SEM_IMPRESSAO = recado(
 
 /** Sales quotes, made beside the customer at the shelf. */
 export const criarControleVender = (ctx: ContextoDoVender) => {
-  const { estado, desenhar, raiz } = ctx;
+  const { casca, desenhar, raiz } = ctx;
   const venda = criarVenda(ctx);
   const busca = criarBusca({ ...ctx, venda });
   const documento = criarCompartilhar(ctx);
@@ -46,13 +46,13 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
   });
 
   const noLugarDaBusca = () =>
-    estado.fase === 'app' && estado.aba === 'vender' && (!estado.sub || estado.sub.t === 'orc-conferir');
+    casca.fase === 'app' && casca.aba === 'vender' && (!casca.sub || casca.sub.t === 'orc-conferir');
 
   /** The cart, unless it is on its way to the store. */
   const carrinhoLivre = () => {
     const { carrinho, enviando } = venda.atual();
     if (!enviando) return carrinho;
-    estado.aviso = SALVANDO;
+    casca.aviso = SALVANDO;
     desenhar();
     return null;
   };
@@ -96,13 +96,13 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     venda.guardar();
     if (n > 0) vibrar(15);
     mostrarLinha(id);
-    if (!estado.aviso) return;
-    estado.aviso = null;
+    if (!casca.aviso) return;
+    casca.aviso = null;
     desenhar();
   };
 
   const mudarQuantidade = (texto: string) => {
-    const f = estado.folha?.t === 'vender-qtd' ? estado.folha : null;
+    const f = casca.folha?.t === 'vender-qtd' ? casca.folha : null;
     const linha = f && carrinhoLivre()?.get(f.presentationId);
     if (!linha) return;
     const { fractional } = linha.item;
@@ -110,16 +110,16 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     if (quantidade) {
       linha.quantidade = quantidade;
       venda.guardar();
-      estado.folha = null;
+      casca.folha = null;
     } else if (fractional) f.erro = 'Digite a quantidade em kg (ex.: 1,250).';
     else f.erro = pontoAmbiguo(texto) ? semPonto(texto) : 'Este produto só vende em unidades inteiras.';
     desenhar();
   };
 
   const conferir = () => {
-    estado.sub = { t: 'orc-conferir' };
-    estado.folha = null;
-    estado.aviso = null;
+    casca.sub = { t: 'orc-conferir' };
+    casca.folha = null;
+    casca.aviso = null;
     venda.atual().erro = null;
     desenhar();
     void busca.pedirValidade();
@@ -142,7 +142,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
         };
       }
       case 'orc-meus': {
-        const subtitulo = `${estado.pessoa?.nome ?? ''} · os mais recentes`;
+        const subtitulo = `${casca.pessoa?.nome ?? ''} · os mais recentes`;
         return { corpo: telaMeus(sub), titulo: 'Meus orçamentos', subtitulo, voltar: 'fechar-sub' };
       }
     }
@@ -151,7 +151,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
   return {
     /** Straight into the quote. */
     lerCodigo: () => {
-      if (!noLugarDaBusca() || !estado.pessoa?.modulos.includes('VENDEDOR')) return false;
+      if (!noLugarDaBusca() || !casca.pessoa?.modulos.includes('VENDEDOR')) return false;
       busca.lerParaVender();
       return true;
     },
@@ -173,14 +173,14 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       'vender-menos': (id = '') => passo(id, -1),
       'vender-qtd': (id = '') => {
         if (!carrinhoLivre()?.has(id)) return;
-        estado.folha = { t: 'vender-qtd', presentationId: id, erro: null };
+        casca.folha = { t: 'vender-qtd', presentationId: id, erro: null };
         desenhar();
         raiz.querySelector<HTMLInputElement>('form[data-form="vender-qtd"] input')?.select();
       },
       'vender-tirar': (id = '') => {
         carrinhoLivre()?.delete(id);
         venda.guardar();
-        estado.folha = null;
+        casca.folha = null;
         desenhar();
       },
       'vender-ver': conferir,
@@ -196,15 +196,15 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
         if (tela) documento.abrirPdf(tela);
       },
       'orc-imprimir': () => {
-        estado.aviso = SEM_IMPRESSAO;
+        casca.aviso = SEM_IMPRESSAO;
         desenhar();
       },
       'orc-novo': () => {
         venda.comecarOutra();
-        estado.aba = 'vender';
-        estado.sub = null;
-        estado.folha = null;
-        estado.aviso = null;
+        casca.aba = 'vender';
+        casca.sub = null;
+        casca.folha = null;
+        casca.aviso = null;
         desenhar();
       },
       'orc-cancelar': salvos.abrirCancelar,

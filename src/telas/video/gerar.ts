@@ -51,7 +51,7 @@ const nomeDoArquivo = (agora: number): string =>
 const dizerErro = (erro: unknown) =>
   erro instanceof Error ? `${erro.name}: ${erro.message.slice(0, 200)}` : typeof erro;
 
-export type ContextoDoVideo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+export type ContextoDoVideo = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDoVideo;
   /** What to tell when a part of the app does not arrive. */
   naoCarregou: string;
@@ -70,7 +70,7 @@ interface Daqui {
  * registers the file. That takes minutes, during which the person may be anywhere in the app.
  */
 export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { imagens, pedido, reler }: Daqui) => {
-  const { estado: casca, agora, desenhar, opcoes, raiz, porta, naoCarregou } = ctx;
+  const { casca, agora, desenhar, opcoes, raiz, porta, naoCarregou } = ctx;
   const comoVisto = criarComoVisto();
   /** Aborted, it changes nothing any more, whatever it still receives. */
   let rodada: AbortController | null = null;

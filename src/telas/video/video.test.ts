@@ -58,13 +58,13 @@ const abrir = async (situacao: Partial<SituacaoDoVideo> = {}) => {
     foto: vi.fn<PortaDoVideo['foto']>(),
   };
   const ctx = contextoDeTeste();
-  const { estado } = ctx;
+  const { casca } = ctx;
   // How far it is stands on its own screen.
-  const querySelector = (s: string) => (s === '[data-vo-passo]' && estado.sub?.t === 'video' ? {} : null);
+  const querySelector = (s: string) => (s === '[data-vo-passo]' && casca.sub?.t === 'video' ? {} : null);
   const raiz = { querySelector } as unknown as HTMLElement;
   const k = criarControleVideo({ ...ctx, raiz, porta, naoCarregou: 'Sem internet.' });
   const ir = () => {
-    estado.sub = { t: 'video', volta: { t: 'promocoes' } };
+    casca.sub = { t: 'video', volta: { t: 'promocoes' } };
     k.abrir();
     return passar();
   };
@@ -82,7 +82,7 @@ const abrir = async (situacao: Partial<SituacaoDoVideo> = {}) => {
     await tocar('vo-confirmar');
   };
   const escolhidos = () => porta.previa.mock.lastCall?.[0].productIds.join('');
-  return { k, porta, estado, ir, tocar, gerar, escolhidos, tela: () => k.tela().corpo, folha: () => k.folha() ?? '' };
+  return { k, porta, casca, ir, tocar, gerar, escolhidos, tela: () => k.tela().corpo, folha: () => k.folha() ?? '' };
 };
 
 test('four offers to begin with, six at most, in the order in which they are marked', async () => {
@@ -158,15 +158,15 @@ test('a preview that is refused leaves a way on', async () => {
 test('who answers a register meanwhile finds the video, and is told that it is there', async () => {
   const montagem = pendente<Awaited<ReturnType<Montar>>>();
   montar.mockReturnValue(montagem.resposta);
-  const { estado, gerar, ir, folha, tela, porta } = await abrir();
+  const { casca, gerar, ir, folha, tela, porta } = await abrir();
   await gerar();
-  estado.sub = null;
+  casca.sub = null;
   await ir();
   expect(folha()).toContain('Gerando o vídeo');
-  estado.sub = null;
+  casca.sub = null;
   montagem.responder(MONTAGEM);
   await passar();
-  expect(estado.aviso?.texto).toBe('Vídeo pronto');
+  expect(casca.aviso?.texto).toBe('Vídeo pronto');
   await ir();
   expect(tela()).toContain('Compartilhar');
   expect(porta.preparar).toHaveBeenCalledTimes(1);
@@ -183,7 +183,7 @@ test('cancelled while a voice is awaited: what comes later changes nothing', asy
   fala.responder(recusa('VOICE_PROVIDER_FAILED'));
   await passar(60_000);
   expect(t.folha()).toBe('');
-  expect(t.estado.aviso).toBeNull();
+  expect(t.casca.aviso).toBeNull();
   expect(t.porta.concluir).not.toHaveBeenCalled();
 });
 
@@ -210,7 +210,7 @@ test("the month's last voice waits for its video", async () => {
   t.porta.voz.mockResolvedValueOnce(recusa('VOICE_PROVIDER_FAILED'));
   await t.gerar();
   await t.tocar('vo-folha-fechar');
-  t.estado.sub = null;
+  t.casca.sub = null;
   await t.ir();
   expect(t.tela()).toContain('Francisca');
   await t.gerar();
@@ -235,16 +235,16 @@ test('what could not be registered waits for the same choice, for three hours', 
   expect(t.porta.concluir).toHaveBeenCalledTimes(4);
   expect(t.folha()).toContain('A loja não respondeu.');
   await t.tocar('vo-folha-fechar');
-  t.estado.sub = null;
+  t.casca.sub = null;
   await t.ir();
   t.porta.concluir.mockReturnValue(pendente<Awaited<ReturnType<PortaDoVideo['concluir']>>>().resposta);
   await t.gerar();
   await t.tocar('vo-cancelar-geracao');
-  expect([t.folha(), t.estado.aviso?.texto]).toEqual(['', FILME_GUARDADO]);
+  expect([t.folha(), t.casca.aviso?.texto]).toEqual(['', FILME_GUARDADO]);
   t.porta.concluir.mockResolvedValue(ok(feitoDeTeste()));
   await t.gerar();
   expect(t.tela()).toContain('Compartilhar');
-  expect(t.estado.aviso).toBeNull();
+  expect(t.casca.aviso).toBeNull();
   expect(t.porta.preparar).toHaveBeenCalledTimes(1);
 
   await t.tocar('vo-outro');

@@ -27,7 +27,7 @@ const ehFolha = umDe<FolhaDeEscolha>('tema', 'formato', 'locucao', 'musica', 'tr
 
 /** A video of the day's offers: chosen, looked at, made on this device and shared. */
 export const criarControleVideo = (ctx: ContextoDoVideo) => {
-  const { estado: casca, agora, porta, raiz } = ctx;
+  const { casca, agora, porta, raiz } = ctx;
   const e = estadoVideoAppInicial();
   const novaLeitura = criarVez();
   const novaPrevia = criarVez();

@@ -13,18 +13,18 @@ const abrir = async (
   const relogio = { agora: new Date(mudanca.em ?? '2026-10-19T15:00') };
   const perguntas: ConsultaDoFluxo[] = [];
   const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
-  const { estado } = ctx;
+  const { casca } = ctx;
   const fluxoCaixa = vi.fn(async (q: ConsultaDoFluxo) => {
     perguntas.push(q);
     return mudar(modelo === 2 ? fluxoDiretoDemo(q) : fluxoCaixaDemo(q), q);
   });
   const controle = criarControleFluxo({ ...ctx, porta: { fluxoCaixa } });
-  const tela = () => (estado.sub?.t === 'fluxo' ? controle.tela(estado.sub).corpo : '').replace(/(<[^>]+>|\s)+/g, ' ');
-  const folha = () => (estado.folha?.t === 'fd-filtro' ? controle.folha(estado.folha) : null);
+  const tela = () => (casca.sub?.t === 'fluxo' ? controle.tela(casca.sub).corpo : '').replace(/(<[^>]+>|\s)+/g, ' ');
+  const folha = () => (casca.folha?.t === 'fd-filtro' ? controle.folha(casca.folha) : null);
   const tocar = tocarEm(controle);
   controle.abrir();
   await assentar();
-  return { controle, estado, relogio, perguntas, fluxoCaixa, tela, folha, tocar };
+  return { controle, casca, relogio, perguntas, fluxoCaixa, tela, folha, tocar };
 };
 
 test('what one till answers late never stands under all tills', async () => {
@@ -106,16 +106,16 @@ test.each([
 ])(
   'drawers that differ by %s, %s in all, read "%s"; with the eye closed "%s"',
   async (gavetas, soma, vista, oculta) => {
-    const { estado, tela } = await abrir({}, comGavetas(gavetas, soma));
+    const { casca, tela } = await abrir({}, comGavetas(gavetas, soma));
     const gaveta = () => /Gaveta (.+?) Taxa/.exec(tela())?.[1];
     expect(gaveta()).toBe(vista);
-    estado.ocultar = true;
+    casca.ocultar = true;
     expect(gaveta()).toBe(oculta);
   },
 );
 
 test('all tills are those that the answer lists, however many are ticked', async () => {
-  const { estado, perguntas, folha, tocar } = await abrir({}, (f, { from, to }) =>
+  const { casca, perguntas, folha, tocar } = await abrir({}, (f, { from, to }) =>
     from === to ? f : { ...f, stations: [{ stationId: 'novo', name: 'Caixa 009' }, ...f.stations.slice(1)] },
   );
   await tocar('fd-filtro');
@@ -130,5 +130,5 @@ test('all tills are those that the answer lists, however many are ticked', async
   expect(folha()).toContain('Marque ao menos um caixa e um operador.');
   await tocar('fd-todos');
   await tocar('fd-aplicar');
-  expect([estado.folha, perguntas.at(-1)?.stationIds]).toEqual([null, undefined]);
+  expect([casca.folha, perguntas.at(-1)?.stationIds]).toEqual([null, undefined]);
 });

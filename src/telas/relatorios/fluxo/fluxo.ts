@@ -12,7 +12,7 @@ import { alternar, type Escolha, listados, paraPerguntar } from './filtro';
 import { telaFluxoCaixaApp } from './fluxo-visoes';
 import { folhaEntrouApp, folhaFiltroFluxoApp, folhaGavetaApp } from './folhas-visoes';
 
-export type ContextoDoFluxo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar'> & { porta: PortaDoFluxo };
+export type ContextoDoFluxo = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & { porta: PortaDoFluxo };
 
 export const estadoFluxoAppInicial = (agora: Date): EstadoDoFluxo => ({
   periodo: 'HOJE',
@@ -28,9 +28,9 @@ export const estadoFluxoAppInicial = (agora: Date): EstadoDoFluxo => ({
 });
 
 /** What came into and went out of the tills, in whichever of the two models the store keeps. */
-export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoDoFluxo) => {
+export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDoFluxo) => {
   const consultar = criarConsultar(desenhar);
-  const aberta = () => (estado.sub?.t === 'fluxo' ? estado.sub.f : null);
+  const aberta = () => (casca.sub?.t === 'fluxo' ? casca.sub.f : null);
 
   const carregarFluxo = (f: EstadoDoFluxo) => {
     // Counted anew each time: since the last one midnight may have passed.
@@ -76,35 +76,35 @@ export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoD
       return desenhar();
     }
     Object.assign(f, { caixas, operadores });
-    estado.folha = null;
+    casca.folha = null;
     void carregarFluxo(f);
   };
 
   const abrirFolha = (folha: FolhaDoFluxo) => {
-    estado.folha = folha;
+    casca.folha = folha;
     desenhar();
   };
 
   const naAberta = comAberta(aberta);
   const marcar = (marcas: (folha: FolhaDoFiltro, view: FluxoDeCaixa, arg: string) => Partial<Escolha>) =>
     naAberta(({ view }, arg?: string) => {
-      const { folha } = estado;
+      const { folha } = casca;
       if (folha?.t === 'fd-filtro' && view) abrirFolha({ ...folha, ...marcas(folha, view, arg ?? ''), erro: null });
     });
 
   return {
     abrir: () => {
       const f = estadoFluxoAppInicial(agora());
-      estado.sub = { t: 'fluxo', f };
-      estado.folha = null;
-      estado.aviso = null;
+      casca.sub = { t: 'fluxo', f };
+      casca.folha = null;
+      casca.aviso = null;
       void carregarFluxo(f);
     },
 
     tela: ({ f }: TelaDoFluxo): PartesDaTela => ({
-      corpo: telaFluxoCaixaApp(f, estado.ocultar),
+      corpo: telaFluxoCaixaApp(f, casca.ocultar),
       titulo: 'Fluxo de caixa',
-      subtitulo: `${estado.pessoa?.loja ?? ''} · relatório`,
+      subtitulo: `${casca.pessoa?.loja ?? ''} · relatório`,
       voltar: 'fechar-sub',
       // The ways to the other views stand at the foot of the first one.
       lugar: f.visao,
@@ -117,7 +117,7 @@ export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoD
       const { direct } = view;
       if (!direct) return null;
       const desenho = folha.t === 'fd-entrou' ? folhaEntrouApp : folhaGavetaApp;
-      return desenho({ ...view, direct }, estado.ocultar);
+      return desenho({ ...view, direct }, casca.ocultar);
     },
 
     voltou: naAberta(f => {
@@ -168,7 +168,7 @@ export const criarControleFluxo = ({ estado, agora, desenhar, porta }: ContextoD
       'fd-todos': marcar((_, view) => listados(view)),
       'fd-nenhum': marcar(() => ({ caixas: [], operadores: [] })),
       'fd-aplicar': naAberta(f => {
-        const { folha } = estado;
+        const { folha } = casca;
         if (folha?.t === 'fd-filtro' && f.view) aplicar(f, f.view, folha);
       }),
     }),

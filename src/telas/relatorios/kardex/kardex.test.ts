@@ -14,8 +14,8 @@ test('a search, one of its products, and back: each answer under its own questio
     return loja.lista(q);
   });
   const controle = criarControleKardex({ ...ctx, porta: { ...loja, lista } });
-  const { estado } = ctx;
-  const tela = () => (estado.sub?.t === 'kardex' ? controle.tela(estado.sub) : null);
+  const { casca } = ctx;
+  const tela = () => (casca.sub?.t === 'kardex' ? controle.tela(casca.sub) : null);
   const texto = () => tela()?.corpo.replace(/(<[^>]+>|\s)+/g, ' ') ?? '';
   const tocar = tocarEm(controle);
   const enviar = async (form: string, campos: Record<string, string>) => {

@@ -8,7 +8,7 @@ import type { PortaDoKardex } from './contrato';
 import type { EstadoDoKardex, TelaDoKardex } from './estado';
 import { telaKardexApp } from './kardex-visoes';
 
-export type ContextoDoKardex = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+export type ContextoDoKardex = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDoKardex;
 };
 
@@ -29,9 +29,9 @@ export const estadoKardexAppInicial = (agora: Date): EstadoDoKardex => ({
 });
 
 /** What came into the stock and went out of it, product by product. */
-export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: ContextoDoKardex) => {
+export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: ContextoDoKardex) => {
   const consultar = criarConsultar(desenhar);
-  const aberta = () => (estado.sub?.t === 'kardex' ? estado.sub.k : null);
+  const aberta = () => (casca.sub?.t === 'kardex' ? casca.sub.k : null);
 
   /** The days to ask for. Those of a preset are counted anew: since the last time midnight may have passed. */
   const periodo = (k: EstadoDoKardex) => {
@@ -88,9 +88,9 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
 
   return {
     abrir: () => {
-      estado.sub = { t: 'kardex', k: estadoKardexAppInicial(agora()) };
-      estado.folha = null;
-      estado.aviso = null;
+      casca.sub = { t: 'kardex', k: estadoKardexAppInicial(agora()) };
+      casca.folha = null;
+      casca.aviso = null;
       desenhar();
     },
 
@@ -103,7 +103,7 @@ export const criarControleKardex = ({ estado, agora, desenhar, raiz, porta }: Co
             voltar: 'kx-voltar',
             lugar: k.produto.productId,
           }
-        : { titulo: 'Kardex', subtitulo: `${estado.pessoa?.loja ?? ''} · relatório`, voltar: 'fechar-sub' }),
+        : { titulo: 'Kardex', subtitulo: `${casca.pessoa?.loja ?? ''} · relatório`, voltar: 'fechar-sub' }),
     }),
 
     clique: porNome<[arg?: string]>({

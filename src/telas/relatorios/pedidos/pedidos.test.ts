@@ -17,10 +17,10 @@ const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos
   const relogio = { agora: new Date('2026-10-19T15:00') };
   const loja = criarPedidosComprasDemo(() => relogio.agora);
   const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
-  const { estado } = ctx;
+  const { casca } = ctx;
   const controle = criarControlePedidos({ ...ctx, porta: { ...loja, ...mudanca(loja) } });
-  const tela = () => (estado.sub?.t === 'pedidos' ? controle.tela(estado.sub) : null);
-  const folha = () => (estado.folha?.t === 'pc-descartar' ? controle.folha(estado.folha) : null);
+  const tela = () => (casca.sub?.t === 'pedidos' ? controle.tela(casca.sub) : null);
+  const folha = () => (casca.folha?.t === 'pc-descartar' ? controle.folha(casca.folha) : null);
   const tocar = tocarEm(controle);
   const descartar = async (outro = '') => {
     controle.enviar('pc-descartar', () => outro);
@@ -28,12 +28,12 @@ const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos
   };
   controle.abrir();
   await assentar();
-  return { controle, estado, relogio, loja, tela, folha, tocar, descartar };
+  return { controle, casca, relogio, loja, tela, folha, tocar, descartar };
 };
 
 test('an answer for one group never closes another that is open by then', async () => {
   let responder = () => {};
-  const { controle, estado, tela, tocar } = await abrir(loja => ({
+  const { controle, casca, tela, tocar } = await abrir(loja => ({
     atender: async id => {
       const r = await loja.atender(id);
       await new Promise<void>(pronto => {
@@ -51,7 +51,7 @@ test('an answer for one group never closes another that is open by then', async 
   expect(tela()?.corpo).not.toContain('disabled');
   responder();
   await assentar();
-  expect(estado.aviso).toEqual(
+  expect(casca.aviso).toEqual(
     deuCerto('CARVÃO VEGETAL 3KG: 9 pedidos marcados como comprado/atendido. Pedido novo volta à lista.'),
   );
   expect(tela()).toMatchObject({ titulo: 'LEITE EM PÓ 380 G', subtitulo: '7 pedidos em aberto' });
@@ -59,7 +59,7 @@ test('an answer for one group never closes another that is open by then', async 
 
 test('a group that somebody else has closed says so itself, and a lost answer does not close it twice', async () => {
   const enviados: string[] = [];
-  const { estado, loja, tela, folha, tocar, descartar } = await abrir(loja => ({
+  const { casca, loja, tela, folha, tocar, descartar } = await abrir(loja => ({
     descartar: async (id, motivo) => {
       enviados.push(id);
       const r = await loja.descartar(id, motivo);
@@ -75,12 +75,12 @@ test('a group that somebody else has closed says so itself, and a lost answer do
     expect(tela()?.corpo).toContain(JA_FECHADO);
     expect(tela()?.corpo).not.toContain('pc-atender');
   }
-  expect([enviados, estado.aviso]).toEqual([[CARVAO, LEITE], null]);
+  expect([enviados, casca.aviso]).toEqual([[CARVAO, LEITE], null]);
 });
 
 test('while it discards the sheet stays; the typed reason goes before the marked one', async () => {
   const motivos: string[] = [];
-  const { controle, estado, tela, tocar, descartar } = await abrir(loja => ({
+  const { controle, casca, tela, tocar, descartar } = await abrir(loja => ({
     descartar: (id, motivo) => {
       motivos.push(motivo);
       return loja.descartar(id, motivo);
@@ -92,7 +92,7 @@ test('while it discards the sheet stays; the typed reason goes before the marked
   controle.enviar('pc-descartar', () => `  ${'x'.repeat(210)}`);
   expect(controle.podeFecharFolha()).toBe(false);
   await assentar();
-  expect(estado.aviso?.texto).toMatch(/^CARVÃO VEGETAL 3KG: 9 pedidos descartados \(x{200}\)\.$/);
+  expect(casca.aviso?.texto).toMatch(/^CARVÃO VEGETAL 3KG: 9 pedidos descartados \(x{200}\)\.$/);
   expect(tela()).toMatchObject({ titulo: 'Pedido de compras', voltar: 'fechar-sub' });
   await tocar('pc-abrir', LEITE);
   await tocar('pc-descartar');
@@ -118,7 +118,7 @@ test('a list that stays says since when, and for what it was asked', async () =>
 
 test('who has gone elsewhere is told that the group was closed already', async () => {
   let responder = () => {};
-  const { estado, loja, tocar } = await abrir(loja => ({
+  const { casca, loja, tocar } = await abrir(loja => ({
     atender: async id => {
       await new Promise<void>(pronto => {
         responder = pronto;
@@ -129,8 +129,8 @@ test('who has gone elsewhere is told that the group was closed already', async (
   await tocar('pc-abrir', CARVAO);
   await tocar('pc-atender');
   await loja.descartar(CARVAO, 'x');
-  estado.sub = null;
+  casca.sub = null;
   responder();
   await assentar();
-  expect(estado.aviso).toEqual(recado(`CARVÃO VEGETAL 3KG: ${JA_FECHADO}`));
+  expect(casca.aviso).toEqual(recado(`CARVÃO VEGETAL 3KG: ${JA_FECHADO}`));
 });

@@ -9,7 +9,7 @@ import { JA_FECHADO, type PortaDosPedidos } from './contrato';
 import type { EscolhaDosPedidos, EstadoDosPedidos, FolhaDescartar, JanelaDosPedidos, TelaDosPedidos } from './estado';
 import { folhaDescartarApp, MOTIVOS_DESCARTE_APP, telaPedidosApp } from './pedidos-visoes';
 
-export type ContextoDosPedidos = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+export type ContextoDosPedidos = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDosPedidos;
 };
 
@@ -27,13 +27,13 @@ export const estadoPedidosAppInicial = (): EstadoDosPedidos => ({
 });
 
 /** What customers asked for and the store did not have, for whoever buys for it. */
-export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: ContextoDosPedidos) => {
+export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: ContextoDosPedidos) => {
   const consultar = criarConsultar(desenhar);
   /** `closed` is null when the group is found closed, and only the group itself tells by whom. */
   const fecharUmaVez = criarSemRepetir<{ closed: number | null }>();
 
-  const aberta = () => (estado.sub?.t === 'pedidos' ? estado.sub.p : null);
-  const folha = () => (estado.folha?.t === 'pc-descartar' ? estado.folha : null);
+  const aberta = () => (casca.sub?.t === 'pedidos' ? casca.sub.p : null);
+  const folha = () => (casca.folha?.t === 'pc-descartar' ? casca.folha : null);
 
   const carregarPedidos = (p: EstadoDosPedidos) => {
     const { dias, soSem } = p;
@@ -96,9 +96,9 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
 
     const closed = r.ok ? r.data.closed : null;
     const naTela = aberta() === p && p.ficha === groupId;
-    if (folha()?.groupId === groupId) estado.folha = null;
-    if (closed !== null) estado.aviso = deuCerto(`${nome}: ${comoFechou(closed, reason)}`);
-    else if (!naTela) estado.aviso = recado(`${nome}: ${JA_FECHADO}`);
+    if (folha()?.groupId === groupId) casca.folha = null;
+    if (closed !== null) casca.aviso = deuCerto(`${nome}: ${comoFechou(closed, reason)}`);
+    else if (!naTela) casca.aviso = recado(`${nome}: ${JA_FECHADO}`);
 
     if (naTela && closed === null) void abrirPedido(p, groupId);
     else if (naTela || (aberta() === p && p.ficha === null)) voltarALista(p);
@@ -114,7 +114,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
     const motivo = await fechar(p, { groupId, nome, reason: null });
     if (motivo === null) return;
     if (aberta() === p && p.ficha === groupId) p.erro = motivo;
-    else estado.aviso = naoDeu(`${nome}: ${motivo}`);
+    else casca.aviso = naoDeu(`${nome}: ${motivo}`);
     desenhar();
   };
 
@@ -127,7 +127,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
     f.enviando = false;
     if (motivo === null) return;
     if (folha() === f) f.erro = motivo;
-    else estado.aviso = naoDeu(`${f.nome}: ${motivo}`);
+    else casca.aviso = naoDeu(`${f.nome}: ${motivo}`);
     desenhar();
   };
 
@@ -136,9 +136,9 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
   return {
     abrir: () => {
       const p = estadoPedidosAppInicial();
-      estado.sub = { t: 'pedidos', p };
-      estado.folha = null;
-      estado.aviso = null;
+      casca.sub = { t: 'pedidos', p };
+      casca.folha = null;
+      casca.aviso = null;
       void carregarPedidos(p);
     },
 
@@ -166,7 +166,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
       'pc-abrir': naAberta((p, groupId) => {
         if (!groupId) return;
         // It was of another group.
-        estado.aviso = null;
+        casca.aviso = null;
         void abrirPedido(p, groupId);
       }),
       'pc-ficha-atualizar': naAberta(p => p.ficha !== null && abrirPedido(p, p.ficha)),
@@ -175,7 +175,7 @@ export const criarControlePedidos = ({ estado, agora, desenhar, raiz, porta }: C
       'pc-descartar': naAberta(({ ficha, grupo, fechando }) => {
         if (ficha === null || !grupo || fechando.has(ficha)) return;
         const [motivo] = MOTIVOS_DESCARTE_APP;
-        estado.folha = { t: 'pc-descartar', groupId: ficha, nome: grupo.name, motivo, erro: null, enviando: false };
+        casca.folha = { t: 'pc-descartar', groupId: ficha, nome: grupo.name, motivo, erro: null, enviando: false };
         desenhar();
       }),
       'pc-motivo': motivo => {

@@ -23,10 +23,10 @@ test('the calendar beside the summary shows its period, and over it what was tap
   const agora = () => relogio.agora;
   const ctx = { ...contextoDeTeste(), agora };
   const controle = criarControleResumo({ ...ctx, porta: criarResumoDemo(agora) });
-  const { estado } = ctx;
+  const { casca } = ctx;
   const ver = () => {
-    if (estado.sub?.t !== 'resumo') return null;
-    const texto = controle.larga(estado.sub).painel.replace(/(<[^>]+>|\s)+/g, ' ');
+    if (casca.sub?.t !== 'resumo') return null;
+    const texto = controle.larga(casca.sub).painel.replace(/(<[^>]+>|\s)+/g, ' ');
     return /(\w+ \d{4}) D S.+INÍCIO (\S+) → FIM (\S+)/.exec(texto)?.slice(1).join(' ');
   };
   const tocar = async (...acoes: [string, string?][]) => {
@@ -46,5 +46,5 @@ test('the calendar beside the summary shows its period, and over it what was tap
   expect(await tocar(['rp-dia', '2026-09-10'])).toBe('Setembro 2026 10/09 10/09');
   expect(await tocar(['rp-desfazer'])).toBe('Outubro 2026 05/10 19/10');
   expect(await tocar(['rp-dia', '2026-10-02'], ['rp-dia', '2026-10-04'], ['rp-ver'])).toBe('Outubro 2026 02/10 04/10');
-  expect([estado.folha, estado.sub]).toMatchObject([null, { r: { periodo: 'DATAS', view: { from: '2026-10-02' } } }]);
+  expect([casca.folha, casca.sub]).toMatchObject([null, { r: { periodo: 'DATAS', view: { from: '2026-10-02' } } }]);
 });

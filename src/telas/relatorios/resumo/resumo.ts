@@ -12,7 +12,7 @@ import type { PortaDoResumo } from './contrato';
 import type { EstadoDoResumo, FolhaDoCalendario, FolhaDoResumo, TelaDoResumo } from './estado';
 import { folhaSemCustoResumo, telaResumoLarga, telaResumoPeriodoApp } from './resumo-visoes';
 
-export type ContextoDoResumo = Pick<ContextoDoControle, 'estado' | 'agora' | 'desenhar' | 'raiz'> & {
+export type ContextoDoResumo = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDoResumo;
 };
 
@@ -32,9 +32,9 @@ export const folhaCalendarioInicial = ({ periodo, de, ate }: EstadoDoResumo, ago
     : { t: 'rp-cal', mes: inicioDoMes(diaLocal(agora)), ini: null, fim: null, erro: null };
 
 /** What a period sold and left. */
-export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: ContextoDoResumo) => {
+export const criarControleResumo = ({ casca, agora, desenhar, raiz, porta }: ContextoDoResumo) => {
   const consultar = criarConsultar(desenhar);
-  const aberta = () => (estado.sub?.t === 'resumo' ? estado.sub.r : null);
+  const aberta = () => (casca.sub?.t === 'resumo' ? casca.sub.r : null);
 
   const carregarResumo = (r: EstadoDoResumo) => {
     // Counted anew each time: since the last one midnight may have passed.
@@ -59,15 +59,15 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
   };
 
   const abrirFolha = (folha: FolhaDoResumo) => {
-    estado.folha = folha;
+    casca.folha = folha;
     desenhar();
   };
 
   const naAberta = comAberta(aberta);
   const noCalendario = (faz: (c: Calendario, arg: string, r: EstadoDoResumo) => unknown) =>
     naAberta((r, arg?: string) => {
-      if (estado.folha?.t !== 'rp-cal') r.cal ??= calendarioDoPeriodo(r);
-      const c = estado.folha?.t === 'rp-cal' ? estado.folha : r.cal;
+      if (casca.folha?.t !== 'rp-cal') r.cal ??= calendarioDoPeriodo(r);
+      const c = casca.folha?.t === 'rp-cal' ? casca.folha : r.cal;
       if (c) faz(c, arg ?? '', r);
       desenhar();
     });
@@ -77,28 +77,28 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
   return {
     abrir: () => {
       const r = estadoResumoAppInicial(agora());
-      estado.sub = { t: 'resumo', r };
-      estado.folha = null;
-      estado.aviso = null;
+      casca.sub = { t: 'resumo', r };
+      casca.folha = null;
+      casca.aviso = null;
       void carregarResumo(r);
     },
 
     tela: ({ r }: TelaDoResumo): PartesDaTela => ({
-      corpo: telaResumoPeriodoApp(r, estado.ocultar),
+      corpo: telaResumoPeriodoApp(r, casca.ocultar),
       titulo: 'Resumo',
-      subtitulo: `${estado.pessoa?.loja ?? ''} · período`,
+      subtitulo: `${casca.pessoa?.loja ?? ''} · período`,
       voltar: 'fechar-sub',
     }),
 
     larga: ({ r }: TelaDoResumo) => ({
-      corpo: telaResumoLarga(r, estado.ocultar),
+      corpo: telaResumoLarga(r, casca.ocultar),
       painel: painelCalendarioResumo(r.cal ?? calendarioDoPeriodo(r), agora()),
     }),
 
     folha: (f: FolhaDoResumo): Marcacao | null => {
       const r = aberta();
       if (f.t === 'rp-cal') return r && folhaCalendarioResumo(f, agora());
-      return r?.view ? folhaSemCustoResumo(r.view, estado.ocultar) : null;
+      return r?.view ? folhaSemCustoResumo(r.view, casca.ocultar) : null;
     },
 
     seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
@@ -138,7 +138,7 @@ export const criarControleResumo = ({ estado, agora, desenhar, raiz, porta }: Co
         const doPeriodo = r.periodo === 'DATAS' ? r : periodoResumo(r.periodo, agora());
         const mesmo = escolha.de === doPeriodo.de && escolha.ate === doPeriodo.ate;
         Object.assign(r, escolha);
-        estado.folha = null;
+        casca.folha = null;
         trocarPeriodo(r, mesmo ? r.periodo : 'DATAS');
       }),
     }),

@@ -1,4 +1,4 @@
-import type { Controle } from './contrato';
+import type { Controle } from '../casca/contrato';
 import { saidaDe } from './voltar';
 
 const CAMPO = 'input, textarea, select, [contenteditable]';
