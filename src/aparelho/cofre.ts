@@ -13,7 +13,7 @@ export interface Sessao {
   vinculo: string;
   entrouEm: string;
   /** What the store last said of a person who must get in without a network too, and when. */
-  lida?: (PessoaLida & { em: string }) | null;
+  pessoaDeHoje?: (PessoaLida & { em: string }) | null;
 }
 
 /** Who this device is: its key, its stores and which of them is active, its login. Never store data. */

@@ -26,8 +26,6 @@ export interface Registro extends Vinculo {
   uso?: UsoDoAparelho;
   /** Where the store's offline records stand, for a device that kept some under an earlier link or id. */
   namespace?: string;
-  /** What earlier versions wrote for that: the id under which the device was first paired. */
-  deviceIdOriginal?: string;
 }
 
 export const temEscopo = <V extends Partial<Escopo>>(vinculo: V): vinculo is V & Escopo =>
@@ -42,7 +40,7 @@ export const identidadeDoVinculo = (v: Vinculo): string =>
  * with the same store finds what it kept there.
  */
 export const namespaceDoVinculo = (r: Registro): string =>
-  r.namespace ?? `${temEscopo(r) ? identidadeDoVinculo(r) : r.organizacao}:${r.deviceIdOriginal ?? r.deviceId}`;
+  r.namespace ?? `${temEscopo(r) ? identidadeDoVinculo(r) : r.organizacao}:${r.deviceId}`;
 
 /** What the device kept under this same link goes on under its new record, though it may have another id there now. */
 export const continuar = (novo: Registro, conhecidos: readonly Registro[]): Registro => {

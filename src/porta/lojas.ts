@@ -20,7 +20,7 @@ const diretorio = v.object({ current: v.object(lugar), items: lista(lojaListada)
  */
 const vinculoDa = (
   l: v.InferOutput<typeof lojaListada>,
-  { namespace: _, deviceIdOriginal: __, ...ativo }: Registro,
+  { namespace: _, ...ativo }: Registro,
   conhecidos: readonly Registro[],
 ): Registro => {
   const vinculo = {

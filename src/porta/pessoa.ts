@@ -126,7 +126,7 @@ export const pessoaNuvem = (nuvem: Transporte) => {
   const guardarLida = async (eu: Eu, lida: PessoaLida, vinculo: Registro, sessao: Sessao | null) => {
     const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
     const deHoje = trabalhaNaRua(lida.pessoa) ? { ...lida, em: agora().toISOString() } : null;
-    if (sessao) await quem.renovar(sessao, { pessoa, perfil, loja, lida: deHoje });
+    if (sessao) await quem.renovar(sessao, { pessoa, perfil, loja, pessoaDeHoje: deHoje });
     if (vinculo.pessoa !== pessoa || vinculo.loja !== loja) await cofre.guardarAoLado?.({ ...vinculo, pessoa, loja });
   };
 
@@ -151,7 +151,7 @@ export const pessoaNuvem = (nuvem: Transporte) => {
     },
 
     async pessoaDeHoje(): Promise<Pessoa | null> {
-      const lida = (await quem.sessao(await registro()))?.lida;
+      const lida = (await quem.sessao(await registro()))?.pessoaDeHoje;
       if (await nuvem.bloqueio()) return null;
       const dias = [0, DEPOIS_DA_MEIA_NOITE_MS].map(ms => diaLocal(new Date(agora().getTime() - ms)));
       if (!lida || !dias.includes(diaLocal(new Date(lida.em)))) return null;

@@ -16,7 +16,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
    * person began never goes on as another.
    */
   let comLogin = false;
-  let lida: PessoaLida | null = null;
+  let pessoaLida: PessoaLida | null = null;
   /** The pairing that said who this is, where no login does. */
   let pareadoEm: string | null = null;
   /** Who is blocked, where a full vault did not take it. */
@@ -26,7 +26,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   /** `ehSua` tells this person's login from that of whoever came in by another window since. */
   const esquecer = async (ehSua: (guardada: Sessao) => boolean) => {
     sessao = null;
-    lida = null;
+    pessoaLida = null;
     // What a failing vault keeps ends by its own expiry.
     await cofre.mudarSessao?.(g => (!g || ehSua(g) ? null : undefined)).catch(() => {});
   };
@@ -75,21 +75,21 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     /** The page is ending: nobody is in any more, and nobody comes in here. */
     encerrar() {
       sessao = null;
-      lida = null;
+      pessoaLida = null;
       comLogin = true;
     },
     /** The store has no logins, or none any more: from now on the pairing alone says who this is. */
     async semLogin() {
       const token = (await atual().catch(() => null))?.token;
       comLogin = false;
-      lida = null;
+      pessoaLida = null;
       if (token) await esquecer(g => g.token === token);
     },
     /** The device was paired, perhaps for somebody else. Fails where the vault keeps whoever was in. */
     async novasMaos() {
       await cofre.mudarSessao?.(() => null);
       sessao = null;
-      lida = null;
+      pessoaLida = null;
     },
     async guardarSessao(nova: Sessao) {
       sessao = nova;
@@ -108,7 +108,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     /** Whoever was turned away does not get in by taking the phone off the network. */
     async recusar() {
       const dela = await atual().catch(() => null);
-      if (dela) await renovar(dela, { lida: null });
+      if (dela) await renovar(dela, { pessoaDeHoje: null });
     },
     /** How somebody was told that they are blocked, by whichever window. */
     bloqueio: async (de: string) => soAquiBloqueados.get(de) ?? (await cofre.lerBloqueio?.(de)) ?? null,
@@ -119,9 +119,9 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       soAquiBloqueados.delete(de);
       await cofre.guardarBloqueio?.(de, null).catch(() => {});
     },
-    pessoaLida: () => lida,
+    pessoaLida: () => pessoaLida,
     guardarPessoa(nova: PessoaLida | null) {
-      lida = nova;
+      pessoaLida = nova;
     },
     /** The login that counts at this store, null where none is needed. One for another store waits for its turn. */
     async sessao(vinculo: Registro): Promise<Sessao | null> {
@@ -130,7 +130,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       comLogin ||= daqui !== null;
       const acabou = daqui
         ? Date.parse(daqui.expiraEm) <= agora().getTime()
-        : comLogin || (lida !== null && vinculo.pareadoEm !== pareadoEm);
+        : comLogin || (pessoaLida !== null && vinculo.pareadoEm !== pareadoEm);
       pareadoEm = vinculo.pareadoEm;
       if (!acabou) return daqui;
       if (daqui || !comLogin) await acabar();

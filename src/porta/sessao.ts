@@ -15,8 +15,8 @@ interface Entrada {
   storeName: string;
 }
 
-const resumo = ({ pessoa, perfil, loja, expiraEm, lida }: Sessao): ResumoDaSessao => {
-  return { pessoa, perfil, loja, expiraEm, ...(lida && { semRede: true }) };
+const resumo = ({ pessoa, perfil, loja, expiraEm, pessoaDeHoje }: Sessao): ResumoDaSessao => {
+  return { pessoa, perfil, loja, expiraEm, ...(pessoaDeHoje && { semRede: true }) };
 };
 
 /** Logging in and out. The password leaves the device only sealed for the store's own server. */

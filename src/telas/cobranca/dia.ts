@@ -16,9 +16,9 @@ interface Opcoes {
 export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
   const rota = () => `${EU}/day?today=${hoje()}`;
 
-  const comRecebidos = (ronda: Ronda, { vez, dados }: Copia<DiaPelaLoja>): DiaPelaLoja => {
-    const seus = ronda.g.recebidosDepoisDe(vez).filter(r => dele(ronda, r));
-    return diaCom(dados, seus, ronda.g.prestadosDepoisDe(vez));
+  const comRecebidos = (ronda: Ronda, { numero, dados }: Copia<DiaPelaLoja>): DiaPelaLoja => {
+    const seus = ronda.g.recebidosDepoisDe(numero).filter(r => dele(ronda, r));
+    return diaCom(dados, seus, ronda.g.prestadosDepoisDe(numero));
   };
 
   const completar = (ronda: Ronda, copia: Copia<DiaPelaLoja>): DiaDeCobranca => {

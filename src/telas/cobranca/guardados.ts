@@ -21,8 +21,8 @@ const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
   v.object({ em: v.literal('duvida'), ate: v.fallback(v.number(), 0) }),
-  v.object({ em: v.literal('recusa'), prestada: sim, vez: v.fallback(v.number(), 0) }),
-  v.object({ em: v.literal('loja'), vez: v.number() }),
+  v.object({ em: v.literal('recusa'), prestada: sim, numero: v.fallback(v.number(), 0) }),
+  v.object({ em: v.literal('loja'), numero: v.number() }),
 ]);
 
 const recebimento = v.object({
@@ -44,12 +44,12 @@ const contas = v.object({
   dayId: v.string(),
   declarado: seVier(dinheiro),
   /** Once the store has closed them. */
-  vez: seVier(v.number()),
+  numero: seVier(v.number()),
 });
 
 /** A reading's number, and when the store was asked. */
 interface Leitura {
-  vez: number;
+  numero: number;
   em: number;
 }
 
@@ -123,10 +123,10 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       .flatMap(c => ler(c.slice(PREFIXO.length, -namespace.length - 1), esquema) ?? []);
 
   /** Readings and what the store has booked are counted together: what was read before does not hold it. */
-  const novaVez = (): number => {
-    const vez = (ler('vez', v.number()) ?? 0) + 1;
-    guardar('vez', vez);
-    return vez;
+  const novoNumero = (): number => {
+    const numero = (ler('numero', v.number()) ?? 0) + 1;
+    guardar('numero', numero);
+    return numero;
   };
 
   /** Of the provisional receipts. */
@@ -141,30 +141,30 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
   };
 
   const copia = <T>(nome: string, esquema: v.GenericSchema<unknown, T>): Copia<T> | null =>
-    ler(nome, v.object({ de: v.string(), vez: v.number(), em: v.fallback(v.number(), 0), dados: esquema }));
+    ler(nome, v.object({ de: v.string(), numero: v.number(), em: v.fallback(v.number(), 0), dados: esquema }));
 
   const ficha = (customerId: string) => copia(`ficha-${customerId}`, fichaDeCobranca);
 
-  const vezDaCopia = (nome: string) => copia(nome, v.unknown())?.vez;
+  const numeroDaCopia = (nome: string) => copia(nome, v.unknown())?.numero;
 
   /**
    * What day and portfolio hold need not be told beside them any more: it goes into the copy of the customer's
    * sheet, which may not be read again for a month.
    */
   const arrumar = () => {
-    const lidas = Math.min(vezDaCopia('dia') ?? 0, vezDaCopia('carteira') ?? 0);
-    const fechados = todos('contas-', contas).filter(c => c.vez && c.vez < lidas);
+    const lidas = Math.min(numeroDaCopia('dia') ?? 0, numeroDaCopia('carteira') ?? 0);
+    const fechados = todos('contas-', contas).filter(c => c.numero && c.numero < lidas);
     // In the order of their booking: each brings its copy up to that moment.
     const lidos = recebimentos()
       .flatMap(({ operationId, lugar, recibo, novo }) =>
-        lugar.em === 'loja' && lugar.vez <= lidas && !novo ? { operationId, recibo, vez: lugar.vez } : [],
+        lugar.em === 'loja' && lugar.numero <= lidas && !novo ? { operationId, recibo, numero: lugar.numero } : [],
       )
-      .sort((a, b) => a.vez - b.vez);
-    for (const { operationId, recibo, vez } of lidos) {
+      .sort((a, b) => a.numero - b.numero);
+    for (const { operationId, recibo, numero } of lidos) {
       const { customerId } = recibo.customer;
       const lida = ficha(customerId);
-      if (lida && lida.vez < vez)
-        guardar(`ficha-${customerId}`, { ...lida, vez, dados: fichaCom(lida.dados, [recibo]) });
+      if (lida && lida.numero < numero)
+        guardar(`ficha-${customerId}`, { ...lida, numero, dados: fichaCom(lida.dados, [recibo]) });
       // Without such a copy this alone tells, until the day is over, what was paid.
       if (lida || fechados.some(c => c.dayId === recibo.dayId)) tirar(operationId);
     }
@@ -176,13 +176,13 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
   };
 
   return {
-    novaLeitura: (): Leitura => ({ vez: novaVez(), em: agora().getTime() }),
+    novaLeitura: (): Leitura => ({ numero: novoNumero(), em: agora().getTime() }),
     copia,
     ficha,
     /** Answers the newest: an answer that was asked for earlier may come later. */
     guardarCopia<T>(nome: string, esquema: v.GenericSchema<unknown, T>, nova: Copia<T>): Copia<T> {
       const antes = copia(nome, esquema);
-      if (antes && antes.de === nova.de && antes.vez > nova.vez) return antes;
+      if (antes && antes.de === nova.de && antes.numero > nova.numero) return antes;
       guardar(nome, nova);
       arrumar();
       return nova;
@@ -212,17 +212,17 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
           'provisorio',
           Math.max(ultimoNumero(), lerEm(gaveta, `${PREFIXO}provisorio${vinculo}`, v.number()) ?? 0),
         );
-        const lugar = r.lugar.em === 'recusa' ? { ...r.lugar, vez: novaVez() } : r.lugar;
+        const lugar = r.lugar.em === 'recusa' ? { ...r.lugar, numero: novoNumero() } : r.lugar;
         // Where there is no room for it, it stands here only as long as the page does.
         if (por(achar(r.operationId) ?? { ...r, lugar })) gaveta.apagar(antes);
       }
     },
 
     recebimentos,
-    /** What the reading number `vez` may not hold yet. */
-    recebidosDepoisDe: (vez: number): ReciboDeCobranca[] =>
+    /** What the reading number `numero` may not hold yet. */
+    recebidosDepoisDe: (numero: number): ReciboDeCobranca[] =>
       recebimentos()
-        .filter(r => porEnviar(r) || (r.lugar.em === 'loja' && r.lugar.vez > vez))
+        .filter(r => porEnviar(r) || (r.lugar.em === 'loja' && r.lugar.numero > numero))
         .map(r => r.recibo),
     /**
      * Of these instalments one may be paid, whatever the store has said: it was refused after that reading, or tried so
@@ -234,7 +234,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
         if (!umaDe(parcelas, r)) return false;
         return lugar.em === 'duvida'
           ? leitura.em < lugar.ate + A_CAMINHO_MS
-          : lugar.em === 'recusa' && leitura.vez < lugar.vez;
+          : lugar.em === 'recusa' && leitura.numero < lugar.numero;
       }),
     /** They are paid otherwise: what got no answer is never sent again. */
     largarDuvidas,
@@ -266,13 +266,13 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       const r = achar(operationId);
       if (r?.lugar.em !== 'fila' && r?.lugar.em !== 'duvida') return;
       const recibo = { ...r.recibo, pending: false, refusal: motivo };
-      por({ ...r, recibo, novo: true, lugar: { em: 'recusa', prestada: false, vez: novaVez() } });
+      por({ ...r, recibo, novo: true, lugar: { em: 'recusa', prestada: false, numero: novoNumero() } });
     },
     /** Whatever was thought of it before. */
     porNaLoja(operationId: string, recibo: ReciboDeCobranca) {
       const r = achar(operationId);
       if (!r || r.lugar.em === 'loja') return;
-      por({ ...r, recibo, lugar: { em: 'loja', vez: novaVez() } });
+      por({ ...r, recibo, lugar: { em: 'loja', numero: novoNumero() } });
       largarDuvidas(recibo.lines);
       // Whoever comes back to another link finds there neither that it waits nor that it is still owed.
       for (const nome of [`fila-${operationId}`, `ficha-${recibo.customer.customerId}`])
@@ -289,14 +289,14 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
     },
 
     contasDe: (dayId: string) => ler(`contas-${dayId}`, contas),
-    prestadosDepoisDe: (vez: number): string[] =>
-      todos('contas-', contas).flatMap(c => (c.vez && c.vez > vez ? c.dayId : [])),
+    prestadosDepoisDe: (numero: number): string[] =>
+      todos('contas-', contas).flatMap(c => (c.numero && c.numero > numero ? c.dayId : [])),
     pedirContas: (dayId: string, declarado: string) => guardar(`contas-${dayId}`, { dayId, declarado }),
     /** The store has refused to close them. */
     desistirDasContas: (dayId: string) => gaveta.apagar(chave(`contas-${dayId}`)),
     /** What was refused is from here on between collector and manager: kept, and shown no more. */
     fecharContas(dayId: string, userId: string, aindaAbertos: readonly string[]) {
-      guardar(`contas-${dayId}`, { dayId, vez: novaVez() });
+      guardar(`contas-${dayId}`, { dayId, numero: novoNumero() });
       for (const r of recebimentos()) {
         const { dayId: doDia, collector } = r.recibo;
         if (r.lugar.em === 'recusa' && collector.userId === userId && !aindaAbertos.includes(doDia))

@@ -81,16 +81,16 @@ export const cobrancaNuvem = (
   const fazer = <T>(ronda: Promise<Ronda>, oque: (ronda: Ronda) => Promise<T>): Promise<ResultadoDaPorta<T>> =>
     comoResultado(ronda.then(oque));
 
-  const suaCarteira = (ronda: Ronda, { vez, dados }: Copia<CarteiraDeCobranca>) =>
+  const suaCarteira = (ronda: Ronda, { numero, dados }: Copia<CarteiraDeCobranca>) =>
     carteiraCom(
       dados,
-      ronda.g.recebidosDepoisDe(vez).filter(r => dele(ronda, r)),
+      ronda.g.recebidosDepoisDe(numero).filter(r => dele(ronda, r)),
     );
 
   /** Whoever received it: nobody collects a debt twice. */
-  const fichaDeHoje = ({ g }: Ronda, { vez, em, dados }: Copia<FichaDeCobranca>): FichaDeCobranca => {
+  const fichaDeHoje = ({ g }: Ronda, { numero, em, dados }: Copia<FichaDeCobranca>): FichaDeCobranca => {
     const lidaEm = diaLocal(new Date(em));
-    return { ...fichaCom(dados, g.recebidosDepoisDe(vez)), ...(lidaEm < hoje() && { encargosAte: lidaEm }) };
+    return { ...fichaCom(dados, g.recebidosDepoisDe(numero)), ...(lidaEm < hoje() && { encargosAte: lidaEm }) };
   };
 
   const abrirDia = async (ronda: Ronda, fiscalEstablishmentId: string) => {

@@ -66,11 +66,11 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
   /** `sabe`: whether they are still owed. The rest the phone knows better than a store that may not have heard of it. */
   const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento, sabe: boolean): Recusa | null => {
     const copia = g.ficha(n.customerId);
-    const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, g.recebidosDepoisDe(copia.vez)));
+    const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, g.recebidosDepoisDe(copia.numero)));
     if (abertas && !contem(abertas, n.lines)) return recusa('TITLE_NOT_OPEN');
     if (!abertas || !sabe) return { ok: false, motivo: TALVEZ_PAGAS };
     const contas = g.contasDe(n.dayId);
-    if (contas?.vez) return recusa('DAY_NOT_OPEN');
+    if (contas?.numero) return recusa('DAY_NOT_OPEN');
     const motivo = 'A loja ainda não confirmou as contas deste dia: preste contas de novo (Meu dia).';
     return contas && { ok: false, motivo };
   };

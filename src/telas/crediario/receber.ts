@@ -4,7 +4,7 @@ import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
-import { lida } from '../../porta/consulta';
+import { depoisDeLer } from '../../porta/consulta';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { comoResultado, fraseDaFalha } from '../../porta/resultado';
 import { abertoNa, totalDaBaixa, totalDasParcelas } from './baixa';
@@ -63,7 +63,7 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
     e.formas = { fase: 'buscando' };
     const r = await comoResultado(porta.formas(sinal), falha => ({ ok: false, motivo: fraseDaFalha(falha) }));
     if (sinal.aborted) return;
-    e.formas = lida(e.formas, r);
+    e.formas = depoisDeLer(e.formas, r);
     desenhar();
   };
 
@@ -72,7 +72,7 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
     e.caixas = { fase: 'buscando' };
     const r = await porta.caixas(sinal);
     if (sinal.aborted) return;
-    e.caixas = lida(e.caixas, r);
+    e.caixas = depoisDeLer(e.caixas, r);
     desenhar();
   };
 

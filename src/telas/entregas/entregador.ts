@@ -376,7 +376,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   /** What was told of the last act ends with the next one. */
   const agir = (fazer: () => unknown) => {
-    if (arredores.naTela()) novidades.lida((casca.aviso ?? naTela?.aviso)?.texto, arredores.recusaEmVista());
+    if (arredores.naTela()) novidades.marcarLida((casca.aviso ?? naTela?.aviso)?.texto, arredores.recusaEmVista());
     casca.aviso = null;
     try {
       fazer();

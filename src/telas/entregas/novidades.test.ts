@@ -18,6 +18,6 @@ test('a form that was closed under the pen is told until it is read, whatever th
   n.comparar(sem, com);
   const dito = n.aviso(true)?.texto;
   expect(dito).toBe('Esta parada foi retirada. A ficha foi fechada; consulte o gerente. Nova parada na sua rota.');
-  n.lida(dito, false);
+  n.marcarLida(dito, false);
   expect(n.aviso(true)).toBeNull();
 });

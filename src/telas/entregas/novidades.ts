@@ -103,7 +103,7 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
       return texto ? naoDeu(texto) : null;
     },
     /** The courier goes on, and had this line before them, or the boxes. */
-    lida(linha: string | undefined, caixasEmVista: boolean) {
+    marcarLida(linha: string | undefined, caixasEmVista: boolean) {
       for (const mudanca of mudancas) if (linha?.includes(mudanca)) mudancas.delete(mudanca);
       const { texto, tudo } = frase();
       if (caixasEmVista || (tudo && linha === texto)) porLer = false;

@@ -446,11 +446,11 @@ test('a count whose closing got no answer is handed in when the store has it clo
   }
 });
 
-test('records of an earlier version are read, and strange ones do no harm', () => {
-  const chave = 'aruve-app-contagem:Mercado:n1';
-  localStorage.setItem(chave, JSON.stringify({ soma: { delta: 1 }, faltam: [{ codigo: 'lata', daCamera: true }, 7] }));
+test('strange records do no harm to what waits beside them', async () => {
+  const { sempre, ler, naLista } = abrir();
+  sempre('calar');
+  await ler('lata');
   for (const [i, estranho] of ['{', 'null', '{"id":1}', '{"id":"a","em":1,"codigo":null}'].entries())
-    localStorage.setItem(`${chave}:${i}`, estranho);
-  expect(abrir().naLista()).toBe('lata');
-  expect(abrir().naLista()).toBe('lata');
+    localStorage.setItem(`aruve-app-contagem:Mercado:n1:${i}`, estranho);
+  expect([naLista(), abrir().naLista()]).toEqual(['lata', 'lata']);
 });

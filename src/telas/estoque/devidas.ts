@@ -78,7 +78,6 @@ export const criarDevidas = (chave: string | null): Devidas => {
   /** Those that no storage has taken as they are now: they are owed while the app is open. */
   const soltas = new Set<string>();
   let ultima = 0;
-  if (chave !== null) dividirRegistroAntigo(chave);
 
   const lerGuardadas = () => {
     const guardadas = chave === null ? [] : lerRegistros(`${chave}:`);
@@ -136,19 +135,3 @@ const lerRegistros = (inicio: string): Linha[] =>
       .filter(c => c.startsWith(inicio))
       .map(c => localStorage.getItem(c)),
   );
-
-const registroAntigo = v.pipe(v.string(), v.parseJson(), v.object({ faltam: lista(v.object({ codigo: v.string() })) }));
-
-/** Earlier versions kept all that a count owed in one record. */
-const dividirRegistroAntigo = (chave: string) => {
-  try {
-    const lido = v.safeParse(registroAntigo, localStorage.getItem(chave));
-    for (const { codigo } of lido.success ? lido.output.faltam : []) {
-      const linha = novaLinha(codigo, 0);
-      localStorage.setItem(`${chave}:${linha.id}`, JSON.stringify(linha));
-    }
-    localStorage.removeItem(chave);
-  } catch {
-    // Without storage there is none.
-  }
-};

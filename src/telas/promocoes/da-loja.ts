@@ -4,7 +4,7 @@ import { deuCerto, naoDeu } from '../../kit/aviso';
 import { diaLocal } from '../../kit/dia';
 import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
-import { lida } from '../../porta/consulta';
+import { depoisDeLer } from '../../porta/consulta';
 import { criarAlterar } from './alterar';
 import { folhaAprovacao } from './aprovacao-visoes';
 import { largarCodigo } from './codigos-lidos';
@@ -90,7 +90,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     desenhar();
     const r = await porta.listar();
     if (!vale()) return;
-    tela.lista = lida(tela.lista, r);
+    tela.lista = depoisDeLer(tela.lista, r);
     desenhar();
   };
 
@@ -112,7 +112,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const passo: PassoDoDetalhe = { t: 'detalhe', promotionId, detalhe: { fase: 'buscando' }, excluir: null };
     mostrar(passo);
     const r = await lerDetalhe(promotionId);
-    passo.detalhe = lida(passo.detalhe, r);
+    passo.detalhe = depoisDeLer(passo.detalhe, r);
     desenhar();
   };
 

@@ -4,7 +4,7 @@ import { deuCerto, naoDeu } from '../../kit/aviso';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { criarVez } from '../../kit/vez';
-import { lida } from '../../porta/consulta';
+import { depoisDeLer } from '../../porta/consulta';
 import { dadosDe } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
@@ -32,7 +32,7 @@ export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto
     const r = await tv.naTv();
     if (!vale()) return;
     tela.lendo = false;
-    tela.lista = lida(tela.lista, r);
+    tela.lista = depoisDeLer(tela.lista, r);
     desenhar();
   };
 
