@@ -142,6 +142,19 @@ test('a phone that is paired anew opens to no finger, in no window', async () =>
   await texto(pagina, 'O dia da loja não aparece no seu perfil.');
 });
 
+test('at a store without passwords nobody comes in as the person before, who opens an invite of their own', async () => {
+  const details = { reason: 'ROUTE_NOT_ALLOWED' };
+  await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key', vezes: 'sempre' });
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await passarAdiante(pagina, await loja('convite', { para: 'vendedor' }));
+  await comSenha(pagina, 'vendedor');
+  await texto(pagina, 'Esta loja não pede senha');
+  await pagina.click('[type="submit"]');
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'O dia da loja não aparece no seu perfil.');
+});
+
 test('a window that was left open shows the next person nothing of the one before', async () => {
   const contexto = await perfil();
   const [daUm, daOutro] = [await contexto.newPage(), await contexto.newPage()];

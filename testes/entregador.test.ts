@@ -343,12 +343,18 @@ test('real store: past midnight, off the network and on a full phone, a route is
   const outcomes = async () => (await loja('verRota', 'entregador')).proofs.map(p => p?.outcome);
   expect(await outcomes()).toEqual(['ENTREGUE', undefined]);
 
-  await pagina.evaluate(() => localStorage.removeItem('cheio'));
+  // The courier makes room, and the phone closes the app behind its camera.
   await comSenha(pagina, 'entregador');
-  await passar(pagina, `en-parada:${b.deliveryId}`, 'en-ocorrencia');
+  await passar(pagina, `en-parada:${b.deliveryId}`);
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await passar(pagina, 'en-ocorrencia');
   await confirmar(pagina);
-  await texto(pagina, 'Comprovante confirmado pela loja.');
+  const semEspaco = pagina.getByText('A entrega não foi guardada.');
+  await semEspaco.waitFor();
+  await pagina.evaluate(() => localStorage.removeItem('cheio'));
+  await semEspaco.waitFor({ state: 'detached' });
   await pagina.reload();
+  await loja('pararDeFalhar');
   await passar(pagina, 'entrar', 'en-encerrar');
   await texto(pagina, 'Dia encerrado. A localização parou.');
   expect(await outcomes()).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);

@@ -149,6 +149,7 @@ test('what belongs to one store says so beside the others, and a notice of anoth
   await texto(pagina, 'Este pedido de ajuda já foi atendido ou é de outra loja.');
   await tocarAviso('#alerta/do-distrito');
   await texto(pagina, 'Este alerta já saiu da lista. Se for de outra loja, abra-a para ver.');
+  await pagina.locator('.sn', { hasText: 'Albuquerque Materiais · Centro' }).waitFor();
   await pagina.keyboard.press('Escape');
   await toque(pagina, 'aba:inicio');
   await toque(pagina, 'ia-abrir');

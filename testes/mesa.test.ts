@@ -74,7 +74,9 @@ test('demo, by keyboard: an invoice is found and priced, a product repriced, and
 
   await menu(pagina, 'pc-produtos');
   await texto(pagina, '30 produtos · 1–30');
-  await teclar(pagina, 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  // Typed beside the search it opens nothing; the arrows after it choose what Enter opens.
+  await pagina.keyboard.type('leite', { delay: 60 });
+  await teclar(pagina, 'Enter', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
   await texto(pagina, 'SKU 000303');
   await pagina.focus('[data-acao="prod-editar"]');
   await pagina.keyboard.press('Enter');

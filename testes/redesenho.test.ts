@@ -260,6 +260,31 @@ describe('where the person is', () => {
     });
     expect(alturas).toEqual(['0', '100x', '0', '0', '0', '200', '0', '100', '0', '0']);
   });
+
+  test('whoever comes back finds the words where they stood, also below a status line that has come since', async () => {
+    const pagina = await abrir();
+    const topos = await pagina.evaluate(() => {
+      const { html } = pecas;
+      const redesenhar = pecas.criarRedesenho(raiz);
+      const ir = (lugar: unknown[], aviso = html``) => {
+        const estilo = html`style="display: grid; gap: 12px"`;
+        redesenhar(
+          html`<main class="conteudo" ${estilo}>${aviso}<b>Conta</b><p style="height: 5000px"></p></main>`,
+          lugar,
+          null,
+        );
+        return raiz.querySelector('b')?.getBoundingClientRect().top;
+      };
+      const aviso = html`<div class="aviso">Aprovado</div>`;
+      ir(['lista']);
+      scrollTo(0, 300);
+      ir(['lista', 'pedido']);
+      const voltou = ir(['lista'], aviso);
+      ir(['lista', 'pedido'], aviso);
+      return [voltou, ir(['lista'], aviso)];
+    });
+    expect(topos).toEqual([-300, -300]);
+  });
 });
 
 test('the field of who types stays where it is, whatever arrives above it or goes', async () => {
@@ -310,6 +335,27 @@ test.each([
     [evento, onde] as const,
   );
   expect(vao >= 0).toBe(acima);
+});
+
+test('whoever taps the open tab again finds no empty room where the status line was', async () => {
+  const pagina = await abrir();
+  const topos = await pagina.evaluate(() => {
+    const { html } = pecas;
+    const redesenhar = pecas.criarRedesenho(raiz);
+    const mostrar = (aviso: boolean) => {
+      redesenhar(
+        html`<main class="conteudo" style="padding-top: var(--vaga)">${aviso && html`<div class="aviso" style="height: 60px">Pago</div>`}<h1>Total</h1><p style="height: 5000px"></p></main><nav class="nav">Início</nav>`,
+        [''],
+        null,
+      );
+      return raiz.querySelector('h1')?.getBoundingClientRect().top;
+    };
+    const sem = mostrar(false);
+    mostrar(true);
+    raiz.querySelector('nav')?.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+    return [sem, mostrar(false)];
+  });
+  expect(topos[1]).toBe(topos[0]);
 });
 
 describe('a finger on its way', () => {

@@ -59,6 +59,8 @@ export const abas = (k: Controles, c: Casca): PartesDaTela => {
   const { aba, painel, pessoa } = c.estado;
   const corpo = CORPO[aba](k, c);
   const todas = k.lojas.todas();
+  // What is begun there is done in one store, also by who comes from the Home of all.
+  const loja = aba === 'aprovar' ? null : k.lojas.aberta();
   // A phone has no room for all of it.
   const hoje = todas && !c.dentro?.computador() ? '' : 'Hoje, ';
   return aba === 'inicio'
@@ -72,7 +74,8 @@ export const abas = (k: Controles, c: Casca): PartesDaTela => {
     : {
         corpo,
         titulo: TITULO[aba],
-        subtitulo: pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : '',
+        subtitulo: loja ?? (pessoa ? `${pessoa.nome} · ${pessoa.perfil}` : ''),
+        ...(loja !== null && { subtituloPeloFim: true }),
         aviso: aba === 'aprovar' && !k.inicio.podePainel() ? k.aprovar.aviso() : undefined,
       };
 };

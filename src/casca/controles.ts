@@ -164,7 +164,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
         porta: p,
         sangrias: inicio.sangrias,
         aprovacao: aprovar.primeira,
-        variasLojas: lojas.varias,
+        loja: lojas.aberta,
       }),
     'sn-',
   );

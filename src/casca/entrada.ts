@@ -11,6 +11,8 @@ import { perfilDaRua, podeEtiquetas, somenteCobranca, temModulo } from './permis
 import type { Tardio } from './tardio';
 
 const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
+const PELO_CONVITE =
+  'Esta loja não pede senha: o aparelho entra como quem o pareou. Pareie com o seu convite ou, se já fez isso, volte por Minhas lojas.';
 
 export const criarEntrada = (c: Casca): Entrada => {
   const { estado, porta } = c;
@@ -81,6 +83,8 @@ export const criarEntrada = (c: Casca): Entrada => {
       estado.entrada = 'senha';
       return recusar(null);
     }
+    // The pairing alone says who this is, and an invite that was opened since may be the next person's.
+    if (estado.lojaSemSenha && c.pareamento.usarConviteGuardado('NOT_PAIRED_PERSON', PELO_CONVITE)) return;
     estado.lendo = true;
     recusar(null);
     const confirmou = await c.opcoes.digital.confirmar('Desbloqueie para entrar').catch(() => false);

@@ -59,8 +59,8 @@ type Campo = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 const CAMPO = 'input:not([type="checkbox"], [type="radio"], [type="file"]), textarea, select';
 /** The one that a screen has for codes. */
 const DA_TELA = 'input:is([data-leitor=""], [data-leitor="produto"])';
-/** The amount that the panel of a wide window is about; or the panel itself, while it has no field for one. */
-const DO_PAINEL = '[data-digitos]';
+/** The amount that the panel of a wide window is about; or what Enter opens there, while it has no field for one. */
+const DO_PAINEL = '[data-digitos], [data-enter="abre"]';
 /** These ask for codes, as each search does. */
 const PEDE_CODIGO = `${DA_TELA}, [enterkeyhint="search"]`;
 /** A password manager types as fast as a reader. */
@@ -69,6 +69,12 @@ const DE_QUEM_ENTRA = '[type="password"], [autocomplete="username"]';
 const CHAVE_DE_NOTA = /^\d{44}$/;
 
 const comTecla = (e: KeyboardEvent) => e.ctrlKey || e.altKey || e.metaKey || e.isComposing;
+
+/** One under a sheet can't have it. */
+const focar = (campo: HTMLElement) => {
+  campo.focus();
+  return campo === document.activeElement;
+};
 
 /** As if it were typed. */
 const escrever = (campo: Campo, valor: string) => {
@@ -155,9 +161,8 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     const painel = doPainel();
     // Digits in the middle of a lost text are no amount.
     const quantia = /\d/.test(key) && (perdidoEm === null || pausa > MS_DE_OUTRO_TEXTO);
-    const destino = raiz.querySelector<HTMLElement>(DA_TELA) ?? (quantia ? painel : null);
-    destino?.focus();
-    const tomou = destino instanceof HTMLInputElement && destino === document.activeElement ? destino : null;
+    const destino = raiz.querySelector(DA_TELA) ?? (quantia ? painel : null);
+    const tomou = destino instanceof HTMLInputElement && focar(destino) ? destino : null;
     perdidoEm = tomou ? null : painel;
     // Else a code would be joined to the one before.
     tomou?.select();
@@ -173,6 +178,8 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
       leitor.limpar();
       return false;
     }
+    // It chooses another row, and Enter is for that one.
+    if (key.startsWith('Arrow')) perdidoEm = null;
     const semEfeito = key === 'Enter' && !aqui && perdidoEm !== null && perdidoEm === doPainel();
     if (leitor.tecla(key, timeStamp) || semEfeito) {
       perdidoEm = null;

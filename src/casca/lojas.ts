@@ -47,11 +47,16 @@ export const criarLojas = (c: Casca): Lojas => {
     mostrar();
   };
 
-  /** The open store answers this to its owner alone. Nobody waits long for it. */
+  /**
+   * The open store answers this to its owner alone, and the others to the person whom this device was paired for.
+   * Nobody waits long for it.
+   */
   const temAbastecimento = async (lista: readonly LojaPareada[]) => {
+    const lojas = c.dentro?.porta.lojas;
     const aberta = lista.find(l => l.atual);
-    const daqui = aberta && lista.length > 1 && c.dentro?.porta.lojas?.daLoja(aberta.id);
-    if (!daqui || estado.fase !== 'app' || !ligada(c, 'lojas.abastecimento')) return false;
+    if (!lojas || !aberta || lista.length < 2 || !ligada(c, 'lojas.abastecimento')) return false;
+    const daqui = estado.fase === 'app' && lojas.daLoja(aberta.id);
+    if (!daqui || !(await lojas.mesmaPessoa().catch(() => false))) return false;
     const r = await daqui.abastecimento().then(
       p => p.ler(AbortSignal.timeout(ESPERA_MS)),
       () => null,

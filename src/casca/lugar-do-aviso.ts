@@ -44,8 +44,10 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
   /** Where a finger may be on its way from. Whoever types has none. */
   let tocado: Element | null = null;
   let quando = 0;
+  /** The open tab was tapped again. The next redraw is that tap's own, and shows it as if just opened. */
+  let deNovo = false;
   const dedoACaminho = () => {
-    if (!tocado || performance.now() - quando > SO_OLHA_MS) return false;
+    if (!tocado || deNovo || performance.now() - quando > SO_OLHA_MS) return false;
     // Once its button is gone the line tells what became of it, and is waited for. The store's silence never is.
     return tocado.isConnected || raiz.querySelector('.conteudo > .aviso.fora') !== null;
   };
@@ -62,6 +64,7 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     if (!(target instanceof Element)) return;
     // The line's own button goes with it.
     tocado = target.closest('.aviso') ? raiz : target;
+    deNovo = target.closest('.nav, .lateral') !== null;
     quando = performance.now();
   });
 
@@ -81,6 +84,7 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     manter: (altura: number) => {
       const sobra = linha();
       const fica = dedoACaminho();
+      deNovo = false;
       // At the top of the page it comes above the content, and covers none of it; or no longer, after a while.
       const aoAlto = sobra > sobraAntes ? altura <= 0 : Math.round(altura) === 0;
       const noTopo = !fica && aoAlto && !document.activeElement?.matches(CAMPO);
@@ -91,7 +95,10 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
       if (sobra !== sobraAntes) descobrir();
       sobraAntes = sobra;
     },
-    /** Another place needs nothing of it. */
-    soltar: () => dar(0, 0),
+    /** Another place needs nothing of what was kept. Answers how far down the line moves its content. */
+    soltar: () => {
+      dar(0, 0);
+      return linha();
+    },
   };
 };

@@ -74,10 +74,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
 
     remendar(novo);
     let levou: HTMLElement | null = null;
-    if (rolar) {
-      aviso.soltar();
-      levou = rolar.rolar();
-    } else aviso.manter(altura + desceu());
+    if (rolar) levou = rolar.rolar(aviso.soltar());
+    else aviso.manter(altura + desceu());
 
     // The focus goes on into the screen just opened: a screen reader tells its name, and a key does not press again
     // what led there. Back from it the focus is on what led away, so that nobody begins a list anew.
@@ -142,8 +140,8 @@ const criarRolagem = () => {
       voltas[parte] = { voltar: marcarLugar(document.documentElement, Math.max(0, alturaAntes)), pagina: deixar() };
     return {
       pagina: volta?.pagina,
-      rolar: () => {
-        if (volta) return volta.voltar(document.documentElement);
+      rolar: (sobra: number) => {
+        if (volta) return volta.voltar(document.documentElement, sobra);
         scrollTo(0, 0);
         return null;
       },
@@ -151,8 +149,11 @@ const criarRolagem = () => {
   };
 };
 
-/** The focus goes back to what led away from there; answers it, if it is still drawn. */
-type Volta = (rola: Element) => HTMLElement | null;
+/**
+ * `sobra`: how much has come above since. The focus goes back to what led away from there; answers it, if it is still
+ * drawn.
+ */
+type Volta = (rola: Element, sobra?: number) => HTMLElement | null;
 
 const comAcao = (dentro: Element, acao: string | null) =>
   acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
@@ -172,12 +173,12 @@ const marcarLugar = (rola: Element, altura: number): Volta => {
   const botao = noMeio?.closest('[data-acao]') ?? null;
   const acao = (rola.contains(botao) && botao?.getAttribute('data-acao')) || null;
   const topo = botao ? topoEm(rola, botao) : 0;
-  return rola => {
+  return (rola, sobra = 0) => {
     // The side menu may have a button that does the same.
     const saida = comAcao(rola.querySelector('main') ?? rola, levou);
     // Before the scrolling: with the focus its part of a long list gets its true height, which moves all below.
     saida?.focus({ preventScroll: true });
-    rola.scrollTo(0, altura);
+    rola.scrollTo(0, altura && altura + sobra);
     const agora = comAcao(rola, acao);
     if (agora) rola.scrollBy(0, topoEm(rola, agora) - topo);
     return saida;

@@ -60,29 +60,27 @@ export const criarControleAssistente = ({ estado, desenhar, opcoes, raiz, porta,
   };
 
   const perguntar = async (texto: string) => {
-    const minha = c;
-    const { assistente, turnos: antes } = minha;
+    const { assistente, turnos: antes } = c;
     const pergunta = texto.trim();
-    if (pergunta.length < PERGUNTA_MINIMA || minha.pensando || !assistente?.ligado || assistente.restantes <= 0) return;
-    minha.turnos = [...antes, { role: 'user', content: pergunta }];
-    minha.pensando = true;
-    minha.erro = null;
+    if (pergunta.length < PERGUNTA_MINIMA || c.pensando || !assistente?.ligado || assistente.restantes <= 0) return;
+    c.turnos = [...antes, { role: 'user', content: pergunta }];
+    c.pensando = true;
+    c.erro = null;
     escrever('');
     mostrar();
     const r = await porta.perguntar(pergunta, antes);
-    if (minha !== c) return;
-    minha.pensando = false;
+    c.pensando = false;
     if (r.ok) {
       const { resposta, ...cota } = r.data;
-      minha.turnos = [...minha.turnos, { role: 'assistant', content: resposta }];
-      minha.assistente = { ligado: true, ...cota };
+      c.turnos = [...c.turnos, { role: 'assistant', content: resposta }];
+      c.assistente = { ligado: true, ...cota };
       novaVez();
     } else {
-      minha.turnos = antes;
-      minha.erro = r.motivo;
+      c.turnos = antes;
+      c.erro = r.motivo;
       escrever(pergunta);
       if (r.codigo === COTA_ESGOTADA) {
-        minha.assistente = { ...assistente, restantes: 0 };
+        c.assistente = { ...assistente, restantes: 0 };
         novaVez();
       }
     }

@@ -159,6 +159,6 @@ export const painelDoProduto = ({ pagina, sel }: EstadoDoCatalogo): Marcacao => 
       ${figura(html`Margem`, margem(p), html`mín. ${comVirgula(minima)}%`, baixa)}
     </div>
     ${p.balance !== null && html`<p>Saldo <b${Number(p.balance) < 0 && html` class="ruim"`}>${saldo(p)} ${esc(p.unit)}</b></p>`}
-    <button type="button" class="b largo" data-acao="pd-ficha:${esc(p.productId)}" data-enter>Abrir ficha <kbd>Enter</kbd></button>`,
+    <button type="button" class="b largo" data-acao="pd-ficha:${esc(p.productId)}" data-enter="abre">Abrir ficha <kbd>Enter</kbd></button>`,
   );
 };

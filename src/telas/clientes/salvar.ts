@@ -124,10 +124,7 @@ export const criarSalvar = ({ estado, desenhar, raiz, ateOFim, porta, fecharCame
     });
   };
 
-  /**
-   * Each write counts for itself: what is done is not sent again when the next one fails, and what is left when
-   * the person logs out is not sent as the next one's.
-   */
+  /** Each write counts for itself: what is done is not sent again when the next one fails. */
   const gravar = async (e: FormularioDoCliente, approvalId: string | undefined): Promise<Recusa | null> => {
     const semResposta = e.duvida && (await enviar(e, e.duvida));
     if (semResposta) return semResposta;

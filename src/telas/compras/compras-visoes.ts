@@ -108,7 +108,7 @@ export const painelDaNota = (c: EstadoDasCompras): Marcacao => {
       <p class="nota">NF-e ${esc(number)} · série ${esc(series)}${issueDate && html` · ${esc(diaBR(issueDate))}`}${supplier.cnpj && html` · CNPJ <span class="inteiro">${esc(cnpjBR(supplier.cnpj))}</span>`}</p>
       ${situacao(nota)}
     </header>
-    ${!nota.cancelled && html`<button type="button" class="b largo" data-acao="cx-precificar" data-enter${!aberta && html` disabled`}>Precificar <kbd>Enter</kbd></button>`}
+    ${!nota.cancelled && html`<button type="button" class="b largo" data-acao="cx-precificar" data-enter="abre"${!aberta && html` disabled`}>Precificar <kbd>Enter</kbd></button>`}
     ${aberta ? itens(aberta, nota) : semItens(c)}`,
   );
 };

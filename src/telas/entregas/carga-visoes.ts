@@ -106,7 +106,7 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
     <button type="button" class="b claro largo" data-acao="en-etiqueta-demo">Simular etiqueta de volume</button>`
     }
     <div class="botoes">
-      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar">${svg('scanner')}${leitura ? html`Parar leitor` : html`Bipar volume`}</button>
+      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar"${leitura && html` data-esc`}>${svg('scanner')}${leitura ? html`Parar leitor` : html`Bipar volume`}</button>
       ${botaoQueEspera(e, 'en-terminar', html`Terminar`, completa ? html`b` : html`b claro`)}
     </div>
   </footer>`;

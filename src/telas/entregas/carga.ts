@@ -20,6 +20,7 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'opcoes'> {
 
 /** Said for as long as it is true. */
 const GUARDADA = recado('Guardado neste aparelho. Envio pendente de confirmação da loja.');
+const HA_LEITURAS = naoDeu('Há envios pendentes neste aparelho.');
 const SEM_LEITURA = recado('Digite o código se a câmera não conseguir ler.');
 
 /** Counting the load: code by code, or by hand. */
@@ -78,7 +79,11 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     const item = parada?.itens.find(i => i.id === itemId);
     if (!r || !parada || !item) return;
     if (parada.volumes.modo === 'ETIQUETA') return avisar(naoDeu('Esta entrega usa as etiquetas de volume.'));
-    if (esperaLeitura()) return avisar(naoDeu('Há envios pendentes neste aparelho.'));
+    if (esperaLeitura()) {
+      avisar(HA_LEITURAS);
+      // The tap may be half a minute old by now.
+      return desenhar();
+    }
     const linha = { deliveryId: parada.id, saleItemId: item.id, checkedQty: String(contarUm(item, passo)) };
     await mandar({ tipo: 'contagem', de: r.id, cliente: parada.cliente, corpo: { lines: [linha] } });
   };
@@ -113,6 +118,8 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     lerCodigo,
     bipar,
     parar,
+    /** This status line kept a count back until the codes read before it had gone, and by now they have. */
+    jaPodeContar: (linha: Aviso | null) => linha === HA_LEITURAS && !esperaLeitura(),
     ultimoBipe: () => (e.ultimoBipe === GUARDADA && !esperaLeitura() ? null : e.ultimoBipe),
     /** After each redraw: the camera's picture lies behind the load screen alone. */
     soNaTela(naCarga: boolean) {

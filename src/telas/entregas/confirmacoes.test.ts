@@ -17,15 +17,18 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
   const fila: Partial<FilaDeEntregas> = { sincronizar: async () => {}, esperam: () => esperam };
   const conferir = vi.fn(async () => registro);
   const encerrar = vi.fn(async () => registro);
+  const aplicar = vi.fn(async () => {});
+  const sua = { result: 'ENTROU', reason: null, stop: 1, approvalRequestId: null, customerName: null };
+  const pegar = async () => ({ ...sua, route: { ...registro, routeId: 'a da tarde' } });
   const confirmacoes = criarConfirmacoes({
     ...casca,
     e: andamentoInicial(),
-    porta: { fila, conferir, encerrar } as Partial<PortaDasEntregas> as PortaDasEntregas,
+    porta: { fila, conferir, encerrar, pegar } as Partial<PortaDasEntregas> as PortaDasEntregas,
     registro: () => registro,
     rota: () => projetarRota(registro),
     ficha: () => null,
     fichaMudou() {},
-    aplicar: async () => {},
+    aplicar,
     pegou() {},
     reler: async () => {
       registro = naLoja;
@@ -42,7 +45,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
   const incluir = (deliveryId: string) => {
     naLoja = rotaDeTeste([{ deliveryId }], { status });
   };
-  return { confirmacoes, conferir, encerrar, incluir, estado: casca.estado };
+  return { confirmacoes, conferir, encerrar, aplicar, incluir, estado: casca.estado };
 };
 
 const comprovante = (recusa: string | null): Esperando => {
@@ -67,6 +70,16 @@ test('what has to be sent before a day ends is asked for until it has gone', asy
   expect(confirmacoes.jaEnviou(estado.aviso)).toBe(false);
   esperam.pop();
   expect(confirmacoes.jaEnviou(estado.aviso)).toBe(true);
+});
+
+test.each([
+  ['LIBERADA', 1],
+  ['CONFERIDA', 0],
+])('a package that comes into the next route takes nobody off one that is out: %s', async (status, vezes) => {
+  const { confirmacoes, aplicar } = abrir(status);
+  confirmacoes.digitar('AE1:12345678');
+  await confirmacoes.pegar();
+  expect(aplicar).toHaveBeenCalledTimes(vezes);
 });
 
 test.each([

@@ -210,7 +210,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     // Another one may be read while the phone finds out where it is.
     const code = codigo;
     const geo = await onde();
-    const { routeId, version } = registro() ?? {};
+    const { routeId, version, status } = registro() ?? {};
     const visto = `${routeId}:${version}`;
     const resposta = await comAprovacao(sobre, approvalId => porta.pegar(code, geo, approvalId, visto));
     const { result, reason, route, approvalRequestId } = resposta;
@@ -220,11 +220,14 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     }
     if (reason === 'NAO_PODE_PEGAR') podePegar = false;
     if (result !== 'ENTROU' && result !== 'JA_ERA_SUA') throw new Error(fraseDaRecusa(resposta));
-    if (route) await aplicar(route);
+    // The store may have put it into the courier's next route: the one that is out stays until it is closed.
+    const naProxima = status === 'CONFERIDA' && route && route.routeId !== routeId;
+    if (route && !naProxima) await aplicar(route);
     ctx.pegou();
     codigo = '';
     irDe('pegar', 'dia');
-    avisar(deuCerto(result === 'ENTROU' ? fraseDaEntrada(resposta) : 'Esta entrega já era sua.'));
+    const entrou = result === 'ENTROU' ? fraseDaEntrada(resposta) : 'Esta entrega já era sua.';
+    avisar(deuCerto(naProxima ? `${entrou} Ela está na rota ${route.number}.` : entrou));
   };
 
   return {

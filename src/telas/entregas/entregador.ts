@@ -65,7 +65,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   let naTela: PartesDaTela | null = null;
   const atualizar = () => {
     if (!arredores.naTela()) return;
-    if (confirmacoes.jaEnviou(casca.aviso)) {
+    if (confirmacoes.jaEnviou(casca.aviso) || carga.jaPodeContar(casca.aviso)) {
       casca.aviso = null;
       return desenhar();
     }

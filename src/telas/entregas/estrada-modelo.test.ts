@@ -35,6 +35,8 @@ const criarLoja = () => {
   const feitas = new Map<string, { conteudo: string; resposta: unknown }>();
   /** What it has taken, in its order: from whom, and the mark that the act bears. */
   const tomou: { quem: Pessoa; marca: string }[] = [];
+  /** The marks of the proofs that it has refused. */
+  const recusou = new Set<string>();
   const midias = new Map<string, string>();
   const provas = new Map<string, Objeto>();
   const chegadas = new Map<string, string>();
@@ -56,6 +58,11 @@ const criarLoja = () => {
       })),
     });
 
+  const recusar = (marca: string, motivo: string, reason: string): never => {
+    recusou.add(marca);
+    throw new FalhaDaLoja(motivo, 409, reason);
+  };
+
   const fazer = (quem: Pessoa, caminho: string, corpo: Objeto) => {
     const [, parada = '', acao = ''] = /stops\/(.*)\/(.*)$/.exec(caminho) ?? [];
     const marca = String(corpo.capturedAt);
@@ -64,10 +71,10 @@ const criarLoja = () => {
       midias.set(mediaId, `${parada}:${corpo.sha256}`);
       return { mediaId };
     }
-    if (!paradas.includes(parada)) throw new FalhaDaLoja('Saiu da rota.', 409, 'STOP_NOT_ON_ROUTE');
+    if (!paradas.includes(parada)) return recusar(marca, 'Saiu da rota.', 'STOP_NOT_ON_ROUTE');
     if (acao === 'arrive') chegadas.set(parada, chegadas.get(parada) ?? marca);
     else {
-      if (provas.has(parada)) throw new FalhaDaLoja('Já tem.', 409, 'STOP_HAS_PROOF');
+      if (provas.has(parada)) return recusar(marca, 'Já tem.', 'STOP_HAS_PROOF');
       const suas = Array.isArray(corpo.mediaIds) ? corpo.mediaIds.map(m => midias.get(m)) : [];
       expect(suas).toEqual([0, 1].map(n => `${parada}:${marca}-${n}`));
       provas.set(parada, { outcome: 'ENTREGUE' });
@@ -88,6 +95,7 @@ const criarLoja = () => {
   return {
     rotas: (dia: string) => [dia === DIA ? rota() : deAmanha],
     tomou,
+    recusou,
     mudarRota: () => {
       paradas = paradas.length === 3 ? ['p0', 'p2'] : PARADAS;
       version++;
@@ -276,7 +284,13 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         const olhar = () => {
           const { fila, rota } = janela.app ?? {};
           const esperam = fila?.esperam() ?? [];
-          for (const e of esperam) if (e.recusa) recusados.add(marcaDe(e));
+          for (const e of esperam) {
+            const marca = marcaDe(e);
+            if (e.recusa) recusados.add(marca);
+            // It has found room since, and is kept like all else.
+            const ato = !fila?.soNaMemoria() && janela.naMemoria.get(marca);
+            if (ato) guardados.set(marca, ato);
+          }
           const naTela = rota?.atual();
           if (naTela && janela.comCopia) expect(naTela.date).toBe(DIA);
           if (!naTela || !umSo) return;
@@ -391,18 +405,24 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         }
         const tomados = loja.tomou.map(t => t.marca);
         expect(new Set(tomados).size).toBe(tomados.length);
-        for (const [marca, { quem }] of guardados) {
+        for (const [marca, ato] of guardados) {
           const tomado = loja.tomou.find(t => t.marca === marca);
-          if (tomado) expect(tomado.quem).toBe(quem);
-          else expect([...recusados]).toContain(marca);
+          // A refused proof gives way to the next one of its stop. In another window that one may have been signed
+          // before anybody could read of the refusal.
+          const deuLugar = [...guardados].some(
+            ([outra, o]) =>
+              Number(outra) > Number(marca) && o.tipo === 'comprovar' && o.onde === ato.onde && o.quem === ato.quem,
+          );
+          if (tomado) expect(tomado.quem).toBe(ato.quem);
+          else expect([...recusados, ...(deuLugar ? loja.recusou : [])]).toContain(marca);
         }
         expect(tomados.filter(marca => descartados.has(marca))).toEqual([]);
         for (const quem of ['Caio', 'Iracema'])
           for (const atos of [noAparelho, ...janelas.map(j => j.atos)]) {
             // A full phone does not remember a refusal, and asks again.
             const naVez = (t: (typeof loja.tomou)[number]) => atos.includes(t.marca) && !recusados.has(t.marca);
-            const seus = loja.tomou.filter(t => t.quem === quem && naVez(t)).map(t => Number(t.marca));
-            expect(seus).toEqual(seus.toSorted((a, b) => a - b));
+            const seus = loja.tomou.filter(t => t.quem === quem && naVez(t)).map(t => t.marca);
+            expect(seus).toEqual(atos.filter(marca => seus.includes(marca)));
           }
       },
     ),

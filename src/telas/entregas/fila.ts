@@ -92,7 +92,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   };
 
   const mandarFoto = async (g: Guardado, operationId: string) => {
-    const imagem = await g.onde.imagem(operationId);
+    // A send in memory may have moved to the device while it was on its way.
+    const imagem = (await g.onde.imagem(operationId)) ?? (await aparelho.imagem(operationId));
     // Another window has just brought the whole proof to the store.
     if (!imagem) throw new Error('a foto já saiu');
     const parada = encodeURIComponent(g.envio.de ?? '');
@@ -115,12 +116,13 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     return fotos.map(f => f.mediaId);
   };
 
-  const confirmado = async ({ onde, operationId }: Guardado, resposta: unknown) => {
+  const confirmado = async ({ operationId }: Guardado, resposta: unknown) => {
     saber(operationId, null);
     const copiada = avisar(rotaDaResposta(resposta));
     terminar(operationId, { como: 'confirmado', resposta });
+    await memoria.tirar(operationId);
     // Whoever opens the app next finds what was done in the one place or in the other. Sent again, it is done once.
-    if (await copiada) await onde.tirar(operationId).catch(() => {});
+    if (await copiada) await aparelho.tirar(operationId).catch(() => {});
   };
 
   const recusado = async (g: Guardado, motivo: string) => {
@@ -188,6 +190,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     }
   };
   const sincronizar = () => {
+    // The person may have made room since, and the phone closes the app behind its camera.
+    if (soNaMemoria()) void levar();
     passando ??= passarAteOFim();
     return passando;
   };
@@ -262,11 +266,17 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
         const imagem = await memoria.imagem(operationId);
         if (imagem) imagens.set(operationId, imagem);
       }
+      // The store has taken it meanwhile.
+      if (sabido.get(g.operationId) === null) continue;
       // A second proof of one stop stays behind: which of them counts the store says.
       if (await aparelho.incluir(g, imagens)) await memoria.tirar(g.operationId);
     }
   };
-  const tentarLevar = () => levarAoAparelho().then(reler, reler);
+  const levar = () => {
+    const esta = anterior.then(levarAoAparelho).then(reler, reler);
+    anterior = esta.then(() => avisar()).catch(() => {});
+    return anterior;
+  };
 
   const achar = (operationId: string) => todos.find(g => g.operationId === operationId);
 
@@ -280,10 +290,10 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     soNaMemoria,
     salvar: async () => {
       await anterior;
-      if (soNaMemoria()) await tentarLevar();
+      if (soNaMemoria()) await levar();
       if (!soNaMemoria()) return;
       await sincronizar().catch(() => {});
-      await tentarLevar();
+      await levar();
     },
     ouvir: ouvinte => ouvintes.push(ouvinte),
     fotos: async operationId => {

@@ -129,7 +129,8 @@ test('a day without a network arrives by itself, through restarts, a new pairing
 
   // By another link they go on once the store shows what they are about, be it a day later.
   const deCaio = await entregasDe(await entrar('entregador'));
-  const { routes } = await deCaio.rotas(somarDias(hoje, 1));
+  const amanha = somarDias(hoje, 1);
+  const { routes } = await deCaio.rotas(amanha);
   await deCaio.avisos(routes[0]?.routeId ?? '');
   await deCaio.fila.sincronizar();
   expect(deCaio.fila.esperam()).toEqual([]);
@@ -137,6 +138,12 @@ test('a day without a network arrives by itself, through restarts, a new pairing
   expect(stops.map(p => [p.deliveryId, p.arrivedAt])).toEqual(ordem.map(id => [id, COMPROVANTE.capturedAt]));
   expect(proofs.map(p => p?.mediaIds.length)).toEqual(ordem.map(() => 3));
   expect((await deCaio.avisos(routeId)).filter(a => a.status === 'ENVIADO')).toHaveLength(1);
+
+  // A refusal leaves no copy that would tell of a route that is still out past midnight.
+  const details = { access: 'OUT_OF_HOURS' };
+  controle.falhar({ tipo: 'recusar', status: 403, details, caminho: '/v1/delivery/me/routes' });
+  await expect(deCaio.rotas(amanha)).rejects.toMatchObject({ status: 403 });
+  expect((await deCaio.rotas(amanha)).routes.map(r => r.routeId)).toEqual([routeId]);
 });
 
 test('what the manager has changed meanwhile refuses what hangs on it, and nothing else', async () => {

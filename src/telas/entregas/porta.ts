@@ -10,6 +10,7 @@ import {
   avisoDoCliente,
   type PedidoDaEntrega,
   type PortaDasEntregas,
+  type RotasDoDia,
   respostaDoPegar,
   rotaDoContrato,
   rotasDoDia,
@@ -53,17 +54,21 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
     await assumir(lidas.routes.flatMap(r => [r.routeId, ...r.stops.map(p => p.deliveryId)])).catch(() => {});
     return lidas;
   };
+  const naRua = ({ routes }: RotasDoDia) => routes.filter(r => r.status === 'CONFERIDA');
   let procurouOntem = false;
 
   return {
     rotas: async dia => {
-      const lidas = await lerRotas(dia);
-      if (!haOutros || procurouOntem) return lidas;
-      // The phone may have been paired anew with yesterday's route still out.
+      const lidas = await lerRotas(dia).catch(falha => {
+        // A refusal takes the copy of the route away, and with it the day to ask for.
+        procurouOntem = false;
+        throw falha;
+      });
+      if (procurouOntem || (!haOutros && naRua(lidas).length)) return lidas;
+      // Yesterday's route may still be out and this phone know nothing of it: a colleague has used it, or it is new.
       const deOntem = await lerRotas(somarDias(dia, -1)).catch(() => null);
       procurouOntem = deOntem !== null;
-      const naRua = deOntem?.routes.filter(r => r.status === 'CONFERIDA') ?? [];
-      return { ...lidas, routes: [...naRua, ...lidas.routes] };
+      return deOntem ? { ...lidas, routes: [...naRua(deOntem), ...lidas.routes] } : lidas;
     },
     avisos: async routeId => {
       const { items } = await ler(`${EU}/notices?routeId=${id(routeId)}`, v.object({ items: lista(avisoDoCliente) }));

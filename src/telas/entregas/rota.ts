@@ -93,6 +93,11 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
     };
 
+    // The courier stands at a door, and the phone has closed the app behind its camera: they go on at once.
+    if (guardada?.status === 'CONFERIDA') {
+      abrirCopia();
+      desenhar();
+    }
     const silencio = setTimeout(() => {
       semRede();
       desenhar();

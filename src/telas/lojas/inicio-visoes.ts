@@ -68,8 +68,8 @@ const aprovacoes = (lojas: readonly DadosDaLoja[], { larga }: Como) => {
       : [],
   );
   return html`
-  <button type="button" class="cartao toca atalho esperando" data-acao="aba:aprovar" data-na-hora>${svg('atencao')}
-    <b>${total === 1 ? html`1 aprovação` : html`${esc(total)} aprovações`}${larga ? html` esperando você` : html` ·`}</b>${porLoja}<span aria-hidden="true">›</span>
+  <button type="button" class="cartao toca atalho abre esperando" data-acao="aba:aprovar" data-na-hora>${svg('atencao')}
+    <b>${total === 1 ? html`1 aprovação` : html`${esc(total)} aprovações`}${larga ? html` esperando você` : html` ·`}</b><span class="por-loja">${porLoja}</span>
   </button>`;
 };
 

@@ -92,7 +92,7 @@ export const painelDoItem = (s: EstadoDoPrecificar): Marcacao =>
   s.tela === 'item'
     ? html`<div class="lista">${telaItem(s)}</div>`
     : html`
-  <section class="painel" aria-label="Item" data-digitos>
+  <section class="painel" aria-label="Item">
     <div class="vazio">${svg('etiqueta')}</div>
-    <button type="button" class="b largo" data-acao="pn-revisar" data-enter>${s.nota && quantosDecididos(s.nota, s.decisoes) ? html`Continuar a revisão` : html`Revisar item a item`} <kbd>Enter</kbd></button>
+    <button type="button" class="b largo" data-acao="pn-revisar" data-enter="abre">${s.nota && quantosDecididos(s.nota, s.decisoes) ? html`Continuar a revisão` : html`Revisar item a item`} <kbd>Enter</kbd></button>
   </section>`;

@@ -4,7 +4,14 @@ import { codigoLido } from '../../kit/codigos';
 import { semEsperarMuito } from '../../kit/espera';
 import { quantidade } from '../../kit/quantidade';
 import { criarCadastroGuardado } from './cadastro-guardado';
-import { CODIGO_DE_ARQUIVADO, completarPreco, faltaNoPasso, lerCadastro, totalDePassos } from './cadastro-regras';
+import {
+  CODIGO_DE_ARQUIVADO,
+  cadastroInicial,
+  completarPreco,
+  faltaNoPasso,
+  lerCadastro,
+  totalDePassos,
+} from './cadastro-regras';
 import { telaCadastro } from './cadastro-visoes';
 import { dinheiroDoCadastro } from './campos';
 import type { DonoDoCodigo, PortaDosProdutos, ProdutoCadastrado, RascunhoDoCadastro } from './contrato';
@@ -146,17 +153,24 @@ export const criarCadastro = (ctx: Contexto) => {
     desenhar();
   };
 
+  /** On their way to the store. Whoever leaves one goes on to another product. */
+  const aCaminho = new Set<Cadastro>();
+
   const cadastrar = async (tela: TelaDoCadastro) => {
     const { c } = tela;
     const rascunho = lerCadastro(c);
     c.ocupado = 'cadastrando';
+    aCaminho.add(c);
     desenhar();
     const r = await porta.cadastrar(rascunho);
     if (r.ok) {
       await terminar(tela, rascunho, r.data);
-      return guardado.guardar(null);
+      aCaminho.delete(c);
+      if (!aberta()) guardado.guardar(null);
+      return;
     }
     const falta = await faltaDaRecusa(r, catalogo);
+    aCaminho.delete(c);
     c.talvezFeito = r.talvezFeita === true;
     c.ocupado = null;
     if (naTela(c)) return mostrarFalta(c, falta);
@@ -204,7 +218,7 @@ export const criarCadastro = (ctx: Contexto) => {
     abrir: (codigo: string | null) => {
       const volta = estado.sub;
       if (volta?.t !== 'contagem' && volta?.t !== 'modulo') return;
-      const c = guardado.retomar(codigo);
+      const c = codigo === null && aCaminho.size ? cadastroInicial(null) : guardado.retomar(codigo);
       const tela: TelaDoCadastro = { t: 'cadastro', c, volta };
       // In a count the count itself is its first stock.
       const temEstoque = !contando(tela);

@@ -3,6 +3,7 @@ import { criarLojaLocal } from '../../../loja-local/index';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 
 // The real port and the local store: what the person is told is held against what the store has.
@@ -13,6 +14,7 @@ vi.mock('../../kit/espera', () => ({
 }));
 beforeEach(() => {
   vi.stubGlobal('scrollTo', vi.fn());
+  vi.stubGlobal('sessionStorage', armazemDeTeste());
   vi.stubGlobal('addEventListener', vi.fn());
 });
 
@@ -360,6 +362,7 @@ test('what was suggested for a code that was read by mistake is not left to the 
 test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
   const { ficha, tocar, digitar, enviar, estado, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
+  const volta = estado.sub;
   tocar('prod-cadastrar');
   falhar({ tipo: 'demorar', ms: 50, caminho: '/v1/app/collect/code-owner' });
   digitar('cadastro', { ...noCadastro, codigo: '2000002005001', ncm: '32141010', origem: '0' });
@@ -378,7 +381,15 @@ test('who owns a code is told wherever the registration is by then, and its end 
     enviar('cadastro');
   }
   tocar('cancelar-cadastro');
+  // The next product: the first is still on its way.
+  tocar('prod-cadastrar');
+  expect(cadastrando()).toMatchObject({ passo: 1, campos: { codigo: '' } });
+  digitar('cadastro', { codigo: 'SEL-2' });
   await dizer('SELANTE cadastrado');
+  estado.sub = volta;
+  tocar('prod-cadastrar');
+  expect(cadastrando()?.campos.codigo).toBe('SEL-2');
+  tocar('cancelar-cadastro');
   expect(estado.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
 });
 

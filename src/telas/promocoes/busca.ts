@@ -32,7 +32,7 @@ const porQueNao = (codigo: string, achado: ProdutoDaPromocao | undefined, outros
 export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adicionar, mudou }: Lista) => {
   const { desenhar, opcoes, porta, raiz } = ctx;
   const novaVez = criarVez();
-  /** Another promotion: what was read before is not for it. */
+  /** Another promotion: what was read before belongs to the one that was given up. */
   const novaRodada = criarVez();
   let naRodada = novaRodada();
   /** When the text in the field was begun. */

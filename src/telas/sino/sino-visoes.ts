@@ -23,8 +23,8 @@ const sinal = (a: AlertaDoSino) =>
 /** More than any screen shows. */
 const PRIMEIRAS = 50;
 
-/** `lista` is what the store said last of the open tab; null before it has. */
-export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date, variasLojas: boolean): Marcacao => {
+/** `lista` is what the store said last of the open tab; null before it has. `loja`: which of several it is. */
+export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date, loja: string | null): Marcacao => {
   const naoVistos = f.aba === 'NEW' && lista ? lista.unseenCount : 0;
   return emFolha(
     { rotulo: html`Alertas`, fechar: html`fechar-folha`, classe: html`alta sn` },
@@ -34,11 +34,12 @@ export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date
       ${naoVistos > 0 && html`<button type="button" class="b texto" data-acao="sn-vistos">Marcar vistos</button>`}
       <button type="button" class="fecha" data-acao="sn-meus" aria-label="Meus alertas" title="Meus alertas">${svgDoSino('ajustes')}</button>
     </header>
+    ${loja && html`<p class="nota">${esc(loja)}</p>`}
     <div class="segmentos">
       ${aba(f, 'NEW', html`Novos${lista && html` · ${esc(lista.newCount)}`}`)}
       ${aba(f, 'DONE', html`Vistos e resolvidos`)}
     </div>
-    ${corpo(f, lista, agora, variasLojas)}
+    ${corpo(f, lista, agora, loja !== null)}
     <footer><button type="button" class="b claro largo" data-acao="fechar-folha">Fechar</button></footer>`,
   );
 };
@@ -128,7 +129,7 @@ const BOTAO_DESTINO: Readonly<Record<DestinoDoAlerta, Marcacao>> = {
 const botaoDestino = ({ target }: AlertaDoSino): Marcacao | null => target && BOTAO_DESTINO[target];
 
 /** `destino`: the person may go where it is handled. */
-export const folhaAlertaDetalhe = (a: AlertaDoSino, agora: Date, destino: boolean): Marcacao => {
+export const folhaAlertaDetalhe = (a: AlertaDoSino, agora: Date, destino: boolean, loja: string | null): Marcacao => {
   const tipo = entradaDoAlerta(a.kind);
   const curto = tipo ? tipo.title.replace(/ acima de X$/, '') : a.title;
   const vai = destino && botaoDestino(a);
@@ -138,7 +139,7 @@ export const folhaAlertaDetalhe = (a: AlertaDoSino, agora: Date, destino: boolea
     <header>${sinal(a)}<h2>${esc(curto)}</h2></header>
     <div class="com-ajuda"><span class="nota">${NOME_PRIORIDADE[a.priority]}${a.limitText && html` · ${comValores(a.limitText)}`}</span>${tipo && ajuda(esc(tipo.help))}</div>
     ${a.title !== curto && html`<p class="oque">${comValores(a.title)}</p>`}
-    <dl>${linhas(a, agora).map(([rotulo, valor]) => html`<div><dt>${rotulo}</dt><dd>${valor}</dd></div>`)}</dl>
+    <dl>${loja && html`<div><dt>Loja</dt><dd>${esc(loja)}</dd></div>`}${linhas(a, agora).map(([rotulo, valor]) => html`<div><dt>${rotulo}</dt><dd>${valor}</dd></div>`)}</dl>
     <div class="botoes">
       <button type="button" class="b${vai && html` claro`}" data-acao="sn-voltar">${a.seenAt || a.resolvedAt ? html`Voltar` : html`Visto`}</button>
       ${vai && html`<button type="button" class="b" data-acao="sn-ir:${esc(a.alertId)}">${vai}</button>`}

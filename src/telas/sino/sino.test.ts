@@ -96,7 +96,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     caminhoDoAlerta: caminho,
     sangrias: () => sangrias,
     aprovacao: () => null,
-    variasLojas: () => false,
+    loja: () => null,
   });
   const tela = () => {
     const { folha, sub } = ctx.estado;

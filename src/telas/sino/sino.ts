@@ -19,8 +19,8 @@ export type ContextoDoSino = Pick<
   sangrias(): readonly SangriaPedida[];
   /** The first approval request that waits: register and action. */
   aprovacao(): string | null;
-  /** There are other stores, whose notices come to this device too. */
-  variasLojas(): boolean;
+  /** The open store's name, for who has several: notices of the others come to this device too. */
+  loja(): string | null;
 };
 
 const ABAS: readonly AbaDoSino[] = ['NEW', 'DONE'];
@@ -179,9 +179,9 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   const folha = (f: FolhasDoSino): Marcacao | null => {
     switch (f.t) {
       case 'sino':
-        return folhaSino(f, listas.de(f.aba), agora(), ctx.variasLojas());
+        return folhaSino(f, listas.de(f.aba), agora(), ctx.loja());
       case 'sino-det':
-        return folhaAlertaDetalhe(f.a, agora(), ctx.caminhoDoAlerta(f.a) !== null);
+        return folhaAlertaDetalhe(f.a, agora(), ctx.caminhoDoAlerta(f.a) !== null, ctx.loja());
       case 'alertas':
         return folhaAlertas(f, {
           sangrias: ctx.sangrias(),
