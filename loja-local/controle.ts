@@ -119,8 +119,8 @@ export const CAMINHO_DO_CONTROLE = '/loja-local/controle';
 export const CAMINHO_DO_RECOMECO = '/loja-local/recomeco';
 
 /**
- * The commands of a local store that runs in another process, served at `origem`. `loja` names the store; absent, it is
- * the first.
+ * The commands of a local store that runs in another process, served at `origem`; of the first one when `loja` is
+ * absent.
  */
 export const controlar =
   (origem: string, loja?: string) =>
