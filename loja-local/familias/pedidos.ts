@@ -28,14 +28,17 @@ export interface Pedido {
   approvalId?: string;
 }
 
-/** What a person of the app asked for; the approval serves only this, once. */
+/**
+ * A request for approval. When a person asks for it in the app, `alvo` is the change that it is for: the approval
+ * serves no other.
+ */
 interface Guardado {
   readonly pedido: Pedido;
   readonly de: Pessoa | null;
   readonly alvo: Alvo | null;
-  /** What it was used for; twice for the same it does not serve. */
+  /** The changes for which the approval was used already: it serves each of them once. */
   readonly usos: Set<string>;
-  /** Who approved it; a command names nobody. */
+  /** The name of the person who approved it; null when a test command did. */
   por: string | null;
 }
 
