@@ -16,9 +16,9 @@ export interface Guardados {
   chave: ChaveDaLoja;
   aparelhos: Aparelho[];
   sessoes: Sessao[];
-  tvs?: Tv[];
-  tvsDeOfertas?: TvDeOfertas[];
-  autorizacoes?: Autorizacao[];
+  tvs: Tv[];
+  tvsDeOfertas: TvDeOfertas[];
+  autorizacoes: Autorizacao[];
 }
 
 export interface Opcoes {

@@ -80,10 +80,10 @@ export interface Loja extends Ficha {
   turnos(dias?: number): Situacao[];
   /**
    * Call it last before a write. A person who needs approval must send one that was given for this very change, and it
-   * counts once. Fields that `alvo` leaves out may have any value. With 'de todos' even the owner needs it. Answers the
+   * counts once. Fields that `alvo` leaves out may have any value. With 'ate do dono' even the owner needs it. Answers the
    * name of the person who approved. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID.
    */
-  exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'de todos'): string | null;
+  exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'ate do dono'): string | null;
   /** Asks for an approval in the person's name. Their app sends the approval with its next try. */
   pedirAprovacao(pessoa: Pessoa, alvo: Alvo, motivo: string): { requestId: string };
 }

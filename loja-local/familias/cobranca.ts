@@ -7,6 +7,7 @@ import type { Loja } from '../loja.ts';
 import type { Pessoa } from '../pessoas.ts';
 import { type Chamada, type Corpo, comFuncao, comModulo, Recusa, type Rotas, texto } from '../rotas.ts';
 import { diaLocal, diasEntre, HORA } from '../tempo.ts';
+import { somar } from './dia.ts';
 
 /** The most cash that a collector may carry, and their commission in percent. */
 const LIMITE = 1500_00;
@@ -44,8 +45,6 @@ const naHora = (instante: Date) => {
   const fim = [0, 18, 18, 18, 18, 18, 12][local.getUTCDay()] ?? 0;
   return local.getUTCHours() >= 8 && local.getUTCHours() < fim;
 };
-
-const soma = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
 
 /**
  * Collectors on the street. A receipt is judged by the time at which the money was taken, not by its arrival, and is
@@ -120,8 +119,8 @@ export const criarCobranca = (loja: Loja) => {
             district: c.endereco?.district ?? null,
             address: endereco(c),
             ...situacao(pessoa, c, fiscalEstablishmentId),
-            open: decimal(soma(suas, d => d.aberto)),
-            overdue: decimal(soma(vencidas, d => d.aberto)),
+            open: decimal(somar(suas, d => d.aberto)),
+            overdue: decimal(somar(vencidas, d => d.aberto)),
             overdueDaysMax: Math.max(0, ...vencidas.map(d => diasEntre(d.vence, hoje()))),
             nextDueDate:
               suas
@@ -139,13 +138,13 @@ export const criarCobranca = (loja: Loja) => {
       today: hoje(),
       fiscalEstablishmentId: null,
       items,
-      totals: { customers: items.length, overdue: decimal(soma(items, i => centavos(i.overdue) ?? 0)) },
+      totals: { customers: items.length, overdue: decimal(somar(items, i => centavos(i.overdue) ?? 0)) },
     };
   };
 
   const ficha = ({ pessoa }: Chamada, id: string) => {
     const c = cliente(pessoa, id);
-    const devido = soma(
+    const devido = somar(
       loja.dividas.filter(d => d.customerId === id),
       d => d.aberto,
     );
@@ -162,12 +161,12 @@ export const criarCobranca = (loja: Loja) => {
 
   const contado = (d: Dia) => !d.aberto && d.date < hoje();
   const recebidoEm = (d: Dia, forma?: Recibo['forma']) =>
-    soma(
+    somar(
       recibos.filter(r => r.dia === d && (!forma || r.forma === forma)),
       r => r.total,
     );
   const emMaos = (login: string) =>
-    soma(
+    somar(
       dias.filter(d => d.de === login && !contado(d)),
       d => recebidoEm(d, 'CASH'),
     );
@@ -261,7 +260,7 @@ export const criarCobranca = (loja: Loja) => {
     const [tender] = Array.isArray(corpo.tenders) ? corpo.tenders : [];
     const forma = tender?.method === 'PIX' ? 'PIX' : 'CASH';
     const pagas = linhas(corpo, dia.date);
-    const total = soma(pagas, p => p.valor);
+    const total = somar(pagas, p => p.valor);
     if (centavos(tender?.amount) !== total) throw new Recusa(409, 'TENDERS_MISMATCH');
     if (pagas.some(p => p.divida.customerId !== c.customerId)) throw new Recusa(409, 'TITLE_NOT_OPEN');
     if (forma === 'CASH' && emMaos(pessoa.login) + total > LIMITE) throw new Recusa(409, 'CASH_LIMIT_REACHED');
@@ -334,7 +333,7 @@ export const criarCobranca = (loja: Loja) => {
         settlement: contado(d) ? { commission: decimal(comissao(recebidoEm(d))) } : null,
       })),
       entries,
-      commission: { pending: decimal(soma(entries, e => centavos(e.amount) ?? 0)), paid: '0.00' },
+      commission: { pending: decimal(somar(entries, e => centavos(e.amount) ?? 0)), paid: '0.00' },
     };
   };
 

@@ -167,7 +167,7 @@ export const criarEntregas = (loja: Loja) => {
   const conferir = (chamada: Chamada, id: string) => {
     const rota = minhaRota(chamada, id, 'LIBERADA');
     if (!rota.stops.every(completa))
-      loja.exigirAprovacao(chamada, { action: 'DELIVERY_LOAD_DIFF', saleId: `carga:${id}` }, 'de todos');
+      loja.exigirAprovacao(chamada, { action: 'DELIVERY_LOAD_DIFF', saleId: `carga:${id}` }, 'ate do dono');
     for (const parada of rota.stops) avisar(rota, parada, 'SAIU_PARA_ENTREGA');
     return escreverRota(mudou(rota, 'CONFERIDA'));
   };
@@ -204,7 +204,7 @@ export const criarEntregas = (loja: Loja) => {
     const outcome = texto(corpo, 'outcome');
     const temCanhoto = mediaIds.some(m => fotos.get(m)?.kind === 'STUB');
     if (parada.needsStub && ENTREGUES.includes(outcome) && !temCanhoto)
-      loja.exigirAprovacao(chamada, { action: 'DELIVERY_STUB_MISSING', saleId: `canhoto:${id}` }, 'de todos');
+      loja.exigirAprovacao(chamada, { action: 'DELIVERY_STUB_MISSING', saleId: `canhoto:${id}` }, 'ate do dono');
     parada.proof = { outcome, mediaIds, at: texto(corpo, 'capturedAt'), body: { ...corpo } };
     if (ENTREGUES.includes(outcome)) avisar(rota, parada, 'ENTREGUE');
     return escreverRota(mudou(rota));
@@ -232,7 +232,7 @@ export const criarEntregas = (loja: Loja) => {
         const { requestId } = loja.pedirAprovacao(pessoa, alvo, `Pegar a entrega que está com ${dona.de.nome}`);
         return { ...sua, result: 'PEDIU_APROVACAO', reason: 'DE_OUTRO_ENTREGADOR', approvalRequestId: requestId };
       }
-      loja.exigirAprovacao(chamada, alvo, 'de todos');
+      loja.exigirAprovacao(chamada, alvo, 'ate do dono');
       tirar(dona, parada);
     } else soltas.splice(soltas.indexOf(parada), 1);
     por(minha, parada);

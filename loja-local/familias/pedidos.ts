@@ -159,7 +159,7 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
     'POST /v1/pdv/approvals/requests/:id/deny': soAprovadores((_, id) => decidir(id, 'DENIED')),
   };
 
-  const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo, quem?: 'de todos') => {
+  const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo, quem?: 'ate do dono') => {
     if (!pessoa.comAprovacao && !quem) return null;
     if (!textoOuNada(corpo.approvalId)) throw new Recusa(403, 'APPROVAL_REQUIRED');
     const guardado = guardados.find(g => g.pedido.approvalId === corpo.approvalId);
