@@ -21,7 +21,7 @@ export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, 
   const c = conversaVazia();
   /** Each answer also tells how many questions are left. A count that was asked for before it came is dropped. */
   const novaVez = criarVez();
-  /** There is something that the person has not seen yet: the next drawing of this screen brings it into view. */
+  /** Something that the person has not seen yet: the next drawing of this screen brings it into view. */
   let haNovidade = false;
 
   const noComputador = opcoes.computador === true;

@@ -23,7 +23,7 @@ const baixarUm = async (url: string, aoChegar: (bytes: number) => void): Promise
   try {
     esperar();
     const r = await fetch(url, { signal: fim.signal });
-    // A server may answer with a page when the file is missing.
+    // A missing file may be answered with a page.
     if (!r.ok || !r.body || r.headers.get('content-type')?.includes('html')) throw new Error(`${url}: ${r.status}`);
     return await new Response(r.body.pipeThrough(contar)).blob();
   } finally {
@@ -36,7 +36,7 @@ interface Arquivo {
   bytes: number;
 }
 
-/** Fetches the files one after the other, and tells meanwhile how many bytes of all of them are there. */
+/** Fetches them one after the other, and tells meanwhile how many bytes of them all are there. */
 export const baixar = async (
   arquivos: readonly Arquivo[],
   aoChegar: (tem: number, total: number) => void,

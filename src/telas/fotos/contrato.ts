@@ -13,7 +13,7 @@ const linha = v.object({
 export type LinhaSemFoto = v.InferOutput<typeof linha>;
 
 export const paginaSemFoto = v.object({
-  /** Products in stock come first. */
+  /** Those in stock come first. */
   items: lista(linha),
   page: v.number(),
   pages: v.number(),

@@ -11,7 +11,7 @@ export const FOTO_MAX_BASE64 = 180_000;
 /** `BOA` alone may be saved. */
 export type Avaliacao = 'VAZIA' | 'GRANDE' | 'BORDAS' | 'PEQUENO' | 'DUVIDA' | 'BOA';
 
-/** In shares of the picture's side; `x1` and `y1` lie just beyond the last point. */
+/** Shares of the side; `x1` and `y1` lie just beyond the last point. */
 export interface Caixa {
   x0: number;
   y0: number;

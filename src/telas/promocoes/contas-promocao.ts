@@ -49,7 +49,7 @@ export const precoDaRegra = ({ kind, value }: RegraDaPromocao, deC: number, cust
   }
 };
 
-/** The discount that may be advertised: whole percents, never rounded up. Null when it is less than 1%. */
+/** What may be advertised: whole percents, never rounded up. Null for less than one. */
 export const percentualAnunciado = (deC: number, porC: number): number | null => {
   if (deC <= 0 || porC >= deC) return null;
   const p = Math.floor(((deC - porC) * 100) / deC + 1e-9);

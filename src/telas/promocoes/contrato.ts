@@ -77,7 +77,7 @@ export const previaDaPromocao = v.object({
   ok: quantos,
   belowCost: quantos,
   refused: quantos,
-  /** How many shelf labels the promotion will have. */
+  /** Shelf labels that it will print. */
   labels: quantos,
 });
 export type PreviaDaPromocao = v.InferOutput<typeof previaDaPromocao>;

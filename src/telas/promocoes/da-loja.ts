@@ -72,7 +72,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const passo = aberta()?.passo;
     return passo?.t === 'editar' ? passo : null;
   };
-  /** The reason that the person is choosing, for a correction or for a removal. */
+  /** The reason that is being chosen, for a correction or for an end. */
   const motivoAberto = () => edicaoAberta()?.rascunho.motivo ?? detalheAberto()?.passo.excluir ?? null;
   const { incluir, procurarDeNovo } = criarIncluir(ctx, passo => edicaoAberta() === passo);
 

@@ -233,7 +233,7 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
     return alterada(g, 'ENCERRADA', corrigir(g));
   };
 
-  /** The offers on the TVs: from these promotions, and from those that the person has created in the demo. */
+  /** What the TVs show of the store's promotions, and of those that were created here. */
   const ofertas = () => {
     const naTv = new Map(
       guardadas

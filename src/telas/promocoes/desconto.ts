@@ -115,7 +115,7 @@ export const criarDesconto = (
     const { regra, valor, escolhidos } = estado;
     if (regra === 'PRECO_FINAL') return null;
     if (regra === 'VALOR_MENOS') {
-      // Stop where the cheapest product still costs one cent.
+      // The cheapest product still costs a cent.
       const maximo = Math.max(0, Math.min(...escolhidos.map(p => cent(p.price) ?? 0)) - 1);
       return campoReais(entre(0, andar(centDoCampo(valor) ?? 0, EM_REAIS, sinal, grande), maximo));
     }

@@ -18,7 +18,7 @@ import type { EscolhaDoMotivo, RascunhoDaEdicao } from './estado';
 import { centDoCampo } from './linhas';
 import { SITUACAO } from './textos';
 
-/** What this person may do to a promotion. Customers have seen an active one: to change it takes a right of its own. */
+/** What this person may do to a promotion: customers have already seen an active one. */
 export const podeNaPromocao = (
   { archivedAt, status }: PromocaoDaLoja,
   { fixesActive }: DireitosNasPromocoes,

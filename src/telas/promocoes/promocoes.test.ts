@@ -90,7 +90,7 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
     await enviar('pr-busca', { termo: sku });
     await tocar('pr-add', sku);
   };
-  /** Goes through the steps up to the last one, and gives the promotion a name. */
+  /** Up to the last step, with a name. */
   const ateValidade = async () => {
     await escolher('cafe');
     await escolher('arroz');

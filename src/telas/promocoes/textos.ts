@@ -9,7 +9,7 @@ interface TextosDaRegra {
   dica: Marcacao;
 }
 
-/** The kinds of discount, in the order in which the screen offers them. */
+/** In the order in which they are offered. */
 export const REGRAS: Readonly<Record<TipoDeRegra, TextosDaRegra>> = {
   PERCENTUAL: {
     rotulo: '% de desconto',
