@@ -32,8 +32,8 @@ const guardado = v.object({
 });
 
 /**
- * What a call would cost: the scanned products and what was decided about them. Figures of the store, what the
- * person has acknowledged and approvals are not in it.
+ * The phone may throw the page away while the person takes a call. So the products that were read and what was decided
+ * about them are kept. The store's figures, the person's confirmations and approvals are not.
  */
 export const criarPromocaoGuardada = (
   ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>,
@@ -59,7 +59,7 @@ export const criarPromocaoGuardada = (
         duvida,
       });
     },
-    /** Nothing where work is at hand already. */
+    /** Goes on with what was kept, unless the person is working on a promotion already. */
     retomar: () => {
       const antes = estado.escolhidos.length || estado.faltam.size ? null : rascunho.ler();
       if (antes) Object.assign(estado, { ...antes, faltam: new Map(antes.faltam), porItem: new Map(antes.porItem) });
