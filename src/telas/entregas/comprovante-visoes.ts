@@ -17,7 +17,7 @@ const NOMES: Readonly<Record<Desfecho, Marcacao>> = {
 };
 const OCORRENCIAS = ['CLIENTE_AUSENTE', 'RECUSADO', 'PARCIAL', 'AVARIA', 'REAGENDADO'] as const;
 
-/** What a tap on an outcome names; null for anything else. */
+/** The outcome that a tapped button names; null for any other text. */
 export const lerDesfecho = (texto: string | undefined): Desfecho | null =>
   OCORRENCIAS.find(d => d === texto) ?? (texto === 'ENTREGUE' ? texto : null);
 
@@ -136,7 +136,7 @@ const FOTOS: Readonly<Record<'STUB' | 'OCCURRENCE', RotulosDaFoto>> = {
   },
 };
 
-/** The phone's own camera app opens, and hides the page meanwhile. */
+/** A file field that opens the phone's own camera app. That app hides the page meanwhile. */
 const daCamera = (qual: keyof typeof FOTOS, pronta: boolean) => html`
   <label class="b claro${pronta && html` pronta`}" data-dito>${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'pronta' : 'falta']}
     <input type="file" class="voz" name="${FOTOS[qual].campo}" data-midia="${qual === 'STUB' ? html`STUB` : html`OCCURRENCE`}" accept="image/jpeg,image/png,image/webp" capture="environment"></label>`;

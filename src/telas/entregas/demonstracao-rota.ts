@@ -3,21 +3,21 @@ import { diaLocal } from '../../kit/dia';
 import type { ParadaDoContrato, RespostaDaCarga, RespostaDoPegar, RotaDoContrato } from './contrato';
 import { projetarRota, type RotaProjetada } from './modelo';
 
-// The demo's day on the road, in the store's own records: what reads a real store's reads these too.
+// The demo's day on the road. It has the form of a real store's records, so that the same code reads both.
 
 const ENTREGADORA = { userId: 'demo-helena', displayName: DONA_DEMO };
 const GERENTE = { userId: 'demo-sergio', displayName: 'Sérgio' };
 
 const PRODUTOS = ['Cerveja lata 350 ml', 'Refrigerante 2 L', 'Água 500 ml', 'Açúcar 5 kg'];
 
-/** Who gets how much of each product. */
+/** The customers of the route, and how much of each product they get. */
 const PARADAS = [
   { nome: 'Bar do Porto', cliente: 'demo-cliente-0', quantidades: [6, 5, 3] },
   { nome: 'Mercearia Boa Vizinhança', cliente: 'demo-crediario-2', quantidades: [10, 8, 4] },
   { nome: 'Lanchonete da Praça', cliente: 'demo-cliente-2', quantidades: [1, 1, 2, 2] },
   { nome: 'Quiosque Sol Nascente', cliente: 'demo-cliente-3', quantidades: [4, 3, 2] },
 ];
-/** Invoiced, and with instalments that are overdue. */
+/** The stop in PARADAS whose customer buys on invoice and has overdue instalments. */
 const FATURADA = 1;
 
 const parada = (n: number, { nome, cliente, quantidades }: (typeof PARADAS)[number]): ParadaDoContrato => {
@@ -148,7 +148,7 @@ export const respostaPegarDemo = (code: string, agora: Date): RespostaDoPegar =>
   };
 };
 
-/** After these labels of the first stop were read. */
+/** The store's answer after these labels of the first stop were read. */
 export const respostaVolumeDemo = (agora: Date, conferidos: readonly number[]): RespostaDaCarga => {
   const route = rotaContratoEntregaDemo(agora);
   const [primeira, ...outras] = route.stops;

@@ -17,7 +17,7 @@ interface Tela {
   corpo(e: EstadoDoEntregador): Marcacao | null;
   /** What stays in reach while the screen scrolls. */
   pe?(e: EstadoDoEntregador): Marcacao | null;
-  /** There is a way back from it; else the tabs lead on. */
+  /** The screen has a way back to another one of the day. Without it, the tabs lead on. */
   volta?: true;
 }
 
@@ -63,13 +63,13 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
   };
 };
 
-/** The two screens of the whole route tell what the store has refused. */
+/** Whether this screen shows what the store has refused: the two that list the whole route do. */
 export const comRecusados = (tela: TelaDoEntregador) => tela === 'dia' || tela === 'carga';
 
 const doAparelho = ({ avisosDoAparelho }: EstadoSemRota) =>
   avisosDoAparelho.map(a => html`<p class="atencao" role="status">${esc(a)}</p>`);
 
-/** The manager has not made up a route yet, or the store keeps it from this person. */
+/** The screens without a route: the manager has not made one yet, or the store does not let this person see it. */
 export const semRota = (e: EstadoSemRota, buscando: boolean): PartesDaTela => {
   const { titulo, corpo, volta } = SEM_ROTA[e.tela === 'pegar' || e.tela === 'ajuda' ? e.tela : 'lista'];
   return {
@@ -117,7 +117,7 @@ export const secaoDa = (tela: TelaDoEntregador): Secao => {
   if (tela === 'mes') return 'mes';
   return tela === 'carga' || tela === 'diferencas' ? 'carga' : 'dia';
 };
-/** For whoever has another bottom bar. */
+/** Tabs at the top of the screen, for people whose bottom bar is not the courier's. */
 const ABAS = [
   ['carga', html`en-carga`, html`Carga`],
   ['dia', html`en-dia`, html`Meu dia`],
