@@ -15,7 +15,10 @@ const vinculo = v.nullable(
 
 const mudanca = v.object({ at: v.string(), by: v.fallback(v.string(), '—'), before: vinculo, after: vinculo });
 
-/** If the app cannot read the link, the whole answer fails: taken for a store without one, it would lose its link. */
+/**
+ * If the app cannot read the link, the whole answer fails. Otherwise the store would seem to have none, and the next
+ * write would replace the real one.
+ */
 export const leituraDoAbastecimento = v.object({
   link: vinculo,
   moduleEnabled: sim,

@@ -212,7 +212,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     todos = [...todos, { ...novo, onde }];
     for (const antigo of doMesmo) {
       saber(antigo.operationId, null);
-      // In the same place, `incluir` has already put the new proof in place of the old one.
+      // Where both are kept in the same place, the new proof has already replaced the old one.
       if (antigo.onde !== onde) await antigo.onde.tirar(antigo.operationId).catch(() => {});
     }
     return true;

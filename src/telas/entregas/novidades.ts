@@ -95,7 +95,7 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
 
     /** Whether something new stands at the top of the route's screen, or will in a moment. */
     haOQueLer: () => mudancas.has(FICHA_FECHADA) || (porLer && recusados().length > 0),
-    /** What is new, for the status line. At the top of the page without refusals, for their boxes are in sight there. */
+    /** What is new, for the status line. Without refusals at the top of the page, where their boxes are in sight. */
     aviso(noTopo: boolean): Aviso | null {
       if (mudancas.size) return recado([...mudancas].join(' '));
       if (!porLer || (noTopo && comCaixas() && recusados().length)) return null;
