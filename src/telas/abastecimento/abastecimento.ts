@@ -11,7 +11,7 @@ import { escolhaDe, linkDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA
 
 export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim'> & {
   porta: NonNullable<Porta['lojas']>;
-  /** The stores of the last listing, for when a new one fails. */
+  /** The stores of the last listing, for when there is no newer one. */
   listadas(): readonly LojaPareada[];
 };
 
@@ -19,7 +19,7 @@ type Escrita = 'vincular' | 'desfazer';
 const FEITO: Readonly<Record<Escrita, string>> = { vincular: 'Lojas vinculadas.', desfazer: 'Vínculo desfeito.' };
 const MUDOU = 'O vínculo mudou, e nada foi gravado. Confira como está agora.';
 
-/** The screen on which the owner says which store supplies which. Each store keeps its own side of the link. */
+/** Which store supplies which. Each of them keeps its own side of the link. */
 export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, ateOFim }: ContextoDoAbastecimento) => {
   /** The screen whose link is being written. It is kept while that lasts, for a person who leaves it and comes back. */
   let gravando: TelaDoAbastecimento | null = null;

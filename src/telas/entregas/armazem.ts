@@ -108,7 +108,7 @@ export const armazemNoAparelho = (namespace: string): Armazem => {
     for (const foto of linha.fotos) t.objectStore(IMAGENS).delete(foto.operationId);
     if (linha.numero !== undefined) t.objectStore(ENVIOS).delete(linha.numero);
   };
-  /** Calls `fazer` with the send's row, and answers whether there still was one. */
+  /** Does it with the row, and answers whether it was still there. */
   const comLinha = (operationId: string, fazer: (t: IDBTransaction, linha: Linha) => void) =>
     banco('readwrite', t => {
       const achar: IDBRequest<Linha | undefined> = t.objectStore(ENVIOS).index('operationId').get(operationId);

@@ -50,7 +50,7 @@ export const criarArrastar = (raiz: HTMLElement, soltou: (id: string, alvo: stri
     const alca = e.target instanceof Element ? e.target.closest<HTMLElement>('[data-alca]') : null;
     linha = linhaEm(alca);
     if (!alca || !linha) return;
-    // Otherwise the mouse would select the text that it passes.
+    // The mouse would begin to select the text that it passes.
     e.preventDefault();
     alca.setPointerCapture(e.pointerId);
     linha.classList.add('arrastada');

@@ -13,7 +13,7 @@ interface Contexto {
   desenhar(): void;
 }
 
-/** Messages to the customers. The store writes them, and the courier sends them from their own phone. */
+/** What the store has written to the customers, and the courier sends from their own phone. */
 export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenhar }: Contexto) => {
   const novaVez = criarVez();
   let lidos: AvisoDoCliente[] = [];

@@ -136,7 +136,7 @@ const FOTOS: Readonly<Record<'STUB' | 'OCCURRENCE', RotulosDaFoto>> = {
   },
 };
 
-/** A file field that opens the phone's own camera app. That app hides the page meanwhile. */
+/** The phone's own camera app opens, and hides the page meanwhile. */
 const daCamera = (qual: keyof typeof FOTOS, pronta: boolean) => html`
   <label class="b claro${pronta && html` pronta`}" data-dito>${svg(pronta ? 'aprovar' : 'camera')}${FOTOS[qual][pronta ? 'pronta' : 'falta']}
     <input type="file" class="voz" name="${FOTOS[qual].campo}" data-midia="${qual === 'STUB' ? html`STUB` : html`OCCURRENCE`}" accept="image/jpeg,image/png,image/webp" capture="environment"></label>`;

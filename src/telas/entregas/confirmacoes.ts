@@ -59,7 +59,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   let ocupado: string | null = null;
   let codigo = '';
   let podePegar = true;
-  /** The requests to the manager, by the load or code that each is about. */
+  /** What the manager was asked, by what it is about. */
   const pedidos = new Map<string, SituacaoDaAprovacao>();
   /**
    * The last request outlives the page: a courier who closes the app before the manager has decided need not ask again.

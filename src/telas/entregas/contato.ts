@@ -1,7 +1,7 @@
 /** The chat service. Its address, followed by a phone number, opens a chat with that number. */
 const CONVERSAS = import.meta.env.ARUVE_CONVERSAS ?? 'https://wa.me';
 
-/** A number without a country code is Brazilian. 55 is an area code too, so only the length tells. */
+/** A number without a country is a Brazilian one. 55 is an area code too, so only the length tells. */
 export const urlDaConversa = (digitos: string) =>
   `${CONVERSAS}/${digitos.length === 10 || digitos.length === 11 ? `55${digitos}` : digitos}`;
 

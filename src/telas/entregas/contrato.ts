@@ -69,7 +69,7 @@ export const rotasDoDia = v.object({
 });
 export type RotasDoDia = v.InferOutput<typeof rotasDoDia>;
 
-/** The store's answer to a scan or a count of the load. */
+/** What the store makes of a scan or a count at loading. */
 export const respostaDaCarga = v.object({
   route: rotaDoContrato,
   accepted: numero,
@@ -203,7 +203,7 @@ export interface FilaDeEntregas {
     fotos?: readonly MidiaDeEntrega[],
     quem?: string | null,
   ): Promise<{ fim: Promise<Fim<T>> }>;
-  /** Sends what waits, until all has gone or no answer comes. Fails if the phone's storage cannot be read. */
+  /** Sends what waits, until all has gone or no answer comes. Fails where the device cannot be read. */
   sincronizar(): Promise<void>;
   /**
    * What waits, oldest first, with the refused sends. A new one is there from the call of `enviar` on; what another

@@ -69,7 +69,7 @@ export const comRecusados = (tela: TelaDoEntregador) => tela === 'dia' || tela =
 const doAparelho = ({ avisosDoAparelho }: EstadoSemRota) =>
   avisosDoAparelho.map(a => html`<p class="atencao" role="status">${esc(a)}</p>`);
 
-/** The screens without a route: the manager has not made one yet, or the store does not let this person see it. */
+/** The manager has not made up a route yet, or the store keeps it from this person. */
 export const semRota = (e: EstadoSemRota, buscando: boolean): PartesDaTela => {
   const { titulo, corpo, volta } = SEM_ROTA[e.tela === 'pegar' || e.tela === 'ajuda' ? e.tela : 'lista'];
   return {

@@ -46,7 +46,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const e = andamentoInicial();
   /** The route whose load was opened on this phone. */
   let aberta: string | null = null;
-  /** What the last reading of the route has told; null until the store was asked. */
+  /** Null until the store was asked. */
   let leitura: RotaLida | null = null;
   /** Whether sends were still waiting after the last round. */
   let parados = false;
@@ -104,7 +104,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const nova = rotaDoDia.registro();
     posicoes.acertar(nova, casca.pessoa?.nome ?? '');
     if (antes && nova?.routeId !== antes.routeId) {
-      // Without a route, the store may only be turning the courier away for now: what was signed stays on the phone.
+      // Perhaps the store only turns the courier away for now, and the route comes back: what was signed stays here.
       if (nova) prova.fechar();
       else prova.esquecer();
       Object.assign(e, andamentoInicial());
@@ -149,7 +149,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const mandar = (envio: Envio, quem?: string) =>
     fila.enviar(envio, [], quem).then(({ fim }) => seRecusar(fim), seFalhar);
 
-  /** Puts the stops into this order. False when they stand like that already. */
+  /** False when the stops stand like that already. */
   const ordenar = (ids: readonly string[]) => {
     const r = rota();
     if (!r || ids.join() === r.paradas.map(p => p.id).join()) return false;

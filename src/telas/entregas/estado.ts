@@ -26,7 +26,7 @@ export type TelaDoEntregador =
 /** The courier's own tabs. */
 export type Secao = 'carga' | 'dia' | 'mes';
 
-/** Whether a stop is open: its own screen, or its proof. */
+/** A stop stands open: its own screen, or its proof. */
 export const naParada = (tela: TelaDoEntregador) =>
   tela === 'parada' || tela === 'comprovante' || tela === 'ocorrencia';
 
@@ -40,7 +40,7 @@ export interface Andamento {
   comprovante: Comprovante;
   /** What became of the last code that was read. */
   ultimoBipe: Aviso | null;
-  /** Whether the reader is on. It reads one code after the other. */
+  /** Codes are being read one after the other. */
   leitura: boolean;
   pegarPendente: EntregaAPegar | null;
 }

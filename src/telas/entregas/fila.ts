@@ -23,7 +23,7 @@ interface Contexto {
   /** Posts to the store as the logged-in person. */
   chamar(rota: string, corpo: Objeto): Promise<unknown>;
   dono(): string | null;
-  /** Calls `fazer` while no other window of the app does the same. */
+  /** Does it while no other window of the app does the same. */
   sozinho<T>(fazer: () => Promise<T>): Promise<T>;
 }
 
@@ -33,7 +33,7 @@ const SEM_MOTIVO = 'confira com a loja.';
 /** Why the store did not count a scan; empty when there is nothing to tell. */
 const porQueNaoContou = (resposta: unknown): string => {
   const lida = LER_RESPOSTA.leitura(resposta);
-  // REPETIDO: without an answer, the courier has scanned the label twice. It is counted, so there is nothing to tell.
+  // REPETIDO: the courier got no answer and scanned the label again. It is counted, so there is nothing to tell.
   if (!lida || lida.rejected.some(r => r.reason === 'REPETIDO')) return '';
   const { avisos } = aplicarConferenciaVolumes(projetarRota(lida.route), lida);
   const cliente = lida.rejected[0]?.customerName;
@@ -94,7 +94,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   const mandarFoto = async (g: Guardado, operationId: string) => {
     // A send in memory may have moved to the device while it was on its way.
     const imagem = (await g.onde.imagem(operationId)) ?? (await aparelho.imagem(operationId));
-    // The picture is gone because another window has just brought the whole proof to the store.
+    // Another window has just brought the whole proof to the store.
     if (!imagem) throw new Error('a foto já saiu');
     const parada = encodeURIComponent(g.envio.de ?? '');
     const resposta = await pedir(g.dono, `stops/${parada}/media`, { ...imagem, operationId });
@@ -267,7 +267,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
         const imagem = await memoria.imagem(operationId);
         if (imagem) imagens.set(operationId, imagem);
       }
-      // The store has taken this send meanwhile.
+      // The store has taken it meanwhile.
       if (sabido.get(g.operationId) === null) continue;
       // A second proof of the same stop stays in memory. It is sent too, and the store decides which of them counts.
       if (await aparelho.incluir(g, imagens)) await memoria.tirar(g.operationId);

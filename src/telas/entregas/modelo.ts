@@ -42,7 +42,7 @@ export interface ParadaProjetada {
   /** Whether the customer was told that the delivery is on its way (`aviso`), and that it has arrived. */
   aviso: boolean;
   avisoEntregue: boolean;
-  /** The customer's id, if the courier also collects from them and something is overdue. */
+  /** The customer, if the courier also collects from them and something is overdue. */
   cobrancaId: string | null;
   volumes: VolumesDaParada;
   /** Its proof is still on this phone: on its way, or refused by the store for this reason. */

@@ -13,7 +13,7 @@ const RECUSAS: Readonly<Record<string, string>> = {
   APROVACAO_RECUSADA: 'O gerente recusou a troca de entregador.',
 };
 
-/** Why the store does not let the courier take this delivery. */
+/** Why the store does not give a delivery away. */
 export const fraseDaRecusa = ({ reason }: RespostaDoPegar): string =>
   (reason && Object.hasOwn(RECUSAS, reason) && RECUSAS[reason]) ||
   'A loja recusou esta entrega. Confira com o gerente.';

@@ -17,7 +17,7 @@ export interface ContextoDoPegar {
   uuid(): string;
   desenhar(): void;
   enviar(dados: PedidoDoPegar, operationId: string): Promise<RespostaDoPegar>;
-  /** Gets each answer of the store. */
+  /** Hears each answer. */
   recebido(resposta: RespostaDoPegar): void;
 }
 

@@ -69,7 +69,7 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
         throw falha;
       });
       if (procurouOntem || (!haOutros && naRua(lidas).length)) return lidas;
-      // Yesterday's route may still be out without this phone knowing: a colleague has used the phone, or it is new.
+      // Yesterday's route may still be out and this phone know nothing of it: a colleague has used it, or it is new.
       const deOntem = await lerRotas(somarDias(dia, -1)).catch(() => null);
       procurouOntem = deOntem !== null;
       return deOntem ? { ...lidas, routes: [...naRua(deOntem), ...lidas.routes] } : lidas;

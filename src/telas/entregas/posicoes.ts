@@ -33,7 +33,7 @@ export const criarPosicaoNaPorta = () => {
     return pedida;
   };
   return {
-    /** To be called when a stop opens: the phone then has its position by the time the courier does something there. */
+    /** To be called when a stop opens: by the time that something is done there, the phone knows. */
     preparar: () => void pedir(),
     agora: async (): Promise<PosicaoDoAparelho | null> => {
       if (!fresca()) await Promise.race([pedir(), espera(NA_PORTA_MS), guardaramOTelefone()]);

@@ -26,7 +26,7 @@ const LIDA: RotaLida = { erro: null, aviso: null };
 const ACABADAS = ['ENCERRADA', 'ACERTADA'];
 const ABERTAS = ['CONFERIDA', 'LIBERADA'];
 
-/** The route that the person is on, as long as it is not closed; otherwise the one to begin with. */
+/** The route that the person is on, else the one to begin with. */
 const escolher = (rotas: readonly RotaDoContrato[], atual: RotaDoContrato | null) =>
   rotas.find(r => r.routeId === atual?.routeId && !ACABADAS.includes(r.status)) ??
   rotas.find(r => ABERTAS.includes(r.status)) ??
@@ -53,7 +53,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     mudou(antes);
   };
 
-  /** Copies the record to the phone. Fails if that is full. */
+  /** Fails on a full phone. */
   const copiar = () => {
     const texto = registro ? JSON.stringify(registro) : '';
     if (texto === copiada) return copiando;
