@@ -30,7 +30,7 @@ export const telaCarga = (e: EstadoDoEntregador): Marcacao => {
   <div class="cargas">${emBlocos(e.rota.paradas, p => paradaNaCarga(p, p.id === e.clienteCarga, aberta), html`lista`)}</div>`;
 };
 
-/** What a person looks up to between two boxes: how far, and how much is left. */
+/** What the courier looks at between two boxes: how much is checked, and how much is left. */
 const andamento = (rota: RotaProjetada) => {
   const { esperado, conferido, clientes } = totaisCarga(rota);
   return html`
@@ -69,7 +69,7 @@ const paradaNaCarga = (p: ParadaProjetada, desdobrada: boolean, aberta: boolean)
 
 const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   const certo = i.conferido === i.quantidade;
-  // A tap says why it counts no more.
+  // Not `disabled`: a tap on the button still has to tell why the load can no longer be counted.
   const fechada = !aberta && html` aria-disabled="true"`;
   return html`
   <li class="item-da-carga">
@@ -82,12 +82,12 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   </li>`;
 };
 
-/** All that is left over the camera's picture: what became of each code, and the way out. */
+/** What became of each code, and the way out. While the camera reads, only this footer is drawn over its picture. */
 export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
   if (naRua(e.rota)) return null;
   const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
-  // What became of a code is said, not the code itself, which is on its way.
+  // A screen reader says what became of a code, but not the code alone, while its answer is still on its way.
   const dito = ultimoBipe !== null && !ultimoBipe.texto.endsWith('…');
   return html`
   <footer class="ao-pe ao-pe-da-carga">
