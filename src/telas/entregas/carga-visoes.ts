@@ -9,6 +9,7 @@ import {
   conferirFaltantes,
   divergenciasDa,
   type ItemDaParada,
+  jaSaiu,
   type ParadaProjetada,
   paradaCompleta,
   type RotaProjetada,
@@ -16,14 +17,12 @@ import {
 } from './modelo';
 import { botaoQueEspera, CERTO, figura, pedidoAoGerente, produto } from './passo-visoes';
 
-const naRua = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
-
 const volumes = (numeros: readonly number[]) => esc(numeros.join(', '));
 
 // ---- the load, stop by stop ----
 
 export const telaCarga = (e: EstadoDoEntregador): Marcacao => {
-  const aberta = !naRua(e.rota);
+  const aberta = !jaSaiu(e.rota);
   return html`
   ${andamento(e.rota)}
   ${aberta && !e.demonstracao && CODIGO_DIGITADO}
@@ -84,8 +83,8 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
 
 /** What became of each code, and the way out. While the camera reads, only this footer is drawn over its picture. */
 export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
-  if (naRua(e.rota)) return null;
-  const { ultimoBipe, pegarPendente, leitura } = e;
+  if (jaSaiu(e.rota)) return null;
+  const { ultimoBipe, pegarPendente, lendo } = e;
   const completa = conferirFaltantes(e.rota);
   // A screen reader says what became of a code, but not the code alone, while its answer is still on its way.
   const dito = ultimoBipe !== null && !ultimoBipe.texto.endsWith('…');
@@ -102,11 +101,11 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
     ${
       e.demonstracao &&
       html`
-    ${leitura && html`<button type="button" class="b largo" data-acao="en-bipe-demo">Simular bipe de um volume</button>`}
+    ${lendo && html`<button type="button" class="b largo" data-acao="en-bipe-demo">Simular bipe de um volume</button>`}
     <button type="button" class="b claro largo" data-acao="en-etiqueta-demo">Simular etiqueta de volume</button>`
     }
     <div class="botoes">
-      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar"${leitura && html` data-esc`}>${svg('scanner')}${leitura ? html`Parar leitor` : html`Bipar volume`}</button>
+      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar"${lendo && html` data-esc`}>${svg('scanner')}${lendo ? html`Parar leitor` : html`Bipar volume`}</button>
       ${botaoQueEspera(e, 'en-terminar', html`Terminar`, completa ? html`b` : html`b claro`)}
     </div>
   </footer>`;

@@ -4,10 +4,8 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
 import { type Icone, svg } from '../../kit/visoes';
 import type { EstadoDoEntregador, EstadoSemRota } from './estado';
-import { type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
+import { jaSaiu, type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
 import { botaoQueEspera, figura, passoSeguinte, peDoPasso } from './passo-visoes';
-
-const saiu = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
 
 /** The store writes its codes without accents. */
 const JANELAS: Readonly<Record<string, string>> = { manha: 'manhã' };
@@ -27,7 +25,7 @@ export const cardRota = (r: RotaProjetada): Marcacao => {
       ${figura(esc(quantidade(totaisCarga(r).esperado)), html`volumes`)}
       ${figura(html`Na loja`, html`pagamentos`)}
     </p>
-    ${saiu(r) && barra({ escala: r.paradas.length, partes: [{ valor: feitas }] })}
+    ${jaSaiu(r) && barra({ escala: r.paradas.length, partes: [{ valor: feitas }] })}
   </section>`;
 };
 

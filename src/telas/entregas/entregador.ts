@@ -47,7 +47,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   /** The route whose load was opened on this phone. */
   let aberta: string | null = null;
   /** Null until the store was asked. */
-  let leitura: RotaLida | null = null;
+  let rotaLida: RotaLida | null = null;
   /** Whether sends were still waiting after the last round. */
   let parados = false;
   /** Arrivals for which the phone is still finding out where it is. */
@@ -222,10 +222,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   const ronda = async () => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
-    if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
+    if (!visivel() || (rotaLida && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
     if (arredores.vista().combinado) void devedores.ler().then(atualizar);
     const lida = await rotaDoDia.emDia();
-    leitura = lida;
+    rotaLida = lida;
     parados = haEnvios();
     const recusadas = novidades.lerRecusas();
     if (casca.aviso === REORDENADA && recusadas.some(x => x.tipo === 'ordem')) casca.aviso = null;
@@ -245,10 +245,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   // ---- the screen ----
 
   const emRepouso = (): Aviso | undefined => {
-    if (leitura?.erro) return naoDeu(leitura.erro);
+    if (rotaLida?.erro) return naoDeu(rotaLida.erro);
     const novidade = novidades.aviso(arredores.noTopo(e));
     if (novidade) return novidade;
-    if (leitura?.aviso) return recado(leitura.aviso);
+    if (rotaLida?.aviso) return recado(rotaLida.aviso);
     if (parados && haEnvios()) return recado('Há envios pendentes neste aparelho.');
     if (rotaDoDia.registro()?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
     return undefined;
@@ -271,7 +271,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       avisosDoAparelho: avisosDoAparelho(fila),
       recusados: novidades.recusados(),
     };
-    naTela = { ...(r ? visaoEntregador({ ...comum, rota: r }) : semRota(comum, leitura === null)), aviso: emRepouso() };
+    naTela = {
+      ...(r ? visaoEntregador({ ...comum, rota: r }) : semRota(comum, rotaLida === null)),
+      aviso: emRepouso(),
+    };
     return naTela;
   };
 

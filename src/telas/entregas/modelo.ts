@@ -100,6 +100,9 @@ const projetarParada = (p: ParadaDoContrato, deve: Deve): ParadaProjetada => ({
 export const ordemDoGerente = (r: RotaDoContrato): string[] =>
   [...r.stops].sort((a, b) => a.suggestedStop - b.suggestedStop).map(p => p.deliveryId);
 
+/** The load was checked and the courier has left the store. A closed route counts too. */
+export const jaSaiu = ({ estado }: RotaProjetada): boolean => estado === 'CONFERIDA' || estado === 'ENCERRADA';
+
 export const projetarRota = (r: RotaDoContrato, deve: Deve = () => false): RotaProjetada => ({
   id: r.routeId,
   numero: r.number,

@@ -76,9 +76,9 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
 
   fila.ouvir(async rota => {
     if (rota) respondida = rota;
-    const copiada = rota && rota.routeId === registro?.routeId && receber(rota);
+    const guardando = rota && rota.routeId === registro?.routeId && receber(rota);
     desenhar();
-    await copiada;
+    await guardando;
   });
 
   const ler = async (): Promise<RotaLida> => {

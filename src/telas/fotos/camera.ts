@@ -88,7 +88,6 @@ export const criarCamera = (ctx: Contexto) => {
     envios.set(productId, envio);
     const r = await envio;
     passo.enviando = false;
-    if (!r) return;
     const aqui = aberta() === tela;
     tela.incerta = !r.ok && (tela.incerta || r.talvezFeita === true);
     if (r.ok) {

@@ -239,7 +239,6 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const checked = [...estado].map(([medium, state]) => ({ medium, state }));
     tela.erro = null;
     const r = await gravar(() => porta.conferirAnuncios(promotionId, correctionId, { checked }));
-    if (!r) return;
     if (r.ok) passo.anuncios = null;
     if (!naFrente(tela, passo)) casca.aviso = r.ok ? deuCerto('Anúncios conferidos.') : naoDeu(r.motivo);
     else if (!r.ok) tela.erro = r.motivo;
