@@ -84,7 +84,7 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
 /** What became of each code, and the way out. While the camera reads, only this footer is drawn over its picture. */
 export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
   if (jaSaiu(e.rota)) return null;
-  const { ultimoBipe, pegarPendente, lendo } = e;
+  const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
   // A screen reader says what became of a code, but not the code alone, while its answer is still on its way.
   const dito = ultimoBipe !== null && !ultimoBipe.texto.endsWith('…');
@@ -101,11 +101,11 @@ export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
     ${
       e.demonstracao &&
       html`
-    ${lendo && html`<button type="button" class="b largo" data-acao="en-bipe-demo">Simular bipe de um volume</button>`}
+    ${leitura && html`<button type="button" class="b largo" data-acao="en-bipe-demo">Simular bipe de um volume</button>`}
     <button type="button" class="b claro largo" data-acao="en-etiqueta-demo">Simular etiqueta de volume</button>`
     }
     <div class="botoes">
-      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar"${lendo && html` data-esc`}>${svg('scanner')}${lendo ? html`Parar leitor` : html`Bipar volume`}</button>
+      <button type="button" class="b${completa && html` claro`}" data-acao="en-bipar"${leitura && html` data-esc`}>${svg('scanner')}${leitura ? html`Parar leitor` : html`Bipar volume`}</button>
       ${botaoQueEspera(e, 'en-terminar', html`Terminar`, completa ? html`b` : html`b claro`)}
     </div>
   </footer>`;

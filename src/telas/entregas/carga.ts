@@ -93,17 +93,17 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
   const parar = () => {
     void pararLeitor?.then(parou => parou()).catch(() => {});
     pararLeitor = null;
-    e.lendo = false;
+    e.leitura = false;
   };
 
   const bipar = async () => {
-    if (e.lendo) return parar();
+    if (e.leitura) return parar();
     if (!aberta()) return;
     if (!noApk()) {
       const codigo = await opcoes.camera?.ler('ENTREGA');
       return codigo ? lerCodigo(codigo) : avisar(SEM_LEITURA);
     }
-    e.lendo = true;
+    e.leitura = true;
     pararLeitor = iniciarLeitorEntrega(lerCodigo);
     try {
       await pararLeitor;
@@ -123,7 +123,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     ultimoBipe: () => (e.ultimoBipe === GUARDADA && !esperaLeitura() ? null : e.ultimoBipe),
     /** To be called after each redraw. Stops the reader on any other screen, which the camera's picture would hide. */
     soNaTela(naCarga: boolean) {
-      if (pararLeitor && !(naCarga && e.lendo)) parar();
+      if (pararLeitor && !(naCarga && e.leitura)) parar();
     },
   };
 };

@@ -44,7 +44,7 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
   };
   const irPara = (tela: TelaDoEntregador) => {
     e.tela = tela;
-    e.lendo = false;
+    e.leitura = false;
   };
   const depoisDeAberto = (tela: TelaDoEntregador) => irPara(rota.estado === 'LIBERADA' ? 'inicio' : tela);
   const podePegar = () => rota.estado !== 'ENCERRADA';
@@ -67,7 +67,7 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
   };
 
   const bipar = () => {
-    if (!e.lendo) return;
+    if (!e.leitura) return;
     const falta = rota.paradas
       .filter(p => p.volumes.modo !== 'ETIQUETA')
       .flatMap(p => p.itens)
@@ -168,8 +168,8 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
     'en-menos': id => contar(id, -1),
     'en-bipar': () => {
       if (rota.estado !== 'ABERTA') return;
-      e.lendo = !e.lendo;
-      if (e.lendo)
+      e.leitura = !e.leitura;
+      if (e.leitura)
         avisar(recado('Leitor fictício em sequência. Cada toque em Simular bipe confere um volume pendente.'));
     },
     'en-bipe-demo': bipar,

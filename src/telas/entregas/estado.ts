@@ -41,7 +41,7 @@ export interface Andamento {
   /** What became of the last code that was read. */
   ultimoBipe: Aviso | null;
   /** Codes are being read one after the other. */
-  lendo: boolean;
+  leitura: boolean;
   pegarPendente: EntregaAPegar | null;
 }
 
@@ -51,7 +51,7 @@ export const andamentoInicial = (clienteCarga: string | null = null): Andamento 
   clienteCarga,
   comprovante: comprovanteVazio(),
   ultimoBipe: null,
-  lendo: false,
+  leitura: false,
   pegarPendente: null,
 });
 
