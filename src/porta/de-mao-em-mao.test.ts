@@ -180,8 +180,9 @@ test.each<[string, (m: ReturnType<typeof abrir>) => Promise<unknown>, string?]>(
   expect((await m.cofre.lerSessao())?.perfil).toBe(perfil);
 });
 
-test('on a computer each window has a login of its own, until the person leaves', async () => {
-  const { parear, entrar, janela } = abrir();
+test('on a computer each window has a login of its own, also one that the vault did not take, until the person leaves', async () => {
+  const { parear, entrar, janela, cofre } = abrir();
+  vi.spyOn(cofre, 'guardarSessao').mockRejectedValueOnce(new Error('QuotaExceededError'));
   const janelas = [await entrar(await parear('dona'), 'gerente'), await entrar(janela(), 'gerente')];
   for (const porta of janelas) expect((await porta.pessoa()).perfil).toBe('Gerente');
   await janelas[0]?.sessao.sair();
