@@ -19,7 +19,7 @@ test.each([
   ['without a key', { chavePublica: async () => null }, pronto, 'ligados na nuvem (HTTP 404).'],
   ['without a worker', {}, nunca, 'ícone da Tela de Início.'],
   ['refused by the cloud', { registrar: async () => false }, pronto, 'este celular para os avisos (HTTP 404).'],
-])('where switching notices on has stopped is told to the person: %s', async (_, opcoes, ready, fim) => {
+])('the person reads why notices could not be switched on: %s', async (_, opcoes, ready, fim) => {
   abrirPagina('granted', ready);
   const avisos = avisosDoNavegador({
     registrar: async () => true,

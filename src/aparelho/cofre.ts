@@ -38,7 +38,7 @@ export interface Cofre {
    * the login and its passkey, undefined leaves both as they are.
    */
   mudarSessao?(mudar: (guardada: Sessao | null) => Sessao | null | undefined): Promise<void>;
-  /** The answer by which a store has told this person that they are blocked; null once it has taken a call of theirs. */
+  /** The answer by which a store told this person that they are blocked; null once it has taken a call of theirs. */
   lerBloqueio?(de: string): Promise<Resposta | null>;
   guardarBloqueio?(de: string, recusa: Resposta | null): Promise<void>;
   lerRegistros?(): Promise<Registro[]>;
