@@ -38,6 +38,7 @@ const passo = fc.record({
     'receber',
     'receber',
     'receber',
+    'receber-nas-duas',
     'dia',
     'ficha',
     'contas',
@@ -256,6 +257,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     if (!j) continue;
     agora += 1000;
     if (faz === 'receber') void j.receber(cliente, quantas, forma);
+    if (faz === 'receber-nas-duas') for (const cada of janelas) void cada.receber(cliente, quantas, forma);
     if (faz === 'dia') void j.verDia();
     if (faz === 'ficha') void j.verFicha(cliente);
     if (faz === 'contas') void j.contas();
@@ -296,6 +298,10 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       ...esperam().filter(e => !loja.recibos.some(r => r.operationId === e.operationId)),
     ].flatMap(r => ('titulos' in r ? r.titulos : r.recibo.lines.map(l => l.titleId)));
     if (!lotou && new Set(titulos).size < titulos.length) queixas.push('an instalment on two receipts');
+    const pix = guardados()
+      .filter(({ lugar, recibo }) => lugar.em === 'duvida' && recibo.tenders[0]?.method === 'PIX')
+      .map(({ recibo }) => JSON.stringify([recibo.collector.userId, recibo.lines.map(l => l.titleId)]));
+    if (!lotou && !pareou && new Set(pix).size < pix.length) queixas.push('the same Pix twice');
   }
 
   // Everything answers again, there is room, and each collector comes in once more, by each link.

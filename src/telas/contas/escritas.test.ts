@@ -216,12 +216,11 @@ test.each<[string, (e: Escritas, agua: TituloAPagar) => Promise<Dito>, (l: Porta
       porta: { ...loja, lista, ...comPorta(loja, por) },
     });
   let chegar: (() => Promise<unknown>) | null = null;
-  const preso: Por = faz => {
+  const semResposta: Por = async faz => {
     chegar = faz;
-    return new Promise(() => {});
+    throw new FalhaDaLoja('', 0, 'STORE_OFFLINE');
   };
-  void escrever(abrirApp(preso), agua);
-  await vi.waitUntil(() => chegar);
+  expect(await escrever(abrirApp(semResposta), agua)).toMatchObject({ ok: false, talvezFeita: true });
 
   let leituras = 0;
   const enviar = vi.fn<Por>(faz => faz());
