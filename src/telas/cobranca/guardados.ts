@@ -20,8 +20,8 @@ import { fichaCom } from './somas';
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
-  v.object({ em: v.literal('duvida'), ate: v.fallback(v.number(), 0) }),
-  v.object({ em: v.literal('recusa'), prestada: sim, numero: v.fallback(v.number(), 0) }),
+  v.object({ em: v.literal('duvida'), ate: v.number() }),
+  v.object({ em: v.literal('recusa'), prestada: sim, numero: v.number() }),
   v.object({ em: v.literal('loja'), numero: v.number() }),
 ]);
 
@@ -141,7 +141,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
   };
 
   const copia = <T>(nome: string, esquema: v.GenericSchema<unknown, T>): Copia<T> | null =>
-    ler(nome, v.object({ de: v.string(), numero: v.number(), em: v.fallback(v.number(), 0), dados: esquema }));
+    ler(nome, v.object({ de: v.string(), numero: v.number(), em: v.number(), dados: esquema }));
 
   const ficha = (customerId: string) => copia(`ficha-${customerId}`, fichaDeCobranca);
 

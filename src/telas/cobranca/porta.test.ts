@@ -184,29 +184,6 @@ test('with the app and a tab open, each under a login of its own, both take cash
   expect(await porta.receber(bia)).toMatchObject({ data: { number: 'PROV-0002' } });
 });
 
-test('cash that the first version of the app left on a phone is still sent', async () => {
-  const { porta, loja } = await abrir();
-  const tenders = [{ method: 'CASH', amount: '100.00', reference: null }];
-  const recibo = {
-    receiptId: 'prov-a',
-    number: 'PROV-0001',
-    dayId: 'dia-1',
-    at: '2026-03-09T14:00:00.000Z',
-    customer: { customerId: 'ana', name: 'ana' },
-    fiscalEstablishmentId: 'fe',
-    collector: { userId: 'otavio', displayName: 'otavio' },
-    lines: [{ titleId: 'ana-1', reference: null, number: 1, count: 3, dueDate: '2026-03-01', total: '100.00' }],
-    tenders,
-    total: '100.00',
-    storeName: 'Loja',
-  };
-  const body = { dayId: 'dia-1', customerId: 'ana', lines: [{ titleId: 'ana-1' }], tenders };
-  const guardado = { operationId: 'a', body, recibo, lugar: { em: 'fila' } };
-  localStorage.setItem('aruve-cobranca-fila-a:loja', JSON.stringify(guardado));
-  await porta.dia();
-  expect(loja.recibos).toMatchObject([{ operationId: 'a' }]);
-});
-
 test('while the store says nothing the phone tells at once what it knows, receipts included', async () => {
   const { porta, abrirApp, entrada, estado, pedidos, passar } = await abrir();
   const n = await entrada('ana');

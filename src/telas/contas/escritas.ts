@@ -40,7 +40,7 @@ const lancamento = v.object({
 type Lancamento = v.InferOutput<typeof lancamento>;
 const guardado = v.object({
   tentadas: v.array(pagamento),
-  lancamento: v.fallback(v.nullable(lancamento), null),
+  lancamento: v.nullable(lancamento),
 });
 /** Who posts the same bill another day means another one. */
 const LEMBRAR_MS = 24 * 60 * 60_000;

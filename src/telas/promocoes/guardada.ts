@@ -8,10 +8,7 @@ import type { EstadoDoCriarPromocao } from './estado';
 const guardado = v.object({
   tela: v.picklist(['produtos', 'desconto']),
   escolhidos: v.pipe(v.array(produtoDaPromocao), v.readonly()),
-  faltam: v.fallback(
-    v.array(v.tuple([v.string(), v.object({ lendo: v.boolean(), motivo: v.nullable(v.string()) })])),
-    [],
-  ),
+  faltam: v.array(v.tuple([v.string(), v.object({ lendo: v.boolean(), motivo: v.nullable(v.string()) })])),
   regra: v.picklist(['PERCENTUAL', 'VALOR_MENOS', 'PRECO_FINAL', 'MARGEM_MINIMA']),
   valor: v.string(),
   porItem: v.array(v.tuple([v.string(), v.string()])),
@@ -26,7 +23,7 @@ const guardado = v.object({
       startsOn: dia,
       endsOn: dia,
       produtos: v.pipe(v.array(v.string()), v.readonly()),
-      forma: v.fallback(v.string(), ''),
+      forma: v.string(),
     }),
   ),
 });

@@ -31,14 +31,11 @@ const guardado = v.object({
       ),
     }),
   ),
-  enviado: v.fallback(
-    v.nullable(
-      v.object({
-        em: v.number(),
-        itens: v.array(v.object({ productId: v.string(), presentationId: v.string(), quantidade: v.string() })),
-      }),
-    ),
-    null,
+  enviado: v.nullable(
+    v.object({
+      em: v.number(),
+      itens: v.array(v.object({ productId: v.string(), presentationId: v.string(), quantidade: v.string() })),
+    }),
   ),
   anteriores: lista(v.string()),
 });
