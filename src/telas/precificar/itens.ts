@@ -29,7 +29,7 @@ export const criarItens = (
   /** The name of the field that has the focus: the next item gets the focus in the same field. */
   let campoDaVez: string | null = null;
   /** When the app moved the focus into a field, as long as the person has not typed there. */
-  let chegou = Number.NEGATIVE_INFINITY;
+  let focouEm = Number.NEGATIVE_INFINITY;
   const formulario = () => raiz.querySelector<HTMLFormElement>('form[data-form="pn-item"]');
 
   const lembrarCampo = () => {
@@ -43,7 +43,7 @@ export const criarItens = (
     campo?.focus({ preventScroll: true });
     campo?.scrollIntoView({ block: 'nearest' });
     campo?.select();
-    if (campo) chegou = performance.now();
+    if (campo) focouEm = performance.now();
   };
 
   // ---- moving on ----
@@ -135,7 +135,7 @@ export const criarItens = (
 
     enviar: (valor: Valor) => {
       const item = aberto();
-      if (!item?.product || atrasDeFolha() || performance.now() - chegou < ENTER_DUPLO_MS) return;
+      if (!item?.product || atrasDeFolha() || performance.now() - focouEm < ENTER_DUPLO_MS) return;
       lembrarCampo();
       const apres = item.product.presentations.map(a => [a.presentationId, valor(nomeDoPacote(a.presentationId))]);
       const lido = { venda: valor('venda'), markup: valor('markup'), margem: valor('margem') };
@@ -159,7 +159,7 @@ export const criarItens = (
     digitar: (campo: Campo) => {
       const { nota } = estado;
       const item = aberto();
-      chegou = Number.NEGATIVE_INFINITY;
+      focouEm = Number.NEGATIVE_INFINITY;
       if (!nota || !item?.product) return;
       const { [campo.name]: errado, ...erros } = estado.rascunho.erros;
       const r = comCampo(item, { ...estado.rascunho, erros }, campo.name, campo.value);

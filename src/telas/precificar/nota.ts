@@ -45,7 +45,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   const novaVez = criarVez();
   const naTela = () => casca.sub?.t === 'precificar';
 
-  let contouEm = Number.NEGATIVE_INFINITY;
+  let avisouEm = Number.NEGATIVE_INFINITY;
 
   /** The open item's form says something else than it began with. */
   const digitou = (item: ItemDaNota | undefined) => {
@@ -72,7 +72,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     decididas.guardar();
     const mais = mudou.length - NOMEADAS;
     const quais = [...mudou.slice(0, NOMEADAS), ...(mais > 0 ? [`e mais ${mais}`] : [])].join('; ');
-    if (quais) contouEm = performance.now();
+    if (quais) avisouEm = performance.now();
     return quais && `Mudou na loja: ${quais}.`;
   };
 
@@ -146,7 +146,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     guardar: decididas.guardar,
     receber,
     /** True for half a second after a change was announced: a tap in that time was aimed at what stood there before. */
-    acabouDeContar: () => performance.now() - contouEm < LER_MS,
+    acabouDeAvisar: () => performance.now() - avisouEm < LER_MS,
     atualizar,
 
     lerChave: async () => {

@@ -40,7 +40,7 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
 export const criarSalvar = (
   { casca, agora, desenhar, ateOFim, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
-  { receber, acabouDeContar }: Pick<NotaAberta, 'receber' | 'acabouDeContar'>,
+  { receber, acabouDeAvisar }: Pick<NotaAberta, 'receber' | 'acabouDeAvisar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
   const gravarComAprovacao = criarComAprovacao();
@@ -53,7 +53,7 @@ export const criarSalvar = (
   return async () => {
     const { nota, decisoes } = estado;
     const items = nota ? itensDoLote(nota, decisoes) : [];
-    if (!nota || !items.length || estado.enviando || estado.folha || acabouDeContar()) return;
+    if (!nota || !items.length || estado.enviando || estado.folha || acabouDeAvisar()) return;
     if (!vigencia()) {
       estado.erro = NO_PASSADO;
       return desenhar();

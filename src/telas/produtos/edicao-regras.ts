@@ -161,16 +161,16 @@ const fracoes = (e: Edicao): Pick<EntradaDaEdicao, 'fractionalSale' | 'fractiona
   };
 };
 
-const SEMPRE = ['cfopOut', 'cfopIn', 'cstCsosn', 'pis', 'cofins', 'taxableUnit'];
+const FISCAIS = ['cfopOut', 'cfopIn', 'cstCsosn', 'pis', 'cofins', 'taxableUnit'];
 /** Older stores do not have these tax fields, and refuse them: only those that the store sent go back. */
-const SE_HOUVER = ['classTrib', 'zfmAlcEligibility', 'selectiveTax', 'amAgriculturalEdible', 'packageContent'];
+const FISCAIS_NOVOS = ['classTrib', 'zfmAlcEligibility', 'selectiveTax', 'amAgriculturalEdible', 'packageContent'];
 
 const fiscal = ({ campos, ficha: { fiscal: f } }: Edicao): EntradaDaEdicao['fiscal'] => ({
   ncm: codigoFiscal(campos.ncm, f.ncm),
   cest: codigoFiscal(campos.cest, f.cest),
   origin: campos.origem || null,
-  ...Object.fromEntries(SEMPRE.map(nome => [nome, f[nome] ?? null])),
-  ...Object.fromEntries(SE_HOUVER.filter(nome => nome in f).map(nome => [nome, f[nome]])),
+  ...Object.fromEntries(FISCAIS.map(nome => [nome, f[nome] ?? null])),
+  ...Object.fromEntries(FISCAIS_NOVOS.filter(nome => nome in f).map(nome => [nome, f[nome]])),
 });
 
 type Lida = { apresentacao: EntradaDaEdicao['presentations'][number] } | { falta: Falta };

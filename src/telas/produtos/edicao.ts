@@ -96,7 +96,7 @@ export const criarEdicao = (ctx: Contexto) => {
     const vale = novaAbertura();
     const aqui = () => vale() && casca.sub === tela && tela.m.query.id === id;
     /** The person has opened a bottom sheet meanwhile, perhaps to type a new balance: the edit must not interrupt. */
-    const noutraCoisa = () => {
+    const foiAdiada = () => {
       if (!casca.folha) return false;
       avisar(permissao === 'APROVACAO' ? recado('O gerente aprovou a edição. Toque em Editar produto.') : null);
       return true;
@@ -110,12 +110,12 @@ export const criarEdicao = (ctx: Contexto) => {
       if (!r.ok) return avisar(naoDeu(r.motivo));
       if (!r.data.approvalId) return avisar(naoDeu('A edição não foi aprovada.'));
       approvalId = r.data.approvalId;
-      if (noutraCoisa()) return;
+      if (foiAdiada()) return;
     }
     const demora = setTimeout(() => aqui() && avisar(recado('Abrindo a ficha…')), DEMORA_MS);
     const r = await porta.produtos.ficha(id);
     clearTimeout(demora);
-    if (!aqui() || noutraCoisa()) return;
+    if (!aqui() || foiAdiada()) return;
     if (!r.ok) return avisar(naoDeu(r.motivo));
     const e = edicaoDaFicha(r.data, approvalId);
     if (ctx.fotos) e.foto = { pode: permissao === 'DIRETO', tem: r.data.photo, url: null };
