@@ -119,7 +119,7 @@ test('no fingerprint is asked for a request that has left the list meanwhile', a
   expect(casca.folha).toBeNull();
 });
 
-test('a late answer closes only its own sheet and screen; without its sheet, a refusal shows in the status line', async () => {
+test('a late answer closes only its own sheet; a refusal whose sheet is gone shows in the status line', async () => {
   const { casca, porta, aprovar } = montar({ sub: pedidoAberto('1') });
   const primeira = pendente<ResultadoDaPorta>();
   porta.decidir.mockReturnValueOnce(primeira.resposta);

@@ -28,7 +28,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     desenhar();
   };
 
-  /** Marks the open sheet as busy and answers it; null when it is busy already or its request is gone. */
+  /** Marks the open sheet as busy and returns it; null when it is busy already or its request is gone. */
   const comecar = (t: FolhaDeAprovar['t'], id: string) => {
     const { folha } = casca;
     if (folha?.t !== t || folha.id !== id || folha.lendo) return null;

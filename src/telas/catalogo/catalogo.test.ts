@@ -67,7 +67,7 @@ test('the chosen row is a product: it stays chosen wherever a new order or price
   expect(controle.painel()).toContain('R$ 500,00');
 });
 
-test('arrow keys go on in the next page; after a failure, range and buttons are still those of the page shown', async () => {
+test('arrow keys go on in the next page; if that fails, range and buttons stay those of the page shown', async () => {
   const { controle, produtosTabela, fazer, ver } = await abrir();
   await fazer(() => controle.clique('pd-linha', 'p50'));
   produtosTabela.mockRejectedValueOnce(new Error('Sem rede.'));

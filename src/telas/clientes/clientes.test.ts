@@ -129,7 +129,7 @@ test('the photo of a new customer is saved too, also after the store has refused
   await ate(() => form()?.foto?.naLoja);
 });
 
-test('"Cancelar" after a registration without an answer leads back to the list, also while the store is silent', async () => {
+test('after a registration without an answer "Cancelar" shows the list, also while the store is silent', async () => {
   const { ficha, casca, tocar, salvar, falhar, errar } = await abrir('dona');
   await ficha(ZILDA);
   tocar('mod-voltar');

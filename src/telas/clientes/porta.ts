@@ -44,8 +44,8 @@ export const clientesNuvem = (nuvem: Nuvem): PortaDosClientes => {
   const responder = <T>(pedido: Promise<T>, padrao?: string) =>
     comoResultado(pedido, erro => falhaCliente(erro, padrao));
   /**
-   * Each change has a receipt of its own, so a lost answer holds back only the repeat of that same change. Others may be
-   * sent at once: the store refuses one that rests on an older version.
+   * Each change has a receipt of its own, so a lost answer holds back only the repeat of that same change. Any other
+   * may be sent at once: the store refuses one that rests on an older version.
    */
   const escreverUma = async <T>(
     rota: string,

@@ -75,8 +75,8 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
   // ---- the record and its limit ----
 
   /**
-   * Sends one write. Without an answer the store may have done it: `conferir` settles that before anything else is saved.
-   * It is the same write again, unless the store would then do it twice.
+   * Sends one write. Without an answer the store may have done it: `conferir` settles that before anything else is
+   * saved. It is the same write again, unless the store would then do it twice.
    */
   const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>, conferir = escrita) => {
     const recusa = await escrita();
