@@ -61,7 +61,7 @@ const telaDaBusca = (e: EstadoDoKardex) => {
   </div>`;
 };
 
-/** What was found for other words says so. */
+/** The days of the list, and the words it was searched with if the field has others by now. */
 const deQueLista = (lista: NonNullable<EstadoDoKardex['lista']>, { busca }: EstadoDoKardex) =>
   html`${periodoCurto(lista)}${lista.q !== busca.trim() && html` · “${esc(lista.q)}”`}`;
 
