@@ -3,7 +3,7 @@ import { esc, html, type Marcacao, type Parte } from '../../kit/marcacao';
 import { cartaoNumero, destaque } from '../../kit/numeros';
 import { qtd, quantidade } from '../../kit/quantidade';
 import { linhaSku } from '../../kit/sku';
-import { hhmm, reais, svg } from '../../kit/visoes';
+import { hhmm, nomeInteiro, reais, svg } from '../../kit/visoes';
 import type {
   Filtro,
   MedidaDoModulo,
@@ -128,14 +128,11 @@ const filtros = (escolhido: Filtro) => html`
 
 // ---- what the store has told ----
 
-/** The top bar cuts longer names off. */
-const CABE_NO_TOPO = 20;
-
 const daLoja = (m: ConsultaDoModulo, view: VistaDoModulo, consultando: boolean, atalhos: AtalhosDoModulo) => {
   const { id } = m.query;
   const sku = id !== undefined && leCodigos(m) && linhaSku(skuDaFicha(view, id));
   return html`
-  ${m.module === 'customers' && view.title.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(view.title)}</h2>`}
+  ${m.module === 'customers' && nomeInteiro(view.title)}
   ${medidas(view.metrics)}
   ${id !== undefined && atalhos.naFicha}
   ${sku && html`<div class="cartao sku">${sku}</div>`}

@@ -41,10 +41,6 @@ export const formDatas = (form: Marcacao, { de, ate }: IntervaloDeDias, falta: s
   </form>`;
 };
 
-/** The top bar cuts longer names off. */
-const CABE_NO_TOPO = 20;
-export const nomeInteiro = (nome: string) => nome.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(nome)}</h2>`;
-
 /** The line above the figures: what they are of, or "Consultando a loja…" while newer ones are on their way. */
 export const situacao = (loading: boolean, deQue: Marcacao, botao?: Marcacao): Marcacao => html`
   <div class="linha atualizado"><small class="meio" role="status">${loading ? html`Consultando a loja…` : deQue}</small>${botao}</div>`;

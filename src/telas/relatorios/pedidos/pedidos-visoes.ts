@@ -6,8 +6,8 @@ import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../../kit/lista'
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
 import { plural, qtd } from '../../../kit/quantidade';
-import { ajuda, ddmm, hhmm } from '../../../kit/visoes';
-import { botaoAtualizar, nomeInteiro, ocupada, situacao } from '../comum-visoes';
+import { ajuda, ddmm, hhmm, nomeInteiro } from '../../../kit/visoes';
+import { botaoAtualizar, ocupada, situacao } from '../comum-visoes';
 import type { GrupoDePedidosDeCompra, ListaDePedidosDeCompra, RegistroDoPedido } from './contrato';
 import type { EscolhaDosPedidos, EstadoDosPedidos, FolhaDescartar, JanelaDosPedidos } from './estado';
 
