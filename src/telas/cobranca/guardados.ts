@@ -9,8 +9,9 @@ import { fichaCom } from './somas';
  * What has become of a receipt; it is in one place only.
  * - `porta`: being received at the customer's door. Nobody was told anything yet.
  * - `fila`: the collector has a provisional receipt, which waits to be sent to the store.
- * - `duvida`: the store had to confirm the payment at once, and no answer came. It may have it. Nothing sends it again
- *   as long as the store could book it. `ate`: when its last try ended, by the phone's clock.
+ * - `duvida`: the store had to confirm the payment at once, and no answer came. The store may have it. As long as it
+ *   could still book the payment, the app does not send it again by itself. `ate`: when the last try ended, by the
+ *   phone's clock.
  * - `recusa`: the store refused it. Kept, and never sent again.
  * - `loja`: the store has booked it. Kept until the phone's copies of day and portfolio contain it.
  *

@@ -8,7 +8,7 @@ export interface LinhaDoOrcamento {
   quantidade: string;
 }
 
-/** One line for each presentation, by its id, in the order in which they came in. */
+/** One line for each presentation, by its id, in the order in which they were added. */
 export type Carrinho = Map<string, LinhaDoOrcamento>;
 
 export interface OrcamentoEnviado extends Pick<NovoOrcamento, 'itens'> {
