@@ -1,8 +1,9 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { umDe } from '../../kit/um-de';
+import { depoisDeLer } from '../../porta/consulta';
 import type { Orcamento } from '../../porta/orcamento';
-import { fraseDaFalha } from '../../porta/resultado';
+import { comoResultado } from '../../porta/resultado';
 import type { PortaDoVender } from './contrato';
 import { FILTROS, type FolhaDoCancelar, type TelaDoSalvo, type TelaDosMeus } from './estado';
 import { podeCancelar } from './situacao';
@@ -49,10 +50,7 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
     casca.folha = null;
     casca.aviso = null;
     desenhar();
-    tela.lista = await porta.meusOrcamentos().then(
-      dados => ({ fase: 'pronta', dados }),
-      falha => ({ fase: 'falhou', motivo: fraseDaFalha(falha) }),
-    );
+    tela.lista = depoisDeLer(tela.lista, await comoResultado(porta.meusOrcamentos()));
     if (casca.sub === tela) desenhar();
   };
 
