@@ -28,7 +28,7 @@ export const ouvir = (c: Casca) => {
 
   raiz.addEventListener('mousedown', e => {
     const { target: t } = e;
-    // Buttons in `data-sem-foco` leave the focus where it is: a collector goes on typing into the same field.
+    // Buttons in `data-sem-foco` leave the focus where it is: a barcode reader goes on typing into the same field.
     if (t instanceof Element && t.closest('[data-sem-foco] button')) e.preventDefault();
     trocada = t instanceof HTMLInputElement && t.matches(TROCA) && t !== document.activeElement ? t : null;
   });

@@ -14,7 +14,7 @@ import {
   tem,
 } from './permissoes';
 
-/** What an entry does; by it the open screen says which one is lit (telas.ts). */
+/** What a menu entry does. By the same name the open screen says which entry is lit (telas.ts). */
 export type AcaoDoMenu =
   `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pc-compras' | 'pc-produtos' | 'pn-abrir' | 'pr-abrir' | 'rl-resumo';
 
@@ -22,9 +22,9 @@ interface Entrada {
   acao: AcaoDoMenu;
   rotulo: Marcacao;
   icone: Icone;
-  /** For whom it shows. */
+  /** Whether the person sees the entry. */
   quem(c: Casca): boolean;
-  /** What waits there; none is drawn for 0. */
+  /** How many things wait there; 0 is not drawn. */
   numero?(c: Casca): number;
 }
 

@@ -19,8 +19,8 @@ export interface Tardio<K extends Controle = Controle> {
   /** Calls `faz` now, or once the feature has loaded, unless the person has gone elsewhere meanwhile. */
   com(faz: (k: K) => unknown): void;
   /**
-   * The same for what nobody waits for: shows neither "Abrindo…" nor an error, and does not mind where the person is by
-   * then.
+   * As `com`, but for what nobody waits for: shows neither "Abrindo…" nor an error, and does not mind where the person
+   * is by then.
    */
   emSilencio(faz: (k: K) => unknown): void;
   /** Fetches its files and those of its slice of the port, so that a later tap finds them here. */
