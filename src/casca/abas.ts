@@ -59,8 +59,8 @@ export const abas = (k: Controles, c: Casca): PartesDaTela => {
   const { aba, painel, pessoa } = c.estado;
   const corpo = CORPO[aba](k, c);
   const todas = k.lojas.todas();
-  // These tabs name the open store: what is begun there is done in that one, also when the person comes from the Home
-  // of all stores.
+  // Vender and Mais name the open store: what is begun there is done in that one, also when the person comes from the
+  // Home of all stores.
   const loja = aba === 'aprovar' ? null : k.lojas.aberta();
   // On a phone "Hoje" does not fit behind "Todas as lojas".
   const hoje = todas && !c.dentro?.computador() ? '' : 'Hoje, ';

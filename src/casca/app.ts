@@ -47,8 +47,8 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
 
   let dito = false;
   /**
-   * Opens a new page, unless somebody is in. If this page is itself such a new one and still lacks files, the first tap
-   * only gets the error, and the next one another page.
+   * Opens a new page, unless somebody is in. If this page is itself such a new one and still lacks files, the person
+   * first gets the error, and only the next tap opens another page.
    */
   const abrirDeNovo = () => {
     if (estado.fase === 'app') return false;

@@ -83,8 +83,8 @@ export const criarEntrada = (c: Casca): Entrada => {
       estado.entrada = 'senha';
       return recusar(null);
     }
-    // Here the pairing alone says who the person is. An invite opened since then may be another person's: it has to be
-    // paired first.
+    // Here the pairing alone says who the person is. An invite that was opened after it may be another person's: it has
+    // to be paired first.
     if (estado.lojaSemSenha && c.pareamento.usarConviteGuardado('NOT_PAIRED_PERSON', PELO_CONVITE)) return;
     estado.lendo = true;
     recusar(null);

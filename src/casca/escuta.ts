@@ -85,7 +85,7 @@ export const ouvir = (c: Casca) => {
     target?.dispatchEvent(new InputEvent('input', { bubbles: true })),
   );
 
-  // Capture, so that the text is in capital letters before any feature reads it.
+  // Runs in the capture phase, so that the text is in capital letters before any feature reads it.
   const maiusculas = (e: Event) => {
     const { target: campo } = e;
     const compondo = e instanceof InputEvent && e.isComposing;
@@ -103,7 +103,7 @@ export const ouvir = (c: Casca) => {
 
   const computador = () => c.dentro?.computador();
   const terminaCodigo = criarTecladoDaTela(raiz, () => computador()?.ler);
-  // Capture, for a barcode reader types like a keyboard: its keys must not reach anything else first.
+  // Runs in the capture phase: a barcode reader types like a keyboard, and its keys must not reach anything else first.
   const ouvirLeitor = (e: KeyboardEvent) => {
     if (terminaCodigo(e)) e.stopPropagation();
   };
