@@ -20,7 +20,7 @@ const CAIXA_DO_LOGO = 42.52;
 const cnpjFmt = (cnpj: string): string =>
   /^\d{14}$/.test(cnpj) ? cnpj.replace(/(..)(...)(...)(....)(..)/, '$1.$2.$3/$4-$5') : cnpj;
 
-/** Two spellings of one name: accents, case and spacing aside. */
+/** A name without accents, case and extra spaces, so that two spellings of one name are equal. */
 const chaveNome = (nome: string): string => semAcento(nome).replace(/\s+/g, ' ').trim().toUpperCase();
 
 const desenharLogo = (f: Folha, logo: LogoDoPdf) => {
