@@ -46,11 +46,11 @@ export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget
 
   const pares = emparelhar(velhos, novos);
   const ficam = new Set<Node>(pares.values());
-  /** The next one on the page that has not found its place yet. */
-  let vez = velhos[0] ?? fim;
+  /** The next node on the page whose place is still to be found. */
+  let proximo = velhos[0] ?? fim;
   const tirar = () => {
-    const solto = vez;
-    vez = solto?.nextSibling ?? null;
+    const solto = proximo;
+    proximo = solto?.nextSibling ?? null;
     solto?.remove();
   };
   /**
@@ -62,14 +62,14 @@ export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget
 
   for (const novo of novos) {
     const mesmo = pares.get(novo);
-    while (vez && vez !== fim && vez !== mesmo && sai(vez, novo)) tirar();
+    while (proximo && proximo !== fim && proximo !== mesmo && sai(proximo, novo)) tirar();
     // Texts have no names: the one that stands there is used again.
-    const par = vez !== fim && vez instanceof Text && novo instanceof Text ? vez : mesmo;
-    if (par && par === vez) vez = par.nextSibling;
-    else pai.insertBefore(par ?? document.importNode(novo, true), vez);
+    const par = proximo !== fim && proximo instanceof Text && novo instanceof Text ? proximo : mesmo;
+    if (par && par === proximo) proximo = par.nextSibling;
+    else pai.insertBefore(par ?? document.importNode(novo, true), proximo);
     if (par) remendar(par, novo, compondo);
   }
-  while (vez && vez !== fim) tirar();
+  while (proximo && proximo !== fim) tirar();
 };
 
 /** Makes the whole of `raiz` equal to each newly drawn tree, also while the person is typing there. */

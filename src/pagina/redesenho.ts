@@ -13,7 +13,7 @@ type Lugar = readonly unknown[];
 export const criarRedesenho = (raiz: HTMLElement) => {
   const modelo = document.createElement('template');
   const novo = modelo.content;
-  let lida = '';
+  let desenhada = '';
   const remendar = criarRemendo(raiz);
   criarVoz(raiz);
   const irPara = criarRolagem();
@@ -38,8 +38,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
    * request is open, which has interrupted somebody: the page that they leave is kept for them.
    */
   return (marcacao: Marcacao, lugar: Lugar, folha: string | null, porCima = false) => {
-    if (marcacao !== lida) {
-      lida = marcacao;
+    if (marcacao !== desenhada) {
+      desenhada = marcacao;
       modelo.innerHTML = marcacao;
       preparar();
     }
