@@ -123,8 +123,8 @@ export const mostrarLinha = (raiz: HTMLElement): void => {
   const linha = raiz.querySelector<HTMLElement>('.planilha [aria-current]');
   if (!linha) return;
   (raiz.querySelector('main .erro') ?? linha).scrollIntoView({ block: 'nearest' });
-  // The row or the button that had the focus left with the former page.
-  if (document.activeElement === document.body) linha.focus({ preventScroll: true });
+  // The arrows go on from the chosen row, unless somebody is typing in the search.
+  if (!document.activeElement?.matches('input, select')) linha.focus({ preventScroll: true });
 };
 
 /** The search above a table. */
