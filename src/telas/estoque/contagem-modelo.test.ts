@@ -120,6 +120,7 @@ test('what a person was told is counted is in the store once, and every other pi
 
         const ouvir = () => {
           for (const { casca } of new Set([janela, outra])) {
+            expect(casca.aviso?.texto ?? '').not.toMatch(/Outro aparelho/);
             const [, produto, total] = /^(CAFÉ|CERVEJA): (\d+) UN salvo/.exec(casca.aviso?.texto ?? '') ?? [];
             if (produto === 'CAFÉ' || produto === 'CERVEJA') {
               const qual = possiveis[produto].findIndex(p => p.digitado?.total === Number(total));

@@ -164,9 +164,11 @@ test('what was typed outlives the sheet that asks what to read, and is saved bef
   digitar('un', '24');
   await tocar('scan-contagem');
   expect(tela().lido).toMatchObject({ linha: { campos: { un: '24' } } });
-  await tocar('scan-precos');
+  // Read for its price, while the total is still being saved.
+  await Promise.all([tocar('scan-precos'), ler('lata')]);
+  expect(tela()).toMatchObject({ modo: 'PRECOS', lido: { codigo: 'lata' }, lista: [{ qtd: 24 }] });
+  for (const acao of ['scan-contagem', 'encerrar-setor']) await tocar(acao);
   expect(loja.contados).toEqual({ cafe: 24 });
-  expect(tela()).toMatchObject({ modo: 'PRECOS', lista: [{ qtd: 24 }] });
 });
 
 test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {

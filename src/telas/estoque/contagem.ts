@@ -144,9 +144,14 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     const { contagem: conta, precos } = funcoes();
     if (!c || !conta || !precos || (modo !== 'CONTAGEM' && modo !== 'PRECOS')) return;
     if (modo === 'CONTAGEM' && (c.setor === SETOR_DOS_PRECOS || !podeContar())) return void setores.escolher();
+    const antes = c.modo;
     await leitura.ocupar(c, 'enviando', async () => {
-      await leitura.salvarDigitado(c);
+      // First: what is read while the typed total is being saved is read for its price, and not counted.
       c.modo = modo;
+      await leitura.salvarDigitado(c).catch(falha => {
+        c.modo = antes;
+        throw falha;
+      });
       c.lido = null;
     });
   };
