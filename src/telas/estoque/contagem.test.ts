@@ -171,6 +171,21 @@ test('what was typed outlives the sheet that asks what to read, and is saved bef
   expect(loja.contados).toEqual({ cafe: 24 });
 });
 
+test.each([
+  ['scan-precos', 'scan-contagem', { cerveja: 2 }],
+  ['scan-contagem', 'scan-precos', {}],
+])('who goes from %s to %s while the store is slow reads on as chosen', async (antes, depois, contados) => {
+  const { loja, ler, tocar, tela } = abrir();
+  await tocar(antes);
+  loja.porta.produto.mockImplementationOnce(() => new Promise(pronto => setTimeout(pronto, 3000, CAFE)));
+  void ler('cafe');
+  await passar(1);
+  await tocar(depois);
+  await ler('lata', 'lata');
+  expect(tela().lido).toMatchObject({ codigo: 'lata' });
+  expect(loja.contados).toEqual(contados);
+});
+
 test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
   const { camera, loja, tocar, salvar, casca } = abrir();
   await tocar('ler');

@@ -125,10 +125,10 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     if (contagem() && key?.startsWith(GUARDADAS)) desenhar();
   });
 
-  /** What is open already goes on with what was typed there, in this mode. */
+  /** What is open already goes on with what was typed there, in this mode. While it reads it cannot change its mode. */
   const irPara = (setor: Setor, modo: ModoDaContagem) => {
     const c = contagem();
-    if (c?.setor !== setor) return abrir(setor, modo);
+    if (c?.setor !== setor || (c.ocupada && c.modo !== modo)) return abrir(setor, modo);
     casca.folha = null;
     desenhar();
     if (c.modo !== modo) void trocarModo(modo);
