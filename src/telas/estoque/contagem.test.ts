@@ -353,11 +353,13 @@ test('a line that the store may have forgotten is not sent again, but checked by
   sempre('perder');
   loja.porta.produto.mockImplementation(async () => CAFE);
   await ler('cafe');
-  // Turned back at the door, it is no younger than before.
-  sempre(FORA_DA_LOJA);
-  await passar(UM_DIA / 2);
-  await tocar('ler-que-faltam');
-  await passar(UM_DIA / 2);
+  // Turned back at the door, or tried without an answer, it is no younger than before.
+  for (const sorte of [FORA_DA_LOJA, 'calar'] as const) {
+    sempre(sorte);
+    await passar(UM_DIA / 3);
+    await tocar('ler-que-faltam');
+  }
+  await passar(UM_DIA / 3);
   sempre('responder');
   await tocar('ler-que-faltam');
   await tocar('encerrar-setor');
