@@ -155,7 +155,6 @@ export const criarLeitura = (ctx: Contexto) => {
     aberta: fila.aberta,
     ocupar: fila.ocupar,
     salvar,
-    salvarDigitado,
     lerDeNovo,
     /** Whoever leaves the count has saved what they typed, and is told so where they have gone. */
     deixar: async (c: EstadoDaContagem) => {

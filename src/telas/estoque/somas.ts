@@ -161,10 +161,12 @@ const quitar = (c: EstadoDaContagem, linha: Linha) => {
 };
 
 const anotar = (c: EstadoDaContagem, { productId, descricao, unidade }: Soma, qtd: number) => {
-  c.leituras++;
+  const { contadas } = c;
+  contadas.linhas++;
   const entrada = { productId, descricao, unidade, qtd };
-  const jaEsta = c.lista.some(l => l.productId === productId);
-  c.lista = jaEsta ? c.lista.map(l => (l.productId === productId ? entrada : l)) : [entrada, ...c.lista];
+  const i = contadas.produtos.findIndex(l => l.productId === productId);
+  if (i < 0) contadas.produtos.unshift(entrada);
+  else contadas.produtos[i] = entrada;
   const lido = produtoNaTela(c);
   if (lido?.linha && lido.produto.productId === productId) {
     // What was typed is the person's own count.
