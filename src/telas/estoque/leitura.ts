@@ -33,8 +33,7 @@ export const criarLeitura = (ctx: Contexto) => {
     await c.depoisDe;
     const { codigo, daCamera, total, enviada } = linha;
     // It may have been settled with another line of its product, or in another window.
-    const devida = () => !contando(c) || c.devidas.tem(linha);
-    if (!devida()) return;
+    if (contando(c) && !c.devidas.tem(linha)) return;
     if (total !== null && enviada) return void (await somas.contar(c, linha, enviada));
 
     const achado = await porta.produto(codigo);
@@ -42,7 +41,6 @@ export const criarLeitura = (ctx: Contexto) => {
     const atrasada = c.lido !== null && c.lidaEm > linha.em;
     // Any other takes the place of what was typed, which may hold this piece.
     const salvo = atrasada ? casca.aviso : await salvarDigitado(c);
-    if (!devida()) return;
     if (!fila.segue(c)) throw new Error();
     casca.aviso = salvo;
     if (!achado) {
@@ -158,7 +156,7 @@ export const criarLeitura = (ctx: Contexto) => {
     lerDeNovo,
     /** Whoever leaves the count has saved what they typed, and is told so where they have gone. */
     deixar: async (c: EstadoDaContagem) => {
-      while (c.ocupada) await c.emCurso;
+      await c.emCurso;
       if (!produtoNaTela(c)?.linha?.digitada) return;
       await fila.ocupar(c, 'enviando', async () => {
         await salvarDigitado(c);
