@@ -333,7 +333,7 @@ test('a product that is registered in the middle of a count is in the store once
   enviar('cadastro');
   enviar('cadastro');
   await dizer('SELANTE cadastrado · SKU 002054 e contado. O resto da ficha fica na Dervona › Produtos.');
-  expect(c?.lista).toMatchObject([{ descricao: 'SELANTE', qtd: 1 }]);
+  expect(c?.contadas.produtos).toMatchObject([{ descricao: 'SELANTE', qtd: 1 }]);
 });
 
 test('the price check shows the product that was registered from there', async () => {
