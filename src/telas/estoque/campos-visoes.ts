@@ -4,7 +4,7 @@ import { contaDosCampos, lerCampos, nomeDoCampo, SOLTAS, type TextosDosCampos, t
 import type { ProdutoLido } from './contrato';
 import type { LinhaDoProduto } from './estado';
 
-/** While nothing is known and nothing typed there is no sum either. */
+/** As long as the store's total is unknown and nothing was typed, there is no sum to show. */
 const semCampos = (campos: TextosDosCampos) => Object.keys(campos).length === 0;
 
 export const contaEscrita = ({ embalagens = [], unidade }: ProdutoLido, campos: TextosDosCampos): string =>
@@ -36,7 +36,7 @@ export const cartaoContagem = (
   { contado, campos, avisoBipe }: LinhaDoProduto,
   ocupada: 'lendo' | 'enviando' | null,
 ): Marcacao => {
-  // What − and + would start from is not known before the store has told its total.
+  // Before the store has told its total, − and + have no number to start from.
   const semPasso = contado === null && html` disabled`;
   const campo = ({ nome, rotulo, dica }: CampoDesenhado) => html`
     <div class="quantos">

@@ -7,7 +7,7 @@ export interface CamposDaContagem {
   un: number;
 }
 
-/** What stands in each field, by its name, to the letter: half a number must survive a redraw. */
+/** The text in each field, by the field's name, exactly as typed: a half-typed number must survive a redraw. */
 export type TextosDosCampos = Readonly<Record<string, string>>;
 
 export const SOLTAS = 'un';
@@ -44,7 +44,7 @@ const numero = (texto: string): number => {
   return /^(\d+\.?\d*|\.\d+)$/.test(valor) && !pontoAmbiguo(texto) ? Number(valor) : Number.NaN;
 };
 
-/** Nothing, or what is no quantity, counts as 0; packages are whole. */
+/** An empty field, or one whose text is no quantity, counts as 0. Of packages only whole ones count. */
 export const valorDoCampo = (nome: string, texto = ''): number => {
   const n = numero(texto) || 0;
   return nome === SOLTAS ? milesimos(n) : Math.trunc(n);
@@ -57,11 +57,11 @@ export const lerCampos = (textos: TextosDosCampos, embalagens: readonly Embalage
 
 export const estaoVazios = (textos: TextosDosCampos): boolean => Object.values(textos).every(t => t.trim() === '');
 
-/** What stands in the first field that holds no quantity. */
+/** The text of the first field that was filled in with something that is no quantity. */
 export const campoErrado = (textos: TextosDosCampos): string | undefined =>
   Object.values(textos).find(t => t.trim() !== '' && Number.isNaN(numero(t)));
 
-/** With a comma and no thousands point: what is drawn must read back as the same number. */
+/** A number as a field shows it, with a comma and no thousands point: it must read back as the same number. */
 export const textoDoCampo = (n: number): string => String(n).replace('.', ',');
 
 export const textosDe = ({ porFator, un }: CamposDaContagem): TextosDosCampos => ({
@@ -80,7 +80,10 @@ export const pacoteLido = (p: ProdutoLido): Embalagem | undefined => {
 export const camposDoTotal = (total: number, { embalagens = [] }: ProdutoLido): TextosDosCampos =>
   textosDe(camposDe(total, embalagens));
 
-/** The fields after a reading: as they stood and one reading more, as long as that is the store's total. */
+/**
+ * The fields after a reading: what stood there and this reading. If that does not make the store's total, they are
+ * filled in anew from it.
+ */
 export const camposComLeitura = (
   antes: TextosDosCampos | undefined,
   produto: ProdutoLido,
@@ -98,7 +101,7 @@ const comLeitura = ({ porFator, un }: CamposDaContagem, produto: ProdutoLido): C
     : { porFator, un: milesimos(un + unidadesPorLeitura(produto)) };
 };
 
-/** "10 CX × 12 + 4 UN"; nothing to add up without packages. */
+/** The sum as text: "10 CX × 12 + 4 UN". Empty for a product without packages, where there is nothing to add up. */
 export const contaDosCampos = (
   { porFator, un }: CamposDaContagem,
   embalagens: readonly Embalagem[],

@@ -73,7 +73,7 @@ export const criarLoja = (contados: Record<string, number> = {}) => {
 };
 export type Loja = ReturnType<typeof criarLoja>;
 
-/** What the device keeps, for all its pages. */
+/** The device's storage, shared by all of its pages. */
 export const criarDisco = () => {
   const disco: Record<string, string> = {};
   const oculto = { enumerable: false, writable: true };

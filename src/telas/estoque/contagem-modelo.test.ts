@@ -36,7 +36,7 @@ const passo = fc.record({
       arbitrary: fc.constantFrom('scan-precos', 'scan-contagem', 'scan-contagem').map(toque => ({ tocar: toque })),
     },
   ),
-  /** How many calls end before the next step, and how long it takes to come. */
+  /** How many calls end before the next step, and after how many ms it comes. */
   respostas: fc.nat(6),
   ms: fc.constantFrom(1, 1, 1, 500, 5000, 40_000),
   /** The phone corrects its clock. */
@@ -80,11 +80,11 @@ const devidas = (): Linha[] =>
     .map(texto => JSON.parse(String(texto)))
     .sort((a: Linha, b: Linha) => a.em - b.em);
 
-/** What a product may rightly have. A typed total is one more possibility until it is saved, or its card is left. */
+/** A total that the store may rightly hold. A typed one is one possibility more until it is saved or given up. */
 interface Possivel {
   total: number;
   digitado?: { id: string; total: number };
-  /** It holds what was read before it was typed. */
+  /** The turn (`vez`) in which the total was typed: it includes the pieces that were read before. */
   em: number;
 }
 
@@ -105,7 +105,7 @@ test('what a person was told is counted is in the store once, and every other pi
           return 'calar';
         };
         const naLoja = (p: Produto) => loja.contados[p === 'CAFÉ' ? 'cafe' : 'cerveja'] ?? 0;
-        /** What the store has, and what the phone still owes it: the last total that was typed, and the pieces since. */
+        /** What the store has, and what the phone still owes it: the last total typed, and the pieces read since. */
         const registrado = (p: Produto) => {
           const daqui = devidas().filter(l => PECAS[l.codigo]?.produto === p);
           const digitada = daqui.findLast(l => l.total !== null);
@@ -114,14 +114,14 @@ test('what a person was told is counted is in the store once, and every other pi
             .reduce((soma, l) => soma + (PECAS[l.codigo]?.unidades ?? 0), digitada?.total ?? naLoja(p));
         };
         const possiveis: Record<Produto, Possivel[]> = { CAFÉ: [{ total: 0, em: 0 }], CERVEJA: [{ total: 0, em: 0 }] };
-        /** When each piece was last read. */
+        /** The turn (`vez`) in which each piece was last read. */
         const lidas = new Map<string, number>();
         let vez = 0;
         let janela = abrirJanela(loja);
         let outra = janela;
         let enviada = false;
         let voltou = false;
-        /** What the person has chosen to do, whatever the screen is busy with. */
+        /** Whether the person chose last to count or to check prices. The screen may still be busy with the other. */
         let escolhido = 'scan-contagem';
 
         const ouvir = () => {
@@ -246,7 +246,7 @@ test('what a person was told is counted is in the store once, and every other pi
           if (i % 2) janela.tocar('encerrar-setor');
           await descansar();
         }
-        // Closed without an answer, the count takes nothing more: that is told, and stays listed.
+        // If the answer to the closing got lost, the store takes nothing more. What it lacks then stays listed.
         expect(enviada || !loja.aberta).toBe(true);
         for (const produto of ['CAFÉ', 'CERVEJA'] as const)
           expect(possiveis[produto].map(p => p.total)).toContain(registrado(produto));

@@ -40,7 +40,7 @@ const BIPAR = {
   enviando: html`<b>Confirmando…</b>`,
 };
 
-/** The codes that a collector has given are taken, though none of them is on screen yet. */
+/** Tells that the codes from a handheld reader have arrived, though their products are not on screen yet. */
 const naFila = (n: number) => html`<b>Lendo…</b><small>${esc(n)} códigos na fila</small>`;
 
 const botaoBipar = ({ ocupada, fila }: EstadoDaContagem) => html`
@@ -48,7 +48,7 @@ const botaoBipar = ({ ocupada, fila }: EstadoDaContagem) => html`
     ${svg('scanner')}<span>${ocupada === 'lendo' && fila.length > 1 ? naFila(fila.length) : BIPAR[ocupada ?? 'livre']}</span>
   </button>`;
 
-/** Never disabled: a collector types the next code while this one is being read. */
+/** Never disabled: a handheld reader types the next code while this one is being read. */
 const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
   <form class="campo com-botao" data-form="codigo-coleta">
     <label for="codigo">Ou digite: código, EAN ou nome</label>
@@ -58,7 +58,7 @@ const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
   </form>`;
 
 const aindaNaoContados = ({ lido, ocupada }: EstadoDaContagem, { naoContados, aConferir }: NaLista) => {
-  // What the card says just now need not be told twice.
+  // The card says already that the code read last was not found: the list leaves it out.
   const codigos = naoContados.filter(codigo => lido?.produto !== null || codigo !== lido.codigo);
   return (
     codigos.length + aConferir.length > 0 &&
@@ -138,8 +138,8 @@ const fim = ({ contadas, ocupada }: EstadoDaContagem) => html`
   <button type="button" class="b claro largo" data-acao="terminar-contagem"${ocupada && html` disabled`}>${ocupada === 'enviando' ? html`Confirmando…` : html`Terminar minha contagem`}</button>`;
 
 /**
- * The button that asks for it moves up to where "Salvar e próximo" was, on the right: a finger that goes on tapping there
- * must not say yes as well.
+ * When a saved product's card closes, the button that opens this sheet moves up to where "Salvar e próximo" was, on
+ * the right. "Terminar" is on the left, so that a finger that goes on tapping there does not hand the count in as well.
  */
 export const folhaTerminar = ({ setor, ocupada }: EstadoDaContagem, produtos: number): Marcacao =>
   emFolha(

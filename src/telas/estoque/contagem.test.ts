@@ -46,7 +46,7 @@ const abrir = (contados: Record<string, number> = {}) => {
   };
 };
 
-test('a collector that does not wait loses no piece', async () => {
+test('a handheld reader that does not wait for answers loses no piece', async () => {
   const { loja, ler, tela, naLista } = abrir();
   await ler('lata', 'lata', 'cafe', 'nada', 'nada', 'caixa');
   expect(loja.contados).toEqual({ cerveja: 14, cafe: 1 });
@@ -118,7 +118,7 @@ test('an earlier piece that is tried again does not take the card from what was 
   expect(loja.contados).toEqual({ cafe: 21, cerveja: 1 });
 });
 
-test('a full phone counts nothing twice', async () => {
+test('a phone whose storage is full counts nothing twice', async () => {
   const { loja, sempre, ler, digitar, salvar } = abrir();
   await ler('cafe');
   digitar('un', '7');
@@ -133,7 +133,7 @@ test('a full phone counts nothing twice', async () => {
   expect(loja.contados).toEqual({ cafe: 9 });
 });
 
-test('a total that was saved as it stands holds what was read of the product', async () => {
+test('a card that is saved without typing includes the piece that got no answer', async () => {
   const { loja, sempre, ler, salvar, casca, naLista } = abrir({ cafe: 24 });
   await ler('cafe');
   sempre('calar');
@@ -158,7 +158,7 @@ test('a typed total is saved before the next reading, and holds what was read be
   expect(naLista()).toBe('');
 });
 
-test('what was typed outlives the sheet that asks what to read, and is saved before the prices', async () => {
+test('a typed total outlives the sheet that asks what to read, and is saved before prices are checked', async () => {
   const { loja, ler, digitar, tela, tocar } = abrir();
   await ler('cafe');
   digitar('un', '24');
@@ -172,7 +172,7 @@ test('what was typed outlives the sheet that asks what to read, and is saved bef
 test.each([
   ['scan-precos', 'scan-contagem', { cerveja: 2 }],
   ['scan-contagem', 'scan-precos', {}],
-])('who goes from %s to %s while the store is slow reads on as chosen', async (antes, depois, contados) => {
+])('from %s to %s while the store is slow: the next codes are read as chosen last', async (antes, depois, contados) => {
   const { loja, ler, tocar, tela } = abrir();
   await tocar(antes);
   loja.porta.produto.mockImplementationOnce(() => new Promise(pronto => setTimeout(pronto, 3000, CAFE)));
@@ -187,7 +187,7 @@ test.each([
 test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
   const { camera, loja, tocar, salvar, casca } = abrir();
   await tocar('ler');
-  // It is still held at the coffee, which is no other piece.
+  // The camera is still held at the coffee: that is not one more piece.
   camera.ler.mockResolvedValueOnce('');
   await salvar();
   expect(camera.ler).toHaveBeenLastCalledWith('CONTAGEM', 'cafe');
@@ -213,7 +213,7 @@ test('the next product does not take the place of a total that cannot be saved',
   expect(loja.contados).toEqual({ cafe: 1000, cerveja: 2 });
 });
 
-test('what was typed is saved by whoever leaves, and told where they have gone', async () => {
+test('leaving the count saves the typed total, and the next screen says so', async () => {
   const { loja, sempre, ler, digitar, casca, tocar, controle, naLista } = abrir();
   const sair = async () => {
     casca.sub = { t: 'etiquetas' };
@@ -242,7 +242,7 @@ test('what was typed is saved by whoever leaves, and told where they have gone',
   expect(loja.contados).toEqual({ cerveja: 30, cafe: 40 });
 });
 
-test('a page that the phone throws away keeps what was typed, also while nobody knows what the store has', async () => {
+test('a typed total outlives a page that the phone throws away, also if the store’s total is unknown', async () => {
   const { loja, sempre, ler, digitar, tocar } = abrir();
   await ler('cafe');
   digitar('un', '37');
@@ -260,7 +260,7 @@ test('a page that the phone throws away keeps what was typed, also while nobody 
   expect(loja.contados).toEqual({ cafe: 12 });
 });
 
-test('what came first is the same whatever the phone’s clock says', async () => {
+test('the order of what was read and typed does not depend on the phone’s clock', async () => {
   const { loja, sempre, ler, digitar, salvar, tocar } = abrir();
   await ler('lata');
   digitar('un', '30');
@@ -322,7 +322,7 @@ test('a refused correction stays to be corrected', async () => {
   expect(loja.contados).toEqual({ cafe: 2 });
 });
 
-test('what a screen or a closed page has left is owed by the next one, and by all windows together', async () => {
+test('what a closed screen or page could not count is listed by the next one, and counted only once', async () => {
   const antes = abrir();
   const { loja, sempre, digitar, casca, tocar, naLista } = antes;
   await antes.ler('cafe');
@@ -351,7 +351,7 @@ test('a line that the store may have forgotten is not sent again, but checked by
   sempre('perder');
   loja.porta.produto.mockImplementation(async () => CAFE);
   await ler('cafe');
-  // Turned back at the door, or tried without an answer, it is no younger than before.
+  // Trying again, refused for the phone's place or without an answer, does not make the line any younger.
   for (const sorte of [FORA_DA_LOJA, 'calar'] as const) {
     sempre(sorte);
     await passar(UM_DIA / 3);
@@ -437,7 +437,7 @@ test('what is read while the store closes the count is told as not counted', asy
   expect(casca.aviso?.texto).toBe('Este setor já foi encerrado.');
 });
 
-test('a count handed in late forgets its sector and leaves the screen that is open now', async () => {
+test('a count handed in after the person has left it forgets its sector, and does not close their new screen', async () => {
   const { ler, sempre, tocar, casca, setorAtual, loja } = abrir();
   sempre('calar');
   await ler('lata');
@@ -450,7 +450,7 @@ test('a count handed in late forgets its sector and leaves the screen that is op
   expect([setorAtual(), casca.sub]).toEqual([null, { t: 'etiquetas' }]);
 });
 
-test('a count whose closing got no answer is handed in when the store has it closed', async () => {
+test('a count whose closing got no answer is told as handed in once the store says that it is closed', async () => {
   const { sempre, tocar, casca } = abrir();
   for (const [sorte, aviso] of [
     ['perder', /não respondeu/],
@@ -463,7 +463,7 @@ test('a count whose closing got no answer is handed in when the store has it clo
   }
 });
 
-test('strange records do no harm to what waits beside them', async () => {
+test('unreadable records in the storage do no harm to the lines beside them', async () => {
   const { sempre, ler, naLista } = abrir();
   sempre('calar');
   await ler('lata');

@@ -40,9 +40,9 @@ export type ContextoDaContagem = Pick<
 
 const SETOR_DOS_PRECOS: Setor = { id: 'precos', nome: 'Conferir preços', detalhe: '', situacao: 'LIVRE' };
 const GUARDADAS = 'aruve-app-contagem:';
-/** Closed, given away, or left without a product. */
+/** Refusals after which a sector is not offered again: its count is closed, not this person's, or without a product. */
 const SETOR_PERDIDO = ['COUNT_NOT_OPEN', 'COUNT_NOT_FOUND', 'NOTHING_COUNTED'];
-/** Sheets that a reading closes: whoever reads on has not chosen anything there. */
+/** Sheets that close when a code is read: the person went on reading instead of choosing something there. */
 const ENTRE_LEITURAS: readonly string[] = ['scanner', 'busca-coleta', 'terminar-contagem'];
 
 /** Stock count and price check: one screen, two modes. */
@@ -61,12 +61,12 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const focarCodigo = () => raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input')?.focus();
 
   const setorAtual = criarSetorAtual(ctx);
-  /** A count that leads nowhere must not be offered again. */
+  /** Tells the person what went wrong, and forgets the sector if the store does not go on with its count. */
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
     if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) setorAtual.largar(c.setor);
     const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
     if (contagem() === c) casca.aviso = naoDeu(frase);
-    // Whoever saved and left at once believes that it was saved.
+    // A person who saved and left at once believes that the total was saved: they are told on the screen they went to.
     else if (c.ocupada === 'enviando') avisar(naoDeu(`${c.setor.nome}: ${frase}`));
   };
 
@@ -120,12 +120,12 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const busca = criarBusca(ctx);
   const preco = criarPrecoDoLido({ ...ctx, lido: () => produtoNaTela(contagem()) });
 
-  // Another window of this count has counted or lost a piece.
+  // Another window has changed what this count owes the store: the list on the screen changes too.
   addEventListener('storage', ({ key }) => {
     if (contagem() && key?.startsWith(GUARDADAS)) desenhar();
   });
 
-  /** What is open already goes on with what was typed there. */
+  /** A count screen that is open already is not opened anew: what was typed there stays. */
   const irPara = (setor: Setor, modo: ModoDaContagem) => {
     const c = contagem();
     if (c?.setor !== setor || c.modo !== modo) return abrir(setor, modo);
@@ -153,17 +153,17 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     if (casca.folha && ENTRE_LEITURAS.includes(casca.folha.t)) casca.folha = null;
     if (campo) campo.value = '';
     if (c.podeProcurar && pareceNome(codigo)) {
-      // A phone's keyboard would cover what is found.
+      // A phone's keyboard would cover the products that the search finds.
       campo?.blur();
       return busca.abrir(codigo);
     }
-    // A collector goes on typing while this code is read.
+    // A handheld reader types the next code while this one is being read.
     campo?.focus();
     void leitura.lerCodigo(c, codigo.slice(0, 64));
   };
 
   return {
-    /** The sheet that asks what will be read. */
+    /** Opens the sheet that asks whether to count or to check prices. */
     abrirScanner: () => {
       if (porta.coleta === false)
         return avisar(
@@ -174,11 +174,14 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       casca.folha = { t: 'scanner' };
       desenhar();
     },
-    /** The kept sector, else the choice of one. */
+    /** Opens the sector in which the person last read, or the choice of a sector where there is none. */
     abrirInventario: () =>
       porta.coleta === false ? avisar(recado('O inventário pelo celular ainda não está ligado nesta loja.')) : contar(),
 
-    /** Back from registering a product for this code, to the screen that had not found it. Tells whether it is counted. */
+    /**
+     * The person has registered a product for this code: goes back to the count screen that had not found it. Answers
+     * whether the piece is counted now.
+     */
     lerCadastrado: async (tela: Extract<TelaDaContagem, { t: 'contagem' }>, codigo: string): Promise<boolean> => {
       const { c } = tela;
       casca.sub = tela;
@@ -188,7 +191,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
         await leitura.lerCodigo(c, codigo);
         return false;
       }
-      // The piece is owed since its code was read: another reading would be another piece.
+      // The piece is owed since its code was read, so that one is read again: `lerCodigo` would count one more.
       const devida = () => c.devidas.todas().some(l => l.codigo === codigo);
       const antes = devida();
       const ler = async () => leitura.lerDeNovo(c, codigo);

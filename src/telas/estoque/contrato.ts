@@ -30,7 +30,7 @@ export const produtoLido = v.object({
   unidade: v.string(),
   /** What the till charges now. */
   preco: textoOuNada,
-  /** Above `preco` while the till waits for the new shelf label; absent when both are the same. */
+  /** The new price, above `preco` while the till waits for its shelf label. Absent when both are the same. */
   catalogPrice: seVier(textoOuNada),
   semPreco: seVier(v.boolean()),
   podeAlterarPreco: sim,
@@ -41,11 +41,11 @@ export const produtoLido = v.object({
 });
 export type ProdutoLido = v.InferOutput<typeof produtoLido>;
 
-/** What its new label says, though the till may not charge it yet. */
+/** The price on the product's newest label. The till may still charge the old one. */
 export const precoDeHoje = ({ semPreco, catalogPrice, preco }: ProdutoLido): string | null =>
   semPreco ? null : (catalogPrice ?? preco);
 
-/** Active products only. */
+/** A product that the search by name has found. Inactive ones are left out. */
 export interface ProdutoDaBusca {
   productId: string;
   sku: string;
@@ -66,7 +66,7 @@ export interface PrecoAlterado {
   printJob?: unknown;
 }
 export interface ComoAlterarPreco {
-  /** What the store had as its price when the person read the product. */
+  /** The product's price when the person read it. The store refuses the change if the price is another one by now. */
   expectedPrice: string | null;
   printLabel: boolean;
   approvalId?: string;
@@ -82,12 +82,15 @@ export interface PortaDoEstoque {
   encerrarSetor?(setor: Setor): Promise<void>;
   produto(codigo: string): Promise<ProdutoLido | null>;
   /**
-   * Adds base units to the product's line, and answers the line's new total. Repeated under the same
-   * `operationId` it is done once.
+   * Adds base units to what the count holds of the product, and answers the new total. Sent again under the same
+   * `operationId`, they are added only once.
    */
   contar(countId: string, productId: string, delta: number, operationId: string): Promise<number>;
   buscarProdutos?(termo: string): Promise<ProdutoDaBusca[]>;
-  /** `visto` names the reading that it rests on: after another one the same change is made again. */
+  /**
+   * `visto` names the reading of the product that the person saw. The same price sent again after the same reading is a
+   * repeat; after a newer reading it is a new change.
+   */
   alterarPreco(
     productId: string,
     preco: string,

@@ -33,10 +33,10 @@ export const criarCorrecao = (ctx: Contexto) => {
       const salvo = await leitura.salvar(c, lido);
       if (!leitura.aberta(c)) return;
       casca.aviso = salvo;
-      // What has to be checked stays: the camera would open over it.
+      // If another phone has counted too, the total has to be checked: the card stays, and no camera opens over it.
       if (salvo.tipo === 'certo') c.lido = null;
     });
-    // Whoever has opened a sheet meanwhile types there.
+    // If the person has opened a sheet meanwhile, neither the camera nor the code field takes them away from it.
     if (!leitura.aberta(c) || c.lido || c.ocupada || casca.folha) return;
     if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c, lido.codigo);
     else focarCodigo();
@@ -66,7 +66,7 @@ export const criarCorrecao = (ctx: Contexto) => {
       if (total) total.textContent = totalEscrito(lido.produto, campos);
     },
 
-    /** The − and + of a field: its name, a colon, and what to add. */
+    /** The − and + of a field. `arg` is the field's name, a colon, and what to add. */
     passo: (arg = '') => {
       const a = aberta();
       const corte = arg.lastIndexOf(':');
@@ -75,9 +75,9 @@ export const criarCorrecao = (ctx: Contexto) => {
       if (!a || !Object.hasOwn(a.linha.campos, nome) || !passo) return;
       const { c, lido, linha } = a;
       const texto = textoDoCampo(Math.max(0, milesimos(valorDoCampo(nome, linha.campos[nome]) + passo)));
-      // What tells of the package that was read stays: without it the buttons would move from under the finger.
+      // The line about the package that was read stays: without it the buttons would move away from under the finger.
       digitar(c, lido, linha, { ...linha.campos, [nome]: texto });
-      // A redraw leaves there what was typed.
+      // A redraw keeps what was typed in a field, so the new number is also written into it.
       const campo = noFormulario<HTMLInputElement>(`[name="${CSS.escape(nome)}"]`);
       if (campo) campo.value = texto;
       desenhar();

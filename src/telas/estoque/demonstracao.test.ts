@@ -7,9 +7,9 @@ const [CAFE = ''] = LEITURAS_DEMO;
 const abrir = () => criarEstoqueDemonstracao(criarDadosDaDemo(), {});
 
 test.each([
-  ['above the till price waits for its label', '22.50', '19.90', { holding: 2, pending: 3 }],
-  ['below it is valid at once', '18', '18.00', { holding: 1, pending: 2 }],
-  ['equal to it lets the label go', '19.90', '19.90', { holding: 1, pending: 2 }],
+  ['above what the till charges waits for its label', '22.50', '19.90', { holding: 2, pending: 3 }],
+  ['below what the till charges is valid at once', '18', '18.00', { holding: 1, pending: 2 }],
+  ['that the till charges already needs no new label', '19.90', '19.90', { holding: 1, pending: 2 }],
 ])('a price %s', async (_, preco, noCaixa, etiquetas) => {
   const porta = abrir();
   const r = await porta.alterarPreco('demo-p-cafe', preco, { expectedPrice: '21.90', printLabel: false });

@@ -13,7 +13,7 @@ const paraBusca = (texto: string) => semAcento(texto).toUpperCase().trim();
 
 const HORA = 3_600_000;
 
-/** The shop floor's operations, by the store's own rule of prices and labels. */
+/** The demo's count, prices and shelf labels. As at a real store, a price that goes up waits for its new label. */
 export const criarEstoqueDemonstracao = (
   { agora, estoque }: DadosDaDemo,
   { etiquetadora = false }: OpcoesDoEstoqueDemo,
@@ -72,7 +72,7 @@ export const criarEstoqueDemonstracao = (
           description: doProduto(e.productId)[0]?.descricao ?? '',
           waitingHours: (agora().getTime() - desde) / HORA,
         }));
-        // A price cut applies at once; of the one besides these only the print is outstanding.
+        // One more label is pending, of a price that went down: the till charges it already, only the print is missing.
         return { holding: items.length, pending: items.length + 1, printer: etiquetadora, items };
       },
       confirmar: async itens => {

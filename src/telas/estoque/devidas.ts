@@ -5,7 +5,7 @@ const soma = v.object({
   productId: v.string(),
   descricao: v.string(),
   unidade: v.string(),
-  /** Base units to be added to what the count holds of the product. Null while nobody knows what a typed total adds. */
+  /** Base units to add to what the store has counted. Null for a typed total while the store's own total is unknown. */
   delta: v.nullable(v.number()),
 });
 export type Soma = v.InferOutput<typeof soma>;
@@ -16,23 +16,24 @@ const linha = v.object({
   codigo: v.string(),
   /** What a person has typed as the total of the product; null for a piece that was read. */
   total: v.nullable(v.number()),
-  /** Its place among all that was read and typed. No time, for a phone's clock may be set back. */
+  /** A running number for the order of all that was read and typed. Not a time: a phone's clock may be set back. */
   em: v.number(),
   daCamera: v.boolean(),
   /**
-   * What the store was asked to add, and at what time, while it may have done it. Without a time it surely has not: so
-   * waits a typed total. Null: it has turned all tries away.
+   * What the store was asked to add, and when (`em`): it may have counted the line, but its answer is missing. Without
+   * a time it is a typed total that still has to be sent. Null: the store has surely not counted this line.
    */
   enviada: v.nullable(v.object({ ...soma.entries, em: v.nullable(v.number()) })),
-  /** Products whose total was typed after this piece was read: if it is one of them, it is counted already. */
+  /** Products whose total was typed after this piece was read: if the piece is one of them, it is counted already. */
   noTotalDe: v.array(v.string()),
   /**
-   * On its way a line is the app's business, and its code read again is another piece. Once it came to
-   * nothing it stands in the list and is the person's: read again, it is the same piece.
+   * - `a-caminho`: the app is still trying to get it counted. The same code read again is one more piece.
+   * - `na-lista`: that failed, and the screen lists it. The same code read again is this piece.
+   * - `desconhecida`: listed too, for no product has this code. The same code read again is one more piece.
    */
   onde: v.picklist(['a-caminho', 'na-lista', 'desconhecida']),
 });
-/** What the store does not surely hold yet: a piece that was read, or a total that was typed. */
+/** A line: a piece that was read or a total that was typed, until it is certain that the store has counted it. */
 export type Linha = v.InferOutput<typeof linha>;
 
 export const novaLinha = (codigo: string, em: number, total: number | null = null): Linha => ({
@@ -46,16 +47,16 @@ export const novaLinha = (codigo: string, em: number, total: number | null = nul
   onde: 'a-caminho',
 });
 
-/** The store may have counted it already: it can only be sent again as it was. */
+/** Whether the store may have counted this line already. It can then only be sent again unchanged. */
 export const talvezContada = ({ enviada }: Linha): boolean => enviada !== null && enviada.em !== null;
 
 /** Whether a line is of the product that has this code and this id, as far as the phone knows. */
 export const doProduto = (linha: Linha, codigo: string, productId: string): boolean =>
   linha.codigo === codigo || linha.enviada?.productId === productId;
 
-/** What one count owes. */
+/** The lines that one count still owes the store. */
 export interface Devidas {
-  /** The place of what is read or typed now. */
+  /** The next running number (`Linha.em`), for what is read or typed now. */
   proxima(): number;
   /** Oldest first. A line is the same object for as long as it is owed. */
   todas(): readonly Linha[];
@@ -66,13 +67,13 @@ export interface Devidas {
 }
 
 /**
- * On the device, for a phone closes the page to save memory, and nothing else remembers which pieces were
- * read without an answer. All windows owe them together: each line has a record of its own, so that no
- * window writes over another's. `chave` is null where nothing may be stored, as in the demo.
+ * Keeps the lines on the device, for a phone closes the page to save memory, and nothing else remembers which pieces
+ * were read without an answer. All windows share them: each line has a record of its own, so that no window writes over
+ * another's. `chave` is null where nothing may be stored, as in the demo.
  */
 export const criarDevidas = (chave: string | null): Devidas => {
   const linhas = new Map<string, Linha>();
-  /** Those that no storage has taken as they are now: they are owed while the app is open. */
+  /** The ids of lines that could not be stored as they are now. Only this page knows them, as long as it is open. */
   const soltas = new Set<string>();
   let ultima = 0;
 
@@ -108,7 +109,7 @@ export const criarDevidas = (chave: string | null): Devidas => {
         localStorage.setItem(`${chave}:${linha.id}`, JSON.stringify(linha));
         soltas.delete(linha.id);
       } catch {
-        // It stays loose.
+        // The storage is full or blocked: the line stays in `soltas`.
       }
     },
     tirar: ({ id }) => {

@@ -12,11 +12,11 @@ export const somaDaLeitura = (produto: ProdutoLido): Soma => {
   return { productId, descricao, unidade, delta: unidadesPorLeitura(produto) };
 };
 
-/** The total that a person types holds all that was read of the product until then. */
+/** Whether a total typed later includes this piece. Such a total holds all that was read of the product before. */
 export const noTotalDigitado = (todas: readonly Linha[], linha: Linha): boolean =>
   todas.some(t => t.total !== null && t.em > linha.em && t.enviada && doProduto(linha, t.codigo, t.enviada.productId));
 
-/** The total on the card. Fails where its fields hold none. */
+/** The total in the fields of the card. Throws where they hold no valid one. */
 export const conferir = ({ produto, linha }: Lido) => {
   const { campos = {}, contado = null, digitada = null } = linha ?? {};
   const total = totalDe(produto, campos);
@@ -26,15 +26,15 @@ export const conferir = ({ produto, linha }: Lido) => {
   return { total, contado, digitada };
 };
 
-/** The person takes back what was typed on the card. What is on its way stays owed. */
+/** Drops the total that was typed on the card. If it was sent, it stays owed: the store may have counted it. */
 export const esquecerDigitado = (c: EstadoDaContagem) => {
   const digitada = produtoNaTela(c)?.linha?.digitada;
   if (digitada && !talvezContada(digitada)) c.devidas.tirar(digitada);
 };
 
 /**
- * What now stands in the fields of the card. A total is owed from the first key on, for the phone may throw the page
- * away at any moment.
+ * Takes over what now stands in the fields of the card. The device keeps the total from the first key on, for the phone
+ * may throw the page away at any moment.
  */
 export const digitar = (c: EstadoDaContagem, lido: Lido, linha: LinhaDoProduto, campos: TextosDosCampos) => {
   const { codigo, produto } = lido;

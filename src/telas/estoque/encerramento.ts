@@ -18,7 +18,7 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
   /** Counts that the store was asked to close, without an answer. */
   const talvezEncerradas = new Set<string>();
 
-  /** Asked again, the store finds such a count closed: that is what was wanted. */
+  /** If an earlier try got no answer, and the store now says that the count is closed, that try has worked. */
   const encerrarNaLoja = async (setor: Setor) => {
     const contagem = setor.countId ?? setor.id;
     try {
@@ -36,9 +36,9 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
       await leitura.lerTudo(c);
       await encerrarNaLoja(c.setor);
       setorAtual.largar(c.setor);
-      // Read while the store was closing the count: the screen stays, and lists what is not in it.
+      // Codes were read while the store was closing the count, and are not in it: the screen stays open and lists them.
       if (c.fila.length) return;
-      // Codes that the store does not know end with the count.
+      // Codes that the store does not know are forgotten with the count.
       for (const linha of c.devidas.todas()) if (linha.onde === 'desconhecida') c.devidas.tirar(linha);
       if (contagem() === c) {
         casca.sub = null;

@@ -12,9 +12,9 @@ export type ModoDaContagem = 'CONTAGEM' | 'PRECOS';
 export interface LinhaDoProduto {
   /** The store's total; null while the answer that tells it is missing. */
   contado: number | null;
-  /** As they stand on screen; empty while the total is unknown. */
+  /** The texts in the count fields, as they stand on screen. Empty while the store's total is unknown. */
   campos: TextosDosCampos;
-  /** Another total than the store's, which the person has made of them. */
+  /** The total that the person has typed into the fields and not saved yet, where it is not the store's. */
   digitada: Linha | null;
   /** Tells that a whole package was read. */
   avisoBipe: string | null;
@@ -25,7 +25,7 @@ export interface Lido {
   em: number;
   daCamera: boolean;
   produto: ProdutoLido;
-  /** Null in the price check, and where the count does not hold the reading: there is nothing to correct. */
+  /** Null in the price check, until the store has answered, and where it refused the piece: nothing to correct then. */
   linha: LinhaDoProduto | null;
   etiqueta: EtiquetaConfirmada | 'enviando' | null;
 }
@@ -34,10 +34,10 @@ export interface NaoEncontrado {
   produto: null;
 }
 
-/** The lines that wait for the person, as they are told. */
+/** What the screen lists as not counted, in the words that it shows. */
 export interface NaLista {
   naoContados: readonly string[];
-  /** Without an answer for so long that only the product's total tells. */
+  /** Sent more than a day ago without an answer: the person has to read the product and check its total. */
   aConferir: readonly string[];
 }
 
@@ -50,20 +50,20 @@ export interface LinhaDaContagem {
 
 export interface EstadoDaContagem {
   setor: Setor;
-  /** For as long as this screen is open, so that each code is read for what the person had chosen by then. */
+  /** Never changes. The other mode is a new screen, so each code is read for the mode in which it was given. */
   readonly modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
-  /** Done once it is not. */
+  /** Resolves when this screen is no longer busy. */
   emCurso: Promise<void>;
-  /** What the count screens before this one are still saving: until then this one sends nothing. */
+  /** Resolves when the count screens before this one have saved what was typed there: this one waits for them. */
   depoisDe: Promise<unknown>;
-  /** The one being read and those behind it: a collector does not wait for answers. */
+  /** The code that is being read, and those behind it: a handheld reader does not wait for the store's answers. */
   fila: Linha[];
-  /** When a collector, or whoever types, last gave a code. */
+  /** When a code last came from a handheld reader or was typed. */
   codigoEm: number;
   devidas: Devidas;
   lido: Lido | NaoEncontrado | null;
-  /** Its place among all that was read and typed. */
+  /** The place of `lido` among all that was read and typed, as in `Linha.em`. */
   lidaEm: number;
   /** What the store has accepted since the sector was opened, also while prices were checked in between. */
   readonly contadas: {

@@ -9,24 +9,24 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & {
   falhou(c: EstadoDaContagem, falha: unknown): void;
 };
 
-/** Whoever gives one code after the other is not looking at the list. */
+/** A person whose last code came less than this ago is still reading the shelf, and does not look at the screen. */
 const PAUSA_MS = 4000;
 const TENTAR_DE_NOVO_MS = 1000;
-/** After so many in a row the store is away, and the rest would only wait for it. */
+/** After so many readings in a row without an answer the store is away, and the others would only wait for it too. */
 const SILENCIOS = 4;
 
-/** What a count screen has to read, one at a time: a collector does not wait for answers. */
+/** The codes that a count screen still has to read, one at a time: a handheld reader does not wait for answers. */
 export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => {
   const aberta = (c: EstadoDaContagem) => casca.sub?.t === 'contagem' && casca.sub.c === c;
-  /** What is being sent goes on without its screen. */
+  /** Whether the work of this screen goes on: while it is open, and after that until what it was sending is sent. */
   const segue = (c: EstadoDaContagem) => aberta(c) || c.ocupada === 'enviando';
   const lendoEmSerie = (c: EstadoDaContagem) =>
     c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
 
-  /** Takes from the line what comes to nothing: now it is the person's. */
+  /** Lists on the screen what could not be counted: from now on the person decides when it is read again. */
   const paraALista = (c: EstadoDaContagem, linhas: readonly Linha[]) => {
     for (const linha of linhas) {
-      // Another screen of this count may have settled it.
+      // Another screen of this count may have got it counted meanwhile.
       if (!c.devidas.tem(linha)) continue;
       linha.onde = 'na-lista';
       c.devidas.guardar(linha);
@@ -34,8 +34,8 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   };
 
   /**
-   * Reads until nothing is left, or nothing more comes of it. As long as codes keep coming the person is
-   * told nothing, and what got no answer is tried again. Answers why something is left.
+   * Reads the queue until it is empty or the store no longer answers. As long as new codes keep coming, the person is
+   * told nothing, and codes without an answer are tried again. Answers the last failure if something could not be read.
    */
   const esvaziar = async (c: EstadoDaContagem): Promise<unknown> => {
     const recusadas: Linha[] = [];

@@ -20,26 +20,26 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoe
   falhou(c: EstadoDaContagem, falha: unknown): void;
 };
 
-/** Fields over an unknown total stay empty: a zero in them would be a count. */
+/** While the store's total is unknown the fields stay empty: a zero would say that there are no pieces. */
 const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, digitada: null, avisoBipe: null };
 
 const contando = (c: EstadoDaContagem) => c.modo === 'CONTAGEM';
 
-/** Readings: from the camera, typed, or from a collector. */
+/** Reads the codes that come from the camera, are typed, or come from a handheld reader. */
 export const criarLeitura = (ctx: Contexto) => {
   const { casca, agora, desenhar, opcoes, raiz, porta, somas, setorAtual } = ctx;
 
   const ler = async (c: EstadoDaContagem, linha: Linha) => {
     await c.depoisDe;
     const { codigo, daCamera, total, enviada } = linha;
-    // It may have been settled with another line of its product, or in another window.
+    // The piece may have been counted meanwhile: as part of a typed total, or by another window.
     if (contando(c) && !c.devidas.tem(linha)) return;
     if (total !== null && enviada) return void (await somas.contar(c, linha, enviada));
 
     const achado = await porta.produto(codigo);
-    // A piece that is tried again leaves the card to what was read since: somebody may be typing its total.
+    // A piece that is tried again does not take the card from a product read since: the person may be typing there.
     const atrasada = c.lido !== null && c.lidaEm > linha.em;
-    // Any other takes the place of what was typed, which may hold this piece.
+    // Any other reading takes the card. The total typed there is saved first, and may already include this piece.
     const salvo = atrasada ? casca.aviso : await salvarDigitado(c);
     if (!fila.segue(c)) throw new Error();
     casca.aviso = salvo;
@@ -99,7 +99,7 @@ export const criarLeitura = (ctx: Contexto) => {
       : recado(`${ficou}, e não ${quantidade(total)}. Outro aparelho também contou: confira.`);
   };
 
-  /** The same for what was typed and not saved, and again if somebody types on. Null when nothing was. */
+  /** Saves a total that was typed and not saved yet, and again if the person types on. Null if there was none. */
   const salvarDigitado = async (c: EstadoDaContagem) => {
     let salvo: Aviso | null = null;
     const lido = produtoNaTela(c);
@@ -110,31 +110,31 @@ export const criarLeitura = (ctx: Contexto) => {
     return salvo;
   };
 
-  /** What came to nothing and waits for the person. */
+  /** What the screen lists as not counted. Pieces that a typed total includes are not among it. */
   const naLista = (c: EstadoDaContagem): Linha[] => {
     const todas = contando(c) ? c.devidas.todas() : [];
     return todas.filter(l => l.onde !== 'a-caminho' && !noTotalDigitado(todas, l));
   };
 
-  /** The listed piece that this code is read for, if it is not another one. */
+  /** The listed piece with this code. Where there is one, reading the code again means that piece, not one more. */
   const daLista = (c: EstadoDaContagem, codigo: string) =>
     naLista(c).find(l => l.codigo === codigo && l.total === null && l.onde === 'na-lista' && !somas.venceu(l));
 
-  /** Puts a piece in line. For a count it is owed from now on. */
+  /** Queues a code. In a count, its piece is owed to the store from now on. */
   const entrar = (c: EstadoDaContagem, codigo: string, daCamera: boolean) => {
     const em = c.devidas.proxima();
     const linha = daLista(c, codigo) ?? novaLinha(codigo, em);
     Object.assign(linha, { em, daCamera, onde: 'a-caminho', noTotalDe: [] });
     if (contando(c)) {
       c.devidas.guardar(linha);
-      // Only now: whoever has opened the wrong sector leaves it, and chooses again.
+      // Only now does the app remember this sector: a person who opened the wrong one can go back and choose another.
       setorAtual.mudar(c.setor);
     }
     c.fila.push(linha);
     if (!daCamera) c.codigoEm = agora().getTime();
   };
 
-  /** All that is listed is read once more, or what is listed under one code. */
+  /** Queues again all that was not counted, or only the pieces with this code. */
   const lerDeNovo = (c: EstadoDaContagem, codigo?: string) => {
     for (const linha of c.devidas.todas()) {
       if (somas.venceu(linha) || (codigo ?? linha.codigo) !== linha.codigo) continue;
@@ -154,7 +154,7 @@ export const criarLeitura = (ctx: Contexto) => {
     ocupar: fila.ocupar,
     salvar,
     lerDeNovo,
-    /** Whoever leaves the count has saved what they typed, and is told so where they have gone. */
+    /** The person has left the count: saves the total that they typed, and tells them so on the screen they went to. */
     deixar: async (c: EstadoDaContagem) => {
       await c.emCurso;
       if (!produtoNaTela(c)?.linha?.digitada) return;
@@ -162,15 +162,15 @@ export const criarLeitura = (ctx: Contexto) => {
         await salvarDigitado(c);
       });
     },
-    /** What an earlier screen or page of this count has left on its way is the person's now. */
+    /** Lists what an earlier screen or page of this count was still reading or sending when it was closed. */
     retomar: (c: EstadoDaContagem) =>
       fila.paraALista(
         c,
         c.devidas.todas().filter(l => l.onde === 'a-caminho'),
       ),
-    /** Before a count is handed in. Fails while something is left that the store could count. */
+    /** Reads all that is owed, before a count is handed in. Throws if something is left that the store could count. */
     lerTudo: async (c: EstadoDaContagem) => {
-      // First of all, for a code that comes now is another piece.
+      // Before anything is awaited: a code that comes later is then one more piece, and not taken for a listed one.
       lerDeNovo(c);
       await salvarDigitado(c);
       const falha = await fila.esvaziar(c);
@@ -192,7 +192,7 @@ export const criarLeitura = (ctx: Contexto) => {
       await fila.ocupar(c, 'lendo', async () => {});
       mostrarAchado();
     },
-    /** `salvo`: the code just saved, where nobody has asked for this reading. */
+    /** `salvo` is the code of the product just saved, where the camera opens by itself and may still be held at it. */
     lerDaCamera: async (c: EstadoDaContagem, salvo?: string) => {
       await fila.ocupar(c, 'lendo', async () => {
         const texto = await opcoes.camera?.ler('CONTAGEM', salvo);
@@ -211,7 +211,7 @@ export const criarLeitura = (ctx: Contexto) => {
 const nomeNaLista = ({ codigo, total, enviada }: Linha): string =>
   total !== null && enviada ? `${enviada.descricao} (${quantidade(total)} ${enviada.unidade.toUpperCase()})` : codigo;
 
-/** Each once, with how many there are of it. */
+/** Each name once, with how often it is there: "lata × 2". */
 const agrupar = (nomes: readonly string[]): string[] =>
   [...new Set(nomes)].map(nome => {
     const vezes = nomes.filter(n => n === nome).length;

@@ -5,7 +5,7 @@ import type { Nuvem } from '../../porta/nuvem';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { estoqueNuvem } from './porta';
 
-/** A store that gives these answers by route; every call is noted. A write is noted as one. */
+/** A store that gives these answers by route, and notes each call: one that came by `escrever` as "ESCREVER". */
 const ligar = (respostas: Record<string, unknown>, pessoa: Partial<Pessoa> | null = null) => {
   const chamadas: unknown[] = [];
   const responder = async <T>(...chamada: unknown[]): Promise<T> => {
@@ -40,7 +40,7 @@ test.each<[unknown, Partial<Pessoa> | null, boolean]>([
   [true, scanner(false), false],
   [true, null, false],
   ['true', precificar(true), false],
-])('a price that the store calls %j to change is, for %j, %s', async (podeAlterarPreco, pessoa, pode) => {
+])('where the store says podeAlterarPreco %j, a person with %j gets %s', async (podeAlterarPreco, pessoa, pode) => {
   const produto = { productId: 'p1', codigo: '12', descricao: 'CAFÉ', unidade: 'UN', podeAlterarPreco };
   const { porta } = ligar({ '/v1/app/collect/product?code=%2312%2F3': produto }, pessoa);
   expect((await porta.produto(' #12/3 '))?.podeAlterarPreco).toBe(pode);
@@ -59,7 +59,7 @@ test('a repeat doubles neither a count line, which brings its own id, nor a pric
   ]);
 });
 
-test('refusals: a price keeps its code, a label has words only, a reading throws', async () => {
+test('a refused price change has the store’s code, a refused label only words, a refused reading throws', async () => {
   const { porta } = ligar({});
   expect(await porta.alterarPreco('p1', '2.00', COMO, '')).toEqual({
     ok: false,

@@ -26,7 +26,7 @@ const CONTAGENS = '/v1/app/collect/counts';
 const ETIQUETAS = '/v1/catalog/price-labels';
 const id = encodeURIComponent;
 
-/** The label operations tell what happened in words only. */
+/** When the store refuses a label operation, the screen gets the phrase alone, without the store's code. */
 const resultadoSemCodigo = <T>(pedido: Promise<T>, padrao: string): Promise<ResultadoDaPorta<T>> =>
   comoResultado(pedido, erro => falhaSemCodigo(erro, padrao));
 
@@ -54,7 +54,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
       return produto && { ...produto, podeAlterarPreco: produto.podeAlterarPreco && podePrecificar() };
     },
 
-    // Without a receipt of the port: the count itself keeps what it owes, with the ids.
+    // Not by `escrever`, which keeps a receipt for the repeat: the count itself keeps each unanswered line with its id.
     contar: async (countId, productId, delta, operationId) => {
       const linha = { productId, delta, operationId };
       const rota = `${CONTAGENS}/${id(countId)}/lines`;

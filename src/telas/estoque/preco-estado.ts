@@ -1,18 +1,21 @@
 import type { Lido } from './estado';
 
-/** What becomes of the shelf label of an increase; `salvar` where there is nothing to choose. */
+/**
+ * The label of a price that goes up is printed, was already changed by hand, or is changed later. For any other price
+ * there is nothing to choose, only `salvar`.
+ */
 export type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
 
 /** The sheet that changes the price of the product read. */
 export interface FolhaDoPreco {
   t: 'preco';
-  /** What the sheet was opened for: a collector may be reading the next product behind it. */
+  /** The reading for which the sheet was opened. Behind it a handheld reader may be reading the next product. */
   alvo: Lido;
-  /** `gravando` alone cannot be left: the store is changing the price. */
+  /** The sheet can be closed in every step but `gravando`: there the store is changing the price. */
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
-  /** As typed; kept across the steps. */
+  /** The new price as typed; kept across the steps. */
   valor: string;
-  /** The way out that was tapped last. */
+  /** The save button that was tapped last: it shows that it is at work. */
   saida?: Saida;
   erro: string | null;
 }

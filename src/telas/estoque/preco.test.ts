@@ -15,7 +15,7 @@ const CAFE: ProdutoLido = {
   preco: '19.90',
   podeAlterarPreco: true,
 };
-/** The till waits for its new label. */
+/** The till charges the old price until the new label is on the shelf. */
 const SEGURO: ProdutoLido = { ...CAFE, catalogPrice: '21.90' };
 const AUMENTO: PrecoAlterado = { antes: '19.90', depois: '21.90', priceNow: '19.90' };
 
@@ -67,11 +67,11 @@ const montar = ({ needsApproval = false, produto = CAFE, printer = false } = {})
   };
 };
 
-test('only a price above what the label says asks for a new one', () => {
+test('only a price above the one on the label asks for a new label', () => {
   const naoSegura = montar({ produto: SEGURO });
   naoSegura.digitar('20,90');
   expect(naoSegura.desenho()).toContain('Salvar preço');
-  // It is still above what the till charges until that label is changed.
+  // The new price is below the one on the label, but above what the till charges until that label is changed.
   expect(naoSegura.desenho()).toMatch(/No caixa continua .*R\$ 19,90/);
 
   const primeiro = montar({ produto: { ...CAFE, preco: null, semPreco: true } });
@@ -84,7 +84,7 @@ test('only a price above what the label says asks for a new one', () => {
   expect(sobe.desenho()).not.toContain('imprimir');
 });
 
-test.each([null, '0.00'])('a first price goes to a store that has %s in its place', async naLoja => {
+test.each([null, '0.00'])('a first price is sent with what the store has in its place (%s)', async naLoja => {
   const { porta, digitar, salvar } = montar({ produto: { ...CAFE, preco: naLoja, semPreco: true } });
   digitar('20,90');
   await salvar();
@@ -102,7 +102,7 @@ test.each(['0,00', '1.500', '000301', 'x'])('"%s" is no price', texto => {
   expect(casca.folha).toMatchObject({ fase: 'digitar', valor: texto, erro: 'Digite o novo preço (ex.: 19,90).' });
 });
 
-test('the price on screen follows the label, even one that was released by an answer that got lost', async () => {
+test('the price on screen follows the confirmed label, also when the store’s answer got lost', async () => {
   const { porta, preco, lido, casca, digitar, salvar } = montar({ produto: SEGURO });
   porta.produto.mockResolvedValueOnce(SEGURO).mockResolvedValue({ ...SEGURO, preco: '21.90' });
   await preco.etiquetaTrocada();
@@ -120,7 +120,7 @@ test('the price on screen follows the label, even one that was released by an an
   expect(lido.etiqueta).toBeNull();
 });
 
-test('the label in the hand releases the price that it shows, and none that has come since', async () => {
+test('a label is not confirmed if the price has changed since the person saw it', async () => {
   const { porta, preco, lido, casca } = montar({ produto: SEGURO });
   porta.produto.mockResolvedValueOnce({ ...SEGURO, catalogPrice: '29.90' });
   await preco.etiquetaTrocada();
@@ -187,7 +187,7 @@ test('a repeat after a lost answer tells the price that the store has by then', 
   // The first try was done, and then somebody else took the price back.
   porta.produto.mockResolvedValue({ ...CAFE, catalogPrice: '20.90' });
   await salvar('trocada');
-  // The label on the shelf is not of that price.
+  // The label that the person put on the shelf shows 21.90, not the present price.
   expect(porta.etiquetas.confirmar).not.toHaveBeenCalled();
   expect(casca.aviso).toEqual(recado('O preço de R$ 21,90 foi salvo, mas já mudou de novo: agora é R$ 20,90.'));
   expect(lido.produto).toMatchObject({ preco: '19.90', catalogPrice: '20.90' });
@@ -198,7 +198,7 @@ test('a price on its way keeps its button busy', async () => {
   porta.alterarPreco.mockReturnValueOnce(new Promise(() => {}));
   digitar('21,90');
   await salvar('trocada');
-  // Else the second tap of a double one would save over a price that has only just been told.
+  // The app drops the second tap on a busy button. That tap could save over a price that was shown only just before.
   expect(desenho()).toMatch(/data-saida="trocada"[^>]* aria-busy/);
 });
 
@@ -235,7 +235,7 @@ test('a repeat after a lost answer carries its approval; an edited or refused on
   expect(aprovacoes).toEqual(['ap-1', 'ap-1', 'ap-2', 'ap-3']);
 });
 
-test('a manager is asked at once when only the store wants one', async () => {
+test('a manager is asked at once when the store wants an approval and the person’s profile does not', async () => {
   const { porta, digitar, salvar, casca } = montar();
   porta.alterarPreco.mockResolvedValueOnce({ ok: false, motivo: 'x', codigo: 'APPROVAL_REQUIRED' });
   digitar('21,90');

@@ -16,7 +16,7 @@ import type { Lido } from './estado';
 import type { FolhaDoPreco, Saida } from './preco-estado';
 import { folhaPreco } from './preco-visoes';
 
-/** The shelf labels, which are another feature's. */
+/** What this feature needs of the one for shelf labels. */
 export interface AsEtiquetas {
   /** Some back-office computer prints labels for the app. */
   temImpressora(): boolean;
@@ -32,9 +32,10 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'lig
 
 const ehSaida = umDe<Saida>('imprimir', 'trocada', 'depois');
 
-/** What the store said last of a change, null when it does not tell, and of the label that was changed for it. */
 interface Alteracao {
+  /** What the store said last about the new price. Null where it did not answer. */
   dito: PrecoAlterado | null;
+  /** The confirmation of the new label, if the person has changed it by hand. */
   etiqueta: EtiquetaConfirmada | null;
 }
 
@@ -60,7 +61,7 @@ export const criarPrecoDoLido = ({
     desenhar();
   };
 
-  /** Back to the step that can be repeated; on the status line when the sheet is gone. */
+  /** Shows the error in the sheet, at the step that can be repeated, or on the status line if the sheet was closed. */
   const falhou = (f: FolhaDoPreco, erro: string) => {
     if (casca.folha === f) {
       f.fase = 'conferir';
@@ -69,11 +70,11 @@ export const criarPrecoDoLido = ({
     desenhar();
   };
 
-  /** A collector may have read the same product once more meanwhile. */
+  /** This reading, and the one on screen if a handheld reader has read the same product once more meanwhile. */
   const leiturasDe = (alvo: Lido) =>
     [alvo, lido()].flatMap(l => (l?.produto.productId === alvo.produto.productId ? l : []));
 
-  /** The price of now. It takes the old one's place on screen, as does what the till charges. */
+  /** Asks the store for the product's present prices, shows them on screen, and answers the one on its newest label. */
   const reler = async (alvo: Lido): Promise<ResultadoDaPorta<string | null>> => {
     const r = await comoResultado(porta.produto(alvo.codigo));
     if (!r.ok) return r;
@@ -83,7 +84,10 @@ export const criarPrecoDoLido = ({
     return { ok: true, data: precoDeHoje(r.data) };
   };
 
-  /** The store takes a label's confirmation for whatever price waits by then: it must be the one that was seen. */
+  /**
+   * Confirms a label only if the product still has the price that the person saw: the store would take the confirmation
+   * for whatever price waits by then.
+   */
   const confirmarSo = <T>(alvo: Lido, vista: string | null, enviar: () => Promise<ResultadoDaPorta<T>>) =>
     comoVisto({
       assunto: null,
@@ -106,7 +110,7 @@ export const criarPrecoDoLido = ({
       aberta: () => casca.folha === f,
       gravar: approvalId => {
         mostrarFase(f, 'gravando');
-        // Where a product has no price yet, the store compares what it has in its place.
+        // A product without a price has null or "0.00" here, as the store sent it: the store compares it with its own.
         const expectedPrice = produto.catalogPrice ?? produto.preco;
         const como = { expectedPrice, printLabel, ...(approvalId && { approvalId }) };
         return ateOFim(porta.alterarPreco(productId, preco, como, String(f.alvo.em)));
@@ -119,11 +123,11 @@ export const criarPrecoDoLido = ({
     if (!r) return;
     if (!r.ok) {
       if (r.talvezFeita) semResposta.add(productId);
-      // The store compares the price that the person saw. From now on they see the one of now.
+      // On a conflict the product no longer has the price that the person saw. Show them the present one.
       const agora = r.codigo === 'COMMAND_CONFLICT' ? await reler(f.alvo) : r;
       return falhou(f, agora.ok ? `${precoMudou(agora.data)} Confira antes de salvar.` : r.motivo);
     }
-    // A repeat is answered as the first try was, and somebody may have changed the price since.
+    // The store answers a repeat as it did the first try, and somebody may have changed the price since: ask for it.
     const alterado = (semResposta.delete(productId) && (await conferir(f.alvo, r.data))) || r.data;
     const soAlterado: Alteracao = { dito: alterado, etiqueta: null };
     const aMao = saida === 'trocada' && aguardaEtiqueta(alterado);
@@ -131,7 +135,7 @@ export const criarPrecoDoLido = ({
     const { depois, priceNow } = dito ?? alterado;
     for (const l of leiturasDe(f.alvo)) {
       l.produto = { ...l.produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };
-      // What was said of the label before speaks of the old price.
+      // What stood here before was about the label of the old price.
       l.etiqueta = etiqueta;
     }
     if (casca.folha === f) casca.folha = null;
@@ -144,7 +148,7 @@ export const criarPrecoDoLido = ({
     etiquetasMudaram();
   };
 
-  /** What the store makes of the change now; null without an answer. */
+  /** Asks the store what has become of the changed price by now. Null without an answer. */
   const conferir = async (alvo: Lido, alterado: PrecoAlterado): Promise<PrecoAlterado | null> => {
     const r = await reler(alvo);
     if (!r.ok || r.data === null) return null;
@@ -155,7 +159,7 @@ export const criarPrecoDoLido = ({
   const confirmarAMao = async (alvo: Lido, alterado: PrecoAlterado, preco: string): Promise<Alteracao> => {
     const { productId } = alvo.produto;
     const r = await confirmarSo(alvo, preco, () => porta.etiquetas.confirmar([{ productId, presentationId: null }]));
-    // Without an answer it may be done all the same: only the store knows what its till charges now.
+    // The label may be confirmed although the answer got lost: only the store knows what its till charges now.
     if (!r.ok) return { dito: await conferir(alvo, alterado), etiqueta: null };
     const { confirmed, pending } = r.data;
     if (!confirmed) return { dito: alterado, etiqueta: null };
@@ -185,7 +189,7 @@ export const criarPrecoDoLido = ({
         f.erro = vale ? null : 'Digite o novo preço (ex.: 19,90).';
         if (vale) f.fase = 'conferir';
         desenhar();
-        // An open keyboard hides it.
+        // An open keyboard would hide the error.
         raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'nearest' });
         return;
       }
@@ -213,10 +217,10 @@ export const criarPrecoDoLido = ({
           for (const l of leiturasDe(alvo)) l.produto = { ...l.produto, preco: priceNow };
         if (confirmed && naTela) vibrar();
       } else {
-        // Whoever has read on believes that the till charges the new price.
+        // A person who has read the next product believes that this one is done: the notice names it.
         casca.aviso = naoDeu(naTela ? r.motivo : `${alvo.produto.descricao}: ${r.motivo}`);
         desenhar();
-        // It may do so all the same.
+        // The answer got lost, and the till may charge the new price already: ask the store.
         if (r.talvezFeita) await reler(alvo);
       }
       desenhar();
@@ -227,7 +231,7 @@ export const criarPrecoDoLido = ({
 
 const precoMudou = (agora: string | null) => `O preço mudou${agora === null ? '' : ` para ${reais(agora)}`}.`;
 
-/** The till never charges more than the label that may be on the shelf. */
+/** Whether the new price waits for its label: the till never charges more than the label that may be on the shelf. */
 const aguardaEtiqueta = ({ holding, priceNow, depois }: PrecoAlterado) =>
   holding ?? Number(priceNow ?? depois) < Number(depois);
 

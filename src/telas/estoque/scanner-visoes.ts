@@ -4,7 +4,7 @@ import { svg } from '../../kit/visoes';
 import type { FuncoesDoScanner } from '../../porta/funcoes';
 import type { Setor } from './contrato';
 
-/** Asks what will be read. */
+/** Asks whether to count or to check prices. */
 export const folhaScanner = (setor: Setor | null, podeContar: boolean, funcoes: FuncoesDoScanner): Marcacao =>
   emFolha(
     { rotulo: html`O que vai ler?`, fechar: html`fechar-folha`, soVeuFecha: true },

@@ -8,7 +8,7 @@ import { telaSetores } from './setores-visoes';
 test.each<[string, () => Promise<Setor[]>, string]>([
   ['is silent', () => Promise.reject(SILENCIO), SILENCIO.motivo],
   ['has no sector', async () => [], 'Nenhum setor para mostrar.'],
-])('a store that %s says so in the place of its sectors', async (_, setores, diz) => {
+])('when the store %s, the screen says so in place of the sectors', async (_, setores, diz) => {
   const ctx = contextoDeTeste();
   await criarSetores({ ...ctx, porta: { setores }, podeContar: () => true, abrir() {} }).escolher();
   const { sub, aviso } = ctx.casca;

@@ -16,25 +16,25 @@ type Contexto = Pick<ContextoDoControle, 'agora'> & {
 
 const LEIA_DE_NOVO = 'Leia o produto de novo para conferir o total.';
 
-/** Takes off what a total that the store now holds has in it. */
+/** The store has just counted a typed total. The pieces read before it are part of it, and no longer owed. */
 const incluir = (devidas: Devidas, { codigo, em }: Linha, productId: string) => {
   for (const l of devidas.todas()) {
     if (l.em >= em) continue;
     if (doProduto(l, codigo, productId)) devidas.tirar(l);
     else if (!l.enviada) {
-      // Its code may be another one of this product.
+      // Nobody knows yet which product this piece is: its code may be another one of the product that was typed.
       l.noTotalDe.push(productId);
       devidas.guardar(l);
     }
   }
 };
 
-/** What the typed totals that wait have to add, now that the store has taken this line. */
+/** The store has just counted this line. Works out anew what the product's typed totals that still wait have to add. */
 const descontar = (devidas: Devidas, linha: Linha, productId: string, delta: number, naLoja: number) => {
   for (const t of devidas.todas()) {
     if (t.total === null || t.enviada?.productId !== productId || talvezContada(t)) continue;
     const falta = t.enviada.delta ?? t.total - (naLoja - delta);
-    // They hold what was read before them.
+    // A total includes what was read before it was typed, so it has that much less to add.
     t.enviada.delta = milesimos(t.em > linha.em ? falta - delta : falta);
     devidas.guardar(t);
   }
@@ -49,8 +49,8 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
   const ms = () => agora().getTime();
 
   /**
-   * Without an answer for so long that the store may have forgotten the line: sent again it could count
-   * twice. The distance, because a clock may have been set back.
+   * Whether a line got no answer for so long that the store may have forgotten it: sent again, it could be counted
+   * twice. `Math.abs`, because the phone's clock may have been set back.
    */
   const venceu = ({ enviada }: Linha) => Math.abs(ms() - (enviada?.em ?? ms())) >= RECIBO_VIDA_MS;
 
@@ -64,7 +64,7 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
     devidas.guardar(linha);
     const contado = trocarContado(c, productId, null);
     try {
-      // While a total waited, other pieces may have made up for it.
+      // While a typed total waited, other pieces may have been counted that make it up: there is nothing left to add.
       const nada = delta === 0 ? linha.total : null;
       const naLoja = nada ?? (await porta.contar(setor.countId ?? setor.id, productId, delta, linha.id));
       anotar(c, soma, naLoja);
@@ -75,14 +75,14 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
       return naLoja;
     } catch (falha) {
       const fim = desfecho(falha);
-      // Another window may have settled it. Asked now, for this also reads what the device has kept of the line.
+      // Another window may have got the line counted. Ask before it is changed below: `tem` reads it from the device.
       const devida = devidas.tem(linha);
-      // Turned back at the door, a repeat tells nothing about the first try.
+      // Refused for who asks, from where or when: that tells nothing about an earlier try, which may have been counted.
       if (fim === 'na-porta') linha.enviada = antes ?? (linha.total === null ? null : { ...soma, em: null });
       if (fim === 'recusada') linha.enviada = null;
       if (!talvezContada(linha)) trocarContado(c, productId, contado);
       if (linha.total !== null) linha.onde = 'na-lista';
-      // A total that the store does not take stays on the card alone.
+      // A total that the store refused is no longer owed. It stays on the card, for the person to correct.
       if (linha.total !== null && !linha.enviada) devidas.tirar(linha);
       else if (devida) devidas.guardar(linha);
       throw falha;
@@ -90,8 +90,8 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
   };
 
   /**
-   * What got no answer goes again before anything else of its product, unchanged: only so does each answer
-   * tell what the store holds now. So does a total that was typed before this line.
+   * Sends what must go before this line: all of its product that got no answer, unchanged, and a total typed earlier.
+   * The store answers a repeat with the total of the first try, which is right only if nothing was added since.
    */
   const acertar = async (c: EstadoDaContagem, productId: string, linha: Linha) => {
     for (const l of c.devidas.todas()) {
@@ -100,7 +100,10 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
     }
   };
 
-  /** Counts a piece that was found, or a total whose card is gone. Null where a total that was typed later has it already. */
+  /**
+   * Counts a piece whose product is known, or a typed total whose card is gone. Answers the store's new total, or null
+   * where a total that was typed later includes the piece.
+   */
   const contar = async (c: EstadoDaContagem, linha: Linha, soma: Soma): Promise<number | null> => {
     const { devidas } = c;
     await acertar(c, soma.productId, linha);
@@ -112,13 +115,16 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
     venceu,
     contar,
 
-    /** Makes the count hold what stands in the fields of the card. The store has more where somebody else counts too. */
+    /**
+     * Saves what stands in the fields of the card as the product's total. `naLoja` is what the store has then: it is
+     * more where somebody else counts the product too.
+     */
     salvar: async (c: EstadoDaContagem, lido: Lido): Promise<{ total: number; naLoja: number }> => {
       const { devidas } = c;
       const { codigo, produto } = lido;
       const antes = conferir(lido).digitada ?? novaLinha(codigo, devidas.proxima());
       await acertar(c, produto.productId, antes);
-      // Pieces of it that never got their turn.
+      // Pieces with this code that were read before and never sent.
       for (const l of devidas.todas())
         if (l.codigo === codigo && l.total === null && l.em < antes.em && !venceu(l))
           await contar(c, l, somaDaLeitura(produto)).catch(seRecusada);
@@ -128,14 +134,14 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
       const falta = contado === null ? null : milesimos(total - contado);
       const delta = linha.enviada ? linha.enviada.delta : falta;
       if (delta === null || (linha.enviada && !devidas.tem(linha))) {
-        // Another window got the answer.
+        // Another window got the store's answer, so this one does not know the total.
         quitar(c, linha);
         c.lido = null;
         throw new Error(LEIA_DE_NOVO);
       }
       const naLoja = digitada || delta ? await enviar(c, linha, { ...somaDaLeitura(produto), delta }) : total;
       for (const l of devidas.todas()) if (venceu(l) && doProduto(l, codigo, produto.productId)) devidas.tirar(l);
-      // Whoever has typed on meanwhile knows better.
+      // The store's total replaces what stands in the fields, unless the person has typed on meanwhile.
       if (naLoja !== total && lido.linha && !lido.linha.digitada)
         lido.linha = { ...lido.linha, campos: camposDoTotal(naLoja, produto) };
       return { total, naLoja };
@@ -144,7 +150,10 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
 };
 export type Somas = ReturnType<typeof criarSomas>;
 
-/** What the card knows of the store's total: nothing, as long as a line of its product is on its way. */
+/**
+ * Sets what the card knows of the store's total, and answers what it knew before. While a line of the product is on its
+ * way, the card knows nothing (null).
+ */
 const trocarContado = (c: EstadoDaContagem, productId: string, contado: number | null) => {
   const lido = produtoNaTela(c);
   if (!lido?.linha || lido.produto.productId !== productId) return null;
@@ -153,7 +162,7 @@ const trocarContado = (c: EstadoDaContagem, productId: string, contado: number |
   return antes;
 };
 
-/** The store holds this line now. */
+/** The store has counted this line: it is no longer owed. If it is the total typed on the card, that is saved now. */
 const quitar = (c: EstadoDaContagem, linha: Linha) => {
   c.devidas.tirar(linha);
   const lido = produtoNaTela(c);
@@ -169,7 +178,7 @@ const anotar = (c: EstadoDaContagem, { productId, descricao, unidade }: Soma, qt
   else contadas.produtos[i] = entrada;
   const lido = produtoNaTela(c);
   if (lido?.linha && lido.produto.productId === productId) {
-    // What was typed is the person's own count.
+    // Fields in which the person has typed keep their text: it is the person's own count.
     const campos = lido.linha.digitada === null ? camposDoTotal(qtd, lido.produto) : lido.linha.campos;
     lido.linha = { ...lido.linha, contado: qtd, campos };
   }
