@@ -72,7 +72,12 @@ export const criarSalvar = ({ casca, desenhar, agora, porta, venda, ...ctx }: Co
       conferir: procurar(este),
     });
     v.enviando = false;
-    if (!r.ok) return recusar(v, r);
+    if (!r.ok) {
+      // A quote that was refused is not looked for: the next tap would wait for it in vain.
+      if (!r.talvezFeita) v.enviado = null;
+      venda.guardar();
+      return recusar(v, r);
+    }
     if (v.enviado && v.enviado !== este && corrigido(r.data, v.enviado, este)) {
       // The next tap saves what the form says.
       Object.assign(v, { enviado: null, anteriores: [...anteriores, r.data.quoteId] });

@@ -11,7 +11,8 @@ import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/result
 import type { ItemParaVender, NovoOrcamento, PortaDoVender } from './contrato';
 import { criarControleVender } from './vender';
 
-vi.mock('../../kit/espera', async original => ({ ...(await original<object>()), espera: async () => {} }));
+const espera = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock('../../kit/espera', async original => ({ ...(await original<object>()), espera }));
 
 // The runtime of the tests may have none.
 vi.stubGlobal('navigator', {});
@@ -259,6 +260,18 @@ test.each<[string, Sorte, number]>([
   await salvar('Ana');
   expect(loja.orcamentos).toHaveLength(quantos);
   expect(salvo().number).toBe('OR-1');
+});
+
+test('a quote that the store refused is sent again without a wait', async () => {
+  const loja = criarLoja();
+  const { ler, salvar, salvo } = abrir(loja);
+  await ler();
+  vi.mocked(loja.porta.salvarOrcamento).mockResolvedValueOnce({ ok: false, motivo: 'Não está à venda agora.' });
+  espera.mockClear();
+  await salvar();
+  await salvar();
+  expect(salvo().number).toBe('OR-1');
+  expect(espera).not.toHaveBeenCalled();
 });
 
 test('an earlier quote of the same is not the one that got lost', async () => {
