@@ -17,7 +17,7 @@ export interface EscritaComoVista<L, T> {
 }
 
 /** Nothing was sent: the store cannot have done it. */
-const naoEnviada = ({ talvezFeita: _, ...recusa }: Recusa): Recusa => recusa;
+export const naoEnviada = ({ talvezFeita: _, ...recusa }: Recusa): Recusa => recusa;
 
 /**
  * What the person saw is what is done. For writes whose ground the store does not compare itself: it is read again

@@ -3,6 +3,7 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { compararNomes } from '../../kit/comparar-nomes';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { reais } from '../../kit/visoes';
+import { naoEnviada } from '../../porta/como-visto';
 import type { Orcamento } from '../../porta/orcamento';
 import type { Recusa } from '../../porta/resultado';
 import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
@@ -64,16 +65,18 @@ export const criarSalvar = ({ casca, desenhar, agora, porta, venda, ...ctx }: Co
     const r = await semRepetir({
       assunto: 'orcamento',
       deAntes: antes && { conferir: procurar(antes), aCaminhoMs: aindaACaminho(antes.em, agora()) },
-      enviar: () => {
+      enviar: async () => {
         v.enviado = este;
         venda.guardar();
-        return porta.salvarOrcamento({ itens, ...resto });
+        const semRede = navigator.onLine === false;
+        const r = await porta.salvarOrcamento({ itens, ...resto });
+        return semRede && !r.ok ? naoEnviada(r) : r;
       },
       conferir: procurar(este),
     });
     v.enviando = false;
     if (!r.ok) {
-      // A quote that was refused is not looked for: the next tap would wait for it in vain.
+      // A quote that was refused, or never left the phone, is not looked for: the next tap would wait for it in vain.
       if (!r.talvezFeita) v.enviado = null;
       venda.guardar();
       return recusar(v, r);

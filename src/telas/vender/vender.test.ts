@@ -262,13 +262,18 @@ test.each<[string, Sorte, number]>([
   expect(salvo().number).toBe('OR-1');
 });
 
-test('a quote that the store refused is sent again without a wait', async () => {
+test.each([
+  ['the store refused', true, { ok: false, motivo: 'Não está à venda agora.' } as const],
+  ['never left the phone', false, falhaApp(SEM_RESPOSTA)],
+])('a quote that %s is sent again without a wait', async (_, onLine, recusa) => {
   const loja = criarLoja();
   const { ler, salvar, salvo } = abrir(loja);
   await ler();
-  vi.mocked(loja.porta.salvarOrcamento).mockResolvedValueOnce({ ok: false, motivo: 'Não está à venda agora.' });
+  vi.mocked(loja.porta.salvarOrcamento).mockResolvedValueOnce(recusa);
   espera.mockClear();
+  Object.assign(navigator, { onLine });
   await salvar();
+  Object.assign(navigator, { onLine: true });
   await salvar();
   expect(salvo().number).toBe('OR-1');
   expect(espera).not.toHaveBeenCalled();
