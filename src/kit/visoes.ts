@@ -112,3 +112,9 @@ export const ddmmDoDia = (dia: Dia): Marcacao => esc(diaBR(dia).slice(0, 5));
 /** A "(?)" that opens its text in place: on a phone nothing hovers. */
 export const ajuda = (texto: Marcacao): Marcacao => html`
   <details class="ajuda"><summary aria-label="Ajuda">(?)</summary><span>${texto}</span></details>`;
+
+/** A phone's top bar has room for so many letters of a title. */
+const CABE_NO_TOPO = 20;
+/** A long name once more, in full, below the top bar that cuts it off. */
+export const nomeInteiro = (nome: string): Marcacao | false =>
+  nome.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(nome)}</h2>`;
