@@ -79,7 +79,7 @@ export const comValores = (frase: string): Marcacao =>
     .split(/((?:[-−+] ?)?R\$ [\d.]+(?:,\d\d)?|\S+ ›)/)
     .map((parte, i) => (i % 2 ? html`<span class="inteiro">${esc(parte)}</span>` : esc(parte)))}`;
 
-/** For an amount that nobody has told. */
+/** An amount, or a dash where the store has sent none. */
 export const reaisOuTraco = (valor: string | null | undefined): Marcacao => (valor ? reais(valor) : html`—`);
 
 export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (ocultar ? VALOR_OCULTO : reais(valor));
@@ -96,7 +96,7 @@ export type Icone = keyof typeof DA_ENTRADA | IconeDeDentro;
 /** Drawings by name: the entry's few, and the many of the inside once `icones.ts` has loaded. */
 export const ICONE: Partial<Record<Icone, Marcacao>> = DA_ENTRADA;
 
-/** A name that came from the store may have none. */
+/** An icon. A name that came from the store may have no drawing: then it is empty. */
 export const svg = (nome: Icone, extra?: Marcacao): Marcacao =>
   moldura(Object.hasOwn(ICONE, nome) && ICONE[nome], extra);
 
