@@ -16,8 +16,8 @@ export interface EscritaComoVista<L, T> {
   enviar(): Promise<ResultadoDaPorta<T>>;
 }
 
-/** Only the reading before the write has failed. Nothing was sent, so the store cannot have done it. */
-const naoEnviada = ({ talvezFeita: _, ...recusa }: Recusa): Recusa => recusa;
+/** Nothing was sent, so the store cannot have done it. */
+export const naoEnviada = ({ talvezFeita: _, ...recusa }: Recusa): Recusa => recusa;
 
 /**
  * For writes that rest on what somebody else may have changed, and that the store does not compare itself. That is read

@@ -135,7 +135,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     });
     // The customer has handed over the money: the page must not end before the payment is sent and answered.
     const r = await ctx.ateOFim(recebimento);
-    if (r.ok) lembrar(customerId, undefined);
+    // Refused, after an earlier try had its time: none of the two can come any more.
+    if (r.ok || !r.talvezFeita) lembrar(customerId, undefined);
     return r;
   };
 

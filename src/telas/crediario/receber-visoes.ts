@@ -20,6 +20,8 @@ export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto:
     return html`${quem(e, rec, foto)}${linhaDoErro(erro)}${listaVazia('aprovar', html`Nenhuma parcela em aberto.`)}`;
   const { nota, recusa, botao, pode } = contaDoReceber(e, rec);
   const marcadas = marcadasDe(rec);
+  // Told beside the button, which stays grey: on a small phone the box "FORMA" is out of sight.
+  const semFormas = e.formas.fase === 'falhou' ? e.formas.motivo : null;
   return html`
     ${quem(e, rec, foto)}
     <form class="cred-receber" data-form="cr-receber" data-de="${esc(rec.linha.customerId)}" autocomplete="off">
@@ -33,10 +35,10 @@ export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto:
         </div>
         <p class="nota${recusa && html` cred-recusa`}" data-r="nota" role="status">${esc(nota)}</p>
       </fieldset>
-      <fieldset class="cartao"><legend>FORMA</legend>${formas(e, rec)}</fieldset>
+      ${semFormas === null && html`<fieldset class="cartao"><legend>FORMA</legend>${formas(e, rec)}</fieldset>`}
       <fieldset class="cartao"><legend>IMPRIMIR O RECIBO EM</legend>${impressoras(e, rec)}</fieldset>
       <div class="ao-alcance lista">
-        ${linhaDoErro(erro)}
+        ${linhaDoErro(erro)}${linhaDoErro(semFormas, html`cr-buscar-parcelas`)}
         <button type="button" class="b largo" data-acao="cr-confirmar"${!pode && html` disabled`}${e.recebendo && html` aria-busy="true"`}>${esc(botao)}</button>
       </div>
     </form>`;
@@ -66,8 +68,7 @@ const tentarDeNovo = (motivo: string) => html`
   <p class="cred-falhou"><span>${esc(motivo)}</span><button type="button" class="b claro pequeno" data-acao="cr-buscar-parcelas">Tentar de novo</button></p>`;
 
 const formas = (e: EstadoDoCrediario, rec: EstadoDoReceber): Marcacao => {
-  if (e.formas.fase === 'falhou') return tentarDeNovo(e.formas.motivo);
-  if (e.formas.fase === 'buscando') return html`<p class="nota">Buscando as formas…</p>`;
+  if (e.formas.fase !== 'pronta') return html`<p class="nota">Buscando as formas…</p>`;
   const oferecidas = formasDoBalcao(e);
   if (!oferecidas.length)
     return html`<p class="nota">A loja não tem forma de pagamento ativa para receber pelo App.</p>`;

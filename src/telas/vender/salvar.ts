@@ -3,6 +3,7 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { compararNomes } from '../../kit/comparar-nomes';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { reais } from '../../kit/visoes';
+import { naoEnviada } from '../../porta/como-visto';
 import type { Orcamento } from '../../porta/orcamento';
 import type { Recusa } from '../../porta/resultado';
 import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
@@ -64,15 +65,22 @@ export const criarSalvar = ({ casca, desenhar, agora, porta, venda, ...ctx }: Co
     const r = await semRepetir({
       assunto: 'orcamento',
       deAntes: antes && { conferir: procurar(antes), aCaminhoMs: aindaACaminho(antes.em, agora()) },
-      enviar: () => {
+      enviar: async () => {
         v.enviado = este;
         venda.guardar();
-        return porta.salvarOrcamento({ itens, ...resto });
+        const semRede = navigator.onLine === false;
+        const r = await porta.salvarOrcamento({ itens, ...resto });
+        return semRede && !r.ok ? naoEnviada(r) : r;
       },
       conferir: procurar(este),
     });
     v.enviando = false;
-    if (!r.ok) return recusar(v, r);
+    if (!r.ok) {
+      // A quote that was refused, or never left the phone, is not looked for: the next tap would wait for it in vain.
+      if (!r.talvezFeita) v.enviado = null;
+      venda.guardar();
+      return recusar(v, r);
+    }
     if (v.enviado && v.enviado !== este && corrigido(r.data, v.enviado, este)) {
       // The store has the quote as it was sent before the person changed it. The next tap saves the changed one too.
       Object.assign(v, { enviado: null, anteriores: [...anteriores, r.data.quoteId] });

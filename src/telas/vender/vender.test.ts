@@ -11,7 +11,8 @@ import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/result
 import type { ItemParaVender, NovoOrcamento, PortaDoVender } from './contrato';
 import { criarControleVender } from './vender';
 
-vi.mock('../../kit/espera', async original => ({ ...(await original<object>()), espera: async () => {} }));
+const espera = vi.hoisted(() => vi.fn(async () => {}));
+vi.mock('../../kit/espera', async original => ({ ...(await original<object>()), espera }));
 
 // The runtime of the tests may lack these.
 vi.stubGlobal('navigator', {});
@@ -262,6 +263,23 @@ test.each<[string, Sorte, number]>([
   await salvar('Ana');
   expect(loja.orcamentos).toHaveLength(quantos);
   expect(salvo().number).toBe('OR-1');
+});
+
+test.each([
+  ['the store refused', true, { ok: false, motivo: 'Não está à venda agora.' } as const],
+  ['never left the phone', false, falhaApp(SEM_RESPOSTA)],
+])('a quote that %s is sent again without a wait', async (_, onLine, recusa) => {
+  const loja = criarLoja();
+  const { ler, salvar, salvo } = abrir(loja);
+  await ler();
+  vi.mocked(loja.porta.salvarOrcamento).mockResolvedValueOnce(recusa);
+  espera.mockClear();
+  Object.assign(navigator, { onLine });
+  await salvar();
+  Object.assign(navigator, { onLine: true });
+  await salvar();
+  expect(salvo().number).toBe('OR-1');
+  expect(espera).not.toHaveBeenCalled();
 });
 
 test('when a save gets lost, an earlier quote of the same products is not taken for it', async () => {
