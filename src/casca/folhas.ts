@@ -84,7 +84,7 @@ export const podeFolha = (c: Casca, { t }: FolhaAberta, telaFechou: boolean): bo
   return quem ? (!perfilDaRua(c) || naRua === true) && quem(c) : !telaFechou;
 };
 
-/** The sheets that an inner screen keeps for itself stand before the others. */
+/** The sheets that an inner screen keeps for itself. What was opened over the screen since stands before them. */
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
   etiquetas: k => k.etiquetas?.pronto?.folha(),
   precificar: k => k.precificar?.pronto?.folha(),
@@ -95,9 +95,7 @@ const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao 
 
 export const folhaAberta = (k: Controles, c: Casca) => {
   const { folha, sub } = c.estado;
-  const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
-  const daTela = !daCasca && sub && DA_TELA[sub.t]?.(k);
-  return daTela || (folha && desenhar(folha.t, k, folha, c));
+  return (folha && desenhar(folha.t, k, folha, c)) || (sub && DA_TELA[sub.t]?.(k));
 };
 
 const SO_ATE_SAIR =

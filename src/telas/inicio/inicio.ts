@@ -157,9 +157,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     pararConsulta = null;
   };
 
+  /** False when there is nothing to open. */
   const abrirCaixa = (cashSessionId: string) => {
     const caixa = casca.painel?.caixas.find(c => c.cashSessionId === cashSessionId);
-    if (!caixa || !visao().resumoCaixa) return;
+    if (!caixa || !visao().resumoCaixa) return false;
     parar();
     const folha: FolhaDoInicio = { t: 'caixa', numero: caixa.numero, cashSessionId, erro: false };
     casca.folha = folha;
@@ -174,6 +175,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       r => mostrar({ r, erro: false }),
       () => mostrar({ erro: true }),
     );
+    return true;
   };
 
   // ---- the store out of reach ----
@@ -234,10 +236,12 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
     /** From outside the Home, whose figures may be old or not there yet. */
     abrir: (cashSessionId: string) => {
+      casca.toast = null;
+      // A form that is half filled in stays open below the register's sheet.
+      if (casca.sub && abrirCaixa(cashSessionId)) return;
       casca.aba = 'inicio';
       casca.sub = null;
       casca.folha = null;
-      casca.toast = null;
       procurado = cashSessionId;
       desenhar();
       void atualizarPainel();

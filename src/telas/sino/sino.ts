@@ -204,7 +204,6 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     /** From a tapped notice; the morning's summary names no alert. */
     abrirAviso: (id: string) => {
       if (!podeVer()) return;
-      casca.sub = null;
       casca.toast = null;
       if (semSino) void abrirAlertas();
       else abrirSino('NEW', id === 'resumo' || !id ? null : id);
