@@ -33,8 +33,11 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
   },
   sair: {
     folha: (k, _, c) => {
-      const daqui = haTrabalhoPelaMetade() ? [SO_ATE_SAIR] : [];
-      return folhaSair(c.porta.sessao !== undefined, [...daqui, ...(k.entregas?.pronto?.antesDeSair() ?? [])]);
+      return folhaSair(c.porta.sessao !== undefined, [
+        ...(haTrabalhoPelaMetade() ? [SO_ATE_SAIR] : []),
+        ...(k.video?.pronto?.temAlgo() ? [VIDEO_SO_AQUI] : []),
+        ...(k.entregas?.pronto?.antesDeSair() ?? []),
+      ]);
     },
     quem: () => true,
     naRua: true,
@@ -100,6 +103,7 @@ export const folhaAberta = (k: Controles, c: Casca) => {
 
 const SO_ATE_SAIR =
   'O que ficou pela metade é descartado: uma promoção, um cadastro de produto, os preços de uma nota.';
+const VIDEO_SO_AQUI = 'O vídeo das ofertas se perde, se você ainda não o salvou nem compartilhou.';
 
 const folhaSair = (apagaSessao: boolean, avisos: readonly string[]): Marcacao =>
   emFolha(
