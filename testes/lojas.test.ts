@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { bipar, comSenha, parear, semAvisos, texto, tocarParado, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, tocarParado, tocarToast, toque } from './passos.ts';
 
 const origem = await servir();
 const centro = controlar(origem);
@@ -236,6 +236,25 @@ test.each<[string, (pagina: Page) => Promise<void>]>([
       await toque(pagina, 'modulo:PRODUTOS');
       await toque(pagina, 'prod-cadastrar');
       await pagina.fill('[name="descricao"]', 'Peneira');
+    },
+  ],
+  [
+    'an offers video in the making',
+    async pagina => {
+      // It is never done: what would make it does not arrive.
+      await pagina.route('**/montador.worker-*.js', () => {});
+      await pagina.evaluate(() => {
+        AudioEncoder.isConfigSupported = async config => ({ supported: true, config });
+      });
+      await toque(pagina, 'aba:mais');
+      await toque(pagina, 'pr-abrir');
+      await toque(pagina, 'vo-abrir');
+      await toque(pagina, 'vo-gerar');
+      await pagina.click('text=Conferi as ofertas');
+      await toque(pagina, 'vo-confirmar');
+      // A register's request is the way out.
+      await centro('abrirPedido');
+      await tocarToast(pagina, 'Aprovar');
     },
   ],
 ])('no tap throws %s away: the list of stores warns first', async (_, comecar) => {

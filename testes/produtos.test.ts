@@ -142,6 +142,21 @@ test('real store: the way back leads through the steps, and a reload loses none 
   await bipar(pagina, '7896000001238');
   await toque(pagina, 'cadastrar:7896000001238');
   expect(await pagina.inputValue('[name="preco"]')).toBe('');
+
+  const editar = async () => {
+    await abrirModulo(pagina, 'PRODUTOS');
+    await pagina.locator('[data-acao^="mod-item:"]').first().click();
+    await toque(pagina, 'prod-editar');
+  };
+  const pacote = pagina.locator('[name^="ap-nome-"]').last();
+  await editar();
+  await toque(pagina, 'ed-mais');
+  await pacote.fill('PALETE');
+  await pagina.reload();
+  await comSenha(pagina);
+  await editar();
+  await texto(pagina, 'Ainda não foram salvas.');
+  expect(await pacote.inputValue()).toBe('PALETE');
 });
 
 test('real store: a manager approves on his own phone what somebody at the shelf changes', async () => {

@@ -112,6 +112,9 @@ test('a tapped notice finds its alert: in the open app, before the login, withou
       `./#alerta/${id}`,
     );
   await toque(pagina, 'aba:mais');
+  await toque(pagina, 'modulo:CLIENTES');
+  await toque(pagina, 'cli-cadastrar');
+  await pagina.fill('.cli-form [name="nome"]', 'Quitéria');
   await tocarAviso('certo');
   await texto(pagina, 'Backup atrasado');
   await tocarAviso('resumo');
@@ -123,6 +126,8 @@ test('a tapped notice finds its alert: in the open app, before the login, withou
   await loja('pararDeFalhar');
   await toque(pagina, 'sn-atualizar');
   await texto(pagina, 'Este alerta já saiu da lista.');
+  await pagina.keyboard.press('Escape');
+  expect(await pagina.inputValue('.cli-form [name="nome"]')).toBe('QUITÉRIA');
 
   await pagina.goto('about:blank');
   await pagina.goto(`${origem}/app/#alerta/certo`);

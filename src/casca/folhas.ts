@@ -33,8 +33,11 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
   },
   sair: {
     folha: (k, _, c) => {
-      const daqui = haTrabalhoPelaMetade() ? [SO_ATE_SAIR] : [];
-      return folhaSair(c.porta.sessao !== undefined, [...daqui, ...(k.entregas?.pronto?.antesDeSair() ?? [])]);
+      return folhaSair(c.porta.sessao !== undefined, [
+        ...(haTrabalhoPelaMetade() ? [SO_ATE_SAIR] : []),
+        ...(k.video?.pronto?.temAlgo() ? [VIDEO_SO_AQUI] : []),
+        ...(k.entregas?.pronto?.antesDeSair() ?? []),
+      ]);
     },
     quem: () => true,
     naRua: true,
@@ -84,7 +87,7 @@ export const podeFolha = (c: Casca, { t }: FolhaAberta, telaFechou: boolean): bo
   return quem ? (!perfilDaRua(c) || naRua === true) && quem(c) : !telaFechou;
 };
 
-/** Sheets that a screen keeps in its own state instead of `folha`. An open one is drawn before any other. */
+/** The sheets that an inner screen keeps in its own state. One in `folha`, opened over the screen since, is drawn instead. */
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
   etiquetas: k => k.etiquetas?.pronto?.folha(),
   precificar: k => k.precificar?.pronto?.folha(),
@@ -95,13 +98,12 @@ const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao 
 
 export const folhaAberta = (k: Controles, c: Casca) => {
   const { folha, sub } = c.estado;
-  const daCasca = folha?.t === 'lojas' || folha?.t === 'sair';
-  const daTela = !daCasca && sub && DA_TELA[sub.t]?.(k);
-  return daTela || (folha && desenhar(folha.t, k, folha, c));
+  return (folha && desenhar(folha.t, k, folha, c)) || (sub && DA_TELA[sub.t]?.(k));
 };
 
 const SO_ATE_SAIR =
   'O que ficou pela metade é descartado: uma promoção, um cadastro de produto, os preços de uma nota.';
+const VIDEO_SO_AQUI = 'O vídeo das ofertas se perde, se você ainda não o salvou nem compartilhou.';
 
 const folhaSair = (apagaSessao: boolean, avisos: readonly string[]): Marcacao =>
   emFolha(

@@ -186,7 +186,7 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
  * lojas" opens instead, which warns of that.
  */
 const abrirLoja = (c: Casca, i: number) => {
-  const { lojas, vender } = c.dentro?.controles ?? {};
+  const { lojas, vender, video } = c.dentro?.controles ?? {};
   const loja = lojas?.loja(i);
   if (!loja) return;
   const ir = () => {
@@ -194,7 +194,7 @@ const abrirLoja = (c: Casca, i: number) => {
     if (!loja.atual) void c.lojas.escolherDireto(loja.id);
   };
   if (loja.atual) ir();
-  else if (haTrabalhoPelaMetade()) void c.lojas.abrir();
+  else if (haTrabalhoPelaMetade() || video?.pronto?.temAlgo()) void c.lojas.abrir();
   else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir() : ir()));
   else ir();
 };

@@ -184,7 +184,7 @@ test('a register’s summary is asked for only while its sheet is open, and outl
   expect(porta.resumoCaixa.mock.calls.map(([id]) => id)).toEqual(['s1', 's1', 's2', 's2']);
 });
 
-test('a notice opens its register with the first panel that has it, unless the person has gone elsewhere', async () => {
+test('a notice opens its register over the open screen, or with the first panel that has it while the person waits', async () => {
   const { porta, casca, inicio } = montar({ aba: 'mais', painel: painelDeTeste() });
   porta.painel.mockResolvedValue(painelDeTeste({ caixas: [caixa('1', noLimite)] }));
   porta.painel.mockReturnValueOnce(new Promise(() => {}));
@@ -197,6 +197,12 @@ test('a notice opens its register with the first panel that has it, unless the p
   inicio.montar();
   await inicio.atualizarPainel();
   expect(casca.folha).toBeNull();
+
+  // A form may be half filled in.
+  const sub = { t: 'etiquetas' } as const;
+  casca.sub = sub;
+  inicio.abrir('s1');
+  expect(casca).toMatchObject({ sub, folha: { t: 'caixa' } });
 });
 
 test('what has just been told is read before a silent store takes its place', async () => {

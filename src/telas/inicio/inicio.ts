@@ -165,9 +165,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     pararConsulta = null;
   };
 
+  /** False when there is nothing to open. */
   const abrirCaixa = (cashSessionId: string) => {
     const caixa = casca.painel?.caixas.find(c => c.cashSessionId === cashSessionId);
-    if (!caixa || !visao().resumoCaixa) return;
+    if (!caixa || !visao().resumoCaixa) return false;
     parar();
     const folha: FolhaDoInicio = { t: 'caixa', numero: caixa.numero, cashSessionId, erro: false };
     casca.folha = folha;
@@ -182,6 +183,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       r => mostrar({ r, erro: false }),
       () => mostrar({ erro: true }),
     );
+    return true;
   };
 
   // ---- the store out of reach ----
@@ -242,10 +244,12 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
     /** Opens a register from a notice or another screen. The panel is read first: it may be old, or not there yet. */
     abrir: (cashSessionId: string) => {
+      casca.toast = null;
+      // A form that is half filled in stays open below the register's sheet.
+      if (casca.sub && abrirCaixa(cashSessionId)) return;
       casca.aba = 'inicio';
       casca.sub = null;
       casca.folha = null;
-      casca.toast = null;
       procurado = cashSessionId;
       desenhar();
       void atualizarPainel();

@@ -10,6 +10,7 @@ import type { FotoDoProduto, ProdutoDaFoto } from '../../porta/produto';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PortaDosProdutos } from './contrato';
 import { digitarNaFicha } from './digitar';
+import { criarEdicaoGuardada } from './edicao-guardada';
 import {
   acompanharFicha,
   edicaoDaFicha,
@@ -42,12 +43,14 @@ type Aprovacao = ReturnType<PortaDosProdutos['produtos']['pedirAprovacao']>;
 
 /** If a product opens faster than this, the person needs no notice that it is being opened. */
 const DEMORA_MS = 400;
+const NAO_SALVAS = 'Suas mudanças de antes estão aqui. Ainda não foram salvas.';
 const MUDOU = 'O produto mudou na loja. Confira de novo antes de salvar.';
 
 /** A product's whole sheet. Where a manager must approve, he is asked before it opens. */
 export const criarEdicao = (ctx: Contexto) => {
   const { casca, desenhar, ligada, opcoes, raiz, porta, catalogo } = ctx;
   const mostrarFalta = criarMostrarFalta(ctx);
+  const guardada = criarEdicaoGuardada(ctx);
   const aberta = () => (casca.sub?.t === 'editar' ? casca.sub : null);
   const naTela = (e: Edicao) => aberta()?.e === e;
   /** The open form, unless it is being reviewed. */
@@ -118,9 +121,10 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!aqui() || foiAdiada()) return;
     if (!r.ok) return avisar(naoDeu(r.motivo));
     const e = edicaoDaFicha(r.data, approvalId);
+    const retomou = guardada.retomar(e);
     if (ctx.fotos) e.foto = { pode: permissao === 'DIRETO', tem: r.data.photo, url: null };
     casca.sub = { t: 'editar', e, volta: tela };
-    avisar(null);
+    avisar(retomou ? recado(NAO_SALVAS) : null);
 
     if (r.data.photo) void lerFoto(e);
     const unidades = await porta.unidades().catch(() => []);
@@ -237,6 +241,7 @@ export const criarEdicao = (ctx: Contexto) => {
       return naTela(e) ? mostrarFalta(e, falta) : avisar(naoDeu(`${entrada.description}: ${r.motivo}`));
     }
     aprovacoes.delete(productId);
+    guardada.guardar(null);
     const subiu = entrada.price !== null && price !== null && Number(entrada.price) > Number(price);
     const daEtiqueta = ' O caixa cobra o preço novo depois da etiqueta trocada (Etiquetas a trocar).';
     const aviso = deuCerto(`Produto salvo por ${casca.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`);
@@ -262,9 +267,16 @@ export const criarEdicao = (ctx: Contexto) => {
     if (naTela(e)) mostrarFalta(e, erro ? { frase: erro } : null);
   };
 
+  const guardar = () => {
+    const e = aberta()?.e;
+    if (e) guardada.guardar(e);
+  };
+
   return {
     abrir: () => void abrir(),
     fotografar,
+    /** After each redraw. */
+    guardar,
     tela: ({ e }: TelaDaEdicao): PartesDaTela => {
       const editando = noFormulario(e);
       return {
@@ -280,6 +292,7 @@ export const criarEdicao = (ctx: Contexto) => {
       const tela = aberta();
       if (!tela || !form()) return;
       const { e, volta } = tela;
+      guardada.guardar(null);
       if (e.enviada) return ctx.verProduto(volta, e.ficha.productId, null);
       casca.sub = volta;
       avisar(null);
@@ -319,9 +332,10 @@ export const criarEdicao = (ctx: Contexto) => {
       perdoar(e, campo, ctx);
       const [, nome = '', n] = /^ap-(\w+)-(\d+)$/.exec(campo.name) ?? [];
       const daApresentacao = CAMPOS_DA_APRESENTACAO[nome];
-      if (!daApresentacao) return digitarNaFicha(e.campos, campo, dinheiroContrato);
       const ap = e.aps.find(a => a.n === Number(n));
-      if (ap) ap[daApresentacao] = campo.value;
+      if (!daApresentacao) digitarNaFicha(e.campos, campo, dinheiroContrato);
+      else if (ap) ap[daApresentacao] = campo.value;
+      guardar();
     },
   };
 };

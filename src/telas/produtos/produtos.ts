@@ -39,7 +39,10 @@ export const criarControleProdutos = (ctx: ContextoDosProdutos) => {
     tela: (tela: TelaDosProdutos) => (tela.t === 'cadastro' ? cadastro.tela(tela) : edicao.tela(tela)),
     folha: ajuste.folha,
     podeFecharFolha: () => ajuste.aberta()?.fase !== 'gravando',
-    montar: cadastro.guardar,
+    montar: () => {
+      cadastro.guardar();
+      edicao.guardar();
+    },
 
     clique: porNome<[arg?: string]>({
       'prod-cadastrar': () => casca.sub?.t === 'modulo' && podeNaLista() && cadastro.abrir(null),

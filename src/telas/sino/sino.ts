@@ -204,7 +204,6 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     /** After a tapped notice. That of the morning's summary names no single alert: it opens the list. */
     abrirAviso: (id: string) => {
       if (!podeVer()) return;
-      casca.sub = null;
       casca.toast = null;
       if (semSino) void abrirAlertas();
       else abrirSino('NEW', id === 'resumo' || !id ? null : id);

@@ -257,6 +257,8 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
       if (e.folha?.t !== 'gerando') void ler(volta);
     },
 
+    temAlgo: gerar.temAlgo,
+
     tela: (): PartesDaTela => ({ ...cabecalhoVideo(e), corpo: telaVideoApp(e, imagens.urlDaFoto, hoje()) }),
     folha: (): Marcacao | null => folhaVideoApp(e, imagens.urlDaFoto),
 
