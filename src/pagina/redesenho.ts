@@ -155,7 +155,7 @@ const criarRolagem = () => {
  */
 type Volta = (rola: Element, sobra?: number) => HTMLElement | null;
 
-const comAcao = (dentro: Element, acao: string | null) =>
+export const comAcao = (dentro: Element, acao: string | null) =>
   acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
 
 /** Within the sheet, which may still be on its way up; or within the window. */

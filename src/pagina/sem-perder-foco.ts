@@ -1,31 +1,27 @@
+import { comAcao } from './redesenho';
+
 /**
  * A button at work is disabled, and what a tap has dealt with is gone. The browser then gives the focus to nobody,
  * and a screen reader is back at the top of the app. So a button gets it back, and a row hands it on to the next one.
  */
 export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
   let dono: HTMLElement | null = null;
-  let aoTrabalho = false;
   raiz.addEventListener('focusin', ({ target }) => {
     dono = target instanceof HTMLElement ? target : null;
-    aoTrabalho = false;
   });
   const deNinguem = () => document.activeElement?.matches('body, :disabled') === true;
 
   return () => {
+    // Who has left it by themselves wants it no more.
+    if (dono?.isConnected && dono !== document.activeElement && !dono.matches('button:disabled')) dono = null;
     const antes = dono;
     const seguintes = linhasDepois(raiz, antes);
     desenhar();
-    if (!antes || !deNinguem()) return;
-    if (antes.isConnected) {
-      const ainda = antes.matches('button:disabled');
-      // Who has left it by themselves wants it no more.
-      if (ainda || !aoTrabalho) {
-        aoTrabalho = ainda;
-        return;
-      }
-    }
-    for (const e of [antes, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
-      if (deNinguem()) e.focus({ preventScroll: true });
+    if (!antes || !deNinguem() || (antes.isConnected && antes.matches(':disabled'))) return;
+    // It may be drawn elsewhere now, as "Cheguei" is once it has been pressed.
+    const mudou = comAcao(raiz, antes.getAttribute('data-acao'));
+    for (const e of [antes, mudou, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
+      if (deNinguem()) e?.focus({ preventScroll: true });
   };
 };
 
