@@ -12,12 +12,16 @@ export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
   const deNinguem = () => document.activeElement?.matches('body, :disabled') === true;
 
   return () => {
-    // Who has left it by themselves wants it no more.
-    if (dono?.isConnected && dono !== document.activeElement && !dono.matches('button:disabled')) dono = null;
     const antes = dono;
+    const tinha = antes === document.activeElement || !antes?.isConnected || antes.matches('button:disabled');
     const seguintes = linhasDepois(raiz, antes);
     desenhar();
     if (!antes || !deNinguem() || (antes.isConnected && antes.matches(':disabled'))) return;
+    // Who has left it by themselves wants it no more.
+    if (!tinha) {
+      dono = null;
+      return;
+    }
     // It may be drawn elsewhere now, as "Cheguei" is once it has been pressed.
     const mudou = comAcao(raiz, antes.getAttribute('data-acao'));
     for (const e of [antes, mudou, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
