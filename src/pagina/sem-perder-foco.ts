@@ -32,7 +32,7 @@ export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
 /** What the rows below do has the same name. A main button has none below: pressed twice, a key would press that too. */
 const linhasDepois = (raiz: HTMLElement, linha: HTMLElement | null) => {
   const [tipo] = /^[^:]+:/.exec(linha?.dataset.acao ?? '') ?? [];
-  if (!linha || !tipo || linha.matches('.b')) return [];
+  if (!linha?.isConnected || !tipo || linha.matches('.b')) return [];
   const linhas = [...raiz.querySelectorAll<HTMLElement>(`[data-acao^="${tipo}"]`)];
   return linhas.slice(linhas.indexOf(linha) + 1);
 };
