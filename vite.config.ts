@@ -56,7 +56,7 @@ const trabalhadorOffline = (): PluginOption => {
     injectRegister: false,
     manifest: false,
     integration: {
-      // Its build of the worker would talk over whoever called this one.
+      // The plugin builds the worker by itself, and would print its progress even when our build is silent.
       configureCustomSWViteBuild: construcao => {
         construcao.logLevel = 'warn';
       },
@@ -65,15 +65,16 @@ const trabalhadorOffline = (): PluginOption => {
       rollupFormat: 'iife',
       target: ALVO_DA_TV,
       globPatterns: ['**/*.{html,js,css,wasm,woff2,png,svg,webmanifest}'],
-      // Large, and fetched only when used.
+      // These files are large, and fetched only when they are used.
       globIgnores: ['vendor/fundo/**', 'tv/fundos/**', 'tv/musicas/**', 'video/**', 'app/montador.worker-*.js'],
       maximumFileSizeToCacheInBytes: 4_000_000,
-      // These names change with their content.
+      // The names of these files change with their content, so they need no revision.
       dontCacheBustURLsMatching: /^(app|estilos)\//,
-      // The worker fetches them in this order: the decoder, larger than all the rest, holds nothing up.
+      // The worker fetches the files in this order, the smallest first: so the barcode decoder, larger than all the
+      // rest, holds up none.
       manifestTransforms: [
         arquivos => ({
-          // The worker only knows the names of the large ones.
+          // Of the files that take the background off photos the worker gets only the names.
           manifest: [
             ...arquivos.toSorted((a, b) => a.size - b.size),
             ...doFundo.map(url => ({ url, revision: null, size: 0 })),
@@ -86,7 +87,10 @@ const trabalhadorOffline = (): PluginOption => {
   return [anotar, trabalhador];
 };
 
-/** What takes the background off photos: apart from the rest, for no device gets it before it is used. */
+/**
+ * The files that take the background off photos have a folder of their own: no device fetches them before its first
+ * photo.
+ */
 const DO_FUNDO = /^(ort-wasm|fundo\.worker)|\.onnx$/;
 const PASTA_DO_FUNDO = 'vendor/fundo/';
 const pasta = (nome = '') => (DO_FUNDO.test(nome) ? PASTA_DO_FUNDO : nome.endsWith('.css') ? 'estilos/' : 'app/');
@@ -94,7 +98,7 @@ const pasta = (nome = '') => (DO_FUNDO.test(nome) ? PASTA_DO_FUNDO : nome.endsWi
 const saida: Rolldown.OutputOptions = {
   entryFileNames: a => `${pasta(a.name)}[name]-[hash].js`,
   chunkFileNames: 'app/[name]-[hash].js',
-  // Not every server knows a script by the ending that the runtime's has.
+  // The runtime's script ends in .mjs, which not every server sends as a script.
   assetFileNames: ({ names: [nome = ''] }) =>
     `${pasta(nome)}[name]-[hash]${nome.endsWith('.mjs') ? '.js' : '[extname]'}`,
 };
@@ -112,7 +116,7 @@ const paginaDaTv = (nuvem: string): Plugin => {
       app = config;
     },
     closeBundle: {
-      // Before the offline worker's list is written, which names these files too.
+      // Runs before the offline worker's list is written, which names these files too.
       order: 'pre',
       sequential: true,
       handler: async erro => {
@@ -132,7 +136,8 @@ const paginaDaTv = (nuvem: string): Plugin => {
             modulePreload: false,
             rollupOptions: { input: { tv: 'tv/index.html' }, output: { ...saida, codeSplitting: false } },
           },
-          // An address that the script names starts from its page; by itself it would come from `import.meta`.
+          // The script finds its files relative to the page. By default it would use `import.meta`, which Chromium 63
+          // lacks.
           experimental: {
             renderBuiltUrl: (arquivo, { hostType }) => (hostType === 'js' ? `../${arquivo}` : undefined),
           },
@@ -143,7 +148,7 @@ const paginaDaTv = (nuvem: string): Plugin => {
   };
 };
 
-/** Whoever types the address with a remote control leaves out its last slash, and would get the app. */
+/** People who type the address with a remote control leave out its last slash. Without this they would get the app. */
 const enderecoDaTv = (): Plugin => {
   const montar = ({ middlewares }: ViteDevServer | PreviewServer) => {
     middlewares.use((req, res, next) => {
@@ -155,7 +160,7 @@ const enderecoDaTv = (): Plugin => {
   return { name: 'endereco-da-tv', configureServer: montar, configurePreviewServer: montar };
 };
 
-/** An address that no page may call would be found out only in the shop. */
+/** Refuses a cloud address that pages may not call. Otherwise somebody would notice it only in the shop. */
 const origemDaNuvem = (endereco = 'https://nuvem.aruve.example') => {
   const url = URL.canParse(endereco) ? new URL(endereco) : null;
   const segura = url?.protocol === 'https:' || (url?.protocol === 'http:' && url.hostname === 'localhost');
@@ -168,7 +173,7 @@ export default defineConfig(({ command, mode }) => {
   const ambiente = loadEnv(mode, process.cwd(), 'ARUVE_');
   const nuvem = origemDaNuvem(ambiente.ARUVE_NUVEM);
   return {
-    // The built files lie beside one another wherever they are published, the phone package included.
+    // Addresses in the built files are relative: they work wherever the files are published, also in the phone package.
     base: command === 'build' ? './' : '/app/',
     envPrefix: 'ARUVE_',
     define: { __NUVEM_ARUVE__: JSON.stringify(nuvem) },

@@ -15,7 +15,8 @@ export default defineConfig({
           sequence: { groupOrder: 0 },
           include: ['{src,loja-local,ferramentas}/**/*.test.ts'],
           environment: 'node',
-          // Devices keep their store's time, as journeys do: between UTC's midnight and the store's it is another day here.
+          // Tests run in the stores' time zone, as devices do. Between midnight in UTC and midnight there, UTC has
+          // another date.
           env: { TZ: 'America/Manaus' },
           // Style sheets are read as texts (src/estilos/classes.test.ts), and empty where a feature imports its own.
           css: { include: /\.css\?raw$/ },

@@ -7,7 +7,7 @@ const fontes = process.argv.includes('--fontes');
 const porta = Number(process.env.PORT ?? 8080);
 if (!Number.isInteger(porta) || porta < 0 || porta > 65535) parar('PORT precisa ser um número de 0 a 65535.');
 
-// A browser that was paired with the local store still is after a restart.
+// Keeps the local store's devices in a file: a browser that was paired stays so after a restart.
 process.env.LOJA_LOCAL_ARQUIVO ??= '.dados/loja.json';
 
 const { build, createServer, preview } = await import('vite');
@@ -16,7 +16,7 @@ if (!fontes) {
   console.log('Montando o aplicativo…');
   await build({ logLevel });
 }
-// A port that somebody asked for is that one or none; for another address the paired browsers are strangers.
+// When PORT names a port, no other one will do: browsers that were paired at one address are unknown at another.
 const onde = { port: porta, strictPort: process.env.PORT !== undefined };
 const servir = () =>
   fontes ? createServer({ logLevel, server: onde }).then(s => s.listen()) : preview({ logLevel, preview: onde });

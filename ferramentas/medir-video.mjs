@@ -49,7 +49,9 @@ const PEDIDO = {
   },
 };
 
-/** In the page, which may start no worker but the app's own. */
+/**
+ * Runs in the page. Its content policy allows no worker but the app's own, so that one (`montador`) makes the video.
+ */
 const contarQuadros = async ({ montador, pedido, quadros }) => {
   const trabalho = new Worker(montador, { type: 'module' });
   const chegar = t =>
@@ -66,7 +68,7 @@ const contarQuadros = async ({ montador, pedido, quadros }) => {
   };
 
   await chegar('carregado');
-  // One silent packet of AAC: this browser may encode none.
+  // One silent packet of AAC that is ready-made, because this browser may be unable to encode any.
   const som = {
     config: {
       codec: 'mp4a.40.2',
@@ -110,7 +112,7 @@ const contarQuadros = async ({ montador, pedido, quadros }) => {
   return { ...tamanho, video, sozinho };
 };
 
-/** How fast the offers video is made, beside the same encoder with nothing to be painted for it. */
+/** Prints how fast the offers video is made, and how fast the same encoder is when nothing has to be painted for it. */
 export const medirVideo = async (navegador, app, pasta) => {
   const arquivo = readdirSync(join(pasta, 'app')).find(nome => nome.startsWith('montador.worker'));
   const pagina = await navegador.newPage();

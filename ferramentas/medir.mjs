@@ -29,7 +29,7 @@ const celular = {
   userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome/126.0 Mobile Safari/537.36',
 };
 
-/** So much slower than this machine is a cheap phone. */
+/** How many times slower than this machine a cheap phone is. */
 const DEVAGAR = 6;
 
 /** Opens a page with an empty cache; what it loads after its first heading stands is not counted. */
@@ -93,7 +93,7 @@ const medirPagina = async (nome, endereco) => {
   );
 };
 
-/** The two take turns, for whatever else the machine does slows down both. */
+/** Opens the two pages in turns, because whatever else the machine does then slows down both. */
 const compararDevagar = async (vazia, entrada) => {
   const tempos = [[], []];
   for (let i = 0; i < VEZES; i++)
@@ -105,10 +105,10 @@ const compararDevagar = async (vazia, entrada) => {
   );
 };
 
-/** The demo's owner takes this long to confirm. */
+/** The demo pretends that the fingerprint takes this long. */
 const CONFIRMACAO_MS = 700;
 
-/** What `medir` answers in the page, on such a phone. */
+/** Runs `medir` in the page at the speed of a cheap phone, and prints the median of the times that it returns. */
 const medirDevagar = async (pagina, nome, medir) => {
   const protocolo = await pagina.context().newCDPSession(pagina);
   await protocolo.send('Emulation.setCPUThrottlingRate', { rate: DEVAGAR });
@@ -174,7 +174,7 @@ const mandar = async (comando, ...valores) => {
   return (await fetch(new URL('/loja-local/controle', app), { method: 'POST', headers, body })).json();
 };
 
-/** The local store answers lists that no demo has. */
+/** Logs in at the local store, which has longer lists than the demo. */
 const entrarNaLoja = async () => {
   const pagina = await (await navegador.newContext(celular)).newPage();
   await pagina.goto(await mandar('convite'));

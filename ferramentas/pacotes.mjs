@@ -1,4 +1,4 @@
-// Run by npm before the commands that are another program's, so that they too work in a fresh clone.
+// npm runs this before those commands that start another program directly, so that they work in a fresh clone too.
 import { prepararPacotes } from './preparar.mjs';
 
 prepararPacotes();

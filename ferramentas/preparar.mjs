@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 
 export const RAIZ = fileURLToPath(new URL('..', import.meta.url));
 
-/** Ends the command with one sentence for the person; a stack would only hide it. */
+/** Ends the command with one sentence for the person, without a stack trace that would hide it. */
 export const parar = frase => {
   console.error(frase);
   process.exit(1);
@@ -22,7 +22,7 @@ const lerPacotes = arquivo => {
   return existsSync(caminho) ? JSON.parse(readFileSync(caminho, 'utf8')).packages : {};
 };
 
-/** What the lock file asks for is what is installed; packages of other platforms don't count. */
+/** True when the packages of the lock file are installed. Those for other platforms don't count. */
 const pacotesInstalados = () => {
   const instalados = lerPacotes('node_modules/.package-lock.json');
   return Object.entries(lerPacotes('package-lock.json')).every(
@@ -43,7 +43,7 @@ export const prepararPacotes = () => {
   exigirNode();
   if (pacotesInstalados()) return;
   console.log('Instalando os pacotes…');
-  // Some versions of npm end well even when nothing came.
+  // Some versions of npm report success even when nothing was installed.
   if (!npm('ci', '--no-audit', '--no-fund', '--loglevel=error') || !pacotesInstalados())
     parar('Os pacotes não puderam ser instalados: confira a internet e tente de novo.');
 };

@@ -6,7 +6,7 @@ import { createServer } from 'vite';
 import { expect, onTestFinished, test } from 'vitest';
 import { silueta } from './silueta.ts';
 
-test('a download that breaks off costs a piece of the published model at most, and the pieces are the whole of it', async () => {
+test('the published model is split into pieces of less than 5 MB, which together are the whole of it', async () => {
   const pasta = mkdtempSync(join(tmpdir(), 'aruve-silueta-'));
   const publicado = join(pasta, 'silueta.onnx');
   const modelo = randomBytes(9_000_000);

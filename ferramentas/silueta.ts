@@ -30,7 +30,7 @@ const INT64 = 7;
 const INTEIROS = 7;
 const UM_INTEIRO = 2;
 
-/** Lists of whole numbers and single ones; the model needs no others. */
+/** An attribute is a whole number or a list of them; the model needs no other kinds. */
 const atributo = (nome: string, valor: number | number[]) =>
   Array.isArray(valor)
     ? registro([1, nome], [20, INTEIROS], ...valor.map(n => [8, n] as const))
@@ -54,12 +54,15 @@ const imagem = (nome: string, cores: number) => {
 };
 
 const LADO = 320;
-/** The edge of the picture is taken for the ground. */
+/** How many points along each edge of the picture count as background. */
 const BORDA = 8;
 const MIOLO = (1 - (2 * BORDA) / LADO) ** 2;
 const PLANO = { axes: [2, 3], keepdims: 1 };
 
-/** How far each point's colour is from the mean of the edge, averaged over 5 × 5 points, through a steep sigmoid. */
+/**
+ * The build's own model: how far each point's colour is from the mean of the edge, averaged over 5 × 5 points, through
+ * a steep sigmoid.
+ */
 const modeloProprio = () =>
   registro(
     [1, 8],
@@ -95,7 +98,10 @@ const modeloProprio = () =>
 
 // ---- as it is published ----
 
-/** The device keeps each piece as soon as it is whole: a download that broke off goes on after the last one. */
+/**
+ * The model is published in pieces of this size. A device keeps each one as soon as it is whole, so a download that
+ * broke off goes on after the last one.
+ */
 const PEDACO = 4_000_000;
 
 const emPedacos = (modelo: Uint8Array) => {
@@ -105,7 +111,7 @@ const emPedacos = (modelo: Uint8Array) => {
     const arquivo = join(pasta, `silueta-${i + 1}.onnx`);
     const pedaco = modelo.subarray(i * PEDACO, (i + 1) * PEDACO);
     try {
-      // Left as it is, or a server that watches the file would begin anew.
+      // An unchanged file is not written again: a server that watches it would start anew.
       if (readFileSync(arquivo).equals(pedaco)) return arquivo;
     } catch {}
     writeFileSync(arquivo, pedaco);

@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { Guardados } from './index.ts';
 
-/** A file that is missing or of no use means a store that begins anew: its devices pair again. */
+/** Null when the file is missing or damaged: the local store then starts anew, and devices have to pair again. */
 export const lerGuardados = (arquivo: string): Guardados | null => {
   try {
     return JSON.parse(readFileSync(arquivo, 'utf8'));
@@ -11,7 +11,10 @@ export const lerGuardados = (arquivo: string): Guardados | null => {
   }
 };
 
-/** The old file stays whole until the new one is. It holds the store's private key: nobody else reads it. */
+/**
+ * The rename puts the new file in place only once it is complete. The file holds the store's private key, hence mode
+ * 600.
+ */
 export const guardar = (arquivo: string, guardados: Guardados) => {
   mkdirSync(dirname(arquivo), { recursive: true });
   writeFileSync(`${arquivo}.novo`, JSON.stringify(guardados, null, 2), { mode: 0o600 });

@@ -1,7 +1,10 @@
 import { bytesDoTexto, deBase64url, resumoHex } from './bytes.ts';
 import type { Corpo } from './rotas.ts';
 
-/** Where an envelope was posted to. A link that names no site and node signs an older text. */
+/**
+ * Where an envelope was posted to. `escopo` is null for a link of the older kind, which names no site and node: its
+ * devices sign an older text.
+ */
 export interface Destino {
   readonly organizacao: string;
   readonly escopo: { readonly physicalSiteId: string; readonly storeNodeId: string } | null;
@@ -31,7 +34,9 @@ const porNome = (a: string, b: string) => {
   return a < b ? -1 : 1;
 };
 
-/** The one way to write a JSON value, so that both ends hash the same text whatever order they hold. */
+/**
+ * Writes JSON with its members in a fixed order: app and cloud hash this text, and it must be the same on both sides.
+ */
 export const escreverCanonico = (valor: unknown): string => {
   if (Array.isArray(valor)) return `[${valor.map(escreverCanonico).join(',')}]`;
   if (typeof valor !== 'object' || valor === null) return JSON.stringify(valor);

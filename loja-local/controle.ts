@@ -10,7 +10,7 @@ import type { AjusteDaTv } from './tela-da-tv.ts';
 import type { criarTvs } from './tvs.ts';
 
 export interface OpcoesDoConvite {
-  /** The login of the person it is for; the owner when absent. */
+  /** The login of the person whom the invite is for; the owner when absent. */
   para?: string;
   /** A link of the older kind, which names no site and node. */
   legado?: boolean;
@@ -28,14 +28,17 @@ interface Partes {
 }
 
 /**
- * What tests do to the cloud and to one store. Each command takes at most one value that JSON can carry,
- * so the same commands work from another process (see `controlar`). Most families have some: a line here.
+ * What tests do to the cloud and to one store. Each command takes at most one value that JSON can carry, so the same
+ * commands work from another process (see `controlar`). A family's commands get their lines here.
  */
 export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, aoMudar, acertarRelogio }: Partes) => ({
   convite: ({ para = usuario, legado = false }: OpcoesDoConvite = {}) =>
     nuvem.convidar({ organizacao: ORGANIZACAO, escopo: legado ? null : escopoDe(filial.id) }, para, origem).inviteLink,
 
-  /** The cloud and all stores go on from this instant. What a store invents is counted from its first call. */
+  /**
+   * Sets the clock of the cloud and all stores; it runs on from there. A store invents its data at its first call, and
+   * dates it by this clock.
+   */
   acertarRelogio,
 
   ligar: (ligada: boolean) => {
@@ -60,10 +63,10 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   /** The TV with this code shows this store's sales, or those of `lojas`, as if the owner had linked it in the app. */
   ligarTv: (ligacao: { codigo: string; lojas?: string[]; modo?: 'LADO'; oculto?: boolean }) =>
     tvs.ligarPeloCodigo({ lojas: [filial.id], ...ligacao }),
-  /** The back office makes an offers TV of this store of the one with this code. */
+  /** The back office makes the TV with this code an offers TV of this store. */
   ligarTvDeOfertas: ({ codigo, ...ajuste }: AjusteDaTv & { codigo: string }) =>
     tvs.ligarOfertas(codigo, filial.id, ajuste),
-  /** It sets up anew all the offers TVs of this store. */
+  /** The back office changes these settings on all offers TVs of this store. */
   ajustarTvsDeOfertas: (ajuste: AjusteDaTv) => tvs.ajustarOfertas(filial.id, ajuste),
   desligarTvs: tvs.desligarTodas,
 
@@ -73,7 +76,10 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   vencerPedido: (id: string) => filial.abrir().pedidos.vencer(id),
   decidirPedido: ({ id, aprovar }: { id: string; aprovar: boolean }) =>
     filial.abrir().pedidos.decidir(id, aprovar ? 'APPROVED' : 'DENIED'),
-  /** A delivery route of whoever has this login; the app makes itself one at its first look. */
+  /**
+   * Gives the person with this login a delivery route. Without this command the store makes one when their app first
+   * asks.
+   */
   montarRota: ({ para, paradas }: { para: string; paradas: number }) => {
     const loja = filial.abrir();
     loja.entregas.montar(loja.pessoaDe(para), paradas);
@@ -88,9 +94,9 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   recibosDeCobranca: () => filial.abrir().cobranca.recibos(),
   pagarNoBalcao: (nome: string) => filial.abrir().cobranca.pagarNoBalcao(nome),
   abrirAjuda: (dados: Partial<Ajuda> = {}) => filial.abrir().ajudas.abrir(dados),
-  /** What is left of the month's questions to the assistant. */
+  /** Sets how many questions to the assistant are left this month. */
   restarPerguntas: (restantes: number) => filial.abrir().assistente.restar(restantes),
-  /** Somebody else buys what this group asks for. */
+  /** Another buyer of the store fulfils the requests of this group. */
   atenderPedidoDeCompra: (groupId: string) => filial.abrir().pedidosDeCompra.atender(groupId),
   /** The back office asks for a photo of the customer with this name; answers the request's id. */
   pedirFoto: (nome: string) => filial.abrir().clientes.pedirFoto(nome),
@@ -99,7 +105,7 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   /** The back office prints the labels of the promotion with this code; answers how many. */
   imprimirEtiquetasDaPromocao: (codigo: string) => filial.abrir().promocoes.imprimirEtiquetas(codigo),
   conferirEstoqueNaTv: (confere: boolean) => filial.abrir().ofertasDaTv.conferirEstoque(confere),
-  /** The month's voices, the right to make videos, and whether they may use the TVs' music. */
+  /** How many voices are left this month, who may make videos, and whether these may use the TVs' music. */
   ajustarVideos: (ajuste: AjusteDosVideos) => filial.abrir().videos.ajustar(ajuste),
   /** A promotion of so many products begins. */
   promover: (quantos: number) => filial.abrir().videos.promover(quantos),
@@ -109,10 +115,13 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
 export type Controle = ReturnType<typeof criarControle>;
 
 export const CAMINHO_DO_CONTROLE = '/loja-local/controle';
-/** What is posted there puts a fresh cloud with fresh stores in place of those that keep nothing in a file. */
+/** A POST to this path replaces the cloud and its stores by fresh ones, unless they keep their data in a file. */
 export const CAMINHO_DO_RECOMECO = '/loja-local/recomeco';
 
-/** The commands of a local store that runs in another process, served at `origem`; of the first one when `loja` is absent. */
+/**
+ * The commands of a local store that runs in another process, served at `origem`; of the first one when `loja` is
+ * absent.
+ */
 export const controlar =
   (origem: string, loja?: string) =>
   async <C extends keyof Controle>(

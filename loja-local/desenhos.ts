@@ -6,7 +6,8 @@ import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
 const { buffer } = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm'));
 prepareZXingModule({ overrides: { wasmBinary: buffer } });
 
-// A store's two drawings of a quote's number, in the one form that the app takes from it.
+// The store sends a quote's number as two drawings, a QR and a barcode. The app accepts only an SVG of exactly this
+// form.
 
 const desenho = (colunas: number, linhas: number, medida: string, tracos: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${colunas} ${linhas}" ${medida} shape-rendering="crispEdges"><rect width="100%" height="100%" fill="#fff"/><path d="${tracos}" fill="#000"/></svg>`;

@@ -18,7 +18,7 @@ const abrir = () => {
 
 test('what is paid today is not owed tomorrow, and what is left goes on costing interest', () => {
   const { ver, pagar } = abrir();
-  // Fifteen days late with R$ 100: 2 %, and half of 1 %.
+  // R$ 100, fifteen days late: a fine of 2 %, and half a month's interest of 1 %.
   expect(ver('2026-03-16')[0]).toMatchObject({ open: '100.00', fine: '2.00', interest: '0.50', daysLate: 15 });
   pagar(0, 1_00);
   expect(ver('2026-03-16')[0]).toMatchObject({ open: '100.00', fine: '1.50', interest: '0.00' });

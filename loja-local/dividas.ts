@@ -4,7 +4,7 @@ import { decimal } from './dinheiro.ts';
 import { Recusa } from './rotas.ts';
 import { diasEntre } from './tempo.ts';
 
-/** Percent: once when an instalment is late, and a month of 30 days. */
+/** Percent: a fine, once, when an instalment is late, and interest for each 30 days. */
 const MULTA = 2;
 const JUROS = 1;
 
@@ -27,8 +27,8 @@ export interface Pagamento {
 }
 
 /**
- * Settles all of them or none. It knows no payment by its name: the same one sent twice is settled twice,
- * as long as so much is owed. Refuses with TITLE_NOT_OPEN, AMOUNT_INVALID or APPROVAL_REQUIRED.
+ * Books all payments or none. A payment carries no number of its own: one that is sent twice is booked twice, as long
+ * as so much is owed. Refuses with TITLE_NOT_OPEN, AMOUNT_INVALID or APPROVAL_REQUIRED.
  */
 export const baixar = (dividas: Divida[], pagamentos: readonly Pagamento[], dia: string) => {
   if (new Set(pagamentos.map(p => p.titleId)).size < pagamentos.length) throw new Recusa(400, 'FIELD_INVALID');
@@ -38,7 +38,8 @@ export const baixar = (dividas: Divida[], pagamentos: readonly Pagamento[], dia:
     const { atraso, multa, juros } = encargosEm(divida, dia);
     const valido = principal >= 0 && encargos >= 0 && principal + encargos > 0;
     if (!valido || principal > divida.aberto || encargos > multa + juros) throw new Recusa(422, 'AMOUNT_INVALID');
-    // Who pays the instalment before its charges would be let off them.
+    // Fine and interest have to be paid first. Paying the instalment before them would waive them, which needs an
+    // approval.
     if (principal > 0 && encargos < multa + juros) throw new Recusa(403, 'APPROVAL_REQUIRED');
     const depois = {
       aberto: divida.aberto - principal,

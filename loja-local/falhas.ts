@@ -7,11 +7,11 @@ import type { Corpo } from './rotas.ts';
  */
 export type Falha = {
   /**
-   * The store route or the cloud's endpoint that fails ("/v1/app/me", "/pair"), with the method where a route
-   * has several ("POST /v1/…"); without it whatever the store is asked, while the cloud goes on answering for itself.
+   * The store route or the cloud's endpoint that fails ("/v1/app/me", "/pair"), with the method where a route has
+   * several ("POST /v1/…"). Without it every call to the store fails, while the cloud's own endpoints still answer.
    */
   caminho?: string;
-  /** How many times; once when absent. */
+  /** How many calls fail; one when absent. */
   vezes?: number | 'sempre';
 } & (
   | { tipo: 'recusar'; status: number; details?: Corpo; message?: string; retryAfter?: string }
@@ -33,10 +33,13 @@ export const criarFalhas = () => {
     limpar: () => {
       falhas.length = 0;
     },
-    /** Whatever it is asked, for now the store does not answer. */
+    /** True while the store leaves every call without an answer. */
     emSilencio: () =>
       falhas.some(({ falha: f }) => !f.caminho && f.vezes === 'sempre' && f.tipo !== 'demorar' && f.tipo !== 'recusar'),
-    /** `rota` is the store's, with its method, when the call goes on to it. */
+    /**
+     * The failure that this call meets, if any. `rota` is the store's route with its method, null when the cloud
+     * answers the call itself.
+     */
     proxima: (servico: string, rota: string | null): Falha | null => {
       const nomes = [servico, rota, rota?.split(' ')[1]];
       const i = falhas.findIndex(({ falha: { caminho } }) => (caminho ? nomes.includes(caminho) : rota !== null));

@@ -16,14 +16,13 @@ export interface Guardados {
   chave: ChaveDaLoja;
   aparelhos: Aparelho[];
   sessoes: Sessao[];
-  /** Absent in files from before there were TVs. */
-  tvs?: Tv[];
-  tvsDeOfertas?: TvDeOfertas[];
-  autorizacoes?: Autorizacao[];
+  tvs: Tv[];
+  tvsDeOfertas: TvDeOfertas[];
+  autorizacoes: Autorizacao[];
 }
 
 export interface Opcoes {
-  /** Where the app and this cloud are served: an invite names it. */
+  /** Where the app and this cloud are served. Each invite names this address. */
   origem?: string;
   agora?: () => Date;
   /** The owner's login, and the password of everybody in the store. */
@@ -62,16 +61,16 @@ const responder = (status: number, corpo: unknown, retryAfter?: string) =>
     },
   });
 
-/** Method and store route inside an envelope that is handed on; null when the cloud itself is asked. */
+/** Method and store route of an envelope that the cloud hands on; null when the cloud answers by itself. */
 const rotaDe = (servico: string, corpo: unknown) =>
   /^\/(call|assistant\/.*)$/.test(servico) && ehObjeto(corpo)
     ? `${corpo.method} ${String(corpo.path).split('?')[0]}`
     : null;
 
-/** What a TV asks the cloud; `falhar` knows each by its path, with ":id" for the attempt's. */
+/** The routes that TVs call. `falhar` knows them by their path, with ":id" in place of the code's or the file's id. */
 const DA_TV = /^\/v2\/tv\//;
 
-/** The first one answers the links that name no site and node, and the commands that name no store. */
+/** The first store is meant when a link names no site and node, and when a command names no store. */
 const LOJAS: readonly (Ficha & { ligada: boolean })[] = [
   { id: 'centro', nome: 'Albuquerque Materiais · Centro', semente: 1, clientela: 3000, nova: true, ligada: true },
   {
@@ -92,8 +91,8 @@ const desistencia = ({ signal }: Request) =>
   new Promise<never>((_, falhar) => signal.addEventListener('abort', () => falhar(signal.reason)));
 
 /**
- * The cloud and the stores behind it, as the app meets them, on invented data. It shares no code with
- * the app: what both sides write on their own, signatures and seals above all, they check in each other.
+ * The cloud and the stores behind it, as the app meets them, on invented data. It shares no code with the app: so each
+ * side checks what the other writes, above all signatures and sealed logins.
  */
 export const criarLojaLocal = (opcoes: Opcoes = {}) => {
   const { origem = 'http://localhost', usuario = 'dona', senha = 'loja1234' } = opcoes;
@@ -126,7 +125,8 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
       nome: ficha.nome,
       ligada,
       falhas: criarFalhas(),
-      // At its first call: the start stays quick, and a clock that was set before counts for all it invents.
+      // A store is made at its first call. So the server starts quickly, and tests can set the clock before the store
+      // invents its data.
       abrir: () => {
         aberta ??= criarLoja({ ficha, agora, movimento, usuario, senha, chave, sessoes, autorizacoes, aoMudar });
         return aberta;

@@ -4,7 +4,7 @@ import { Recusa } from './rotas.ts';
 
 const CURVA = { name: 'ECDH', namedCurve: 'P-256' };
 
-/** The key that opens the login boxes, as the store keeps it between two starts. */
+/** The store's private key, with which it opens sealed logins. It is kept between two starts. */
 export interface ChaveDaLoja {
   keyId: string;
   privada: JsonWebKey;
@@ -48,7 +48,10 @@ const abrir = async (chave: ChaveDaLoja, aparelho: string, caixa: Record<string,
   return JSON.parse(new TextDecoder().decode(claro));
 };
 
-/** A box for another device, for an older key or with a byte changed does not open. */
+/**
+ * Opens the sealed login and password that the app sends. Refuses what was sealed on another device or for an older
+ * key, and what was changed on the way.
+ */
 export const abrirLacre = async (chave: ChaveDaLoja, aparelho: string, caixa: unknown) => {
   const aberta =
     ehObjeto(caixa) && caixa.keyId === chave.keyId ? await abrir(chave, aparelho, caixa).catch(() => null) : null;

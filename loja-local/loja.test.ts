@@ -43,7 +43,7 @@ test('the figures of the day add up to the cent, whoever looks and whenever', as
   }
 });
 
-test('a module tells what the day and each sale tell, to the cent', async () => {
+test('the sales module agrees with the day and with each sale, to the cent', async () => {
   const { chamar } = abrir();
   const { sales } = await chamar('dona', 'GET /v1/reports/today?date=2026-03-07');
   const { metrics, sections } = await chamar('dona', 'GET /v1/app/modules/sales?days=1');
@@ -109,7 +109,7 @@ test('an approval serves one change, the one it was asked for', async () => {
   expect(await chamar('gerente', `POST ${rota}/${outro.requestId}/approve`)).toBe('REQUEST_CLOSED');
 });
 
-test('a profile without values gets none, not even through the drawer', async () => {
+test('a person who may not see amounts gets none, not even of the drawer', async () => {
   const { chamar, pessoaDe } = abrir();
   pessoaDe('gerente').funcoes = { 'inicio.valores': false, 'inicio.caixas': false, sangria: 'PERCENTUAL' };
   const aoVivo = await chamar('gerente', 'GET /v1/app/cash/live');
@@ -119,7 +119,7 @@ test('a profile without values gets none, not even through the drawer', async ()
   expect(await chamar('vendedor', 'GET /v1/app/cash/live')).toBe('FORBIDDEN');
 });
 
-test('a bill takes what is open and no more, and a write that comes twice is done twice', async () => {
+test('a bill takes no more than what is open, and a bill that is sent twice is booked twice', async () => {
   const { chamar, contas } = abrir();
   const titulos = '/v1/finance/titles';
   const listar = (q: string) => chamar('dona', `GET ${titulos}?kind=PAYABLE&today=2026-03-07&${q}`);
@@ -214,7 +214,7 @@ test('reports agree with the day, with the bills and with each other, to the cen
   expect(await ontem()).toEqual(antes);
 });
 
-test('a statement leads from one balance to the other, also for a period that is over', async () => {
+test("a stock statement leads from a period's first balance to its last, also for an earlier period", async () => {
   const { chamar } = abrir();
   const kardex = (resto: string) => chamar('dona', `GET /v1/reports/kardex${resto}`);
   const { items } = await kardex('?from=2026-03-01&to=2026-03-07&q=cimento%20cp');
@@ -224,7 +224,7 @@ test('a statement leads from one balance to the other, also for a period that is
   expect([semana.final, semana.entries.at(-1).balance, antes.final]).toEqual([final, final, semana.initial]);
 });
 
-test('nobody gets below cost by changing a promotion who may not begin one there', async () => {
+test('a person who may not begin a promotion below cost cannot lower a running one below cost', async () => {
   const { chamar } = abrir();
   const { items } = await chamar('gerente', 'GET /v1/promotions/centro-promo-1');
   const baixar = (quem: string) =>
@@ -235,7 +235,7 @@ test('nobody gets below cost by changing a promotion who may not begin one there
   expect([await baixar('gerente'), (await baixar('dona')).outcome]).toEqual(['BELOW_COST_PERMISSION', 'ALTERADA']);
 });
 
-test('an alert lasts as long as what it is about, and each person sees and sets their own', async () => {
+test('an alert ends with its cause, and each person has their own settings and seen alerts', async () => {
   const { chamar, pessoaDe } = abrir();
   const ver = async (quem: string, tab = 'NEW') => {
     const { items, unseenCount } = await chamar(quem, `GET /v1/app/alerts?tab=${tab}`);

@@ -56,32 +56,35 @@ export interface Ficha {
   readonly nova: boolean;
 }
 
-/** What a family of routes finds in its store. The data is one for all: who changes it changes it for the others. */
+/** What a family of routes finds in its store. All families share this data: what one changes, the others see. */
 export interface Loja extends Ficha {
-  /** Always asked for the time, never the machine: commands set this clock. */
+  /** The store's clock. Ask it for the time, never the machine: test commands can set it. */
   agora(): Date;
   /** Things happen by themselves, as in a real store; without it only commands make them happen. */
   readonly movimento: boolean;
   readonly estabelecimentos: readonly Estabelecimento[];
   readonly catalogo: Catalogo;
   readonly clientes: Cliente[];
-  /** What customers owe, whoever receives it: dividas.ts reckons it for a day and settles it. */
+  /**
+   * What customers owe, whether they pay at the counter or to a collector. dividas.ts adds fine and interest, and books
+   * payments.
+   */
   readonly dividas: Divida[];
-  /** What the store has to pay. */
+  /** The bills that the store has to pay. */
   readonly contas: Conta[];
-  /** Of prices. What runs is also on the TVs. */
+  /** Promotions on prices. The running ones are also on the TVs. */
   readonly promocoes: Promocao[];
   /** The registers' calls for help. */
   readonly ajudas: Ajuda[];
   /** The registers as they stand now, with their sales of today, or of so many days. */
   turnos(dias?: number): Situacao[];
   /**
-   * To be called last before a write: a person who needs approval must bring one given for this very
-   * change, and it counts once. What `alvo` leaves open may be approved along with it. Refuses with
-   * APPROVAL_REQUIRED or APPROVAL_INVALID. Some changes need it whoever asks. Answers who gave it.
+   * Call it last before a write. A person who needs approval must send one that was given for this very change, and it
+   * counts once. Fields that `alvo` leaves out may have any value. With 'ate do dono' even the owner needs it. Answers the
+   * name of the person who approved. Refuses with APPROVAL_REQUIRED or APPROVAL_INVALID.
    */
-  exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'de todos'): string | null;
-  /** Files the request for the person, who then brings the approval. */
+  exigirAprovacao(chamada: Chamada, alvo: Alvo, quem?: 'ate do dono'): string | null;
+  /** Asks for an approval in the person's name. Their app sends the approval with its next try. */
   pedirAprovacao(pessoa: Pessoa, alvo: Alvo, motivo: string): { requestId: string };
 }
 
@@ -91,7 +94,10 @@ const criarOfertas = (loja: Loja) => {
   return { ofertasDaTv, videos: criarVideos(loja, ofertasDaTv) };
 };
 
-/** A line a family. It keeps data of its own in its closure, and shows beside its routes what commands do to it. */
+/**
+ * One line for each family. It keeps its own data in its closure, and returns, beside its routes, what test commands
+ * call.
+ */
 const abrirFamilias = (loja: Loja) => ({
   pessoa: criarPessoa(loja),
   abastecimento: criarAbastecimento(loja),
@@ -129,7 +135,7 @@ interface Opcoes {
   aoMudar(): void;
 }
 
-/** A store call as the cloud hands it on, with the device already vouched for. */
+/** A call to the store as the cloud hands it on: the cloud has already checked the device and its signature. */
 export interface Encomenda {
   aparelho: string;
   /** The login of the person the device was paired for. */
@@ -189,7 +195,8 @@ export const criarLoja = (opcoes: Opcoes) => {
 
     const { operationId, approvalId, ...conteudo } = resto;
     if (typeof operationId !== 'string') return chamar(chamada);
-    // The same action may come again under a newer approval: it is still the same action.
+    // A repeat may carry a newer approval than the first try. It is still the same write, so the approval is not
+    // compared.
     const escrito = `${rota}\n${escreverCanonico(conteudo)}`;
     const operacao = `${aparelho}:${operationId}`;
     const antes = feitas.get(operacao);

@@ -65,7 +65,7 @@ test('a code pairs one device, in its own store, within ten minutes', async () =
   expect(await parear(velho)).toMatchObject({ reason: 'PAIRING_CODE_EXPIRED' });
 });
 
-test('an envelope counts once, from a known device, as it was signed', async () => {
+test('a signed call is taken once, from a known device, and only unchanged', async () => {
   const { controle, parear, assinar, postar } = await abrir();
   const { deviceId } = await parear(controle.convite());
   const body = { b: 'é/', a: [3, { d: null, c: true }], 10: 2, 9: 1e21 };
@@ -79,13 +79,13 @@ test('an envelope counts once, from a known device, as it was signed', async () 
     return Promise.all(chamadas.map(async c => (await postar('/call', await c)).reason));
   };
   expect(await recusas()).toEqual([undefined, 'DEVICE_UNKNOWN', 'CLOCK_SKEW']);
-  // Signed for a store route, it opens none of the cloud's own endpoints.
+  // An envelope that was signed for a store route is refused at the cloud's own endpoints.
   expect(await postar('/sites', await assinar(deviceId))).toMatchObject({ reason: 'ROUTE_NOT_ALLOWED' });
   controle.bloquear();
   expect(await postar('/call', await assinar(deviceId))).toMatchObject({ reason: 'DEVICE_REVOKED' });
 });
 
-test('a store that hangs holds up its own calls alone, until they are given up', async () => {
+test('a store that hangs holds up only its own calls, until the app gives them up', async () => {
   const { controle, controleDe, fetch, parear, assinar, postar } = await abrir();
   const { deviceId } = await parear(controle.convite());
   controleDe('distrito').falhar({ tipo: 'prender', vezes: 'sempre' });
@@ -142,9 +142,9 @@ test('a TV is linked by the owner alone, with the consent of each store, and sur
   const depois = criarLojaLocal({ guardados }).fetch;
   const { token } = await conferir(secret, depois);
   const painel = await daTv(depois, '/panel', { authorization: `Bearer ${token}` });
-  // A register that waits for its closing to be checked is not closed.
+  // A register whose closing is still to be checked does not count as closed.
   expect(painel.lojas).toMatchObject([{ caixasAbertos: 7, caixasTotal: 8 }]);
-  // Amounts are texts with two decimals, and none may leave.
+  // The TV hides values, so the answer has no amount in it: amounts are texts with two decimals.
   expect(JSON.stringify(painel)).not.toMatch(/"-?\d+\.\d\d"/);
   expect(await daTv(fetch, '/panel', { authorization: 'Bearer x' })).toEqual({ details: { reason: 'TV_REVOKED' } });
 });

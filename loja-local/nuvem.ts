@@ -6,10 +6,10 @@ import { type Corpo, procurarRota, Recusa } from './rotas.ts';
 import type { criarTvs } from './tvs.ts';
 
 export const ORGANIZACAO = 'albuquerque';
-/** Any point of the curve will do for a browser to subscribe with: nothing is ever sent from here. */
+/** Browsers need a valid public key to subscribe to push notices. Any will do: this cloud never sends one. */
 const CHAVE_WEB_PUSH = 'BHcnELK4kcuTePcSKH7fiB_7ec3kkGKG9sC9thVbe3EgJ8d_rqdpLcZ09s4x-pEN7YSphr9RC52VdZ2bmEvDEZQ';
 
-/** Questions go through endpoints of their own, each for one store route. */
+/** The assistant has endpoints of its own in the cloud, each for one store route. */
 const ROTA_DO_ASSISTENTE = '/v1/app/assistant/session';
 const DO_ASSISTENTE: Readonly<Record<string, string>> = {
   '/assistant/state': `${ROTA_DO_ASSISTENTE}?purpose=STATE`,
@@ -33,7 +33,7 @@ export interface Convite {
 export interface Filial {
   readonly id: string;
   readonly nome: string;
-  /** Off, it is shown as offline and its calls are refused. */
+  /** When false, the store is listed as offline and its calls are refused. */
   ligada: boolean;
   readonly falhas: ReturnType<typeof criarFalhas>;
   abrir(): ReturnType<typeof criarLoja>;
@@ -41,12 +41,15 @@ export interface Filial {
 
 interface Opcoes {
   portaria: ReturnType<typeof criarPortaria>;
-  /** The first one also answers the links that name no site and node. */
+  /** The first store also answers devices whose link names no site and node. */
   filiais: readonly Filial[];
   tvs: ReturnType<typeof criarTvs>;
 }
 
-/** The cloud's endpoints under a link's base address. `origem` is the cloud's own, as the caller sees it. */
+/**
+ * The cloud's endpoints for the app, below the address of a device's link. `origem` is the cloud's own address as the
+ * caller sees it, for new invites.
+ */
 export const criarNuvem = ({ portaria, filiais, tvs }: Opcoes) => {
   const registros = new Map<string, unknown>();
 
@@ -85,7 +88,7 @@ export const criarNuvem = ({ portaria, filiais, tvs }: Opcoes) => {
     const { method: metodo, path: rota, body } = envelope;
     if (rota.startsWith(ROTA_DO_ASSISTENTE) ? rota !== DO_ASSISTENTE[servico] : servico !== '/call')
       throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
-    // Codes are the cloud's to give, so this one store route ends here.
+    // Only the cloud can give pairing codes, so it answers this store route itself.
     if (metodo === 'POST' && rota === '/v1/app/transfer-code')
       return { data: convidar(destino, aparelho.dono, origem) };
     const data = await filial
@@ -94,7 +97,7 @@ export const criarNuvem = ({ portaria, filiais, tvs }: Opcoes) => {
     return { data: data ?? null };
   };
 
-  /** These endpoints take an envelope signed for themselves, never one made for a store route. */
+  /** For the cloud's own endpoints: the envelope must be signed for this endpoint, not for a store route. */
   const conferirPara = async (corpo: unknown, destino: Destino, metodo: string, servico: string) => {
     const conferido = await portaria.conferir(corpo, destino);
     const { method, path } = conferido.envelope;

@@ -17,11 +17,11 @@ export interface Pessoa {
   readonly abaixoDoCusto?: true;
   /** Belongs to none of the store's legal entities. */
   readonly semCnpj?: true;
-  /** The app profile: a key that is absent is on. */
+  /** The functions of the person's app profile. One that is absent is on. */
   funcoes: Record<string, boolean | string>;
 }
 
-/** What the app is told of it. */
+/** How the app is told whether a person may change things. */
 export const permissaoDe = ({ altera, comAprovacao }: Pessoa) =>
   altera ? (comAprovacao ? 'APROVACAO' : 'DIRETO') : 'SEM_PERMISSAO';
 
@@ -40,7 +40,7 @@ const TUDO = [
   'CONTAS_PAGAR',
 ];
 
-/** Who may change nothing but what `direitos` adds. */
+/** Makes a person who may change nothing, except for what `direitos` allows. */
 const pessoa = (
   login: string,
   nome: string,
@@ -61,8 +61,8 @@ const pessoa = (
 const NO_ESTOQUE = { scanner: { count: true, manage: true }, altera: true };
 
 /**
- * Everybody who can enter, a line a person; all have one password. Made anew for each store: what a
- * test switches in one never shows in another.
+ * Everybody who can log in, one line each, all with the same password. Each store gets its own records, so that rights
+ * which a test changes in one store stay as they are in the others.
  */
 export const criarPessoas = (usuario: string): Pessoa[] => [
   pessoa(usuario, 'Maria Aparecida Figueiredo de Albuquerque', 'Proprietária', TUDO, { ...NO_ESTOQUE, dono: true }),

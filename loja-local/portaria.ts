@@ -48,10 +48,10 @@ const lerChave = async (valor: unknown): Promise<ChavePublica> => {
   return chave;
 };
 
-/** The devices of the organisation: how they come in, and whether a request is really one of theirs. */
+/** Pairs the devices of the organisation, and checks that a request was really signed by one of them. */
 export const criarPortaria = ({ agora, aparelhos, aoParear }: Opcoes) => {
   const codigos = new Map<string, Codigo>();
-  /** Until when each nonce would still pass the clock check. */
+  /** The nonces that were used, each with the time until which its envelope would still pass the clock check. */
   const vistos = new Map<string, number>();
 
   const novoCodigo = (destino: Destino, dono: string) => {
@@ -72,7 +72,8 @@ export const criarPortaria = ({ agora, aparelhos, aoParear }: Opcoes) => {
 
   const parear = async (corpo: Corpo, destino: Destino): Promise<Aparelho> => {
     const chave = await lerChave(corpo.publicKey);
-    // A device that is already known keeps its id in every store; nobody else may take that id over.
+    // A device that is already known keeps its id in every store. Another device, with another key, may not take that
+    // id.
     const pedido = destino.escopo && typeof corpo.deviceId === 'string' ? corpo.deviceId : null;
     const antigo = aparelhos.findIndex(a => a.id === pedido);
     if (antigo >= 0 && aparelhos[antigo]?.chave.x !== chave.x) throw new Recusa(403, 'SIGNATURE_INVALID');

@@ -3,9 +3,9 @@ import type { Sessao } from './sessoes.ts';
 
 export type Corpo = Readonly<Record<string, unknown>>;
 
-/** One store call, as a route's handler sees it: checked, with the person known and the path's ids apart. */
+/** One call to the store, as a route's handler gets it: already checked, and with the person who calls. */
 export interface Chamada {
-  /** The person of the session, else the one the device was paired for. */
+  /** The person who is logged in; without a session, the person the device was paired for. */
   readonly pessoa: Pessoa;
   readonly aparelho: string;
   /** Null while the call comes from the device's own person. */
@@ -15,7 +15,7 @@ export interface Chamada {
   readonly busca: URLSearchParams;
 }
 
-/** Gets the ids of the path in its order, and answers what the app finds under `data`. */
+/** A route's handler. It gets the ids of the path in their order, and returns what the app finds under `data`. */
 export type Atender = (chamada: Chamada, ...ids: string[]) => unknown;
 
 /**
@@ -60,7 +60,7 @@ export const soDono =
     return atender(c, ...ids);
   };
 
-/** The requests of the registers are for those who may decide them. */
+/** Wraps a handler that only people who may decide the registers' requests reach. */
 export const soAprovadores = (atender: Atender): Atender => comModulo('APROVAR', comFuncao('aprovar', atender));
 
 /** A text that the body must carry. */

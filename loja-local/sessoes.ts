@@ -5,7 +5,7 @@ import { Recusa, type Rotas } from './rotas.ts';
 
 const DURACAO_MS = 12 * 3_600_000;
 
-/** Only the token's digest is kept: the file of the store never opens a session by itself. */
+/** A login. Only the token's digest is kept, so nobody can use a session with what the store's file holds. */
 export interface Sessao {
   readonly resumo: string;
   readonly loja: string;
@@ -20,7 +20,7 @@ interface Opcoes {
   pessoas: readonly Pessoa[];
   senha: string;
   chave: Promise<ChaveDaLoja>;
-  /** Shared by the stores of the organisation, each with its own sessions in it. */
+  /** One list for all stores of the organisation; each store adds and reads only its own sessions. */
   sessoes: Sessao[];
   aoMudar(): void;
 }

@@ -1,6 +1,6 @@
 const TAXA = 24_000;
 
-/** A tune of plain tones, each as long as the others, in a form that every browser reads. */
+/** A WAV file of plain tones, all of the same length. Every browser plays WAV. */
 export const gravarTons = (hertz: readonly number[], segundos: number): Buffer => {
   const porTom = Math.round(TAXA * segundos);
   const amostras = Int16Array.from({ length: hertz.length * porTom }, (_, i) => {

@@ -11,13 +11,13 @@ import type { Corpo } from './rotas.ts';
 import { gravarTons } from './sons.ts';
 import { diaLocal, somarDias } from './tempo.ts';
 
-/** How the back office sets an offers TV up. `config` is told to the TV as it stands here. */
+/** The back office's settings of an offers TV. `config` is sent to the TV as it stands here. */
 export interface AjusteDaTv {
   config?: Corpo;
   /** A theme of the gallery, or "LOJA" for a picture that the store has sent. */
   fundo?: string | null;
   logo?: boolean;
-  /** Every promotion ends at midnight. */
+  /** Tells the TV that every promotion ends at midnight. */
   acabaHoje?: boolean;
   /** What the voice says, and how many minutes pass until it speaks again. */
   voz?: 'OFERTAS' | 'ABERTURA' | null;
@@ -40,7 +40,7 @@ const CONFIG = {
   betweenVideo: null,
 };
 
-/** Small ones, so that a short song has several. */
+/** The size of the parts in which a song is sent. They are small, so that even a short song has several. */
 const PARTE = 64 * 1024;
 
 interface Arquivo {
@@ -72,7 +72,7 @@ const desenharLogo = (sigla: string) => {
 };
 
 let propria: Promise<Arquivo> | undefined;
-/** The store's own song; composing it takes a second. */
+/** The store's own song. Composing it takes a second, so it is made once. */
 const musicaDaLoja = () => {
   propria ??= (async () => {
     const { fazerMp3 } = await import('../ferramentas/artes/faixas.ts');
@@ -85,7 +85,7 @@ const musicaDaLoja = () => {
 
 const meiaNoite = (dia: string) => `${dia}T00:00:00-04:00`;
 
-/** What the store tells the cloud for its offers TVs, and the files that this names. */
+/** What the store sends to its offers TVs, and the files that this answer names by their digest. */
 export const criarTelaDaTv = (loja: Loja, daTv: ReturnType<typeof criarOfertasDaTv>) => {
   const arquivos = new Map<string, Arquivo>();
   const noVideo = criarOfertas(loja, daTv);
@@ -190,7 +190,7 @@ export const criarTelaDaTv = (loja: Loja, daTv: ReturnType<typeof criarOfertasDa
       const achado = arquivos.get(sha256);
       return achado && { contentType: achado.contentType, imageBase64: achado.bytes.toString('base64') };
     },
-    /** A song travels in parts. */
+    /** One part of a song. */
     parte: (sha256: string, numero: number) => {
       const achado = arquivos.get(sha256);
       const parts = Math.ceil((achado?.bytes.length ?? 0) / PARTE);

@@ -1,7 +1,7 @@
 export const HORA = 3_600_000;
 const DIA = 24 * HORA;
 
-/** The stores are in Manaus, four hours behind UTC all year: their day is this one wherever the server runs. */
+/** The calendar day at the stores, wherever the server runs. They are in Manaus, four hours behind UTC all year. */
 export const diaLocal = (instante: Date): string => new Date(instante.getTime() - 4 * HORA).toISOString().slice(0, 10);
 
 /** A day of the calendar, `dias` later. */

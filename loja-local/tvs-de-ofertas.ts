@@ -19,7 +19,7 @@ interface Opcoes {
 }
 
 export const criarTvsDeOfertas = ({ agora, filiais, tvs, aoMudar, resumoDe }: Opcoes) => {
-  /** What each TV was told last, for when its store falls silent. */
+  /** The last answer for each TV. It is sent again while the store is silent. */
   const ultimas = new Map<string, { resposta: object; em: string }>();
 
   const daChave = async (cabecalhos: Headers) => {
@@ -43,7 +43,10 @@ export const criarTvsDeOfertas = ({ agora, filiais, tvs, aoMudar, resumoDe }: Op
     return { ...ultima.resposta, serverTime, staleSince: ultima.em };
   };
 
-  /** A restarted store knows its files again once it has made its answer. */
+  /**
+   * A store makes the files together with its answer, and keeps them in memory only. After a restart it has to make the
+   * answer once before a file can be sent.
+   */
   const telaDe = async (cabecalhos: Headers) => {
     const { tv, filial } = await daChave(cabecalhos);
     const { telaDaTv } = filial.abrir();
@@ -62,7 +65,7 @@ export const criarTvsDeOfertas = ({ agora, filiais, tvs, aoMudar, resumoDe }: Op
       tvs.push(tv);
       aoMudar();
     },
-    /** What is named replaces what was, on all TVs of the store. */
+    /** Changes the given settings on all offers TVs of the store, and leaves the others. */
     ajustar: (loja: string, { config, ...ajuste }: AjusteDaTv) => {
       for (const tv of tvs.filter(t => t.loja === loja))
         tv.ajuste = { ...tv.ajuste, ...ajuste, config: { ...tv.ajuste.config, ...config } };

@@ -10,7 +10,7 @@ import { diaLocal } from './tempo.ts';
 import { criarTvsDeOfertas, type TvDeOfertas } from './tvs-de-ofertas.ts';
 
 const VALIDADE_DO_CODIGO_MS = 10 * 60_000;
-/** Without the letters and digits that are taken for one another from across a room. */
+/** The characters of a TV's code. Those that look alike from across a room are left out. */
 const LETRAS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
 /** A linked TV. Only the digest of its token is kept. */
@@ -29,7 +29,7 @@ export interface Tv {
   ligadaPor: string;
 }
 
-/** A TV that shows a code. */
+/** A TV that shows a code and waits to be linked. */
 interface Tentativa {
   readonly tvId: string;
   readonly codigo: string;
@@ -81,16 +81,16 @@ const lerLojas = (valor: unknown, filiais: readonly Filial[]) => {
 const resumoDe = (cabecalhos: Headers) =>
   resumoHex(/^Bearer (.+)$/.exec(cabecalhos.get('authorization') ?? '')?.[1] ?? '');
 
-/** The store TVs, for the page that they open and for the app of the owner, who links them. */
+/** The cloud's side of the store TVs: what the page on the TV calls, and what the owner's app calls to link one. */
 export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes) => {
   const deOfertas = criarTvsDeOfertas({ agora, filiais, tvs: tvsDeOfertas, aoMudar, resumoDe });
   const tentativas = new Map<string, Tentativa>();
-  /** The last that each store told, for when it falls silent. */
+  /** The last figures of each store. TVs go on showing them while the store is silent. */
   const ultimos = new Map<string, { dia: DiaNaTv | null; caladaDesde: string | null }>();
 
   const asLojas = (ids: readonly string[]) => ids.flatMap(id => filiais.find(f => f.id === id) ?? []);
 
-  /** A TV finds its token again, even after a restart: it comes from what only this TV knows. */
+  /** The TV's token is made from a secret that only this TV has: it gets the same token again, even after a restart. */
   const chaveDe = (pairingId: string, segredo: string) => resumoHex(`${pairingId}\n${segredo}`);
 
   const novoCodigo = async (cabecalhos: Headers) => {
@@ -136,7 +136,7 @@ export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes)
   const perguntar = (filial: Filial, tvId: string) => {
     const antes = ultimos.get(filial.id);
     const responde = filial.ligada && !filial.falhas.emSilencio() && filial.abrir().tv.autorizada(tvId);
-    // What a silent store told yesterday is not this day's.
+    // Figures that a silent store sent yesterday are not today's.
     const deHoje = antes?.dia?.data === diaLocal(agora()) ? antes.dia : null;
     const ultimo = responde
       ? { dia: filial.abrir().tv.dia(), caladaDesde: null }
@@ -145,7 +145,7 @@ export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes)
     return { filial, ...ultimo };
   };
 
-  /** With hidden values no amount leaves here, only shares and counts. */
+  /** What a TV shows. With hidden values no amount is sent to it, only shares and counts. */
   const painel = async (cabecalhos: Headers) => {
     const { tvId, nome, grupo, modo, segundos, oculto, lojas } = await daChave(cabecalhos);
     const dinheiro = <T extends string>(campos: Record<T, number>) =>
@@ -223,7 +223,7 @@ export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes)
     return tv;
   };
 
-  /** A code serves once. */
+  /** A code links one TV, once. */
   const gastarCodigo = (tvId: string) => {
     for (const [id, t] of tentativas) if (t.tvId === tvId) tentativas.delete(id);
   };
@@ -276,14 +276,14 @@ export const criarTvs = ({ agora, filiais, tvs, tvsDeOfertas, aoMudar }: Opcoes)
       deOfertas.desligarTodas();
       aoMudar();
     },
-    /** What a TV asks, under the cloud's origin. Another kind of TV has its lines here. */
+    /** The routes that TVs call, directly under the cloud's origin. Another kind of TV gets its lines here. */
     rotas: {
       'POST /v2/tv/pairing': novoCodigo,
       'GET /v2/tv/pairing/:id': conferirLigacao,
       'GET /v2/tv/panel': painel,
       ...deOfertas.rotas,
     },
-    /** What the owner's app asks, under its link's base address. */
+    /** The endpoints that the owner's app calls, below the address of its device's link. */
     doApp: {
       'POST /tv/lookup': (corpo: Corpo) => {
         const { tvId, codigo, plataforma, venceEm } = acharCodigo(texto(corpo, 'code'));

@@ -11,8 +11,8 @@ import { criarLojaLocal } from './index.ts';
 import { VALIDADE_DO_CODIGO_MS } from './portaria.ts';
 
 /**
- * Settings of the local store. With LOJA_LOCAL_ARQUIVO, as `npm start` and `npm run dev` set it, the
- * devices are kept in that file and the way in is printed; without it each server has a fresh, silent store.
+ * Settings of the local store. `npm start` and `npm run dev` set LOJA_LOCAL_ARQUIVO: devices are then kept in that
+ * file, and an invite and the login are printed. Without it each server starts a fresh store and prints nothing.
  */
 const {
   LOJA_LOCAL_ARQUIVO: arquivo,
@@ -47,7 +47,8 @@ const abrirNoArquivo = (origem: string, caminho: string, aoFechar: (parar: () =>
 };
 
 const comandar = async (controleDe: (loja?: string) => Controle, pedido: Request): Promise<Response> => {
-  // A page of another origin cannot send this type without asking first, and nobody answers that.
+  // Another site's page could send this type only after a preflight request, and none is answered here: so no other
+  // site can give commands.
   if (pedido.method !== 'POST' || pedido.headers.get('content-type') !== 'application/json')
     return new Response(null, { status: 405 });
   const { loja, comando, valores = [] } = await pedido.json();
@@ -102,7 +103,8 @@ const montar = ({ httpServer, middlewares }: ViteDevServer | PreviewServer) => {
     if (!/^\/(v1|v2|loja-local)\//.test(req.url ?? '')) return next();
     atender(req, res).catch(erro => {
       if (!(erro instanceof SemResposta)) console.error(erro);
-      // A browser repeats by itself a request whose connection ends before any answer; one that breaks off it reports.
+      // Break off in the middle of an answer: when a connection ends before any answer has begun, the browser silently
+      // sends the request again.
       res.writeHead(200, { 'content-length': '2' }).write('{', () => res.destroy());
     });
   });
@@ -115,10 +117,10 @@ export const lojaLocal = (): Plugin => ({
   configurePreviewServer: montar,
 });
 
-/** The samples, and what a page's first saved quotes are called. */
+/** The numbers of the demo's sample quotes, and of the first ones that somebody saves there. */
 const ORCAMENTOS_DA_DEMO = [188, 233, 251, 287, 296, ...Array.from({ length: 22 }, (_, i) => 319 + i)];
 
-/** The demo has no store that draws its quotes' numbers: they come with the build. */
+/** In the demo no store draws the quotes' numbers, so the drawings come with the build. */
 export const desenhosDaDemonstracao = (): Plugin => {
   const id = 'virtual:desenhos-da-demonstracao';
   return {

@@ -9,14 +9,14 @@ import { lerAparelho } from './partida/aparelho';
 import { trocarEndereco } from './partida/iphone';
 import { prepararLoja } from './partida/loja';
 
-/** Whoever has a store of their own and opens the demo's bare address wants the store. */
+/** On a device that is paired with a store, the bare address of the demo (`?demo=1` alone) opens the store. */
 const sairDaDemonstracao = () => {
   if (!soDemonstracaoNoEndereco(location.search) || !marcaDePareamentoNoNavegador().ler()) return;
   const real = location.pathname + location.hash;
   if (!trocarEndereco(real)) location.replace(real);
 };
 
-/** A browser that keeps nothing can't keep a pairing either, and would fail at each step. */
+/** A browser that blocks the site's data cannot keep a pairing, and the app would fail at each step. */
 const guardaDados = () => {
   try {
     return localStorage.length >= 0;
@@ -45,11 +45,11 @@ const oferecerOutraVez = (raiz: HTMLElement, porque: string) => {
       <p><button type="button" class="b largo">Tentar de novo</button></p>
     </section>
   </main>`;
-  // An invite in the address stays there.
+  // A reload, for it keeps an invite that stands in the address.
   raiz.querySelector('button')?.addEventListener('click', () => location.reload());
 };
 
-/** What nobody waits for: newer versions, and the copy for when there is no network. */
+/** Work that the person does not wait for: newer versions, and the copy of the app for when there is no network. */
 const cuidarDoResto = async (app: Awaited<ReturnType<typeof comecar>>) => {
   const chegou = await app?.carregada;
   const atualizacao = await comArquivos(() => import('./partida/atualizacao')).catch(() => null);

@@ -5,8 +5,8 @@ import { acharChromium } from '../ferramentas/preparar.mjs';
 import { CAMINHO_DO_RECOMECO } from '../loja-local/controle.ts';
 
 /**
- * Serves the built app on a port of its own. Each test begins with a fresh local store, and so does a second
- * try: what the first one left there would fail it too.
+ * Serves the built app on a port of its own. Each test begins with a fresh local store. So does the second try of a
+ * failed one, which would otherwise meet what the first try left there.
  */
 export const servir = async (outDir = inject('montado'), plugins: Plugin[] = []) => {
   const servidor = await preview({
@@ -32,9 +32,9 @@ export const CELULAR: BrowserContextOptions = {
 };
 
 /**
- * A Chromium for one test file. Whatever a page says on its console as an error, a broken content
- * policy included, fails the test that was running; `perdoar` names what a test expects to see. `sem`: what a test
- * browser has switched off by default, and is wanted.
+ * A Chromium for one test file. Whatever a page says on its console as an error, a broken content policy included,
+ * fails the test that was running; `perdoar` names what a test expects to see. `sem` lists default arguments of the
+ * test browser that it has to start without.
  */
 export const abrirNavegador = async (args: string[] = [], sem: string[] = []) => {
   const navegador = await chromium.launch({
@@ -57,7 +57,8 @@ export const abrirNavegador = async (args: string[] = [], sem: string[] = []) =>
   const ouvir = (pagina: Page) => {
     pagina.on('pageerror', e => queixas.push(String(e)));
     pagina.on('console', m => {
-      // A refusal of the store is an answer like any other.
+      // The browser reports each refusal of the store as an error, but to the app a refusal is an answer like any
+      // other.
       const recusa = /\/v\d\/(mobile|tv)\//.test(m.location().url);
       if (m.type() === 'error' && !recusa) queixas.push(m.text());
     });
@@ -76,7 +77,7 @@ export const abrirNavegador = async (args: string[] = [], sem: string[] = []) =>
   };
 };
 
-/** Bundles a file, and answers how to put what it exports into a page under that name. */
+/** Bundles a file. The function that it returns puts the file's exports into a page, as a global called `name`. */
 export const empacotar = async (entry: string, name: string) => {
   const montado = await build({
     configFile: false,

@@ -16,7 +16,7 @@ const perguntar = async (pagina: Page, pergunta: string) => {
   await pagina.click('[aria-label="Perguntar"]');
 };
 
-test('store: the answer waits for who has left, a lost one gives the question back, the next person finds nothing', async () => {
+test('store: an answer waits while the person is elsewhere, a lost one gives the question back, the next person finds nothing', async () => {
   const pagina = await (await perfil({ ...CELULAR, viewport: { width: 360, height: 640 } })).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
@@ -36,7 +36,8 @@ test('store: the answer waits for who has left, a lost one gives the question ba
   await texto(pagina, 'Hoje você vendeu');
   await texto(pagina, 'Restam 59 de 60');
 
-  // Taller than the screen: it is read from its first line, below the store's name and with the field in sight.
+  // The answer is taller than the screen. Its first line stands right below the store's name, and the field for the
+  // next question is in sight.
   await perguntar(pagina, 'Quem está devendo?');
   const primeiraLinha = pagina.getByText('clientes estão em atraso');
   await expect.poll(async () => (await primeiraLinha.boundingBox())?.y).toBeCloseTo(107, 0);

@@ -22,7 +22,10 @@ const abrir = async (endereco: string, opcoes?: BrowserContextOptions) => {
 const demo = (parametros = '', opcoes?: BrowserContextOptions) =>
   abrir(`${origem}/app/?demo=1&novo=600000${parametros}`, opcoes);
 
-/** As in Firefox, a script that was lost once can still be fetched, but no page that is open will load it. */
+/**
+ * Behaves like Firefox: after a script was lost once, `fetch` still gets it, but the page that is open will never run
+ * it.
+ */
 const perderParaSempre = (contexto: BrowserContext, qual: RegExp) =>
   contexto.route(qual, r => (r.request().resourceType() === 'fetch' ? r.continue() : r.abort()));
 
@@ -92,7 +95,7 @@ describe('demo', () => {
     await toque(pagina, 'aba:aprovar');
     await pagina.click('[data-acao^="pedido:"]');
     await pagina.click('[data-acao^="aprovar:"]');
-    // To the browser Esc is that key, once the app's own rule for keyboards is kept from it.
+    // Chromium takes Esc for the phone's back key, once the app's own rule for keyboards does not get it.
     await pagina.evaluate(() => addEventListener('keydown', e => e.stopImmediatePropagation(), true));
     for (const aberto of ['.folha', '.volta:not(.sair)']) {
       await pagina.locator(aberto).waitFor();
@@ -142,7 +145,7 @@ describe('demo', () => {
     await texto(pagina, 'Desbloqueie para entrar');
   });
 
-  test('a field that leaves the page may ask for a redraw as it goes', async () => {
+  test('a field that a redraw removes may ask for another redraw as it goes', async () => {
     const pagina = await demo('&config=1');
     await pagina.focus('[name="nome"]');
     await pagina.evaluate(() => {
@@ -151,7 +154,8 @@ describe('demo', () => {
         raiz.dataset.acao = 'toast';
         raiz.click();
       });
-      // A real tap would take the focus away before.
+      // A real tap would take the focus away before its click. A click by script doesn't: the redraw then removes a
+      // field that has it.
       document.querySelector<HTMLElement>('[data-acao="cfg-qr"]')?.click();
     });
     await toque(pagina, 'cfg-continuar');
@@ -208,7 +212,7 @@ describe('real store', () => {
     await texto(pagina, 'Caixas ao vivo');
   });
 
-  test('a function that is switched off closes its own screen, and nobody else’s work', async () => {
+  test('a function that is switched off closes its own screen, and leaves work on another one alone', async () => {
     const pagina = await abrirPareado();
     await comSenha(pagina);
     await semAvisos(pagina);
@@ -217,7 +221,8 @@ describe('real store', () => {
     await toque(pagina, 'cli-cadastrar');
     await pagina.fill('[name="nome"]', 'Ana Paula');
     await loja('mudarFuncoes', { de: 'dona', aprovar: false });
-    // The polls of the requests are refused: the app learns of it by them.
+    // The store now refuses to list the approval requests, which the app asks for every few seconds: so it learns of
+    // the change.
     await pagina.waitForSelector('[data-acao="aba:aprovar"]', { state: 'detached' });
     expect(await pagina.inputValue('[name="nome"]')).toBe('ANA PAULA');
     const recusa = pagina.getByText('Seu perfil não tem esta função no App.');
@@ -228,7 +233,7 @@ describe('real store', () => {
     await pagina.locator('h1', { hasText: /^Clientes$/ }).waitFor();
   });
 
-  test('a courier who only collects from now on goes on where they are', async () => {
+  test('a courier who may only collect from now on stays on the screen that is open', async () => {
     const pagina = await abrirPareado();
     await comSenha(pagina, 'entregador-cobrador');
     await semAvisos(pagina);
@@ -237,7 +242,7 @@ describe('real store', () => {
     await loja('mudarFuncoes', { de: 'entregador-cobrador', entregador: false });
     await pagina.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     await pagina.waitForSelector('.nav [data-acao="cb-carteira"]');
-    // Whatever the start of another profile still does.
+    // Gives the app time for whatever else it does when the profile changes.
     await pagina.waitForTimeout(500);
     expect(await pagina.locator('h1').innerText()).toBe('Meu dia');
   });
@@ -256,7 +261,7 @@ describe('real store', () => {
     await texto(pagina, 'Produto errado');
   });
 
-  test('a silent store keeps nobody out: password and fingerprint answer again at once', async () => {
+  test('a login that a silent store leaves hanging can be tried again at once, by password or fingerprint', async () => {
     const pagina = await (await perfil()).newPage();
     await porDedoNoSensor(pagina);
     await parear(pagina, await loja('convite'));
@@ -319,7 +324,7 @@ describe('real store', () => {
 
     const outra = await abrir(`${origem}/app/`);
     await texto(outra, 'Configurar este celular');
-    // Into the address of the page that is open.
+    // The invite is opened in the very tab that shows the app.
     await outra.goto(convite);
     await texto(outra, 'Convite de acesso');
     perdoar(/^Failed to load resource/);
@@ -332,7 +337,7 @@ describe('real store', () => {
     await texto(outra, 'Ler o QR da Dervona');
   });
 
-  test('an invite whose pairing does not arrive is as good as before', async () => {
+  test('an invite still works after the script that pairs failed to load', async () => {
     perdoar(/^Failed to load resource/);
     const contexto = await perfil();
     const resto = /\/resto-/;
@@ -350,7 +355,7 @@ describe('real store', () => {
     await texto(pagina, 'Entrar na loja');
   });
 
-  test('what a page will never load comes with a new one, once, and the invite goes along', async () => {
+  test('a script that the open page can never load makes the app reload once, and the invite is kept', async () => {
     perdoar(/^Failed to load resource/);
     const contexto = await perfil();
     const resto = /\/resto-.*js/;
@@ -368,7 +373,7 @@ describe('real store', () => {
     await texto(pagina, 'Entrar na loja');
   });
 
-  test('a browser that blocks what the app has to keep says so', async () => {
+  test('the app says so when the browser blocks its storage', async () => {
     const contexto = await perfil();
     await contexto.addInitScript(() => {
       const bloquear = () => {
@@ -399,7 +404,7 @@ describe('real store', () => {
     await pagina.locator('.loja', { hasText: nome }).waitFor();
   });
 
-  test('a pairing on its way is given up by whoever goes back, and moves them nowhere when it succeeds', async () => {
+  test('a person who goes back while a pairing is on its way stays where they are when it succeeds', async () => {
     const pagina = await abrirPareado();
     await toque(pagina, 'minhas-lojas');
     await toque(pagina, 'lojas-nova');
@@ -420,7 +425,7 @@ describe('real store', () => {
     await pagina.locator('[data-acao^="loja-escolher:"]', { hasText: /Distrito/ }).waitFor();
   });
 
-  test('a login on its way is given up by whoever goes on to another store', async () => {
+  test('a login on its way is given up when the person goes on to another store', async () => {
     const pagina = await abrirPareado();
     await pagina.route('**/call', () => {});
     const desistiu = pagina.waitForEvent('requestfailed', r => r.postData()?.includes('/v1/app/session/key') ?? false);
@@ -432,7 +437,7 @@ describe('real store', () => {
     await texto(pagina, 'Configurar este celular');
   });
 
-  test('a store that stops the password login is entered, left and entered by a tap', async () => {
+  test('a store that switches its password login off is entered without it, left, and entered again by a tap', async () => {
     const pagina = await abrirPareado();
     const sair = async () => {
       await toque(pagina, 'sair');

@@ -55,7 +55,7 @@ test('demo: a photo that a notice asks for, a company by its CNPJ, and a photo e
   const pagina = await (await perfil()).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000#foto-cliente/pf-demo-1`);
   await toque(pagina, 'entrar');
-  // With the customer's consent the camera comes by itself.
+  // Once the customer's consent is ticked, the camera opens by itself.
   await pagina.check('[name="cr-autorizou"]');
   await comImagem(pagina);
   await toque(pagina, 'cr-foto-tirar');
@@ -86,7 +86,7 @@ test('demo: a photo that a notice asks for, a company by its CNPJ, and a photo e
   await fotografar(pagina);
   await campo(pagina, 'referencia').fill('Ao lado da balsa');
   await pagina.setViewportSize({ width: 500, height: 900 });
-  // A finger that taps twice has not confirmed anything.
+  // A double tap must not count as the confirmation.
   await pagina.locator('[data-acao="cli-foto-remover"]').dblclick();
   await texto(pagina, 'Confirmar: apagar a foto');
   expect(await pagina.evaluate(() => document.querySelector('video')?.paused)).toBe(false);
@@ -105,10 +105,10 @@ test('real store: nothing of a customer stays on the phone, and what is missing 
   await abrirLista(pagina);
   await toque(pagina, 'cli-cadastrar');
 
-  // A name is a whole customer: Enter goes on, and saves nothing.
+  // A name alone is enough to save a customer. But Enter in a field only leads to the next field.
   await campo(pagina, 'nome').pressSequentially('quitéria alencar');
   for (const resto of ['39053344705', '92991110000', '69099999']) {
-    // A reader's comes at once.
+    // After this pause Enter counts as a person's. A barcode reader sends it right after the code.
     await pagina.waitForTimeout(60);
     await pagina.keyboard.press('Enter');
     await pagina.keyboard.type(resto);

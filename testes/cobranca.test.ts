@@ -24,9 +24,9 @@ const abrirCliente = async (pagina: Page, nome: string) => {
 };
 const receber = async (pagina: Page, nome: string) => {
   await abrirCliente(pagina, nome);
-  // Who is late has the late ones chosen already.
+  // For a customer who is late, the late instalments are chosen already.
   if (await pagina.locator('.rodape [data-acao="cb-receber"]').isDisabled())
-    // By a key: a second tap on the same place so soon would count as a double one.
+    // With a key, because a second tap on the same place so soon would count as a double one.
     await pagina.locator('[data-acao^="cb-sel"]').first().press('Enter');
   await toque(pagina, 'cb-receber');
   await pagina.click('.folha [type="submit"]');
@@ -95,7 +95,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   await parear(pagina, await loja('convite', { para: 'cobrador' }));
   await comecarACobrar(pagina);
   expect(await receber(pagina, 'Hélio')).toBe('COB-000001');
-  // Opened while the signal was there: what is not read cannot be shown.
+  // These customers are opened while there is a signal: without one the app can only show what it has read.
   for (const nome of ['Patrícia', 'Construtora']) {
     await abrirCliente(pagina, nome);
     await pagina.click('header .volta');
@@ -106,7 +106,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   expect(await receber(pagina, 'Patrícia')).toBe('PROV-0001');
   await texto(pagina, '1 a enviar');
 
-  // The phone threw the app away; its owner's finger opens it again.
+  // The phone has closed the app in the background; the collector's fingerprint opens it again.
   await pagina.reload();
   await toque(pagina, 'entrar');
   await texto(pagina, '1 a enviar');
@@ -116,7 +116,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   await pagina.click('header .volta');
   expect(await receber(pagina, 'Patrícia')).toBe('PROV-0002');
   expect(await receber(pagina, 'Patrícia')).toBe('PROV-0003');
-  // Of what the store has not heard of yet, it takes one itself.
+  // Meanwhile the counter is paid one of the instalments that the phone has received and not yet reported.
   await loja('pagarNoBalcao', 'Patrícia Gonçalves de Oliveira');
   await toque(pagina, 'cb-dia');
   await pagina.click('[data-acao^="cb-prestar"]');
@@ -134,7 +134,7 @@ test('real store: without a signal cash is taken all the same, and each receipt 
   await texto(pagina, 'Contas prestadas.');
 });
 
-test('real store: a login that ends at "Confirmar" leaves the receipt to its collector', async () => {
+test('real store: a collector whose login ends at "Confirmar" gets the receipt after the next login', async () => {
   const pagina = await abrirPagina();
   await parear(pagina, await loja('convite', { para: 'cobrador' }));
   await comecarACobrar(pagina);

@@ -90,7 +90,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await tirarFeito(pagina)).toEqual(['voltar']);
   });
 
-  test('only a field that asks for codes is sent by one; in any other, what stood there stays', async () => {
+  test('a scanned code sends only a field that asks for codes; any other field keeps its text', async () => {
     const pagina = await abrir();
     await pagina.evaluate(() => {
       raiz.innerHTML = `<form data-acao="pagar"><input type="date" value="2027-01-04"><input maxlength="3" value="1">
@@ -110,7 +110,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
       expect(await tirarFeito(pagina)).toEqual(['7891000100103']);
     }
     expect(await valores()).toEqual(antes);
-    // It may be meant for a note, but not to pay.
+    // The code may belong into this note, but its Enter must not send the payment.
     await pagina.focus('[name="nota"]');
     await bipar(pagina, '7891000100103');
     expect(await tirarFeito(pagina)).toEqual([]);
@@ -131,7 +131,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await pagina.inputValue('[type="search"]')).toBe('2000002005001');
   });
 
-  test('an amount typed beside its field goes into it; no other text, and no reader however slow, sends it', async () => {
+  test('an amount typed beside its field goes into it and is sent; other text and a slow reader send nothing', async () => {
     const pagina = await abrir();
     await pagina.evaluate(() => {
       raiz.insertAdjacentHTML(
@@ -148,12 +148,12 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     const linha = () => pagina.keyboard.press('ArrowDown');
     await linha();
     expect(await digitar('7891000100103')).toEqual(['7891000100103', '128,75']);
-    // The keys are for the list again.
+    // The focus is back in the list.
     expect(await foco(pagina)).toBe('linha:2');
     expect(await digitar('AB-12')).toEqual(['128,75']);
     await pagina.focus('.volta');
     expect(await digitar('paga')).toEqual(['128,75']);
-    // With nothing typed it presses what it always does.
+    // When nothing was typed before it, Enter presses the focused button as always.
     expect(await digitar('')).toEqual(['voltar', '128,75']);
     await linha();
     expect(await digitar('12,50')).toEqual(['pagar', '12,50']);
@@ -162,7 +162,6 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await pagina.inputValue('[name="nota"]')).toBe('12345670');
   });
 
-  // A busy machine may deliver the 44 digits as slowly as a person types.
   test('a field for products takes one code after the other, and leaves an invoice its way', async () => {
     const pagina = await abrir();
     await pagina.evaluate(() => {
@@ -177,7 +176,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await tirarFeito(pagina)).toEqual(['buscar', 'buscar']);
     await bipar(pagina, chave);
     expect(await tirarFeito(pagina)).toEqual([chave]);
-    // Under a sheet it would change what the sheet is about.
+    // While a sheet covers the field, a code in it would change what the sheet is about.
     await pagina.evaluate(() => raiz.querySelector('form')?.setAttribute('inert', ''));
     await bipar(pagina, '2000002003007');
     expect(await tirarFeito(pagina)).toEqual(['2000002003007']);
@@ -193,7 +192,7 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     expect(await esc()).toEqual(['buscar', 'input']);
     expect(await esc()).toEqual(['body']);
     expect(await esc()).toEqual(['fechar', 'body']);
-    // It refuses just now: that is no reason to leave the screen.
+    // The panel's close button is disabled just now. Esc must not leave the whole screen instead.
     await pagina.evaluate(() => raiz.querySelector('[data-esc]')?.setAttribute('disabled', ''));
     expect(await esc()).toEqual(['body']);
     await pagina.evaluate(() => raiz.querySelector('.lado')?.remove());
@@ -238,7 +237,7 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
   await pagina.keyboard.press('Escape');
   await texto(pagina, 'Caixas ao vivo');
 
-  // Back in a list the keyboard goes on where it left it, not at its top.
+  // Back in the list, the focus is on the row that was opened, not at the top.
   await toque(pagina, 'modulo:CLIENTES');
   const cliente = pagina.locator('[data-acao^="mod-item"]').nth(7);
   await cliente.press('Enter');
@@ -247,7 +246,7 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
   expect(await foco(pagina)).toBe(await cliente.getAttribute('data-acao'));
 });
 
-test('a reading leaves alone a sheet that writes, and a payment or a promotion that is being filled in', async () => {
+test('a scan leaves alone a sheet that is writing, and a payment or promotion that is being filled in', async () => {
   const pagina = await (await perfil(COMPUTADOR)).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000&conceder=crediario.receber`);
   await comSenha(pagina, 'helena', '2580');
@@ -281,7 +280,7 @@ test('a reading leaves alone a sheet that writes, and a payment or a promotion t
   expect(await preco.inputValue()).toBe('3,33');
 });
 
-test('a tablet that is turned changes the frame, and nothing of what was under way', async () => {
+test('turning a tablet changes the frame, and nothing of what the person was doing', async () => {
   const pagina = await (await perfil(TABLET)).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
   await toque(pagina, 'entrar');
@@ -308,7 +307,7 @@ test('a tablet that is turned changes the frame, and nothing of what was under w
   await texto(pagina, 'Aumento: a etiqueta da gôndola');
 
   await pagina.click('[data-acao="fechar-folha"].b');
-  // Here a panel beside the list, there a sheet.
+  // On a wide window the payment is a panel beside the list, on a narrow one a sheet.
   await toque(pagina, 'modulo:CONTAS_PAGAR');
   await pagina.locator('[data-acao^="cp-pagar:"]').first().click();
   await pagina.locator('[name="nota"]').pressSequentially('pago n');

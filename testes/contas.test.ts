@@ -43,7 +43,7 @@ test('demo: a rent in instalments, a bill paid already, and payments with a fine
 
   await toque(pagina, 'cp-nova');
   await preencher(pagina, { nome: 'Garagem Central', valor: '10.000', vencimento: '2026-10-31' });
-  // Who taps what the app has filled in and types replaces it.
+  // A tap on a number that the app has filled in selects it, so that typing replaces it.
   await pagina.tap('[name="parcelas"]');
   await pagina.keyboard.type('12');
   await enviar(pagina);
@@ -54,7 +54,7 @@ test('demo: a rent in instalments, a bill paid already, and payments with a fine
   await expect.poll(() => linhas(pagina, 'Garagem').count()).toBe(12);
   expect(await linhas(pagina, 'Garagem').last().innerText()).toMatch(/12\/12\s+vence 30\/09[\s\S]*R\$ 833,37/);
 
-  // Switching shows other fields; what was typed stays.
+  // Ticking "paga" shows other fields; what was typed stays.
   await lancar(pagina, { nome: 'Luz do Vale', descricao: 'Setembro', valor: '90' }, true);
   await texto(pagina, 'Conta lançada e paga em 28/10/2026.');
 
@@ -96,14 +96,14 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await lancar(pagina, gas);
   await pagina.waitForSelector('.folha .erro');
   await toque(pagina, 'fechar-folha');
-  // Sooner, the store might still be working on it.
+  // Before ten seconds have passed the app would not send it again: the store might still be working on it.
   await contexto.clock.fastForward(10_000);
   await loja('falhar', { tipo: 'perder', caminho: `POST ${TITULOS}` });
   await lancar(pagina, gas);
   await texto(pagina, '3 parcelas lançadas. A resposta da loja se perdeu');
   await expect.poll(() => linhas(pagina, 'Gás do Bairro').count()).toBe(3);
 
-  // Closed while it is written, the app has no memory but its draft.
+  // The app is closed while the store books this bill. All that it knows afterwards is the draft that it kept.
   const frete = { nome: 'Frete do Zé', descricao: 'Entrega', valor: '45,50' };
   await loja('falhar', { tipo: 'demorar', ms: 500, caminho: `POST ${TITULOS}` });
   await Promise.all([
@@ -128,7 +128,8 @@ test('real store: lost answers, double taps and a reload leave each bill and eac
   await texto(pagina, 'Sem confirmação da loja. A conta tem um pagamento de R$ 10,00 em 28/10/2026');
   await expect.poll(() => linhas(pagina, 'Gás').first().innerText()).toMatch(/parcial[\s\S]*R\$ 20,00/);
 
-  // Somebody else pays too: the second tap of a finger that taps twice has read nothing of it.
+  // Somebody else pays a part at the same moment. The second tap of a double one must not confirm the new balance,
+  // which nobody has read yet.
   await pagar(pagina, 'Gás', { valor: '5' });
   await loja('pagarConta', { titleId, valor: '5' });
   await enviar(pagina);

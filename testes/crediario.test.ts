@@ -5,7 +5,7 @@ import { abrirNavegador, servir } from './app.ts';
 import { comSenha, lido, parear, semAvisos, texto, toque } from './passos.ts';
 
 const origem = await servir();
-// Few enough customers for all who are late to stand in one list.
+// This store has so few customers that all who are late stand in one list.
 const loja = controlar(origem, 'distrito');
 const { perfil, perdoar } = await abrirNavegador();
 const BAIXA = '/v1/finance/titles/settle-batch';
@@ -33,7 +33,7 @@ test('demo: from the alert on the Home to the receipt on a pocket printer', asyn
   await pagina.getByText('PT-210 · Bluetooth').click();
   await pagina.getByText('3/3').click();
   await toque(pagina, 'cr-inteiro');
-  // Typed over the whole amount, and the keyboard closed by its own key: nothing is paid by that.
+  // Enter only closes the phone's keyboard here: it must not send the payment.
   await pagina.fill('[name="rc-valor"]', '100');
   await pagina.press('[name="rc-valor"]', 'Enter');
   await texto(pagina, 'Baixa parcial: na 3/3 ficam');
@@ -48,7 +48,7 @@ test('demo: from the alert on the Home to the receipt on a pocket printer', asyn
   await texto(pagina, '214 vendas');
 });
 
-test('real store: it settles once what the customer paid, whatever becomes of the answers', async () => {
+test('real store: what the customer paid is booked once, whatever happens to the answers', async () => {
   const contexto = await perfil();
   await contexto.clock.install();
   const pagina = await contexto.newPage();
@@ -73,20 +73,20 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await pagina.click('text="Voltar ao crediário"');
   await texto(pagina, 'R$ 70,00 em atraso');
 
-  // The next one never arrives, and is sent again.
+  // The next payment never reaches the store, and is sent again.
   await abrirCliente(pagina, 'Hélio Marcondes');
   await loja('falhar', { tipo: 'calar', caminho: BAIXA });
   await pagar(pagina, '20');
   await texto(pagina, 'Confira se foi feito antes de repetir.');
   await lido(pagina);
-  // Sooner, the store might still be working on it.
+  // Before ten seconds have passed the app would not send it again: the store might still be working on it.
   await contexto.clock.fastForward(10_000);
   await toque(pagina, 'cr-confirmar');
   await texto(pagina, 'Recebido R$ 20,00');
   expect(await recibo(pagina)).toMatch(/· APP-\w{6}\n[\s\S]*Fica nesta parcela +R\$ 50,00/);
   await pagina.click('text="Voltar ao crediário"');
 
-  // The page ends while the store is at work: who comes back is told what became of it.
+  // The page is reloaded while the store books a payment. After the login the app tells what became of it.
   await abrirCliente(pagina, 'Hélio Marcondes');
   await loja('falhar', { tipo: 'demorar', ms: 500, caminho: BAIXA });
   await Promise.all([pagina.waitForRequest(r => r.postData()?.includes(BAIXA) === true), pagar(pagina, '10')]);
@@ -96,7 +96,8 @@ test('real store: it settles once what the customer paid, whatever becomes of th
   await toque(pagina, 'cr-lista:ATRASO');
   await texto(pagina, 'R$ 40,00 em atraso');
 
-  // Who leaves while the instalments are still being compared has received all the same.
+  // The person logs out while the app is still comparing the instalments with the store's: the payment is booked all
+  // the same.
   await abrirCliente(pagina, 'Hélio Marcondes');
   await loja('falhar', { tipo: 'demorar', ms: 1500, caminho: '/v1/pdv/receivables/customers/distrito-c-00003' });
   await pagar(pagina, '10');

@@ -17,7 +17,7 @@ const origem = await servir();
 const loja = controlar(origem);
 const { perfil, perdoar } = await abrirNavegador([], ['--disable-back-forward-cache']);
 
-/** The invite of whoever has the phone next. */
+/** The next person gets the phone, and opens an invite of their own in it. */
 const passarAdiante = async (pagina: Page, convite: string) => {
   await pagina.goto('about:blank');
   await pagina.goto(convite);
@@ -41,7 +41,7 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
     'Entrar na loja',
   ],
   ['adds a store', pagina => comMenu(pagina, 'minhas-lojas', 'lojas-nova'), 'Configurar este celular'],
-])('one page serves one login: whoever %s leaves none behind', async (_, sair, depois) => {
+])('one page serves one login: after a person %s, the page has started anew', async (_, sair, depois) => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
@@ -52,7 +52,7 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   expect(await pagina.evaluate(() => 'deAntes' in window)).toBe(false);
 });
 
-test('whoever logs out while stores are being linked has linked them all, and the logout comes after', async () => {
+test('a logout waits until all the stores that are being linked have been', async () => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
@@ -77,7 +77,7 @@ test('whoever logs out while stores are being linked has linked them all, and th
 test.each([
   ['with somebody in', false],
   ['while a slow store lets somebody in', true],
-])('a computer that comes back by the browser’s “Voltar” %s asks for the password', async (_, entrando) => {
+])('a computer asks for the password when “Voltar” leads back to a page left %s', async (_, entrando) => {
   const pagina = await (await perfil(MESA)).newPage();
   await parear(pagina, await loja('convite'));
   if (entrando) await loja('falhar', { tipo: 'demorar', ms: 500, vezes: 'sempre' });
@@ -91,7 +91,7 @@ test.each([
   expect(await pagina.isVisible('[name="senha"]')).toBe(true);
 });
 
-test('a pairing that is on its way is not lost to whoever goes on to another store', async () => {
+test('a pairing on its way is not lost when the person goes on to another store', async () => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await toque(pagina, 'minhas-lojas');
@@ -115,7 +115,7 @@ test('a pairing that is on its way is not lost to whoever goes on to another sto
   expect(guardados.map(r => r.storeNodeId)).toEqual(['node-centro', 'node-distrito', undefined]);
 });
 
-test('a phone that is paired anew opens to no finger, in no window', async () => {
+test('a phone that was paired anew no longer opens by the old fingerprint, in no window', async () => {
   const contexto = await perfil();
   const pagina = await contexto.newPage();
   await porDedoNoSensor(pagina);
@@ -142,7 +142,7 @@ test('a phone that is paired anew opens to no finger, in no window', async () =>
   await texto(pagina, 'O dia da loja não aparece no seu perfil.');
 });
 
-test('at a store without passwords nobody comes in as the person before, who opens an invite of their own', async () => {
+test('at a store without passwords, a person who opens their own invite does not come in as the one before', async () => {
   const details = { reason: 'ROUTE_NOT_ALLOWED' };
   await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key', vezes: 'sempre' });
   const pagina = await (await perfil()).newPage();
@@ -163,7 +163,8 @@ test('a window that was left open shows the next person nothing of the one befor
   await parear(daUm, await loja('convite', { para: 'vendedor' }));
   await comSenha(daUm, 'vendedor');
   await texto(daUm, 'O dia da loja não aparece no seu perfil.');
-  // The store is asked at the first return alone: the next ones, so soon, go by what the phone knows.
+  // Only the first return to this window asks the store who is logged in. The next ones follow so soon that they go by
+  // what the phone knows.
   const lida = daUm.waitForResponse(r => r.request().postData()?.includes('/v1/app/me') === true);
   await voltar();
   await lida;
@@ -184,7 +185,7 @@ test('a window that was left open shows the next person nothing of the one befor
   await texto(daUm, 'Olá, João Vítor');
 });
 
-test('a collector’s phone: blocked it lets nobody in off the network, and what waited arrives by a newer link', async () => {
+test('a blocked collector’s phone opens to nobody without a network, and sends its waiting receipt once it is paired again', async () => {
   perdoar(/ERR_/);
   const contexto = await perfil();
   await acertarRelogios(contexto, loja, '2026-03-10T09:30-04:00');

@@ -8,7 +8,7 @@ const origem = await servir();
 const loja = controlar(origem);
 const { perfil } = await abrirNavegador();
 
-/** How far down the screen: a finger may be on its way there. */
+/** How far down the screen an element stands. It must not move, because a finger may be on its way there. */
 const lugar = (pagina: Page, seletor: string) =>
   pagina.evaluate(s => document.querySelector(s)?.getBoundingClientRect().top ?? Number.NaN, seletor);
 const emblema = (pagina: Page) => pagina.locator('[data-acao="aba:aprovar"] i').innerText();
@@ -111,7 +111,7 @@ test('requests and a call for help drop in on a half-filled sheet, one over the 
 
   await loja('abrirAjuda', { reason: 'SOS' });
   await tocarToast(pagina, 'SOS');
-  // By a key: what has just come under a finger takes no tap.
+  // With a key, because a button that has just appeared takes no tap.
   await pagina.press('.procurada button', 'Enter');
   await texto(pagina, 'Atendido: SOS');
   expect(await pagina.inputValue('[name="valor"]')).toBe('10,5');
@@ -148,7 +148,7 @@ test('the store falls silent, says why it cannot be reached, and comes back when
   expect(await lugar(pagina, caixa)).toBeCloseTo(antes, 0);
 });
 
-test('a register’s summary stands from the start where it will stand', async () => {
+test('nothing in a register’s summary moves when its figures arrive', async () => {
   const pagina = await entrarNaLoja();
   const caixa = pagina.locator('[data-acao^="caixa:"]').first();
   const id = (await caixa.getAttribute('data-acao'))?.replace('caixa:', '');
@@ -162,7 +162,7 @@ test('a register’s summary stands from the start where it will stand', async (
   expect(await lugares()).toEqual(antes);
 });
 
-test('on a small phone, below registers that call for a withdrawal, who waits for help is in reach', async () => {
+test('on a small phone, calls for help are in reach even below registers that need a withdrawal', async () => {
   const pagina = await entrarNaLoja();
   await pagina.setViewportSize({ width: 360, height: 740 });
   await loja('abrirAjuda', { reason: 'SOS' });

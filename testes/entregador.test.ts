@@ -15,14 +15,16 @@ const NA_RUA: BrowserContextOptions = {
   permissions: ['geolocation'],
 };
 
-/** Twice at one place would count as one tap on what stood there first. */
+/** Waits before each tap: two quick ones at the same place would count as one tap on the first button. */
 const passar = async (pagina: Page, ...acoes: string[]) => {
   for (const acao of acoes) {
     await pagina.waitForTimeout(310);
     await toque(pagina, acao);
   }
 };
-/** The button lies where the one that opened the form was. */
+/**
+ * Sends the form with a key. Its button lies where the one that opened the form was, so a quick tap would not count.
+ */
 const confirmar = (pagina: Page) => pagina.press('[form="en-prova"]', 'Enter');
 const assinar = async (pagina: Page, quem = 'Zilda Ramos') => {
   await pagina.fill('[name="recebedor"]', quem);
@@ -45,7 +47,7 @@ test.each([
   else await comSenha(pagina, 'helena', '2580');
   await semAvisos(pagina);
 
-  // One piece too many is found, and counted again.
+  // The courier counts one piece too many, the app notices, and the courier corrects it.
   await passar(pagina, 'en-abrir', 'sair');
   await texto(pagina, 'Sua entrega continua em andamento.');
   await passar(pagina, 'sair-cancelar', 'en-cliente:demo-ent-3');
@@ -67,7 +69,7 @@ test.each([
   await passar(pagina, 'en-voltar', 'en-encerrar');
   await texto(pagina, 'Registre a entrega ou a ocorrência de cada parada');
 
-  // Who is late with an instalment is told at the door, and the day goes on where it was.
+  // This customer is late with an instalment. The courier, who also collects, looks at it and comes back to the route.
   await passar(pagina, 'en-parada:demo-ent-2', 'en-cobranca');
   await texto(pagina, 'Vencido na carteira');
   await passar(pagina, 'en-dia', 'enCarteira', 'en-dia');
@@ -84,7 +86,7 @@ test.each([
   await assinar(pagina);
   await pagina.fill('[name="item-linha-0-0"]', '2');
   await confirmar(pagina);
-  // Long as the form was, what comes of it is in sight.
+  // The form was long, but now the page is at its top, where the next step stands.
   await texto(pagina, 'Avisar entregue');
   expect(await pagina.evaluate(() => scrollY)).toBe(0);
   for (const id of [3, 4, 5]) {
@@ -99,7 +101,7 @@ test.each([
 
 const HOJE = '2026-03-09T15:00:00Z';
 
-/** A phone of the store; the manager has made up a route for its courier. */
+/** A phone on which this person is logged in. With `paradas` the manager has made a route for them. */
 const abrirCelular = async (usuario: string, paradas = 0, quando = HOJE) => {
   const contexto = await perfil(NA_RUA);
   await acertarRelogios(contexto, loja, quando);
@@ -121,7 +123,7 @@ const carregar = async (pagina: Page, paradas: readonly { claimCode: string; vol
   await texto(pagina, `${paradas.length}/${paradas.length}`);
 };
 
-/** As large as a phone's camera makes it. */
+/** Chooses a photo as large as a phone's camera takes. */
 const fotografar = async (pagina: Page, rotulo: string) => {
   const foto = await pagina.evaluate(() => {
     const tela = Object.assign(document.createElement('canvas'), { width: 3000, height: 4000 });
@@ -155,7 +157,7 @@ test('real store: another phone approves, and the road has no network from the f
   await expect.poll(() => pagina.innerText('.item-da-carga .forte')).toMatch(/^4\//);
   await texto(pagina, `${a.volumes} de ${a.volumes}`);
   await expect.poll(async () => (await loja('verRota', 'entregador')).stops[1]?.items[0]?.checkedQty).toBe('4');
-  // What the store does not take is told once, and holds up neither the way out nor the end of the day.
+  // The store refuses this count. The app says so once, and the courier can still leave and end the day.
   const details = { reason: 'COMMAND_CONFLICT' };
   const caminho = `/v1/delivery/me/routes/${routeId}/load`;
   await loja('falhar', { tipo: 'recusar', status: 409, details, caminho, vezes: 2 });
@@ -176,7 +178,7 @@ test('real store: another phone approves, and the road has no network from the f
   await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
   await passar(pagina, `en-subir:${c.deliveryId}`, `en-parada:${c.deliveryId}`, 'en-cheguei', 'en-entregar');
   await assinar(pagina);
-  // A cheap phone closes the app behind its camera.
+  // A cheap phone closes the app while its camera is open.
   await pagina.waitForTimeout(500);
   await pagina.reload();
   await toque(pagina, 'entrar');
@@ -196,7 +198,8 @@ test('real store: another phone approves, and the road has no network from the f
   await passar(pagina, `en-subir:${d.deliveryId}`);
   await texto(pagina, 'Ordem atualizada.');
 
-  // The manager has taken one stop away meanwhile, and put in another: what hangs on that is refused, and read.
+  // Meanwhile the manager has replaced one stop by another. The store refuses what no longer fits the route, and the
+  // courier reads why.
   await loja('mudarRota', { de: 'entregador', tirar: d.deliveryId, por: 1 });
   await loja('pararDeFalhar');
   await texto(pagina, `A loja recusou o comprovante de ${d.customer.name}`);
@@ -206,7 +209,7 @@ test('real store: another phone approves, and the road has no network from the f
     `A loja recusou o comprovante de ${d.customer.name}: esta parada não está mais na sua rota.`,
   ]);
   expect(await pagina.getByText('Ordem atualizada.').count()).toBe(0);
-  // What has only just moved takes no tap.
+  // A button that has just moved takes no tap.
   await pagina.waitForTimeout(600);
   await passar(pagina, 'en-entendi');
   await expect.poll(() => pagina.locator('.envios-recusados .atencao').count()).toBe(1);
@@ -218,7 +221,7 @@ test('real store: another phone approves, and the road has no network from the f
     body: { receiverName: 'Zilda Ramos', geo: { latitude: -3.1 } },
   });
 
-  // A customer is left to visit: a single tap ends no day.
+  // One customer is still to be visited, so the button that ends the day is folded away: a single tap cannot end it.
   await pagina.click('summary:text("Encerrar o dia")');
   await toque(pagina, 'en-encerrar');
   await texto(pagina, 'Há envios pendentes. Confirme todos antes de encerrar.');
@@ -228,7 +231,7 @@ test('real store: another phone approves, and the road has no network from the f
   await texto(pagina, 'Dia encerrado. A localização parou.');
 });
 
-test('real store: a half-dead line, or a store that lets nobody in for a while, takes no signature away', async () => {
+test('real store: a signature survives a line that is almost dead, and a store that refuses everybody for a while', async () => {
   perdoar(/ERR_|Failed to load/);
   const pagina = await abrirCelular('entregador-cobrador', 5);
   const { stops } = await loja('verRota', 'entregador-cobrador');
@@ -238,7 +241,7 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   await carregar(pagina, stops);
   await passar(pagina, 'en-terminar', 'en-dia');
 
-  // The answer to a claim comes when the next customer is signing.
+  // The courier takes over another delivery, and the answer comes only while the next customer is signing.
   await passar(pagina, 'en-pegar');
   await pagina.fill('[name="codigoEntrega"]', a.claimCode);
   await loja('falhar', { tipo: 'demorar', ms: 2500, caminho: '/v1/delivery/me/claim' });
@@ -247,7 +250,7 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   await assinar(pagina);
   await texto(pagina, 'Esta entrega já era sua.');
   await texto(pagina, 'Assinatura capturada ✓');
-  // A thumb slips onto the tabs.
+  // The courier opens another tab by mistake and comes back.
   await passar(pagina, 'en-mes', 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
   await texto(pagina, 'Assinatura capturada ✓');
 
@@ -262,18 +265,18 @@ test('real store: a half-dead line, or a store that lets nobody in for a while, 
   await toque(pagina, 'entrar');
   await pagina.getByText('Assinatura capturada ✓').waitFor({ timeout: 10_000 });
 
-  // What was asked of the manager gets no answer, and the customer does not wait for one.
+  // The manager is asked for an approval and does not answer. The courier does not wait: a photo makes it unnecessary.
   await passar(pagina, 'en-pedir-canhoto');
   await fotografar(pagina, 'Fotografar canhoto');
   await texto(pagina, 'Canhoto pronto ✓');
-  // Nor for a position: the courier goes on, and what was confirmed is kept.
+  // The phone finds no position either. The courier goes on, and the confirmed proof is kept on the phone.
   await confirmar(pagina);
   await passar(pagina, 'en-dia');
   await texto(pagina, 'Envio pendente');
   await loja('pararDeFalhar');
 });
 
-test('real store: a refused proof is signed anew, and a day closed at once has its last customer', async () => {
+test('real store: a refused proof is signed anew, and a day that is closed at once includes its last customer', async () => {
   const pagina = await abrirCelular('entregador', 2);
   await pagina.evaluate('navigator.geolocation.getCurrentPosition = () => {}');
   const { stops, routeId } = await loja('verRota', 'entregador');
@@ -281,7 +284,7 @@ test('real store: a refused proof is signed anew, and a day closed at once has i
   if (!a || !b) throw new Error('faltam paradas');
   await passar(pagina, 'en-abrir');
   await carregar(pagina, stops);
-  // The load is confirmed, and the answer gets lost: the route tells.
+  // The load is confirmed, but the answers get lost: the app sees it in the route.
   await loja('falhar', { tipo: 'perder', caminho: `/v1/delivery/me/routes/${routeId}/checked`, vezes: 3 });
   await passar(pagina, 'en-terminar');
   await texto(pagina, 'Carga confirmada.');
@@ -292,7 +295,7 @@ test('real store: a refused proof is signed anew, and a day closed at once has i
   await confirmar(pagina);
   await passar(pagina, 'en-corrigir', 'en-limpar-assinatura');
   await assinar(pagina, 'Otávio Lins');
-  // A thumb slips onto the tabs.
+  // The courier opens another tab by mistake and comes back.
   await passar(pagina, 'en-mes', 'en-dia', `en-parada:${a.deliveryId}`, 'en-corrigir');
   expect(await pagina.inputValue('[name="recebedor"]')).toBe('Otávio Lins');
   await confirmar(pagina);
@@ -307,7 +310,7 @@ test('real store: a refused proof is signed anew, and a day closed at once has i
   expect(proofs.map(p => p?.outcome)).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
 });
 
-/** No delivery fits on this phone while `cheio` is set. */
+/** A full phone: while `cheio` is set, it can store no delivery. */
 const CHEIO = `
   for (const gravar of ['add', 'put']) {
     const deAntes = IDBObjectStore.prototype[gravar];
@@ -343,7 +346,7 @@ test('real store: past midnight, off the network and on a full phone, a route is
   const outcomes = async () => (await loja('verRota', 'entregador')).proofs.map(p => p?.outcome);
   expect(await outcomes()).toEqual(['ENTREGUE', undefined]);
 
-  // The courier makes room, and the phone closes the app behind its camera.
+  // The next proof does not fit either. The courier frees space on the phone, which then closes the app.
   await comSenha(pagina, 'entregador');
   await passar(pagina, `en-parada:${b.deliveryId}`);
   await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
@@ -360,7 +363,7 @@ test('real store: past midnight, off the network and on a full phone, a route is
   expect(await outcomes()).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
 });
 
-test('on a phone without a screen lock, who delivers reads what would let them in without a network', async () => {
+test('a phone without a screen lock tells couriers that one would let them in without a network', async () => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   const dica = pagina.getByText('Com um bloqueio de tela');
@@ -389,7 +392,7 @@ const NATIVO = `
   };
   window.ler = rawValue => visto({ barcodes: [{ rawValue }] });`;
 
-test('over the camera’s picture stands what became of each code, and the way out of it', async () => {
+test('over the camera’s picture the app shows what became of each code, and the buttons that close it', async () => {
   perdoar(/ERR_NAME_NOT_RESOLVED/);
   const contexto = await perfil(NA_RUA);
   await acertarRelogios(contexto, loja, HOJE);
@@ -405,7 +408,7 @@ test('over the camera’s picture stands what became of each code, and the way o
         todos.filter(b => b.checkVisibility({ visibilityProperty: true })).map(b => b.textContent?.trim()),
       );
 
-  // The deliveries of somebody who has other work too.
+  // This person also has other work, so the deliveries are a tile of Mais.
   await passar(pagina, 'aba:mais', 'modulo:ENTREGAS', 'en-abrir', 'en-bipar');
   await expect.poll(emVista).toEqual(['Parar leitor', 'Terminar']);
   await pagina.evaluate("ler('999')");

@@ -50,13 +50,14 @@ test('demo: a sector is counted with the camera, by code and by name, corrected 
   await texto(pagina, 'Salvar e próximo');
   await toque(pagina, 'campo:un:1');
   await pagina.fill('[name="un"]', '7');
-  // Read with the camera, so the camera reads the next product.
+  // The first product was read with the camera, so the camera also reads the next one.
   await pagina.click('text="Salvar e próximo"');
   await expect.poll(() => pagina.inputValue('[name="un"]')).toBe('1');
 
   await digitarCodigo(pagina, '12000001004043');
   await texto(pagina, 'Bipou a Caixa c/ 12');
-  // Just here, its buttons take no tap: the finger may still have been correcting the beans.
+  // A product that has just appeared takes no tap for a moment: the finger may still have been correcting the one
+  // before.
   await pagina.waitForTimeout(600);
   const mais = await pagina.locator('[data-acao="campo:f:12:1"]').boundingBox();
   for (const total of ['= 24 UN', '= 36 UN']) {
@@ -104,7 +105,7 @@ test('demo: a raised price waits for its label, a lowered one does not', async (
   await texto(pagina, 'Nenhum preço aguardando etiqueta');
 });
 
-test('real store: a collector types wherever the focus is, and loses nothing to lost answers', async () => {
+test('real store: a handheld reader counts wherever the focus is, and lost answers lose no count', async () => {
   const pagina = await entrarNaLoja('dona');
   await semAvisos(pagina);
   perdoar(/ERR_/);

@@ -9,7 +9,8 @@ import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
 import { cameraQueMostra, gravarCenas } from './video.ts';
 
-// Over https: the offline worker, which keeps what takes the background off, registers nowhere else.
+// Served over https, because the offline worker registers nowhere else. It keeps the files that take the background
+// off.
 process.env.NODE_TLS_REJECT_UNAUTHORIZED = '0';
 const origem = await servir(undefined, [basicSsl()]);
 const loja = controlar(origem);
@@ -23,7 +24,7 @@ const abrir = async () => {
   return { contexto, pagina: await contexto.newPage() };
 };
 
-/** What the camera sees is on the page; the first frames of a stream are none. */
+/** Takes a photo once the page shows what the camera sees: a stream begins without a picture. */
 const disparar = async (pagina: Page) => {
   await pagina.waitForFunction(() => (document.querySelector<HTMLVideoElement>('#fp-camera')?.currentTime ?? 0) > 0);
   await pagina.press('[data-acao="fp-disparo"]', 'Enter');
@@ -62,7 +63,7 @@ test('demo: a photo with a hand in it cannot be saved; a good one comes back to 
   ).toEqual(['CAFÉ DA CASA', '1', 'CX 12']);
 });
 
-test('real store: the drive goes on where it was, and without a network a photo is treated and kept until it can be sent', async () => {
+test('real store: the drive through all products goes on where it was, and without a network a photo is treated and kept until it can be sent', async () => {
   gravarCenas(video, 'produto');
   const { contexto, pagina } = await abrir();
   await parear(pagina, await loja('convite'));
@@ -88,8 +89,8 @@ test('real store: the drive goes on where it was, and without a network a photo 
   await expect.poll(() => pagina.locator('.mutirao li').first().innerText()).toContain(`${nome}`);
   expect(await pagina.locator('.mutirao li').first().innerText()).toContain('Feita');
 
-  // What was fetched for the first photo is on the device, also for an app that has been closed meanwhile. A page
-  // that a server sends in the place of a missing file is not.
+  // The files that the first photo needed stay on the device, also after the app was closed. A page that a server sends
+  // in place of a missing file is not kept.
   const guardados = await pagina.evaluate(async () => {
     await fetch('./vendor/fundo/faltou.onnx');
     return (await (await caches.open('aruve-fundo-1')).keys()).map(r => r.url.replace(/^.*\.|-.*(?=\.)/g, ''));

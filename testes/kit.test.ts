@@ -42,7 +42,7 @@ const abrirCamera = async () => {
     mediaDevices.getUserMedia = async pedido => {
       const lado = Object(pedido?.video).facingMode.ideal;
       pedidos.push(lado);
-      // The fake cameras look nowhere: the last is the front one.
+      // Fake cameras have no front and back: the last one plays the front camera.
       const cameras = (await mediaDevices.enumerateDevices()).filter(d => d.kind === 'videoinput');
       const exact = cameras.at(lado === 'user' && !vigia.umaSo ? -1 : 0)?.deviceId ?? '';
       const fluxo = await pedir({ video: { deviceId: { exact } } });
@@ -86,7 +86,7 @@ test('the camera follows redraws with one request and is off once its picture is
     const passos: unknown[] = [];
     const anotar = () => passos.push([pedidos.length, ligadas()]);
 
-    // Redrawn while it opens: the newest element gets the picture.
+    // The page is redrawn while the camera opens: the newest element gets the picture.
     const primeira = camera.abrir(video());
     document.body.innerHTML = kit.areaDaCamera('cli-camera', 'cli');
     kit.fecharCameraSemVideo(document.body, camera);
@@ -94,13 +94,13 @@ test('the camera follows redraws with one request and is off once its picture is
     passos.push(video().videoWidth > 0);
     anotar();
 
-    // The phone was locked: its system ended the track.
+    // The phone was locked, which ends the camera's track.
     const { srcObject } = video();
     if (srcObject instanceof MediaStream) for (const f of srcObject.getTracks()) f.stop();
     await camera.abrir(video());
     anotar();
 
-    // Left while a flip is on its way.
+    // The person leaves while the app is switching to the other camera.
     const virando = camera.virar?.(video());
     document.body.innerHTML = '';
     kit.fecharCameraSemVideo(document.body, camera);
@@ -209,7 +209,7 @@ const abrirNoApk = () =>
   abrir(() => {
     const celular: Celular = { arquivos: {}, livre: 60e6, maior: 0, partilhas: [] };
     const gravar = ({ path = '', data = '' }: Record<string, string>, antes = new Blob()) => {
-      // Not in the published types yet.
+      // `fromBase64` is not in the published types yet.
       const pedaco = new Blob([Object(Uint8Array).fromBase64(data)]);
       celular.maior = Math.max(celular.maior, data.length);
       celular.livre -= pedaco.size;
@@ -265,7 +265,7 @@ test('in the package a PDF to be seen goes to the share sheet', async () => {
   });
 });
 
-test('a logo becomes a small JPEG on white, and anything else none', async () => {
+test('a logo becomes a small JPEG on white; what is no picture becomes no logo', async () => {
   const pagina = await abrir();
   const logos = await pagina.evaluate(async () => {
     const imagem = (largura: number, altura: number, tipo: string) => {

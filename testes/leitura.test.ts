@@ -90,10 +90,10 @@ const FITA = '2000002003007';
 const PREGO = '2000002005001';
 const CAIXA: Etiqueta = { formato: 'ITF', texto: '12000002003004', parte: 0.5, alta: 0.25 };
 const QR: Etiqueta = { formato: 'QRCode', texto: 'VOL-7', parte: 0.15 };
-/** Too low for a line to cross all its bars. */
+/** Makes a label unreadable: it is so low and tilted that no line crosses all its bars. */
 const ILEGIVEL = { alta: 0.05, giro: 25 };
 
-test('what is aimed at is read, whole, and nothing else', async () => {
+test('only the code that the camera is aimed at is read, and only whole', async () => {
   const pagina = await abrir();
   const vizinha = ean(FITA, { x: -0.3, y: -0.02 });
   const casos: ['CONTAGEM' | 'ENTREGA', string, ...Etiqueta[][]][] = [

@@ -14,7 +14,10 @@ const COMPUTADOR = { viewport: { width: 1280, height: 800 }, locale: 'pt-BR' };
 
 const cartao = (pagina: Page, loja: string) => pagina.locator('.uma-loja', { hasText: loja });
 
-/** By the bottom bar: on the Home of all stores a strip that may just have moved leads to the requests too. */
+/**
+ * Taps a tab in the bottom bar. The Home of all stores has another button that leads to the requests, but it may just
+ * have moved and then takes no tap.
+ */
 const aba = (pagina: Page, qual: 'inicio' | 'aprovar') => pagina.click(`.nav [data-acao="aba:${qual}"]`);
 
 const demo = async (parametros = '') => {
@@ -96,7 +99,7 @@ test('a store that takes every call and never answers holds up nothing but itsel
   await cartao(pagina, 'Centro').getByText('offline desde').waitFor();
   const [linha, total] = [await aviso.boundingBox(), await pagina.locator('.vendas-hoje').boundingBox()];
   expect(total?.y).toBeGreaterThan((linha?.y ?? 0) + (linha?.height ?? 0));
-  // Each tab asks the open store again.
+  // Each tap on a tab asks the open store again.
   for (let i = 0; i < 8; i++) await aba(pagina, i % 2 ? 'aprovar' : 'inicio');
   const { requestId } = await distrito('abrirPedido');
   await tocarParado(pagina.locator(`[data-acao="pedido:${requestId}"]`));
@@ -108,7 +111,7 @@ test('a store that takes every call and never answers holds up nothing but itsel
   await texto(pagina, 'Praia Grande');
 });
 
-test('who opened a silent store gets back from its password screen', async () => {
+test('a person who opened a silent store gets back from its password screen', async () => {
   const pagina = await entrar();
   await cartao(pagina, 'Distrito').getByText('online').waitFor();
   await distrito('falhar', { tipo: 'prender', vezes: 'sempre' });
@@ -120,7 +123,7 @@ test('who opened a silent store gets back from its password screen', async () =>
   await texto(pagina, 'Albuquerque Materiais · Centro');
   await distrito('pararDeFalhar');
   await comSenha(pagina);
-  // What was opened last is what stands there.
+  // The Home shows Centro alone, because it was opened from the list of stores.
   await texto(pagina, 'Caixas ao vivo');
 });
 
@@ -135,7 +138,7 @@ test('a notice of another store finds its request, whatever the Home shows', asy
   await texto(pagina, 'Este pedido já foi decidido ou venceu.');
 });
 
-test('what belongs to one store says so beside the others, and a notice of another store is no dead end', async () => {
+test('in the view of all stores, what belongs to one names it, and a notice of another store says where to look', async () => {
   const pagina = await entrar();
   await texto(pagina, 'Vendas hoje · grupo');
   await aba(pagina, 'aprovar');
@@ -162,7 +165,8 @@ test('somebody else on the owner’s phone reaches no other store', async () => 
   contexto.on('request', r => nos.push(/nodes\/([\w-]+)/.exec(r.url())?.[1] ?? ''));
   const pagina = await contexto.newPage();
   await parear(pagina, await centro('convite'), 'TODAS');
-  // Whose phone it is, the store is asked without a login; a reading of the others would follow at once.
+  // The app asks the store without a login whose phone this is. If it read the other stores too, it would do so right
+  // after that.
   const deQuemE = pagina.waitForResponse(r => {
     const { path, body } = r.request().postDataJSON() ?? {};
     return path === '/v1/app/me' && !body?.appSession;
@@ -175,7 +179,7 @@ test('somebody else on the owner’s phone reaches no other store', async () => 
   expect(new Set(nos.filter(Boolean))).toEqual(new Set(['node-centro']));
 });
 
-test('where a computer lets anybody in, for want of passwords at one store, that one alone is open', async () => {
+test('when a store without passwords lets anybody in on a computer, no other store is open to them', async () => {
   const semRota = { reason: 'ROUTE_NOT_ALLOWED' };
   const chave = '/v1/app/session/key';
   await distrito('falhar', { tipo: 'recusar', status: 403, details: semRota, caminho: chave, vezes: 'sempre' });
@@ -202,7 +206,7 @@ test('where a computer lets anybody in, for want of passwords at one store, that
   await pagina.waitForSelector('[name="senha"]');
 });
 
-test('an invite of the older kind hides no store from who has the phone next', async () => {
+test('an invite of the older kind hides no store from the next person who uses the phone', async () => {
   const pagina = await entrar();
   await toque(pagina, 'aba:mais');
   await toque(pagina, 'minhas-lojas');
@@ -251,12 +255,12 @@ test('on a computer a number key opens its store, and the digits of a reader non
   await texto(pagina, 'Vendas hoje · grupo');
   await bipar(pagina, '2000001003039');
   await pagina.waitForTimeout(400);
-  // The code may have led to its product.
+  // The scanned code may have opened its product.
   await toque(pagina, 'aba:inicio');
   await texto(pagina, 'Vendas hoje · grupo');
   await pagina.keyboard.press('1');
   await pagina.getByText('Vendas hoje · grupo').waitFor({ state: 'detached' });
-  // On other screens too, while the list shows the keys.
+  // On other screens the number keys work too, while the list of stores is open and shows them.
   await toque(pagina, 'aba:aprovar');
   await toque(pagina, 'lojas-seletor');
   await pagina.keyboard.press('0');

@@ -15,7 +15,7 @@ const MESA: BrowserContextOptions = {
   timezoneId: 'America/Manaus',
 };
 
-/** What the menu leads to, without a mouse. */
+/** Opens a menu entry without a mouse. */
 const menu = async (pagina: Page, acao: string) => {
   await pagina.focus(`.lateral [data-acao="${acao}"]`);
   await pagina.keyboard.press('Enter');
@@ -50,15 +50,16 @@ test('demo, by keyboard: an invoice is found and priced, a product repriced, and
   await texto(pagina, '6 itens');
   await pagina.keyboard.press('Enter');
   await texto(pagina, '0 de 6 revisados');
-  // Pressed twice it decides nothing unread.
+  // Two quick Enters open the first item, and decide nothing about it: nobody has read it yet.
   await Promise.all(['Enter', 'Enter'].map(tecla => pagina.keyboard.press(tecla)));
   await pagina.keyboard.type('45,90');
   await pagina.keyboard.press('Enter');
   await texto(pagina, '2 de 6');
-  // The decided row is one like the others, however the entry dresses what is done.
+  // The decided row has the same colours as the others: the entry's style sheet, which stays on the page, has rules for
+  // the same class.
   const cores = await pagina.locator('.itens-largos .fileira').evaluateAll(l => l.map(e => getComputedStyle(e).color));
   expect(new Set(cores).size).toBe(1);
-  // A look at the list on the way.
+  // In between the person looks at the list of invoices.
   await teclar(pagina, 'Escape', 'Escape', 'Escape');
   await texto(pagina, '2 notas');
   await texto(pagina, '6 itens');
@@ -74,7 +75,8 @@ test('demo, by keyboard: an invoice is found and priced, a product repriced, and
 
   await menu(pagina, 'pc-produtos');
   await texto(pagina, '30 produtos · 1–30');
-  // Typed beside the search it opens nothing; the arrows after it choose what Enter opens.
+  // The word is typed while no field has the focus. It goes into the search, and Enter only searches; the next Enter
+  // opens the row that the arrows have chosen.
   await pagina.keyboard.type('leite', { delay: 60 });
   await teclar(pagina, 'Enter', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
   await texto(pagina, 'SKU 000303');
@@ -98,7 +100,7 @@ test('demo, by keyboard: an invoice is found and priced, a product repriced, and
     await dia.focus();
     await pagina.keyboard.press('Enter');
   }
-  // Pressed on a chosen day it shows the period.
+  // Enter on a chosen day shows the period.
   await pagina.keyboard.press('Enter');
   await texto(pagina, '6 dias');
 });
@@ -111,7 +113,7 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   const cabe = async () => {
     for (const width of [1024, 1440, 1920]) {
       await pagina.setViewportSize({ width, height: 900 });
-      // What is hidden or wrapped of an amount, and what sticks out.
+      // Finds a page that scrolls sideways, and amounts that are cut off or wrapped.
       const queixas = await pagina.evaluate(() => [
         ...(document.documentElement.scrollWidth > innerWidth ? ['a página rola'] : []),
         ...[...document.querySelectorAll('.planilha [role="cell"]')]
@@ -127,7 +129,7 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   await texto(pagina, 'lista cortada: use a busca');
   await teclar(pagina, ...Array(100).fill('ArrowDown'));
   expect(await linha(pagina)).toEqual([100, true]);
-  // A held arrow waits until its last row can be seen.
+  // A held arrow key goes on to the next row only when the last one is in sight.
   await pagina.evaluate(() => {
     for (const repeat of [false, true, true])
       document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', repeat, bubbles: true }));
@@ -145,7 +147,7 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   await menu(pagina, 'pc-produtos');
   await texto(pagina, '1–50');
   await cabe();
-  // Turned from its foot or by an arrow, a page goes on where it can be seen.
+  // After the next page was opened, by its button or by an arrow key, the chosen row is in sight.
   await pagina.click('[aria-label="Próxima página"]');
   await texto(pagina, '51–100');
   await expect.poll(() => linha(pagina)).toEqual([0, true]);
@@ -169,7 +171,7 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   expect(await pagina.locator('.painel h2').innerText()).toContain('Transportes Irmãos Saraiva');
 });
 
-test('real store: bills and prices typed without looking, faster than it answers, are there as typed', async () => {
+test('real store: bills and prices typed without looking, faster than the store answers, are saved as typed', async () => {
   const pagina = await (await perfil({ ...MESA, viewport: { width: 1440, height: 900 } })).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
@@ -201,11 +203,13 @@ test('real store: bills and prices typed without looking, faster than it answers
 
   await bipar(pagina, CHAVES.sessenta);
   await texto(pagina, '0 de 60 revisados');
-  // Before an item is chosen a price belongs to none, and opens none for the next one to fall into.
+  // A price that is typed before an item is chosen belongs to none. It must not open an item either: the next price
+  // would land there.
   await digitar('9,99', 60);
   await pagina.keyboard.press('ArrowDown');
   const precos = Array.from({ length: 20 }, (_, i) => 30_25 + 100 * i);
-  // No product of the store is linked to the 13th, which stays for later. Without a field only a reader types so fast.
+  // The 13th item has no product yet: it stays for later and has no price field. There the price is typed slowly,
+  // because digits typed fast outside a field count as a reader's.
   for (const [i, preco] of precos.entries())
     await digitar((preco / 100).toFixed(2).replace('.', ','), i === 12 ? 60 : 0);
   expect(await coluna('novo', 20)).toEqual(precos.map((preco, i) => (i === 12 ? 0 : preco)));
@@ -222,7 +226,7 @@ test('an older store says when the tables come, and still shows its products', a
   await texto(pagina, 'Produtos encontrados');
 });
 
-test('the narrow menu closes over the table that was chosen in it, and opens again when the mouse goes on there', async () => {
+test('the narrow menu does not cover the table that was chosen in it, and opens again when the mouse moves on in it', async () => {
   const pagina = await (await perfil(MESA)).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
   await comSenha(pagina, 'helena', '2580');

@@ -11,7 +11,7 @@ import { cameraQueMostra, gravarVideo } from './video.ts';
 const origem = await servir();
 const centro = controlar(origem);
 
-/** What a TV asks, without its page. */
+/** Makes the calls of a TV, without its page. */
 const ligarNaTomada = async () => {
   const pedir = async (caminho: string, headers = {}, method = 'GET') => {
     const resposta = await fetch(`${origem}/v2/tv${caminho}`, { method, headers });
@@ -45,7 +45,7 @@ test('the owner links a TV, changes what it shows and switches it off, over answ
   await semAvisos(pagina);
   await abrirModoTv(pagina);
   await texto(pagina, 'Nenhuma TV ligada');
-  // What shows the code is opened there, also as a remote control types it.
+  // The app names the address at which a TV shows its code. It must work as people type it with a remote control.
   const [endereco = ''] = /http\S+/.exec((await pagina.locator('.codigo-da-tv .ajuda').textContent()) ?? '') ?? [];
   expect(await (await fetch(endereco)).text()).toContain('Modo TV');
   await toque(pagina, 'tv-qr');
@@ -74,7 +74,7 @@ test('the owner links a TV, changes what it shows and switches it off, over answ
 
   const desligar = async () => {
     for (const acao of ['tv-desligar', 'tv-desligar-sim']) {
-      // Each button takes the other's place, where a tap at once counts for nothing.
+      // Each button appears where the other one was, and a quick tap there would not count.
       await pagina.waitForTimeout(550);
       await pagina.click(`[data-acao^="${acao}:"]`);
     }
@@ -93,10 +93,10 @@ test('the demo links a TV with its two stores, and with none it says so', async 
   for (const lojas of ['&lojas=2', '']) {
     await pagina.goto(`${origem}/app/?demo=1&novo=600000${lojas}`);
     await toque(pagina, 'entrar');
-    // Put off once, the question about notices stays away.
+    // The question about notices comes only once.
     if (lojas) await semAvisos(pagina);
     await abrirModoTv(pagina);
-    // A slip in the middle is mended where it is.
+    // Letters that were left out in the middle of the code can be added there.
     await pagina.locator('#tv-codigo').pressSequentially('w3-9');
     await pagina.keyboard.press('ArrowLeft');
     await pagina.keyboard.type('pz');

@@ -14,7 +14,7 @@ const abrir = async (pagina: Page, modulo: string) => {
   await texto(pagina, 'Atualizado às');
 };
 const busca = (pagina: Page) => pagina.locator('[name="busca"]');
-/** The record that is open, by its name. */
+/** Waits until the record with this name is open. */
 const ficha = (pagina: Page, nome: string) => pagina.locator('.dela', { hasText: nome }).waitFor();
 
 test('demo: one product after the other with the camera, and a whole list page by page', async () => {
@@ -31,7 +31,7 @@ test('demo: one product after the other with the camera, and a whole list page b
   await toque(pagina, 'mod-voltar');
   await texto(pagina, 'Produtos encontrados · 1');
   expect(await busca(pagina).inputValue()).toBe('');
-  // The button of the bottom bar reads into the open screen; from a record too.
+  // The bottom bar's button reads a code into the open screen, also while a record is open there.
   for (const nome of ['CAFÉ TORRADO', 'FEIJÃO CARIOCA']) {
     await toque(pagina, 'scanner');
     await ficha(pagina, nome);
@@ -53,7 +53,7 @@ test('demo: one product after the other with the camera, and a whole list page b
   expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
 });
 
-test('real store: a collector types wherever the focus is, and a list outlives the network', async () => {
+test('real store: a handheld reader works wherever the focus is, and a list stays when the network is gone', async () => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
@@ -89,10 +89,10 @@ test('real store: a collector types wherever the focus is, and a list outlives t
   await texto(pagina, 'A loja não respondeu agora');
   await toque(pagina, 'mod-voltar');
   await texto(pagina, 'Os dados abaixo são da última consulta.');
-  // But for the line that tells why it is the old one.
+  // The list may only move down by the line that says why it is not fresh.
   expect(Math.abs((await lugar()) - antes)).toBeLessThan(120);
 
-  // A code that was typed for nothing is not to be typed again.
+  // When the store did not answer, the code stays in the field: nobody has to type it again.
   await busca(pagina).fill('2000002005001');
   await pagina.keyboard.press('Enter');
   await pagina.waitForSelector('.modulo[aria-busy]');

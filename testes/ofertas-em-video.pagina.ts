@@ -49,7 +49,7 @@ export const pintarNoTrabalhador = (pedido: Pedido): Promise<ImageData[]> =>
     pintor.postMessage(pedido);
   });
 
-/** How many pixels of two pictures differ to the eye, in each thousand. */
+/** How many of a thousand pixels differ visibly between two pictures. */
 export const diferenca = (a: ImageData, b: ImageData): number => {
   let outros = 0;
   for (let i = 0; i < a.data.length; i += 4)

@@ -67,7 +67,7 @@ test('a picture is the same on the page, in a worker and on an old TV', async ()
   const diferencas = await pagina.evaluate(async pedido => {
     const aqui = await video.pintar(pedido);
     const noTrabalhador = await video.pintarNoTrabalhador(pedido);
-    // What Chromium 63 lacks of all that a painter may reach for.
+    // Removes what Chromium 63 lacks, as far as the drawing code might use it.
     for (const [dono, ...nomes] of [
       [globalThis, 'OffscreenCanvas', 'structuredClone', 'queueMicrotask'],
       [CanvasRenderingContext2D.prototype, 'roundRect', 'letterSpacing', 'getTransform', 'reset'],
@@ -134,7 +134,7 @@ test('a name of one long word ends on its card', async () => {
   expect(fora).toBe(0);
 });
 
-test('what tells of the synthetic voice is readable below the closing card of a light store', async () => {
+test('the note about the synthetic voice is readable below the closing card of a light store', async () => {
   const plan = plano({}, { color: '#FFD21F' });
   const scenes = plan.scenes.map(c => (c.kind === 'FECHO' ? { ...c, aiNotice: 'Voz gerada por IA' } : c));
   const pagina = await abrir();
@@ -182,7 +182,7 @@ test('music and voice are heard where the timeline puts them', async () => {
   });
 });
 
-test('a clip loses its silence but for a breath', async () => {
+test('the silence around a voice clip is cut, but for a short pause', async () => {
   const amostras = new Int16Array(96_000).fill(9000, 48_000, 72_000);
   const cabecalho = Buffer.alloc(44);
   cabecalho.write('RIFF____WAVEfmt ');
@@ -209,7 +209,7 @@ test('a clip loses its silence but for a breath', async () => {
 test('the music that comes with the app is whole and can be played', async () => {
   const app = await (await perfil({})).newPage();
   await app.goto(`${await servir()}/app/`);
-  // As a text, for the test runner rewrites imports.
+  // Given as a text, because the test runner would rewrite the import.
   const ler = (arquivo: string) =>
     app.evaluate(`import(new URL('${arquivo}', document.baseURI).href).then(modulo => Object.values(modulo)[0])`);
   const faixas = await Promise.all(['video/trilha-animada-1.js', 'tv/musicas/aruve-feira.js'].map(ler));

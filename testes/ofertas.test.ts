@@ -27,7 +27,7 @@ const ligar = async () => {
     '<!doctype html><div id="palco" style="transform: scale(.6667); transform-origin: 0 0"></div>',
   );
   await porOfertas(pagina);
-  // The player draws again once the letters are there.
+  // The first drawing makes the browser load the fonts. The TV's player, too, draws again once they are there.
   await mostrar(pagina, tela());
   await pagina.evaluate(() => document.fonts.ready.then(() => {}));
   return pagina;
@@ -63,7 +63,7 @@ test.each<[Modelo, string[]]>([
         const textos = Array.from(
           palco.querySelectorAll('h1, h2, h3, .nm, .por, .de, .ate-of, .lim-of, .eco, .v4-cont'),
         );
-        // Each stands for a photo that is missing.
+        // Each disc stands for a photo that is missing.
         const discos = Array.from(palco.querySelectorAll('.ft.sf span'));
         // Lines are set tightly: their boxes overlap by a little where their letters do not.
         const cobre = (a: DOMRect, b: DOMRect) =>

@@ -7,10 +7,16 @@ export const toque = (pagina: Page, acao: string) => pagina.click(`button[data-a
 export const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
 export const semAvisos = (pagina: Page) => toque(pagina, 'avisos-depois');
 
-/** As long as it takes to read what a button had to tell: sooner, its next tap would pass for the second of a double one. */
+/**
+ * Waits as long as a person takes to read what a button had to tell. A tap on it sooner would count as the second of a
+ * double one.
+ */
 export const lido = (pagina: Page) => pagina.waitForTimeout(350);
 
-/** What has only just arrived or moved takes no tap: a finger may have been on its way to what stood there. */
+/**
+ * Waits before the tap. A button that has just appeared or moved takes none for half a second, because the finger may
+ * have been on its way to what stood there.
+ */
 export const tocarParado = async (alvo: Locator) => {
   await alvo.waitFor();
   await alvo.page().waitForTimeout(600);
@@ -24,7 +30,10 @@ const FIM_DA_LEITURA = {
   Space: { key: ' ', text: ' ', windowsVirtualKeyCode: 32 },
 };
 
-/** A code as a reader types it: a millisecond from key to key, however long a busy machine takes to hand them over. */
+/**
+ * Types a code as a barcode reader does. By their time stamps the keys are a millisecond apart, however long a busy
+ * machine takes to deliver them.
+ */
 export const bipar = async (pagina: Page, codigo: string, fim: keyof typeof FIM_DA_LEITURA = 'Enter') => {
   const protocolo = await pagina.context().newCDPSession(pagina);
   const teclas = [...codigo].map(key => ({ key, text: key, windowsVirtualKeyCode: key.charCodeAt(0) }));
@@ -35,7 +44,7 @@ export const bipar = async (pagina: Page, codigo: string, fim: keyof typeof FIM_
     await protocolo.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...tecla });
   }
   await protocolo.detach();
-  // Sooner, the next code would pass for the end of this one.
+  // Without this pause the next code would count as a part of this one.
   await pagina.waitForTimeout(100);
 };
 
@@ -46,8 +55,8 @@ export const comSenha = async (pagina: Page, usuario = 'dona', senha = 'loja1234
 };
 
 /**
- * Pages and store go on from this instant together: a store refuses what another clock has signed. The
- * first time before anything else, for the store's day begins with its first call.
+ * Sets the clocks of the pages and the store to the same instant: the store refuses a call that was signed at another
+ * time. Call it first before anything else, because the store's day begins with its first call.
  */
 export const acertarRelogios = async (
   contexto: BrowserContext,
@@ -62,7 +71,7 @@ export const acertarRelogios = async (
 export const comecarACobrar = async (pagina: Page) => {
   await comSenha(pagina, 'cobrador');
   await texto(pagina, 'Vencido na carteira');
-  // By a key: its button stands where the login's was, and a tap there so soon would count as a double one.
+  // With a key, because the button stands where the login's was: a tap there so soon would count as a double one.
   await pagina.locator('[data-acao="cb-dia"]').first().press('Enter');
   await toque(pagina, 'cb-abrir');
   await texto(pagina, 'Bom trabalho!');
@@ -79,7 +88,7 @@ export const parear = async (pagina: Page, convite: string, vista: 'LOJA' | 'TOD
   await texto(pagina, 'Entrar na loja');
 };
 
-/** A device that can tell its owner, whose finger is on the sensor. */
+/** Gives the page's device a fingerprint sensor, on which the owner's finger always rests. */
 export const porDedoNoSensor = async (pagina: Page) => {
   const protocolo = await pagina.context().newCDPSession(pagina);
   await protocolo.send('WebAuthn.enable');

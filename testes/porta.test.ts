@@ -96,7 +96,7 @@ test.each<[string, string, Falha | null, RegExp]>([
     /^A loja não reconheceu a assinatura/,
   ],
   ['the store is silent', '', { tipo: 'calar', caminho: APROVAR }, /^A loja não respondeu agora/],
-])('refused with its phrase: %s', async (_, opcoes, falha, motivo) => {
+])('a refusal says what is wrong: %s', async (_, opcoes, falha, motivo) => {
   perdoar(/^Failed to load resource/);
   const pagina = await abrirPagina();
   await parear(pagina);
@@ -127,12 +127,12 @@ test('a write whose answer was lost is done once, also when it is repeated after
   await loja('falhar', { tipo: 'perder', caminho: rota });
   await expect(pagina.evaluate(escrever)).rejects.toThrow('A loja não respondeu agora');
   await pagina.reload();
-  // The store decides a request once: anything but its record of the first write would be a refusal.
+  // The store decides a request only once. So the repeat must have been answered from its record of the first write.
   await pagina.evaluate(escrever);
   await expect(pagina.evaluate(escrever)).rejects.toThrow('Este pedido já foi decidido');
 });
 
-test('a delivery proved without a network outlives the page with its pictures', async () => {
+test('a proof of delivery made without a network survives a reload, with its pictures', async () => {
   perdoar(/^Failed to load resource/);
   const pagina = await abrirPagina();
   const porta = await parear(pagina);

@@ -9,7 +9,7 @@ const origem = await servir();
 const loja = controlar(origem);
 const { perfil, perdoar } = await abrirNavegador();
 
-/** What the keyboard writes into, and what it would replace. */
+/** The field that has the focus, its value, and the selected text that the next key would replace. */
 const noTeclado = (pagina: Page) =>
   pagina.evaluate(() => {
     const campo = document.activeElement;
@@ -22,7 +22,7 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   await toque(pagina, 'entrar');
   await semAvisos(pagina);
   await toque(pagina, 'pn-abrir');
-  // A second tap so soon would be taken for the first one's.
+  // A second tap so soon would count as part of a double one.
   await pagina.waitForTimeout(350);
   await toque(pagina, 'pn-ler');
   await texto(pagina, 'Nota baixada da SEFAZ pela chave.');
@@ -33,7 +33,7 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   expect(await pagina.inputValue('[name="venda"]')).toBe('9,09');
   await pagina.keyboard.press('Enter');
   expect(await noTeclado(pagina)).toEqual(['markup', '46,6', '46,6']);
-  // So soon it would be the first one, pressed twice.
+  // Without this pause the next Enter would count as the first one, pressed twice.
   await pagina.waitForTimeout(300);
   // Held down, the key presses once.
   await pagina.keyboard.down('Enter');
@@ -41,9 +41,9 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   await pagina.keyboard.up('Enter');
   await texto(pagina, '3 de 8');
 
-  // Put away, the keyboard does not come back by itself.
+  // After the person has closed the phone's keyboard, it does not open again by itself.
   await pagina.setViewportSize({ width: 390, height: 560 });
-  // On a busy machine both sizes would fall into one frame, and the page would see neither.
+  // Waits for two frames: a busy machine might otherwise apply both sizes in one, and the page would notice neither.
   await pagina.evaluate(() => new Promise(r => requestAnimationFrame(() => requestAnimationFrame(r))));
   await pagina.setViewportSize({ width: 390, height: 844 });
   await expect.poll(() => noTeclado(pagina)).toBe(false);
@@ -75,7 +75,7 @@ test('demo: an invoice is read with the camera and priced without leaving the ke
   expect(pdf.suggestedFilename()).toBe('Precificar-NF-45812.pdf');
 });
 
-test('real store: neither a page thrown away nor a lost answer costs a decision, and the manager approves once', async () => {
+test('real store: neither a reload nor a lost answer loses a decision, and the manager approves once', async () => {
   perdoar(/ERR_/);
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite', { para: 'estoquista' }));
@@ -155,7 +155,8 @@ test('real store: two people price one invoice, and nobody puts back what the ot
   await precificar(dona, 2, '17,50');
   const gerente = await entrar('gerente');
   await precificar(gerente, 2, '22,00');
-  // Hers stands as done here, and stays at the store.
+  // On the owner's page her price of item 2 still counts as decided. She must not send it again: the manager has
+  // changed it since.
   await texto(dona, '1 de 60 revisados');
   await decidir(dona, 3, '18,50');
   await toque(dona, 'pn-terminar');
@@ -164,7 +165,7 @@ test('real store: two people price one invoice, and nobody puts back what the ot
   await dona.click('text="Salvar 1 preço(s)"');
   await texto(dona, 'hoje R$ 19,90. Confira e salve de novo.');
   await texto(dona, 'R$ 19,90 →');
-  // A second tap so soon would be from before that was read.
+  // A tap so soon would come from before anybody could read that.
   await dona.waitForTimeout(600);
   await dona.click('text="Salvar 1 preço(s)"');
   await texto(dona, '1 preço novo');
@@ -175,7 +176,7 @@ test('real store: two people price one invoice, and nobody puts back what the ot
   await linha(2).getByText('venda R$ 22,00').waitFor();
   await linha(3).getByText('venda R$ 18,50').waitFor();
 
-  // What is not saved ends with the login: not everybody may read what it rests on.
+  // Decisions that were not saved go with the login: they show costs, which the next person may not be allowed to see.
   const guardado = () => gerente.evaluate(() => JSON.stringify(sessionStorage));
   await decidir(gerente, 4, '98,70');
   expect(await guardado()).toContain('98.70');

@@ -20,7 +20,7 @@ const abrirModulo = async (pagina: Page, modulo: string) => {
   await toque(pagina, `modulo:${modulo}`);
   await texto(pagina, 'Atualizado às');
 };
-/** With a key: a finger as quick as this would pass for a double tap. */
+/** With a key, because taps as quick as these would count as double ones. */
 const confirmar = (pagina: Page) => pagina.press('.form-do-produto [type="submit"]', 'Enter');
 
 test('demo: a product is registered step by step, edited with a scanned package, and its balance set', async () => {
@@ -55,7 +55,7 @@ test('demo: a product is registered step by step, edited with a scanned package,
   await texto(pagina, 'BISCOITO DE POLVILHO cadastrado · SKU 000128 · estoque 12 UN.');
 
   await toque(pagina, 'prod-editar');
-  // A reader that goes off in the middle of an amount changes nothing, nor what follows from that amount.
+  // A scan while the focus is in an amount changes neither that amount nor the price that follows from it.
   await pagina.focus('[name="markup"]');
   await bipar(pagina, '2000002000028');
   expect(await pagina.inputValue('[name="preco"]')).toBe('0,46');
@@ -116,7 +116,7 @@ test('real store: a code that nobody knows is registered in the middle of a coun
   expect(await pagina.locator('.contagens li').innerText()).toMatch(/^SELANTE.*\s+1 un$/);
 });
 
-test('real store: the way back leads through the steps, and a page thrown away costs none of them', async () => {
+test('real store: the way back leads through the steps, and a reload loses none of them', async () => {
   const pagina = await entrar('dona');
   await semAvisos(pagina);
   await abrirModulo(pagina, 'PRODUTOS');

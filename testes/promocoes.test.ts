@@ -8,7 +8,7 @@ const origem = await servir();
 const loja = controlar(origem);
 const { perfil, perdoar } = await abrirNavegador();
 
-/** Past the time in which a tap on the same place counts as a double one. */
+/** Waits until a tap on the same place no longer counts as a double one. */
 const respirar = (pagina: Page) => pagina.waitForTimeout(350);
 const enviar = (pagina: Page) => pagina.click('button[type="submit"]:not(:disabled)');
 
@@ -29,11 +29,11 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
   await pagina.mouse.down();
   await pagina.waitForFunction(() => document.querySelector<HTMLInputElement>('[name="valor"]')?.value === '4');
   await pagina.mouse.up();
-  // The click that ends the press adds none.
+  // The click that ends the long press adds no step.
   await respirar(pagina);
   expect(await pagina.inputValue('[name="valor"]')).toBe('4');
   await pagina.fill('[name="valor"]', '10');
-  // What changed in place is what a redraw shows.
+  // The prices were changed in place, without a redraw. A redraw has to show the same.
   const noLugar = await pagina.innerHTML('.produtos-promo');
   await toque(pagina, 'pr-voltar-produtos');
   await respirar(pagina);
@@ -57,14 +57,14 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
   await texto(pagina, '5 ofertas na TV');
 });
 
-test('demo on a computer: neither a code nor a price is joined to the one before', async () => {
+test('demo on a computer: a scanned code or a typed price is not appended to the one before', async () => {
   const pagina = await (await perfil({ viewport: { width: 1280, height: 800 }, locale: 'pt-BR' })).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
   await comSenha(pagina, 'helena', '2580');
   await semAvisos(pagina);
   await toque(pagina, 'pr-abrir');
   await texto(pagina, 'Ou busque');
-  // As the store's own labels have them.
+  // Short codes, as the store's own labels have them.
   for (const codigo of ['000401', '000404']) await bipar(pagina, codigo);
   await texto(pagina, 'Na promoção · 2');
   await toque(pagina, 'pr-desconto');
@@ -79,14 +79,14 @@ test('demo on a computer: neither a code nor a price is joined to the one before
   await texto(pagina, 'R$ 2,00 → R$ 1,95');
 });
 
-test('real store: neither a page thrown away nor a lost answer costs a promotion, and the manager approves once', async () => {
+test('real store: neither a reload nor a lost answer loses a promotion, and the manager approves once', async () => {
   perdoar(/ERR_/);
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite', { para: 'estoquista' }));
   await comSenha(pagina, 'estoquista');
   await toque(pagina, 'pr-abrir');
   await texto(pagina, 'Ou busque');
-  // A reader does not wait for the store.
+  // The next product is scanned before the store has answered for the last one.
   await loja('falhar', { tipo: 'demorar', ms: 600, caminho: '/v1/promotions/products/search', vezes: 3 });
   for (const codigo of ['2000002001003', '2000002002000', '2000002003007']) await bipar(pagina, codigo);
   await texto(pagina, 'Na promoção · 3');

@@ -261,7 +261,7 @@ describe('where the person is', () => {
     expect(alturas).toEqual(['0', '100x', '0', '0', '0', '200', '0', '100', '0', '0']);
   });
 
-  test('whoever comes back finds the words where they stood, also below a status line that has come since', async () => {
+  test('after the way back the words stand where they stood, also below a status line that has appeared since', async () => {
     const pagina = await abrir();
     const topos = await pagina.evaluate(() => {
       const { html } = pecas;
@@ -287,7 +287,7 @@ describe('where the person is', () => {
   });
 });
 
-test('the field of who types stays where it is, whatever arrives above it or goes', async () => {
+test('the field that has the focus stays where it is, whatever appears above it or goes', async () => {
   const pagina = await abrir();
   const topos = await pagina.evaluate(() => {
     const { esc, html } = pecas;
@@ -310,11 +310,11 @@ test('the field of who types stays where it is, whatever arrives above it or goe
 });
 
 test.each([
-  ['what became of a form', 'submit', 'main', true],
-  ['what a button was for that is gone', 'pointerdown', 'i', true],
-  ['what arrives while nobody touches the screen', 'load', 'main', true],
-  ['but under a finger that may be on its way nothing moves: what it has just touched', 'pointerdown', 'h1', false],
-])('the status line stands above the top of the page, not over it: %s', async (_, evento, onde, acima) => {
+  ['after a form was sent', 'submit', 'main', true],
+  ['after a tap on a button that is gone', 'pointerdown', 'i', true],
+  ['while nobody touches the screen', 'load', 'main', true],
+  ['but not after a tap on something that is still there, which must not move', 'pointerdown', 'h1', false],
+])('the status line makes room for itself and covers nothing: %s', async (_, evento, onde, acima) => {
   const pagina = await abrir();
   const vao = await pagina.evaluate(
     ([evento, onde]) => {
@@ -337,7 +337,7 @@ test.each([
   expect(vao >= 0).toBe(acima);
 });
 
-test('whoever taps the open tab again finds no empty room where the status line was', async () => {
+test('a tap on the open tab leaves no empty room where the status line was', async () => {
   const pagina = await abrir();
   const topos = await pagina.evaluate(() => {
     const { html } = pecas;
@@ -359,7 +359,7 @@ test('whoever taps the open tab again finds no empty room where the status line 
 });
 
 describe('a finger on its way', () => {
-  /** Buttons under one another that tell when they are pressed, and what puts another one on top of them. */
+  /** Draws a column of buttons. `tocados` lists those that were pressed, and `chegar` puts another one on top. */
   const abrirLista = async (mais: string) => {
     const pagina = await (await perfil(CELULAR)).newPage();
     await pagina.setContent('<!doctype html><meta name="viewport" content="width=device-width"><div id="raiz"></div>');

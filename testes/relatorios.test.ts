@@ -21,7 +21,7 @@ const enviar = async (pagina: Page, form: string, campos: Record<string, string>
 };
 const corpo = (pagina: Page) => expect.poll(() => pagina.innerText('main'));
 
-/** Opens the demo; its cash flow is the one of this model. */
+/** Opens the demo with the cash flow report in this model. */
 const abrirDemo = async (modelo: 1 | 2) => {
   const contexto = await perfil();
   await contexto.clock.setSystemTime(AGORA);
@@ -49,7 +49,7 @@ test('demo: what customers asked for is bought or discarded, and the list stands
   await vela.click();
   await toque(pagina, 'pc-descartar');
   await pagina.fill('[name="outro"]', 'ninguém mais fabrica');
-  // A tap on a fixed reason takes the typed one back.
+  // A tap on a fixed reason clears the typed one.
   await toque(pagina, 'pc-motivo:Fornecedor não tem');
   expect(await pagina.inputValue('[name="outro"]')).toBe('');
   await pagina.click('.folha [type="submit"]');
@@ -73,7 +73,7 @@ test('demo: the same money in both models, hidden at first, and for two typed da
   const outra = await abrirDemo(2);
   await abrir(outra, 'rl-fluxo');
   await toque(outra, 'olho');
-  // The help mark of a card that is a button opens its text alone.
+  // The card is a button, but a tap on the help mark in it only opens the help text.
   await outra.click('section:has-text("Entrou") summary');
   await texto(outra, 'Só o dinheiro recebido de verdade');
   expect(await outra.locator('.folha').count()).toBe(0);
@@ -83,7 +83,7 @@ test('demo: the same money in both models, hidden at first, and for two typed da
     .click({ position: { x: 300, y: 20 } });
   await texto(outra, 'Taxa da maquininha · à parte');
   await toque(outra, 'fechar-folha');
-  // The way there stands at the foot of the summary; what it opens begins at its top.
+  // The button stands at the foot of the summary; the page that it opens begins at its top.
   await toque(outra, 'fd-visao:caixa');
   await texto(outra, 'Caixa 001 · Bruna');
   expect(await outra.evaluate(() => scrollY)).toBe(0);
@@ -106,13 +106,13 @@ test('demo: a period summary over a range tapped in the calendar, and the moveme
   await toque(pagina, 'fechar-folha');
 
   await abrir(pagina, 'rl-kardex');
-  // A slip, mended before the store has answered.
+  // A typing mistake, corrected before the store has answered.
   for (const termo of ['aroz', 'arroz']) {
     await pagina.fill('#kx-busca', termo);
     await pagina.press('#kx-busca', 'Enter');
   }
   await corpo(pagina).toMatch(/Produtos · 1[^A]+ARROZ/);
-  // Other words are typed, and another period answers for these.
+  // New words are typed but not sent. The choice of another period searches for them too.
   await pagina.fill('#kx-busca', 'feij');
   await toque(pagina, 'kx-periodo:HOJE');
   await corpo(pagina).toMatch(/Produtos · 1[^A]+FEIJÃO/);
@@ -122,7 +122,7 @@ test('demo: a period summary over a range tapped in the calendar, and the moveme
   await corpo(pagina).toMatch(/Saldo final\s+89[\s\S]+VENDA Venda 001503[\s\S]+−3\s+97/);
 });
 
-test('real store: a month is cut at 2,000 entries, figures outlive the network, others buy too', async () => {
+test('real store: a month is cut at 2,000 entries, figures stay without a network, and another buyer may be first', async () => {
   perdoar(/ERR_|Failed to load/);
   const loja = controlar(origem);
   const contexto = await perfil();

@@ -6,7 +6,7 @@ import { acertarRelogios, comSenha, parear, semAvisos, texto } from './passos.ts
 const loja = controlar(await servir());
 const { perfil } = await abrirNavegador();
 
-test('a journey lives at the hour it needs, and goes on to the next day', async () => {
+test('a journey can set the time of day that it needs, and go on to the next day', async () => {
   const contexto = await perfil();
   await acertarRelogios(contexto, loja, '2026-03-09T09:30-04:00');
   const pagina = await contexto.newPage();

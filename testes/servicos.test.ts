@@ -9,7 +9,8 @@ import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { comSenha, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
 import { cameraQueMostra, gravarVideo } from './video.ts';
 
-// A copy, for these tests publish new versions. Over https: the offline worker registers nowhere else.
+// These tests publish new versions, so they serve a copy of the built app. Over https, because the offline worker
+// registers nowhere else.
 const pasta = mkdtempSync(join(tmpdir(), 'aruve-servicos-'));
 afterAll(() => rmSync(pasta, { recursive: true, force: true }));
 const publicado = join(pasta, 'publicado');
@@ -54,7 +55,7 @@ test('the camera pairs the phone, a passkey opens it, and without a network it s
 
   await protocolo.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: true });
   perdoar(/ERR_INTERNET_DISCONNECTED/);
-  // Only now has the phone a copy to open.
+  // Waits until the phone has a copy of the app that it can open without a network.
   await pagina.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
   await contexto.setOffline(true);
   await pagina.goto(app);
@@ -62,7 +63,7 @@ test('the camera pairs the phone, a passkey opens it, and without a network it s
   await texto(pagina, 'A loja não respondeu agora');
 });
 
-test('who works on the street opens the app at a door without a signal, and nobody else does', async () => {
+test('only people who work on the street can open the app where there is no signal', async () => {
   const { pagina } = await abrirCelular();
   await parear(pagina, await loja('convite'));
   const entrarEReabrir = async (usuario: string) => {
@@ -83,12 +84,15 @@ test('who works on the street opens the app at a door without a signal, and nobo
   await loja('pararDeFalhar');
 });
 
-/** The browser's push service cannot be reached from here; the cloud gets a subscription all the same. */
+/** The test browser cannot reach its push service, so the page gets an invented subscription. */
 const INSCRICAO = `
   PushManager.prototype.getSubscription = async () => null;
   PushManager.prototype.subscribe = async () => ({ endpoint: 'https://push.example/1', keys: { p256dh: 'a', auth: 'b' } });`;
 
-/** Taps the notice on screen. Only a person's own tap may open or focus windows: answers the address to open, if any. */
+/**
+ * Taps the notice on the screen. Only a real tap may open windows, so this returns the address that would be opened, or
+ * null.
+ */
 const tocarNoAviso = (tag: string) => `(async () => {
   const [notification] = await registration.getNotifications({ tag: '${tag}' });
   const toque = new NotificationEvent('notificationclick', { notification });
@@ -124,7 +128,8 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
     });
     const mostrado = () =>
       trabalhador?.evaluate<number>(`registration.getNotifications({ tag: '${requestId}' }).then(n => n.length)`);
-    // The protocol drops a message that meets a page on its way; one that comes twice takes its own place.
+    // The browser's test protocol may lose a push message while a page loads, so it is sent again. A notice that
+    // arrives twice replaces itself.
     for (let vez = 0; vez < 40 && !(await mostrado()); vez++) {
       if (vez % 10 === 0)
         await protocolo.send('ServiceWorker.deliverPushMessage', { origin: origem, registrationId, data });
@@ -137,7 +142,7 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
   expect(await trabalhador?.evaluate(tocarNoAviso(await avisar('Produto errado')))).toBeNull();
   await texto(pagina, 'Produto errado');
 
-  // Away from the app, but at its origin: elsewhere the protocol loses sight of the worker.
+  // The page leaves the app but stays at its origin: elsewhere the test protocol no longer reaches the worker.
   await contexto.route(`${origem}/fora`, r => r.fulfill({ contentType: 'text/html', body: '<p>Fora</p>' }));
   await pagina.goto(`${origem}/fora`);
   const requestId = await avisar('Cliente desistiu');
@@ -149,7 +154,7 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
   expect(pagina.url()).toBe(app);
 });
 
-/** What the next build would leave: another page, and another list in the worker. */
+/** Publishes another version: a changed page, and a changed list of files in the offline worker. */
 const publicar = (versao: string) => {
   const trocar = (arquivo: string, de: RegExp, para: string) => {
     const caminho = join(publicado, arquivo);
@@ -166,7 +171,8 @@ test('a new version installs by itself, fetches no more than what changed, and o
   await pagina.reload();
   const [antes] = await pagina.evaluate(() => caches.keys());
   const DO_FUNDO = 'aruve-fundo-1';
-  // Kept by another version for its photos. Of this one's files only those that were used are there.
+  // A file that another version has kept for its photos: the new version has to delete it. Nobody takes a photo here,
+  // so none of its own files are kept.
   await pagina.evaluate(async nome => {
     const cache = await caches.open(nome);
     await cache.put('./vendor/fundo/velho.onnx', new Response('velho'));
@@ -186,7 +192,7 @@ test('a new version installs by itself, fetches no more than what changed, and o
   expect(buscados.filter(b => /^(app|estilos)\//.test(b))).toEqual([]);
 });
 
-test('an update that gets a wrong page for a file leaves the version in charge, and the next look installs it', async () => {
+test('an update that gets a wrong page in place of a file is given up, and the next try installs it', async () => {
   const { contexto, pagina } = await abrirCelular();
   await pagina.goto(app);
   await pagina.evaluate(() => navigator.serviceWorker.ready);
@@ -203,7 +209,7 @@ test('an update that gets a wrong page for a file leaves the version in charge, 
   const script = readdirSync(join(publicado, 'app')).find(nome => nome.startsWith('kardex-'));
   const endereco = `${app}app/${script}`;
   const manutencao = '<title>Manutenção</title>';
-  // Earlier versions may have kept such a page themselves.
+  // The version in charge may have kept such a page itself: the update must not take it over.
   await pagina.evaluate(
     async ([url = '', pagina]) => {
       const [nome = ''] = await caches.keys();
@@ -239,7 +245,7 @@ const outraNoServidor = (contexto: BrowserContext) =>
     await r.fulfill({ contentType: 'text/html', body: pagina.replace(/index-[\w-]+\.js/, 'index-novo.js') });
   });
 
-test('a late file that an update has taken away asks for a reload, which cuts nothing off; a lost network does not', async () => {
+test('when an update has removed a late file the app asks for a reload, which cuts no write off; a lost network asks for none', async () => {
   const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true, serviceWorkers: 'block' });
   perdoar(/ERR_INTERNET_DISCONNECTED/);
   const pagina = await contexto.newPage();
@@ -263,7 +269,7 @@ test('a late file that an update has taken away asks for a reload, which cuts no
   await loja('falhar', { tipo: 'demorar', ms: 1500, caminho: `/v1/pdv/help-requests/${requestId}/attend` });
   const atender = (r: Request) => r.postData()?.includes('/attend') ?? false;
   const atendida = pagina.waitForEvent('requestfinished', atender);
-  // By a key: in a list that has just moved the button takes no tap.
+  // With a key, because a button takes no tap right after its list has moved.
   await Promise.all([
     pagina.waitForRequest(atender),
     pagina.press(`[data-acao="ajuda-atender:${requestId}"]`, 'Enter'),
@@ -273,7 +279,7 @@ test('a late file that an update has taken away asks for a reload, which cuts no
   await texto(pagina, 'Entrar na loja');
 });
 
-test('an old page out of the browser’s cache gives way to the new one by itself, once, and hands its invite over', async () => {
+test('an outdated page from the browser’s cache is replaced by the new one, once, and the invite is kept', async () => {
   const contexto = await perfil({ ...CELULAR, ignoreHTTPSErrors: true, serviceWorkers: 'block' });
   perdoar(/^Failed to load resource/);
   await outraNoServidor(contexto);
@@ -294,11 +300,11 @@ test('a newer package can be put off, unless the stores require it', async () =>
   await pagina.goto(`${app}?demo=1&atualizacao=disponivel`);
   const depois = pagina.locator('button[data-acao="depois"]');
   await depois.waitFor();
-  // What an open keyboard leaves of the screen is for the field.
+  // While the phone's keyboard is open, the notice makes room for the field.
   await pagina.setViewportSize({ width: 390, height: 330 });
   await depois.waitFor({ state: 'hidden' });
   await pagina.setViewportSize({ width: 390, height: 844 });
-  // Work goes on until there is time for it.
+  // The person can go on working and update later.
   await toque(pagina, 'entrar');
   await semAvisos(pagina);
   await toque(pagina, 'aba:vender');

@@ -35,7 +35,7 @@ test('demo: a call for help is attended from its alert, and what may ring is set
   await toque(pagina, 'sn-ir:d-a04-ajd-demo-sos');
   await pagina.waitForSelector('.procurada');
   expect(await numero(pagina)).toBe('8');
-  // Nobody is as quick: what has just come under a finger takes no tap.
+  // A button that has just appeared takes no tap for half a second.
   await pagina.waitForTimeout(600);
   await toque(pagina, 'ajuda-atender:ajd-demo-sos');
   await texto(pagina, 'Atendido: SOS · Caixa 003');
@@ -53,7 +53,7 @@ test('demo: a call for help is attended from its alert, and what may ring is set
   await pagina.fill('[name="valor"]', '10,5');
   await pagina.click('.folha [type="submit"]');
   await texto(pagina, 'mais de 10,5 h');
-  // What a "(?)" tells is still being read.
+  // The help text that was opened stays open: somebody may still be reading it.
   expect(await pagina.locator('.foco details').first().getAttribute('open')).not.toBeNull();
 
   await toque(pagina, 'ma-escopo:TEAM');
@@ -81,7 +81,7 @@ test('real store: the way to what an alert is about, and back to the place in a 
   const antes = await lugar();
   await loja('falhar', { tipo: 'demorar', ms: 600, caminho: '/v1/app/alerts' });
   await toque(pagina, 'sn-abrir:x4');
-  // One that this version doesn't know is told, and leads nowhere.
+  // An alert of a kind that the app doesn't know is shown, but without a button that leads on.
   expect(await folha(pagina)).toMatch(/^Coisa nova 4\n/);
   expect(await pagina.locator('[data-acao^="sn-ir"]').count()).toBe(0);
   await pagina.click('.folha .b[data-acao="sn-voltar"]');

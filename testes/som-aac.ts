@@ -4,7 +4,7 @@ import type { BrowserContext } from 'playwright-core';
 
 const TAXA = 48_000;
 
-/** 16-bit stereo as AAC, a packet after the other; the first comes with what a decoder must know. */
+/** Encodes 16-bit stereo sound as AAC packets. The first one carries the description that a decoder needs. */
 const codificar = async (pcm: string) => {
   registerAacEncoder();
   const pacotes: { dados: string; em: number; dura: number; descricao?: string }[] = [];
@@ -34,8 +34,8 @@ const codificar = async (pcm: string) => {
 };
 
 /**
- * A browser on a Linux desktop encodes no AAC. Here its pages seem to: the sound goes out to this process and
- * comes back encoded, so all the rest is as on a phone.
+ * A browser on a Linux desktop encodes no AAC. This makes its pages believe that it does: the sound is sent to this
+ * process and comes back encoded, so all the rest is as on a phone.
  */
 export const porCodificadorDeSom = async (contexto: BrowserContext): Promise<void> => {
   await contexto.exposeFunction('codificarAac', codificar);

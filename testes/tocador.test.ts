@@ -28,7 +28,7 @@ const ligar = async (ajuste: AjusteDaTv) => {
   const pagina = await contexto.newPage();
   await pagina.goto(`${origem}/app/tv/`);
   await texto(pagina, 'expira em');
-  // Its first act is to empty the caches.
+  // The offline worker begins by emptying the caches, so wait until it has.
   await expect
     .poll(() => pagina.evaluate(() => navigator.serviceWorker.ready.then(r => r.active?.state)))
     .toBe('activated');
@@ -54,7 +54,7 @@ test('a TV shows what the store offers now, and a code when it is switched off',
   await texto(pagina, 'expira em');
 });
 
-test('while its store is silent a TV shows what the cloud heard from it last, also when that is news', async () => {
+test('while its store is silent a TV shows the last offers that the cloud got from it, also when they are new to the TV', async () => {
   const { loja, pagina, passar } = await ligar({ config: { perScreen: { V1: 'LISTA' } } });
   perdoar(/ERR_/);
   await loja('promover', 1);
@@ -96,9 +96,10 @@ test('after a power cut without a network the offers come back with their photos
   await loja('ajustarTvsDeOfertas', { config: { show: 'DESTAQUES' } });
   await passar(31);
   await pagina.locator('.tv-setor', { hasText: 'Destaques' }).waitFor();
-  // The photos that no answer names any more.
+  // The TV releases the photos that it no longer shows.
   await pagina.locator('[data-solta]').waitFor({ state: 'attached' });
-  // More photos are asked for than the browser has connections, and none comes: the next reading does.
+  // The TV waits for more photos than the browser has connections, and none comes. The next reading of the offers must
+  // still get through.
   await loja('ajustarTvsDeOfertas', { config: { perScreen: { V1: 'LISTA' } } });
   await passar(31);
   await pagina.locator('.lin').first().waitFor();
@@ -123,7 +124,7 @@ test('the voice says each offer on its card, and the video says them in its scen
       .locator('canvas')
       .evaluate((c: HTMLCanvasElement) => c.getContext('2d')?.getImageData(360, 640, 1, 1).data[3]);
   await expect.poll(pintado).toBe(255);
-  // Its offers end before it does, and no reading tells.
+  // The video's offers end while it plays, and the store does not answer: the TV has to notice by itself.
   perdoar(/ERR_/);
   await loja('falhar', { tipo: 'prender', caminho: '/v2/tv/offers', vezes: 'sempre' });
   await contexto.clock.setSystemTime(await pagina.evaluate(() => Date.now() + 11 * 60_000));

@@ -22,21 +22,21 @@ const abrirTv = async () => {
   const contexto = await perfil(TV);
   await contexto.clock.install();
   const pagina = await contexto.newPage();
-  // As typed with a remote control.
+  // Without the last slash, as people type it with a remote control.
   await pagina.goto(`${origem}/app/tv`);
   await texto(pagina, 'expira em');
   const codigo = async () => (await pagina.locator('.codigo').innerText()).replace(/\s/g, '');
   return { pagina, codigo, passar: (segundos: number) => contexto.clock.runFor(segundos * 1000) };
 };
 
-test('a linked TV sells, takes up its work after a silent cloud and a power cut, and shows a code when switched off', async () => {
+test('a linked TV shows sales, goes on after a silent cloud and a power cut, and shows a code when it is switched off', async () => {
   const { pagina, codigo, passar } = await abrirTv();
   await loja('ligarTv', { codigo: await codigo(), lojas: ['centro', 'distrito'], oculto: true });
   await passar(3);
   await texto(pagina, 'Ao vivo ·');
   expect(await pagina.locator('main').innerText()).not.toContain('R$');
 
-  // More calls than the browser has connections: none may stay behind.
+  // More calls hang than the browser has connections, so the TV must give each one up.
   perdoar(/ERR_/);
   await loja('falhar', { tipo: 'prender', caminho: '/v2/tv/panel', vezes: 'sempre' });
   for (let vez = 0; vez < 8; vez++) await passar(28);
@@ -81,7 +81,7 @@ test('a TV that is switched on without a network finds its page', async () => {
   await texto(pagina, 'Sem conexão');
 });
 
-// There is one such browser for Linux alone.
+// This old browser exists for Linux on x64 only.
 test.runIf(process.platform === 'linux' && process.arch === 'x64')(
   'the browser of a TV set of 2019 shows the code and the sales',
   async () => {

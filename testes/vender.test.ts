@@ -21,7 +21,6 @@ const loja = controlar(origem);
 const { perfil, perdoar } = await abrirNavegador(cameraQueMostra(video));
 prepareZXingModule({ overrides: { locateFile: () => leitor } });
 
-/** A small phone. */
 const PEQUENO = { ...CELULAR, viewport: { width: 360, height: 640 } };
 
 const entrar = async (pagina: Page) => {
@@ -40,7 +39,7 @@ const buscar = async (pagina: Page, termo: string) => {
   await pagina.fill('[name="q"]', termo);
   await pagina.keyboard.press('Enter');
 };
-/** As the till does from the phone that is held out to it. */
+/** Reads the QR from the phone's screen, as the till does. */
 const lerQr = async (pagina: Page) => {
   const [lido] = await readBarcodes(await pagina.screenshot(), { formats: ['QRCode'] });
   return lido?.text;
@@ -50,7 +49,7 @@ const salvar = (pagina: Page) => pagina.click('text="Salvar orçamento"');
 test('demo: five scanned products, saved and shared in nine taps; the till reads the card', async () => {
   const contexto = await perfil({ ...PEQUENO, serviceWorkers: 'block' });
   const pagina = await contexto.newPage();
-  // The first scan is asked for before the quote's own files are here.
+  // The script of the quotes arrives late, after the first scan was asked for.
   await contexto.route(/\/vender-[^/]*\.js/, async rota => {
     await pagina.waitForTimeout(500);
     await rota.continue();
@@ -109,7 +108,7 @@ test('real store: a word that the keyboard is composing stays whole while answer
   await compor('tinta');
   await teclado.send('Input.insertText', { text: 'tinta' });
   expect(await pagina.inputValue('[name="q"]')).toBe('tinta');
-  // A collector's next code takes the place of the one before.
+  // A handheld reader does not clear the field: its next code replaces the one before.
   await buscar(pagina, '000103');
   await texto(pagina, '4 produtos');
   await pagina.keyboard.type('000105');
@@ -118,7 +117,8 @@ test('real store: a word that the keyboard is composing stays whole while answer
   expect(await pagina.inputValue('[name="q"]')).toBe('000105');
 
   perdoar(/ERR_/);
-  // After a name the field has lost the focus, after a code it has not. What tells of the failure covers neither.
+  // After a search by name the field has lost the focus, after a code it still has it. In both cases the error message
+  // must not cover the field.
   for (const termo of ['prego', '000106']) {
     await loja('falhar', { tipo: 'calar', caminho: '/v1/sales/quotes/catalog' });
     await buscar(pagina, termo);
@@ -140,7 +140,7 @@ test('real store: what is typed next is another search, and a finger that goes o
   for (const qual of [0, 1]) await pagina.locator('.achado').nth(qual).click();
   await pagina.keyboard.type('prego');
   expect(await pagina.inputValue('[name="q"]')).toBe('prego');
-  // Nor is what has only just come under the finger taken.
+  // Nor does a product that has just appeared under the finger take the tap.
   await pagina.waitForFunction(() => {
     const achado = document.querySelector('.achado');
     const chegou = achado?.textContent?.includes('PREGO') === true;
@@ -161,7 +161,8 @@ test('real store: what is typed next is another search, and a finger that goes o
   });
   await texto(pagina, '1 item');
 
-  // Enter goes through the fields, and sends from the last one. No keyboard covers what is told then.
+  // Enter leads from field to field, and sends from the last one. Then no field has the focus, so that no keyboard
+  // covers the message.
   await pagina.click('[name="nome"]');
   for (const resposta of ['Ana', '123', 'Retira hoje']) {
     await pagina.keyboard.type(resposta);
@@ -172,13 +173,13 @@ test('real store: what is typed next is another search, and a finger that goes o
   expect(await pagina.locator('input:focus').count()).toBe(0);
 });
 
-test('real store: the package is scanned by its number; a lost answer and a lost page leave one quote', async () => {
+test('real store: a package is scanned by its number, and a lost answer and a reload leave one quote', async () => {
   perdoar(/ERR_/);
   const pagina = await entrarNaLoja();
   await pagina.fill('[name="q"]', '12');
   await toque(pagina, 'scanner');
   await texto(pagina, 'apague o 12 da busca');
-  // Where to do so is not hidden by what says it.
+  // The message does not cover the search field that it speaks of.
   const embaixo = (await pagina.locator('.aviso').boundingBox()) ?? { y: 0, height: 1000 };
   expect((await pagina.locator('[name="q"]').boundingBox())?.y).toBeGreaterThan(embaixo.y + embaixo.height);
   await pagina.fill('[name="q"]', '1');
@@ -229,7 +230,7 @@ test('real store: two quick taps share one PDF, and still within the tap that as
   await pagina.waitForFunction(() => partilhas.length > 0);
   await texto(pagina, 'Compartilhar (PDF no WhatsApp)');
   expect(await pagina.evaluate(() => partilhas)).toEqual([{ arquivo: `Orcamento-${numero}.pdf`, naHora: true }]);
-  // The longest notice leaves free what the till has to read.
+  // Even the longest notice does not cover the QR, which the till has to read.
   await pagina.setViewportSize({ width: 360, height: 800 });
   await pagina.click('text="Imprimir num caixa"');
   await texto(pagina, 'em construção');

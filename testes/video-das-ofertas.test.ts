@@ -13,7 +13,10 @@ const { perfil, perdoar } = await abrirNavegador();
 /** Painting and encoding real pictures takes a busy machine its time. */
 const MINUTOS = { timeout: 240_000 };
 
-/** A phone whose encoder arrives when it may, promises the large size and breaks at its first frames. */
+/**
+ * A phone whose video encoder promises the large size and fails at its first frames. The script that makes the video
+ * arrives only after `podeMontar`.
+ */
 const quebrarNoMaior = (contexto: BrowserContext, podeMontar?: Promise<void>) =>
   contexto.route('**/montador.worker-*.js', async r => {
     const resposta = await r.fetch();
@@ -41,12 +44,12 @@ const abrirVideo = async (pagina: Page) => {
   await pagina.locator('.vo-oferta').first().waitFor();
 };
 
-/** With one offer it is as short as it can be. */
+/** Makes a video of one offer, the shortest there is. */
 const gerarComUma = async (pagina: Page) => {
   const caixas = pagina.locator('.vo-oferta .vo-caixa');
   while ((await caixas.count()) > 1) {
     await caixas.last().click();
-    // Past the time in which a tap on the same place counts as a double one.
+    // Waits until a tap on the same place no longer counts as a double one.
     await pagina.waitForTimeout(600);
   }
   await toque(pagina, 'vo-gerar');
@@ -62,7 +65,7 @@ test('demo: a video is made, plays, is saved, and holds picture and sound', MINU
   await abrirVideo(pagina);
   await gerarComUma(pagina);
   await texto(pagina, 'Montando o vídeo (720 × 1280)');
-  // There is no way out under the sheet.
+  // Esc does not close the sheet while the video is being made.
   await pagina.keyboard.press('Escape');
   await texto(pagina, 'Gerando o vídeo');
   await pagina.locator('text="Compartilhar"').waitFor({ timeout: 200_000 });
@@ -72,7 +75,7 @@ test('demo: a video is made, plays, is saved, and holds picture and sound', MINU
   await pagina.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0.2);
   const [baixado] = await Promise.all([pagina.waitForEvent('download'), toque(pagina, 'vo-salvar')]);
   expect(baixado.suggestedFilename()).toMatch(/^video-das-ofertas-\d{4}-\d\d-\d\d-\d{4}\.mp4$/);
-  // The film goes on through a redraw.
+  // The video goes on playing through a redraw.
   expect(await pagina.evaluate(() => document.querySelector('video')?.paused)).toBe(false);
 
   const partes = [];
@@ -91,11 +94,11 @@ test('demo: a video is made, plays, is saved, and holds picture and sound', MINU
 });
 
 test(
-  'real store: it speaks, plays its own track, and loses no video to a dead spot or a register',
+  'real store: a video with a voice and the store’s own track survives lost answers and a register’s request',
   MINUTOS,
   async () => {
     perdoar(/ERR_/);
-    // However fast the machine, the video is not ready before the person has gone elsewhere.
+    // Holds the video back until the person has gone elsewhere, however fast the machine is.
     let foiEmbora = () => {};
     const pagina = await celular(
       new Promise(sim => {
@@ -125,7 +128,7 @@ test(
   },
 );
 
-test('of many offers only the photos near those in sight are paid for', async () => {
+test('of many offers only the photos near those in sight are fetched', async () => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await loja('promover', 150);
@@ -136,14 +139,14 @@ test('of many offers only the photos near those in sight are paid for', async ()
   const ultima = pagina.locator('.vo-todas img').last();
   await ultima.scrollIntoViewIfNeeded();
   await ultima.and(pagina.locator('[src]')).waitFor();
-  // Several products share one.
+  // Several products share one photo.
   const vieram = await pagina.locator('.vo-todas img[src]').evaluateAll(fotos => fotos.map(f => f.getAttribute('src')));
   expect(new Set(vieram).size).toBeLessThan(50);
 });
 
 const abrirPronto = async (pagina: Page) => {
   await toque(pagina, 'pr-abrir');
-  // Back from the film does not let it go.
+  // Closing the finished video does not discard it.
   for (const acao of ['vo-abrir', 'vo-fechar', 'vo-abrir']) await toque(pagina, acao);
   await texto(pagina, 'Ofertas válidas até');
   await toque(pagina, 'vo-outro');

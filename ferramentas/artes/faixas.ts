@@ -18,7 +18,8 @@ const nota = (meioTom: number, s: number, dura: number, brilho: number) => {
 };
 
 const tocar = ({ batidas, acordes, bateria }: Faixa): Float32Array => {
-  // Whole blocks: what the sound left of its last one would be silence in the middle of the loop.
+  // The length is a whole number of MP3 blocks. A last one that is half empty would be silence in the middle of the
+  // loop.
   const som = new Float32Array(Math.round((BATIDAS * 60 * TAXA) / batidas / BLOCO) * BLOCO);
   const batida = som.length / TAXA / BATIDAS;
   const somar = (em: number, dura: number, volume: number, onda: (s: number) => number) => {

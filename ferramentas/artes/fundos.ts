@@ -3,7 +3,7 @@ import { FORMAS, type TEMAS } from './tabela.ts';
 
 type Tema = (typeof TEMAS)[number];
 
-/** The same picture each time. */
+/** Random numbers that are always the same for a theme, and so is its picture. */
 const sorteio = (semente: string) => {
   let estado = [...semente].reduce((soma, letra) => Math.imul(soma, 31) + letra.charCodeAt(0), 7);
   return () => {
@@ -31,7 +31,10 @@ const iluminar = (ctx: SKRSContext2D, largura: number, altura: number, { luz }: 
   }
 };
 
-/** Offers and texts stand in the middle: what decorates gathers at the edges, and grows towards them. */
+/**
+ * Draws a theme's background. Offers and texts stand in the middle, so the decorations gather at the edges and are
+ * larger there.
+ */
 export const desenharFundo = (tema: Tema, emPe: boolean): Promise<Buffer> => {
   const [largura, altura] = emPe ? [1080, 1920] : [1920, 1080];
   const folha = createCanvas(largura, altura);
@@ -57,7 +60,7 @@ export const desenharFundo = (tema: Tema, emPe: boolean): Promise<Buffer> => {
     ctx.fill(forma);
     ctx.restore();
   }
-  // White texts stand at the head and the foot.
+  // Darkens the head and the foot of the picture, where white texts stand.
   const faixa = ctx.createLinearGradient(0, 0, 0, altura);
   for (const [onde, alfa] of [
     [0, 'b0'],

@@ -1,6 +1,6 @@
 /** What comes with the app beside its code: pictures behind the offers, and music under them. */
 
-/** Drawn around the origin, some 20 units high. */
+/** The decorations as SVG paths, drawn around the origin and some 20 units high. */
 export const FORMAS = {
   balao: 'M0-10C7-10 9-3 7 2C5 6 2 8 0 9L2 12H-2L0 9C-2 8-5 6-7 2C-9-3-7-10 0-10Z',
   bandeirinha: 'M-8-10H8V10L0 4L-8 10Z',
@@ -23,7 +23,7 @@ export const FORMAS = {
 
 interface Tema {
   id: string;
-  /** Of the light behind the offers, from its middle outwards. */
+  /** Colours of the light behind the offers, from its middle outwards. */
   luz: readonly [string, string, string];
   enfeites: readonly string[];
   formas: readonly (keyof typeof FORMAS)[];
@@ -130,7 +130,7 @@ export const TEMAS: readonly Tema[] = [
 
 interface Faixa {
   id: string;
-  /** Its module, and the name that this exports. */
+  /** The file of the track's module, and the name that the module exports. */
   arquivo: string;
   nome: 'MUSICA' | 'TRILHA_ANIMADA_1';
   credito: string;
@@ -149,7 +149,7 @@ const daGaleria = (id: string): Pick<Faixa, 'id' | 'arquivo' | 'nome' | 'credito
   credito: 'ARUVÉ',
 });
 
-/** Each is a loop of some 17 seconds. */
+/** The tracks, each a loop of some 17 seconds. */
 export const FAIXAS: readonly Faixa[] = [
   {
     id: 'ANIMADA_1',

@@ -31,7 +31,8 @@ export const artes = (): Plugin => ({
     for (const [caminho, fazer] of faltam) {
       const destino = join(publicDir, caminho);
       mkdirSync(dirname(destino), { recursive: true });
-      // Under another name until it is whole: who stops here finds it missing the next time.
+      // Written under another name until it is whole. When the build is stopped here, the next one finds the file
+      // missing and makes it.
       const parcial = `${destino}.${process.pid}`;
       writeFileSync(parcial, await fazer());
       renameSync(parcial, destino);

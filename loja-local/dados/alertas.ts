@@ -1,12 +1,12 @@
 export type Modo = 'PUSH' | 'BELL' | 'OFF';
 
-/** What the store may alert to, and how at first. */
+/** A kind of alert, with the settings that it starts with. */
 export interface TipoDeAlerta {
   readonly kind: string;
   readonly modo: Modo;
   /** Reaches managers too, not the owner alone. */
   readonly gerente: boolean;
-  /** Each person says how it reaches them. */
+  /** Each person may choose how this alert reaches them. */
   readonly escolhe: boolean;
   readonly limite: string | null;
 }
@@ -21,7 +21,7 @@ const tipos =
 const deTodos = tipos(true, true);
 const doDono = tipos(false, true);
 
-/** Each with the limit it starts with. */
+/** All kinds of alert. The number behind a kind is the limit that it starts with. */
 export const TIPOS: readonly TipoDeAlerta[] = [
   ...deTodos('PUSH', 'A01 20', 'A02', 'A05 12', 'A08 100', 'A09 50', 'A14', 'A32'),
   ...deTodos('BELL', 'A17', 'A31 7', 'A33', 'A35'),

@@ -9,15 +9,15 @@ export interface Etiqueta {
   readonly desde: number;
   readonly por: string;
   naFila: boolean;
-  /** The instant from which the raise was asked for; absent: at once. */
+  /** From when on the new price was to hold; absent: at once. */
   readonly valeEm?: string | null;
 }
 
-/** The products of one store. Whoever changes one changes it for all the families that read it. */
+/** The products of one store. All families share these records: what one changes, the others see. */
 export const criarCatalogo = (loja: string, semente: number, agora: () => Date) => {
   const produtos = criarProdutos(loja, semente);
   const etiquetas = new Map<Produto, Etiqueta>();
-  /** Of one in three: the others wait to be photographed. */
+  /** One product in three has a photo; the others wait to be photographed. */
   const fotos = new Map<Produto, FotoDoProduto>(
     produtos.filter((_, i) => i % 3 === 1).map(p => [p, LATA_NO_BRANCO] as const),
   );
@@ -31,21 +31,21 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
   ): boolean => {
     const espera = produto.noCaixa !== null && preco > produto.noCaixa;
     produto.preco = preco;
-    // Taken out first: the newest price stands last.
+    // Deleted first, so that the product moves to the end: the list of labels has the newest price last.
     etiquetas.delete(produto);
     if (espera) etiquetas.set(produto, { desde: agora().getTime(), por, naFila, valeEm });
     else produto.noCaixa = preco;
     return espera;
   };
 
-  /** The new label is on the shelf. Answers whether one was waited for. */
+  /** Called when the new label is on the shelf: the till now charges the new price. Answers whether a label was due. */
   const trocarEtiqueta = (produto: Produto): boolean => {
     if (!etiquetas.delete(produto)) return false;
     produto.noCaixa = produto.preco;
     return true;
   };
 
-  // What yesterday's changes left to do, the oldest first.
+  // Labels that yesterday's price raises still wait for, the oldest first.
   for (let i = 60, horas = 27; i < produtos.length; i += 160, horas -= 2) {
     const produto = produtos[i];
     if (!produto?.preco) continue;
@@ -64,7 +64,7 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
     mudarPreco,
     trocarEtiqueta,
 
-    /** What the next product is numbered. */
+    /** The number that the next new product will get. */
     proximoSku: () => skuDoLugar(produtos.length),
     cadastrar: (novo: Omit<Produto, 'productId' | 'sku' | 'noCaixa'>): Produto => {
       const sku = skuDoLugar(produtos.length);
@@ -79,7 +79,9 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
       return produto;
     },
 
-    /** A product by its own code, its number or a package's code; the package too, when it is one. */
+    /**
+     * Finds a product by its own code, its number or a package's code; in the last case `embalagem` is that package.
+     */
     doCodigo: (codigo: string) => {
       for (const produto of produtos) {
         const embalagem = produto.embalagens.find(e => e.codigo === codigo);
@@ -88,7 +90,7 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
       return null;
     },
 
-    /** As at the till: by a code or a number, else by words of the name in any order. */
+    /** Searches as the till does: by a code or a number, or by words of the name in any order. */
     procurar: (texto: string): Produto[] => {
       const palavras = semAcento(texto).toUpperCase().trim().split(/\s+/);
       return produtos.filter(p => {

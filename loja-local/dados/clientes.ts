@@ -1,7 +1,7 @@
 import { semAcento } from '../texto.ts';
 import { criarSorte } from './sorte.ts';
 
-/** As the store sends and takes it. */
+/** A customer's address, as the store sends and takes it. */
 export interface Endereco {
   zipCode: string | null;
   street: string | null;
@@ -18,7 +18,7 @@ export interface Foto {
   dataBase64: string;
 }
 
-/** Where customers get their wages, as the store's credit tells them apart. */
+/** The banks that pay the customers' wages. The store sorts its credit customers by them. */
 export const BANCOS = [
   { id: 'bc-norte', nome: 'Banco do Norte', sigla: 'BN', cor: 'AMARELO' },
   { id: 'bc-ribeirinho', nome: 'Ribeirinho', cor: 'AZUL' },
@@ -35,25 +35,25 @@ export interface Cliente {
   telefone: string | null;
   email: string | null;
   endereco: Endereco | null;
-  /** Cents; null: buys nothing on credit. */
+  /** The credit limit in cents; null: the customer buys nothing on credit. */
   limite: number | null;
-  /** Each goes up with every change, of the data or of the limit. */
+  /** `versao` goes up with every change of the data, `versaoDoLimite` with every change of the limit. */
   versao: number;
   versaoDoLimite: number;
   trabalho: { employerName: string | null; role: string | null } | null;
   bankId: string | null;
   /** The day of the month on which wages come. */
   payDay: number | null;
-  /** Who helps to find the customer. Never sent to a phone. */
+  /** Somebody who can help to find the customer. Never sent to a phone. */
   referencia: Readonly<Record<string, unknown>> | null;
   foto: Foto | null;
-  /** Buys nothing more on credit. */
+  /** Set while the customer may buy nothing more on credit. */
   bloqueio: { by: string; at: string; reason: 'FATURA_VENCIDA' | 'OUTROS_MOTIVOS' } | null;
 }
 
 type Ficha = Pick<Cliente, 'tipo' | 'nome' | 'documento' | 'telefone' | 'email' | 'endereco' | 'limite'>;
 
-/** What the store keeps of a customer besides what is written down at the counter. */
+/** Completes what was written down at the counter with the fields that every new customer starts with. */
 export const comecarCadastro = (ficha: Ficha, customerId: string, codigo: string): Cliente => ({
   ...ficha,
   customerId,
@@ -68,7 +68,7 @@ export const comecarCadastro = (ficha: Ficha, customerId: string, codigo: string
   bloqueio: null,
 });
 
-/** Somebody from afar, in a colour of their own. */
+/** A customer's picture: head and shoulders, in a colour of their own. */
 const desenhar = (n: number): Foto => ({
   mime: 'image/svg+xml',
   dataBase64: btoa(
@@ -80,7 +80,7 @@ const em = (street: string, number: string, district: string, zipCode: string | 
   return { zipCode, street, number, complement: null, district, city: 'Manaus', state: 'AM', reference: null };
 };
 
-/** The first of each store, with all that real registers lack or hold from other times. */
+/** The first customers of each store. They lack fields or hold old formats, as real records do. */
 const CONHECIDOS: readonly Ficha[] = [
   {
     tipo: 'COMPANY',
@@ -95,7 +95,7 @@ const CONHECIDOS: readonly Ficha[] = [
     tipo: 'INDIVIDUAL',
     nome: 'Dona Zilda Ferreira',
     documento: null,
-    // From before area codes and the ninth digit.
+    // A phone number from before area codes and the ninth digit.
     telefone: '36334410',
     email: null,
     endereco: { ...em('Beco São José', 's/n', 'Compensa', null), reference: 'Casa verde atrás da igreja' },
@@ -167,7 +167,10 @@ const BAIRROS = 'Centro,Adrianópolis,Aleixo,Alvorada,Cidade Nova,Compensa,Flore
   ',',
 );
 
-/** A CPF or a CNPJ with its two check digits; the weights start over after `pesos` of them. */
+/**
+ * Adds the two check digits to a CPF or CNPJ. Digits are weighed 2, 3, 4… from the right, starting over after `pesos`
+ * of them.
+ */
 const comDigitos = (digitos: string, pesos: 10 | 8): string => {
   for (let vez = 0; vez < 2; vez++) {
     const soma = Array.from(digitos, Number)

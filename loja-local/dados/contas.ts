@@ -1,6 +1,6 @@
 import { diaLocal, somarDias } from '../tempo.ts';
 
-/** Money in cents. */
+/** One payment of a bill; money in cents. */
 export interface Baixa {
   readonly date: string;
   readonly principal: number;
@@ -37,7 +37,9 @@ export const CENTROS = [
   { costCenterId: 'obra', code: 'ADM.OBRA', displayName: 'Obra da filial', kind: 'EXPENSE', active: false },
 ];
 
-/** Every thirty days; the first of them so many days from the store's first one. */
+/**
+ * Bills that come every 30 days. `primeira` says how many days from the start of the local store the first one is due.
+ */
 const MENSAIS: readonly [
   credor: string,
   descricao: string,
@@ -71,7 +73,7 @@ const MENSAIS: readonly [
 ];
 const VEZES = 14;
 
-/** What is past was paid when it was due, but for the last overdue ones. */
+/** Bills due more than 20 days ago were paid on their day. Later ones are open, so a few are overdue. */
 export const criarContas = (loja: string, agora: Date): Conta[] => {
   const hoje = diaLocal(agora);
   return MENSAIS.flatMap(([credor, descricao, primeira, valor, centro, forma], i) =>

@@ -3,19 +3,19 @@ import type { Cliente } from './clientes.ts';
 import type { Estabelecimento } from './estabelecimentos.ts';
 import { criarSorte } from './sorte.ts';
 
-/** What was bought on credit in one go. */
+/** One purchase on credit. */
 export interface Compra {
   readonly groupId: string;
   readonly referencia: string;
   /** A day, not an instant. */
   readonly emitida: string;
-  /** Cents, of all its instalments. */
+  /** Cents, all instalments together. */
   readonly valor: number;
-  /** Whose the debt is and who gets the money. */
+  /** The store's CNPJ that sold on credit and gets the money. */
   readonly fiscalEstablishmentId: string;
 }
 
-/** One instalment that a customer still owes; whoever receives it takes it out of here (../dividas.ts). */
+/** One instalment that a customer still owes. `baixar` (../dividas.ts) takes it off the list once it is paid. */
 export interface Divida {
   readonly titleId: string;
   readonly customerId: string;
@@ -26,9 +26,12 @@ export interface Divida {
   /** A day, not an instant. */
   readonly vence: string;
   readonly valor: number;
-  /** Cents, without fine and interest. */
+  /** What is still owed of it, in cents, without fine and interest. */
   aberto: number;
-  /** What is left of the fine; null until somebody has paid on it after its day. */
+  /**
+   * What is left of the fine. Null until the customer has paid something after the due date: until then it is a share
+   * of `aberto`.
+   */
   multa: number | null;
   /** The interest owed up to `jurosAte`; from then on it grows with the days. */
   juros: number;
@@ -36,18 +39,18 @@ export interface Divida {
 }
 
 interface Venda {
-  /** Of the customer, in the list of all. */
+  /** The customer's code. */
   codigo: string;
   parcelas: number;
-  /** How many of them are paid already. */
+  /** How many instalments are paid already. */
   pagas?: number;
   valor: number;
-  /** Days from today to the first open one; the others follow every 30 days. */
+  /** Days from today to the first open instalment; the others follow every 30 days. */
   primeira: number;
   atacado?: true;
 }
 
-/** What the first customers owe, for tests to name. */
+/** What the first customers owe. It is always the same, so that tests can name it. */
 const CONHECIDAS: readonly Venda[] = [
   { codigo: '00001', parcelas: 4, pagas: 2, valor: 1300_00, primeira: -32 },
   { codigo: '00001', parcelas: 3, valor: 2418_33, primeira: 12, atacado: true },

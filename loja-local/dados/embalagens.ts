@@ -30,7 +30,7 @@ const desenhar = ({ sku, descricao }: Produto): FotoDoProduto => {
 const desenhadas = new WeakMap<Produto, FotoDoProduto>();
 const resumos = new WeakMap<FotoDoProduto, string>();
 
-/** The catalogue's photo of a product; for one that has none yet a package with its name. */
+/** The catalogue's photo of a product. One that has none yet gets a drawn package with its name. */
 export const fotoDaOferta = ({ fotos }: Pick<Catalogo, 'fotos'>, produto: Produto): FotoDoProduto => {
   const foto = fotos.get(produto) ?? desenhadas.get(produto) ?? desenhar(produto);
   if (!fotos.has(produto)) desenhadas.set(produto, foto);

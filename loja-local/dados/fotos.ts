@@ -36,5 +36,5 @@ const png = (cor: (x: number, y: number) => number[]): string => {
   ]).toString('base64');
 };
 
-/** A tin on white: whatever the back office has photographed looks like it. */
+/** A tin on white. It stands for every photo that the back office has taken. */
 export const LATA_NO_BRANCO: FotoDoProduto = { contentType: 'image/png', imageBase64: png(corEm) };

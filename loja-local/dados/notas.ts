@@ -19,9 +19,9 @@ export interface Item {
   readonly descricao: string;
   readonly quantidade: number;
   readonly unidade: string;
-  /** Base units in one of the supplier's. */
+  /** How many of the store's base units are in one unit of the supplier. */
   readonly fator: number;
-  /** Of one base unit, in hundredths of a cent; null where the invoice does not tell it. */
+  /** What one base unit costs, in hundredths of a cent; null where the invoice does not tell it. */
   readonly custo: number | null;
   /** Null while nobody has said which product of the store it is. */
   produto: Produto | null;
@@ -35,15 +35,15 @@ export interface Nota {
   readonly emitidaEm: string;
   readonly fornecedor: { readonly name: string; readonly cnpj: string };
   readonly itens: readonly Item[];
-  /** It has to be fetched from the tax authority, which takes its time. */
+  /** The store does not have the invoice yet: it asks the tax authority, which takes ten seconds. */
   naSefaz: boolean;
-  /** Its goods are in the stock already. */
+  /** The invoice's goods are in the stock already. */
   readonly recebida: boolean;
   readonly cancelada: boolean;
   revisadaPor: string | null;
 }
 
-/** The last digit checks the others, weighed 2 to 9 from the right. */
+/** Adds the check digit of an invoice's key. The digits are weighed 2 to 9 from the right. */
 const comDigito = (digitos: string): string => {
   const soma = Array.from(digitos, Number)
     .reverse()
@@ -59,18 +59,18 @@ const BOTO = { name: 'Distribuidora Boto Vermelho', cnpj: '76543210000176' };
 const chaveDe = ({ cnpj }: typeof LUMIA, numero: number) =>
   comDigito(`132701${cnpj}55001${String(numero).padStart(9, '0')}1${String(numero).padStart(8, '0')}`);
 
-/** The same at each store, for tests and people to read them. */
+/** Keys of invoices that each store has, for tests to use and people to type. */
 export const CHAVES = {
   /** 60 items: one product on two lines, some items without product, one without cost. */
   sessenta: chaveDe(LUMIA, 20860),
   trezentos: chaveDe(ATACADO, 90300),
-  /** The tax authority takes ten seconds to give it. */
+  /** The tax authority takes ten seconds to send this invoice. */
   lenta: chaveDe(BOTO, 7710),
-  /** A right key that leads to nothing. */
+  /** A valid key, but no invoice has it. */
   nenhuma: chaveDe(BOTO, 404),
 };
 
-/** Whom else the store buys from. */
+/** Other suppliers of the store. */
 const OUTROS: readonly (typeof LUMIA)[] = [
   'Cimentos do Norte S.A.',
   'Ferragens Aruanã Atacadista',
@@ -81,13 +81,13 @@ const OUTROS: readonly (typeof LUMIA)[] = [
   'Ótica e Segurança Harpia',
   'Cerâmica Várzea',
 ].map((name, i) => ({ name, cnpj: `${String(10 + i)}456789000${String(110 + i)}` }));
-/** As many as a month of a large store brings, and some more than one answer holds. */
+/** How many invoices a large store gets in a month: more than one answer of the store lists. */
 const DO_MES = 540;
 
 /** The supplier writes short names, without accents. */
 const comoEscreve = ({ descricao }: Produto) => semAcento(descricao).slice(0, 44).trim();
 
-/** What the store buys on invoices: its own products at costs that have moved since. */
+/** The suppliers' invoices: products of this store, half of them at another cost than the store has noted. */
 export const criarNotas = (loja: string, semente: number, produtos: readonly Produto[], agora: Date): Nota[] => {
   const { sorte, entre, um } = criarSorte(semente * 31);
 
@@ -129,7 +129,7 @@ export const criarNotas = (loja: string, semente: number, produtos: readonly Pro
 
   const porPeca = produtos.filter(p => p.unidade === 'UN' && p.preco !== null && p.preco > 5_00 && p.preco < 45_00);
   const eletricos = porPeca.filter(p => ['Elétrica', 'Iluminação'].includes(p.grupo));
-  /** So many of them, from all over the list. */
+  /** Picks `quantos` products from all over the list. */
   const espalhados = (lista: readonly Produto[], quantos: number) =>
     Array.from({ length: quantos }, (_, i) => lista[Math.floor((i * lista.length) / quantos)]).flatMap(p => p ?? []);
   const miudos = porPeca.filter(p => (p.embalagens[0]?.fator ?? 1) <= 12);

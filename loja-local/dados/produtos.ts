@@ -13,17 +13,17 @@ export const LOCAIS = {
 export type Local = keyof typeof LOCAIS;
 
 export const ehLocal = (texto: unknown): texto is Local => typeof texto === 'string' && Object.hasOwn(LOCAIS, texto);
-/** The yard is the general stock, of which the shelves are filled. */
+/** The yard is the general stock, from which the shelves are filled. */
 export const escopoDe = (local: Local): 'LOJA' | 'SETOR' => (local === 'patio' ? 'LOJA' : 'SETOR');
 
 export interface Embalagem {
   readonly presentationId: string;
   nome: string;
   unidade: string;
-  /** Base units in it. */
+  /** How many base units the package holds. */
   fator: number;
   codigo: string | null;
-  /** Cents; null: as many times the product's price as it holds units. */
+  /** The package's price in cents; null: the product's price times `fator`. */
   preco: number | null;
 }
 
@@ -37,16 +37,19 @@ export interface Produto {
   unidade: string;
   fracionado: boolean;
   embalagens: Embalagem[];
-  /** Cents; null while nobody has priced it. The till's stays behind until a new label is confirmed. */
+  /**
+   * The price in cents; null while nobody has set one. `noCaixa` is what the till charges: it stays behind a raised
+   * price until somebody confirms the new shelf label.
+   */
   preco: number | null;
   noCaixa: number | null;
-  /** Cents; null while nobody knows it. */
+  /** The cost in cents; null while nobody knows it. */
   custo: number | null;
-  /** Thousandths, by location. */
+  /** The stock of each location, in thousandths of a unit. */
   readonly saldos: Partial<Record<Local, number>>;
 }
 
-/** Thousandths, in all locations together. */
+/** The stock of all locations together, in thousandths of a unit. */
 export const saldo = ({ saldos }: Produto): number => Object.values(saldos).reduce((soma, s) => soma + s, 0);
 
 type Pacote = Omit<Embalagem, 'presentationId' | 'preco'>;
@@ -58,7 +61,10 @@ const caixa = (fator: number, codigo: string | null = null): Pacote => {
   return { nome: `Caixa com ${fator}`, unidade: 'cx', fator, codigo };
 };
 
-/** The same in each store and from the first number on (000101), for tests and people to call them by. */
+/**
+ * The first products of each store, numbered from 000101. They are the same everywhere, so that tests and people can
+ * name them.
+ */
 const CONHECIDOS: readonly Ficha[] = [
   {
     codigo: '2000002001003',
@@ -183,7 +189,7 @@ const sortear = (semente: number): Ficha[] => {
         ncm,
         unidade,
         preco,
-        // A few were never bought since costs are kept, and a few are sold below theirs.
+        // A few products have no known cost, and a few are sold below theirs.
         custo: sorte() < 0.03 ? null : Math.ceil(preco * (sorte() < 0.02 ? 1.06 : 0.52 + sorte() * 0.28)),
         pacotes: caixas === '-' ? [] : caixas.split(',').map((n, i) => caixa(Number(n), gtin(`${i + 1}${digitos}`))),
         saldos: { [local]: saldo * milesimos, ...(sorte() < 0.1 && { patio: entre(1, 40) * 1000 }) },
@@ -200,7 +206,7 @@ const sortear = (semente: number): Ficha[] => {
 
 export const skuDoLugar = (lugar: number): string => String(101 + lugar).padStart(6, '0');
 
-/** What a store sells: the names are those of all its sisters, prices, costs and balances its own. */
+/** The products of a store. All stores have the same names; prices, costs and stock differ. */
 export const criarProdutos = (loja: string, semente: number): Produto[] =>
   [...CONHECIDOS, ...sortear(semente)].map(({ pacotes, saldos, ...ficha }, i) => {
     const sku = skuDoLugar(i);

@@ -5,16 +5,16 @@ export type Situacao = 'ATIVA' | 'AGENDADA' | 'VENCIDA' | 'ENCERRADA';
 
 export interface ItemPromovido {
   readonly produto: Produto;
-  /** Cents: the price as it was when the promotion began, and in it. */
+  /** Cents: `de` is the price when the promotion began, `por` the price in the promotion. */
   readonly de: number;
   por: number;
-  /** When its shelf label of now was printed; a new price wants a new one. */
+  /** When the current shelf label was printed. Null while there is none, and again after a new price. */
   etiquetaEm: string | null;
-  /** Some label of it has been on the shelf. */
+  /** A label of this promotion was printed before, so customers may have seen its price. */
   jaEtiquetado: boolean;
-  /** Taken out of the promotion. It stays for its label. */
+  /** Taken out of the promotion, but kept in the list: its label may still be on the shelf. */
   saiu: boolean;
-  /** Its label holds the till's price until it is taken down. */
+  /** The label is still on the shelf: the till charges the label's price until it is taken down. */
   segura: boolean;
 }
 
@@ -40,11 +40,11 @@ export interface Promocao {
   readonly criadaPor: string;
   canceladaEm: string | null;
   arquivadaEm: string | null;
-  /** Its labels say that it lasts while stocks do. */
+  /** The labels of this promotion say "while stocks last". */
   readonly fraseDoEstoque: boolean;
   /** Newest first. */
   readonly correcoes: Correcao[];
-  /** The TVs show it whatever the stock says. */
+  /** Somebody said that the store has these products: the TVs show them, whatever the stock figures say. */
   temProdutos: boolean;
 }
 
@@ -56,7 +56,7 @@ export const situacaoDe = ({ canceladaEm, de, ate }: Promocao, hoje: string): Si
 
 export const vivos = ({ itens }: Promocao): ItemPromovido[] => itens.filter(i => !i.saiu);
 
-/** The one that a product is in, or is going to be. */
+/** The running or scheduled promotion that a product is in. */
 export const promocaoDe = (promocoes: readonly Promocao[], produto: Produto, hoje: string) =>
   promocoes.find(p => ['ATIVA', 'AGENDADA'].includes(situacaoDe(p, hoje)) && vivos(p).some(i => i.produto === produto));
 
@@ -76,7 +76,7 @@ export const itemPromovido = (produto: Produto, por: number, em: string | null =
 export const criarPromocoes = (loja: string, produtos: readonly Produto[], agora: Date): Promocao[] => {
   const hoje = diaLocal(agora);
   const em = agora.toISOString();
-  // Far from those that are known by name.
+  // Tests name the first products and rely on their prices, so promotions take later ones.
   const sobra = produtos.slice(300).filter(p => !p.fracionado && (p.noCaixa ?? 0) > 5_00 && (p.custo ?? 0) > 0);
   let lugar = 0;
   const promocao = (

@@ -2,7 +2,7 @@ import { ehObjeto } from '../assinatura.ts';
 import type { Loja } from '../loja.ts';
 import { type Corpo, Recusa, type Rotas, soDono, texto } from '../rotas.ts';
 
-/** A store inside a link. */
+/** One of the stores of a supply link. */
 interface Referencia {
   physicalSiteId: string;
   storeNodeId: string;

@@ -23,7 +23,7 @@ export interface Alerta {
   limitText: string | null;
   /** Stays new after it was seen, until it is resolved. */
   dura: boolean;
-  /** What it is about, where the store has noticed it by itself: it ends with that. */
+  /** What made the store raise this alert by itself; the alert ends with it. Null for all others. */
   sobre: string | null;
 }
 
@@ -49,7 +49,7 @@ const invalido = (field: string) => new Recusa(400, 'FIELD_INVALID', { field });
 export const criarAlertas = (loja: Loja) => {
   const { agora, ajudas, catalogo } = loja;
   const alertas: Alerta[] = [];
-  /** When each person saw what. */
+  /** When each person saw each alert. The key is login and alert id. */
   const vistos = new Map<string, string>();
   const limites = new Map<string, string>();
   const daEquipe = criarAjustes();
@@ -130,7 +130,7 @@ export const criarAlertas = (loja: Loja) => {
     return n ? [{ sobre: 'etiquetas', kind: 'A32', title, createdAt: instante(desde), target: 'LABELS' }] : [];
   };
 
-  /** Each lasts as long as what it is about. */
+  /** Raises an alert for each new cause, and resolves those whose cause is gone. */
   const emDia = () => {
     const notados = [...pedidosDeAjuda(), ...caixasNoLimite(), ...etiquetasQueFaltam()];
     for (const a of alertas)

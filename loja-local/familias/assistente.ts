@@ -8,7 +8,7 @@ import { somar } from './dia.ts';
 import { NOME_DA_FORMA } from './modulos/vendas.ts';
 
 const LIMITE = 60;
-/** This store has not switched it on. */
+/** The one store that has not switched the assistant on. */
 const SEM_ASSISTENTE = 'distrito';
 const LINHAS = 20;
 
@@ -78,7 +78,7 @@ const aPagar = ({ contas, agora }: Loja) => {
 ${lista(daSemana, c => `${diaBR(c.vence).slice(0, 5)}, ${c.credor}: ${reais(emAberto(c))}`)}`;
 };
 
-/** What the app suggests to ask. */
+/** Answers to the questions that the app suggests. */
 const RESPOSTAS: readonly (readonly [assunto: RegExp, responder: (loja: Loja) => string])[] = [
   [/vendi/i, vendas],
   [/acabando/i, acabando],
@@ -94,7 +94,7 @@ const ehTurno = (turno: unknown) =>
   typeof turno.content === 'string' &&
   turno.content.length <= 1500;
 
-/** Answers the owner's questions out of the day's own figures. */
+/** Answers the owner's questions with the store's own figures. */
 export const criarAssistente = (loja: Loja) => {
   const ligado = loja.id !== SEM_ASSISTENTE;
   let restantes = LIMITE;

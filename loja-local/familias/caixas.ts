@@ -18,7 +18,7 @@ interface Aviso {
   sangriaPct?: number;
 }
 
-/** How full the drawer is, in the measure that the person's profile lets them see. */
+/** How full the drawer is. The person's profile decides whether they see amounts, a percentage or nothing. */
 const avisoDeSangria = (c: Situacao, modo: unknown): Aviso => {
   if (modo === 'NAO' || c.estado !== 'ABERTO') return {};
   const cheia = c.gaveta >= c.limite;

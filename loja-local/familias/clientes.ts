@@ -20,14 +20,14 @@ const VALIDADE_MS = 15 * 60_000;
 const doCep = (street: string | null, district: string | null, city = 'Manaus', complement: string | null = null) => {
   return { street, complement, district, city, state: 'AM', cityIbge: '1302603', source: 'CACHE' };
 };
-/** A small town has one for all its streets. */
+/** What the store knows of some CEPs. The last one is a small town, with one CEP for all its streets. */
 const CEPS: Readonly<Record<string, ReturnType<typeof doCep>>> = {
   69005140: doCep('Avenida Sete de Setembro', 'Centro', 'Manaus', 'até 999/1000'),
   69050010: doCep('Avenida Torquato Tapajós', 'Flores'),
   69057035: doCep('Rua Rio Javari', 'Vieiralves'),
   69400000: doCep(null, null, 'Manacapuru'),
 };
-/** For these two nobody outside answers. */
+/** A CEP and a CNPJ for which the outside service does not answer. */
 const CEP_MUDO = '69099999';
 const CNPJ_MUDO = '98765432000198';
 const CNPJ_ACHADO = '12345678000195';
@@ -59,7 +59,7 @@ const consultarCnpj = (cnpj: string) => {
 
 // ---- what is written ----
 
-/** Absent: it stays. Empty: it is taken away. */
+/** Undefined when the request leaves the field out (it stays); null when it sends it empty (it is cleared). */
 const opcional = (corpo: Corpo, campo: string): string | null | undefined => {
   const valor = corpo[campo];
   if (valor === undefined) return undefined;
@@ -97,7 +97,7 @@ const soQuemAltera = ({ pessoa }: Chamada) => {
 };
 const gerencia = ({ modulos }: Pessoa) => modulos.includes('APROVAR');
 
-/** The customers' records, as the counter writes them. */
+/** Registering and changing customers, their photos, and whether they may buy on credit. */
 export const criarCadastroDeClientes = (loja: Loja) => {
   const { clientes, dividas, agora } = loja;
   let pedidos: PedidoDeFoto[] = [];
@@ -247,7 +247,7 @@ export const criarCadastroDeClientes = (loja: Loja) => {
     'POST /v1/customers/:id/photo': ({ corpo }, id) => guardarFoto(clienteDe(id), lerFoto(corpo)),
     'GET /v1/customers/:id/credit-block': ({ pessoa }, id) => bloqueio(clienteDe(id), pessoa),
     'POST /v1/customers/:id/credit-block': bloquear,
-    // An older store doesn't know these.
+    // An older store doesn't have these routes.
     ...(loja.nova && {
       'GET /v1/credit/by-bank-option': opcao,
       'POST /v1/customers/:id/photo/remove': (_: Chamada, id: string) => guardarFoto(clienteDe(id), null),
@@ -268,7 +268,7 @@ export const criarCadastroDeClientes = (loja: Loja) => {
   };
 };
 
-/** Older stores don't have it. */
+/** Employer and role. The app sends neither for a customer of an older store, which doesn't keep them. */
 const mudarTrabalho = (c: Cliente, corpo: Corpo) => {
   const [employerName, role] = [opcional(corpo, 'employerName'), opcional(corpo, 'role')];
   if (employerName === undefined && role === undefined) return;

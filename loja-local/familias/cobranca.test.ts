@@ -5,7 +5,7 @@ import type { Corpo } from '../rotas.ts';
 
 const EU = '/v1/collections/me';
 
-test('cash counts for the day on which it was taken, once, whichever device brings it', async () => {
+test('a receipt counts for the day on which the cash was taken, and only once, whichever device sends it', async () => {
   let agora = '2026-03-09T10:00-04:00';
   const loja = criarLoja({
     ficha: { id: 'centro', nome: 'Centro', semente: 1, clientela: 40, nova: true },

@@ -7,8 +7,9 @@ import type { Loja } from '../loja.ts';
 import type { Pessoa } from '../pessoas.ts';
 import { type Chamada, type Corpo, comFuncao, comModulo, Recusa, type Rotas, texto } from '../rotas.ts';
 import { diaLocal, diasEntre, HORA } from '../tempo.ts';
+import { somar } from './dia.ts';
 
-/** The most cash that a collector may hold, and what they get of what they bring, in percent. */
+/** The most cash that a collector may carry, and their commission in percent. */
 const LIMITE = 1500_00;
 const COMISSAO = 3;
 
@@ -38,18 +39,16 @@ interface Visita {
   readonly returnOn: string | null;
 }
 
-/** Monday to Friday until six, on Saturdays until noon. */
+/** Collectors may receive money from 8 to 18 h, on Saturdays until noon, on Sundays never. */
 const naHora = (instante: Date) => {
   const local = new Date(instante.getTime() - 4 * HORA);
   const fim = [0, 18, 18, 18, 18, 18, 12][local.getUTCDay()] ?? 0;
   return local.getUTCHours() >= 8 && local.getUTCHours() < fim;
 };
 
-const soma = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
-
 /**
- * Collectors on the street. A receipt is judged by the moment at which the money was taken, whenever it arrives,
- * and booked once, whichever device brings it. What was handed in is counted on the next morning.
+ * Collectors on the street. A receipt is judged by the time at which the money was taken, not by its arrival, and is
+ * booked once, whichever device sends it. The store counts the cash of a closed day on the next morning.
  */
 export const criarCobranca = (loja: Loja) => {
   const dias: Dia[] = [];
@@ -58,7 +57,7 @@ export const criarCobranca = (loja: Loja) => {
   const hoje = () => diaLocal(loja.agora());
 
   const { sorte } = criarSorte(loja.semente);
-  /** Four houses of five are on the map. */
+  /** Where the customers live; one in five has no position yet. */
   const casas = new Map(
     loja.clientes.map(({ customerId }) => {
       const geo = { latitude: -3.02 - sorte() * 0.12, longitude: -59.95 - sorte() * 0.1, accuracyMeters: 8 };
@@ -66,7 +65,7 @@ export const criarCobranca = (loja: Loja) => {
     }),
   );
 
-  /** Odd customers are the first collector's, even ones everybody else's. */
+  /** Customers with an odd code belong to the collector `cobrador`, all others to every other collector. */
   const daCarteira = ({ login }: Pessoa, { codigo }: Cliente) => (Number(codigo) % 2 === 1) === (login === 'cobrador');
   const cliente = (pessoa: Pessoa, id: unknown) => {
     const achado = loja.clientes.find(c => c.customerId === id);
@@ -101,7 +100,7 @@ export const criarCobranca = (loja: Loja) => {
       const chave = `${d.customerId}|${d.compra.fiscalEstablishmentId}`;
       porDono.set(chave, [...(porDono.get(chave) ?? []), d]);
     }
-    // Who paid all today stays in sight.
+    // A customer who paid everything today stays on the collector's list.
     for (const { cliente: c, dia } of recibos)
       if (dia.date === hoje() && !porDono.has(`${c.customerId}|${dia.fiscalEstablishmentId}`))
         porDono.set(`${c.customerId}|${dia.fiscalEstablishmentId}`, []);
@@ -120,8 +119,8 @@ export const criarCobranca = (loja: Loja) => {
             district: c.endereco?.district ?? null,
             address: endereco(c),
             ...situacao(pessoa, c, fiscalEstablishmentId),
-            open: decimal(soma(suas, d => d.aberto)),
-            overdue: decimal(soma(vencidas, d => d.aberto)),
+            open: decimal(somar(suas, d => d.aberto)),
+            overdue: decimal(somar(vencidas, d => d.aberto)),
             overdueDaysMax: Math.max(0, ...vencidas.map(d => diasEntre(d.vence, hoje()))),
             nextDueDate:
               suas
@@ -139,13 +138,13 @@ export const criarCobranca = (loja: Loja) => {
       today: hoje(),
       fiscalEstablishmentId: null,
       items,
-      totals: { customers: items.length, overdue: decimal(soma(items, i => centavos(i.overdue) ?? 0)) },
+      totals: { customers: items.length, overdue: decimal(somar(items, i => centavos(i.overdue) ?? 0)) },
     };
   };
 
   const ficha = ({ pessoa }: Chamada, id: string) => {
     const c = cliente(pessoa, id);
-    const devido = soma(
+    const devido = somar(
       loja.dividas.filter(d => d.customerId === id),
       d => d.aberto,
     );
@@ -162,12 +161,12 @@ export const criarCobranca = (loja: Loja) => {
 
   const contado = (d: Dia) => !d.aberto && d.date < hoje();
   const recebidoEm = (d: Dia, forma?: Recibo['forma']) =>
-    soma(
+    somar(
       recibos.filter(r => r.dia === d && (!forma || r.forma === forma)),
       r => r.total,
     );
   const emMaos = (login: string) =>
-    soma(
+    somar(
       dias.filter(d => d.de === login && !contado(d)),
       d => recebidoEm(d, 'CASH'),
     );
@@ -261,7 +260,7 @@ export const criarCobranca = (loja: Loja) => {
     const [tender] = Array.isArray(corpo.tenders) ? corpo.tenders : [];
     const forma = tender?.method === 'PIX' ? 'PIX' : 'CASH';
     const pagas = linhas(corpo, dia.date);
-    const total = soma(pagas, p => p.valor);
+    const total = somar(pagas, p => p.valor);
     if (centavos(tender?.amount) !== total) throw new Recusa(409, 'TENDERS_MISMATCH');
     if (pagas.some(p => p.divida.customerId !== c.customerId)) throw new Recusa(409, 'TITLE_NOT_OPEN');
     if (forma === 'CASH' && emMaos(pessoa.login) + total > LIMITE) throw new Recusa(409, 'CASH_LIMIT_REACHED');
@@ -334,7 +333,7 @@ export const criarCobranca = (loja: Loja) => {
         settlement: contado(d) ? { commission: decimal(comissao(recebidoEm(d))) } : null,
       })),
       entries,
-      commission: { pending: decimal(soma(entries, e => centavos(e.amount) ?? 0)), paid: '0.00' },
+      commission: { pending: decimal(somar(entries, e => centavos(e.amount) ?? 0)), paid: '0.00' },
     };
   };
 
@@ -357,9 +356,9 @@ export const criarCobranca = (loja: Loja) => {
   };
   return {
     rotas,
-    /** What the store has booked, as a test compares it with what was taken. */
+    /** The receipts that the store has booked: tests compare them with what the app took. */
     recibos: () => recibos.map(({ resposta }) => resposta),
-    /** The counter takes the oldest instalment of the customer with this name. */
+    /** The customer with this name pays their oldest instalment at the counter. */
     pagarNoBalcao(nome: string) {
       const pagante = loja.clientes.find(c => c.nome === nome);
       const [divida] = loja.dividas

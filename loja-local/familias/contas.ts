@@ -48,7 +48,9 @@ const textoOuNada = (valor: unknown) => (typeof valor === 'string' ? valor : nul
 
 /** The bills to pay. */
 export const criarContasPagar = ({ contas, agora, movimento }: Loja) => {
-  /** Two people look at the same list: the other one pays this bill as soon as it was shown. */
+  /**
+   * With `movimento`, somebody else pays this bill right after the app has listed it, so that one can try that case.
+   */
   const disputada = contas.find(c => c.credor === 'Fibra Veloz Internet' && !pago(c))?.titleId;
 
   const baixar = (titleId: string, baixa: Baixa) => {
@@ -62,7 +64,7 @@ export const criarContasPagar = ({ contas, agora, movimento }: Loja) => {
     return mostrar(depois);
   };
 
-  /** Somebody pays it in the back office; all that is open when `valor` is absent. */
+  /** Somebody pays the bill in the back office; all that is open when `valor` is absent. */
   const pagarConta = ({ titleId, valor }: { titleId: string; valor?: string }) => {
     const conta = contas.find(c => c.titleId === titleId);
     const principal = centavos(valor) ?? (conta ? emAberto(conta) : 0);

@@ -32,7 +32,7 @@ const lista = (valor: unknown): Record<string, unknown>[] => {
   return valor;
 };
 
-/** Who receives at the counter; the owner has the credit's figures on the Home too. */
+/** Who may receive instalments at the counter. Only the owner also sees the credit's figures on the Home. */
 const concessoes = ({ modulos, dono }: Pessoa) => ({
   'inicio.crediario': dono === true,
   'crediario.receber': modulos.includes('FINANCEIRO'),
@@ -62,7 +62,7 @@ const linhaDe = ({ customerId, nome, bankId, payDay, foto }: Cliente, suas: read
 
 type Linha = ReturnType<typeof linhaDe>;
 
-/** Also those without a bank, who come last. */
+/** The customers who owe, by their bank; those without a bank come last. */
 const porBanco = (linhas: readonly Linha[]) =>
   [...BANCOS, { id: null, nome: 'Sem banco', cor: 'CINZA' }].map(({ id, ...banco }) => {
     const suas = linhas.filter(l => l.bankId === id);
@@ -76,7 +76,7 @@ const porBanco = (linhas: readonly Linha[]) =>
     };
   });
 
-/** Who owes, and taking their payments at the counter. */
+/** The customers who owe, and their payments at the counter. */
 export const criarCrediario = (loja: Loja) => {
   const clienteDe = (id: string) => {
     const cliente = loja.clientes.find(c => c.customerId === id);
@@ -113,7 +113,7 @@ export const criarCrediario = (loja: Loja) => {
     };
   };
 
-  /** Without an `operationId`: it cannot tell a repeated payment from a second one. */
+  /** This route takes no `operationId`, so the store cannot tell a repeated payment from a second one. */
   const receber = ({ pessoa, corpo }: Chamada) => {
     if (!concessoes(pessoa)['crediario.receber']) throw new Recusa(403, 'PERMISSION_DENIED');
     const dia = texto(corpo, 'date');

@@ -43,7 +43,7 @@ interface Caixa {
   ticket: number;
   fundo: number;
   limite: number;
-  /** Nobody takes the money out of the others in time: these end up over their limit. */
+  /** Whether somebody takes money out of the drawer in time. Otherwise it ends up over its limit. */
   recolhe: boolean;
   /** Hours after the opening at which the register stops selling. */
   fechaEm?: number;
@@ -196,7 +196,7 @@ const ateAgora = (turno: Turno, agora: number, dia: string) => {
   const fechado = turno.fechaEm !== undefined && agora >= turno.abertoEm + turno.fechaEm * HORA;
   return {
     ...turno,
-    /** The day of the calendar whose business it is. */
+    /** The calendar day to which the shift belongs. */
     dia,
     vendas,
     recebimentos,
@@ -217,16 +217,17 @@ interface Onde {
   agora(): Date;
 }
 
-/** The registers as they stand now, with what they have sold today, or on the days before as well. */
+/** The registers as they stand now, with their sales of today, or of the last `quantos` days. */
 export const criarTurnos = ({ id, semente, clientes, agora }: Onde) => {
   // The store never closes. It has been selling for eight hours when the server starts, at any time of day; each day
   // after that one begins at midnight.
   const primeiro = diaLocal(agora());
   const abriu = agora().getTime() - 8 * HORA;
-  // A day is made up when it is first asked for: who was registered since has bought nothing on it.
+  // The sales of a day are invented when somebody first asks for them. Customers registered since the start are left
+  // out: they would otherwise have bought before they existed.
   const antigos = [...clientes];
 
-  /** A whole day of sales, known beforehand: what has happened by now is a matter of reading the clock. */
+  /** Invents a whole day of sales beforehand. `ateAgora` then shows those that have happened by now. */
   const criarDia = (dia: string): Turno[] => {
     const haDias = diasEntre(dia, primeiro);
     const inicio = haDias < 0 ? meiaNoite(dia) : abriu - haDias * DURACAO_DO_DIA;

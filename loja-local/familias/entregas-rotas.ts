@@ -15,7 +15,7 @@ export interface Item {
 
 export interface Parada {
   readonly deliveryId: string;
-  /** On the package, for whoever takes the delivery over. */
+  /** Printed on the package. Another courier scans it to take the delivery over. */
   readonly claimCode: string;
   suggestedStop: number;
   readonly saleNumber: string;
@@ -26,7 +26,7 @@ export interface Parada {
   readonly items: readonly Item[];
   checkBy: 'ETIQUETA' | 'PRODUTO' | null;
   readonly volumes: number;
-  /** The labels already counted. */
+  /** The numbers of the packages whose labels were scanned. */
   readonly bipados: Set<number>;
   arrivedAt: string | null;
   proof: { outcome: string; mediaIds: string[]; at: string; body: Record<string, unknown> } | null;
@@ -45,7 +45,7 @@ export interface Rota {
   readonly events: { at: string; by: { userId: string; displayName: string }; to: Estado }[];
 }
 
-/** What a label says of its volume. The app takes it as it is. */
+/** The text of a package's label. The app sends it to the store as it was scanned. */
 export const etiquetaDoVolume = (p: Parada, numero: number) => `VOL:${p.claimCode.slice(4)}:${numero}`;
 
 const enderecoDe = ({ endereco }: Cliente, n: number) => ({
@@ -56,7 +56,7 @@ const enderecoDe = ({ endereco }: Cliente, n: number) => ({
   geo: n % 5 === 1 ? null : { latitude: -3.05 + n / 1000, longitude: -60.01 - n / 1000, accuracyMeters: 10 },
 });
 
-/** Deliveries of invented sales, the next ones at each call. */
+/** Each call answers the delivery of another invented sale. */
 export const criarVendasAEntregar = ({ id: loja, semente, clientes, catalogo }: Loja) => {
   const { entre, digitos } = criarSorte(semente + 70);
   let vendas = 0;
@@ -106,7 +106,7 @@ export const faltam = (p: Parada) =>
 export const completa = (p: Parada) =>
   p.checkBy === 'ETIQUETA' ? faltam(p).length === 0 : p.items.every(i => i.checkedQty === i.quantity);
 
-/** As the app receives it. */
+/** A route as the app receives it. */
 export const escreverRota = ({ de, stops, ...rota }: Rota) => ({
   ...rota,
   window: 'MANHA',

@@ -16,7 +16,7 @@ import {
 
 const GERENTE = { userId: 'gerente', displayName: 'Rogério Nakamura' };
 const PARADAS = 6;
-/** With its envelope, what one request carries through the cloud. */
+/** The largest photo that, with its envelope, fits into one request through the cloud. */
 const MAIOR_FOTO = 180_000;
 const ENTREGUES = ['ENTREGUE', 'PARCIAL'];
 
@@ -43,7 +43,7 @@ export const criarEntregas = (loja: Loja) => {
   const avisos: Aviso[] = [];
   const fotos = new Map<string, { deliveryId: string; kind: string }>();
   const posicoes: unknown[] = [];
-  /** Ready at the store's door, in nobody's route yet. */
+  /** Deliveries that are ready at the store and in nobody's route yet. */
   const soltas = [proximaVenda(), proximaVenda()];
 
   const mudou = (rota: Rota, status: Estado = rota.status) => {
@@ -95,7 +95,7 @@ export const criarEntregas = (loja: Loja) => {
 
   // ---- loading ----
 
-  /** What one code does to the load: null when it was counted. */
+  /** Counts one scanned code into the load. Answers null, or why the code was not counted. */
   const bipar = (rota: Rota, codigo: string) => {
     const deTodas = [...rotas.flatMap(r => r.stops), ...soltas];
     const daEtiqueta = deTodas.find(p => codigo.startsWith(etiquetaDoVolume(p, 0).slice(0, -1)));
@@ -167,7 +167,7 @@ export const criarEntregas = (loja: Loja) => {
   const conferir = (chamada: Chamada, id: string) => {
     const rota = minhaRota(chamada, id, 'LIBERADA');
     if (!rota.stops.every(completa))
-      loja.exigirAprovacao(chamada, { action: 'DELIVERY_LOAD_DIFF', saleId: `carga:${id}` }, 'de todos');
+      loja.exigirAprovacao(chamada, { action: 'DELIVERY_LOAD_DIFF', saleId: `carga:${id}` }, 'ate do dono');
     for (const parada of rota.stops) avisar(rota, parada, 'SAIU_PARA_ENTREGA');
     return escreverRota(mudou(rota, 'CONFERIDA'));
   };
@@ -204,7 +204,7 @@ export const criarEntregas = (loja: Loja) => {
     const outcome = texto(corpo, 'outcome');
     const temCanhoto = mediaIds.some(m => fotos.get(m)?.kind === 'STUB');
     if (parada.needsStub && ENTREGUES.includes(outcome) && !temCanhoto)
-      loja.exigirAprovacao(chamada, { action: 'DELIVERY_STUB_MISSING', saleId: `canhoto:${id}` }, 'de todos');
+      loja.exigirAprovacao(chamada, { action: 'DELIVERY_STUB_MISSING', saleId: `canhoto:${id}` }, 'ate do dono');
     parada.proof = { outcome, mediaIds, at: texto(corpo, 'capturedAt'), body: { ...corpo } };
     if (ENTREGUES.includes(outcome)) avisar(rota, parada, 'ENTREGUE');
     return escreverRota(mudou(rota));
@@ -232,7 +232,7 @@ export const criarEntregas = (loja: Loja) => {
         const { requestId } = loja.pedirAprovacao(pessoa, alvo, `Pegar a entrega que está com ${dona.de.nome}`);
         return { ...sua, result: 'PEDIU_APROVACAO', reason: 'DE_OUTRO_ENTREGADOR', approvalRequestId: requestId };
       }
-      loja.exigirAprovacao(chamada, alvo, 'de todos');
+      loja.exigirAprovacao(chamada, alvo, 'ate do dono');
       tirar(dona, parada);
     } else soltas.splice(soltas.indexOf(parada), 1);
     por(minha, parada);
@@ -305,7 +305,7 @@ export const criarEntregas = (loja: Loja) => {
     'POST /v1/delivery/me/notices/:id/undo': entregador(marcar('ENVIADO', 'A_ENVIAR')),
   };
 
-  /** The newest route of a courier, whom the manager knows by their login. */
+  /** The newest route of the courier with this login. */
   const rotaDe = (login: string) => {
     const rota = rotas.findLast(r => r.de.login === login);
     if (!rota) throw new Error(`${login} não tem rota`);
@@ -315,7 +315,9 @@ export const criarEntregas = (loja: Loja) => {
   return {
     rotas: rotasDaLoja,
     montar,
-    /** All that the store has of a route: the proofs whole, and the label of each delivery's first volume. */
+    /**
+     * The route with all that the store keeps: also the proofs in full, and the label of each delivery's first package.
+     */
     ver: (login: string) => {
       const rota = rotaDe(login);
       return {
@@ -325,7 +327,7 @@ export const criarEntregas = (loja: Loja) => {
         posicoes,
       };
     },
-    /** What the manager does to a route meanwhile. */
+    /** The manager changes a route while the courier is at work on it. */
     mudar: (login: string, { tirar: fora, por: mais = 0, ordem }: MudancaDaRota) => {
       const rota = rotaDe(login);
       for (const parada of rota.stops.filter(p => p.deliveryId === fora)) tirar(rota, parada);
@@ -342,9 +344,9 @@ export const criarEntregas = (loja: Loja) => {
 };
 
 export interface MudancaDaRota {
-  /** A delivery that leaves it. */
+  /** The id of a delivery to take off the route. */
   tirar?: string;
-  /** How many come in. */
+  /** How many new deliveries to add. */
   por?: number;
   ordem?: string[];
 }

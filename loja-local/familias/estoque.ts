@@ -6,7 +6,7 @@ import type { Pessoa } from '../pessoas.ts';
 import { type Chamada, type Corpo, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
 import { HORA } from '../tempo.ts';
 
-/** However much it finds: an answer must fit through the cloud. */
+/** The most products that a search answers: they must fit into one answer through the cloud. */
 const MAXIMO_DA_BUSCA = 200;
 
 interface Contagem {
@@ -14,11 +14,11 @@ interface Contagem {
   readonly setor: string;
   readonly de: Pessoa;
   aberta: boolean;
-  /** Thousandths, by product. */
+  /** How much was counted of each product, in thousandths of a unit. */
   readonly linhas: Map<string, number>;
 }
 
-/** A product as one of its codes finds it. */
+/** What the app gets when it scans one of a product's codes. */
 export const escreverLido = ({ doCodigo }: Catalogo, codigo: string, { altera }: Pessoa) => {
   const achado = doCodigo(codigo);
   if (!achado) return null;

@@ -9,7 +9,7 @@ export const FORMAS = [
   { methodId: 'cheque', kind: 'CHECK', displayName: 'Cheque', active: false },
 ];
 
-/** How money is taken and paid: for whoever books some. */
+/** The ways of payment. The app asks for them wherever it books money. */
 export const criarFormas = () => {
   const rotas: Rotas = { 'GET /v1/finance/payment-methods': () => ({ items: FORMAS }) };
   return { rotas };

@@ -23,7 +23,7 @@ const lerFoto = ({ corpo }: Chamada): FotoDoProduto => {
   return { contentType, imageBase64 };
 };
 
-/** Only for who changes products without a manager: there is no approval of a photo. */
+/** Only for people who may change products without a manager, because a photo cannot be sent for approval. */
 const soQuemAltera = (atender: Atender) =>
   comFuncao('produto.alterar', (chamada, ...ids) => {
     const { altera, comAprovacao } = chamada.pessoa;
@@ -31,7 +31,7 @@ const soQuemAltera = (atender: Atender) =>
     return atender(chamada, ...ids);
   });
 
-/** The products' pictures, and which ones lack theirs. */
+/** The products' photos, and the list of products that have none yet. */
 export const criarFotos = ({ catalogo }: Loja) => {
   const { produtos, fotos } = catalogo;
   const fotoDe = (p: Produto) => {

@@ -7,7 +7,7 @@ import { criarMercadorias } from './modulos/produtos.ts';
 import { criarTabela } from './modulos/tabela.ts';
 import { criarVendas } from './modulos/vendas.ts';
 
-/** What the store tells of its areas, for looking only. */
+/** The module screens of the app, which only show: sales, finance, customers, products and stock. */
 export const criarModulos = (loja: Loja) => {
   const vendas = criarVendas(loja);
   const clientela = criarClientela(loja);

@@ -87,7 +87,7 @@ export const criarNotasDeCompra = (loja: Loja) => {
     if (!item) throw new Recusa(404, 'ITEM_NOT_FOUND');
     return item;
   };
-  /** An invoice tells what the store pays: it is only for who may price by it. */
+  /** Invoices show what the store pays: only people who may change prices get to see them. */
   const precificando = (atender: Atender) =>
     comFuncao('precificarNota', (chamada, ...ids) => {
       if (!chamada.pessoa.altera) throw new Recusa(403, 'FORBIDDEN');
@@ -106,14 +106,14 @@ export const criarNotasDeCompra = (loja: Loja) => {
     return { outcome: 'IMPORTED', message: 'Nota baixada da SEFAZ pela chave.', note: escrever(nota, 'SEFAZ') };
   };
 
-  /** What the store has bought, the latest first. */
+  /** The invoices of a period, the latest first. */
   const listar = ({ busca }: Chamada) => {
-    // An older store.
+    // An older store doesn't have this route.
     if (!loja.nova) throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
     const [de, ate, q] = ['from', 'to', 'q'].map(campo => busca.get(campo) ?? '');
     if (!de || !ate) throw new Recusa(400, 'FIELD_INVALID', { field: 'from' });
     const termo = semAcento(q ?? '').toLowerCase();
-    // As a DANFE prints them: "Nº 000.020.860".
+    // People may type the number as it is printed on the invoice: "Nº 000.020.860".
     const numero = termo.replace(/\D/g, '').replace(/^0+/, '');
     const achadas = notas
       .filter(n => !n.naSefaz && n.emitidaEm >= de && n.emitidaEm <= ate)
@@ -134,7 +134,7 @@ export const criarNotasDeCompra = (loja: Loja) => {
     return preco;
   };
 
-  /** One decision of the batch, checked as a whole before any price changes. */
+  /** Reads and checks one decision of the batch. All are checked before any price changes. */
   const lerDecisao = (nota: Nota, dados: Corpo) => {
     const item = itemDa(nota, dados.itemNumber);
     const { produto } = item;
@@ -159,7 +159,7 @@ export const criarNotasDeCompra = (loja: Loja) => {
     const valeEm = typeof effectiveFrom === 'string' ? effectiveFrom : null;
     const em = loja.agora().toISOString();
     const antes = new Map(decisoes.map(({ produto }) => [produto, produto.preco]));
-    /** By product, for one may stand on several lines: whether its new price waits for the label. */
+    /** For each product, whether its new price waits for the label. One product may stand on several lines. */
     const mudaram = new Map<Produto, boolean>();
     for (const { item, produto, preco, pacotes } of decisoes) {
       const mantido = preco === null;
@@ -190,7 +190,7 @@ export const criarNotasDeCompra = (loja: Loja) => {
       const nota = achar(id);
       const item = itemDa(nota, numero);
       const produto = doId(corpo.productId);
-      // A review was of the product that it had then.
+      // The earlier price decision was about another product, so it goes.
       if (item.produto !== produto) item.revisao = null;
       item.produto = produto;
       return escrever(nota);

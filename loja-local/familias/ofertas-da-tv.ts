@@ -5,12 +5,12 @@ import type { Loja } from '../loja.ts';
 import { comFuncao, Recusa, type Rotas } from '../rotas.ts';
 import { diaLocal } from '../tempo.ts';
 
-/** What the TVs in the shop show of the promotions, but for what somebody has marked as sold out. */
+/** The promoted products that the shop's TVs show: all but those that somebody has marked as sold out. */
 export const criarOfertasDaTv = (loja: Loja) => {
   const { promocoes, catalogo } = loja;
   /** Newest first. */
   let esgotadas: { productId: string; description: string; at: string; by: string }[] = [];
-  /** Nobody here checks the stock, so the TVs go by what people tell. */
+  /** True while the store does not check its stock: the TVs then rely on what people mark as sold out. */
   let semConferencia = true;
 
   /** What the TVs offer now. */
@@ -62,7 +62,7 @@ export const criarOfertasDaTv = (loja: Loja) => {
     vigentes,
     esgotou: ({ productId }: Produto) => esgotadas.some(e => e.productId === productId),
     confere: () => !semConferencia,
-    /** The back office has the store check its stock, or not. */
+    /** The back office switches the store's stock check on or off. */
     conferirEstoque: (confere: boolean) => {
       semConferencia = !confere;
     },

@@ -8,7 +8,7 @@ import { diaLocal, somarDias } from '../tempo.ts';
 
 const PRECO_DIAS = 3;
 const GUARDAR_DIAS = 10;
-/** However much it finds: an answer must fit through the cloud. */
+/** The most products that a search answers: they must fit into one answer through the cloud. */
 const MAXIMO_DA_BUSCA = 200;
 
 interface Apresentacao {
@@ -24,7 +24,7 @@ interface Apresentacao {
   codes: string[];
 }
 
-/** What is sold of a product, the unit first, at what the till charges now. */
+/** The units in which a product is sold, the single one first, at the price that the till charges now. */
 const apresentacoes = (p: Produto): Apresentacao[] => {
   const { productId, sku: code, descricao, noCaixa } = p;
   if (noCaixa === null) return [];
@@ -93,7 +93,7 @@ export const criarOrcamentos = (loja: Loja) => {
     return orcamento;
   };
 
-  // ---- as the app reads them ----
+  // ---- quotes as the app reads them ----
 
   const estado = ({ cancelado, venda, precoAte, guardadoAte }: Orcamento) => {
     if (cancelado !== null) return 'CANCELLED';
@@ -102,11 +102,11 @@ export const criarOrcamentos = (loja: Loja) => {
     return hoje() > precoAte ? 'PRICE_EXPIRED' : 'VALID';
   };
 
-  /** What is less than a cent falls away. */
+  /** A line's total in cents. Fractions of a cent are cut off. */
   const total = ({ apresentacao, milesimos }: Item) => Math.floor((milesimos * apresentacao.centavos) / 1000);
   const soma = (itens: readonly Item[], de: (item: Item) => number) => itens.reduce((s, i) => s + de(i), 0);
 
-  /** A list comes without the drawings. */
+  /** A quote as a list shows it: without the drawings of its number. */
   const naLista = (o: Orcamento) => {
     const cnpj = estabelecimentos.find(e => e.fiscalEstablishmentId === o.cnpj);
     return {
@@ -147,7 +147,7 @@ export const criarOrcamentos = (loja: Loja) => {
     barcodeSvg: await desenharBarras(o.numero),
   });
 
-  // ---- what is asked for ----
+  // ---- searching products, saving and cancelling quotes ----
 
   const procurar = (busca: string) => {
     if (busca === '*') return [];
@@ -236,7 +236,7 @@ export const criarOrcamentos = (loja: Loja) => {
     'POST /v1/sales/quotes/:id/cancel': soVendedores(cancelar),
   };
 
-  // ---- what happens to them elsewhere ----
+  // ---- what tills and time do to a quote, for tests ----
 
   const doNumero = (numero: string): Orcamento => {
     const orcamento = orcamentos.find(o => o.numero === numero);
@@ -245,11 +245,11 @@ export const criarOrcamentos = (loja: Loja) => {
   };
   return {
     rotas,
-    /** A till brings it into a sale, and finishes that sale. */
+    /** A till brings the quote into a sale; with `finalizada` it has also finished that sale. */
     vender: (numero: string, finalizada: boolean) => {
       doNumero(numero).venda = { station: 'Caixa 002', finalizada };
     },
-    /** Its prices ended yesterday; with `tudo` the till does not keep it any more either. */
+    /** The quote's prices ended yesterday; with `tudo` the whole quote did. */
     vencer: (numero: string, tudo: boolean) => {
       const orcamento = doNumero(numero);
       orcamento.precoAte = somarDias(hoje(), -1);

@@ -34,7 +34,7 @@ const inventar = ({ semente, catalogo, turnos, agora }: Loja): Pedido[] => {
   const emFalta = catalogo.produtos.filter(p => saldo(p) <= 0).slice(0, 12);
   const caixas = turnos();
   return Array.from({ length: 90 }, (): Pedido => {
-    // The first ones are asked for most.
+    // The product of two random numbers is small more often: so the first products are asked for most.
     const qual = Math.floor((entre(0, 99) * entre(0, 99) * (emFalta.length + SEM_CADASTRO.length)) / 9802);
     const produto = emFalta[qual] ?? null;
     const caixa = caixas[entre(0, caixas.length - 1)];
@@ -59,12 +59,12 @@ const grupoDe = ({ produto, nome }: Pedido) =>
         .toUpperCase()
         .replace(/[^A-Z0-9]+/g, '_')}`;
 
-/** What customers asked for in vain. */
+/** The purchase requests: what customers asked for and the store did not have. */
 export const criarPedidosDeCompra = (loja: Loja) => {
   const pedidos = inventar(loja);
   const doGrupo = (groupId: string) => pedidos.filter(p => grupoDe(p) === groupId).sort((a, b) => b.em - a.em);
   const aberto = (p: Pedido) => p.status === 'OPEN';
-  /** Two people buy for the store: the other one has this as soon as somebody looks at it. */
+  /** With `movimento`, another buyer fulfils this group right after it was opened, so that one can try that case. */
   const disputado = 'n:GRAMA_SINTETICA';
 
   const resumir = (groupId: string, todos: readonly Pedido[], contados: readonly Pedido[]) => {

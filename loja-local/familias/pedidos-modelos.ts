@@ -1,6 +1,6 @@
 import type { Pedido } from './pedidos.ts';
 
-/** What the registers ask, in turn. */
+/** The approvals that the registers ask for, one after the other. */
 export const MODELOS: readonly (Partial<Pedido> & Pick<Pedido, 'action'>)[] = [
   {
     action: 'DISCOUNT',

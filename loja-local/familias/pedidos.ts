@@ -28,14 +28,17 @@ export interface Pedido {
   approvalId?: string;
 }
 
-/** What a person of the app asked for; the approval serves only this, once. */
+/**
+ * A request for approval. When a person asks for it in the app, `alvo` is the change that it is for: the approval
+ * serves no other.
+ */
 interface Guardado {
   readonly pedido: Pedido;
   readonly de: Pessoa | null;
   readonly alvo: Alvo | null;
-  /** What it was used for; twice for the same it does not serve. */
+  /** The changes for which the approval was used already: it serves each of them once. */
   readonly usos: Set<string>;
-  /** Who approved it; a command names nobody. */
+  /** The name of the person who approved it; null when a test command did. */
   por: string | null;
 }
 
@@ -156,7 +159,7 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
     'POST /v1/pdv/approvals/requests/:id/deny': soAprovadores((_, id) => decidir(id, 'DENIED')),
   };
 
-  const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo, quem?: 'de todos') => {
+  const exigirAprovacao = ({ pessoa, corpo }: Chamada, alvo: Alvo, quem?: 'ate do dono') => {
     if (!pessoa.comAprovacao && !quem) return null;
     if (!textoOuNada(corpo.approvalId)) throw new Recusa(403, 'APPROVAL_REQUIRED');
     const guardado = guardados.find(g => g.pedido.approvalId === corpo.approvalId);

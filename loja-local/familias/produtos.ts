@@ -17,7 +17,7 @@ const UNIDADES = [
   { code: 'jg', description: 'Jogo', fractional: false, active: false },
 ];
 
-/** What makers tell of products that no store here has yet. */
+/** What is known of products that no store here has registered yet. */
 const ACERVO: Readonly<Record<string, Corpo>> = {
   '7896000001238': {
     description: { value: 'SELANTE ACRÍLICO PARA TRINCAS BRANCO BISNAGA 280ML', state: 'AGREEMENT' },
@@ -33,10 +33,10 @@ const SEM_LOTE = {
   expiryRequiredOnReceipt: false,
 };
 
-/** What the app never changes must come back as it went. */
+/** Fields that the app cannot change: it must send them back as it got them. */
 const INTOCADOS = ['shortDescription', 'group', 'brand', 'mainCode', 'traceability'] as const;
 
-/** What a product's sheet tells and nobody else asks for. */
+/** What only a product's own page shows. */
 interface Resto {
   cest: string | null;
   origem: string | null;
@@ -62,7 +62,7 @@ const fatorDe = (valor: unknown): number => {
   return fator;
 };
 
-/** Thousandths. */
+/** Reads a quantity of stock; in thousandths of a unit. */
 const quantidade = (valor: unknown, { fracionado }: Pick<Produto, 'fracionado'>): number => {
   if (typeof valor !== 'string' || !/^(0|[1-9]\d{0,8})(\.\d{0,2}[1-9])?$/.test(valor)) throw campo('quantity');
   const milesimos = Math.round(Number(valor) * 1000);
@@ -78,7 +78,7 @@ const lerFiscal = (valor: unknown) => {
   return { ncm: ncm ?? '', cest, origem: typeof origin === 'string' ? origin : null };
 };
 
-/** New products, their whole sheet, and what is in stock of each. */
+/** Registering products, editing their record and correcting their stock. */
 export const criarCadastroDeProdutos = (loja: Loja) => {
   const { catalogo } = loja;
   const restos = new Map<Produto, Resto>();
@@ -144,7 +144,7 @@ export const criarCadastroDeProdutos = (loja: Loja) => {
 
   // ---- codes ----
 
-  /** Refuses one that another product has, and says whose it is. */
+  /** Reads a code. Refuses one that another product has, and says whose it is. */
   const codigoLivre = (valor: unknown, de?: Produto): string | null => {
     if (valor === null) return null;
     const value = texto(objeto(valor, 'code'), 'value');

@@ -1,8 +1,8 @@
 import { centavos, decimal } from '../dinheiro.ts';
 
 /*
- * The store's arithmetic: whole numbers alone, so that no fraction in binary decides over a cent. A percentage is
- * whole hundredths of a percent.
+ * The store reckons with whole numbers only, because binary fractions could be wrong by a cent. Percentages are in
+ * hundredths of a percent.
  */
 
 const TUDO = 100_00;
@@ -13,7 +13,7 @@ export const precoPelaRegra = (kind: unknown, value: unknown, de: number, custo:
   if (v === null || v < 0) return null;
   switch (kind) {
     case 'PERCENTUAL':
-      // Half a cent is one.
+      // Half a cent is rounded up.
       return v > 0 && v < TUDO ? Math.floor((de * (TUDO - v) * 2 + TUDO) / (TUDO * 2)) : null;
     case 'VALOR_MENOS':
       return v > 0 ? de - v : null;
@@ -32,5 +32,5 @@ const parte = (quanto: number, deQuanto: number) => decimal(Math.trunc((quanto *
 export const margem = (venda: number, custo: number | null) => (custo === null ? null : parte(venda - custo, venda));
 export const markup = (venda: number, custo: number | null) => (custo ? parte(venda - custo, custo) : null);
 
-/** What may be advertised: whole percents, at least one. */
+/** The discount that may be advertised: whole percents, null below one. */
 export const anunciado = (de: number, por: number): number | null => Math.floor(((de - por) * 100) / de) || null;

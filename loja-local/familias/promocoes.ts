@@ -30,7 +30,7 @@ const ehDia = (valor: unknown): valor is string => typeof valor === 'string' && 
 /** Promotions over the prices that the tills charge. */
 export const criarPromocoesDaLoja = (loja: Loja) => {
   const { promocoes, catalogo } = loja;
-  /** A number is never given twice, also when its promotion was deleted. */
+  /** The number of the newest promotion. Numbers are never used again, not even after a promotion was deleted. */
   let ultimo = promocoes.length;
   const hoje = () => diaLocal(loja.agora());
   const em = () => loja.agora().toISOString();
@@ -46,13 +46,13 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
       permissionItemId: abaixo ? `${FUNCAO},abaixo-do-custo` : FUNCAO,
     });
 
-  /** Who sells below cost has a right of its own to it, and says each time that it is meant. */
+  /** Selling below cost needs a right of its own, and the person has to confirm it each time. */
   const exigirCiencia = ({ pessoa, corpo }: Chamada) => {
     if (!pessoa.dono && !pessoa.abaixoDoCusto) throw new Recusa(403, 'BELOW_COST_PERMISSION');
     if (corpo.belowCost !== true) throw new Recusa(409, 'BELOW_COST');
   };
 
-  // ---- a new one ----
+  // ---- a new promotion ----
 
   const procurar = ({ corpo }: Chamada) => {
     const { text } = objeto(corpo.filter);
@@ -76,7 +76,7 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
     };
   };
 
-  /** The price of one product in it, or why the store refuses it. */
+  /** The price of one product in the new promotion, or why the store refuses the product. */
   const precificar = (p: Produto | undefined, regra: Corpo) => {
     const recusado = (reason: string, motivo: string, por: number | null = null) => ({
       por,
@@ -173,7 +173,7 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
     return escrever(nova);
   };
 
-  // ---- those that there are ----
+  // ---- existing promotions ----
 
   const presas = ({ itens }: Promocao) => itens.filter(i => i.segura).length;
 
@@ -241,9 +241,12 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
     };
   };
 
-  // ---- what customers have seen changes with a reason ----
+  // ---- changes; where customers have seen the old offer, they need a reason ----
 
-  /** To be called before anything changes; answers what to record once it has. */
+  /**
+   * Checks the reason; call it before anything changes. Returns a function that records the correction, to be called
+   * after.
+   */
   const exigirMotivo = (chamada: Chamada, action: Correcao['action'], p: Promocao) => {
     const { fixesActive, owner } = direitos(chamada);
     const { kind, note } = objeto(chamada.corpo.reason);
@@ -371,7 +374,7 @@ export const criarPromocoesDaLoja = (loja: Loja) => {
 
   return {
     rotas,
-    /** The back office prints the shelf labels that a promotion still wants. Answers how many. */
+    /** The back office prints the shelf labels that a promotion still needs. Answers how many. */
     imprimirEtiquetas: (codigo: string) => {
       const p = promocoes.find(x => x.codigo === codigo);
       const faltam = p ? vivos(p).filter(i => !i.etiquetaEm) : [];

@@ -4,7 +4,7 @@ import { criarFluxo } from './relatorios/fluxo.ts';
 import { criarKardex } from './relatorios/kardex.ts';
 import { criarResumo } from './relatorios/resumo.ts';
 
-/** What the owner reads of the store. */
+/** The reports: cash flow, summary of a period, and the stock statement. */
 export const criarRelatorios = (loja: Loja) => {
   const kardex = criarKardex(loja);
   const rotas: Rotas = {

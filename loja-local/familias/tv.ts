@@ -4,14 +4,14 @@ import { diaLocal, somarDias } from '../tempo.ts';
 import { type Situacao, somar } from './dia.ts';
 import type { Pedido } from './pedidos.ts';
 
-/** That a store lets a TV show its sales. */
+/** A store's permission for a TV to show its sales. */
 export interface Autorizacao {
   readonly loja: string;
   readonly tvId: string;
 }
 
 interface Opcoes {
-  /** Shared by the stores of the organisation, each with its own in it. */
+  /** One list for all stores of the organisation; each store adds and reads only its own entries. */
   autorizacoes: Autorizacao[];
   pedidosPendentes(): readonly Pedido[];
   aoMudar(): void;
@@ -21,7 +21,7 @@ const SEMANA_MS = 7 * 24 * 3_600_000;
 
 const percentual = (parte: number, todo: number) => (todo ? Math.round((parte * 100) / todo) : 0);
 
-/** Registers watch their drawer while they sell. */
+/** How full a register's drawer is; null when the register is closed. */
 const sangria = ({ estado, gaveta, limite, fundo }: Situacao) => {
   if (estado !== 'ABERTO') return null;
   const pct = Math.floor((gaveta * 100) / limite);

@@ -18,17 +18,17 @@ const AVISOS = {
   NORMAL: null,
 };
 
-/** What the app may not sell to everybody, or show without a notice. */
+/** Products that need a legal notice. Alcohol is also kept out of some videos. */
 const classeDe = ({ descricao }: Produto): keyof typeof AVISOS =>
   /\b(CERVEJA|VINHO|CACHAÇA)\b/.test(descricao) ? 'ALCOOL' : /\bLEITE\b/.test(descricao) ? 'LEITE' : 'NORMAL';
 
-/** What the TVs know of the stock. */
+/** Which products are sold out, and whether the store checks its stock. */
 export interface NaTv {
   esgotou(produto: Produto): boolean;
   confere(): boolean;
 }
 
-/** What runs now, with why some of it may be in no video. */
+/** The offers that run now. `block` says why one may be in no video. */
 export const criarOfertas = (loja: Loja, { esgotou, confere }: NaTv) => {
   const bloqueio = (p: Produto) => {
     if (esgotou(p)) return 'ESGOTOU';
@@ -71,7 +71,7 @@ const titulo = (tema: string | null): [string, string] => {
 
 const fala = (mark: string, text: string) => ({ mark, text });
 
-/** Writes down what a video shows and says. */
+/** Makes the plan of a video: what it shows and says, scene by scene. */
 export const criarPlanos = (loja: Loja) => {
   const [name = '', bairro = ''] = loja.nome.split(' · ');
   const dados = {

@@ -10,10 +10,10 @@ import { criarOfertas, criarPlanos, type NaTv, type Oferta, type Plano, SEM_VOZ 
 
 const MAXIMO_DE_OFERTAS = 6;
 const VALIDADE_DO_PREPARO_MS = 3 * HORA;
-/** A phone asks again when an answer gets lost; who asks more often than that wants something else. */
+/** How often a phone may ask for the voice of one scene. It asks again when an answer got lost, but never so often. */
 const PEDIDOS_POR_CENA = 5;
 
-/** Comes with the app; the store only knows which one it is. */
+/** This song comes with the app, so the store sends only its name and digest. */
 const FAIXA_DA_ARUVE = { id: 'aruve-feira', kind: 'ARUVE', name: 'Dia de feira', seconds: 17 };
 const FAIXA_DA_LOJA = { id: 'tvmu-da-loja', kind: 'LOJA', name: 'Chamada da loja', seconds: 8 };
 const PARTES = 2;
@@ -30,17 +30,17 @@ const sha256DaFaixa = (id: string) => {
 };
 
 export interface AjusteDosVideos {
-  /** Videos with a voice that are left this month; null while the store has none. */
+  /** How many videos with a voice are left this month; null while the store offers no voice. */
   cota?: number | null;
   permitido?: boolean;
-  /** The TVs' music may be used. */
+  /** Videos may use the TVs' music. */
   musica?: boolean;
 }
 
 interface Video {
   readonly videoId: string;
   readonly aparelho: string;
-  /** What was asked for: the same again is this same video, and costs no other voice. */
+  /** The request that the phone sent. The same request again gets this same video, and costs no second voice. */
   readonly escolha: string;
   readonly plano: Plano;
   readonly criadoEm: Date;
@@ -50,7 +50,10 @@ interface Video {
   arquivo: Corpo | null;
 }
 
-/** Videos of the offers that run now: it writes their plans, speaks in short tones, and keeps which ones were made. */
+/**
+ * Videos of the offers that run now. The store makes their plans, sends short tones as the voice, and keeps a list of
+ * finished videos.
+ */
 export const criarVideos = (loja: Loja, naTv: NaTv) => {
   const ofertas = criarOfertas(loja, naTv);
   const planejar = criarPlanos(loja);
@@ -141,7 +144,10 @@ export const criarVideos = (loja: Loja, naTv: NaTv) => {
 
   const viva = (v: Video) => !v.arquivo && loja.agora().getTime() - v.criadoEm.getTime() < VALIDADE_DO_PREPARO_MS;
 
-  /** It speaks no more: made anew, it is another video. */
+  /**
+   * The phone has asked too often for the voice of a scene and gets it no more. The same request then makes a new
+   * video.
+   */
   const calado = ({ pedidos }: Video) => [...pedidos.values()].some(vezes => vezes > PEDIDOS_POR_CENA);
 
   const preparar = (chamada: Chamada) => {
@@ -183,7 +189,7 @@ export const criarVideos = (loja: Loja, naTv: NaTv) => {
     return plano;
   };
 
-  /** Only for the device that prepared it, and only while it is being made. */
+  /** The video that this device has prepared and is still making; another device does not get it. */
   const emPreparo = ({ corpo, aparelho }: Chamada): Video => {
     const video = videos.find(v => v.videoId === corpo.videoId && v.aparelho === aparelho && viva(v));
     if (!video) throw new Recusa(404, 'VIDEO_NOT_FOUND');
@@ -253,7 +259,7 @@ export const criarVideos = (loja: Loja, naTv: NaTv) => {
   return {
     rotas,
     ajustar: (novo: AjusteDosVideos) => void Object.assign(ajuste, novo),
-    /** Another promotion like the first, of so many products. */
+    /** Adds a promotion like the first one, of so many products. */
     promover: (quantos: number) => {
       const [modelo] = loja.promocoes;
       if (!modelo) return;

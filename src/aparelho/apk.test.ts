@@ -18,7 +18,8 @@ import { esquecerPosicoesAntigas, iniciarPosicoesEntrega } from './posicoes';
 import { cameraDoAparelho, iniciarLeitorEntrega } from './scanner';
 import { ouvirTeclaVoltar } from './tecla-voltar';
 
-// The native half of the package. The plugins' own packages run above it, so a name they do not know fails here.
+// Stands in for the native half of the phone's package. The plugins' real scripts run on it: one that is called by a
+// name that it does not have fails here too.
 const scanner = {
   isGoogleBarcodeScannerModuleAvailable: vi.fn<BarcodeScannerPlugin['isGoogleBarcodeScannerModuleAvailable']>(),
   installGoogleBarcodeScannerModule: vi.fn<BarcodeScannerPlugin['installGoogleBarcodeScannerModule']>(),
@@ -132,7 +133,7 @@ test('a delivery label counts once while it stays in view', async () => {
   expect([classes.size, ouvintes.size]).toEqual([0, 0]);
 });
 
-test('the phone asks its owner, with the device code as a way in', async () => {
+test('the phone asks its owner to confirm, by finger, face or the device code', async () => {
   const dono = await digitalDoAparelho();
   expect(await dono?.confirmar('Confirme para aprovar')).toBe(true);
   expect(digital.internalAuthenticate).toHaveBeenCalledWith({
@@ -156,7 +157,7 @@ test('the back key goes back within the page, and from its first screen to the a
   }
 });
 
-test('the page knows where it is when the plugin does not', async () => {
+test('where the plugin does not know the position, the page asks the browser', async () => {
   const getCurrentPosition = vi.fn<(aceitar: (p: { coords: object }) => void) => void>();
   vi.stubGlobal('navigator', { geolocation: { getCurrentPosition } });
   posicao.getCurrentPosition.mockRejectedValue(new Error('location disabled'));
@@ -175,7 +176,7 @@ test('a route reports every five minutes at most, until it ends or the page that
   const receber = vi.fn(async (_: object, at: string) => void vistas.push(at.slice(11, 19)));
   const parar = await iniciarPosicoesEntrega(receber, texto => falhas.push(texto));
   fixar(0);
-  // Still on its way: another one is not held back for later.
+  // The first position is still being sent: this one is dropped, not kept for later.
   fixar(300_000);
   await vi.waitFor(() => expect(vistas).toEqual(['12:00:00']));
   for (const ms of [299_999, 300_000, 300_001, 0]) {

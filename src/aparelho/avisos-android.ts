@@ -19,7 +19,7 @@ const CANAL: Channel = {
   lightColor: '#1C7A52',
 };
 
-/** The package's build writes this file; without the push service in it no token would ever come. */
+/** The package's build writes in `aruve-fcm.json` whether it has the push service. Without that no token ever comes. */
 const pacoteTemFirebase = async () => {
   try {
     const resposta = await fetch('./aruve-fcm.json', { cache: 'no-store' });
@@ -31,7 +31,7 @@ const pacoteTemFirebase = async () => {
 };
 
 interface Opcoes {
-  /** Hands the device's token to the cloud; true when it was taken. */
+  /** Hands the device's token to the cloud; true when the cloud took it. */
   registrar(registro: RegistroDeAvisos): Promise<boolean>;
   temFirebase?: () => Promise<boolean>;
 }

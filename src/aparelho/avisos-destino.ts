@@ -23,11 +23,14 @@ export const destinoDe = (x: unknown): DestinoDoAviso | null => {
   return typeof tipo === 'string' && typeof pedidoId === 'string' ? doLink(`#${tipo.toLowerCase()}/${pedidoId}`) : null;
 };
 
-/** The tapped notice that opened this page. Taken out of the address, or every reload would open it again. */
+/**
+ * For a page that was opened by a tapped notice: its address names what `abrir` has to open. That is then taken out of
+ * the address, otherwise every reload would open it again.
+ */
 export const destinoDoEndereco = (abrir: (destino: DestinoDoAviso) => void): void => {
   const destino = destinoDe(location.hash);
   if (!destino) return;
-  // The caller is still setting up.
+  // Only after the caller has finished its set-up: before that it cannot open anything.
   setTimeout(() => {
     history.replaceState(history.state, '', location.pathname + location.search);
     abrir(destino);

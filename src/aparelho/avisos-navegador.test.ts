@@ -19,7 +19,7 @@ test.each([
   ['without a key', { chavePublica: async () => null }, pronto, 'ligados na nuvem (HTTP 404).'],
   ['without a worker', {}, nunca, 'ícone da Tela de Início.'],
   ['refused by the cloud', { registrar: async () => false }, pronto, 'este celular para os avisos (HTTP 404).'],
-])('%s the person is told where it stopped', async (_, opcoes, ready, fim) => {
+])('the person reads why notices could not be switched on: %s', async (_, opcoes, ready, fim) => {
   abrirPagina('granted', ready);
   const avisos = avisosDoNavegador({
     registrar: async () => true,
@@ -35,7 +35,7 @@ test.each([
 test.each([
   [ANDROID, 'Os avisos ainda não foram ligados'],
   ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X)', 'O iPhone não perguntou'],
-])('a question that was closed, on %s', async (aparelho, comeco) => {
+])('the person closed the question about notices without an answer, on %s', async (aparelho, comeco) => {
   abrirPagina('default', pronto, aparelho);
   vi.stubGlobal('matchMedia', () => ({ matches: true }));
   const r = await avisosDoNavegador({ registrar: async () => true, chavePublica: async () => 'BNbx' })?.ativar();

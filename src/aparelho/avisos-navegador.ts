@@ -18,10 +18,10 @@ const SEM_ESCOLHA = 'Os avisos ainda não foram ligados: toque de novo em “Ati
 type Inscricao = { ok: true } | { ok: false; etapa: keyof typeof FRASE; detalhe: string };
 
 interface Opcoes {
-  /** Hands the subscription to the cloud; true when it was taken. */
+  /** Hands the subscription to the cloud; true when the cloud took it. */
   registrar(registro: RegistroDeAvisos): Promise<boolean>;
   chavePublica(): Promise<string | null>;
-  /** What the port last noted about the two above. */
+  /** Why `registrar` or `chavePublica` last failed; null if it did not. */
   diagnostico?(): string | null;
   esperaSwMs?: number;
 }
@@ -39,7 +39,7 @@ const IPHONE_SEM_INSTALAR: AvisosDoAparelho = {
   aoTocar() {},
 };
 
-/** The page's worker once it is ready. One that never gets there must not hold the person for ever. */
+/** The page's service worker once it is ready; null after `esperaMs`, so that the person does not wait for ever. */
 const trabalhadorPronto = (esperaMs: number) =>
   Promise.race([navigator.serviceWorker.ready, new Promise<null>(responder => setTimeout(responder, esperaMs, null))]);
 
@@ -109,7 +109,7 @@ export const avisosDoNavegador = ({
     },
 
     ativar: async () => {
-      // First of all: an iPhone asks only while the person's tap is being handled.
+      // This has to be the first call here: an iPhone asks the person only while their tap is being handled.
       const permissao = await Notification.requestPermission().catch(() => 'denied');
       if (permissao !== 'granted')
         return {

@@ -1,6 +1,6 @@
 /**
  * A database of this browser. `preparar` makes its collections, the first time that it is opened. Every use is one
- * transaction, and ends with it: only then is a write safe.
+ * transaction, and its promise waits for the end of that: only then is a write safe.
  */
 export const criarBanco = (nome: string, preparar: (banco: IDBDatabase) => unknown) => {
   let banco: Promise<IDBDatabase> | null = null;
@@ -23,19 +23,22 @@ export const criarBanco = (nome: string, preparar: (banco: IDBDatabase) => unkno
   };
 
   const transacao = async (modo: IDBTransactionMode): Promise<IDBTransaction> => {
-    // What a phone has taken must outlast its battery too.
+    // `strict`: on the disk before the transaction ends, so that an empty battery loses nothing.
     const comecar = (b: IDBDatabase) => b.transaction([...b.objectStoreNames], modo, { durability: 'strict' });
     try {
       return comecar(await abrir());
     } catch (erro) {
-      // The browser closes databases of pages that it put to sleep.
+      // The browser closes the database of a page that it has put to sleep: open it again.
       if (!(erro instanceof DOMException && erro.name === 'InvalidStateError')) throw erro;
       banco = null;
       return comecar(await abrir());
     }
   };
 
-  /** `pedir` asks all that it needs at once or from within the answers; its `result` is read at the end. */
+  /**
+   * `pedir` makes all its requests at once, or in the handler of an earlier one: the transaction does not wait for
+   * later ones. The `result` of what it returns is read at the end.
+   */
   return async <T>(modo: IDBTransactionMode, pedir: (t: IDBTransaction) => { readonly result: T }): Promise<T> => {
     const esta = await transacao(modo);
     return new Promise((feito, falhou) => {
@@ -45,7 +48,7 @@ export const criarBanco = (nome: string, preparar: (banco: IDBDatabase) => unkno
         esta.oncomplete = () => feito(pedido.result);
       } catch (erro) {
         falhou(erro);
-        // All or nothing: what was asked before must not stay.
+        // What `pedir` had written before it failed must not stay either.
         esta.abort();
       }
     });

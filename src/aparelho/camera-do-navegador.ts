@@ -7,8 +7,8 @@ import type { Procura } from './decodificador.worker';
 
 const LIMITE_MS = 60_000;
 /**
- * A label that is held still is read again and again, but not in each picture: the camera focuses, the hand moves. Only
- * one that has not been read for so long was taken away, and counts anew.
+ * A label that is held still is not read in every picture: the camera focuses, the hand moves. Only when it has not
+ * been read for this long was it taken away, and counts anew the next time.
  */
 const SUMIU_MS = 2000;
 
@@ -17,10 +17,10 @@ interface TipoDeLeitura {
   aponte: string;
   mira: 'quadrada' | 'larga';
   procura: Procura;
-  /** The widest picture that is asked for and searched. */
+  /** The camera is asked for pictures of this width; larger ones are made smaller before the search. */
   largura: 1280 | 1920;
   pausaMs: number;
-  /** A camera that does not open ends the reading instead of being explained. */
+  /** When the camera does not open, the reading ends without a word about it. */
   calada?: true;
 }
 const PRODUTO: TipoDeLeitura = {
@@ -37,8 +37,8 @@ const PRODUTO: TipoDeLeitura = {
 };
 const ENTREGA: TipoDeLeitura = { ...PRODUTO, procura: { ...PRODUTO.procura, qual: 'na-mira' } };
 /**
- * An invoice's 44 digits in one code: in a smaller picture its thinnest bar is lost. One format alone takes
- * less than half the time of them all.
+ * An invoice's barcode holds 44 digits: in a smaller picture its thinnest bars are lost. To search for one format
+ * takes less than half the time that all of them take.
  */
 const CHAVE: TipoDeLeitura = {
   ...PRODUTO,
@@ -87,7 +87,7 @@ const pedirCamera = ({ largura }: TipoDeLeitura) =>
     video: { facingMode: 'environment', width: { ideal: largura }, height: { ideal: (largura * 9) / 16 } },
   });
 
-/** A native dialog: the page behind it rests, and the focus goes back to where it was. */
+/** A native dialog: nothing behind it can be tapped, and when it closes the focus goes back to where it was. */
 const abrirCamada = ({ rotulo, mira }: TipoDeLeitura) => {
   const camada = Object.assign(document.createElement('dialog'), { className: 'leitura' });
   const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true });
@@ -169,7 +169,7 @@ const procurar = async (
 const lerComCamera = (tipo: TipoDeLeitura, salvo?: string) =>
   new Promise<string | null>(responder => {
     const { camada, video, alvo, situacao, botao } = abrirCamada(tipo);
-    // Camera, decoder and time limit all hang on it.
+    // Its signal ends the camera, the decoder and the time limit together.
     const lendo = new AbortController();
     const fim = lendo.signal;
 
@@ -227,5 +227,5 @@ export const cameraDoNavegador = (): Required<CameraDeLeitura> => {
   return { ler: (para, salvo) => abrir((para && PARA[para]) ?? PRODUTO, salvo), lerQr: () => abrir(QR) };
 };
 
-/** Reads QR codes only, with no word about a camera that does not open; null where there is none. */
+/** Reads QR codes only, and says nothing when the camera does not open. Null where the browser gives no camera. */
 export const leitorDeQrDoNavegador = () => (temCaptura() ? () => lerComCamera(QR_DA_DERVONA) : null);

@@ -15,7 +15,7 @@ const reconheceDono = async () => {
 
 /**
  * The owner's face, finger or device code through a passkey; null where the device has none to offer.
- * It is a gate of this device only: nobody checks the signature, and the store never hears of it.
+ * The check is for this device only: nobody verifies the signature, and the store never hears of it.
  */
 export const chaveDeAcessoDoNavegador = async (
   { lerCredencial, guardarCredencial }: Pick<Cofre, 'lerCredencial' | 'guardarCredencial'>,

@@ -25,7 +25,7 @@ const chaves = new WeakMap<Cofre, Promise<CryptoKeyPair>>();
 export const chaveDoAparelho = (cofre: Cofre): Promise<CryptoKeyPair> => {
   const conhecida = chaves.get(cofre);
   if (conhecida) return conhecida;
-  // Kept from the start, so that two first requests never make two keys.
+  // The promise is kept before the key is there, so that two requests at the start don't make two keys.
   const nova = lerOuCriar(cofre).catch(erro => {
     chaves.delete(cofre);
     throw erro;
@@ -63,8 +63,8 @@ const ordenado = (_: string, valor: unknown) =>
 
 /**
  * The same JSON whatever order the members were built in, for the hash of a body. Members are ordered
- * while the text is written, so it holds exactly what the posted text holds. The language itself puts
- * index-like names first.
+ * while the text is written, so it holds exactly what the posted text holds. JavaScript itself puts names
+ * that are whole numbers first.
  */
 export const jsonCanonico = (valor?: unknown): string => JSON.stringify(valor ?? null, ordenado);
 
@@ -86,7 +86,7 @@ export const textoAssinadoV2 = (
     '\n',
   );
 
-/** One request, signed for the given link. A repeat is signed anew: a nonce is accepted once. */
+/** One request, signed for the given link. A repeat has to be signed anew: the cloud accepts each nonce once. */
 export const assinar = async (
   par: CryptoKeyPair,
   vinculo: Pick<Registro, 'organizacao' | 'deviceId' | 'physicalSiteId' | 'storeNodeId'>,

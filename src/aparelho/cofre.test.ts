@@ -13,7 +13,7 @@ const registro = (organizacao: string, loja = 'Loja'): Registro => ({
   pareadoEm: '2026-01-02T03:04:05.678Z',
 });
 
-/** The browser's database as another page or an older version of the app sees it. */
+/** Reads and writes the browser's database past the vault. */
 const noBanco = async <T>(nome: string, usar: (colecao: IDBObjectStore) => IDBRequest<T>): Promise<T> => {
   const banco = await new Promise<IDBDatabase>(aberto => {
     const pedido = indexedDB.open(nome, 1);
@@ -48,7 +48,7 @@ test.each([
   expect(await cofre.lerRegistros()).toEqual([registro('a'), registro('b', 'Nome novo')]);
 });
 
-test('an installation that knew one store keeps it', async () => {
+test('a database with the record of a single store becomes a vault with that store', async () => {
   await noBanco('antigo', c => c.put(registro('a'), 'registro'));
   const cofre = cofreIndexedDb('antigo');
   expect(await Promise.all([cofre.lerRegistro(), cofre.lerRegistros()])).toEqual([registro('a'), [registro('a')]]);
@@ -83,7 +83,7 @@ test('the key, the login and the passkey outlive the page; the last two can be f
 test('a vault whose database was closed opens it again, and a failed operation holds back no other', async () => {
   const cofre = cofreIndexedDb('fechado');
   await cofre.guardarRegistro(registro('a'));
-  // Deleting it makes every page let go of it.
+  // To delete a database, the browser has every page close it.
   await new Promise(feito => indexedDB.deleteDatabase('fechado').addEventListener('success', feito));
   expect(await cofre.lerRegistro()).toBeNull();
 

@@ -16,17 +16,17 @@ export interface Sessao {
   pessoaDeHoje?: (PessoaLida & { em: string }) | null;
 }
 
-/** Who this device is: its key, its stores and which of them is active, its login. Never store data. */
+/** Who this device is: its key, its stores and which of them is active, its login. Never any data of a store. */
 export interface Cofre {
   lerChave(): Promise<CryptoKeyPair | null>;
   guardarChave(par: CryptoKeyPair): Promise<void>;
   lerRegistro(): Promise<Registro | null>;
   /** Saves a store and makes it the active one; null removes the active one. */
   guardarRegistro(registro: Registro | null): Promise<void>;
-  // The vault that reads another store has only a part of these.
+  // All below is optional, for the port to another store than the open one has a vault without it.
   /**
-   * Saves a store and leaves the active one; without one, this is it. Where the store knows the device by another id
-   * now, that stays.
+   * Saves a store and leaves the active one as it is; where none is active, this one becomes it. Saves nothing where
+   * the store is known already and the device has another id there.
    */
   guardarAoLado?(registro: Registro): Promise<void>;
   lerCredencial?(): Promise<string | null>;
@@ -34,11 +34,11 @@ export interface Cofre {
   lerSessao?(): Promise<Sessao | null>;
   guardarSessao?(sessao: Sessao | null): Promise<void>;
   /**
-   * What `mudar` makes of the stored login takes its place, with nothing of another window's in between: null ends
-   * it and its passkey, undefined leaves both.
+   * Replaces the stored login by what `mudar` makes of it, in one step: no other window writes in between. Null deletes
+   * the login and its passkey, undefined leaves both as they are.
    */
   mudarSessao?(mudar: (guardada: Sessao | null) => Sessao | null | undefined): Promise<void>;
-  /** How a store told somebody that they are blocked; null once it has taken a call of theirs again. */
+  /** The answer by which a store told this person that they are blocked; null once it has taken a call of theirs. */
   lerBloqueio?(de: string): Promise<Resposta | null>;
   guardarBloqueio?(de: string, recusa: Resposta | null): Promise<void>;
   lerRegistros?(): Promise<Registro[]>;
@@ -57,7 +57,7 @@ export interface EstadoDosVinculos {
 /** The records of the vault by their keys. */
 interface Guardados {
   chave: CryptoKeyPair;
-  /** The only store of an old installation: read once, left where it is. */
+  /** All that a vault for a single store has: taken over into `vinculos` once, and left here. */
   registro: Registro;
   vinculos: EstadoDosVinculos;
   sessao: Sessao;
@@ -74,8 +74,8 @@ interface Arquivo {
 }
 
 /**
- * Many stores over a vault that knows one. Each operation reads, changes and writes the whole state
- * before the next one starts, so that none undoes another.
+ * Makes a vault for many stores out of one that knows a single store. Each operation reads, changes and writes the
+ * whole state before the next one starts, so that none undoes another.
  */
 export const cofreComVinculos = (
   simples: CofreSimples,
@@ -101,7 +101,7 @@ export const cofreComVinculos = (
     return esta;
   };
 
-  /** Where it stands in the list, or at its end. */
+  /** The list with this record in the place of the store's earlier one, or at the end. */
   const incluir = (registros: readonly Registro[], registro: Registro) => {
     const ehEste = (r: Registro) => identidadeDoVinculo(r) === identidadeDoVinculo(registro);
     return registros.some(ehEste) ? registros.map(r => (ehEste(r) ? registro : r)) : [...registros, registro];
@@ -154,7 +154,7 @@ const cofreSobre = ({ ler, gravar, mudarSessao }: Arquivo): CofreCompleto =>
     estado => gravar('vinculos', estado),
   );
 
-/** A vault that goes with the run. */
+/** A vault in memory alone, for tests. */
 export const cofreEmMemoria = (): CofreCompleto => {
   const guardados: Partial<Guardados> = {};
   return cofreSobre({

@@ -13,8 +13,10 @@ export interface Procura {
   /** QR and the like. */
   quadrados: ReadInputBarcodeFormat[];
   /**
-   * `barras-antes`: a square beside a product's barcode is an advertisement. `na-mira`: a delivery's label may be a QR
-   * on a box with a barcode of its own, so the one that is aimed at counts. `qualquer`: wherever it is in the picture.
+   * Which code counts where the picture has several.
+   * - `barras-antes`: the barcode, for a square code beside a product's barcode is an advertisement.
+   * - `na-mira`: the one that is aimed at, for a delivery's label may be a QR on a box with a barcode of its own.
+   * - `qualquer`: any square code, wherever it is in the picture.
    */
   qual: 'barras-antes' | 'na-mira' | 'qualquer';
 }
@@ -24,11 +26,12 @@ export interface PedidoDeLeitura extends Procura {
 /** The first message tells whether the decoder is there; each later one answers a frame. */
 export type RespostaDoDecodificador = { pronto: boolean } | { codigos: string[] };
 
-/** What is aimed at has its middle at most this far from the picture's, as a part of its longer side. */
+/** A code is aimed at when its middle is at most this far from the picture's, as a part of the picture's long side. */
 const MIRA = 0.1;
 /**
- * So many lines of the picture have to agree. With fewer, bars that are blurred or askew pass for another code, even
- * one whose check digit is right. Code 128 has a better check, and low labels have few lines.
+ * A barcode counts only if this many lines of the picture show it. With fewer, bars that are blurred or askew pass for
+ * another code, even one whose check digit is right. Code 128 needs no such rule: its own check is better, and its
+ * labels are often too low for so many lines.
  */
 const LINHAS = 8;
 
@@ -45,7 +48,7 @@ const ler = async ({ quadro, barras, quadrados, qual }: PedidoDeLeitura): Promis
     Math.hypot(topLeft.x + bottomRight.x - width, topLeft.y + bottomRight.y - height) / 2;
   const naMira = (lidos: ReadResult[]) => lidos.filter(l => distancia(l) <= MIRA * Math.max(width, height));
 
-  // Where the decoder also searches a smaller copy of the picture, it makes a second code out of the same bars.
+  // In a smaller copy of the picture, which it searches by default, the decoder finds a second code in the same bars.
   const lidas = await procurar(barras, { tryDownscale: false });
   const certas = naMira(lidas).filter(l => l.format === 'Code128' || l.lineCount >= LINHAS);
   const bastam = qual === 'barras-antes' && certas.length > 0;
@@ -53,12 +56,12 @@ const ler = async ({ quadro, barras, quadrados, qual }: PedidoDeLeitura): Promis
   return [...certas, ...outros].sort((a, b) => distancia(a) - distancia(b));
 };
 
-/** Every UPC comes as the EAN-13 that it is part of; phones' own scanners leave that leading zero out. */
+/** The decoder gives a UPC as an EAN-13 with a leading zero. Phones' own scanners leave that out, and so does this. */
 const textoDe = ({ symbology, text }: ReadResult) =>
   symbology === 'EANUPC' ? text.replace(/^0(?=\d{12}$)/, '') : text;
 
 addEventListener('message', async ({ data }: MessageEvent<PedidoDeLeitura>) => {
-  // A frame that cannot be read is one without a code: the next one is on its way.
+  // A frame that the decoder fails on counts as one without a code: the next one follows at once.
   const lidos = await ler(data).catch(() => []);
   responder({ codigos: lidos.map(textoDe).filter(Boolean) });
 });

@@ -1,9 +1,9 @@
-/** Longer than any one request takes. */
+/** No request takes so long: a window that is still at it has been put to sleep by the phone. */
 const DORMINDO_MS = 120_000;
 
 /**
- * What two windows of the app must not do at once. It ends with its window; one that the phone has put to sleep in
- * the middle of it holds the others up no longer than this.
+ * For what two windows of the app must not do at once: the second one waits until the first is done or closed. Where
+ * the phone has put the first one to sleep in the middle, the second goes ahead after `DORMINDO_MS`.
  */
 export const umaJanelaPorVez = async <T>(nome: string, fazer: () => Promise<T>): Promise<T> => {
   const { locks } = navigator;
@@ -21,7 +21,7 @@ export const umaJanelaPorVez = async <T>(nome: string, fazer: () => Promise<T>):
   }
 };
 
-/** Does it at once, or not at all while a window is at what has that name. */
+/** Calls `fazer` at once, or not at all while some window is inside `umaJanelaPorVez` with the same name. */
 export const seNenhumaJanela = async (nome: string, fazer: () => void): Promise<void> => {
   const { locks } = navigator;
   if (!locks) return fazer();

@@ -1,6 +1,6 @@
 import { temPlugin } from './ponte';
 
-/** The store takes these names as they are. */
+/** Sent to the store as it is, therefore with the store's own names. */
 export interface PosicaoDoAparelho {
   latitude: number;
   longitude: number;
@@ -32,7 +32,7 @@ export const localizacaoDoAparelho = async (esperaMs = 15_000): Promise<PosicaoD
     try {
       return posicao((await Geolocation.getCurrentPosition(opcoes)).coords);
     } catch {
-      // The web view may still know.
+      // The page's own `navigator.geolocation` may still know.
     }
   }
   return pelaPagina(opcoes);

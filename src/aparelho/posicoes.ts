@@ -4,14 +4,17 @@ import type { PosicaoDoAparelho } from './localizacao';
 import { noApk, temPlugin } from './ponte';
 
 const PLUGIN = 'BackgroundGeolocation';
-/** The phone's watcher outlives the page that began it, and is ended by its id alone. There is one at a time. */
+/**
+ * Keeps the id of what watches the phone's position. That goes on after the page that started it is gone, and only its
+ * id ends it. There is one at a time.
+ */
 const CHAVE = 'aruve-app-localizacao';
 const ENTRE_POSICOES_MS = 300_000;
 
 const abrirPlugin = umaVez(async () => {
   const { registerPlugin } = await import('@capacitor/core');
   const plugin = registerPlugin<BackgroundGeolocationPlugin>(PLUGIN);
-  // The plugin itself would pass for a promise, and be waited for.
+  // In an object: the plugin seems to have every method, also `then`, so `await` would take it for a promise.
   return { plugin };
 });
 
@@ -27,26 +30,26 @@ const lembrar = (id: string | null) => {
     if (id) localStorage.setItem(CHAVE, id);
     else localStorage.removeItem(CHAVE);
   } catch {
-    // Then the watcher ends with the package.
+    // Without storage nobody can end the watcher after this page: it then runs until the phone's app is closed.
   }
 };
 
 const tirar = async (id: string) => {
-  // First of all: the next one may begin meanwhile.
+  // Before anything is awaited: the next watcher may start meanwhile, and its id must not be deleted.
   if (lembrado() === id) lembrar(null);
   const { plugin } = await abrirPlugin();
   await plugin.removeWatcher({ id });
 };
 
-/** Nobody's route is out: what an earlier page began would go on watching the phone. */
+/** For when no route is out: ends the watcher of an earlier page, which would otherwise go on following the phone. */
 export const esquecerPosicoesAntigas = async () => {
   const id = noApk() && lembrado();
   if (id && (await temPlugin(PLUGIN))) await tirar(id);
 };
 
 /**
- * Tells where the phone is, every five minutes and with the app in the background too, in the place of whoever was told
- * before. `falha` gets a sentence to show. Answers how to stop.
+ * Tells `receber` where the phone is, every five minutes and with the app in the background too. An earlier watcher is
+ * ended. `falha` gets a sentence to show. Returns the function that stops it.
  */
 export const iniciarPosicoesEntrega = async (
   receber: (geo: PosicaoDoAparelho, at: string) => Promise<unknown>,

@@ -21,7 +21,7 @@ export const formatosDaLeitura = (para?: ParaQueLer): readonly Formato[] => {
   }
 };
 
-/** The plugin takes members of its enumeration, which only its late package holds. */
+/** The plugin takes only members of its own enumeration, and that comes with its package, which is loaded here. */
 const carregar = async (formatos: readonly Formato[]) => {
   const { BarcodeFormat, BarcodeScanner } = await import('@capacitor-mlkit/barcode-scanning');
   const todos = Object.values(BarcodeFormat);
@@ -32,7 +32,7 @@ const escanear = async (formatos: readonly Formato[], autoZoom: boolean) => {
   try {
     const { BarcodeScanner, formats } = await carregar(formatos);
     if (!(await BarcodeScanner.isGoogleBarcodeScannerModuleAvailable()).available) {
-      // The phone downloads its reader on first use; until it is there every reading is one to try again.
+      // The phone downloads its reader on first use. Until that is there the person finds no code, and tries again.
       await BarcodeScanner.installGoogleBarcodeScannerModule();
       return null;
     }
@@ -55,12 +55,12 @@ export const cameraDoAparelho = async (): Promise<Required<CameraDeLeitura> | nu
       }
     : null;
 
-/** The phone tells of frames with a code only: silent for this long, the camera has seen none. */
+/** The phone reports only frames with a code. After this long without a report no code was in front of the camera. */
 const SEM_CODIGO_MS = 1000;
 
 /**
  * Reads delivery labels one after another behind the page. A label held in front of the camera counts
- * once; the same one counts again after the camera has seen none. Answers how to stop.
+ * once; the same one counts again after the camera has seen none. Returns the function that stops it.
  */
 export const iniciarLeitorEntrega = async (
   aoLer: (codigo: string) => void,

@@ -1,8 +1,8 @@
 import { temPlugin } from './ponte';
 
 /**
- * The phone's back key, which the package keeps from its page. `voltar` answers whether it had something to go back
- * from: else the app gives way to the one before it, and stays as it is.
+ * Calls `voltar` at the phone's back key, of which a page in the package does not hear by itself. Where `voltar`
+ * answers that there was nothing to go back from, the app is minimised and stays as it is.
  */
 export const ouvirTeclaVoltar = async (voltar: () => boolean) => {
   if (!(await temPlugin('App'))) return;

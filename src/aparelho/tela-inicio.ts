@@ -1,3 +1,3 @@
-/** Opened from an icon of its own, not inside the browser. An iPhone says it in its own way too. */
+/** Whether the app was opened by its own icon, not in a browser's tab. iPhones tell it by `standalone`. */
 export const naTelaInicio = () =>
   ('standalone' in navigator && navigator.standalone === true) || matchMedia('(display-mode: standalone)').matches;

@@ -74,7 +74,7 @@ test('a legacy link and a scoped one of the same organisation never share record
   expect(namespaceDoVinculo(comEscopo)).toBe('["https://n","o","s","n"]:d');
 });
 
-test('what was kept under a link goes on under it alone, whatever id the device has there now', () => {
+test('a device that is paired anew finds its records by the same link only, whatever id it has there now', () => {
   const antes = { nuvem: 'https://n', organizacao: 'o', deviceId: 'd', loja: 'Silva', pessoa: '', pareadoEm: '' };
   const outro = { ...antes, physicalSiteId: 's', storeNodeId: 'n' };
   const novos = [{ ...antes, deviceId: 'd2', loja: 'Silva Filho' }, outro].map(novo => continuar(novo, [antes]));

@@ -24,7 +24,7 @@ export interface Registro extends Vinculo {
   pessoa: string;
   pareadoEm: string;
   uso?: UsoDoAparelho;
-  /** Where the store's offline records stand, for a device that kept some under an earlier link or id. */
+  /** Of a device that was paired anew by this link: its first namespace, under which its records still lie. */
   namespace?: string;
 }
 
@@ -42,7 +42,10 @@ export const identidadeDoVinculo = (v: Vinculo): string =>
 export const namespaceDoVinculo = (r: Registro): string =>
   r.namespace ?? `${temEscopo(r) ? identidadeDoVinculo(r) : r.organizacao}:${r.deviceId}`;
 
-/** What the device kept under this same link goes on under its new record, though it may have another id there now. */
+/**
+ * The record of a device that was paired anew by the same link. It keeps the namespace of the one before, so that what
+ * the device has kept for the store is found again, even if the store gave the device another id.
+ */
 export const continuar = (novo: Registro, conhecidos: readonly Registro[]): Registro => {
   const antes = conhecidos.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(novo));
   return antes ? { ...novo, namespace: namespaceDoVinculo(antes) } : novo;
@@ -89,7 +92,7 @@ export const lerLinkDePareamento = (
     const qr = conviteParaQr(url);
     return qr === null ? null : lerLinkDePareamento(qr, nuvensAceitas);
   }
-  // Some web views parse an unknown scheme with an empty host and "//parear" in the path; the whole is the same.
+  // Some web views parse an unknown scheme with an empty host and "//parear" in the path; `href` is the same in all.
   if (!/^aruve:\/\/parear(?![^/?#])/.test(url.href)) return null;
 
   const p = url.searchParams;

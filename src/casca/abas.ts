@@ -45,7 +45,7 @@ const CORPO: Readonly<Record<Aba, Corpo>> = {
       : html`<p class="nota">Vender pelo celular é o orçamento que o caixa traz e finaliza. Seu perfil não faz orçamento: peça ao gerente o módulo Vender.</p>`;
   },
   aprovar: k => {
-    // Somebody waits for help: "no request waits for you" would read wrong below it.
+    // While a register waits for help, "no request waits for you" would read wrong below it.
     const soAjudas = k.ajudas.numero() > 0 && k.aprovar.numero() === 0;
     return html`${k.avisos.faixa()}${k.lojas.quadro() ?? k.inicio.quadro()}${k.ajudas.secao()}${!soAjudas && k.aprovar.lista()}`;
   },
@@ -59,9 +59,10 @@ export const abas = (k: Controles, c: Casca): PartesDaTela => {
   const { aba, painel, pessoa } = c.estado;
   const corpo = CORPO[aba](k, c);
   const todas = k.lojas.todas();
-  // What is begun there is done in one store, also by who comes from the Home of all.
+  // Vender and Mais name the open store: what is begun there is done in that one, also when the person comes from the
+  // Home of all stores.
   const loja = aba === 'aprovar' ? null : k.lojas.aberta();
-  // A phone has no room for all of it.
+  // On a phone "Hoje" does not fit behind "Todas as lojas".
   const hoje = todas && !c.dentro?.computador() ? '' : 'Hoje, ';
   return aba === 'inicio'
     ? {

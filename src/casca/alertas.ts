@@ -9,7 +9,7 @@ import { tocar } from './toques';
 /** How the screen opens for this alert, if this person may go there. */
 type Caminho = (k: Controles, c: Casca, alerta: RumoDoAlerta) => (() => unknown) | false | undefined;
 
-/** Where an alert is handled. One that leads to a screen without its row here only informs. */
+/** Where an alert is handled. An alert whose screen has no row here only informs. */
 const CAMINHOS: { readonly [D in DestinoDoAlerta]?: Caminho } = {
   CASH_FLOW: ({ fluxo }, c) => podeFluxo(c) && (() => fluxo?.com(k => k.abrir())),
 
@@ -42,7 +42,7 @@ const CAMINHOS: { readonly [D in DestinoDoAlerta]?: Caminho } = {
   COLLECTIONS: ({ cobranca }, c) => temModulo(c, 'COBRANCA') && cobranca && (() => cobranca.com(k => k.abrir())),
 };
 
-/** Asked at each drawing, and again at the tap: what leads somewhere now may not a minute later. */
+/** Asked at each redraw and again at the tap, for the person may have lost the right to go there in between. */
 export const caminhoDoAlerta = (c: Casca, alerta: RumoDoAlerta): (() => unknown) | null => {
   const caminho = alerta.target && CAMINHOS[alerta.target];
   return (caminho && c.dentro && caminho(c.dentro.controles, c, alerta)) || null;

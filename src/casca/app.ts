@@ -25,7 +25,7 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     opcoes.avisos?.aoTocar(destino => {
       carregarDentro().then(
         d => {
-          // Any other notice leads away from a request too.
+          // Any other notice opens something else over the register's request that may be on the screen.
           if (destino.tipo !== 'aprovar' && destino.tipo !== 'ajuda') pararTrabalho(c);
           d.controles.avisos.abrirDestino(destino);
         },
@@ -46,7 +46,10 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
   });
 
   let dito = false;
-  /** A new page, while nobody is in. Where one has not helped, the person is told so before the next. */
+  /**
+   * Opens a new page, unless somebody is in. If this page is itself such a new one and still lacks files, the person
+   * first gets the error, and only the next tap opens another page.
+   */
   const abrirDeNovo = () => {
     if (estado.fase === 'app') return false;
     if (estado.renovada && !dito) {
@@ -57,7 +60,7 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     return true;
   };
 
-  /** For whoever taps: what this page will never load comes with a new one. */
+  /** Loads files after a tap. Those that this page can never load any more come with a new page. */
   const ouDeNovo =
     <T>(carregar: () => Promise<T>) =>
     () =>
@@ -79,7 +82,7 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     marca: opcoes.pareadoUmaVez ?? marcaDePareamentoNoNavegador(),
     carregarDentro: ouDeNovo(carregarDentro),
     desenhar: () => desenho(),
-    // Built in the order in which they stand here; they call one another only after the start.
+    // Getters, for these are only built below. They call one another only after the start.
     get entrada() {
       return entrada;
     },
@@ -105,35 +108,36 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
 
   const calar = ouvir(c);
   c.desenhar();
-  // Whoever enters tries again, and is told.
+  // If the inside of the app does not load, nothing is shown yet: entering loads it again, and tells if that fails.
   const carregada = pareamento
     .comecar()
     .then(pintou)
     .then(carregarDentro)
     .catch(falha => {
-      // The first tap has the new page: later it would take away what the person has typed.
+      // The new page opens at the very first tap: later it would take away what the person has typed.
       if (soPaginaNova(falha) && !estado.renovada) raiz.addEventListener('pointerdown', abrirDeNovo, { once: true });
       return null;
     });
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
   porta.aoLojaMudar?.(() => void recomecar());
-  // A browser's "Voltar" brings a page back to life as it was left, with whoever was in, or coming in: a computer asks
-  // for the password.
+  // The browser's "Voltar" can show this page again as it was left, with somebody in or about to enter. A computer has
+  // to ask for the password then.
   addEventListener('pageshow', e => {
     if (e.persisted && opcoes.senhaSempre && (estado.fase === 'app' || estado.entrando)) void recomecar();
   });
-  // Opened where the app is already running, an invite changes nothing but the fragment: the page starts anew with it.
+  // An invite that is opened where the app is already running changes only the address fragment: the page starts anew
+  // to read it.
   addEventListener('hashchange', () => {
     if (opcoes.reiniciarApp && location.hash.startsWith(PREFIXO_CONVITE)) void recomecar();
   });
 
   return {
     estado,
-    /** The entry is on the screen, and what comes after it is here; null when that did not arrive. */
+    /** Done once the entry is on the screen and the inside of the app has loaded; null when that did not arrive. */
     carregada,
     abrirDeNovo,
-    /** Nothing that whoever is in began is cut off. */
+    /** Loads the page again, but first finishes what the person has begun. */
     recarregar: () => void recomecar({}, 'recarregar'),
     parar: () => {
       calar();

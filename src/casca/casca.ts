@@ -11,23 +11,23 @@ export interface Dentro {
   readonly porta: Porta;
   readonly controles: Controles;
   readonly tardios: readonly Tardio[];
-  /** Every feature that has loaded: for what any of them may take. */
+  /** Every feature that has loaded: each tap, form and field is offered to them. */
   todos(): readonly Controle[];
   readonly relogios: {
-    /** Answers once each first reading is over, whatever came of it. */
+    /** Starts all polls. Done once the first reading of each has ended, well or not. */
     comecar(): Promise<unknown>;
     parar(): void;
   };
-  /** The page is ending: done once what would be left half done, or lost with it, is finished. */
+  /** Before the page ends: has each feature finish what would be lost with it or left half done. */
   terminar(): Promise<unknown>;
   /** The wide window's frame and keys; null where the phone's frame stands. */
   computador(): Computador | null;
-  /** Fetches them, if the window has room. */
+  /** Fetches the wide window's frame and keys, if this window is wide. */
   prepararLargura(): Promise<void>;
-  /** Before each redraw: what this person may not have open any more closes. */
+  /** Called before each redraw: closes what this person may not have open any more. */
   fecharSemDireito(): void;
   tela(): Marcacao;
-  /** After each redraw: live pictures go into the markup that is now in place. */
+  /** Called after each redraw: has each feature put its live pictures, as a camera's, into the new markup. */
   montar(): void;
 }
 
@@ -35,7 +35,7 @@ export interface Dentro {
 export interface Casca {
   readonly raiz: HTMLElement;
   readonly porta: PortaDaEntrada;
-  /** The whole port. What the device can do stands in the options by then. Says so when its files do not arrive. */
+  /** Fetches the whole port, and adds to the options what the device can do. Fails when the files do not arrive. */
   completar(): Promise<Porta>;
   readonly opcoes: OpcoesDoApp;
   readonly estado: EstadoDoApp;
@@ -45,7 +45,7 @@ export interface Casca {
   agora(): Date;
   /** This browser was paired at least once: the demo is no longer offered. */
   readonly marca: { ler(): boolean; gravar(): void };
-  /** The way out: the only one from the app to the entry or the pairing screen. */
+  /** Starts the page anew: the only way from the app back to the entry or the pairing screen. */
   readonly recomecar: ReturnType<typeof criarRecomecar>;
 
   desenhar(): void;
@@ -73,9 +73,11 @@ export interface Entrada {
 export interface Pareamento {
   /** Asks the port what this device holds and opens the screen that follows from it. Done once that is drawn. */
   comecar(): Promise<void>;
-  /** The fragment that opens again the invite that the page was opened with; null once it is used up. */
+  /**
+   * The address fragment with which the next page opens the same invite as this one; null once the invite is used up.
+   */
   convite(): string | null;
-  /** Gives up a pairing that is still on its way: it moves nobody any more. */
+  /** Gives up a pairing that is still on its way: its answer opens no other screen any more. */
   desistir(): void;
   /** Done once no pairing is on its way. */
   acabar(): Promise<void>;
@@ -90,7 +92,7 @@ export interface Pareamento {
 
 export interface Lojas {
   abrir(): Promise<void>;
-  /** At one tap, from where the stores are in sight. */
+  /** Opens another store at once, without the sheet "Minhas lojas". */
   escolherDireto(id: string): Promise<void>;
   escolher(id: string): Promise<void>;
   adicionar(): void;

@@ -21,7 +21,7 @@ export interface Computador {
   ler(codigo: string): void;
 }
 
-/** Links the record to the row of its own type; the table proves the rest. */
+/** Tells the compiler that the record fits the row of its own `t`. */
 const arranjo = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Extract<TelaDeDentro, { t: T }>, c: Casca) =>
   LARGAS[t]?.(k, sub, c);
 
@@ -58,7 +58,7 @@ export const criarComputador = (c: Casca): Computador => {
       return molduraLarga({
         ...o,
         voltar: voltar ?? o.voltar,
-        // The steps of a screen that has a body of its own here stand side by side: they are one place.
+        // A screen with a body of its own for wide windows shows its steps side by side: here they are one place.
         lugar: corpo === undefined ? o.lugar : undefined,
         // The store's name stands at the left already, and so does the person's.
         titulo: titulo ?? (noInicio ? 'Início' : o.titulo),

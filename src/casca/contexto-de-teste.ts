@@ -46,7 +46,7 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
   return ctx;
 };
 
-/** Until everything that waits only for the port's answers is done. */
+/** Waits until everything is done that needs only the port's answers. */
 export const assentar = () => new Promise(r => setTimeout(r));
 
 /** Taps on what the feature draws, and waits for what comes of it. */

@@ -105,9 +105,9 @@ export interface FolhaDasLojas {
   t: 'lojas';
   /** Null until the first answer. */
   lista: LojaPareada[] | null;
-  /** This device's other links. */
+  /** Stores that this device is paired with and that `lista` does not name, as those of other companies. */
   salvas: LojaPareada[];
-  /** The owner's way to the link between stores that supply each other. */
+  /** Shows the owner the way to "Abastecimento", where stores supply each other. */
   abastecimento: boolean;
   ocupada: boolean;
   erro: string | null;
@@ -138,7 +138,7 @@ export interface Config {
 
 export interface EstadoDoApp extends Lugar {
   fase: Fase;
-  /** What the page waits for before it starts anew, once somebody might wonder. */
+  /** Shown below the logo when this page takes long to end: what it still waits for. */
   esperando: string | null;
   config: Config;
   pessoa: Pessoa | null;
@@ -146,7 +146,7 @@ export interface EstadoDoApp extends Lugar {
   pedidos: PedidoDeAprovacao[];
   /** Registers whose withdrawal warning was already shown; one back under its limit leaves the set. */
   sangriasAvisadas: Set<string>;
-  /** The device is asking its owner. */
+  /** The device is asking for the fingerprint, the face or the PIN. */
   lendo: boolean;
   /** The error line of the entry screens. */
   erro: string | null;
@@ -163,7 +163,7 @@ export interface EstadoDoApp extends Lugar {
   /** What the store is being asked: whether the password is right, or who this is. */
   entrando: 'senha' | 'pessoa' | null;
   usuario: string;
-  /** Whoever has the stored login would get in without a network, had the phone a screen lock. */
+  /** Shows the hint that the app would also open without a network if this phone had a screen lock. */
   dicaDoBloqueio: boolean;
   loja: string | null;
   /** The open store's identity. */
@@ -179,9 +179,11 @@ export interface EstadoDoApp extends Lugar {
 
 export interface OpcoesDoApp {
   digital: ConfirmacaoLocal;
-  /** `digital` is a mere tap: it tells nobody from anybody, so no stored session is offered to it. */
+  /** `digital` is a mere tap, which anybody can do: it opens no stored login. */
   toqueSimples?: boolean;
-  /** That is so because nothing locks the screen: with a lock the browser could tell the owner. */
+  /**
+   * `digital` is a mere tap only for want of a screen lock: with one, the browser could recognise the phone's owner.
+   */
   semBloqueioDeTela?: boolean;
   biometria?: Biometria;
   camera?: CameraDeLeitura;
@@ -211,12 +213,12 @@ export interface OpcoesDoApp {
 export interface Partida {
   porta: PortaDaEntrada;
   opcoes: OpcoesDoApp;
-  /** Fetched once the entry stands. */
+  /** Fetches the rest of the app, once the entry is on the screen. */
   completar(): Promise<Resto>;
 }
 export interface Resto {
   porta: Porta;
-  /** Joins the options. */
+  /** What the device can do: added to the options. */
   aparelho?: Pick<OpcoesDoApp, 'camera' | 'cameraDeFoto' | 'impressoraBluetooth' | 'avisos'>;
 }
 
@@ -245,8 +247,8 @@ export interface ContextoDoControle {
   /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;
   /**
-   * For writes that belong together, and for what is read right before one: the page does not end before the last of
-   * them.
+   * Keeps the page from ending before these are done: for writes that belong together, and for a reading right before a
+   * write.
    */
   ateOFim<T>(escritas: Promise<T>): Promise<T>;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
@@ -273,11 +275,14 @@ export interface ContextoDoControle {
 
 export interface PartesDaTela {
   corpo: Marcacao;
-  /** Names a place within the screen, as the detail of a list: it begins at its top, and the list stays where it was. */
+  /**
+   * Names a place within the screen, as the detail of a list. A new place begins at its top; back from it, the list
+   * stands where it was left.
+   */
   lugar?: string;
   titulo: string;
   subtitulo: string;
-  /** Where one is too long, its end is what tells more. */
+  /** A title that is too long loses its beginning: its end tells more. */
   tituloPeloFim?: true;
   subtituloPeloFim?: true;
   /** The action of the back button; no button without it. */
@@ -309,12 +314,15 @@ export interface Controle {
   /** False while the open sheet is writing: it stays until the answer is there. */
   podeFecharFolha?(): boolean;
   /**
-   * The page is ending, and with it the login, which still counts until this answers: finishes what would be lost or
-   * left half done.
+   * Called before the page ends, and the login with it: finishes what would be lost or left half done. The login is
+   * valid until this has answered.
    */
   terminar?(): unknown;
   /** The person has come back to the app, which other apps or windows had covered. */
   voltou?(): void;
-  /** After each redraw, with the new markup in place: live pictures go into it, and what it no longer shows ends. */
+  /**
+   * Called after each redraw, when the new markup is on the page: puts live pictures into it, as a camera's, and ends
+   * what is no longer shown.
+   */
   montar?(): void;
 }

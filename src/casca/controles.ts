@@ -14,14 +14,15 @@ import { estadoDoTrabalho } from './por-cima';
 import { criarTardios } from './tardio';
 
 /**
- * What the Home waits for is here from the start; every other feature is a line that fetches it when
- * it is needed. Each gets its slice of the port. One that the port does not feed is absent, and its
- * entries don't show.
+ * What the Home needs is loaded from the start; every other feature is a line that fetches it when it is first needed.
+ * Each gets its slice of the port. Where the port has no such slice the feature is absent, and the buttons that lead to
+ * it don't show.
  */
 export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarregou: string) => {
   const ctx: ContextoDoControle = { ...aVista, casca: estadoDoTrabalho(aVista.casca) };
   const inicio = criarControleInicio({ ...ctx, porta, comLoja: caixa => lojas.comLoja(caixa) });
-  // These have to do with requests: they see the one that is open.
+  // The stores, approvals, calls for help and notices deal with registers' requests: unlike the other features they
+  // must see when one is open (por-cima.ts).
   const lojas = criarControleLojas({ ...aVista, porta, inicio, podeAprovar: () => aprovar.pode() });
   const aprovar = criarControleAprovar({ ...aVista, porta, comOutras: lojas.comOutras });
   const ajudas = criarControleAjudas({
@@ -29,7 +30,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
     porta,
     variasLojas: lojas.varias,
     comLoja: lojas.comLoja,
-    // The alert of an attended request leaves the list.
+    // A call for help that somebody attends is no alert any more: count the bell's alerts again.
     aoAtender: () => sino?.emSilencio(k => k.contarSino()),
   });
   const avisos = criarControleAvisos({
@@ -52,7 +53,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
     'et-',
   );
   const dosProdutos = criarAtalhosDosProdutos(ctx);
-  /** The whole catalogue, for whoever looks for a product. */
+  /** Searches the store's whole catalogue, for the features in which people look for a product. */
   const buscarProdutos = async (termo: string) => (await f.estoque?.())?.buscarProdutos?.(termo) ?? [];
   const etiquetasMudaram = () => etiquetas?.emSilencio(k => k.atualizar());
   const contagem = tarde(
@@ -263,7 +264,8 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
     abrir: {
       resumo: resumo && (() => resumo.com(k => k.abrir())),
       kardex: kardex && (() => kardex.com(k => k.abrir())),
-      // From here the money is hidden at first; what was chosen for this device stays as it is.
+      // Opened from the reports, the cash flow hides its money at first. The choice stored for this device stays as it
+      // is.
       fluxo:
         fluxo &&
         (() =>
@@ -274,7 +276,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
     },
   });
 
-  // The demo's courier works on a route of its own, which no port feeds.
+  // In the demo the courier's route is made up, and needs no slice of the port.
   const entregas = ctx.opcoes.demonstracaoEntregador
     ? tarde(
         async () => null,
@@ -330,7 +332,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
       entregas,
     },
     tardios,
-    /** Those that are here, in the order in which they stand above: for what any of them may take. */
+    /** The features that have loaded, in the order above: each tap, form and field is offered to them in turn. */
     todos: () => [...deInicio, ...tardios.flatMap(t => t.pronto ?? [])],
   };
 };

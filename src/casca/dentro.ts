@@ -64,7 +64,7 @@ export const criarDentro = (c: Casca, porta: Porta): Dentro => {
     const comum: OpcoesDaMoldura = {
       aba,
       ...partes,
-      // The open store's name leads to the others.
+      // A tap on the open store's name leads to the other stores.
       tituloAcao: aba === 'inicio' && !sub && controles.lojas.varias() ? 'lojas-seletor' : undefined,
       seletor: controles.lojas.botao(),
       aviso: aviso ?? partes.aviso,

@@ -56,7 +56,10 @@ export const criarDesenho = (c: Casca) => {
   /** For each screen that lies over another one: the place where it was opened. */
   const debaixo = new WeakMap<TelaDeDentro, typeof lugar>();
 
-  /** The way to what is open. A screen over another is a place within it: that one stands where it was left. */
+  /**
+   * The places that lead to what is open. A screen that was opened over another one is a place within it, so that back
+   * from there the other one stands where it was left.
+   */
   const caminho = () => {
     const { fase, entrada, aba, sub } = estado;
     if (!sub || !('volta' in sub || 'sobre' in sub)) return [`${fase}:${entrada}:${aba}`, sub];
@@ -79,7 +82,8 @@ export const criarDesenho = (c: Casca) => {
     } finally {
       desenhando = false;
     }
-    // A field that leaves the page tells that its words changed, and whoever hears it may have asked for a redraw.
+    // A field that this redraw took off the page reports its changed words, and the feature may have asked for another
+    // redraw.
     if (outraVez) return desenhar();
     vigiarVolta();
     c.dentro?.montar();

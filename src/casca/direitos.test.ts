@@ -10,7 +10,7 @@ type Aberto = Pick<EstadoDoApp, 'aba' | 'sub' | 'folha'>;
 
 const MODULOS: Modulo[] = ['VENDEDOR', 'APROVAR', 'CLIENTES', 'PRODUTOS', 'CONTAS_PAGAR', 'COBRANCA', 'INVENTARIO'];
 
-/** With this open, the store switches these functions off. */
+/** The person has `aberto` on the screen when the store switches `funcoes` off. */
 const desligar = (funcoes: FuncoesDoApp, aberto: Partial<Aberto>, controles: object[] = []) => {
   const pessoa = pessoaComFuncoes({ nome: '', perfil: '', loja: '', unidade: '', modulos: MODULOS, funcoes });
   const estado = { aba: 'inicio', sub: null, folha: null, aviso: null, ...aberto, pessoa };
@@ -37,35 +37,65 @@ const rua = {
 };
 
 test.each<[string, FuncoesDoApp, object, object]>([
-  ['a form stays while only others go', { aprovar: false, vender: false }, { sub: novoCliente }, {}],
-  ['a form goes, the list below it stays', { 'cliente.cadastrar': false }, { sub: novoCliente }, { sub: clientes }],
-  ['a form goes with its list', { 'mais.clientes': false }, { sub: novoCliente }, { sub: null }],
-  ['as many as may not stay', { 'produto.alterar': false }, { sub: foto }, { sub: produto }],
-  ['a count stays while one of the ways to it does', { 'scanner.contar': false }, { sub: contagem }, {}],
-  ['back to the count', { 'produto.cadastrar': false }, { sub: cadastro }, { sub: contagem }],
-  ['a tab that is out of sight is no reason', { vender: false }, { aba: 'vender', sub: contas }, {}],
   [
-    'a tab in sight, with its sheet',
+    'a form stays when the store switches off other functions',
+    { aprovar: false, vender: false },
+    { sub: novoCliente },
+    {},
+  ],
+  ['a form closes, the list below it stays', { 'cliente.cadastrar': false }, { sub: novoCliente }, { sub: clientes }],
+  ['a form closes with the list below it', { 'mais.clientes': false }, { sub: novoCliente }, { sub: null }],
+  [
+    'two screens close, one over the other, and the third stays',
+    { 'produto.alterar': false },
+    { sub: foto },
+    { sub: produto },
+  ],
+  ['a count stays while one of the two ways to it is left', { 'scanner.contar': false }, { sub: contagem }, {}],
+  [
+    'a new product closes, the count below it stays',
+    { 'produto.cadastrar': false },
+    { sub: cadastro },
+    { sub: contagem },
+  ],
+  ['a screen stays when the tab below it is switched off', { vender: false }, { aba: 'vender', sub: contas }, {}],
+  [
+    'a tab in sight closes with its sheet',
     { vender: false },
     { aba: 'vender', folha: { t: 'vender-qtd' } },
     { aba: 'inicio', folha: null },
   ],
   [
-    'a sheet goes with its screen',
+    'a sheet that belongs to a screen closes with it',
     { 'mais.contasPagar': false },
     { sub: contas, folha: { t: 'cp-nova' } },
     { sub: null, folha: null },
   ],
-  ['one that is for itself stays', { 'mais.contasPagar': false }, { sub: contas, folha: { t: 'sino' } }, { sub: null }],
   [
-    'a request goes, and what it lay over is open again',
+    'the bell stays when the screen below it closes',
+    { 'mais.contasPagar': false },
+    { sub: contas, folha: { t: 'sino' } },
+    { sub: null },
+  ],
+  [
+    'a request closes, and what lay below it is open again',
     { aprovar: false },
     { aba: 'aprovar', sub: { t: 'pedido', sobre: { aba: 'mais', sub: contas, folha: { t: 'cp-nova' } } } },
     { aba: 'mais', sub: contas, folha: { t: 'cp-nova' } },
   ],
-  ['and goes for itself', { 'alertas.ver': false }, { sub: contas, folha: { t: 'sino' } }, { folha: null }],
-  ['who only collects keeps the round', rua, { sub: { t: 'cobranca' }, folha: { t: 'cb-receber' } }, {}],
-  ['and nothing of the shop', rua, { sub: clientes }, { sub: null }],
+  [
+    'the bell closes, the screen below it stays',
+    { 'alertas.ver': false },
+    { sub: contas, folha: { t: 'sino' } },
+    { folha: null },
+  ],
+  [
+    'a person left with collections alone keeps their screen and its sheet',
+    rua,
+    { sub: { t: 'cobranca' }, folha: { t: 'cb-receber' } },
+    {},
+  ],
+  ['a person left with collections alone loses a screen of the shop', rua, { sub: clientes }, { sub: null }],
 ])('%s', (_, funcoes, aberto, depois) => {
   const { estado } = desligar(funcoes, aberto);
   const fechou = Object.keys(depois).length > 0;

@@ -13,20 +13,21 @@ import { podeTela } from './telas';
  */
 export const criarFecharSemDireito = (c: Casca) => {
   const { estado } = c;
-  /** As it stands on screen. */
+  /** The status line as it was last drawn. */
   let dito: Aviso | null = null;
 
   const fechar = (): boolean => {
     const pedido = porCima(estado);
     if (pedido && !podeTela(c, pedido)) {
-      // What it lay over is in sight again, and may have to close too.
+      // The screen below the request is open again now, and may have to close too.
       Object.assign(estado, pedido.sobre);
       fechar();
       return true;
     }
     const { aba, sub, folha } = estado;
     while (estado.sub && !podeTela(c, estado.sub)) estado.sub = ('volta' in estado.sub && estado.sub.volta) || null;
-    // A tab counts once it is in sight: what was opened over it, or from the side menu, is no part of it.
+    // A tab that the person has lost is left only once it is in sight: a screen that is open over it does not depend on
+    // it.
     if (!estado.sub && !temAba(c, aba)) estado.aba = 'inicio';
     const telaFechou = estado.sub !== sub || estado.aba !== aba;
     if (folha && !podeFolha(c, folha, telaFechou)) estado.folha = null;
@@ -35,7 +36,7 @@ export const criarFecharSemDireito = (c: Casca) => {
 
   return () => {
     const fechou = !folhaEscreve(c) && fechar();
-    // What has just been told, as of a write that is done, stays told.
+    // A status line that is new since the last redraw stays: it may tell that a write is done.
     if (fechou && (!estado.aviso || estado.aviso === dito)) estado.aviso = naoDeu(FRASE_FUNCAO_DESLIGADA);
     dito = estado.aviso;
   };

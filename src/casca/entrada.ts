@@ -23,7 +23,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     mudar(c, { lendo: false, entrando: null });
   };
 
-  /** A store that stays silent keeps nobody out: a new try takes the place of the one before. */
+  /** Begins a new try to enter and gives up the one before: a silent store must keep nobody from trying again. */
   const tentar = () => {
     desistir();
     tentativa = new AbortController();
@@ -47,12 +47,12 @@ export const criarEntrada = (c: Casca): Entrada => {
     recusar(motivo);
   };
 
-  /** No valid session is left in the port: the store, or the clock, has ended it. */
+  /** Whether the port has no valid login any more: the store has ended it, or its time was up. */
   const semSessaoGuardada = async () =>
     porta.sessao !== undefined && !estado.lojaSemSenha && !(await porta.sessao.guardada().catch(() => null));
 
   const entrarComSenha = async (usuario: string, senha: string) => {
-    // A password sent twice would count as two wrong ones.
+    // A wrong password sent twice would count as two wrong tries.
     if (estado.lendo || estado.entrando === 'senha') return;
     estado.usuario = usuario;
     if (!porta.sessao) return recusar('Entrar com usuário e senha chega com a ligação à loja pela nuvem.');
@@ -69,7 +69,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     }
     esvaziarSenha();
     if (r.codigo === 'ROUTE_NOT_ALLOWED') {
-      // Whoever had a login here has none any more: the pairing alone says who this is.
+      // This store has no login route: any earlier login is void, and the pairing alone says who the person is.
       mudar(c, { lojaSemSenha: true, entrada: 'biometria', sessao: null, pessoa: null });
       return entrar();
     }
@@ -83,7 +83,8 @@ export const criarEntrada = (c: Casca): Entrada => {
       estado.entrada = 'senha';
       return recusar(null);
     }
-    // The pairing alone says who this is, and an invite that was opened since may be the next person's.
+    // Here the pairing alone says who the person is. An invite that was opened after it may be another person's: it has
+    // to be paired first.
     if (estado.lojaSemSenha && c.pareamento.usarConviteGuardado('NOT_PAIRED_PERSON', PELO_CONVITE)) return;
     estado.lendo = true;
     recusar(null);
@@ -94,7 +95,11 @@ export const criarEntrada = (c: Casca): Entrada => {
     return abrir(sinal);
   };
 
-  /** A cheap phone closes the app behind its camera: a half-dead line must not hold its person up at each return. */
+  /**
+   * Asks the store who the person is. Couriers and collectors wait only a few seconds, and then enter with what the
+   * store said earlier that day: a cheap phone closes the app behind its camera, and on a bad line they would wait at
+   * each return.
+   */
   const lerPessoa = async (porta: Porta) => {
     const daLoja = porta.pessoa();
     const lida = await Promise.race([daLoja, espera(SILENCIO_MS).then(() => null)]).catch(falha => {
@@ -104,7 +109,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     return lida ?? (await porta.pessoaDeHoje?.()) ?? daLoja;
   };
 
-  /** The person has done their part; the store says who they are and whether they may come in now. */
+  /** Fingerprint or password were right. Now the store says who the person is, and whether they may come in. */
   const abrir = async (sinal: AbortSignal) => {
     estado.entrando = 'pessoa';
     recusar(null);
@@ -126,12 +131,12 @@ export const criarEntrada = (c: Casca): Entrada => {
     return depoisDeEntrar();
   };
 
-  /** Cash that waits on this phone goes out, whatever its collector came for. */
+  /** Sends the receipts of cash that still wait on this phone, whatever the collector has opened the app for. */
   const enviarCobrancas = () => {
     if (temModulo(c, 'COBRANCA')) c.dentro?.controles.cobranca?.emSilencio(k => k.enviarGuardados());
   };
 
-  /** A notice may have been tapped before its person was in. */
+  /** Opens what a tapped notice leads to: the tap may have come before the person was in. */
   const seguirAviso = ({ avisos }: Controles) => {
     const { destino } = estado;
     estado.destino = null;
@@ -141,7 +146,7 @@ export const criarEntrada = (c: Casca): Entrada => {
   /** Street profiles begin on their own screen, and what a notice leads to opens over it. */
   const comecarNaRua = (controles: Controles) => {
     const cobra = somenteCobranca(c);
-    // Whoever was moved here in the middle of something goes on with it.
+    // The store may have changed the profile in the middle of something: that screen stays open.
     const aberta = estado.sub;
     mudar(c, { pedidos: [], toast: null, sub: aberta ?? { t: cobra ? 'cobranca' : 'entregador' } });
     c.desenhar();
@@ -150,7 +155,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     rua?.com((k: { abrir(): void }) => {
       const { aviso } = estado;
       if (!aberta) k.abrir();
-      // Why the person was taken here.
+      // `abrir` clears the status line, which may say why the person was taken here.
       estado.aviso ??= aviso;
       seguirAviso(controles);
       void controles.avisos.preparar();
@@ -159,7 +164,7 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const depoisDeEntrar = async () => {
-    // Whoever is in already goes on where they are.
+    // After a change of profile the person is already in, and stays where they are.
     if (estado.fase !== 'app') mudar(c, { fase: 'app', aba: 'inicio', aviso: null });
     estado.erro = null;
     const { controles, relogios, tardios } = await c.carregarDentro();
@@ -183,7 +188,7 @@ export const criarEntrada = (c: Casca): Entrada => {
   };
 
   const sessaoAcabou = () => {
-    // The card still names who was in.
+    // The unlock card still names the person whose login has ended.
     if (estado.fase === 'entrada' && estado.sessao) return voltarASenha(VENCEU);
     if (estado.fase === 'app') void c.recomecar({ erro: VENCEU, destino: estado.destino });
   };
@@ -191,10 +196,10 @@ export const criarEntrada = (c: Casca): Entrada => {
   return { entrarComSenha, entrar, desistir, depoisDeEntrar, sair, sessaoAcabou };
 };
 
-/** The button back to the unlock card shows only where a stored session may be opened so. */
+/** Whether fingerprint, face or PIN may open a stored login: only then the password form has a button for it. */
 export const temSessao = (c: Casca) => c.estado.sessao !== null && !pedeSenha(c.opcoes);
 
-/** A phone that has nothing else to do; Safari does not tell. */
+/** Waits until the phone has nothing else to do. Safari cannot tell that, so there it is a short pause. */
 const ocioso = () =>
   new Promise<unknown>(r => ('requestIdleCallback' in window ? requestIdleCallback(r) : setTimeout(r, 200)));
 

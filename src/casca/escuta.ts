@@ -8,7 +8,10 @@ import type { Campo } from './contrato';
 import { digitar, enviar, escolher } from './formularios';
 import { tocar } from './toques';
 
-/** A first tap selects what these hold, a search or an amount that the app has filled in: what is typed takes its place. */
+/**
+ * Searches, and amounts that the app has filled in. The first tap selects their text, so that what is typed replaces
+ * it.
+ */
 const TROCA = 'input:is([enterkeyhint="search"], [data-troca])';
 
 const ehCampo = (alvo: EventTarget | null): alvo is Campo =>
@@ -20,12 +23,12 @@ const formDe = (elemento: Element) => elemento.closest<HTMLFormElement>('form[da
 export const ouvir = (c: Casca) => {
   const { raiz } = c;
   let trocada: HTMLInputElement | null = null;
-  // The camera's layer lies beside the root, and comes up under the finger that has opened it.
+  // On the whole body: the camera's layer stands beside the root, and appears under the finger that has just opened it.
   semToqueDuplo(document.body);
 
   raiz.addEventListener('mousedown', e => {
     const { target: t } = e;
-    // These buttons leave the focus where it is: a collector goes on typing into its field.
+    // Buttons in `data-sem-foco` leave the focus where it is: a barcode reader goes on typing into the same field.
     if (t instanceof Element && t.closest('[data-sem-foco] button')) e.preventDefault();
     trocada = t instanceof HTMLInputElement && t.matches(TROCA) && t !== document.activeElement ? t : null;
   });
@@ -36,9 +39,11 @@ export const ouvir = (c: Casca) => {
     const botao = target instanceof Element ? target.closest('[data-acao]') : null;
     const acao = botao?.getAttribute('data-acao');
     if (!(botao instanceof HTMLElement) || !acao) return;
-    // Safari gives none to what a finger presses: the way back would not know where it had begun.
+    // Safari does not focus a button that a finger presses. Without the focus, the way back would not find the button
+    // again.
     if (detail > 0 && !botao.closest('[data-sem-foco]')) botao.focus({ preventScroll: true });
-    // What is marked or opened on the way to a main button says so itself.
+    // After a main button an error that has stayed is read out again. Other buttons only mark or open something, which
+    // a screen reader tells by itself.
     if (botao.matches('.b')) comErrosDeNovo(raiz, () => tocar(c, acao));
     else tocar(c, acao);
   });
@@ -46,16 +51,16 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('keydown', e => {
     const { key, repeat, target } = e;
     if (key !== 'Enter') return;
-    // A short text is sent as in any chat; with Shift, or while a word is being composed, the key writes.
+    // Enter sends a short text, as in any chat. With Shift, or while the keyboard is still composing a word, it writes.
     const envia = target instanceof HTMLTextAreaElement && target.matches('[data-enter-envia]');
     if (envia && (e.shiftKey || e.isComposing)) return;
-    // A held Enter goes on pressing: whatever comes next under it would be decided unread.
+    // A held Enter would press one button after the other: the person would answer the next question unread.
     if (envia || (repeat && !(target instanceof HTMLTextAreaElement))) e.preventDefault();
     if (envia && !repeat) target.form?.requestSubmit();
   });
 
-  // Where a field says that another follows, Enter leads there, as an Android keyboard does by itself: a reader
-  // or an iPhone would send the form half filled in.
+  // Where a field says that another one follows, Enter leads there, as an Android keyboard does by itself: with a
+  // barcode reader or an iPhone it would send the form half filled in.
   raiz.addEventListener('keydown', e => {
     const { target: campo } = e;
     if (e.key !== 'Enter' || e.repeat || e.isComposing) return;
@@ -65,7 +70,7 @@ export const ouvir = (c: Casca) => {
     if (!proximo) return;
     e.preventDefault();
     proximo.focus();
-    // As with Tab: else what is typed would be joined to the amount that stands there.
+    // Select the text, as Tab does: otherwise what is typed would be added to the amount that stands there.
     proximo.select();
   });
 
@@ -75,12 +80,12 @@ export const ouvir = (c: Casca) => {
     if (form instanceof HTMLFormElement) comErrosDeNovo(raiz, () => enviar(c, form, submitter));
   });
 
-  // Phone keyboards compose each word, and end it without an input event.
+  // Phone keyboards compose each word and finish it without an input event: send the one that is missing.
   raiz.addEventListener('compositionend', ({ target }) =>
     target?.dispatchEvent(new InputEvent('input', { bubbles: true })),
   );
 
-  // Before every other handling.
+  // Runs in the capture phase, so that the text is in capital letters before any feature reads it.
   const maiusculas = (e: Event) => {
     const { target: campo } = e;
     const compondo = e instanceof InputEvent && e.isComposing;
@@ -98,23 +103,23 @@ export const ouvir = (c: Casca) => {
 
   const computador = () => c.dentro?.computador();
   const terminaCodigo = criarTecladoDaTela(raiz, () => computador()?.ler);
-  // Before whatever else a key does.
+  // Runs in the capture phase: a barcode reader types like a keyboard, and its keys must not reach anything else first.
   const ouvirLeitor = (e: KeyboardEvent) => {
     if (terminaCodigo(e)) e.stopPropagation();
   };
   document.addEventListener('keydown', ouvirLeitor, true);
 
   const teclar = (e: KeyboardEvent) => {
-    // Whoever goes from control to control sees where they are, on a touch screen too (entrada.css).
+    // From the first Tab or arrow on, the control with the focus is outlined, on a touch screen too (entrada.css).
     if (/^(Tab|Arrow)/.test(e.key)) document.documentElement.toggleAttribute('data-teclas', true);
-    // A dialog of the browser's own closes by itself.
+    // The browser itself closes a `<dialog>` with Esc.
     if (e.isComposing || (e.target instanceof Element && e.target.closest('dialog'))) return;
     const larga = computador();
     if (larga) return larga.tecla(e);
     if (e.key !== 'Escape') return;
-    // Or the browser would take it for the back key, and go back twice.
+    // Otherwise the browser would also take Esc for the back key, and go back twice.
     e.preventDefault();
-    // Held down, it would go back through everything that is open, and half-done work would go with it.
+    // A held Esc would close one thing after the other, and half-done work with them.
     if (!e.repeat) saidaDe(raiz)?.click();
   };
   document.addEventListener('keydown', teclar);

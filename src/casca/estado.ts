@@ -3,7 +3,7 @@ import type { EstadoDoApp, OpcoesDoApp } from './contrato';
 
 const CHAVE_OLHO = 'aruve-app-olho';
 
-/** Hidden until the person opens the eye, also where nothing can be stored. */
+/** Money is hidden until the person taps the eye, also where the browser can store nothing. */
 const olhoGuardado = () => {
   try {
     return localStorage.getItem(CHAVE_OLHO) !== 'mostrar';
@@ -69,5 +69,5 @@ export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {
   Object.assign(c.estado, parte);
 };
 
-/** An open sheet that is writing stays until its answer is there. */
+/** Whether the open sheet is writing: it must then stay open until the store has answered. */
 export const folhaEscreve = (c: Casca) => c.dentro?.todos().some(k => k.podeFecharFolha?.() === false) ?? false;

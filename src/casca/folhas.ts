@@ -16,7 +16,7 @@ type Desenho<T extends FolhaAberta['t']> = (
 
 interface Folha<T extends FolhaAberta['t']> {
   folha: Desenho<T>;
-  /** Who may have it open; null for one that speaks of the screen below, and closes with it. */
+  /** Who may have the sheet open; null for a sheet that belongs to the screen below, and closes with it. */
   quem: ((c: Casca) => boolean) | null;
   /** Street profiles have it too. */
   naRua?: true;
@@ -24,7 +24,7 @@ interface Folha<T extends FolhaAberta['t']> {
 
 const podeLer = ({ estado }: Casca) => Object.values(funcoesDoScanner(estado.pessoa)).includes(true);
 
-/** The open sheet, drawn by whoever opened it. */
+/** How each sheet is drawn: by the feature that opened it. */
 const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
   lojas: { folha: (_, f) => folhaLojas(f), quem: comFuncao('lojas.minhas'), naRua: true },
   'lojas-seletor': {
@@ -74,7 +74,7 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
   'rp-semcusto': { folha: (k, f) => k.resumo?.pronto?.folha(f), quem: null },
 };
 
-/** Links the record to the row of its own type; the table proves the rest. */
+/** Tells the compiler that the record fits the row of its own `t`. */
 const desenhar = <T extends FolhaAberta['t']>(t: T, k: Controles, f: Extract<FolhaAberta, { t: T }>, c: Casca) =>
   FOLHAS[t].folha(k, f, c);
 
@@ -84,7 +84,7 @@ export const podeFolha = (c: Casca, { t }: FolhaAberta, telaFechou: boolean): bo
   return quem ? (!perfilDaRua(c) || naRua === true) && quem(c) : !telaFechou;
 };
 
-/** The sheets that an inner screen keeps for itself stand before the others. */
+/** Sheets that a screen keeps in its own state instead of `folha`. An open one is drawn before any other. */
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
   etiquetas: k => k.etiquetas?.pronto?.folha(),
   precificar: k => k.precificar?.pronto?.folha(),

@@ -35,7 +35,7 @@ export const atalhosPadrao = (c: Casca): Atalhos => {
   return [[['Esc'], html`voltar`], ...(abre ? [[['Leitor'], abre] as const] : [])];
 };
 
-/** The quote's search takes every code. */
+/** On the Vender tab every code that is read goes to the quote's search. */
 export const ATALHOS_DAS_ABAS: { readonly [A in Aba]?: Atalhos } = {
   vender: [[['Leitor'], html`acha o produto`]],
 };
@@ -48,7 +48,7 @@ export const ATALHOS_TODAS: Atalhos = [
 
 /** Screens with an arrangement of their own; any other stands in the middle as the phone has it. */
 export const LARGAS: { readonly [T in TelaDeDentro['t']]?: Desenho<T> } = {
-  // It takes every code for itself.
+  // A count takes every code that is read.
   contagem: (_, { c }) => ({
     atalhos: [
       [['Esc'], html`voltar`],

@@ -10,8 +10,8 @@ const LARGURA_COMPUTADOR = '(min-width: 1024px)';
 const SO_LARGAS: readonly (TelaDeDentro['t'] | undefined)[] = ['compras', 'produtos'];
 
 /**
- * Whether the window has room for the wide frame. A tablet held sideways has it too, and a phone never fetches
- * it. Until it is here, or where it does not arrive, the phone's frame serves.
+ * Fetches the wide frame once the window has room for it, as a tablet held sideways has; a phone never fetches it.
+ * Until the frame is here, or where it does not arrive, the phone's frame serves.
  */
 export const criarLargura = (c: Casca) => {
   const janela = matchMedia(LARGURA_COMPUTADOR);
@@ -23,7 +23,7 @@ export const criarLargura = (c: Casca) => {
     if (janela.matches) await buscar().catch(() => {});
   };
   janela.addEventListener('change', () => {
-    // A narrow window has no tables: below them stands the tab.
+    // A narrow window has no tables: an open one closes, and the tab below it shows.
     const aqui = ondeTrabalha(c.estado);
     if (!janela.matches && SO_LARGAS.includes(aqui.sub?.t)) aqui.sub = null;
     void preparar().then(c.desenhar);

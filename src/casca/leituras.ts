@@ -18,8 +18,8 @@ type Le = (c: Casca, leitura: LeituraUsb) => boolean | undefined;
 
 type Tela = TelaDeDentro['t'];
 /**
- * A product that is read takes the place of a screen that only shows. On others something is under way, and from a
- * half-filled form no code leads away.
+ * What a code that is read may do to each screen. The product opens in place of a screen that only shows something
+ * (`mostra`), not where work is under way (`trabalha`); from a half-filled `formulario` no code leads away.
  */
 const TELAS: Readonly<Record<Tela, 'mostra' | 'trabalha' | 'formulario'>> = {
   pedido: 'trabalha',
@@ -58,7 +58,7 @@ const TELAS: Readonly<Record<Tela, 'mostra' | 'trabalha' | 'formulario'>> = {
   entregador: 'trabalha',
 };
 
-/** Also one that is to come back once a register is answered. */
+/** Whether a form is open, on the screen or below a register's request. */
 const noFormulario = ({ estado }: Casca) => {
   const { sub } = ondeTrabalha(estado);
   return (
@@ -67,7 +67,7 @@ const noFormulario = ({ estado }: Casca) => {
     (sub?.t === 'cred' && sub.aberta.tela === 'receber')
   );
 };
-/** In a sheet, or in the panel beside a table. */
+/** Whether a form is open in a sheet, or in the panel beside a table. */
 const noFormularioDaFolha = (c: Casca) =>
   c.raiz.querySelector(':is(.folha, .painel) form') !== null ||
   (sobreTrabalho(c) && ondeTrabalha(c.estado).folha !== null);
@@ -76,7 +76,7 @@ const podeAbrirFicha = (c: Casca) => {
   return (!sub || TELAS[sub.t] === 'mostra') && podeProdutosTabela(c);
 };
 
-/** What the bar below says of the reader; nothing that it would then refuse. */
+/** What the bar below the screen says that the reader opens. It names nothing that would then be refused. */
 export const oQueOLeitorAbre = (c: Casca): Marcacao | null => {
   if (noFormulario(c)) return null;
   const nota = podePrecificar(c) && html`chave do DANFE abre a nota`;
@@ -84,13 +84,16 @@ export const oQueOLeitorAbre = (c: Casca): Marcacao | null => {
   return html`EAN abre a ficha${nota && html` · ${nota}`}`;
 };
 
-/** Who takes a reading. Rows of the open screen stand before those that open another. */
+/**
+ * Each reading is offered to these rows from the top: those of the open screen stand before those that open another
+ * one.
+ */
 const LEITURAS: readonly Le[] = [
   c => noFormulario(c) || noFormularioDaFolha(c),
   (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || c.estado.sub?.t !== 'compras') return false;
     c.dentro?.controles.compras?.com(k => {
-      // Built anew, with the status line above it.
+      // A new record, so that the screen is built anew and begins at its top, where the status line stands.
       mudar(c, { sub: { t: 'compras' }, folha: null, aviso: recado('Leitor: chave do DANFE lida.') });
       k.buscar(codigo);
     });

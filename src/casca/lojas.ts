@@ -48,8 +48,8 @@ export const criarLojas = (c: Casca): Lojas => {
   };
 
   /**
-   * The open store answers this to its owner alone, and the others to the person whom this device was paired for.
-   * Nobody waits long for it.
+   * Whether to offer "Abastecimento". The open store answers only its owner, and the other stores only the person for
+   * whom this device was paired. A silent store is given up after some seconds.
    */
   const temAbastecimento = async (lista: readonly LojaPareada[]) => {
     const lojas = c.dentro?.porta.lojas;
@@ -64,11 +64,11 @@ export const criarLojas = (c: Casca): Lojas => {
     return r?.ok === true;
   };
 
-  /** Why the store was not changed; nothing once it was, for then the page starts anew. */
+  /** Opens another store. Answers why that failed, or nothing when it worked, for then the page starts anew. */
   const selecionar = async (id: string, salva = false) => {
     try {
       const { lojas } = await c.completar();
-      // What is half done goes to the store that it is for.
+      // First finish what is half done: it belongs to the store that is still open.
       await terminar(c);
       if (await (salva ? lojas?.salvas?.abrir(id) : lojas?.selecionar(id))) return trocar();
       return 'A loja não foi confirmada. Atualize a lista.';
@@ -138,7 +138,7 @@ export const folhaLojas = ({ lista, salvas, abastecimento, ocupada, erro }: Folh
     ${erro && html`<p class="erro" role="alert">${esc(erro)}</p>`}
     ${!lista && !erro && html`<p class="nota">Conferindo seus acessos…</p>`}
     ${
-      // It comes later than the stores: above them it moves none, for the sheet grows upwards.
+      // This button arrives after the stores. The sheet grows upwards, so above the stores it moves none of them.
       abastecimento &&
       html`<button type="button" class="b claro largo" data-acao="ab-abrir"${parada}>Abastecimento</button>`
     }

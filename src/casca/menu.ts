@@ -14,7 +14,7 @@ import {
   tem,
 } from './permissoes';
 
-/** What an entry does; by it the open screen says which one is lit (telas.ts). */
+/** What a menu entry does. By the same name the open screen says which entry is lit (telas.ts). */
 export type AcaoDoMenu =
   `aba:${Aba}` | `modulo:${Modulo}` | 'scanner' | 'pc-compras' | 'pc-produtos' | 'pn-abrir' | 'pr-abrir' | 'rl-resumo';
 
@@ -22,9 +22,9 @@ interface Entrada {
   acao: AcaoDoMenu;
   rotulo: Marcacao;
   icone: Icone;
-  /** For whom it shows. */
+  /** Whether the person sees the entry. */
   quem(c: Casca): boolean;
-  /** What waits there; none is drawn for 0. */
+  /** How many things wait there; 0 is not drawn. */
   numero?(c: Casca): number;
 }
 
@@ -33,7 +33,7 @@ interface Grupo<E> {
   entradas: readonly E[];
 }
 
-/** As one person sees it. */
+/** An entry as it stands in one person's menu. */
 export type EntradaNaTela = Omit<Entrada, 'quem' | 'numero'> & { numero: number };
 export type GrupoNaTela = Grupo<EntradaNaTela>;
 
@@ -89,7 +89,7 @@ const MENU: readonly Grupo<Entrada>[] = [
 export const gruposDoMenu = (c: Casca): GrupoNaTela[] =>
   MENU.flatMap(({ titulo, entradas }) => {
     const daPessoa = entradas.filter(e => e.quem(c)).map(e => ({ ...e, numero: e.numero?.(c) ?? 0 }));
-    // Mais closes the last group, but by itself it is none.
+    // Mais stands at the end of the last group. Where nothing else of the group shows, Mais gets no title.
     const soMais = daPessoa.length === 1 && daPessoa[0]?.acao === 'aba:mais';
     return daPessoa.length ? { titulo: soMais ? null : titulo, entradas: daPessoa } : [];
   });

@@ -12,7 +12,7 @@ interface OpcoesDaMolduraLarga extends OpcoesDaMoldura {
   /** The lit entry. */
   ativo: AcaoDoMenu | null;
   atalhos: Atalhos;
-  /** The body takes the whole width; without it the phone's stands in the middle. */
+  /** The body takes the whole width; otherwise it stands in the middle, as wide as on a phone. */
   larga: boolean;
   painel?: Marcacao | undefined;
 }

@@ -62,7 +62,7 @@ test('the count of Aprovar stands right after its icon', () => {
   expect(desenhar({ aprovacoes: 4 })).toMatch(/data-acao="aba:aprovar"[^>]*><svg.*?<\/svg><i>4<\/i><span>Aprovar/);
 });
 
-test('what went well does not look like the silence of the store', () => {
+test('a success does not look like the store being out of reach', () => {
   const classes = [deuCerto, naoDeu].map(
     como => /class="(aviso[^"]*)"/.exec(desenhar({ aviso: como('Aprovado.'), reconectar: 'pode' }))?.[1],
   );

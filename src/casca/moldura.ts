@@ -103,7 +103,7 @@ const sino = ({ sinoNumero, alertaNovo }: OpcoesDaMoldura) => {
 
 // ---- status line ----
 
-/** How it went, as a class and an icon: both are seen before a word is read. */
+/** The colour and the icon of the status line tell how something went before a word is read. */
 const COMO_FOI: Readonly<Record<Aviso['tipo'], { classe: Marcacao; icone: Icone }>> = {
   certo: { classe: html`aviso`, icone: 'aprovar' },
   erro: { classe: html`aviso erro`, icone: 'atencao' },
@@ -114,7 +114,8 @@ export const linhaDeAviso = ({ aviso, reconectar }: OpcoesDaMoldura) => {
   if (!aviso) return null;
   const { tipo, texto, recarregar } = aviso;
   const { classe, icone } = COMO_FOI[tipo];
-  // What went well meanwhile does not look like the store's silence, nor does what only a new page mends.
+  // While the store is out of reach the line has its own look and a button to reconnect. A success does not get them,
+  // nor does an error that only a new page mends.
   const fora = tipo !== 'certo' && !recarregar && reconectar;
   return html`
   <div class="${fora ? html`aviso fora` : classe}" role="status">${svg(icone)}<span>${comValores(texto)}</span>${fora && botaoReconectar(fora)}${recarregar && RECARREGAR}</div>`;

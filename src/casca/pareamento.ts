@@ -10,23 +10,32 @@ import type { Config } from './contrato';
 import { configVazia, mudar, pedeSenha } from './estado';
 import { pegarPassagem } from './recomeco';
 
-/** What another pairing mends. */
+/** Refusals that pairing the device again puts right. */
 const PAREAR_DE_NOVO = ['DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'NOT_PAIRED_PERSON'];
-/** Tells an invite that carries a pairing from the iPhone's browser to the Home-Screen icon. */
+/** Marks an invite that carries a pairing from the iPhone's browser to the Home-Screen icon. */
 const TRANSFERIR = '&transferir=1';
 const TEM_ESQUEMA = /^[a-z][a-z\d+.-]*:/i;
 
 export const criarPareamento = (c: Casca): Pareamento => {
   const { estado, opcoes, porta } = c;
-  /** The link last read from a QR, a pasted invite or the page's address. It pairs while its code is the form's. */
+  /**
+   * The link last read from a QR, a pasted invite or the page's address. It is used only while the form still shows its
+   * code.
+   */
   let linkLido: LinkDePareamento | null = null;
   /** The invite that the page was opened with, until it has been looked at. */
   let convite = opcoes.convite;
-  /** An invite for a store that is already here, which may take this device no more, or not from who is at it. */
+  /**
+   * An invite for a store that this device already has. It is opened only if that store refuses the device or the
+   * person.
+   */
   let guardado: LinkDePareamento | null = null;
-  /** The last pairing. */
+  /** Gives up the last pairing. */
   let tentativa = new AbortController();
-  /** Its answer cut off, an invite would be used up for nothing. */
+  /**
+   * Pairings on their way. The page waits for their answers before it ends: otherwise an invite would be used up for
+   * nothing.
+   */
   const pedidas = criarEmCurso();
 
   const desistir = () => {
@@ -35,7 +44,8 @@ export const criarPareamento = (c: Casca): Pareamento => {
   };
 
   const conviteAberto = () => {
-    // The form has the invite's link until its code was refused.
+    // While the form shows the invite, its link is `linkLido`. A refused code removes `convite` from the form: it is
+    // used up.
     const link = estado.config.convite ? linkLido : guardado;
     return link && `${new URL(conviteDoLink(link)).hash}${opcoes.conviteTransferido ? TRANSFERIR : ''}`;
   };
@@ -43,7 +53,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   const mudarConfig = (parte: Partial<Config>) => {
     Object.assign(estado.config, parte);
     c.desenhar();
-    // On a small phone it stands below the fold.
+    // On a small phone the error stands below what is in sight.
     if (parte.erro) c.raiz.querySelector('.config .erro')?.scrollIntoView({ block: 'nearest' });
   };
 
@@ -65,7 +75,8 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (porta.sessao) {
       const deAntes = p.pareado && !opcoes.senhaSempre ? await porta.sessao.guardada().catch(() => null) : null;
       const guardada = pedeSenha(opcoes) ? null : deAntes;
-      // Why a login ended is told beside the password that begins the next one, for which some stores do not ask.
+      // The person unlocks with a stored login, or where the store has no passwords. If a login has just been ended,
+      // the password form comes first and says why.
       const desbloqueia = !erro && (guardada || lojaSemSenha);
       const dicaDoBloqueio = opcoes.semBloqueioDeTela === true && deAntes?.semRede === true;
       mudar(c, { sessao: guardada, entrada: desbloqueia ? 'biometria' : 'senha', dicaDoBloqueio });
@@ -77,7 +88,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (!porta.sessao) void nomearPessoa();
   };
 
-  /** No stored login names the person on the unlock screen. */
+  /** A port without logins: the unlock screen asks it for the person's name. */
   const nomearPessoa = async () => {
     estado.pessoa = await c
       .completar()
@@ -112,11 +123,12 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const link = linkLido?.codigo === config.codigo ? linkLido : null;
     const inteira = await c.completar().catch(() => null);
     if (signal.aborted) return;
-    // Nothing was sent: the invite is as good as before.
+    // Nothing was sent, so the invite is still good.
     if (!inteira) return mudarConfig({ enviando: false, erro: NAO_CARREGOU });
     const r = await pedidas.acompanhar(inteira.parear(config.codigo, nome, link, signal)).catch(() => null);
     if (!r?.ok) {
-      // Whoever went on is told nothing of it. If it has succeeded, the store stands among the others.
+      // The person has gone on to something else: tell them nothing. If the pairing succeeded, "Minhas lojas" has the
+      // store.
       if (signal.aborted) return;
       config.enviando = false;
       // An invite's code is good once: after a refusal the form asks for another one, by any of its ways.
@@ -178,7 +190,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     mudarConfig({ lendoQr: true, erro: null });
     const chegou = await c.completar().catch(() => null);
     config.lendoQr = estado.fase === 'config';
-    // The camera opens over nothing else.
+    // The person has left the pairing screen meanwhile: open no camera over another one.
     if (!config.lendoQr) return;
     if (!chegou) return mudarConfig({ lendoQr: false, erro: NAO_CARREGOU });
     const ler = opcoes.camera?.lerQr;
@@ -218,7 +230,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   const continuar = () => {
     if (estado.config.transferencia) opcoes.telaInicio?.limpar();
     if (reiniciar()) return;
-    // Nothing restarts here, so the login that the store keeps is looked up again.
+    // The page goes on, so what the device now holds is read again.
     void comecar();
   };
 
@@ -244,7 +256,10 @@ export const criarPareamento = (c: Casca): Pareamento => {
   };
 };
 
-/** The invite is for a store that this device holds; one without site and node is for any of its organisation. */
+/**
+ * Whether this device already has the invite's store. An invite without site and node is for any store of its
+ * organisation.
+ */
 const conviteDeLojaQueJaTem = (convite: LinkDePareamento, vinculos: readonly string[] = []) =>
   vinculos.includes(identidadeDoVinculo(convite)) ||
   (!convite.physicalSiteId &&

@@ -13,7 +13,7 @@ export const temAba = (c: Casca, aba: Aba) => (aba !== 'vender' && aba !== 'apro
 
 export const temModulo = (c: Casca, modulo: string) => c.estado.pessoa?.modulos.some(m => m === modulo) ?? false;
 
-/** Rules as the tables of screens and sheets take them. */
+/** Rules in the form that the tables of screens and sheets take for `quem`. */
 export const tem = (modulo: Modulo) => (c: Casca) => temModulo(c, modulo);
 export const comFuncao = (chave: string) => (c: Casca) => ligada(c, chave);
 
@@ -38,10 +38,10 @@ export const podePrecificar = (c: Casca) =>
   c.estado.pessoa?.precificar?.canPrice === true &&
   ligada(c, 'precificarNota');
 
-/** What was bought is for who prices it. */
+/** The list of purchases is for people who price what was bought. */
 export const podeCompras = (c: Casca) => c.dentro?.controles.compras !== undefined && podePrecificar(c);
 
-/** By the scanner, or by the inventory's tile: each has a switch of its own. */
+/** The scanner and the inventory's tile both lead to a count, and each has its own switch: one of them is enough. */
 export const podeContar = (c: Casca) => ligada(c, 'scanner.contar') || temModulo(c, 'INVENTARIO');
 
 export const podeProdutosTabela = (c: Casca) => c.dentro?.controles.catalogo !== undefined && temModulo(c, 'PRODUTOS');
@@ -67,7 +67,7 @@ export const podeFluxo = podeRelatorio('fluxo', 'rel.fluxoCaixa');
 export const podeKardex = podeRelatorio('kardex', 'mais.kardex');
 export const podeResumo = podeRelatorio('resumo', 'rel.resumo');
 
-/** The way there is on the sheet of the stores. */
+/** The only way to "Abastecimento" is a button on the sheet "Minhas lojas": so both must be switched on. */
 export const podeAbastecimento = (c: Casca) => ligada(c, 'lojas.minhas') && ligada(c, 'lojas.abastecimento');
 
 export const numeroAprovar = (c: Casca) =>

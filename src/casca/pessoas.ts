@@ -11,7 +11,7 @@ export const criarPessoas = (c: Casca): Pessoas => {
   let lidaEm = 0;
   let relendo = false;
 
-  /** Null when nothing changed. */
+  /** Reads the person's record; null when nothing in it has changed. */
   const lerMudanca = async () => {
     lidaEm = c.agora().getTime();
     const { pessoa } = await c.completar();
@@ -21,8 +21,8 @@ export const criarPessoas = (c: Casca): Pessoas => {
   };
 
   /**
-   * Takes the new record, and the redraw closes what it no longer allows. Another kind of profile has another
-   * frame and other polls: it starts as after a login, and so does who is left without a screen on the street.
+   * Takes the new record; the redraw closes what it no longer allows. Another kind of profile has another frame and
+   * other polls, so the app starts as after a login. So it does for a street profile whose open screen has just closed.
    */
   const trocar = (nova: Pessoa) => {
     const antes = perfilDaRua(c);
@@ -35,7 +35,10 @@ export const criarPessoas = (c: Casca): Pessoas => {
     void c.entrada.depoisDeEntrar();
   };
 
-  /** Whoever tapped is told by the screen that asked; a poll's refusal is nobody's business. */
+  /**
+   * The store has refused something because a function is switched off: reads the profile again. It shows no error:
+   * after a tap the screen itself does, and a poll's refusal concerns nobody.
+   */
   const funcaoDesligada = async () => {
     if (estado.fase !== 'app' || !estado.pessoa || relendo) return;
     relendo = true;
@@ -45,7 +48,8 @@ export const criarPessoas = (c: Casca): Pessoas => {
   };
 
   const reler = async () => {
-    // The device itself knows whether another window has let somebody else in, or went on to another store.
+    // Reading the stored login also finds out whether another window has let somebody else in, or opened another store:
+    // then this page ends.
     if (estado.sessao) await c.porta.sessao?.guardada().catch(() => {});
     if (estado.fase !== 'app' || !estado.pessoa || c.agora().getTime() - lidaEm < ENTRE_LEITURAS_MS) return;
     if (podeEtiquetas(c)) c.dentro?.controles.etiquetas?.emSilencio(k => k.atualizar());

@@ -3,7 +3,7 @@ import { deuCerto } from '../kit/aviso';
 import { contextoDeTeste } from './contexto-de-teste';
 import { abrirPorCima, estadoDoTrabalho, fecharPedido } from './por-cima';
 
-test('below a request, and another one over it, a sheet is open until its own answer closes it', () => {
+test('a feature sees its sheet open below two requests until it closes the sheet itself', () => {
   const { casca } = contextoDeTeste({ aba: 'mais', sub: { t: 'promocoes' }, folha: { t: 'relatorios' } });
   const doTrabalho = estadoDoTrabalho(casca);
   const { sub, folha } = casca;
@@ -13,7 +13,7 @@ test('below a request, and another one over it, a sheet is open until its own an
   doTrabalho.aviso = deuCerto('Feito.');
   expect(casca).toMatchObject({ sub: { id: '2' }, aviso: { texto: 'Feito.' } });
 
-  // The one below is decided first: nobody comes back to it.
+  // The request below is decided first: closing the upper one must not lead back to it.
   fecharPedido(casca, '1');
   expect(casca.sub).toMatchObject({ id: '2' });
   fecharPedido(casca, '2');

@@ -4,12 +4,12 @@ import { folhaEscreve } from './estado';
 
 // A register's request, or its call for help, opens over whatever the person is doing, and leads back there.
 
-/** The one that is open. */
+/** The request or call for help that is open; null if there is none. */
 export const porCima = ({ sub }: Lugar) => (sub && 'sobre' in sub ? sub : null);
 
 export const abrirPorCima = (estado: EstadoDoControle, t: 'pedido' | 'ajudas', id: string) => {
   estado.toast = null;
-  // Its notice was tapped once more.
+  // It is open already, and its notice was tapped once more.
   if (porCima(estado)?.id === id) return;
   const { aba, sub, folha } = estado;
   estado.aba = 'aprovar';
@@ -17,7 +17,10 @@ export const abrirPorCima = (estado: EstadoDoControle, t: 'pedido' | 'ajudas', i
   estado.folha = null;
 };
 
-/** The register has its answer. Another request may lie over this one by now: then nobody comes back to it. */
+/**
+ * The register has its answer, so its request closes. If another request was opened over it, the person no longer comes
+ * back to this one from there.
+ */
 export const fecharPedido = (lugar: Lugar, id: string) => {
   const { folha } = lugar;
   if (folha && 'pedido' in folha && folha.id === id) lugar.folha = null;
@@ -27,7 +30,10 @@ export const fecharPedido = (lugar: Lugar, id: string) => {
   if (pedido.id === id && !lugar.folha) Object.assign(lugar, pedido.sobre);
 };
 
-/** What is open for the features: below a request, as long as the person uses nothing else over it. */
+/**
+ * What the features take to be open: what lies below the register's request, as long as the person does nothing else
+ * over that request.
+ */
 export const ondeTrabalha = (lugar: Lugar): Lugar => {
   const pedido = porCima(lugar);
   return pedido && !pedido.parado ? ondeTrabalha(pedido.sobre) : lugar;
@@ -35,7 +41,10 @@ export const ondeTrabalha = (lugar: Lugar): Lugar => {
 
 export const sobreTrabalho = ({ estado }: Casca) => ondeTrabalha(estado) !== estado;
 
-/** The person uses something else over the request, as the bell: the feature that it belongs to must see it open. */
+/**
+ * The person opens something else over the request, as the bell. From now on the features see what is really open, or
+ * the bell would not see its own sheet.
+ */
 export const pararTrabalho = (c: Casca) => {
   const pedido = sobreTrabalho(c) && porCima(c.estado);
   if (!pedido) return;

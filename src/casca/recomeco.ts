@@ -9,9 +9,12 @@ export interface Passagem {
   erro: string | null;
   /** The person wants to add a store. */
   adicionar: boolean;
-  /** The store has no login route. Names it: the next page may be another store's, where a tap must let nobody in. */
+  /**
+   * Names the open store if it has no login route, for there a tap lets the person in. The next page may open another
+   * store, where a tap must let nobody in.
+   */
   semSenha: string | null;
-  /** A notice that was tapped, and waits for its person. */
+  /** A notice that was tapped: what it is about opens once the person is in. */
   destino: DestinoDoAviso | null;
   /** The page before could not load the whole app. */
   renovada: boolean;
@@ -21,9 +24,9 @@ export interface Passagem {
 }
 
 const CHAVE = 'aruve-app-passagem';
-/** A page that ends sooner than this says nothing while it does. */
+/** A page that ends sooner does not say what it is waiting for. */
 const DEMORA_MS = 400;
-/** By then the new page would be here, had it arrived. */
+/** If this page is still here after that time, the new one could not be loaded. */
 const SEM_PAGINA_MS = 3000;
 
 const mostrarLogo = (c: Casca, esperando: string | null) => {
@@ -37,7 +40,9 @@ const depoisDe = (c: Casca, ms: number, texto: string) => {
 };
 const avisarQueEnvia = (c: Casca) => depoisDe(c, DEMORA_MS, 'Terminando de enviar…');
 
-/** What the person has begun is finished, while the page may still have to stay. */
+/**
+ * Finishes what the person has begun, before something that may fail and leave them on this page, as a change of store.
+ */
 export const terminar = async (c: Casca) => {
   const { fase } = c.estado;
   const pronto = avisarQueEnvia(c);
@@ -56,7 +61,7 @@ const deixarPassagem = (passagem: Partial<Passagem>) => {
 
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
 
-/** Handed over once: a reload after it begins like any other. */
+/** Reads what the page before has left, and deletes it: a later reload begins like any other. */
 export const pegarPassagem = (): Passagem => {
   let deixada = null;
   try {
@@ -79,9 +84,9 @@ export const pegarPassagem = (): Passagem => {
 };
 
 /**
- * One page serves one login. Whoever was in is out only by this: the page starts anew, so that nothing they began goes
- * on in the next person's name. `sair`: by their own will, so the login ends at the store too. `recarregar`: all that
- * is wanted is another page, as of a newer version.
+ * One page serves one login, and only this ends it: the page starts anew, so that nothing the person has begun goes on
+ * in the next one's name. `sair`: the person logs out, so the login ends at the store too. `recarregar`: only a new
+ * page is wanted, as for a newer version.
  */
 export const criarRecomecar = (c: Casca) => {
   const { estado, opcoes, porta } = c;
@@ -92,7 +97,7 @@ export const criarRecomecar = (c: Casca) => {
   return async (passagem: Partial<Passagem> = {}, para?: 'sair' | 'recarregar') => {
     if (acabando) return;
     acabando = true;
-    // Who was about to come in goes on in the next page.
+    // A person who was about to enter finds on the next page what they have typed.
     const entrando = para === 'recarregar' && estado.fase !== 'app';
     const daEntrada = entrando && {
       destino: estado.destino,
@@ -109,7 +114,7 @@ export const criarRecomecar = (c: Casca) => {
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
     deixarPassagem({ semSenha: estado.lojaSemSenha ? estado.vinculo : null, ...daEntrada, ...passagem });
-    // The demo knows one person only, and goes on in place.
+    // The demo has only one person, and needs no new page for the next.
     const reiniciar = opcoes.reiniciarApp ?? (para === 'recarregar' && (() => location.reload()));
     if (reiniciar) {
       reiniciar(convite);

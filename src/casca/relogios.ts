@@ -5,13 +5,13 @@ import { podeCred } from './permissoes';
 
 type Passo = readonly [cadaMs: (c: Casca) => number, faz: (k: Controles, c: Casca, sinal: AbortSignal) => unknown];
 
-/** What keeps the day alive on screen while a person is in. */
+/** The polls that keep the screen up to date while a person is in. */
 const PASSOS: readonly Passo[] = [
   [
     c => c.opcoes.intervaloMs ?? 5000,
     async (k, c, sinal) => {
       await k.inicio.atualizarPainel(sinal);
-      // The day's figures come first: this list may be long.
+      // After the day's figures, for the list of what customers owe may be long.
       if (podeCred(c)) k.crediario?.emSilencio(cr => cr.atualizarInicio());
     },
   ],
@@ -26,8 +26,8 @@ const PASSOS: readonly Passo[] = [
 ];
 
 /**
- * On a slow network readings would pile up, and what the person sends would wait behind them. None is given up
- * here: the port ends those that get no answer, and frees their connections.
+ * Skips a poll while the one before is still being answered: on a slow network readings would pile up, and what the
+ * person sends would wait behind them. No reading is given up here: the port ends those that get no answer.
  */
 const umaPorVez = (faz: () => unknown) => {
   let lendo = false;
@@ -49,13 +49,13 @@ export const criarRelogios = (c: Casca, controles: Controles) => {
   const parar = () => {
     ligados.forEach(clearInterval);
     ligados = [];
-    // Nobody waits any more for what is still on its way, and it holds connections.
+    // Gives up the readings on their way: nobody needs them any more, and each holds a connection.
     fim.abort();
     controles.inicio.parar();
   };
 
   const comecar = () => {
-    // They begin anew for whoever's profile has changed, and must not be doubled.
+    // The polls start again when the person's profile has changed, and must not run twice.
     parar();
     fim = new AbortController();
     const { signal } = fim;

@@ -4,7 +4,7 @@ import { assentar, contextoDeTeste } from './contexto-de-teste';
 import type { Controle } from './contrato';
 import { criarTardios } from './tardio';
 
-test('taps that wait for a feature are all done, in their order; one whose person has gone elsewhere is not', async () => {
+test('taps that wait for a feature are all done, in their order, unless the person has gone elsewhere', async () => {
   const ctx = contextoDeTeste();
   const { tarde } = criarTardios(ctx, '');
   const feitos: string[] = [];
@@ -30,7 +30,7 @@ test('taps that wait for a feature are all done, in their order; one whose perso
   expect(feitos).toEqual(['setores', 'etiquetas']);
 });
 
-test('what was warmed opens also when the network has gone', async () => {
+test('a feature whose files were fetched early opens without a network', async () => {
   let rede = true;
   const buscar = umaVez(async () => {
     if (!rede) throw new Error('offline');

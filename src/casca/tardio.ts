@@ -4,19 +4,24 @@ import { umaVez } from '../kit/uma-vez';
 import type { Familia } from '../porta/contrato';
 import type { ContextoDoControle, Controle } from './contrato';
 
-/** Until then a person takes the wait for the app's usual one. */
+/** A shorter wait gets no "Abrindo…": it feels like any other tap. */
 const DEMORA_MS = 400;
 const BUSCANDO = recado('Abrindo…');
 
 /** A feature whose files and slice of the port are fetched when somebody first needs it. */
 export interface Tardio<K extends Controle = Controle> {
-  /** Null until it has loaded. Whatever it has drawn is a proof that it has. */
+  /** Null until the feature has loaded. It is never null while something that the feature drew is on the screen. */
   readonly pronto: K | null;
-  /** Its own actions begin with one of these: a tap on one that somebody else has drawn loads the feature. */
+  /**
+   * The feature's actions begin with one of these: a tap on such a button, drawn by another screen, loads the feature.
+   */
   readonly prefixos: readonly string[];
-  /** Does it now, or once the feature is there, unless the person has gone elsewhere meanwhile. */
+  /** Calls `faz` now, or once the feature has loaded, unless the person has gone elsewhere meanwhile. */
   com(faz: (k: K) => unknown): void;
-  /** The same for what nobody waits for: no word about it, and nothing when it cannot be loaded. */
+  /**
+   * As `com`, but for what nobody waits for: shows neither "Abrindo…" nor an error, and does not mind where the person
+   * is by then.
+   */
   emSilencio(faz: (k: K) => unknown): void;
   /** Fetches its files and those of its slice of the port, so that a later tap finds them here. */
   aquecer(): Promise<unknown>;
@@ -48,12 +53,13 @@ export const criarTardios = ({ casca, desenhar }: ContextoDoControle, naoCarrego
     const esperar = async (faz: (k: K) => unknown) => {
       const { fase, aba, sub, folha } = casca;
       const aqui = () => {
-        // The question about notices comes by itself.
+        // The sheet that asks to allow notices opens by itself: the person has not gone elsewhere.
         const mesmaFolha = casca.folha === folha || casca.folha?.t === 'avisos';
         return casca.fase === fase && casca.aba === aba && casca.sub === sub && mesmaFolha;
       };
       const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
-      // All that wait are judged before the first of them opens its screen: the last tap is the one that counts.
+      // Several taps may wait for the same files. Each checks that the person is still here before any of them opens a
+      // screen: so all are done, and the screen of the last one stays.
       const chegada = (k: K | null, falha?: unknown) => ({ k, falha, vale: aqui() });
       const { k, falha, vale } = await carregar().then(chegada, falha => chegada(null, falha));
       clearTimeout(demora);
@@ -61,7 +67,7 @@ export const criarTardios = ({ casca, desenhar }: ContextoDoControle, naoCarrego
       if (!vale) desenhar();
       else if (k) faz(k);
       else {
-        // Behind the sheet that the person wanted to leave nobody would see the line.
+        // Close the sheet from which the person wanted to go on: it would hide the error in the status line.
         if (casca.folha === folha) casca.folha = null;
         avisar({ ...naoDeu(naoCarregou), recarregar: soPaginaNova(falha) });
       }

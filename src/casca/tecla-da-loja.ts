@@ -1,7 +1,7 @@
 import type { Casca } from './casca';
 import { tocar } from './toques';
 
-/** What a USB reader types goes on sooner. */
+/** A USB reader types its next character sooner than that. */
 const SOZINHA_MS = 180;
 
 /** On a wide window's Home, and where the stores are listed, 1 opens the first of them and 0 shows all. */
@@ -19,7 +19,7 @@ export const criarTeclaDaLoja = (c: Casca) => {
       outraTecla.abort();
       if (vale()) tocar(c, numero ? `lojas-abrir:${numero - 1}` : 'lojas-vista:TODAS');
     }, SOZINHA_MS);
-    // The first digit of a code looks like a key that was pressed: whatever follows takes it back.
+    // The digit may be the first of a code that a USB reader types: any key that follows cancels it.
     const { signal } = outraTecla;
     document.addEventListener('keydown', () => clearTimeout(espera), { capture: true, once: true, signal });
   };

@@ -37,13 +37,16 @@ interface Tela<S extends TelaDeDentro> {
   tela(k: Controles, sub: S, c: Casca): PartesDaTela | undefined;
   /** The entry of the side menu that is lit meanwhile; null for none. */
   menu: AcaoDoMenu | null | ((sub: S) => AcaoDoMenu | null);
-  /** Who may have it open. It closes for whoever may not any more. */
+  /** Who may have the screen open. When a person may not any more, it closes. */
   quem(c: Casca, sub: S): boolean;
   /** Street profiles have it too. */
   naRua?: true;
 }
 
-/** Above the lists of money and of customers stand a photo that is asked for, who owes, and the way to receive from them. */
+/**
+ * Above the lists of "Financeiro" and "Clientes" stand the photo that the back office asks for, the customers who owe,
+ * and the way to receive from them.
+ */
 const modulo = (k: Controles, sub: Sub<'modulo'>): PartesDaTela | undefined => {
   const partes = k.modulos?.pronto?.tela(sub);
   const { module, query } = sub.m;
@@ -67,7 +70,7 @@ const alteraProduto = (c: Casca, { volta }: Sub<'editar' | 'foto' | 'mutirao'>) 
 /** The open inner screen. */
 const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   pedido: { tela: (k, s) => k.aprovar.tela(s), menu: 'aba:aprovar', quem: tem('APROVAR') },
-  // The tab itself, with a way back to what it was opened over.
+  // The tab Aprovar itself, with a way back to the screen over which the call for help was opened.
   ajudas: { tela: (k, _, c) => ({ ...abas(k, c), voltar: 'fechar-sub' }), menu: 'aba:aprovar', quem: tem('APROVAR') },
   setores: { tela: (k, s) => k.contagem?.pronto?.tela(s), menu: 'modulo:INVENTARIO', quem: podeContar },
   contagem: {
@@ -97,11 +100,11 @@ const TELAS: { readonly [T in TelaDeDentro['t']]: Tela<Sub<T>> } = {
   cliente: {
     tela: (k, s) => k.clientes?.pronto?.tela(s),
     menu: 'modulo:CLIENTES',
-    // A new customer's form stays one while what it has stored is completed.
+    // A new customer's form needs the right to register customers until it closes, also once part of it is stored.
     quem: (c, { volta }) =>
       ligada(c, volta.m.query.id === undefined ? 'cliente.cadastrar' : 'cliente.alterar') && podeTela(c, volta),
   },
-  // Whoever is near the customer is asked, whatever else they may do here.
+  // The photo is asked of anybody who is near the customer, whatever else they may do in the app.
   'foto-cliente': { tela: (k, s) => k.clientes?.pronto?.tela(s), menu: null, quem: () => true, naRua: true },
   precificar: { tela: k => k.precificar?.pronto?.tela(), menu: 'pn-abrir', quem: podePrecificar },
   promocoes: { tela: k => promocoes(k), menu: 'pr-abrir', quem: podeCriarPromocao },
@@ -140,13 +143,14 @@ const CARTEIRA_A_CAMINHO: PartesDaTela = {
 
 const ROTA_A_CAMINHO: PartesDaTela = {
   corpo: listaBuscando(html`Buscando suas rotas…`),
-  // The place that the route's own screen then goes on in: another one would be told anew.
+  // The same place as on the route's own screen: otherwise a screen reader would say the title again when the route
+  // arrives.
   lugar: 'inicio:',
   titulo: 'Minhas entregas',
   subtitulo: '',
 };
 
-/** Links the record to the row of its own type; the table proves the rest. */
+/** Tells the compiler that the record fits the row of its own `t`. */
 const desenhar = <T extends TelaDeDentro['t']>(t: T, k: Controles, sub: Sub<T>, c: Casca) => TELAS[t].tela(k, sub, c);
 
 const pode = <T extends TelaDeDentro['t']>(t: T, c: Casca, sub: Sub<T>) =>
@@ -155,7 +159,7 @@ const pode = <T extends TelaDeDentro['t']>(t: T, c: Casca, sub: Sub<T>) =>
 /** Whether this person may have this inner screen open. */
 export const podeTela = (c: Casca, sub: TelaDeDentro): boolean => pode(sub.t, c, sub);
 
-/** Street profiles have no tabs to fall back on. */
+/** What a street profile shows while no other screen is open: it has no tabs. */
 const TELA_DA_RUA = { entrega: { t: 'entregador' }, cobranca: { t: 'cobranca' } } as const;
 const DA_RUA: Readonly<Record<'entrega' | 'cobranca', { titulo: string; texto: Marcacao }>> = {
   entrega: {

@@ -6,7 +6,10 @@ import type { Toast } from './contrato';
 
 const DURA_MS = 9000;
 
-/** Named by what it is about: another one drops in and is read out, the same one does neither again. */
+/**
+ * `data-de` says what the toast is about. A toast about something else drops in and is read out; the same one, drawn
+ * again, does neither.
+ */
 export const htmlToast = ({ titulo, corpo, acao }: Toast): Marcacao => html`
   <div class="toast" role="alert" data-de="${esc(acao)}" data-sem-foco><button type="button" data-acao="toast" data-na-hora>
     <img class="toast-ic" src="./icones/aruve-256.png" width="40" height="40" alt="">

@@ -10,7 +10,7 @@ const fontes = import.meta.glob<string>(['../telas/**/*.ts', './toques.ts', '!**
 /** A table of actions, with its indentation: it ends before the next line that is no deeper. */
 const TABELA = /^( *).*\b(?:clique|acoes|daCasca)(?::| =) (?:porNome.*\()?(\{[\s\S]*?)\n(?!\1 |\n)/gm;
 
-// Whoever knows its name first takes the tap.
+// The first feature that knows an action's name takes the tap: a second one with the same name would never get it.
 test("an action's name belongs to one feature, or to the shell", () => {
   const nomes = Object.values(fontes).flatMap(fonte => [
     ...Array.from(fonte.matchAll(/\bacao\(\s*'([\w-]+)'/g), ([, nome]) => nome),

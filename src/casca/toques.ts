@@ -52,7 +52,10 @@ const noApp = (c: Casca) => c.estado.fase === 'app';
 const folha = (t: string) => (c: Casca) => c.estado.folha?.t === t;
 const comeca = (t: Toque, ...inicios: string[]) => inicios.some(i => t.acao.startsWith(i));
 
-/** What is tapped to answer a register, or to go back from there. */
+/**
+ * The taps that answer a register's request or go back from it. Any other tap means that the person does something else
+ * over the request.
+ */
 const NO_PEDIDO: readonly string[] = [
   'pedido',
   'aprovar',
@@ -68,8 +71,8 @@ const NO_PEDIDO: readonly string[] = [
 ];
 
 /**
- * Who sees a tap first. The order of the rows binds: it decides which profile may do what, and
- * which screen gets an action before the others.
+ * Each tap is offered to these rows from the top. Their order binds: it decides which profile may do what, and which
+ * screen gets an action before the others.
  */
 const CAMINHO: readonly Faz[] = [
   (c, t) => {
@@ -89,7 +92,8 @@ const CAMINHO: readonly Faz[] = [
     c => noApp(c) && somenteEntrega(c) && temModulo(c, 'COBRANCA'),
     c => c.dentro?.controles.cobranca?.com(k => k.abrir()),
   ),
-  // Street profiles take no other action than their own, and the photos that anybody is asked for.
+  // Street profiles may do nothing but their own actions, and take the customer photos that the store may ask anybody
+  // for.
   (c, t) =>
     noApp(c) &&
     somenteEntrega(c) &&
@@ -141,7 +145,10 @@ export const tocar = (c: Casca, texto: string) => {
   CAMINHO.some(faz => faz(c, toque));
 };
 
-/** A tap on what another screen drew of a feature that has not loaded yet: it loads, and takes the tap. */
+/**
+ * A tap on a button of a feature that has not loaded yet, drawn by another screen: loads the feature, which then takes
+ * the tap.
+ */
 const carregarDono = (c: Casca, { acao, arg }: Toque) => {
   const dono = c.dentro?.tardios.find(f => !f.pronto && f.prefixos.some(p => acao.startsWith(p)));
   dono?.com(k => k.clique?.(acao, arg));
@@ -175,8 +182,8 @@ const abrirEntrada = (c: Casca, entrada: 'senha' | 'biometria') => {
 };
 
 /**
- * Another store at one tap. Half-done work, as a quote with products in it, would be lost unasked: the sheet of the
- * stores warns.
+ * Opens another store at one tap. Where half-done work would be lost, as a quote with products in it, the sheet "Minhas
+ * lojas" opens instead, which warns of that.
  */
 const abrirLoja = (c: Casca, i: number) => {
   const { lojas, vender } = c.dentro?.controles ?? {};
@@ -192,7 +199,7 @@ const abrirLoja = (c: Casca, i: number) => {
   else ir();
 };
 
-/** For screens that know only how to begin. */
+/** Opens a screen whose `abrir` only starts it, and leaves its record in `sub` to the shell. */
 const abrirTela = <K extends Controle & { abrir(): void }>(c: Casca, sub: TelaDeDentro, controle?: Tardio<K>) =>
   controle?.com(k => {
     mudar(c, { sub, folha: null, aviso: null });
@@ -222,14 +229,14 @@ const abrirAba = (c: Casca, aba: Aba) => {
   c.desenhar();
   if (aba === 'inicio') void k?.inicio.atualizarPainel();
   if (aba === 'vender' && podeVender(c)) k?.vender?.com(() => c.desenhar());
-  // Others raise prices and change labels too.
+  // Other people change prices and print labels too: read again how many labels wait.
   if ((aba === 'inicio' || aba === 'mais') && podeEtiquetas(c)) k?.etiquetas?.emSilencio(e => e.atualizar());
   if (aba === 'aprovar') void Promise.all([k?.aprovar.atualizar(), k?.ajudas.atualizar()]);
 };
 
 const leitura = (modulo: ModuloDeLeitura) => (c: Casca) => c.dentro?.controles.modulos?.com(k => k.abrir(modulo));
 
-/** Who owes stands above the list, as it is now, and a photo that the back office asks for. */
+/** Above these lists stand the customers who owe, and the photo that the back office asks for: both are read anew. */
 const comCrediario = (abrir: (c: Casca) => void) => (c: Casca) => {
   abrir(c);
   if (!podeCred(c)) return;
@@ -290,7 +297,10 @@ const trocarOlho = (c: Casca) => {
   c.desenhar();
 };
 
-/** For whoever has the place. On the Vender tab that is the quote, also while its files are still on their way. */
+/**
+ * The open screen may read the code itself. So does the quote on the Vender tab, also while its files are still
+ * loading.
+ */
 const lerCodigo = (c: Casca) => {
   if (!c.dentro || c.dentro.todos().some(k => k.lerCodigo?.())) return;
   const { contagem, vender } = c.dentro.controles;
@@ -298,7 +308,7 @@ const lerCodigo = (c: Casca) => {
   else contagem?.com(k => k.abrirScanner());
 };
 
-/** Opens what the toast is about; a withdrawal's is only taken off. */
+/** Opens the request or the call for help that the toast is about. A toast about a cash withdrawal only closes. */
 const abrirToast = (c: Casca) => {
   const [, tipo, id = ''] = /^(\w+):(.+)$/.exec(c.estado.toast?.acao ?? '') ?? [];
   c.estado.toast = null;

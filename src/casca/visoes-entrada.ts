@@ -7,9 +7,9 @@ export interface OpcoesDaEntrada {
   unidade: string;
   nome: string | null;
   erro: string | null;
-  /** The device is asking its owner. */
+  /** The device is asking for the fingerprint, the face or the PIN. */
   lendo: boolean;
-  /** The store is being asked who this is. Another tap on the sensor begins anew. */
+  /** The store is being asked who the person is. Another tap on the sensor begins anew. */
   entrando: boolean;
   biometria?: Biometria | undefined;
   /** The way to the other paired stores. */
@@ -20,7 +20,10 @@ export interface OpcoesDaSenha {
   loja: string;
   usuario: string;
   erro: string | null;
-  /** While the password is on its way the form is locked; then only its button still says what goes on. */
+  /**
+   * `senha`: the store checks the password, and the form is locked. `pessoa`: the store says who this is, and only the
+   * button shows it.
+   */
   entrando: 'senha' | 'pessoa' | null;
   /** A stored login that the device's own confirmation may open. */
   temSessao: boolean;

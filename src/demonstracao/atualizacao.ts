@@ -27,7 +27,7 @@ const trabalhador: FonteDoServiceWorker = {
   conferir() {},
 };
 
-/** "Depois" is forgotten with the page. */
+/** The demo remembers a tap on "Depois" only as long as the page is open. */
 const adiamento = (): Adiamento => {
   let adiada: string | null = null;
   return {

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('each list is read on from its own place, whatever was read in between', async () => {
+test('the camera goes on in the codes of each purpose, whatever it read in between', async () => {
   const camera = criarCameraDemonstracao();
   const ler = async (para?: ParaQueLer, salvo?: string) => {
     const codigo = camera.ler(para, salvo);

@@ -3,14 +3,14 @@ import type { ResultadoDaPorta } from '../porta/resultado';
 import { type ClienteDaDemo, criarClientesDaDemo } from './clientes';
 import { criarEstoqueDaDemo, type EstoqueDaDemo } from './estoque';
 
-/** What the features' demos share: what one of them changes, the others show. Made once for each demo. */
+/** What the features' demos share: what one of them changes, the others show. Made once, when the demo starts. */
 export interface DadosDaDemo {
   agora(): Date;
   readonly estoque: EstoqueDaDemo;
   readonly clientes: ClienteDaDemo[];
   /** The registers' calls for help that nobody has answered. */
   ajudas: PedidoDeAjuda[];
-  /** Its manager approves whatever is asked, at once. */
+  /** The demo's manager approves every request at once. */
   pedirAprovacao(): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
 }
 

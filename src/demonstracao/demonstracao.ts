@@ -32,13 +32,13 @@ export interface OpcoesDaDemonstracao
     OpcoesDosClientesDemo,
     OpcoesDoCrediarioDemo,
     OpcoesDoVideoDemo {
-  /** False: the device starts unpaired. */
+  /** False for a device that is not paired yet. */
   pareado?: boolean;
   /** Who uses the demo; the owner when absent. */
   pessoa?: (typeof PESSOAS_DEMO)[number];
   /** `senha`: no stored login. `vencida`: the stored login is refused at its first use. */
   entrada?: 'senha' | 'vencida';
-  /** Questions left of the month's. */
+  /** How many questions to the assistant are left this month. */
   assistenteRestantes?: number;
 }
 

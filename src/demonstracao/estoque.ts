@@ -15,11 +15,11 @@ const CAIXA = { nome: 'Caixa c/ 12', unidade: 'cx', fator: '12' };
 export const LEITURAS_DEMO: readonly string[] = [CAFE, CAFE, FEIJAO, SEM_PRODUTO, LEITE];
 
 export interface ProdutoDaDemo extends ProdutoLido {
-  /** One for all codes of the product. */
+  /** The product's own number, the same for all of its codes. */
   sku: string;
-  /** Half a unit can be sold, and be in stock. */
+  /** The product is sold and stocked in parts of a unit, too: half a kilo. */
   fracionado?: boolean;
-  /** Decimal text; null where nobody knows it. Absent: its sheet makes one up. */
+  /** Decimal text; null where nobody knows it. Where it is absent, the product's record makes one up from the price. */
   custo?: string | null;
 }
 
@@ -46,7 +46,7 @@ const PRODUTOS_DEMO: readonly ProdutoDaDemo[] = [
   { ...lata, codigo: `1${CERVEJA}`, quantidadePorLeitura: '12', apresentacao: CAIXA.nome },
 ];
 
-/** Where all of it stands. */
+/** The one place where the demo's stock stands. */
 export const ESTOQUE_DA_LOJA = { stockLocationId: 'demo-loc-loja', nome: 'Estoque da loja' };
 
 /** The number of the first product that somebody registers here. */
@@ -78,7 +78,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
   let cadastrados = 0;
   const proximoSku = () => String(PRIMEIRO_SKU + cadastrados).padStart(6, '0');
 
-  /** What the till charges now, and what it will once the label is changed. */
+  /** Sets the price that the till charges now, and the one that it will charge once the label is changed. */
   const cobrar = (productId: string, preco: string | null, catalogPrice: string) => {
     for (const p of doProduto(productId)) {
       p.preco = preco;
@@ -86,7 +86,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
     }
   };
 
-  /** At most one a product: a newer price takes the older one's place. */
+  /** Labels that wait to be changed, at most one for each product: a newer price takes the older one's place. */
   const etiquetas = new Map<string, Etiqueta>();
   const segurar = (e: Etiqueta) => {
     etiquetas.set(e.productId, e);
@@ -105,13 +105,13 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
   });
 
   return {
-    /** The table of a wide window; each product once. */
+    /** The products in the table of a wide window, each once. */
     catalogo,
-    /** What is on the shelves at hand: one for each code, so a product may stand here more than once. */
+    /** What the camera can read: one record for each code, so a product may stand here more than once. */
     produtos,
     doProduto,
     doCodigo: (codigo: string) => produtos.find(p => p.codigo === codigo) ?? produtos.find(p => p.sku === codigo),
-    /** Each product once, however many of its codes fit. */
+    /** The products that fit, each once, however many of its codes do. */
     procurar: (cabe: (p: ProdutoDaDemo) => boolean): ProdutoDaDemo[] =>
       [...new Set(produtos.filter(cabe).map(p => p.productId))].flatMap(id => doProduto(id).slice(0, 1)),
 
@@ -122,14 +122,14 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
       produtos.push(cadastrado);
       return cadastrado;
     },
-    /** By product, decimal text; one that is absent has none. */
+    /** Decimal text by product. A product that is absent has none in stock. */
     saldos: new Map([
       ['demo-p-cafe', '24'],
       ['demo-p-feijao', '-2'],
       ['demo-p-leite', '24'],
       ...doCatalogo.map(({ produto, saldo }) => [produto.productId, saldo] as const),
     ]),
-    /** By product. */
+    /** The photo that somebody took in the demo, by product. */
     fotos: new Map<string, FotoDoProduto>(),
     setores: new Map((lojaInteira ? LOJA_INTEIRA : SETORES).map(s => [s.id, s])),
     etiquetas,

@@ -47,7 +47,7 @@ export const comLojasDemonstracao = (
     ...base,
     lojas: {
       listar: async () => structuredClone(lojas),
-      // There is no second store to open.
+      // The second store has only its day, approvals and supplies: it cannot be opened.
       selecionar: async () => false,
       descartar() {},
       mesmaPessoa: async () => true,

@@ -27,7 +27,7 @@ export const prepararDemonstracao = (busca: URLSearchParams, { biometria, comput
     avisos: avisosDemonstracao(),
     ...(cameraDeFoto && { cameraDeFoto }),
     ...(busca.get('bt') === '1' && { impressoraBluetooth: IMPRESSORA_DEMO }),
-    // A phone needs it too: whoever leaves the demo comes back by the password.
+    // Phones need this hint too: a person who logs out of the demo gets back in with the password.
     dicaSenha: dicaSenhaDemonstracao(pessoaDemo(o).nome, SENHA_DEMO),
     ...(computador && { computador, senhaSempre: true }),
   };

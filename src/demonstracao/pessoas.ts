@@ -6,7 +6,7 @@ export const DISTRIBUIDORA_DEMO = 'Distribuidora Serra Azul';
 export const DONA_DEMO = 'Helena';
 export const VENDEDOR_DEMO = 'Marina';
 export const COBRADOR_DEMO = 'Otávio';
-/** She owes the most. */
+/** The customer who owes the most. */
 export const DEVEDORA_DEMO = 'ANTÔNIA FERREIRA DA SILVA';
-/** Registers 001 to 006, in this order. */
+/** The cashiers of registers 001 to 006, in this order. */
 export const OPERADORES_DEMO = ['Bruna', 'Caio', 'Davi', 'Elisa', 'Fábio', 'Gabi'] as const;

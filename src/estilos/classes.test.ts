@@ -36,7 +36,7 @@ test("no feature's style sheet dresses what another feature draws", () => {
 test("a feature's style sheet leaves the common classes as they are", () => {
   const comum = new Set(Object.values(comuns).flatMap(seletores).flatMap(classesDe));
   const mudam = Object.entries(folhas).flatMap(([arquivo, folha]) =>
-    // What is nested belongs to what it stands in.
+    // Only outer selectors count: a nested rule belongs to the one that it stands in.
     (folha.replace(/\/\*.*?\*\//gs, '').match(/^[^\s@}][^{}]*(?={)/gm) ?? [])
       .flatMap(s => s.split(/,\n(?=\S)/))
       .filter(s => classesDe(s).every(c => comum.has(c)) && !/#|\[(name|data-)/.test(s))

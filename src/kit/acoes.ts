@@ -1,4 +1,4 @@
-/** Turns a table of handlers by name into one that tells whether the name was its own. */
+/** Turns a table of handlers into a function that calls the one with the given name, and tells whether there is one. */
 export const porNome =
   <A extends unknown[]>(tabela: Readonly<Record<string, (...args: A) => void>>) =>
   (nome: string, ...args: A): boolean => {

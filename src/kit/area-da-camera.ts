@@ -9,7 +9,10 @@ export const FRASES_DA_CAMERA = {
   semCamera: 'Este aparelho não abre a câmera no App.',
 } as const;
 
-/** Set in place from here on: redraws leave the picture running, and its buttons as the camera needs them. */
+/**
+ * `data-vivo` keeps redraws away from it: the picture goes on running, and its buttons stay as `ajustarBotoesDaCamera`
+ * has set them.
+ */
 export const areaDaCamera = (idVideo: string, prefixo: string): Marcacao => html`
   <div class="camera" data-vivo="${esc(idVideo)}">
     <video id="${esc(idVideo)}" data-camera autoplay playsinline muted></video>

@@ -1,6 +1,6 @@
 import { espera } from './espera';
 
-/** Told where a part of the app's own files did not arrive. */
+/** Shown when some of the app's own files did not arrive. */
 export const NAO_CARREGOU = 'Não deu para carregar o aplicativo. Confira a internet e tente de novo.';
 
 class NaoCarregou extends Error {
@@ -9,10 +9,13 @@ class NaoCarregou extends Error {
   }
 }
 
-/** The files of a part that failed can be had, but only a new page will take them. */
+/**
+ * Whether a part of the app failed to load although its files can be had: this page will never take them, only a new
+ * one.
+ */
 export const soPaginaNova = (falha: unknown) => falha instanceof NaoCarregou && falha.soPaginaNova;
 
-/** What was thrown for want of a file. */
+/** Errors that were thrown because a file did not arrive. */
 const porFalta = new Set<unknown>();
 
 /** To be called before the first part of the app is fetched. Vite puts a link on the page for each script of a part. */
@@ -27,14 +30,15 @@ export const vigiarArquivos = () => {
 const buscar = async (link: HTMLLinkElement) => {
   link.className = 'faltou';
   const resposta = await fetch(link.href, { cache: 'reload' });
-  // Under maintenance a server answers with a page.
+  // A server under maintenance answers with a page instead of the script.
   if (!resposta.ok || resposta.headers.get('content-type')?.includes('html')) throw new Error(link.href);
   await resposta.blob();
   link.className = 'veio';
 };
 
 const buscarFaltantes = async () => {
-  // Some browsers tell which script it was only after the part has failed, and Safari never where it got a page.
+  // Some browsers report which script was missing only after the part has failed. Safari never does if it got a page
+  // instead.
   await espera(100);
   const scripts = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')];
   const faltaram = scripts.some(s => s.className) ? scripts.filter(s => s.className === 'faltou') : scripts;
@@ -44,8 +48,8 @@ const buscarFaltantes = async () => {
 };
 
 /**
- * Does `carregar` again where it lacked a file. Safari and Firefox remember that a script did not arrive, and ask for it
- * no more: Safari until it was fetched in another way, Firefox as long as the page is open.
+ * Calls `carregar` again if a file was missing. Safari and Firefox remember that a script did not arrive, and ask for
+ * it no more: Safari until it was fetched in another way, Firefox as long as the page is open.
  */
 export const comArquivos = <T>(carregar: () => Promise<T>): Promise<T> => {
   const tentar = (vez: 1 | 2 | 3): Promise<T> =>

@@ -5,15 +5,15 @@
 export interface Aviso {
   readonly tipo: 'certo' | 'erro' | 'recado';
   readonly texto: string;
-  /** Only a new page mends it: a button opens one. */
+  /** Only a new page helps: the status line has a button that opens one. */
   readonly recarregar?: boolean;
 }
 
 /** What the person asked for is done. */
 export const deuCerto = (texto: string): Aviso => ({ tipo: 'certo', texto });
 
-/** It is not: refused, failed, or without an answer. */
+/** What the person asked for is not done: refused, failed, or without an answer. */
 export const naoDeu = (texto: string): Aviso => ({ tipo: 'erro', texto });
 
-/** Neither; something to know. */
+/** Neither a success nor a failure, but something to know. */
 export const recado = (texto: string): Aviso => ({ tipo: 'recado', texto });

@@ -3,7 +3,7 @@ import { criarVez } from './vez';
 
 const FOTO = { largura: 360, altura: 420 };
 
-/** Both are wishes: a phone that cannot grant one still opens a camera. */
+/** Side and size are only wishes (`ideal`): a phone that cannot grant one still opens a camera. */
 export const pedidoDaCamera = (lado: LadoDaCamera): MediaStreamConstraints => ({
   audio: false,
   video: {
@@ -20,7 +20,7 @@ export const recorte = (largura: number, altura: number) => {
   return { x: Math.round((largura - larga) / 2), y: Math.round((altura - alta) / 2), larga, alta };
 };
 
-/** Not in the published types yet. Some browsers list the states the torch can take, others say yes or no. */
+/** The torch is not in the published types yet. Some browsers list the states it can take, others say yes or no. */
 type ComLanterna = MediaTrackCapabilities & { torch?: boolean | boolean[] };
 
 const parar = (fluxo: MediaStream | null) => {
@@ -32,7 +32,9 @@ const criarCameraDeFoto = (midia: MediaDevices): CameraDeFoto => {
   let lado: LadoDaCamera = 'TRASEIRA';
   /** A redraw replaces the element, also while the camera is still opening: the newest one gets the picture. */
   let tela: HTMLVideoElement | null = null;
-  /** Never more than one: whoever asks meanwhile waits for the same stream. */
+  /**
+   * The camera that is being opened or flipped. There is never more than one such request: further calls wait for it.
+   */
   let pedido: { vira: boolean; fim: Promise<void> } | null = null;
   /** Closing takes a turn too, which makes the request under way a late one. */
   const novaVez = criarVez();
@@ -159,7 +161,7 @@ const criarCameraDeFoto = (midia: MediaDevices): CameraDeFoto => {
 export const cameraDeFotoNoNavegador = (): CameraDeFoto | null =>
   'mediaDevices' in navigator ? criarCameraDeFoto(navigator.mediaDevices) : null;
 
-/** For after each redraw: a camera whose picture (`data-camera`) nobody can see any more must not stay on. */
+/** To be called after each redraw: a camera whose picture (`data-camera`) nobody can see any more must not stay on. */
 export const fecharCameraSemVideo = (raiz: ParentNode, camera: CameraDeFoto | undefined): void => {
   if (!raiz.querySelector('[data-camera]')) camera?.fechar();
 };

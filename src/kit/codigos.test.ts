@@ -20,7 +20,7 @@ test('a GTIN has one of four lengths and the right check digit', () => {
 test('an access key has 44 digits of an invoice, in whatever groups, and the last one checks the others', () => {
   const chave = '13260898765432000198550010000458120000458127';
   expect(chaveDeAcesso(chave.replace(/.{4}/g, '$& '))).toBe(chave);
-  // Another digit, another model, one more.
+  // A changed digit, another document model, one digit too many.
   for (const outra of [chave.replace('2608', '2609'), chave.replace('9855', '9865'), `${chave}0`])
     expect(chaveDeAcesso(outra), outra).toBeNull();
 });

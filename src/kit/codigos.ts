@@ -1,8 +1,8 @@
 /** A product's code as the app and the store accept it when typed. */
 export const CODIGO_ACEITO = /^[A-Za-z0-9][A-Za-z0-9._-]{0,31}$/;
-/** A search for one product's code, which a collector types like a person. */
+/** A search for one product's code, as a barcode reader types it too. */
 export const CODIGO_DIGITADO = /^\d{4,14}$/;
-/** Typed where a code goes, this can only be part of a name. */
+/** Whether a text, typed where a code goes, can only be part of a name. */
 export const pareceNome = (texto: string): boolean => /\p{L}/u.test(texto) && (/\s/.test(texto) || !/\d/.test(texto));
 export const LEITURA_RECUSADA = 'Este código não é de produto. Leia o código de barras (EAN) ou digite.';
 
@@ -16,7 +16,7 @@ export const gtinValido = (texto: string): boolean => {
   return conferidor === (10 - (soma % 10)) % 10;
 };
 
-/** The weights of the last digit's rule: 2 to 9 from the right, then again. */
+/** The last digit of an access key, worked out from the others. Their weights are 2 to 9 from the right, then again. */
 const digitoDaChave = (digitos: string): number => {
   const soma = Array.from(digitos, Number)
     .reverse()
@@ -31,7 +31,10 @@ export const chaveDeAcesso = (texto: string): string | null => {
   return /^\d{20}55\d{22}$/.test(chave) && digitoDaChave(chave.slice(0, 43)) === Number(chave[43]) ? chave : null;
 };
 
-/** The whole run of digits counts: a longer number is never cut back until it happens to pass. */
+/**
+ * The GTIN with which a reading begins. All digits up to the first other character count: a longer number is never cut
+ * back until it happens to pass.
+ */
 export const gtinNoComeco = (leitura: string): string | null => {
   const digitos = /^\d+/.exec(leitura.trim())?.[0] ?? '';
   return gtinValido(digitos) ? digitos : null;

@@ -8,7 +8,10 @@ type Bytes = Uint8Array<ArrayBuffer>;
 const pdf = (bytes: Bytes, nome: string) => new File([bytes], nome, { type: 'application/pdf' });
 const video = (filme: BlobPart, nome: string) => new File([filme], nome, { type: 'video/mp4' });
 
-/** What crosses the package's bridge at once. A whole video as one text would freeze the page, or not fit. */
+/**
+ * How many bytes cross the Android package's bridge at once. A whole video as one text would freeze the page, or not
+ * fit.
+ */
 const PEDACO = 768 * 1024;
 
 const emBase64 = (pedaco: Blob) =>

@@ -9,7 +9,7 @@ export const copiarTexto = async (texto: string): Promise<boolean> => {
       return true;
     }
   } catch {
-    // The web view may still take it.
+    // The plugin failed, but the web view may still be able to copy.
   }
   try {
     await navigator.clipboard.writeText(texto);

@@ -9,13 +9,13 @@ const PONTO = { ABERTO: html`ponto`, PENDENCIA: html`ponto ambar`, FECHADO: html
 export const pontoDoCaixa = (estado: EstadoDoCaixa): Marcacao => html`<i class="${PONTO[estado]}"></i>`;
 
 const CORES = [html`tl-c0`, html`tl-c1`, html`tl-c2`, html`tl-c3`] as const;
-/** By its place in the list: the same wherever the store is shown. */
+/** A store's colour goes by its place in the list: so it is the same wherever the store is shown. */
 export const corDaLoja = (i: number): Marcacao => CORES[i % CORES.length] ?? CORES[0];
 export const pontoDaLoja = (i: number): Marcacao => html`<i class="cor ${corDaLoja(i)}"></i>`;
 
 export const vendasPorExtenso = (n: number): Marcacao => (n === 1 ? html`1 venda` : html`${esc(n)} vendas`);
 
-/** The figure that a person opens the app for. */
+/** The day's sales: the figure for which people open the app. */
 export const cartaoDeVendas = (
   titulo: Marcacao,
   total: Marcacao,

@@ -16,7 +16,7 @@ import { ddmm, ddmmDoDia } from './visoes';
 vi.stubEnv('TZ', 'America/Sao_Paulo');
 afterAll(() => vi.unstubAllEnvs());
 
-test('a series of months counts each from its first day', () => {
+test('in a monthly series 31 March follows 28 February, for each day counts from the first', () => {
   const serie = (primeiro: Dia) => [-1, 0, 1, 2, 3, 12].map(n => somarMeses(primeiro, n));
   expect(serie('2026-01-31')).toEqual([
     '2025-12-31',
@@ -48,11 +48,11 @@ test.each([
   ['', false],
 ])('whether "%s" is a day: %s', (texto, vale) => expect(dataValida(texto)).toBe(vale));
 
-test('a due day is shown as it is, and is no instant', () => {
+test('a calendar day is shown as it is written, never as an instant of this device', () => {
   expect(ddmmDoDia('2026-03-07')).toBe('07/03');
   // @ts-expect-error this shows the day before
   expect(ddmm('2026-03-07')).toBe('06/03');
   expect(diaLocal(new Date('2026-03-07T02:59Z'))).toBe('2026-03-06');
-  // One bad record takes no screen with it.
+  // One bad record must not keep its screen from being drawn.
   expect(() => ddmm('')).not.toThrow();
 });

@@ -12,10 +12,10 @@ const DIA_MS = 86_400_000;
 
 export const doisDigitos = (n: number) => String(n).padStart(2, '0');
 
-/** Also of numbers that are none: an instant that cannot be read must not take its screen with it. */
+/** Writes NaN too: an instant that cannot be read must not keep its whole screen from being drawn. */
 const escrever = (ano: number, mes: number, dia: number) => `${ano}-${doisDigitos(mes + 1)}-${doisDigitos(dia)}` as Dia;
 
-/** UTC knows no summer time: there every day has 24 hours. */
+/** The day of an instant in UTC, where every day has 24 hours: it has no summer time. */
 export const doUTC = (ms: number): Dia => {
   const d = new Date(ms);
   return escrever(d.getUTCFullYear(), d.getUTCMonth(), d.getUTCDate());
@@ -26,8 +26,8 @@ export const diaLocal = (instante: Date): Dia =>
   escrever(instante.getFullYear(), instante.getMonth(), instante.getDate());
 
 /**
- * What a date field holds is a day. A year typed as "26" arrives as 0026, and nothing that a store writes
- * down lies before 2000.
+ * Whether a date field holds a real day. A year typed as "26" arrives as 0026, and no day that a store writes down lies
+ * before 2000.
  */
 export const dataValida = (texto: string): texto is Dia =>
   // Some browsers read 30 February as 2 March, others as no day.
@@ -36,12 +36,12 @@ export const dataValida = (texto: string): texto is Dia =>
 /** The stores' own time, whatever the device's zone: Manaus, all year. */
 export const OFFSET_MIN = -240;
 
-/** Its UTC fields say what the clock at the stores says. */
+/** A date whose UTC fields say what the clock at the stores says. */
 export const relogioDaLoja = (instante: number): Date => new Date(instante + OFFSET_MIN * 60_000);
 
 export const diaNaLoja = (instante: number): Dia => doUTC(relogioDaLoja(instante).getTime());
 
-/** As 14:05. */
+/** The time of day at the stores, as 14:05. */
 export const horaNaLoja = (instante: number): string => {
   const d = relogioDaLoja(instante);
   return `${doisDigitos(d.getUTCHours())}:${doisDigitos(d.getUTCMinutes())}`;

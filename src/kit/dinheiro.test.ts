@@ -10,7 +10,8 @@ import {
   reaisNum,
 } from './dinheiro';
 
-// Null and undefined: nothing is read. Undefined is the product's edit telling a wrong amount from an empty field.
+// Null or undefined: nothing is read. Only `dinheiroContrato` tells a wrong amount (undefined) from an empty field
+// (null).
 test.each([
   // typed, decimal, precoDigitado, lerValorApp, dinheiroContrato, reaisNum
   ['19,90', '19.90', '19.90', 1990, '19.90', '19.90'],

@@ -23,7 +23,7 @@ export const campoDinheiro = (valor: string | null | undefined): string =>
 
 // ---- what people type ----
 
-/** With a comma the points only group thousands. */
+/** An amount with its decimal point. Where it has a comma, its points only group thousands. */
 export const comPonto = (texto: string) => (texto.includes(',') ? texto.replaceAll('.', '').replace(',', '.') : texto);
 
 /** Prices, costs and percentages: without a comma a point is always decimal. Null for anything else. */
@@ -33,15 +33,15 @@ export const decimal = (texto: string): string | null => {
 };
 
 /**
- * The same in whole cents. No store takes part of one, and "1.500" would ask for R$ 1,50; with a zero in front
- * it is a code, which a scanner typed.
+ * As `decimal`, but without parts of a cent: no store takes them, and "1.500" would ask for R$ 1,50. A number that
+ * begins with a zero is refused too: it is a code, which a scanner typed.
  */
 export const valorDigitado = (texto: string): string | null => {
   const valor = decimal(texto);
   return valor !== null && !/^0\d|\.\d{3}/.test(valor) ? valor : null;
 };
 
-/** A price that may be asked for. */
+/** A price that may be asked for: as `valorDigitado`, but more than zero. */
 export const precoDigitado = (texto: string): string | null => {
   const valor = valorDigitado(texto);
   return Number(valor) > 0 ? valor : null;
@@ -62,7 +62,7 @@ export const dinheiroContrato = (texto: string): string | null | undefined => {
   return /^\d{1,9}(\.\d{1,2})?$/.test(valor) ? deCentavos(centavos(valor)) : undefined;
 };
 
-/** Collections: cash counted at a door. What could be a thousand or one is refused. */
+/** Cash that a collector counts at the customer's door. "1.000" is refused: it could be a thousand or one. */
 export const reaisNum = (texto: string): string | null => {
   const valor = comPonto(texto.replace(/\s|R\$/g, ''));
   return /^\d+(\.\d{1,2})?$/.test(valor) ? valor : null;

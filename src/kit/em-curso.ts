@@ -11,7 +11,9 @@ export const criarEmCurso = () => {
       este.then(acabou, acabou);
       return este;
     },
-    /** Done once nothing is under way, whatever became of it. What begins as another ends belongs to it. */
+    /**
+     * Done once nothing is under way, whatever became of it. Also waits for what begins just as something else ends.
+     */
     async acabar() {
       while (comecados.size) {
         await Promise.allSettled(comecados);

@@ -2,7 +2,7 @@ import { html, type Marcacao } from './marcacao';
 import { svg } from './visoes';
 
 interface Opcoes {
-  /** What a screen reader calls the sheet. A new one tells that the sheet went on to its next step. */
+  /** What a screen reader calls the sheet. Another name means that the sheet has gone on to its next step. */
   rotulo: Marcacao;
   /** The action of a tap beside the sheet; none when the sheet has to be answered. */
   fechar?: Marcacao;
@@ -25,7 +25,10 @@ export const emFolha = ({ rotulo, fechar, soVeuFecha, classe }: Opcoes, corpo: M
   </section>`;
 };
 
-/** The same inside as a panel beside the screen of a wide window, which stays in use. Esc closes it; a Tab goes on to what it holds. */
+/**
+ * The inside of a sheet as a panel beside the screen of a wide window, which stays in use. Esc closes the panel, so Tab
+ * skips its "Fechar" and goes on to what it holds.
+ */
 export const emPainel: typeof emFolha = ({ rotulo, fechar, classe }, corpo) => html`
   <section class="painel${classe && html` ${classe}`}" aria-label="${rotulo}">
     ${fechar && html`<button type="button" class="fecha" data-acao="${fechar}" data-esc tabindex="-1" aria-label="Fechar">${svg('fechar')}</button>`}

@@ -7,7 +7,7 @@ import { esc, html, type Marcacao, VAZIO } from './marcacao';
 
 interface Parte {
   valor: number;
-  /** [ambar|vermelho|azul|laranja|cinza], green without. */
+  /** One of the classes `ambar`, `vermelho`, `azul`, `laranja` and `cinza`; green without it. */
   cor?: Marcacao;
 }
 
@@ -44,7 +44,7 @@ export const barra = ({ escala, tamanho, partes, marcas = [] }: Barra): Marcacao
 
 export interface Coluna {
   valor: number;
-  /** Of many columns only some have room for one. */
+  /** Where there are many columns, only some have room for a label. */
   rotulo?: Marcacao;
   /** What a screen reader tells of it, where nothing else on the screen does. */
   dito?: Marcacao;
@@ -61,7 +61,7 @@ export const grafico = (titulo: Marcacao, colunas: readonly Coluna[]): Marcacao 
   const vaga = 100 / colunas.length;
   const dito = colunas.flatMap(c => (c.dito ? [html`${c.dito}. `] : []));
   const coluna = ({ valor, agora }: Coluna, i: number) => {
-    // One without a value still shows a stub.
+    // A column without a value still shows a stub.
     const altura = Math.max(2, Math.round((valor / maior || 0) * 60));
     return html`<rect${agora && html` class="agora"`} x="${esc((vaga * (i + 0.18)).toFixed(2))}%" y="${esc(ALTURA - altura)}" width="${esc((vaga * 0.64).toFixed(2))}%" height="${esc(altura)}" rx="3"/>`;
   };

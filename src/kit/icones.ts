@@ -3,8 +3,8 @@ import { ATENCAO, CELULAR, CERTO, OLHO, OLHO_FECHADO, RELOGIO } from './tracos';
 import { ICONE } from './visoes';
 
 /*
- * What the inside draws beyond the entry's few icons. One hand: strokes of 2 with round ends on a
- * grid of 24, a margin of 2 to 3, corners of about 2. Module codes are names too.
+ * The icons that only the inside of the app draws. All have one style: strokes of 2 with round ends on a
+ * grid of 24, a margin of 2 to 3, corners of about 2. A module's icon has the module's code as its name.
  */
 const SINO = html`<path d="M12 3a6 6 0 0 0-6 6v4.2L4.4 16a.7.7 0 0 0 .6 1h14a.7.7 0 0 0 .6-1L18 13.2V9a6 6 0 0 0-6-6z"/>`;
 const CALENDARIO = html`<rect x="4" y="5" width="16" height="16" rx="2"/><path d="M8.5 3v4M15.5 3v4"/>`;

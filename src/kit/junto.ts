@@ -1,4 +1,4 @@
-/** Whoever asks for what is already under way gets that one's answer. */
+/** Does the same thing only once at a time: a call for what is already under way gets the answer of the first one. */
 export const criarJunto = <T>() => {
   const aCaminho = new Map<string, Promise<T>>();
   return (qual: string, fazer: () => Promise<T>): Promise<T> => {

@@ -12,7 +12,7 @@ export const listaFalhou = (motivo: string, acao: Marcacao, rotulo = html`Tentar
   <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
     <button type="button" class="b claro" data-acao="${acao}">${rotulo}</button></div>`;
 
-/** The same for a screen that is left by a button of its own, which then stands beside the other try. */
+/** As `listaFalhou`, for a screen that has a "Voltar" of its own: both buttons stand side by side. */
 export const telaFalhou = (motivo: string, acao: Marcacao, voltar: Marcacao): Marcacao => html`
   <div class="vazio" role="alert">${svg('atencao')}<p>${esc(motivo)}</p>
     <div class="botoes"><button type="button" class="b claro" data-acao="${voltar}">Voltar</button>
@@ -22,11 +22,14 @@ export const telaFalhou = (motivo: string, acao: Marcacao, voltar: Marcacao): Ma
 export const semLista = (erro: string | null, acao: Marcacao, buscando = html`Consultando a loja…`): Marcacao =>
   erro === null ? listaBuscando(buscando) : listaFalhou(erro, acao);
 
-/** Without a phrase where the list beside it says why. */
+/** In the place of an empty list. It needs no phrase where the list beside it says why. */
 export const listaVazia = (icone: Icone, frase?: Marcacao): Marcacao =>
   html`<div class="vazio">${svg(icone)}${frase && html`<p role="status">${frase}</p>`}</div>`;
 
-/** Over what is still shown of an earlier answer, then with the action that asks again; or beside the button that was refused. */
+/**
+ * An error. Above the rows of an earlier answer it has the action that asks again; beside a button that was refused it
+ * has none.
+ */
 export const linhaDoErro = (erro: string | null, acao?: Marcacao): Marcacao | null =>
   erro
     ? html`<p class="erro" role="alert">${esc(erro)}</p>${acao && html`<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`}`

@@ -16,7 +16,7 @@ export const logoParaPdf = async (dataUrl: string | null): Promise<LogoDoPdf | n
     folha.height = Math.max(1, Math.round(imagem.naturalHeight * escala));
     const pincel = folha.getContext('2d');
     if (!pincel) return null;
-    // JPEG knows no transparency: without this it would turn black.
+    // JPEG has no transparency: without a white ground the transparent parts would turn black.
     pincel.fillStyle = '#fff';
     pincel.fillRect(0, 0, folha.width, folha.height);
     pincel.drawImage(imagem, 0, 0, folha.width, folha.height);

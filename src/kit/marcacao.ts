@@ -5,8 +5,8 @@ export type Marcacao = string & { readonly [marca]: true };
 const TROCAS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 
 /**
- * For every text from outside. Characters that turn the direction of writing are left out: one in a
- * product's name would show the amount beside it backwards.
+ * Makes a text safe to put into a page: for every text from outside. Characters that turn the direction of writing are
+ * left out: one in a product's name would show the amount beside it backwards.
  */
 export const esc = (valor: string | number): Marcacao =>
   String(valor).replace(/[&<>"'\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, c => TROCAS[c] ?? '') as Marcacao;

@@ -28,7 +28,7 @@ test('percentages are exact at their limits, and none where a figure is missing'
   expect([variacaoPct('3.00', '3.09'), variacaoPct('1.00', '1.03'), variacaoPct('1', '0.97')]).toEqual([3, 3, -3]);
   expect([margemPct('9.09', '6.49'), markupPct('9.09', '6.49')].map(pct)).toEqual(['28,6%', '40,1%']);
   expect([margemPct('5', '0'), margemPct('5', null), markupPct('5', '0')].map(campoPct)).toEqual(['100,0', '', '']);
-  // 1.15 and 2.25 lie beside the half as binary fractions.
+  // As binary fractions 1.15 and 2.25 do not lie exactly halfway.
   expect([1.15, 2.25, -6.25, -0.04].map(pct)).toEqual(['1,2%', '2,3%', '-6,2%', '0,0%']);
 });
 
@@ -43,7 +43,7 @@ test.each([
   },
 );
 
-test('half of the price and the cost itself are still no slip of the finger', () => {
+test('a new price of half the old one, or equal to the cost, does not look mistyped yet', () => {
   const queda = (novo: string) => Object.values(quedaSuspeita(novo, '10.00', '4.50'));
   expect([queda('5.00'), queda('4.99'), queda('4.49')]).toEqual([
     [false, false],

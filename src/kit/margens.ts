@@ -40,7 +40,7 @@ export const precoPelaMargem = (custo: Valor, margem: number): string | null => 
   return c > 0 && margem < 100 ? emReais((c * UM) / (100 * UM - Math.round(margem * UM))) : null;
 };
 
-/** A package's new price: it keeps today's discount over so many units. */
+/** A package's new price, with the discount that it has today against its units bought singly. */
 export const apresentacaoAcompanhando = (novo: string, hoje: Valor, pacoteHoje: Valor, fator: Valor): string => {
   const [unidade, pacote] = [centavos(hoje ?? ''), centavos(pacoteHoje ?? '')];
   const unidades = partes(fator) > 0 ? partes(fator) : UM;
@@ -48,7 +48,7 @@ export const apresentacaoAcompanhando = (novo: string, hoje: Valor, pacoteHoje: 
   return deCentavos(Math.round(exato));
 };
 
-/** What a slip of the finger looks like. */
+/** Signs that a new price was mistyped: less than half of today's, or below the cost. */
 export const quedaSuspeita = (novo: string, hoje: Valor, custo: Valor) => ({
   grande: 2 * partes(novo) < partes(hoje),
   abaixoDoCusto: partes(novo) < partes(custo),
@@ -57,10 +57,13 @@ export const quedaSuspeita = (novo: string, hoje: Valor, custo: Valor) => ({
 /** One decimal, halves upward: "33,8%". */
 export const pct = (valor: number): string => `${umaCasa(valor)}%`;
 
-/** The same for a field: nothing where there is no figure. */
+/** The same for a form field, which stays empty where there is no figure. */
 export const campoPct = (valor: number): string => (Number.isNaN(valor) ? '' : umaCasa(valor));
 
-/** The point is moved in the text: times ten, a binary fraction would fall beside the half. */
+/**
+ * Moves the decimal point in the text: a multiplication by ten could miss the exact half, for binary fractions are not
+ * exact.
+ */
 const umaCasa = (valor: number): string => {
   const decimos = Math.round(Number(`${valor.toFixed(6)}e1`));
   return (decimos / 10).toFixed(1).replace('.', ',');

@@ -1,4 +1,5 @@
 import type { Orcamento } from '../porta/orcamento';
+import { cnpjBR } from './cnpj';
 import { qrSeguro } from './desenho-da-loja';
 import { dataHora, diaBR, doisDigitos } from './dia';
 import { din, fraseValidade, qtd } from './orcamento';
@@ -17,10 +18,7 @@ export interface MarcaDoPdf {
 /** 15 mm */
 const CAIXA_DO_LOGO = 42.52;
 
-const cnpjFmt = (cnpj: string): string =>
-  /^\d{14}$/.test(cnpj) ? cnpj.replace(/(..)(...)(...)(....)(..)/, '$1.$2.$3/$4-$5') : cnpj;
-
-/** Two spellings of one name: accents, case and spacing aside. */
+/** A name without accents, case and extra spaces, so that two spellings of one name are equal. */
 const chaveNome = (nome: string): string => semAcento(nome).replace(/\s+/g, ' ').trim().toUpperCase();
 
 const desenharLogo = (f: Folha, logo: LogoDoPdf) => {
@@ -41,7 +39,7 @@ const cabecalho = (f: Folha, { displayName, cnpj }: Orcamento['fiscalEstablishme
   f.linha(nome.toUpperCase(), 9.5, { ...coluna, negrito: true, entre: 0.5 });
   const razaoSocial = marca?.razaoSocial?.trim() || displayName;
   if (chaveNome(razaoSocial) !== chaveNome(nome)) f.linha(razaoSocial, 7, { ...coluna, negrito: true, entre: 0.3 });
-  f.linha(`CNPJ: ${cnpjFmt(cnpj)}`, 6.5, coluna);
+  f.linha(`CNPJ: ${cnpjBR(cnpj)}`, 6.5, coluna);
   if (logo) f.y = Math.max(f.y, inicio + CAIXA_DO_LOGO + 3);
 };
 

@@ -11,7 +11,7 @@ test.each([
   ['', '0'],
 ])('quantity %s', (loja, papel) => expect(qtd(loja)).toBe(papel));
 
-test('money without its sign', () => {
+test('money without "R$"', () => {
   expect(['1234.56', '-5', null, undefined].map(din)).toEqual(['1.234,56', '-5,00', '0,00', '0,00']);
 });
 

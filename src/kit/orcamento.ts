@@ -2,14 +2,17 @@ import type { Orcamento } from '../porta/orcamento';
 import { diaBR } from './dia';
 import { reais } from './visoes';
 
-/** Money as the till prints it: the sign stands in the text around it. */
+/** Money as the till prints it: without "R$", which stands in the text around it. */
 export const din = (valor: string | null | undefined): string => reais(valor ?? 0).replace('R$ ', '');
 
-/** Zeros go only after a decimal point: 240 stays whole. */
+/** A quantity without the zeros at its end, but only behind a decimal point: 240 stays whole. */
 export const qtd = (quantidade: string): string =>
   (quantidade.includes('.') ? quantidade.replace(/\.?0*$/, '') : quantidade).replace('.', ',') || '0';
 
-/** Also for a quote not saved yet, which has only its validity. */
+/**
+ * Until when a quote's prices hold. It needs only the validity, so that a quote that is not saved yet has the phrase
+ * too.
+ */
 export const fraseValidade = (q: Pick<Orcamento, 'priceValidUntil' | 'priceValidityDays'>): string =>
   `Preços válidos até ${diaBR(q.priceValidUntil)} (${q.priceValidityDays} ${q.priceValidityDays === 1 ? 'dia' : 'dias'}). Após essa data, sujeitos a alteração.`;
 

@@ -182,7 +182,7 @@ test('an amount that would run into its neighbour goes on below it', async () =>
   expect(lido.linhas).toEqual(expect.arrayContaining(['08 96385074 240 UN 12.345,67', '2.962.960,80', 'BALA']));
 });
 
-test('what a quote lacks leaves no trace', async () => {
+test('what a quote lacks takes no line on the paper', async () => {
   const { barcodeSvg, ...resto } = orcamento;
   const qrSvg = desenho(29, 29, 'M4 4h1v1h-1zM5 4h2v1h-2z');
   const lido = await abrir(pdfOrcamento({ ...resto, qrSvg, customer: null, observation: '' }, depois(60), null));
@@ -217,7 +217,7 @@ test('a page of another width, measured as other programs measure it', async () 
   expect(lido.fins.slice(0, 4)).toEqual([559.3, 559.3, expect.any(Number), 559.3]);
 });
 
-test('every entry of the file leads to its object', () => {
+test('each entry in the index of the file points to its object', () => {
   const arquivo = Array.from(pdfDaFolha(new Folha(), 'Ação'), b => String.fromCharCode(b)).join('');
   const indice = Number(/startxref\n(\d+)\n%%EOF\n$/.exec(arquivo)?.[1]);
   const entradas = [...arquivo.slice(indice).matchAll(/^(\d{10}) 00000 n $/gm)];

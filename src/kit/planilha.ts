@@ -14,13 +14,13 @@ export interface Ordem<C extends string> {
   dir: 'ASC' | 'DESC';
 }
 
-/** The same column turns round. Another one begins ascending, unless it is among `deCima`. */
+/** A second tap on a column turns its order round. Another column begins ascending, unless it is among `deCima`. */
 export const trocarOrdem = <C extends string>(antes: Ordem<C>, campo: C, deCima: readonly C[]): Ordem<C> => {
   const desce = antes.campo === campo ? antes.dir === 'ASC' : deCima.includes(campo);
   return { campo, dir: desce ? 'DESC' : 'ASC' };
 };
 
-/** Of a column that the rows can be sorted by. */
+/** The title of a column by which the rows can be sorted. */
 interface TituloQueOrdena {
   rotulo: Marcacao;
   acao: string;
@@ -49,12 +49,15 @@ interface Linha {
 export interface Planilha<T> {
   nome: Marcacao;
   classe: Marcacao;
-  /** By name, in their order. With very large letters `nome` has a line of its own. */
+  /**
+   * The columns by their names, from left to right. With very large letters the column called `nome` has a line of its
+   * own.
+   */
   colunas: Readonly<Record<string, Coluna<T>>>;
   itens: readonly T[];
-  /** What makes a row one to choose, also by the arrows. Absent where there is nothing to choose. */
+  /** How a row is chosen, also by the arrows. Absent where there is nothing to choose. */
   linha?: (item: T) => Linha;
-  /** The rows answer an earlier question. */
+  /** The rows on the screen still answer an earlier question. */
   carregando?: boolean;
 }
 
@@ -86,9 +89,9 @@ export const planilha = <T>({ nome, classe, colunas, itens, linha, carregando }:
 };
 
 /**
- * Moves the mark to another row, and shows beside the list what that one is. A redraw does the same, but of five
- * hundred rows it costs ten times the rest of the page, and a held arrow asks for thirty a second. False where
- * only a redraw will do.
+ * Moves the mark to another row, and shows beside the table what that row is about. A redraw does the same, but for
+ * five hundred rows it costs ten times as much as for the rest of the page, and a held arrow asks for thirty a second.
+ * False where only a redraw will do.
  */
 export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcacao): boolean => {
   const lado = raiz.querySelector('.lado');
@@ -98,7 +101,7 @@ export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcac
   if (!linha) return false;
   const outra = !linha.hasAttribute('aria-current');
   if (outra) {
-    // Before anything has changed: afterwards the browser would have to lay out the page for it.
+    // Scroll before anything has changed: afterwards the browser would have to lay out the page for it.
     lado.scrollTo(0, 0);
     const antes = raiz.querySelector('.planilha [aria-current]');
     antes?.removeAttribute('aria-current');
@@ -112,13 +115,16 @@ export const mostrarEscolhida = (raiz: HTMLElement, acao: string, painel: Marcac
   return true;
 };
 
-/** Whoever comes back to a long list, or turns its page, finds the chosen row in sight; over it, why there is no newer one. */
+/**
+ * Brings the chosen row into sight when the person comes back to a long table or turns its page; or the error above the
+ * rows, which says why there are no newer ones.
+ */
 export const mostrarLinha = (raiz: HTMLElement): void => {
   const linha = raiz.querySelector<HTMLElement>('.planilha [aria-current]');
   if (!linha) return;
   (raiz.querySelector('main .erro') ?? linha).scrollIntoView({ block: 'nearest' });
-  // The row or the button that had the focus left with the former page.
-  if (document.activeElement === document.body) linha.focus({ preventScroll: true });
+  // The arrows go on from the chosen row, unless somebody is typing in the search.
+  if (!document.activeElement?.matches('input, select')) linha.focus({ preventScroll: true });
 };
 
 /** The search above a table. */

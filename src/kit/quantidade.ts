@@ -10,7 +10,7 @@ export const quantidade = (n: number): string => {
   return fracao ? `${milhares},${fracao}` : milhares;
 };
 
-/** "1.000" is a thousand to some people and one to others: nobody guesses. */
+/** "1.000" is a thousand to some people and one to others: the app asks instead of guessing. */
 export const pontoAmbiguo = (texto: string): boolean => /^[1-9]\d{0,2}\.\d{3}$/.test(texto.trim());
 export const semPonto = (texto: string): string => `O ponto de ${texto.trim()} confunde. Escreva sem ele.`;
 

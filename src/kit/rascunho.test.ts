@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-/** As a page finds it that has just been loaded. */
+/** The work as a page finds it that has just been loaded. */
 const abrir = (nome = 'Helena', demonstracao = false, onde?: typeof ateSair) => {
   const { casca, opcoes } = contextoDeTeste();
   const pessoa = casca.pessoa && { ...casca.pessoa, nome };
@@ -36,7 +36,7 @@ test('half-done work outlives the page, for its person alone and until it is don
   expect(abrir().ler()).toBeNull();
 });
 
-test('another store begins without any of it, and takes nothing else away', () => {
+test('a change of store drops half-done work, but not what the store may have done already', () => {
   abrir().guardar({ itens: [] });
   const emDuvida = abrir('Bruna', false, doAparelho);
   emDuvida.guardar({ itens: ['café'] });
@@ -46,7 +46,7 @@ test('another store begins without any of it, and takes nothing else away', () =
   expect(sessionStorage.getItem('outra')).toBe('1');
 });
 
-test('what tells of costs goes with the person who leaves, and other work waits for them', () => {
+test('work that shows costs is deleted when the person logs out, other work is kept', () => {
   const comCustos = abrir('Helena', false, ateSair);
   comCustos.guardar({ itens: ['café'] });
   abrir().guardar({ itens: ['sal'] });

@@ -13,9 +13,9 @@ interface Gaveta {
   prefixo: string;
 }
 const daSessao: Gaveta = { onde: () => sessionStorage, prefixo: PREFIXO };
-/** For what not everybody may read, as costs: it also ends when the person leaves the app. */
+/** For what not everybody may read, as costs: it is also deleted when the person logs out. */
 export const ateSair: Gaveta = { ...daSessao, prefixo: `${PREFIXO}ate-sair:` };
-/** For what the store may have done already: who closes the app in the middle of it has to find it again. */
+/** For what the store may have done already: a person who closes the app in the middle of it has to find it again. */
 export const doAparelho: Gaveta = { onde: () => localStorage, prefixo: PREFIXO };
 
 /**
@@ -48,7 +48,7 @@ export const criarRascunho = <T extends object>(
     },
     /** To be called after each change; null once the work is done or given up. */
     guardar(rascunho: T | null) {
-      // The page is ending. What comes of it now nobody is told: the next page has to find the work as it was.
+      // The page is ending, and the person will not see what came of the work: the next page has to find it as it was.
       if (casca.fase !== 'app') return;
       try {
         const onde = chave();
@@ -74,12 +74,15 @@ const esquecer = (gaveta: Gaveta) => {
   for (const chave of chavesDe(gaveta)) gaveta.onde().removeItem(chave);
 };
 
-/** A promotion, a registration or an invoice's prices are half done: another store would take them away. */
+/**
+ * Whether a promotion, a registration or an invoice's prices are half done: they would be lost with a change of store.
+ */
 export const haTrabalhoPelaMetade = () => chavesDe(ateSair).length > 0;
 
 /**
- * Another store: it may bear the same name, and the person was told that half-done work is dropped. What the first one
- * may have done already is not: whoever comes back to it would do it twice.
+ * To be called before another store opens: it may bear the same name, and the person was told that half-done work is
+ * dropped. What the first store may have done already (`doAparelho`) is kept: a person who comes back to it would do it
+ * twice.
  */
 export const esquecerRascunhos = () => esquecer(daSessao);
 export const esquecerAoSair = () => esquecer(ateSair);

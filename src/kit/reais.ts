@@ -1,6 +1,6 @@
 import { esc, html, type Marcacao } from './marcacao';
 
-// Also in the TV page, whose browsers are old: no BigInt here, nor what came after ES2017.
+// The TV page uses this too, and its browsers are old: no BigInt here, nor anything newer than ES2017.
 
 /** The number with one added, exact however many digits it has. */
 const maisUm = (digitos: string) =>

@@ -9,13 +9,13 @@ const nome = (e: Element) => {
   return [e.localName, opcao, e.getAttribute('type'), ...NOMES.map(n => e.getAttribute(n))].join('\n');
 };
 
-/** What has no name goes by the first thing in it that has, as the box around a field and its label. */
+/** An element without a name goes by the first one in it that has one, as the box around a field and its label. */
 const nomeOuDeDentro = (e: Element) => {
   const dentro = e.matches(COM_NOME) ? null : e.querySelector(COM_NOME);
   return dentro ? `${nome(e)}\n${nome(dentro)}` : nome(e);
 };
 
-/** `compondo` is a field that is left alone. */
+/** `compondo` is the field in which a phone's keyboard is composing a word: it is left alone. */
 const remendar = (velho: Node, novo: Node, compondo: EventTarget | null) => {
   if (velho === compondo || velho.isEqualNode(novo)) return;
   if (!(velho instanceof Element && novo instanceof Element)) {
@@ -37,7 +37,7 @@ export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget
   while (velhos[iguais]?.isEqualNode(novos[iguais] ?? null)) iguais++;
   velhos.splice(0, iguais);
   novos.splice(0, iguais);
-  /** What follows the part that differs. */
+  /** The first node after the part that differs. */
   let fim: ChildNode | null = null;
   while (velhos.at(-1)?.isEqualNode(novos.at(-1) ?? null)) {
     fim = velhos.pop() ?? null;
@@ -46,30 +46,33 @@ export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget
 
   const pares = emparelhar(velhos, novos);
   const ficam = new Set<Node>(pares.values());
-  /** The next one on the page that has not found its place yet. */
-  let vez = velhos[0] ?? fim;
+  /** The next node on the page whose place is still to be found. */
+  let proximo = velhos[0] ?? fim;
   const tirar = () => {
-    const solto = vez;
-    vez = solto?.nextSibling ?? null;
+    const solto = proximo;
+    proximo = solto?.nextSibling ?? null;
     solto?.remove();
   };
-  /** Drawn no more; or in the way of who has the focus, which stays put: the others go round, and come in later. */
+  /**
+   * Whether an old element is taken out: it is drawn no more, or it stands before the one with the focus, which would
+   * lose the focus if it were moved. So the others move around that one, and are put in again later.
+   */
   const sai = (v: Node, novo: Node) =>
     v instanceof Element ? !ficam.has(v) || pares.get(novo)?.contains(document.activeElement) : novo instanceof Element;
 
   for (const novo of novos) {
     const mesmo = pares.get(novo);
-    while (vez && vez !== fim && vez !== mesmo && sai(vez, novo)) tirar();
-    // A text has no name: whichever stands there is taken.
-    const par = vez !== fim && vez instanceof Text && novo instanceof Text ? vez : mesmo;
-    if (par && par === vez) vez = par.nextSibling;
-    else pai.insertBefore(par ?? document.importNode(novo, true), vez);
+    while (proximo && proximo !== fim && proximo !== mesmo && sai(proximo, novo)) tirar();
+    // Texts have no names: the one that stands there is used again.
+    const par = proximo !== fim && proximo instanceof Text && novo instanceof Text ? proximo : mesmo;
+    if (par && par === proximo) proximo = par.nextSibling;
+    else pai.insertBefore(par ?? document.importNode(novo, true), proximo);
     if (par) remendar(par, novo, compondo);
   }
-  while (vez && vez !== fim) tirar();
+  while (proximo && proximo !== fim) tirar();
 };
 
-/** The same for the whole of `raiz`, whatever the person is doing there. */
+/** Makes the whole of `raiz` equal to each newly drawn tree, also while the person is typing there. */
 export const criarRemendo = (raiz: HTMLElement) => {
   /** The field whose word a phone's keyboard is still composing: another text would end it halfway. */
   let compondo: EventTarget | null = null;
@@ -80,7 +83,7 @@ export const criarRemendo = (raiz: HTMLElement) => {
   return (desenhado: DocumentFragment) => remendarFilhos(raiz, desenhado, compondo);
 };
 
-/** For each newly drawn element the one on the page that it is, if it is there. */
+/** Finds for each newly drawn element the same one on the page, if it is there. */
 const emparelhar = (velhos: readonly ChildNode[], novos: readonly ChildNode[]) => {
   const pares = new Map<Node, Element>();
   const livres = new Set(velhos.filter(v => v instanceof Element));
@@ -101,7 +104,7 @@ const emparelhar = (velhos: readonly ChildNode[], novos: readonly ChildNode[]) =
   return pares;
 };
 
-/** Whether a "(?)" is open is for the person to say. */
+/** Copies all but `open`: the person decides whether a "(?)" is open. */
 const copiarAtributos = (velho: Element, novo: Element) => {
   for (const { name, value } of novo.attributes)
     if (name !== 'open' && velho.getAttribute(name) !== value) velho.setAttribute(name, value);
@@ -149,7 +152,7 @@ const vigiarEscolha = (c: HTMLSelectElement) => {
   const daPessoa = value !== padrao();
   return () => {
     c.value = daPessoa && desenhada() === antes ? value : padrao();
-    // What was chosen is offered no more.
+    // The option that was chosen is not offered any more.
     if (c.selectedIndex < 0) c.value = padrao();
   };
 };

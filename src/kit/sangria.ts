@@ -11,10 +11,10 @@ const CLASSE_SANGRIA = { normal: html`cinza`, atencao: html`ambar`, fazer: html`
 const fraseSangriaPct = (numero: string, pct: number): string =>
   `Caixa ${numero} · ${pct}% do limite${COMPLEMENTO[nivelDaSangria(pct)]}`;
 
-/** A sentence, what a narrow line may leave out of it, and the amount that it never may. */
+/** A sentence, the part of it that a narrow line may leave out, and the amount that must always show. */
 type Aviso = readonly [frase: string, detalhe?: string, valor?: Marcacao];
 
-/** What one register calls for; null when it calls for nothing. */
+/** What is told of a register that needs a cash withdrawal; null when it needs none. */
 const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Aviso | null => {
   if (modo === 'NAO' || caixa.estado === 'FECHADO') return null;
   const { numero, sangria } = caixa;
@@ -30,7 +30,9 @@ const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Aviso | nu
 export const avisosDeSangria = (caixas: readonly CaixaComSangria[], modo: ModoDaSangria = 'VALORES'): string[] =>
   caixas.flatMap(c => avisoDeSangria(c, modo)?.join('') ?? []);
 
-/** For a register that asks for one; also where the store has sent no figure that the person may see. */
+/**
+ * The sentence for a register that needs a withdrawal, also where the store has sent no figure that the person may see.
+ */
 export const fraseDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): string =>
   avisoDeSangria(caixa, modo)?.join('') ?? `Caixa ${caixa.numero} chegou ao limite`;
 
@@ -44,13 +46,16 @@ const EXPLICACAO = html`O caixa continua vendendo. Quando o operador pedir a san
 
 interface Chamada {
   caixa: CaixaComSangria;
-  /** Where the registers of several stores stand together. */
+  /** The store's name, where the registers of several stores stand together. */
   loja?: string;
   /** What a tap on the line does. */
   acao?: string | false;
 }
 
-/** Low, for somebody may be waiting below it: a line for each register, or one for all, which opens them. */
+/**
+ * A low frame, for a request may be waiting below it: a line for each register or, with `resumido`, one for all, which
+ * opens them.
+ */
 export const quadroDasSangrias = (
   chamadas: readonly Chamada[],
   modo: ModoDaSangria = 'VALORES',

@@ -1,6 +1,6 @@
 import { html, type Marcacao, type Parte, VAZIO } from './marcacao';
 
-// What the app and the TV page both draw.
+// Icons that both the app and the TV page draw.
 
 /** The parser keeps the first of two attributes with one name, so `extra` stands before the defaults. */
 export const moldura = (tracos: Parte, extra: Marcacao = VAZIO): Marcacao =>

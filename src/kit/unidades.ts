@@ -5,7 +5,7 @@ export interface Unidade {
   fracionada: boolean;
 }
 
-/** For a store that sends no list of its own. */
+/** The units of a store that sends no list of its own. */
 export const UNIDADES_APP_PADRAO: readonly Unidade[] = [
   { sigla: 'UN', nome: 'Unidade', fracionada: false },
   { sigla: 'KG', nome: 'Quilo', fracionada: true },

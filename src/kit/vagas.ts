@@ -1,4 +1,4 @@
-/** So many at once: whoever comes when all places are taken waits for one. */
+/** Lets so many tasks run at once: each further one waits until another has ended. */
 export const criarVagas = (livres: number) => {
   const fila: (() => void)[] = [];
   return async <T>(fazer: () => Promise<T>): Promise<T> => {

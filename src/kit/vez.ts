@@ -11,8 +11,8 @@ export const criarVez = () => {
 };
 
 /**
- * The same for polls: with a store slower than the step no answer would ever be the latest,
- * so an answer is dropped only when a newer one is already in.
+ * Late answers to polls. When the store answers more slowly than the polls ask, no answer would ever be the latest: so
+ * one is dropped only when a newer one is already in.
  */
 export const criarSequencia = () => {
   let pedidas = 0;
@@ -26,7 +26,7 @@ export const criarSequencia = () => {
         return true;
       };
     },
-    /** What was asked before this no longer counts, whenever it is answered. */
+    /** From now on no answer to an earlier question counts, whenever it comes. */
     descartarAntigas: () => {
       recebida = ++pedidas;
     },

@@ -68,7 +68,7 @@ test('a name that no icon has draws nothing, inherited names included', () => {
   expect(svg('constructor')).toBe(svg('nenhum'));
 });
 
-test('the eye offers what it is not doing', () => {
+test('the eye offers to show hidden values and to hide shown ones', () => {
   expect(botaoOlho(true)).toMatch(/aria-pressed="false".*Mostrar valores/);
   expect(botaoOlho(false)).toMatch(/aria-pressed="true".*Ocultar valores/);
 });

@@ -79,7 +79,7 @@ export const comValores = (frase: string): Marcacao =>
     .split(/((?:[-−+] ?)?R\$ [\d.]+(?:,\d\d)?|\S+ ›)/)
     .map((parte, i) => (i % 2 ? html`<span class="inteiro">${esc(parte)}</span>` : esc(parte)))}`;
 
-/** For an amount that nobody has told. */
+/** An amount, or a dash where the store has sent none. */
 export const reaisOuTraco = (valor: string | null | undefined): Marcacao => (valor ? reais(valor) : html`—`);
 
 export const reaisOu = (valor: string | number, ocultar: boolean): Marcacao => (ocultar ? VALOR_OCULTO : reais(valor));
@@ -96,7 +96,7 @@ export type Icone = keyof typeof DA_ENTRADA | IconeDeDentro;
 /** Drawings by name: the entry's few, and the many of the inside once `icones.ts` has loaded. */
 export const ICONE: Partial<Record<Icone, Marcacao>> = DA_ENTRADA;
 
-/** A name that came from the store may have none. */
+/** An icon. A name that came from the store may have no drawing: then it is empty. */
 export const svg = (nome: Icone, extra?: Marcacao): Marcacao =>
   moldura(Object.hasOwn(ICONE, nome) && ICONE[nome], extra);
 
@@ -112,3 +112,9 @@ export const ddmmDoDia = (dia: Dia): Marcacao => esc(diaBR(dia).slice(0, 5));
 /** A "(?)" that opens its text in place: on a phone nothing hovers. */
 export const ajuda = (texto: Marcacao): Marcacao => html`
   <details class="ajuda"><summary aria-label="Ajuda">(?)</summary><span>${texto}</span></details>`;
+
+/** A phone's top bar has room for so many letters of a title. */
+const CABE_NO_TOPO = 20;
+/** A long name once more, in full, below the top bar that cuts it off. */
+export const nomeInteiro = (nome: string): Marcacao | false =>
+  nome.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(nome)}</h2>`;

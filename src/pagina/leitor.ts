@@ -1,18 +1,18 @@
 /** The largest gap between two keys of one read, in ms: nobody types so fast. */
 export const MS_ENTRE_TECLAS = 50;
-/** Even on a busy device the keys of one code follow each other sooner. */
+/** After a longer pause another text begins: even on a busy device the keys of one code follow each other sooner. */
 const MS_DE_OUTRO_TEXTO = 500;
 const FIM = ['Enter', 'Tab', ' '];
 
 /** Long enough for an invoice's key or a product's code. */
 const ehLeitura = (codigo: string) => /^\d{8,}$/.test(codigo);
-/** Nobody types so much so fast, but for the comma in an amount. */
+/** Nobody types four characters so fast, except in an amount: so there may be no comma. */
 const ehCodigo = (texto: string) => /^(?=.*\d)[^,]{4,}$/.test(texto);
 
 /**
- * Tells a barcode reader, which is a keyboard to the device, from a person: it types its code in one burst and
- * ends it with Enter, Tab or a space. `aoLer` gets each burst and its end, and says whether it was one. Where `ms`
- * lets keys be further apart, it is told so: then it may be a person.
+ * Tells a barcode reader, which is a keyboard to the device, from a person: it types its code in one burst and ends it
+ * with Enter, Tab or a space. `aoLer` gets each burst and the key that ended it, and answers whether it was a code.
+ * `ms` may allow longer gaps between the keys; `devagar` then tells that a person may have typed them.
  */
 export const criarLeitorUsb = (
   aoLer: (codigo: string, fim: string, devagar: boolean) => boolean,
@@ -21,7 +21,7 @@ export const criarLeitorUsb = (
   let buf = '';
   let devagar = false;
   let ultimo = Number.NEGATIVE_INFINITY;
-  /** Some readers end a code with two keys. */
+  /** A code has just ended. Some readers end it with two keys: the second presses nothing either. */
   let acabou = false;
   const limpar = () => {
     buf = '';
@@ -40,14 +40,14 @@ export const criarLeitorUsb = (
         if (codigo) acabou = aoLer(codigo, key, devagar);
         return acabou;
       }
-      // Capital letters come with their Shift.
+      // A reader sends Shift before a capital letter: that is no part of the code.
       if (key === 'Shift') return false;
       const antes = buf;
       limpar();
       if (key.length === 1) buf = antes + key;
       return false;
     },
-    /** How much of a burst is in. */
+    /** How many characters of a burst have come. */
     teclas: () => buf.length,
     limpar,
   };
@@ -55,36 +55,41 @@ export const criarLeitorUsb = (
 
 type Campo = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
-/** What is only ticked takes no text: there a reader types beside the fields. */
+/** Fields that take text. While a checkbox has the focus, a reader types beside the fields. */
 const CAMPO = 'input:not([type="checkbox"], [type="radio"], [type="file"]), textarea, select';
-/** The one that a screen has for codes. */
+/** The field that a screen has for codes. */
 const DA_TELA = 'input:is([data-leitor=""], [data-leitor="produto"])';
-/** The amount that the panel of a wide window is about; or what Enter opens there, while it has no field for one. */
+/**
+ * In the side panel of a wide window: the field for its amount or, while there is none, the button that Enter presses.
+ */
 const DO_PAINEL = '[data-digitos], [data-enter="abre"]';
-/** These ask for codes, as each search does. */
+/** Fields that ask for codes, as each search does. */
 const PEDE_CODIGO = `${DA_TELA}, [enterkeyhint="search"]`;
-/** A password manager types as fast as a reader. */
+/** The login's fields: a password manager types as fast as a reader. */
 const DE_QUEM_ENTRA = '[type="password"], [autocomplete="username"]';
-/** As long as an invoice's key, and as no product's code. */
+/** An invoice's access key: no product's code is so long. */
 const CHAVE_DE_NOTA = /^\d{44}$/;
 
 const comTecla = (e: KeyboardEvent) => e.ctrlKey || e.altKey || e.metaKey || e.isComposing;
 
-/** One under a sheet can't have it. */
+/** Gives the focus to a field; false where it cannot have it, as under a sheet. */
 const focar = (campo: HTMLElement) => {
   campo.focus();
   return campo === document.activeElement;
 };
 
-/** As if it were typed. */
+/** Puts a value into a field as if it were typed. */
 const escrever = (campo: Campo, valor: string) => {
   campo.value = valor;
   campo.dispatchEvent(new InputEvent('input', { bubbles: true }));
-  // A choice acts as soon as it is another one.
+  // A `<select>` reports a choice at once, without waiting for the focus to leave.
   if (campo instanceof HTMLSelectElement) campo.dispatchEvent(new Event('change', { bubbles: true }));
 };
 
-/** What stands in the form now, this field first; and how to put it back. A price follows the cost beside it. */
+/**
+ * Remembers what stands in the whole form, and answers what puts it back, this field first: what is typed into one
+ * field may change another, as a cost the price beside it.
+ */
 const guardarForm = (campo: Campo) => {
   const campos = [...(campo.form?.elements ?? [])].filter(c => c instanceof HTMLInputElement);
   const antes = new Map([campo, ...campos].map(c => [c, c.value]));
@@ -92,25 +97,26 @@ const guardarForm = (campo: Campo) => {
   const { selectionStart = null, selectionEnd = null } = texto ?? {};
   return () => {
     for (const [c, valor] of antes) if (c.value !== valor) escrever(c, valor);
-    // What is typed next still takes the place of an amount that was selected.
+    // Select again what was selected: an amount that came filled is still replaced by what is typed next.
     texto?.setSelectionRange(selectionStart, selectionEnd);
   };
 };
 
 /**
- * Hears a reader wherever the focus is. Into a field that asks for codes it types like a person, and its last key
- * sends the form. In any other its code sends nothing, and what stood there stays; with `data-leitor="escreve"`
- * the code stays too, as in a note, and with `data-leitor="troca"` it takes the place of the one that stood there.
+ * Hears a barcode reader wherever the focus is. Into a field that asks for codes it types like a person, and its last
+ * key sends the form. In any other field its code sends nothing, and what stood there stays; with
+ * `data-leitor="escreve"` the code stays too, as in a note, and with `data-leitor="troca"` it takes the place of the
+ * one that stood there.
  *
- * A collector never types into nothing: on a screen with a field for codes (`data-leitor`), that field gets
- * what is read anywhere else, and what is typed beside the fields from the first key on. One for products only
+ * No code is lost beside the fields: on a screen with a field for codes (`data-leitor`), that field gets what is read
+ * anywhere else, and what is typed beside the fields from the first key on. A field for products only
  * (`data-leitor="produto"`) leaves an invoice's key to `semCampo`, as a screen without such a field does with every
- * whole code; and under a sheet it takes none, or another product would stand behind what the sheet changes.
+ * whole code. Under a sheet it takes no code at all, or another product would stand behind what the sheet changes.
  *
- * On a wide window, where `semCampo` is, people type an amount without looking: the digits go into the field that
- * the panel is about (`data-digitos`). Whatever is lost there has the Enter after it press nothing.
+ * On a wide window, where `semCampo` is, people type an amount without looking: the digits go into the field that the
+ * panel is about (`data-digitos`). Where no field takes what is typed there, the Enter after it presses nothing.
  *
- * Answers what to ask for each key that goes down: true when it is to press nothing.
+ * Answers a function to call for each key that goes down: true when the key is to press nothing.
  */
 export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: string) => void) | undefined) => {
   const toma = (campo: Campo, codigo: string) =>
@@ -123,21 +129,21 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     } else if (ehLeitura(codigo)) semCampo()?.(codigo);
   };
 
-  /** Where the burst goes, and what puts back what stood there. */
+  /** The field into which the burst goes, and what puts back the text that stood there. */
   let campo: Campo | null = null;
   let desfazer: (() => void) | undefined;
   let ultima = Number.NEGATIVE_INFINITY;
-  /** What stands in the field is no part of this code. */
+  /** Whether the text in the field was there before this code. */
   let outroTexto = false;
   const leitor = criarLeitorUsb(
     (codigo, fim, devagar) => {
       if (campo?.matches(PEDE_CODIGO) && toma(campo, codigo)) {
         if (fim === ' ') return false;
-        // Not joined to the word that was looked for before.
+        // The code replaces the word that was searched before, instead of being added to it.
         if (outroTexto && ehCodigo(codigo) && campo.value !== codigo) escrever(campo, codigo);
-        // The next code takes its place.
+        // Select the code, so that the next one replaces it.
         if (campo instanceof HTMLInputElement) campo.select();
-        // Not by the button, which may be disabled while the store looks for the code before.
+        // Send the form without its button, which may be disabled while the store looks for the code before.
         campo.form?.requestSubmit();
         return true;
       }
@@ -148,23 +154,24 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
       else entregar(codigo);
       return true;
     },
-    // A slow reader would pay its code. Nobody types an amount of so many digits; a day has eight.
+    // In a form with an amount longer gaps are allowed, or a slow reader's code would be taken for the amount to pay.
+    // Nobody types an amount of eight digits, but a date has eight.
     () => (campo?.form?.querySelector(DO_PAINEL) && campo.type !== 'date' ? MS_DE_OUTRO_TEXTO : MS_ENTRE_TECLAS),
   );
 
   const doPainel = () => (semCampo() ? raiz.querySelector<HTMLElement>(DO_PAINEL) : null);
-  /** Where something was typed that no field has taken. */
+  /** The panel's field or button, if something was typed there that no field has taken. */
   let perdidoEm: HTMLElement | null = null;
 
-  /** The field for what is typed beside all fields. It has the focus before the key writes. */
+  /** Gives the focus to the field for what is typed beside all fields, before the key writes its character. */
   const focarNoDaTela = (key: string, pausa: number) => {
     const painel = doPainel();
-    // Digits in the middle of a lost text are no amount.
+    // Digits that follow at once on a text that no field took belong to that text, and are no amount.
     const quantia = /\d/.test(key) && (perdidoEm === null || pausa > MS_DE_OUTRO_TEXTO);
     const destino = raiz.querySelector(DA_TELA) ?? (quantia ? painel : null);
     const tomou = destino instanceof HTMLInputElement && focar(destino) ? destino : null;
     perdidoEm = tomou ? null : painel;
-    // Else a code would be joined to the one before.
+    // Select the old code: otherwise the new one would be added to it.
     tomou?.select();
     return tomou;
   };
@@ -178,7 +185,7 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
       leitor.limpar();
       return false;
     }
-    // It chooses another row, and Enter is for that one.
+    // An arrow chooses another row, and the next Enter is for that row.
     if (key.startsWith('Arrow')) perdidoEm = null;
     const semEfeito = key === 'Enter' && !aqui && perdidoEm !== null && perdidoEm === doPainel();
     if (leitor.tecla(key, timeStamp) || semEfeito) {
@@ -186,7 +193,7 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
       e.preventDefault();
       return true;
     }
-    // The first of a burst, or all that a person types.
+    // The first key of a burst; or any key of a person, who types more slowly.
     if (leitor.teclas() === 1 && key !== 'Shift') {
       outroTexto = pausa > MS_DE_OUTRO_TEXTO;
       const antes = document.activeElement;
@@ -194,7 +201,7 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
       const guardado = campo && guardarForm(campo);
       desfazer = () => {
         guardado?.();
-        // The arrows are for the list again.
+        // Give the focus back, so that the arrows move in the list again.
         if (!aqui && antes instanceof HTMLElement) {
           campo?.blur();
           antes.focus({ preventScroll: true });

@@ -1,13 +1,13 @@
 /** Between the status line and what stands below it (casca.css). */
 const VAO = 12;
 const CAMPO = '.conteudo :is(input, select, textarea)';
-/** Whoever has touched nothing for so long only looks. */
+/** A person who has touched nothing for so long is only looking: no finger is on its way. */
 const SO_OLHA_MS = 15_000;
 
 /**
- * The status line comes, grows and goes above a content that stays where it is while a finger may be on its
- * way there: the page scrolls by what the line takes. Where it cannot, the line's room stays until the
- * person types or goes on.
+ * The status line comes, grows and goes above a content that stays where it is while a finger may be on its way there:
+ * the page scrolls by the height of the line. Where it cannot scroll, as at its top, a line that goes leaves its room
+ * empty until the person types or goes on.
  */
 export const criarLugarDoAviso = (raiz: HTMLElement) => {
   let vaga = 0;
@@ -20,8 +20,8 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
   };
 
   /**
-   * A new line makes room for the field that somebody types into, for no finger is on its way elsewhere, and for
-   * what must be seen whole (`data-inteiro`): a code half covered can't be read.
+   * Moves the page if a new status line covers the field into which somebody types, for then no finger is on its way
+   * elsewhere; or what must be seen whole (`data-inteiro`), for a code half covered can't be read.
    */
   const descobrir = () => {
     const foco = document.activeElement;
@@ -41,14 +41,15 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     raiz.style.minHeight = `calc(100% + ${sobra}px)`;
   };
 
-  /** Where a finger may be on its way from. Whoever types has none. */
+  /** What the person has touched last; null once they type. From there a finger may be on its way to something else. */
   let tocado: Element | null = null;
   let quando = 0;
-  /** The open tab was tapped again. The next redraw is that tap's own, and shows it as if just opened. */
+  /** The open tab was tapped again: the next redraw comes of that tap, and shows the tab as if just opened. */
   let deNovo = false;
   const dedoACaminho = () => {
     if (!tocado || deNovo || performance.now() - quando > SO_OLHA_MS) return false;
-    // Once its button is gone the line tells what became of it, and is waited for. The store's silence never is.
+    // When the touched button is gone, the status line tells what came of the tap: the person waits for that, and taps
+    // nothing meanwhile. Nobody waits for the line that says that the store is out of reach.
     return tocado.isConnected || raiz.querySelector('.conteudo > .aviso.fora') !== null;
   };
   const aoDigitar = () => {
@@ -62,30 +63,34 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
   raiz.addEventListener('submit', aoDigitar);
   raiz.addEventListener('pointerdown', ({ target }) => {
     if (!(target instanceof Element)) return;
-    // The line's own button goes with it.
+    // A button in the status line disappears with the line: the whole screen counts as touched instead.
     tocado = target.closest('.aviso') ? raiz : target;
     deNovo = target.closest('.nav, .lateral') !== null;
     quando = performance.now();
   });
 
   return {
-    /** How far the content itself is scrolled. */
+    /** How far the content itself is scrolled, without the room of the status line. */
     altura,
-    /** Before a redraw. Answers afterwards how much further down the field now stands in which somebody types. */
+    /**
+     * To be called before a redraw. Answers a function that tells afterwards how much further down the field now stands
+     * in which somebody types.
+     */
     marcarCampo: () => {
       const campo = document.activeElement;
       const { top = 0, bottom = 0 } = campo?.getBoundingClientRect() ?? {};
-      // Who has scrolled away from it reads something else.
+      // A person who has scrolled away from the field is reading something else.
       if (!campo?.matches(CAMPO) || top < 0 || bottom > innerHeight) return () => 0;
       const antes = top + altura();
       return () => (campo.checkVisibility() ? campo.getBoundingClientRect().top + altura() - antes : 0);
     },
-    /** After a redraw of the same place. */
+    /** To be called after a redraw of the same place. */
     manter: (altura: number) => {
       const sobra = linha();
       const fica = dedoACaminho();
       deNovo = false;
-      // At the top of the page it comes above the content, and covers none of it; or no longer, after a while.
+      // At the top of the page, while no finger is on its way, the line may push the content down as it comes, and let
+      // it up again as it goes.
       const aoAlto = sobra > sobraAntes ? altura <= 0 : Math.round(altura) === 0;
       const noTopo = !fica && aoAlto && !document.activeElement?.matches(CAMPO);
       const y = noTopo ? 0 : altura + sobra;
@@ -95,7 +100,10 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
       if (sobra !== sobraAntes) descobrir();
       sobraAntes = sobra;
     },
-    /** Another place needs nothing of what was kept. Answers how far down the line moves its content. */
+    /**
+     * To be called after a redraw of another place: gives up the room that was kept. Answers how far down the status
+     * line moves the content.
+     */
     soltar: () => {
       dar(0, 0);
       return linha();

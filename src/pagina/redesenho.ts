@@ -13,18 +13,18 @@ type Lugar = readonly unknown[];
 export const criarRedesenho = (raiz: HTMLElement) => {
   const modelo = document.createElement('template');
   const novo = modelo.content;
-  let lida = '';
+  let desenhada = '';
   const remendar = criarRemendo(raiz);
   criarVoz(raiz);
   const irPara = criarRolagem();
   const aviso = criarLugarDoAviso(raiz);
   let folhaNaTela: string | null = null;
-  /** The sheet that the open one took the place of, and what leads back to where it was left. */
+  /** The sheet that the open one replaced, and what leads back to where it was left. */
   let deixada: { nome: string | null; voltar: Volta } | null = null;
   /** The focus that the open sheet took away; it goes back there when the sheet closes. */
   let focoAntesDaFolha: Element | null = null;
 
-  /** What the shell itself sets, so that the page has it too and no redraw takes it away. */
+  /** Adds to the newly drawn tree what the shell itself sets on the page: otherwise each redraw would take it away. */
   const preparar = () => {
     calar(novo);
     novo.querySelector('.folha')?.setAttribute('tabindex', '-1');
@@ -38,8 +38,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
    * request is open, which has interrupted somebody: the page that they leave is kept for them.
    */
   return (marcacao: Marcacao, lugar: Lugar, folha: string | null, porCima = false) => {
-    if (marcacao !== lida) {
-      lida = marcacao;
+    if (marcacao !== desenhada) {
+      desenhada = marcacao;
       modelo.innerHTML = marcacao;
       preparar();
     }
@@ -96,7 +96,8 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       deVolta?.scrollTo(0, pagina.rolada);
       deVolta?.focus({ preventScroll: true });
     }
-    // Whoever was typing types on. Not in a phone's frame: its keyboard would come back too.
+    // Back from a register's request, the field in which the person was typing has the focus again. Not in a phone's
+    // frame: there its keyboard would come back too.
     if (aberto?.matches('.lateral ~ main')) pagina?.foco?.focus({ preventScroll: true });
   };
 };
@@ -109,11 +110,11 @@ const seguirCampo = (raiz: HTMLElement, antes: Element | null) => {
   const campo = mesmo?.elements.namedItem(antes.name);
   if (!(campo instanceof HTMLInputElement)) return;
   campo.focus();
-  // A day has no caret to put back.
+  // A date field has no caret to put back.
   if (antes.selectionStart !== null) campo.setSelectionRange(antes.selectionStart, antes.selectionEnd);
 };
 
-/** The page with all that the person has typed and opened there. */
+/** The page that a register's request covers, with all that the person has typed and opened there. */
 const deixarPagina = (raiz: HTMLElement, folha: string | null) => ({
   partes: raiz.querySelectorAll('main, .lado, .folha'),
   folha,
@@ -125,9 +126,9 @@ type Pagina = ReturnType<typeof deixarPagina>;
 /** Another place begins at its top; back from one further in, a place stands where it was left. */
 const criarRolagem = () => {
   let naTela: Lugar = [];
-  /** Leads back to where each place on the way to the open one was left, by how far in it is. */
+  /** For each place on the way to the open one, by its depth: what leads back to where it was left. */
   const voltas: { voltar: Volta; pagina: Pagina | null }[] = [];
-  /** Nothing while the place is the same; else what to do once the new one is drawn. */
+  /** Null while the place is the same; otherwise what to do once the new one is drawn. */
   return (lugar: Lugar, alturaAntes: number, deixar: () => Pagina | null) => {
     const antes = naTela;
     const agora = lugar.filter(Boolean);
@@ -150,15 +151,15 @@ const criarRolagem = () => {
 };
 
 /**
- * `sobra`: how much has come above since. The focus goes back to what led away from there; answers it, if it is still
- * drawn.
+ * Scrolls back to where a place was left, and gives the focus back to the button that led away from it. Answers that
+ * button if it has taken the focus. `sobra`: by how much a status line has moved the content since.
  */
 type Volta = (rola: Element, sobra?: number) => HTMLElement | null;
 
 export const comAcao = (dentro: Element, acao: string | null) =>
   acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
 
-/** Within the sheet, which may still be on its way up; or within the window. */
+/** How far down the button stands: in the sheet, which may still be on its way up, or in the window. */
 const topoEm = (rola: Element, botao: Element) =>
   botao.getBoundingClientRect().top - (rola.matches('.folha') ? rola.getBoundingClientRect().top : 0);
 
@@ -168,20 +169,20 @@ const topoEm = (rola: Element, botao: Element) =>
  */
 const marcarLugar = (rola: Element, altura: number): Volta => {
   const levou = document.activeElement?.getAttribute('data-acao') ?? null;
-  // Left at its top, it begins there: a status line that has come since hides nothing.
+  // A place that was left at its top begins there again, in sight of a status line that has come since.
   const noMeio = altura > 0 ? document.elementFromPoint(innerWidth / 2, innerHeight / 2) : null;
   const botao = noMeio?.closest('[data-acao]') ?? null;
   const acao = (rola.contains(botao) && botao?.getAttribute('data-acao')) || null;
   const topo = botao ? topoEm(rola, botao) : 0;
   return (rola, sobra = 0) => {
-    // The side menu may have a button that does the same.
+    // Look in `main` first: the side menu may have a button with the same action.
     const saida = comAcao(rola.querySelector('main') ?? rola, levou);
-    // Before the scrolling: with the focus its part of a long list gets its true height, which moves all below.
+    // Focus before scrolling: with the focus its block of a long list gets its true height, which moves all below.
     saida?.focus({ preventScroll: true });
     rola.scrollTo(0, altura && altura + sobra);
     const agora = comAcao(rola, acao);
     if (agora) rola.scrollBy(0, topoEm(rola, agora) - topo);
-    // Hidden or disabled by now, it takes none.
+    // A button that is hidden or disabled by now has not taken the focus.
     return saida === document.activeElement ? saida : null;
   };
 };

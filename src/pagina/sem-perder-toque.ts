@@ -1,9 +1,9 @@
-/** The click comes this long after the finger has left, if it comes at all. */
+/** The click comes within this time after the finger has left, if it comes at all. */
 const CLIQUE_MS = 100;
 
 /**
- * A click counts only where press and release meet the same element, and a redraw in between may put another
- * one there. So it waits for the click; one that the tap itself asks for is never held back.
+ * A click counts only where press and release meet the same element, and a redraw in between may put another one there.
+ * So a redraw waits for the click; one that the tap itself asks for is never held back.
  */
 export const semPerderToque = (raiz: HTMLElement, desenhar: () => void) => {
   let apertado = false;
@@ -35,7 +35,7 @@ export const semPerderToque = (raiz: HTMLElement, desenhar: () => void) => {
     true,
   );
   for (const fim of ['pointercancel', 'blur']) window.addEventListener(fim, soltar);
-  // A menu or a list that opened may have swallowed the release.
+  // The browser's own menu or list, opened by the press, may have swallowed the release.
   window.addEventListener('pointermove', e => apertado && !e.buttons && soltar());
 
   return () => {

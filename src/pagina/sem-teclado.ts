@@ -1,4 +1,4 @@
-/** More than any bar of a browser that comes and goes. */
+/** A keyboard is higher than any bar of a browser that comes and goes. */
 const TECLADO_PX = 150;
 
 /**

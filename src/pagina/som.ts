@@ -3,7 +3,7 @@ interface Ambiente {
   AudioContext?: new () => AudioContext;
 }
 
-/** One for the life of the page: browsers allow only a few. */
+/** One audio context for the life of the page: browsers allow only a few. */
 let audio: AudioContext | null = null;
 
 const tocar = (contexto: AudioContext, frequencia: number, inicio: number) => {

@@ -4,7 +4,10 @@ import { saidaDe } from './voltar';
 const CAMPO = 'input, textarea, select, [contenteditable]';
 const CONTROLE = 'button, a, summary';
 const ESCOLHIDA = '[aria-current="true"]';
-/** It may be a button, but Enter is not for choosing it again. */
+/**
+ * What is chosen already: Enter does not choose it again, even if it is a button, but presses the screen's
+ * `data-enter`.
+ */
 const JA_ESCOLHIDO = `${ESCOLHIDA}, [data-escolhido]`;
 
 type Seta = NonNullable<Controle['seta']>;
@@ -18,7 +21,10 @@ const SETAS: Readonly<Record<string, Parameters<Seta>>> = {
 /** The keys of a wide window. What has the focus comes first: a field keeps all but Esc, a button its Enter. */
 export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
   const folha = () => raiz.querySelector('.folha');
-  /** Where an arrow has led is not on the screen yet. A held one waits for it: a slow browser shows fewer rows, none of them late. */
+  /**
+   * The row to which an arrow has led is not on the screen yet. A held arrow waits for it: on a slow browser it moves
+   * more slowly, instead of running ahead of what is shown.
+   */
   let aMostrar = false;
   const mostrou = () => {
     aMostrar = false;
@@ -38,7 +44,7 @@ export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
     if (sentido === 'linha' && !(aberta && aberta.scrollHeight > aberta.clientHeight)) e.preventDefault();
     if (aberta || (e.repeat && aMostrar) || !seta(sentido, passo)) return;
     e.preventDefault();
-    // Else Enter would press what was clicked before.
+    // Otherwise Enter would press the button that was clicked before.
     const linha = raiz.querySelector<HTMLElement>(ESCOLHIDA);
     linha?.focus();
     if (linha !== document.activeElement) raiz.querySelector('main')?.focus({ preventScroll: true });
@@ -60,14 +66,14 @@ export const criarTeclado = (raiz: HTMLElement, seta: Seta) => {
     const campo = target.closest<HTMLElement>(CAMPO);
     const naSeta = SETAS[key];
     if (e.repeat && (key === 'Enter' || key === 'Escape')) {
-      // A finger that rests on the key means it once. In a long text it writes lines.
+      // A held Enter or Esc counts once. Only in a text of several lines a held Enter writes more lines.
       if (!(campo instanceof HTMLTextAreaElement)) e.preventDefault();
     } else if (key === 'Escape') {
-      // Or the browser would take it for the back key, and go back twice.
+      // Otherwise the browser would also take Esc for the back key, and go back twice.
       e.preventDefault();
       escapar(campo);
     } else if (campo) {
-      // These would only unmark an amount that came filled, and what is typed next would be joined to it.
+      // Up and down would only deselect an amount that came filled, and what is typed next would be added to it.
       if (naSeta?.[0] === 'linha' && campo.matches('[data-troca]')) e.preventDefault();
     } else if (naSeta) mover(e, naSeta);
     else if (key === 'Enter') confirmar(e, target.closest(CONTROLE));

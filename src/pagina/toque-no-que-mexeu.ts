@@ -1,7 +1,7 @@
 const DESCANSO_MS = 500;
 
 /**
- * What arrives by itself puts another button under a finger that is already on its way. One that acts at once
+ * News from the store may move another button under a finger that is already on its way. So a button that acts at once
  * (`data-na-hora`) takes no tap until the person can have seen where it stands now.
  */
 export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
@@ -14,7 +14,7 @@ export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
     e => {
       const botao = e.target instanceof Element && e.target.closest('[data-na-hora]');
       const mexeu = botao && performance.now() - (mexeuEm.get(botao) ?? -DESCANSO_MS) < DESCANSO_MS;
-      // A key presses what it had chosen, wherever that has gone.
+      // A key presses the button that has the focus, wherever that has moved.
       if (!mexeu || e.detail === 0) return;
       e.preventDefault();
       e.stopPropagation();
@@ -26,7 +26,7 @@ export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
     const tela = raiz.querySelector('main');
     const antes = alturas();
     desenhar();
-    // A screen that the person has just opened is another matter.
+    // The person has just opened another screen: there nothing has moved.
     if (raiz.querySelector('main') !== tela) return;
     for (const [botao, altura] of alturas()) if (altura !== antes.get(botao)) mexeuEm.set(botao, performance.now());
   };

@@ -1,11 +1,14 @@
 import { ouvirTeclaVoltar } from '../aparelho/tecla-voltar';
 
-/** A sheet without a way out has to be answered: what lies under it is out of reach for the back key too. */
+/**
+ * Whether a sheet is open. One without a way out has to be answered: the back key must not reach the screen below it
+ * either.
+ */
 const presa = (raiz: HTMLElement) => raiz.querySelector('.veu') !== null;
 
 /** What closes something that was opened within the screen: a "(?)", a camera, the panel beside a table. */
 const DE_DENTRO = 'details.ajuda[open] > summary, [data-esc]';
-/** As they were opened, one after the other. */
+/** What is open within the screen, in the order in which it was opened. */
 const abertas = new Set<HTMLElement>();
 const verAbertas = (raiz: HTMLElement) => {
   for (const e of abertas) if (!e.isConnected || !e.matches(DE_DENTRO)) abertas.delete(e);
@@ -25,8 +28,8 @@ export const saidaDe = (raiz: HTMLElement) => {
 };
 
 /**
- * The phone's own back key takes that way too, and leaves the app only where there is none: else it
- * would close a half-done count. Answers what is to run after each redraw.
+ * The phone's own back key also closes what was opened last, and leaves the app only where nothing is open: otherwise
+ * it would close a half-done count. Answers what is to run after each redraw.
  */
 export const criarVoltar = (raiz: HTMLElement) => {
   let vigia: CloseWatcher | null = null;
@@ -41,7 +44,7 @@ export const criarVoltar = (raiz: HTMLElement) => {
     vigia.onclose = () => {
       vigia = null;
       saidaDe(raiz)?.click();
-      // A sheet that is writing stays open.
+      // A sheet that is writing has stayed open: it waits for the next press.
       vigiar();
     };
   };
@@ -49,7 +52,7 @@ export const criarVoltar = (raiz: HTMLElement) => {
   raiz.addEventListener('toggle', vigiar, true);
 
   void ouvirTeclaVoltar(() => {
-    // In a browser the key closes these by itself.
+    // In the Android package the app itself has to close a `<dialog>`; a browser does it alone.
     const janela = document.querySelector('dialog');
     const saida = janela ? null : saidaDe(raiz);
     janela?.close();

@@ -22,7 +22,7 @@ export const ehComputador = (a: DescricaoDoAparelho & { midia(consulta: string):
   }
 };
 
-/** What the start-up decides about the device, once. */
+/** What kind of device this is. The start-up finds it out once. */
 export const lerAparelho = () => {
   const descricao = {
     userAgent: navigator.userAgent,

@@ -3,7 +3,7 @@ import type { Aparelho } from './aparelho';
 
 const semFragmento = () => location.pathname + location.search;
 
-/** A browser may refuse to change the address; the code in it is good once in any case. */
+/** Changes the address without a reload. A browser may refuse: an invite then stays there, and is good only once. */
 export const trocarEndereco = (endereco: string) => {
   try {
     history.replaceState(history.state, '', endereco);
@@ -24,7 +24,7 @@ export const opcoesDoIphone = (a: Aparelho, transferido: boolean): Partial<Opcoe
   const manifesto = elo?.href;
   let copia: string | null = null;
 
-  /** Address and manifest both open the invite: the system keeps one or the other for the new icon. */
+  /** Puts the invite into the page's address and into its manifest: iOS takes one or the other for the new icon. */
   const preparar = async (link: string) => {
     const convite = new URL(link, location.href);
     if (convite.origin !== location.origin) return;
@@ -38,13 +38,13 @@ export const opcoesDoIphone = (a: Aparelho, transferido: boolean): Partial<Opcoe
         id: original.id ?? absoluto(original.start_url),
         start_url: convite.href,
         scope: new URL('./', manifesto).href,
-        // The copy lives at an address in memory, from which nothing can be relative.
+        // The copied manifest has an address in memory, against which no relative address can be resolved.
         icons: Array.isArray(original.icons) ? original.icons.map(i => ({ ...i, src: absoluto(i.src) })) : [],
       };
       copia = URL.createObjectURL(new Blob([JSON.stringify(novo)], { type: 'application/manifest+json' }));
       elo.href = copia;
     } catch {
-      // The address still carries the invite.
+      // Without the manifest, the page's address still carries the invite.
     }
   };
 

@@ -21,7 +21,7 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
   const dono = (await digitalDoAparelho()) ?? (await chaveDeAcessoDoNavegador(cofre, nomeDaPessoa));
   const opcoes: OpcoesDoApp = {
     reiniciarApp: convite => {
-      // Another one may have been opened meanwhile.
+      // Somebody may have opened another invite meanwhile: it stands in the address already, and stays there.
       if (convite && !location.hash) trocarEndereco(convite);
       void recarregar();
     },
@@ -41,7 +41,10 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
 
 const ENTRE_TENTATIVAS_MS = 2000;
 
-/** Off the network, and without a worker that has the page, a reload would end at the browser's own error page. */
+/**
+ * Waits until the server answers. Without a network, and without a service worker that has the page, a reload would end
+ * at the browser's own error page.
+ */
 const recarregar = async () => {
   const daParaAbrir = () =>
     fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(PRAZO_DE_LEITURA_MS) }).then(
@@ -53,9 +56,9 @@ const recarregar = async () => {
 };
 
 /**
- * The invite in the page's address, read once and taken out of it, so that its code stays neither in
- * the history nor in a reload. A transfer invite opened in the iPhone's browser keeps it: it belongs
- * to the icon that the person is about to add.
+ * Reads the invite in the page's address and takes it out, so that its code stays neither in the history nor in a
+ * reload. A transfer invite that is opened in the iPhone's browser stays in the address: it belongs to the icon that
+ * the person is about to add.
  */
 const lerConvite = (a: Aparelho) => {
   if (!location.hash.startsWith(PREFIXO_CONVITE)) return { convite: null, transferido: false };

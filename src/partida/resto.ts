@@ -11,7 +11,7 @@ import { criarPortaNuvem, type OpcoesDaPorta } from '../porta/porta-nuvem';
 import type { Transporte } from '../porta/transporte';
 import type { Aparelho } from './aparelho';
 
-/** The whole port, and what this device can do: the entry stands without them. */
+/** The whole port, and what this device has: cameras, printer, notices. The entry screens work without them. */
 export const prepararResto = async (a: Aparelho, daPorta: OpcoesDaPorta, transporte: Transporte): Promise<Resto> => {
   const plataforma = a.noApk ? 'ANDROID' : a.iphone ? 'IOS_PWA' : 'WEB_PWA';
   const porta = criarPortaNuvem({ ...daPorta, plataforma }, transporte);

@@ -6,7 +6,7 @@ test.each([
   ['whose answer got lost is done', ['perder'], true],
   ['is done also where the line takes a moment to come back', ['perder', 'calar'], true],
   ['that never reached the store is not', ['calar'], false],
-] as const)('what was sent and %s', async (_, falhas, ok) => {
+] as const)('a decision %s', async (_, falhas, ok) => {
   const local = criarLojaLocal({ agora: () => new Date() });
   const porta = await entrarNaLoja(local, 'dona');
   await porta.pessoa();
@@ -14,7 +14,7 @@ test.each([
   const ajuda = local.controle.abrirAjuda();
 
   for (const tipo of falhas) local.controle.falhar({ tipo });
-  // By whom, the store does not tell.
+  // The store does not tell who has decided it.
   expect(await porta.decidir(requestId, 'APROVAR', null)).toMatchObject(ok ? { data: 'por-alguem' } : { ok });
   expect((await porta.pedidos()).some(p => p.requestId === requestId)).toBe(!ok);
 

@@ -6,7 +6,7 @@ import type { NuvemDaLoja } from './nuvem';
 import { lerPedido, PEDIDOS } from './pedir-aprovacao';
 import { comoResultado, falhaSemCodigo, type ResultadoDaPorta, semResposta, talvezFeita } from './resultado';
 
-/** Whoever is not named waits at a register all the same. */
+/** A request without the name of its register or person is shown all the same: somebody waits for it. */
 const nome = (padrao: string) => v.fallback(v.object({ displayName: v.string() }), { displayName: padrao });
 
 const pedido = v.object({
@@ -21,7 +21,7 @@ const pedido = v.object({
 const aprovacao = v.object({
   ...pedido.entries,
   action: v.string(),
-  // Nobody decides on money that the app could not read: such a request is left out.
+  // A request whose amount cannot be read is left out of the list, so that nobody decides on it.
   amount: v.nullish(v.string(), null),
   cashOperation: v.nullish(
     v.object({
@@ -41,7 +41,7 @@ const aprovacao = v.object({
       description: textoOuNada,
       itemsCount: numeroOuNada,
       moreLines: v.fallback(v.number(), 0),
-      // All of them or none: a part would pass for the whole sale.
+      // No `lista` here: it would leave out a line that cannot be read, and the rest would pass for the whole sale.
       lines: v.fallback(v.array(v.object({ description: v.string(), quantity: v.string(), total: v.string() })), []),
     }),
     { description: null, itemsCount: null, moreLines: 0, lines: [] },
@@ -89,13 +89,13 @@ const ajudas = v.object({ items: lista(ajuda) });
 
 const FEITA: Readonly<Record<Decisao, string>> = { APROVAR: 'APPROVED', RECUSAR: 'DENIED' };
 
-/** A line that breaks is mostly back by then. */
+/** A connection that broke is mostly back after this time. */
 const VOLTA_MS = 8000;
 const PASSO_MS = 1000;
 
 /**
- * The register goes on by what the store holds, so nobody must hear "no answer" of what was done: after a lost
- * answer the store is asked. `conferir` answers undefined where it shows nothing of the write.
+ * After a lost answer, asks the store whether the write was done: if so, the register goes on already, and the person
+ * must not be told "no answer". `conferir` answers undefined where the store shows nothing of the write.
  */
 const semPerderResposta = async <T>(escrita: Promise<T>, conferir: () => Promise<T | undefined>): Promise<T> => {
   try {

@@ -13,7 +13,7 @@ const porQueNaoServe = (status: number, chave: unknown): string | null => {
   return typeof chave === 'string' && /^[\w-]{80,100}$/.test(chave) ? null : 'veio num formato inesperado';
 };
 
-/** Where the cloud sends this device's push notices. */
+/** Tells the cloud where to send this device's push notices. */
 export const avisosNuvem = ({ registro, postarAssinado, buscarTexto }: Transporte) => {
   /** Where the last attempt stopped, for the person to read to the support. */
   let diagnostico: string | null = null;
@@ -22,7 +22,7 @@ export const avisosNuvem = ({ registro, postarAssinado, buscarTexto }: Transport
   const pedirChave = async (vinculo: Registro): Promise<string | null> => {
     const rota = temEscopo(vinculo) ? ' (rota v2 da unidade)' : ' (rota v1)';
     try {
-      // Without a header of its own, the browser sends it without asking the cloud first.
+      // No headers: with one, the browser would first ask the cloud whether it may send this.
       const { r, texto } = await buscarTexto(`${urlBase(vinculo)}/push/web-key`, { prazoMs: PRAZO_DE_LEITURA_MS });
       const chave = lerObjeto(texto)?.publicKey;
       const defeito = porQueNaoServe(r.status, chave);

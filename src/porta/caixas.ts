@@ -3,9 +3,9 @@ import { lista, numeroOuNada, seVier, sim, textoOuNada } from './esquemas';
 
 // The registers and the day's figures, as the store sends them.
 
-/** A register in a state that this version does not know may be selling: it stays in sight. */
+/** A register in a state that the app does not know may be selling: it is shown as open. */
 const estado = v.fallback(v.picklist(['ABERTO', 'PENDENCIA', 'FECHADO']), 'ABERTO');
-/** Sent while a register has reached its withdrawal limit; without money in the percentage mode. */
+/** Sent while a register has reached its withdrawal limit; without the amounts in the percentage mode. */
 const sangria = v.object({ limite: textoOuNada, dinheiro: textoOuNada, pct: seVier(v.number()) });
 
 const caixaComSangria = v.object({

@@ -15,7 +15,7 @@ const endereco = v.object({
 export type EnderecoGuardado = v.InferOutput<typeof endereco>;
 
 const cadastroDoCliente = v.object({
-  /** Goes back with each change: the store refuses one that was made on an older record. */
+  /** Is sent back with each change: the store refuses a change to an older version of the record. */
   version: v.number(),
   type: v.picklist(['INDIVIDUAL', 'COMPANY']),
   name: v.string(),
@@ -24,7 +24,7 @@ const cadastroDoCliente = v.object({
   phone: textoOuNada,
   email: textoOuNada,
   address: v.fallback(v.nullable(endereco), null),
-  /** Absent where the store doesn't keep it; null where it knows none. */
+  /** Absent where the store keeps no employments; null where it knows none of this customer. */
   employment: seVier(v.nullable(v.object({ employerName: textoOuNada, role: textoOuNada }))),
   /** Null for no limit. */
   limit: seVier(v.nullable(v.object({ amount: dinheiroOuNada, version: v.number() }))),

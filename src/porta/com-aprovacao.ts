@@ -1,15 +1,15 @@
 import { faltaAprovacao, type ResultadoDaPorta } from './resultado';
 
 export interface MudancaComAprovacao<T> {
-  /** All of the change as text: once edited it is another one, and needs another approval. */
+  /** The whole change as text: once the person edits it, it is another change and needs another approval. */
   mudanca: string;
-  /** The person's own rule asks for an approval. The store may ask for one in any case. */
+  /** The person's profile needs an approval for this. The store may want one even where the profile does not. */
   precisa: boolean;
   /** Absent where the port cannot ask. */
   pedir: (() => Promise<ResultadoDaPorta<{ approvalId: string | null }>>) | undefined;
-  /** The manager has up to ten minutes. The person may leave meanwhile: nothing is being written. */
+  /** Called before the wait for the manager, of up to ten minutes. The person may leave: nothing is written yet. */
   aguardando(): void;
-  /** The screen that asked is still there; else the manager's answer is dropped. */
+  /** Whether the screen that asked is still open. If not, the manager's answer is dropped. */
   aberta(): boolean;
   gravar(approvalId: string | undefined): Promise<ResultadoDaPorta<T>>;
   frases: { semPedido: string; negada: string };

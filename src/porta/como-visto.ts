@@ -2,29 +2,30 @@ import { falhaApp, type Recusa, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaComoVista<L, T> {
   /**
-   * Names the write. One that got no answer goes out again as it was, for what changed since may be its own doing.
-   * Null where a repeat would take whatever stands there by then: it is compared every time.
+   * Names the write. After a try without an answer the repeat is sent without comparing: what has changed since may be
+   * the doing of that try. Null where a repeat would act on whatever the store has by then: that is compared each time.
    */
   assunto: string | null;
-  /** The reading that the person goes by. */
+  /** The reading that the person sees. */
   vista: L;
-  /** As much of it as the write rests on. */
+  /** The part of a reading on which the write rests. */
   base(leitura: L): unknown;
   reler(): Promise<ResultadoDaPorta<L>>;
-  /** Somebody has changed it: puts the new reading in the old one's place, and says what changed. */
+  /** Somebody has changed that part: shows the person the new reading, and answers what to tell them. */
   mudou(agora: L): string;
   enviar(): Promise<ResultadoDaPorta<T>>;
 }
 
-/** Nothing was sent: the store cannot have done it. */
+/** Only the reading before the write has failed. Nothing was sent, so the store cannot have done it. */
 const naoEnviada = ({ talvezFeita: _, ...recusa }: Recusa): Recusa => recusa;
 
 /**
- * What the person saw is what is done. For writes whose ground the store does not compare itself: it is read again
- * right before, and where it is another one by now nothing is written, so that the next tap is about what they see.
+ * For writes that rest on what somebody else may have changed, and that the store does not compare itself. That is read
+ * again right before the write. Where it has changed nothing is written: the person is shown the change, and their next
+ * tap is about what they see now.
  */
 export const criarComoVisto = () => {
-  /** Without an answer. */
+  /** The names of the writes that got no answer. */
   const duvidas = new Set<string>();
 
   return async <L, T>(e: EscritaComoVista<L, T>): Promise<ResultadoDaPorta<T>> => {

@@ -9,19 +9,19 @@ const LUGARES = 5;
 const ATE_HAVER_LUGAR_MS = 100;
 
 interface Chamada {
-  /** From this instant on it makes room for other readings. */
+  /** From this instant on (`performance.now()`) the call may be broken off to make room for a reading. */
   cedeEm: number;
-  /** Takes its connection away. Null for a write, and as soon as an answer has begun. */
+  /** Breaks the call off, which frees its connection. Null for a write, and as soon as the answer has begun. */
   ceder: (() => void) | null;
 }
 
 /**
- * A silent store holds the connection of each call until that ends, while the person goes on typing and tapping. So
- * where none is left the oldest readings make room, for a write at once, and are asked again when there is a place:
- * no answer is lost, whoever still wants it.
+ * A silent store holds the connection of each call until the call ends, while the person goes on typing and tapping.
+ * When no connection is left, the oldest readings are broken off: at once for a write, after a while for another
+ * reading. They are asked again when there is room, so that whoever still waits for them gets an answer.
  */
 export const criarConexoes = () => {
-  /** The oldest first. */
+  /** The calls that wait for an answer, the oldest first. */
   const aCaminho = new Set<Chamada>();
   const escritas = criarEmCurso();
 
@@ -47,11 +47,11 @@ export const criarConexoes = () => {
   };
 
   return {
-    /** It ends after `prazoMs` of silence, however often it makes room. */
+    /** Gives up after `prazoMs` of silence, however often the reading was broken off and asked again. */
     async ler(enviar: (opcoes: OpcoesDoEnvio) => Promise<Resposta>, prazoMs: number, sinal?: AbortSignal) {
       const fim = performance.now() + prazoMs;
       const resta = () => (sinal?.aborted ? 0 : fim - performance.now());
-      // One that is asked again keeps its place among readings: a slow store would else never get to answer it.
+      // Asked again, it makes room only for a write: otherwise a slow store would never get to answer it.
       for (let cedeEm = performance.now() + CALADA_MS; ; cedeEm = Number.POSITIVE_INFINITY) {
         let cedeu = false;
         const chamada: Chamada = { cedeEm, ceder: null };
@@ -69,13 +69,13 @@ export const criarConexoes = () => {
         if (!cedeu || resta() <= 0) return resposta;
       }
     },
-    /** `consulta`: only asks, though it is sent as a write. No page waits for it before it ends. */
+    /** `consulta`: a POST that changes nothing. A page that ends does not wait for its answer. */
     escrever(enviar: () => Promise<Resposta>, consulta = false) {
       const resposta = comLugar({ cedeEm: Number.POSITIVE_INFINITY, ceder: null }, enviar);
       darLugar(Number.POSITIVE_INFINITY);
       return consulta ? resposta : escritas.acompanhar(resposta);
     },
-    /** Done once each write that is out has its answer, or none within its own time. */
+    /** Resolves once every write that was sent has its answer, or has run out of time. */
     semEscritas: escritas.acabar,
   };
 };

@@ -8,10 +8,10 @@ export interface Consulta {
   erro: string | null;
 }
 
-/** An answer without which there is nothing to show. */
+/** For a screen that has nothing to show until the store has answered. */
 export type Leitura<T> = { fase: 'buscando' } | { fase: 'pronta'; dados: T } | { fase: 'falhou'; motivo: string };
 
-/** What a screen shows after another try: of an earlier answer the rows stay. */
+/** What a screen shows after another try. Where that one failed, an earlier answer stays. */
 export const depoisDeLer = <T>(antes: Leitura<T>, r: ResultadoDaPorta<T>): Leitura<T> => {
   if (r.ok) return { fase: 'pronta', dados: r.data };
   return antes.fase === 'pronta' ? antes : { fase: 'falhou', motivo: r.motivo };

@@ -35,8 +35,8 @@ export interface Porta {
   // the device's link to its store
   pareamento(): Promise<Pareamento>;
   /**
-   * Makes the link's store the active one. Whoever gave it up by `sinal` stays where they are, whenever the answer
-   * comes: the store is only kept beside the active one, and this fails as aborted.
+   * Makes the link's store the active one. If the person has given up meanwhile (`sinal`), their active store stays,
+   * even where the cloud has paired the device: the new store is only saved beside it, and this fails as aborted.
    */
   parear(
     codigo: string,
@@ -47,40 +47,40 @@ export interface Porta {
   transferencia?(): Promise<Transferencia | null>;
   readonly sessao?: {
     guardada(): Promise<ResumoDaSessao | null>;
-    /** Given up by its signal, it leaves nobody logged in here, whenever the store answers. */
+    /** A login that was given up (`sinal`) lets nobody in here, even if the store accepts it later. */
     entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>>;
     /** Logs out, and ends this port as `encerrar` does. */
     sair(antes?: () => Promise<unknown>): Promise<void>;
   };
   /**
-   * The page is ending, and with it the login: what `antes` still does counts as this person's, then nothing more goes
-   * out. Done once each write on its way has its answer.
+   * Ends the login, before the page ends. What `antes` does is still sent as this person's, after it nothing more is
+   * sent. Resolves once every write on its way has its answer.
    */
   encerrar?(antes?: () => Promise<unknown>): Promise<void>;
   pessoa(): Promise<Pessoa>;
   /**
-   * For who delivers or collects, and must get in at a customer's door where no answer comes: what the store has
-   * said of them today, or last night. It still judges all that they do. Null for everybody else.
+   * Couriers and collectors must get in at a customer's door, also where the store does not answer. For them this is
+   * what the store last said of them, today or late last night; it still judges all that they do. Null for all others.
    */
   pessoaDeHoje?(): Promise<Pessoa | null>;
   reconectar?(): Promise<{ ok: boolean; motivo: string }>;
   aoFuncaoDesligada?(ouvinte: (funcao: string | null) => void): void;
-  /** The store, or the clock, has ended the login. Told once, before the refused call answers. */
+  /** The store has ended the login, or it has expired. The listener is called once, before the refused call answers. */
   aoSessaoAcabar?(ouvinte: () => void): void;
-  /** Another window went on to another store: this port answers no more. */
+  /** Another window has opened another store: from now on all calls of this port fail. */
   aoLojaMudar?(ouvinte: () => void): void;
   readonly lojas?: {
     listar(): Promise<LojaPareada[]>;
     selecionar(id: string): Promise<boolean>;
     /**
-     * The links of this device that `listar` does not know: those to other companies and, while the open one is of the
-     * older kind, the newer ones to its own. `abrir` makes one the open store.
+     * The stores of this device that `listar` does not know: those of other companies and, while the open store has a
+     * link of the older kind, those of its own company with a newer one. `abrir` makes one the open store.
      */
     readonly salvas?: { listar(): Promise<LojaPareada[]>; abrir(id: string): Promise<boolean> };
     descartar(): void;
     /**
-     * No login counts at another store: it takes every call as coming from the person whom this device was
-     * paired for. Whether that is who is in; else no other store answers here.
+     * Whether the person who is in is the one whom this device was paired for. The other stores know no login and take
+     * every call as coming from that person: so nobody else may ask them.
      */
     mesmaPessoa(): Promise<boolean>;
     /** A listed store's own port, which ends with the login; null for any other id. */
@@ -105,7 +105,7 @@ export interface Porta {
   readonly familias: Familias;
 }
 
-/** As much of it as the entry needs at once. */
+/** The part of the port that the entry screens need at once. */
 export interface PortaDaEntrada
   extends Pick<Porta, 'pareamento' | 'sessao' | 'encerrar' | 'aoFuncaoDesligada' | 'aoSessaoAcabar' | 'aoLojaMudar'> {
   readonly lojas?: Pick<NonNullable<Porta['lojas']>, 'descartar'>;
@@ -255,7 +255,10 @@ export interface PainelDoDia {
 // ---- requests of the registers ----
 
 export type Decisao = 'APROVAR' | 'RECUSAR';
-/** By this person. After a lost answer the store tells only that it was so decided, perhaps by somebody else. */
+/**
+ * Null: this person has decided it. `por-alguem`: the answer got lost, and the store tells only that the request was
+ * decided like this, perhaps by somebody else.
+ */
 export type Decidido = null | 'por-alguem';
 export interface PedidoDeAprovacao {
   requestId: string;

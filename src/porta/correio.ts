@@ -17,7 +17,7 @@ export interface OpcoesDoEnvio {
   prazoMs?: number;
   sinal?: AbortSignal | undefined;
   aoSair?: PedidoComPrazo['aoSair'];
-  /** Its answer, whatever it is, says nothing about the other calls: they neither pause nor go on for it. */
+  /** The answer to this request neither makes the other calls pause nor ends their pause. */
   semPausa?: true;
 }
 
@@ -26,8 +26,8 @@ export const criarCorreio = (buscar: Buscar) => {
   const buscarTexto = comPrazo(buscar);
   const ouvintes: ((funcao: string | null) => void)[] = [];
   /**
-   * The polls go on meanwhile: they get this same answer, off the network. It ends by the page's own
-   * clock, which nobody sets.
+   * The cloud has asked for a pause. The polls go on meanwhile, and get the same answer again without being sent. `ate`
+   * is by `performance.now()`: the person may set the phone's clock.
    */
   let pausa: { ate: number; resposta: Resposta } | null = null;
 
@@ -36,7 +36,7 @@ export const criarCorreio = (buscar: Buscar) => {
       try {
         ouvinte(typeof funcao === 'string' ? funcao : null);
       } catch {
-        // The refusal itself still has to reach whoever called.
+        // A listener that fails must not keep the refusal from the caller.
       }
     }
   };
@@ -71,7 +71,7 @@ export const criarCorreio = (buscar: Buscar) => {
       if (resposta.status === 403 && motivo === MOTIVO_FUNCAO_DESLIGADA)
         avisarFuncaoDesligada(detalhesDe(resposta).function);
       if (opcoes.semPausa) return resposta;
-      // A store may refuse one thing with a 429 too, for a reason of its own.
+      // Not by the status: a store may refuse one thing with a 429 too, for a reason of its own.
       if (motivo === 'RATE_LIMITED') pausa = { ate: performance.now() + pausaPedida(cabecalhos), resposta };
       else if (aceita(resposta)) pausa = null;
       return resposta;

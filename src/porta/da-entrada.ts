@@ -3,7 +3,7 @@ import type { Pareamento, PortaDaEntrada } from './contrato';
 import { sessaoNuvem } from './sessao';
 import type { Transporte } from './transporte';
 
-/** What the entry is drawn from, and the login: the only members that come before it stands. */
+/** The part of the port for the entry screens and the login. The rest is loaded once these are on the screen. */
 export const daEntradaNuvem = (transporte: Transporte) => {
   const { cofre, quem, aoFuncaoDesligada, aoLojaMudar, descartar, encerrar } = transporte;
   return {

@@ -23,7 +23,7 @@ export const portaDaLoja = (nuvem: NuvemDaLoja): PortaDaLoja => {
   };
 };
 
-/** This same device, as it speaks to one other store. Nothing that happens there changes what is kept here. */
+/** This device's vault, for speaking to one other store: it has the same key, and saves nothing. */
 const cofreDaLoja = ({ lerChave }: Cofre, vinculo: Registro): Cofre => ({
   lerChave,
   guardarChave: () => Promise.reject(new Error('somente leitura')),
@@ -32,8 +32,8 @@ const cofreDaLoja = ({ lerChave }: Cofre, vinculo: Registro): Cofre => ({
 });
 
 /**
- * The road to a store that is not the open one. It takes every call as coming from the person whom this device was
- * paired for: so it is open to that person alone, and closes with their login here.
+ * The port to a store that is not the open one. That store takes every call as coming from the person whom this device
+ * was paired for: so the port answers to that person alone, and only until their login here ends.
  */
 export const abrirOutraLoja = (
   vinculo: Registro,

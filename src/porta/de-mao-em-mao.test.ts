@@ -18,7 +18,7 @@ type Janela = ReturnType<typeof criarPortaNuvem>;
 interface Convite {
   legado?: boolean;
   loja?: string;
-  /** Of another company, in a cloud of its own. */
+  /** From another company, which has a cloud of its own. */
   deOutra?: boolean;
 }
 
@@ -33,7 +33,7 @@ const abrir = () => {
   const cofre = cofreEmMemoria();
   const rede = { ligada: true };
   let doNavegador = cofre;
-  /** All its answers wait for `linha`. */
+  /** A window of the app. With `linha`, every answer that it gets waits for that. */
   const janela = (linha?: Promise<unknown>) =>
     criarPortaNuvem({
       cofre: doNavegador,
@@ -62,7 +62,7 @@ const abrir = () => {
     await porta.pessoa();
     return porta;
   };
-  /** By "Minhas lojas", after which the page starts anew too. */
+  /** Opens a store as "Minhas lojas" does, after which the page starts anew too. */
   const escolher = async ({ lojas }: Janela, id: string) => {
     const loja = (await lojas.listar()).find(l => l.storeNodeId === `node-${id}`);
     return loja && (await lojas.selecionar(loja.id)) ? janela() : null;
@@ -76,7 +76,7 @@ const abrir = () => {
     return r.ok ? n.amount : null;
   };
   const recebidos = (loja = 'centro') => local.controleDe(loja).recibosDeCobranca();
-  /** As the phone knows its store. */
+  /** Changes the name by which the phone knows its store. */
   const renomear = async (loja: string) => {
     const registro = await cofre.lerRegistro();
     if (registro) await cofre.guardarRegistro({ ...registro, loja });
@@ -145,14 +145,14 @@ test('where a store has no logins, no window goes on as whoever the phone was pa
   await expect(daDona.pedidos()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
 });
 
-test('a window that slept neither brings back who left nor puts out who came', async () => {
+test('a window that slept neither lets in again who has left nor logs out who has come since', async () => {
   const { parear, entrar, janela, rede, cofre } = abrir();
   const dormindo = await entrar(await parear('dona'), 'dona');
   const acabou = vi.fn();
   dormindo.aoSessaoAcabar(acabou);
   const outra = janela();
   await outra.pessoa();
-  // Her token stays good at a store that does not hear of it.
+  // The store does not hear of the logout: her token stays good there.
   rede.ligada = false;
   await outra.sessao.sair();
   rede.ligada = true;
@@ -180,8 +180,9 @@ test.each<[string, (m: ReturnType<typeof abrir>) => Promise<unknown>, string?]>(
   expect((await m.cofre.lerSessao())?.perfil).toBe(perfil);
 });
 
-test('on a computer each window has a login of its own, until the person leaves', async () => {
-  const { parear, entrar, janela } = abrir();
+test('on a computer each window has a login of its own, also one that the vault did not take, until the person leaves', async () => {
+  const { parear, entrar, janela, cofre } = abrir();
+  vi.spyOn(cofre, 'guardarSessao').mockRejectedValueOnce(new Error('QuotaExceededError'));
   const janelas = [await entrar(await parear('dona'), 'gerente'), await entrar(janela(), 'gerente')];
   for (const porta of janelas) expect((await porta.pessoa()).perfil).toBe('Gerente');
   await janelas[0]?.sessao.sair();
@@ -260,7 +261,7 @@ test('cash goes to no other store of the same name', async () => {
 test('cash that lies under two links to one store locks nobody out, and arrives whole', async () => {
   const { parear, entrar, armazem, perderCofre, receberSemRede, recebidos } = abrir();
   await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'));
-  // An earlier version of the app lost sight of it.
+  // Out of sight while the phone is paired again, so that it takes more cash under another namespace.
   const escondido = { ...armazem };
   for (const chave of Object.keys(armazem)) delete armazem[chave];
   perderCofre();
@@ -286,7 +287,7 @@ test.each<[string, Convite]>([
   const deVolta = await entrar(janela(), 'cobrador');
   expect(await (await cobrancaDe(deVolta)).dia()).toMatchObject(NADA_ESPERA);
   expect(recebidos()).toHaveLength(1);
-  // Its directory has all of its own company; from there only the other one is elsewhere.
+  // The directory lists all stores of its own company: only a store of another one is left in `salvas`.
   expect(await deVolta.lojas.salvas.listar()).toHaveLength(convite.deOutra ? 1 : 0);
 });
 
@@ -314,7 +315,7 @@ const passo: fc.Arbitrary<Passo> = fc.record({
 
 const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
   const { janela, convidar, usar, parear, entrar, escolher, receberSemRede, recebidos, perderCofre } = abrir();
-  /** Who typed their password last, and has not left. */
+  /** The person who typed their password last, and has not logged out. */
   let dono: Quem | null = 'cobrador';
   const primeira = await entrar(await parear(dono, { legado: true }), dono);
   const janelas: { porta: Janela; de: Quem | null }[] = [

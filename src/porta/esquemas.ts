@@ -27,7 +27,7 @@ export const seVier = <T>(valor: v.GenericSchema<unknown, T>) => v.fallback(v.op
 export const sim = v.fallback(v.boolean(), false);
 
 export const dia = v.custom<Dia>(x => typeof x === 'string' && dataValida(x));
-/** An amount that sums can be made of. */
+/** An amount that the app can compute with. */
 export const dinheiro = v.custom<string>(x => typeof x === 'string' && lerDinheiro(x) !== null);
 /** Null where the store keeps it from the person, or does not know it. */
 export const dinheiroOuNada = v.fallback(v.nullable(dinheiro), null);

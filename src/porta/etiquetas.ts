@@ -21,7 +21,7 @@ const etiquetaPendente = v.object({
   printed: seVier(v.boolean()),
 });
 export const etiquetasPendentes = v.object({
-  /** Increases that the till still holds. */
+  /** Prices that went up, and that the till does not charge before the label is changed. */
   holding: v.number(),
   /** Labels still to be changed, decreases included. */
   pending: v.number(),
@@ -43,7 +43,7 @@ export interface EtiquetaConfirmada {
 export interface PortaDasEtiquetas {
   pendentes(): Promise<EtiquetasPendentes>;
   confirmar(itens: ItemDaEtiqueta[]): Promise<ResultadoDaPorta<{ confirmed: number; pending: number }>>;
-  /** As the person saw them: the label of another price, or once more, is another one to print. */
+  /** The labels as the person saw them. With another price, or after it was printed, a label is a new one to print. */
   imprimir(
     itens: readonly EtiquetaPendente[],
   ): Promise<ResultadoDaPorta<{ queued: number; already: number; skipped: number }>>;

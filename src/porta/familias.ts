@@ -6,7 +6,7 @@ import type { Transporte } from './transporte';
 
 const daNota = async (nuvem: Nuvem) => (await import('../telas/precificar/porta')).precificarNuvem(nuvem);
 
-/** A line a feature: its operations at the store. */
+/** One line for each feature: its operations at the store. */
 export const familiasNuvem = (
   nuvem: Nuvem,
   presenca: () => Promise<Presenca>,
@@ -16,7 +16,7 @@ export const familiasNuvem = (
   entregas: umaVez(async () => (await import('../telas/entregas/porta')).abrirEntregas(nuvem)),
   estoque: umaVez(async () => {
     const { estoqueNuvem } = await import('../telas/estoque/porta');
-    // A price change asks the same manager.
+    // A price change on the stock screens asks for its approval as the pricing of an invoice does.
     return { ...estoqueNuvem(nuvem), precificar: await daNota(nuvem) };
   }),
   contasPagar: umaVez(async () => (await import('../telas/contas/porta')).contasNuvem(nuvem)),

@@ -1,11 +1,11 @@
 import type { Decidido, Decisao, PedidoDeAprovacao } from './contrato';
 import type { ResultadoDaPorta } from './resultado';
 
-/** A request where it waits: its decision goes there, or nowhere. */
+/** A request and the store where it waits: the decision goes to that store only. */
 export interface PedidoAchado {
   readonly pedido: PedidoDeAprovacao;
   decidir(decisao: Decisao, motivo: string | null): Promise<ResultadoDaPorta<Decidido>>;
-  /** Decided: no list that was asked for before brings it back. */
+  /** Takes out a request that was decided. A list that was asked for before does not bring it back. */
   tirar(): void;
 }
 

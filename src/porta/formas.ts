@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { lista, sim } from './esquemas';
 
-/** The ways in which this store takes and pays money: asked by whoever books some. */
+/** How this store takes and pays money: read by every feature that books a payment. */
 const formaDePagamento = v.object({
   methodId: v.string(),
   /** CASH, PIX, DEBIT, CREDIT or another one. */

@@ -120,7 +120,7 @@ export const FRASES_NUVEM = {
 const achar = (tabela: Readonly<Record<string, string>>, codigo: unknown) =>
   typeof codigo === 'string' && Object.hasOwn(tabela, codigo) ? tabela[codigo] : undefined;
 
-/** The sentence for a refusal: what the store says about this person or moment first, then the code's own. */
+/** The sentence for a refusal. What it says about this person or this moment goes before the general code. */
 export const frase = (resposta: Resposta): string => {
   const { reason, access, stage, pairedUserDisplayName: dono, retryAfterSeconds } = detalhesDe(resposta);
   if (reason === 'NOT_PAIRED_PERSON' && dono)

@@ -4,7 +4,7 @@ export type ModoDaSangria = 'VALORES' | 'PERCENTUAL' | 'NAO';
 /** The person's app profile. A key that is absent is on; an absent map means everything is on. */
 export type FuncoesDoApp = { [chave: string]: boolean | ModoDaSangria } & { sangria?: ModoDaSangria };
 
-/** Whoever carries a profile; nobody at all has everything on. */
+/** Somebody with an app profile. Where there is no person, everything is on. */
 type ComFuncoes = Pick<Pessoa, 'funcoes'> | null | undefined;
 
 /** The store's refusal of a call to a switched-off function. */
@@ -41,7 +41,7 @@ export const FUNCAO_DO_RELATORIO: Readonly<Record<string, string>> = {
   kardex: 'mais.kardex',
 };
 
-/** The live registers are a report too, but they alone do not keep the reports module. */
+/** Without `caixa`: the live registers are a report too, but a person with no other one has no reports module. */
 const RELATORIOS_DO_MODULO = ['resumo', 'vendas', 'estoque', 'fluxo', 'kardex'];
 
 const ehModo = (valor: unknown): valor is ModoDaSangria =>
@@ -86,7 +86,7 @@ export interface InicioVisivel {
   caixas: boolean;
   alertas: boolean;
   sangria: ModoDaSangria;
-  /** The register's summary is made of values: it needs both. */
+  /** The summary of a register shows its money, so it needs `caixas` and `valores`. */
   resumoCaixa: boolean;
 }
 export const visaoInicio = (pessoa: ComFuncoes): InicioVisivel => {

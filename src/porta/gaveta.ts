@@ -5,7 +5,7 @@
 export const criarGaveta = <T>(ler: (texto: string) => T | null) => {
   const naMemoria = new Map<string, T>();
 
-  /** Without those that the storage did not take. */
+  /** The keys of the records in the storage, without those that only the memory has. */
   const guardadas = (prefixo: string): string[] => {
     try {
       return Object.keys(localStorage).filter(c => c.startsWith(prefixo));

@@ -9,7 +9,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** A store that answers after so long, or gives none within 15 s. */
+/** A store that answers after the time that `responder` sets, or not within 15 s where that is null. */
 const montar = () => {
   let responde: number | null = null;
   let presas = 0;

@@ -31,7 +31,7 @@ export const criarLerSempre = (ler: Nuvem['ler']): Nuvem['ler'] => {
       acabou(true);
       return lida;
     } catch (falha) {
-      // What was given up here says nothing about the store.
+      // A reading that was given up here does not mean that the store is silent.
       acabou(sinal?.aborted || !(falha instanceof FalhaDaLoja) || falha.status > 0);
       throw falha;
     }

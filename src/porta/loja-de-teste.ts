@@ -3,7 +3,7 @@ import { cofreEmMemoria } from '../aparelho/cofre';
 import { lerLinkDePareamento, type Registro } from '../aparelho/vinculos';
 import { criarPortaNuvem } from './porta-nuvem';
 
-/** Of a device that is paired with a store. */
+/** The record of a device that is paired with a store. */
 export const REGISTRO: Registro = {
   nuvem: 'https://nuvem.aruve.example',
   organizacao: 'org',

@@ -15,8 +15,8 @@ const lojaListada = v.object({ ...lugar, name: v.string(), online: sim });
 const diretorio = v.object({ current: v.object(lugar), items: lista(lojaListada) });
 
 /**
- * A listed store, reached as this same device, and never by an id that it had there before: that one may have been
- * somebody else's. What was kept for the store stays where it is.
+ * The record of a listed store. It has the device id of the active store, never one that the device had at the listed
+ * store before: that may have been paired for somebody else. The namespace stays, and with it what was kept there.
  */
 const vinculoDa = (
   l: v.InferOutput<typeof lojaListada>,
@@ -33,7 +33,7 @@ const vinculoDa = (
   return continuar(vinculo, conhecidos);
 };
 
-/** Of a link that no directory speaks of. */
+/** A store that is in no directory, as this device's own record knows it. */
 const salva = (r: Registro): LojaPareada => ({
   id: identidadeDoVinculo(r),
   nome: r.loja,
@@ -44,11 +44,11 @@ const salva = (r: Registro): LojaPareada => ({
 
 interface OpcoesDasLojas {
   esquecerRecibos(): void;
-  /** This device lets in whoever taps it, where a store asks for no password. */
+  /** Where the store asks for no password, a mere tap on this device lets a person in. */
   toqueSimples: boolean;
-  /** Who is in is the person whom this device was paired for. */
+  /** Whether the person who is in is the one whom this device was paired for. */
   ehDoAparelho(): Promise<boolean>;
-  /** The open store answers over the one port that it has here. */
+  /** The port to the open store. */
   daqui: PortaDaLoja;
   abrirOutra(vinculo: Registro, mesmaPessoa: () => Promise<boolean>): PortaDaLoja;
 }
@@ -60,9 +60,9 @@ export const lojasNuvem = (nuvem: Transporte, o: OpcoesDasLojas) => {
   let escolhas = new Map<string, Registro>();
   let aberta: string | null = null;
   const outras = new Map<string, PortaDaLoja>();
-  /** Asked once for each login; one that got no answer is asked again. */
+  /** The answer of `ehDoAparelho`, asked once for each login. Where the store did not answer, it is asked again. */
   let conferida: { login: string; mesma: () => Promise<boolean> } | null = null;
-  /** Those that have said that they have no passwords. */
+  /** The ids of the stores that have said that they have no passwords. */
   const semSenha = new Set<string>();
 
   const nenhumaTemSenha = async () => {
@@ -77,8 +77,8 @@ export const lojasNuvem = (nuvem: Transporte, o: OpcoesDasLojas) => {
 
   const mesmaPessoa = async () => {
     const { login } = await quemEsta();
-    // Whoever came in by a mere tap has told nobody who they are. That is enough for the other stores only where none
-    // asks for more.
+    // A person who came in by a mere tap may be anybody. They may ask the other stores only where no listed store has
+    // passwords.
     if (o.toqueSimples && !(await quem.sessao(await registro()))) return nenhumaTemSenha();
     if (conferida?.login !== login) conferida = { login, mesma: umaVez(o.ehDoAparelho) };
     return conferida.mesma();

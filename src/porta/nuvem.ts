@@ -4,9 +4,9 @@ import { ehObjeto, type Objeto } from '../kit/objeto';
 import type { Pessoa } from './contrato';
 
 /**
- * What an operation family gets: the signed road to the active store, and what all families share.
- * A family is a function that receives it and answers its members of `Porta`; `criarPortaNuvem` adds
- * it in one line. Refusals are `FalhaDaLoja`; `falhaApp` (resultado.ts) turns them into results.
+ * What a feature's port is made from: the signed road to the active store, and what all features share. Each feature
+ * has a function that receives it and answers its slice of the port, and a line for that in `familias.ts`. Refusals
+ * are `FalhaDaLoja`; `falhaApp` (resultado.ts) turns them into results.
  */
 export interface Nuvem {
   /**
@@ -32,15 +32,15 @@ export interface Nuvem {
   /** The last person read; null since the store or the login changed. */
   pessoaLida(): PessoaLida | null;
   /**
-   * Whose is what the device keeps for the store from now on: the name of who is in. What waits there is sent and
-   * shown only under the login of its own person, and while nobody is in (null) not at all.
+   * The name of the person who is in; null while nobody is. What the device keeps for the store bears it, and is sent
+   * and shown only while that person is in.
    */
   dono(): string | null;
   /** The legal entity in which this person quotes and collects. Fails for one who has none at this store. */
   cnpj(): Promise<string>;
 }
 
-/** As much of it as reaches any paired store, also one that is not open. */
+/** The part of it that works for every paired store, also one that is not open. */
 export type NuvemDaLoja = Pick<Nuvem, 'ler' | 'lerSempre' | 'chamar' | 'registro' | 'agora' | 'pessoaLida'>;
 
 export interface PessoaLida {
@@ -53,8 +53,8 @@ export interface OpcoesDeEscrita {
   /** Keeps independent actions on one route apart, so that one's lost answer never holds back the next. */
   assunto?: string;
   /**
-   * What the person had before them, as far as the change rests on it: who has seen another since then does a new
-   * thing, though it be the same change. Null where the body says it all, and a repeat after hours is the same act.
+   * What the person saw, as far as the change rests on it, as the old price. Once they have seen something else, the
+   * same change is a new write. Null where the body says it all, and a repeat hours later is still the same write.
    */
   visto: string | null;
   /** For personal data: only a fingerprint of what was sent stays on the device. */

@@ -26,8 +26,8 @@ const item = v.object({
 });
 
 /**
- * A sales quote as the store keeps it: money and quantities are decimal texts with a point. None is shown
- * without one of its lines: they are what the customer is promised.
+ * A sales quote as the store keeps it: money and quantities are decimal texts with a point. A quote with a line that
+ * cannot be read is not shown at all: the lines are what the customer is promised.
  */
 export const orcamento = v.object({
   quoteId: v.string(),

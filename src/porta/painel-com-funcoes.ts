@@ -5,7 +5,7 @@ import { type FuncoesDoApp, inicioRestrito, type ModoDaSangria, SANGRIA_FAZER_PC
 const pctDoLimite = ({ limite, dinheiro }: Sangria): number | null => {
   if (!limite || !dinheiro) return null;
   const pct = Math.floor((centavos(dinheiro) * 100) / centavos(limite));
-  // Cash over a limit of zero is over any limit.
+  // With a limit of zero `pct` is infinite where there is cash, and NaN where there is none.
   return Number.isNaN(pct) ? 0 : Math.min(999, Math.max(0, pct));
 };
 

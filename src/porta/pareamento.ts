@@ -12,7 +12,7 @@ export type Plataforma = 'ANDROID' | 'IOS_PWA' | 'WEB_PWA';
 const recusa = (motivo: string): Recusa => ({ ok: false, motivo });
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
 
-/** The cloud paired the store that the code was made for, and this device under the name it already has. */
+/** Whether the cloud has paired the store that the code was made for, and this device by the id that it already has. */
 const confirmaDestino = ({ corpo }: Resposta, link: LinkDePareamento, deviceId: string | undefined) => {
   const { scope } = corpo;
   return (
@@ -45,10 +45,10 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     const conhecidas = (await cofre.lerRegistros?.()) ?? [];
     const anterior = (await cofre.lerRegistro()) ?? conhecidas[0];
     const escopo = temEscopo(link);
-    // From here on the code may be used up, so an answer is waited for even when nobody does any more.
+    // From here on the code may be used up: the answer is waited for even if the person gives up.
     sinal?.throwIfAborted();
     const resposta = await nuvem.postar(`${urlBase(link)}/pair`, {
-      // Every store of a scoped cloud sees one and the same device.
+      // By scoped links all stores know the device by the same id.
       ...(escopo && anterior && { deviceId: anterior.deviceId }),
       code: codigo,
       deviceName: nome.trim().slice(0, 60) || 'Celular',
@@ -57,7 +57,7 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     });
     if (resposta.status !== 200) return falhaSemCodigo(falha(resposta));
     const { deviceId, storeName, userDisplayName } = resposta.corpo;
-    // Something on the way answered in the cloud's place.
+    // Not the cloud's answer, but that of something on the way, such as a hotel's login page.
     if (typeof deviceId !== 'string' || !deviceId) return falhaSemCodigo(falha(SEM_RESPOSTA));
     if (escopo && !confirmaDestino(resposta, link, anterior?.deviceId))
       return recusa('O destino confirmado não corresponde ao QR. Nenhum vínculo foi alterado.');
@@ -75,7 +75,7 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
       await cofre.guardarAoLado?.(registro);
       throw sinal.reason;
     }
-    // First: whoever was in must be out whatever becomes of the rest.
+    // Before the store is saved: the person who was in must be out, even if the rest fails.
     await nuvem.quem.novasMaos();
     await cofre.guardarRegistro(registro);
     nuvem.soltar();

@@ -7,7 +7,7 @@ import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta } from './r
 
 export const PEDIDOS = '/v1/pdv/approvals/requests';
 const PASSO_MS = 2000;
-/** With the step, the ten minutes for which the store keeps a request. */
+/** One every `PASSO_MS`, for the ten minutes that the store keeps a request. */
 const LEITURAS = 300;
 const MOTIVO_MAXIMO = 200;
 
@@ -32,8 +32,8 @@ export const lerPedido = ({ ler }: Pick<Estrada, 'ler'>, requestId: string) =>
 
 /**
  * Files a request where the registers file theirs, so that whoever may approve sees it, and waits for
- * the decision. No id: refused, expired or not decided in time. A caller whose screen has gone drops
- * the answer.
+ * the decision. Without an `approvalId` it was refused, has expired or was not decided in time. A caller
+ * whose screen is closed by then drops the answer.
  */
 export const pedirAprovacao = (
   nuvem: Estrada,

@@ -27,7 +27,7 @@ const MODULO: Readonly<Record<string, Modulo>> = {
   RELATORIOS: 'RELATORIOS',
 };
 
-/** Who the store says is asking. A right that cannot be read is none. */
+/** Who the person is, as the store says. A right that cannot be read counts as not given. */
 const eu = v.object({
   userDisplayName: v.string(),
   profileDisplayName: v.string(),
@@ -70,13 +70,13 @@ const lerPessoa = (eu: Eu): PessoaLida => {
   return { pessoa, cnpj: cnpjs[0]?.fiscalEstablishmentId ?? null };
 };
 
-/** A route that is out at midnight goes on, also on a phone that has thrown the app away behind its own camera. */
+/** A courier still on the road after midnight must get back in: phones close the app to make room for the camera. */
 const DEPOIS_DA_MEIA_NOITE_MS = 4 * 3_600_000;
 
 const trabalhaNaRua = (pessoa: Pessoa) =>
   pessoaComFuncoes(pessoa).modulos.some(m => m === 'ENTREGAS' || m === 'COBRANCA');
 
-/** While none is known the person is read anew: the back office may just have given one. */
+/** The person's legal entity. While none is known the person is read anew: the back office may just have added one. */
 export const criarCnpj =
   ({ pessoaLida }: Transporte['quem'], lerDeNovo: () => Promise<unknown>) =>
   async () => {
@@ -110,7 +110,7 @@ export const criarEhDoAparelho =
     const dono = await chamar('GET', '/v1/app/me', undefined, { sessao: null }).then(
       dados => lerPessoa(v.parse(eu, dados)).pessoa,
       falha => {
-        // Somebody who may not come in any more is not who is in.
+        // The store refuses the person of the pairing, so it is somebody else who is in.
         if (lojaRecusou(falha)) return null;
         throw falha;
       },
@@ -122,7 +122,7 @@ export const criarEhDoAparelho =
 export const pessoaNuvem = (nuvem: Transporte) => {
   const { chamar, registro, cofre, quem, agora } = nuvem;
 
-  /** What the next opening shows before anything was read, and what it goes by when no answer comes. */
+  /** Saves what the app shows at its next start before the store answers, and also if it does not. */
   const guardarLida = async (eu: Eu, lida: PessoaLida, vinculo: Registro, sessao: Sessao | null) => {
     const { userDisplayName: pessoa, profileDisplayName: perfil, storeName: loja } = eu;
     const deHoje = trabalhaNaRua(lida.pessoa) ? { ...lida, em: agora().toISOString() } : null;

@@ -210,7 +210,7 @@ test('another store answers to the paired person alone, and for as long as their
   expect(await atrasada).toBe('SESSION_EXPIRED');
 });
 
-test('where a tap lets anybody in, a store without passwords opens no other, unless none has any', async () => {
+test('a person who came in by a mere tap may ask the other stores only where none has passwords', async () => {
   const { parear, cofre, fetch, controleDe } = abrir();
   await parear();
   const semSenha = async (toqueSimples: boolean) => {
@@ -238,7 +238,7 @@ test('where a tap lets anybody in, a store without passwords opens no other, unl
   }
   expect(await porta.lojas.mesmaPessoa()).toBe(true);
   await distrito?.pedidos();
-  // A finger on the sensor is the owner's.
+  // On a device that asks for its owner's finger it is known who has come in.
   controleDe('distrito').pararDeFalhar();
   expect(await (await semSenha(false)).porta.lojas.mesmaPessoa()).toBe(true);
 });

@@ -23,8 +23,8 @@ export interface OpcoesDaPorta extends OpcoesDoTransporte {
 }
 
 /**
- * The port to the paired store, through the cloud. Each family of operations adds its members. `aberto` is the road
- * that the entry has taken already, made with the same options.
+ * The port to the paired store, through the cloud. `aberto` is the transport that the entry screens already use, made
+ * with the same options.
  */
 export const criarPortaNuvem = (daPorta: OpcoesDaPorta, aberto?: Transporte) => {
   const { plataforma = 'WEB_PWA', toqueSimples = false, ...resto } = daPorta;

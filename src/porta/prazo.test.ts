@@ -4,7 +4,7 @@ import { comPrazo, houveSilencio } from './prazo';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('a call that runs into its deadline is a silence for a minute, one that was given up is none', async () => {
+test('after a call that ran out of time the store counts as silent for a minute, after one that was given up not', async () => {
   const calada = comPrazo(
     (_, pedido) => new Promise((_, falhar) => pedido?.signal?.addEventListener('abort', () => falhar(new Error()))),
   );

@@ -1,15 +1,15 @@
 export type Buscar = (url: string, pedido?: RequestInit) => Promise<Response>;
 
-/** Without a sign of the other side for so long, no answer is coming. */
+/** A call that has heard nothing from the cloud for so long is given up as one without an answer. */
 export const PRAZO_DE_LEITURA_MS = 15_000;
 export const PRAZO_DE_ESCRITA_MS = 30_000;
-/** So long without any answer, and the store counts as silent. */
+/** A store that has not answered any call for so long counts as silent. */
 export const CALADA_MS = 4000;
-/** Without a sign of it for so long, another store than the open one counts as silent. */
+/** The time for a reading from another store than the open one. */
 export const ESPERA_LOJA_MS = 8000;
-/** Whoever can go on without it waits no longer for an answer. */
+/** Where the app can go on without an answer, the person waits for it no longer than this. */
 export const SILENCIO_MS = 3000;
-/** How long the page goes by a silence that it has met. */
+/** For so long after a call without an answer the page takes the store for silent (`houveSilencio`). */
 const SILENCIO_VALE_MS = 60_000;
 /** What a bad line carries at least: a picture gets the time that it needs. */
 const BYTES_POR_MS = 10;
@@ -19,17 +19,17 @@ const TAMANHO_POSSIVEL = 500_000;
 export interface PedidoComPrazo extends RequestInit {
   prazoMs: number;
   body?: string;
-  /** Told what gives the request up, as it goes out. What it answers is called as the answer begins. */
+  /** Called as the request goes out, with what gives it up. What it returns is called as the answer begins. */
   aoSair?: ((desistir: () => void) => () => void) | undefined;
 }
 
 let caladaAte = 0;
-/** Some call of this page has just run into its deadline: whoever can go on without an answer need not wait as long. */
+/** Whether a call of this page has just run out of time. What can go on without an answer then waits for less long. */
 export const houveSilencio = () => performance.now() < caladaAte;
 
 /**
- * Requests that end. One that goes quiet is aborted, and so is one that its caller gives up: a browser has
- * few connections to a server, and a silent store would soon hold them all.
+ * Makes requests that always end. One that gets no sign of an answer is aborted, and so is one that its caller gives
+ * up: a browser has few connections to a server, and a silent store would soon hold them all.
  */
 export const comPrazo =
   (buscar: Buscar) =>

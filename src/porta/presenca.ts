@@ -3,11 +3,11 @@ import type { Nuvem } from './nuvem';
 import type { Transporte } from './transporte';
 
 /**
- * Somebody who is in, at one store. What is asked and sent through it goes out as theirs and to that store, or
- * not at all: for what waits on a device longer than a login lasts.
+ * One login at one store. What is asked and sent through it goes out as that person and to that store, or not at all.
+ * For work that may wait on the device longer than the login lasts.
  */
 export interface Presenca extends Pick<Nuvem, 'ler' | 'chamar'> {
-  /** Names this login; the next one has another name, also of the same person. */
+  /** Names this login. The same person's next login has another name. */
   readonly login: string;
   /** Keeps what waits for this store apart from what waits for others. */
   readonly namespace: string;

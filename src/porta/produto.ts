@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { lista, seVier, sim } from './esquemas';
 
-/** Alone, with a manager's approval, or not at all. */
+/** Whether the person may change it alone, with a manager's approval, or not at all. */
 export const permissao = v.picklist(['DIRETO', 'APROVACAO', 'SEM_PERMISSAO']);
 export type Permissao = v.InferOutput<typeof permissao>;
 
@@ -19,7 +19,7 @@ const ajusteOferecido = v.object({
   productId: v.string(),
   descricao: v.string(),
   unidade: v.string(),
-  /** A part of a unit may be in stock. */
+  /** The stock may hold parts of a unit. */
   fracionado: sim,
   permissao,
   areas: lista(area),
@@ -46,13 +46,13 @@ export const FRASES_EDICAO_PRODUTO = {
   APPROVAL_REQUIRED: 'Isso pede a aprovação do gerente.',
 };
 
-/** As much of a product as its photo needs to be taken. */
+/** What the camera screen shows of the product whose photo is taken. */
 export interface ProdutoDaFoto {
   productId: string;
   sku: string;
   descricao: string;
   unidade: string;
-  /** Its barcode. */
+  /** The product's barcode. */
   codigo: string | null;
 }
 

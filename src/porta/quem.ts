@@ -8,7 +8,7 @@ import { FalhaDaLoja } from './resultado';
 export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   /** Undefined until the vault was asked. */
   let sessao: Sessao | null | undefined;
-  /** The vault does not have it: it lasts while this window is open. */
+  /** The vault does not have this window's login, being full or told to forget it: it lasts as long as the page. */
   let soAqui = false;
   /**
    * Since this app was opened, somebody was in with a login of their own. Without its token the store
@@ -17,21 +17,21 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
    */
   let comLogin = false;
   let pessoaLida: PessoaLida | null = null;
-  /** The pairing that said who this is, where no login does. */
+  /** When the device was paired. Where the store has no logins that says who is in, and a new pairing puts them out. */
   let pareadoEm: string | null = null;
-  /** Who is blocked, where a full vault did not take it. */
+  /** The refusals of blocked people that a full vault did not take. */
   const soAquiBloqueados = new Map<string, Resposta>();
   const ouvintes: (() => void)[] = [];
 
-  /** `ehSua` tells this person's login from that of whoever came in by another window since. */
+  /** `ehSua`: whether the vault's login is the one to delete. Somebody else may have come in by another window. */
   const esquecer = async (ehSua: (guardada: Sessao) => boolean) => {
     sessao = null;
     pessoaLida = null;
-    // What a failing vault keeps ends by its own expiry.
+    // A login that a failing vault does not delete ends by its own expiry.
     await cofre.mudarSessao?.(g => (!g || ehSua(g) ? null : undefined)).catch(() => {});
   };
 
-  /** Not by the person's own will. Told before the vault has answered, so that no tap slips in between. */
+  /** Ends a login that the person did not end. Listeners are told before the vault answers: no tap gets in between. */
   const acabar = async () => {
     const token = sessao?.token;
     const esquecida = esquecer(g => g.token === token);
@@ -39,11 +39,11 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     await esquecida;
   };
 
-  /** The vault is all windows': whoever left, or somebody else who came in, by another one is out of this one too. */
+  /** All windows share the vault. If another one logged out, or logged somebody else in, this login ends too. */
   const atual = async (): Promise<Sessao | null> => {
     const antes = sessao;
     const guardada = (await cofre.lerSessao?.()) ?? null;
-    // Else somebody has gone in or out here while the vault was read.
+    // If these differ, this window has logged in or out while the vault was read, and what was read is out of date.
     if (sessao === antes) {
       if (antes === undefined || guardada?.token === antes?.token) sessao = guardada;
       else if (antes && !soAqui && guardada?.pessoa !== antes.pessoa) await acabar();
@@ -51,7 +51,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     return sessao ?? null;
   };
 
-  /** What the store has said of that person since. */
+  /** Adds to a login what the store has said of its person since. */
   const renovar = async ({ token }: Sessao, mudanca: Partial<Sessao>) => {
     if (sessao?.token === token) sessao = { ...sessao, ...mudanca };
     await cofre.mudarSessao?.(g => (g?.token === token ? { ...g, ...mudanca } : undefined)).catch(() => {});
@@ -63,8 +63,8 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       ouvintes.push(ouvinte);
     },
     /**
-     * By their own will: the device forgets the login at once, also for what they opened in other windows. In this one
-     * it counts until the page ends.
+     * The person logs out. The vault forgets the login at once, and with it their other windows are out. In this window
+     * it counts until the page ends, for what is still being sent.
      */
     async sair() {
       const dela = await atual().catch(() => null);
@@ -85,7 +85,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       pessoaLida = null;
       if (token) await esquecer(g => g.token === token);
     },
-    /** The device was paired, perhaps for somebody else. Fails where the vault keeps whoever was in. */
+    /** The device was paired, perhaps for somebody else. Fails where the vault does not delete the earlier login. */
     async novasMaos() {
       await cofre.mudarSessao?.(() => null);
       sessao = null;
@@ -96,7 +96,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       soAqui = true;
       comLogin = true;
       try {
-        // First: a vault too full for this login must not keep the one before.
+        // Somebody else's login is deleted first: a vault too full for the new one must not keep it.
         await cofre.mudarSessao?.(g => (g?.pessoa === nova.pessoa ? undefined : null));
         await cofre.guardarSessao?.(nova);
         soAqui = false;
@@ -105,12 +105,12 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       }
     },
     renovar,
-    /** Whoever was turned away does not get in by taking the phone off the network. */
+    /** The store turned this person away: `pessoaDeHoje` must not let them in when the phone is off the network. */
     async recusar() {
       const dela = await atual().catch(() => null);
       if (dela) await renovar(dela, { pessoaDeHoje: null });
     },
-    /** How somebody was told that they are blocked, by whichever window. */
+    /** The refusal that told this person, in whichever window, that they are blocked. */
     bloqueio: async (de: string) => soAquiBloqueados.get(de) ?? (await cofre.lerBloqueio?.(de)) ?? null,
     async bloquear(de: string, recusa: Resposta) {
       await cofre.guardarBloqueio?.(de, recusa).catch(() => soAquiBloqueados.set(de, recusa));
@@ -123,7 +123,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
     guardarPessoa(nova: PessoaLida | null) {
       pessoaLida = nova;
     },
-    /** The login that counts at this store, null where none is needed. One for another store waits for its turn. */
+    /** The login that counts at this store, null where none is needed. One at another store is left as it is. */
     async sessao(vinculo: Registro): Promise<Sessao | null> {
       const dela = await atual();
       const daqui = dela?.vinculo === identidadeDoVinculo(vinculo) ? dela : null;

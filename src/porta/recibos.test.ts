@@ -70,7 +70,7 @@ test.each([
   ['a rate limit', recusa(429, 'RATE_LIMITED'), 'como estava'],
   ['a refusal for the hour', new FalhaDaLoja('não', 403, 'FORBIDDEN', { access: 'OUT_OF_HOURS' }), 'como estava'],
   ['somebody on the way', recusa(403), 'como estava'],
-])('after %s the receipt: %s %s', async (_, erro, destino) => {
+])('what becomes of the receipt after %s', async (_, erro, destino) => {
   const nova = abrirPagina();
   await nova.escrever({ q: 1 }, erro);
   expect(guardados.size).toBe(destino === 'fica' ? 1 : 0);
@@ -83,7 +83,7 @@ test.each([
   expect(new Set(repetida.ids()).size).toBe(destino === 'sai' ? 2 : 1);
 });
 
-test('a write that an older one made room for gives the room back when the store never saw it', async () => {
+test('an older receipt comes back when the store never looked at the write that took its place', async () => {
   const pagina = abrirPagina();
   await pagina.escrever({ q: 1 }, SEM_RESPOSTA);
   agora += RECIBO_ESPERA_MS;
@@ -98,7 +98,7 @@ test.each([
   ['a day later', 24 * HORA, 2],
   ['an hour later', HORA, 1],
   ['after the clock was set back by a year', -365 * 24 * HORA, 2],
-])('the same action %s', async (_, passou, operacoes) => {
+])('whether a repeat is a new operation: %s', async (_, passou, operacoes) => {
   const pagina = abrirPagina();
   await pagina.escrever({ q: 1 }, SEM_RESPOSTA);
   agora += passou;
@@ -130,7 +130,7 @@ test('a change approved twice after a lost answer is done once', async () => {
   await pagina.escrever({ q: 1, approvalId: 'b' });
   expect(pagina.enviados[1]).toEqual(pagina.enviados[0]);
 
-  // The first approval did not do: so nothing was done, and the second one counts.
+  // The store refuses the first approval: so nothing was done, and the write goes out again with the second one.
   await pagina.escrever({ q: 2, approvalId: 'a' }, SEM_RESPOSTA);
   expect(await pagina.escrever({ q: 2, approvalId: 'b' }, recusa(403, 'APPROVAL_INVALID'))).toBe('feito');
   const [velha, repetida, nova] = pagina.enviados.slice(2);
@@ -154,7 +154,7 @@ test('actions on different subjects do not wait for each other', async () => {
   expect([...guardados.keys()]).toEqual(['aruve-command:o:d:/r:codigo:A']);
 });
 
-test('whoever has seen the record change since does a new thing, and need not wait for it', async () => {
+test('once the person has seen the record change, the same change is a new operation and waits for none', async () => {
   const pagina = abrirPagina();
   await pagina.escrever({ novo: 20 }, SEM_RESPOSTA, { visto: '12' });
   await pagina.escrever({ novo: 20 }, SEM_RESPOSTA, { visto: '12' });

@@ -38,7 +38,7 @@ const lerRecibo = (texto: string): ReciboDoComando | null => {
     : null;
 };
 
-/** What is done, whoever approved it and wherever the phone is by now: asked again so, it is the same change. */
+/** The change without its approval and the phone's position: with others of these it is still the same change. */
 const acaoDe = (input: string): string => {
   const corpo = lerObjeto(input);
   return corpo ? JSON.stringify({ ...corpo, approvalId: undefined, geo: undefined }) : input;
@@ -51,7 +51,7 @@ const acaoDe = (input: string): string => {
 export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' | 'agora' | 'registro'>) => {
   const gaveta = criarGaveta(lerRecibo);
 
-  /** The receipt that an earlier try of this write left, else a new one; and what was there before. */
+  /** The receipt that an earlier try of this write left, or a new one; `anterior` is the one that was there before. */
   const abrir = (chave: string, input: string, visto: string | null) => {
     const em = agora().getTime();
     // The distance, because a clock that was set back must not keep a receipt for ever.
@@ -72,7 +72,7 @@ export const criarRecibos = ({ chamar, agora, registro }: Pick<Nuvem, 'chamar' |
     const chave = assunto ? `${daRota}:${assunto}` : daRota;
     const texto = JSON.stringify(dados);
     const input = semDados ? await digital(acaoDe(texto)) : texto;
-    // A receipt of the whole route would be from before its actions were kept apart.
+    // Here each subject has a receipt of its own: one for the whole route would never be read again.
     if (assunto) gaveta.apagar(daRota);
     const { recibo, anterior } = abrir(chave, input, visto);
 

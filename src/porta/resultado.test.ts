@@ -6,6 +6,6 @@ test.each([
   [new Error('A leitura foi interrompida.'), 'A leitura foi interrompida.'],
   [new TypeError("Cannot destructure property 'rotulo'"), 'Tente de novo.'],
   [undefined, 'Tente de novo.'],
-])('of %s the person reads words that were written for people', (falha, frase) =>
+])('what the person reads after a failure was written for people: %s', (falha, frase) =>
   expect(fraseDaFalha(falha, 'Tente de novo.')).toBe(frase),
 );

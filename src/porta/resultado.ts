@@ -40,7 +40,7 @@ const NA_PORTA = [
   'CLOCK_SKEW',
   'RATE_LIMITED',
 ];
-/** A nonce comes twice when the browser repeats a request over a connection that broke. */
+/** `NONCE_REUSED`: the connection broke and the browser repeated the request by itself. The first may have arrived. */
 const SEM_RESPOSTA = ['STORE_OFFLINE', 'STORE_TIMEOUT', 'STORE_CHANGED', 'NONCE_REUSED'];
 
 /**
@@ -57,7 +57,7 @@ export const desfecho = (falha: unknown): Desfecho => {
   const { status, reason, detalhes } = falha;
   if (detalhes?.access || NA_PORTA.includes(reason ?? '')) return 'na-porta';
   if (status >= 500 || SEM_RESPOSTA.includes(reason ?? '')) return 'talvez-feita';
-  // A store gives its reason for what it has judged; else somebody on the way, or the app itself, turned it back.
+  // A store that has judged the write gives a reason. Without one, something on the way or the app itself refused it.
   return reason && status > 0 ? 'recusada' : 'na-porta';
 };
 
@@ -65,7 +65,7 @@ export const desfecho = (falha: unknown): Desfecho => {
 export const semResposta = (falha: unknown): boolean =>
   falha instanceof FalhaDaLoja && falha.reason !== 'STORE_CHANGED' && desfecho(falha) === 'talvez-feita';
 
-/** The store itself has said no. A café's network that wants a login first, or a pause that the cloud asks for, has not. */
+/** Whether the store itself refused: not a café's network that wants a login, nor the cloud that asks for a pause. */
 export const lojaRecusou = (falha: unknown): falha is FalhaDaLoja =>
   falha instanceof FalhaDaLoja &&
   falha.status > 0 &&
@@ -77,8 +77,8 @@ export const talvezFeita = (falha: unknown): boolean =>
   desfecho(falha) === 'talvez-feita' || (falha instanceof FalhaDaLoja && falha.tentadaAntes);
 
 /**
- * Refused for as long as the login lasts. A refusal for the hour, the place or the device passes by
- * itself: asking on is right.
+ * Refused for as long as the login lasts. A refusal for the hour, the place or the device passes by itself, so the app
+ * goes on asking.
  */
 export const recusadaDeVez = (falha: unknown): boolean =>
   falha instanceof FalhaDaLoja && !falha.detalhes?.access && SEM_DIREITO.includes(falha.reason ?? '');
@@ -92,7 +92,7 @@ export const bloqueia = ({ reason, detalhes }: FalhaDaLoja): boolean => {
   return !PASSAM.includes(regra) && (BLOQUEIAM.includes(regra) || BLOQUEIAM.includes(reason ?? ''));
 };
 
-/** The write was never done, for want of the approval that its body should have carried. */
+/** The store did not do the write, because its body had no approval or not a valid one. */
 export const faltaAprovacao = (codigo: string | null | undefined): boolean =>
   codigo === 'APPROVAL_REQUIRED' || codigo === 'APPROVAL_INVALID';
 
@@ -113,8 +113,8 @@ export const falhaSemCodigo = (erro: unknown, padrao?: string): Recusa => {
 };
 
 /**
- * A family's own words for its refusals, and what the store tells with them; for the others as above.
- * `semRota` is for a store whose server is older than the family.
+ * As `falhaApp`, but with the feature's own phrases for the refusals in `frases`, and with the details that the store
+ * sent. `semRota` is the phrase for a store whose server is older than the feature.
  */
 export const falhaDaFamilia =
   (frases: Readonly<Record<string, string>>, semRota?: string) =>
@@ -134,7 +134,7 @@ export const comoResultado = <T>(
   falha: (erro: unknown) => Recusa = falhaApp,
 ): Promise<ResultadoDaPorta<T>> => pedido.then(data => ({ ok: true, data }), falha);
 
-/** The other way round, for where an answer has to fail as plain reads do. */
+/** The reverse of `comoResultado`: throws the failure, as plain reads do. */
 export const dadosDe = <T>(r: ResultadoDaPorta<T>): T => {
   if (r.ok) return r.data;
   throw new FalhaDaLoja(r.motivo, 0, r.codigo ?? null);

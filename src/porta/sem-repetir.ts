@@ -5,18 +5,18 @@ import { falhaApp, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaSemRecibo<T> {
   /**
-   * What it changes, never how: a write that was corrected has to find the one before. Of two with the same one, the
-   * second waits until the fate of the first is known.
+   * What the write changes, as a bill, but never the values: a corrected write has to find the try before it. While it
+   * is not known what became of one write, no other with the same subject is sent.
    */
   assunto: string;
   enviar(): Promise<ResultadoDaPorta<T>>;
   /** What the store shows of this write; null where it shows nothing. Fails as every reading does. */
   conferir(): Promise<T | null>;
-  /** The one that another page has sent, as its draft remembers it, and how long the store may still take for it. */
+  /** The try of an earlier page, as the draft remembers it, and for how long the store may still be working on it. */
   deAntes?: { conferir(): Promise<T | null>; aCaminhoMs: number } | null;
 }
 
-/** In milliseconds: how long the store may still be working on what was sent at that instant, by a page that is gone. */
+/** For how many milliseconds the store may still be working on what an earlier page sent at that instant. */
 export const aindaACaminho = (enviadaEm: number, agora: Date): number =>
   Math.max(0, PRAZO_DE_ESCRITA_MS - Math.abs(agora.getTime() - enviadaEm));
 
@@ -28,10 +28,10 @@ const ENTRE_PERGUNTAS_MS = 2000;
  * For writes that the store would do again when they come twice: they carry no `operationId`. After one without
  * an answer the store is asked at once, and again before the next try: as long as it may still be working on the first
  * one. Only what it does not show by then is sent again.
- * A success may thus be an earlier try's: tell the person what `data` says, not what the form does. Where it has been
- * corrected since, the next tap sends that too.
+ * A success may thus be an earlier try's: tell the person what `data` says, not what the form does. Where they have
+ * corrected the form since, the next tap sends that too.
  *
- * The doubt lasts as long as what this made: keep it beside the controller's port, not in a sheet.
+ * What this returns remembers the tries without an answer: create it with the controller, not with a sheet.
  */
 export const criarSemRepetir = <T>() => {
   /** How to ask for what may have been done, by subject, and until when it may still come (`performance.now()`). */
@@ -65,7 +65,7 @@ export const criarSemRepetir = <T>() => {
     const antes = duvida && (await achar(assunto, duvida.conferir, resta));
     if (antes) return antes;
     const r = await enviar().catch(falhaApp);
-    // What refuses a repeat may be the first try itself, done since the store was asked.
+    // A repeat may be refused because the first try has been done since the store was asked: look for that below.
     if (r.ok || !(r.talvezFeita || duvida)) {
       duvidas.delete(assunto);
       return r;
@@ -73,7 +73,7 @@ export const criarSemRepetir = <T>() => {
     duvidas.set(assunto, { conferir, ate: performance.now() + DEPOIS_DA_FALHA_MS });
     const depois = await achar(assunto, conferir);
     if (depois) return depois.ok ? depois : { ...r, talvezFeita: true as const };
-    // The earlier try was waited for, and this one is refused: neither can come any more.
+    // The earlier try has had its time and this one is refused: neither will be done any more.
     if (!r.talvezFeita) duvidas.delete(assunto);
     return r;
   };

@@ -29,7 +29,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: 
     const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
     const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, aPedido);
     sinal?.throwIfAborted();
-    // By another window the phone was paired anew meanwhile, or somebody else came in: it is theirs.
+    // Meanwhile another window has paired the phone anew, or somebody else has logged in there: it is theirs now.
     const depois = await cofre.lerSessao?.();
     const deOutra = depois && depois.token !== antes?.token && depois.pessoa !== r.userDisplayName;
     if (deOutra || (await registro()).pareadoEm !== vinculo.pareadoEm)
@@ -64,9 +64,9 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: 
         } catch (erro) {
           if (!(erro instanceof FalhaDaLoja))
             return { ok: false, motivo: 'Não deu para entrar agora. Tente de novo.', codigo: 'UNKNOWN' };
-          // The login that this device still holds must not let them in off the network.
+          // The login that this device still holds must not let a blocked person in without a network.
           if (bloqueia(erro)) await quem.recusar();
-          // Late, after the try was given up, this would take the login of whoever is in by now.
+          // Not after the person gave the try up: somebody else may be in by now, and would lose their login.
           if (erro.reason === 'ROUTE_NOT_ALLOWED' && !sinal?.aborted) await quem.semLogin();
           return { ok: false, motivo: erro.motivo, codigo: erro.reason ?? String(erro.status) };
         }
@@ -75,7 +75,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: 
       async sair(antes?: () => Promise<unknown>): Promise<void> {
         const sessao = await quem.sair();
         const vinculo = await registro().catch(() => null);
-        // Sent now, the logout would overtake what is still going up, and the store would refuse that.
+        // Before the logout: a write that reaches the store after it would be refused.
         await encerrar(antes);
         if (!vinculo || sessao?.vinculo !== identidadeDoVinculo(vinculo)) return;
         // At a silent store the token ends by its own expiry.

@@ -142,7 +142,7 @@ test('however much a silent store was asked for, a connection is free for what c
   expect(await chamar('POST')).toBeLessThan(6);
 });
 
-/** Its answer begins after so long, and is there after so long. */
+/** A store whose answer begins after `comecaMs`, and is complete after `acabaMs`. */
 const lenta =
   (comecaMs: number, acabaMs: number): Resposta =>
   async pedido => {

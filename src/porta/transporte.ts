@@ -26,11 +26,11 @@ export interface OpcoesDoTransporte {
 export interface OpcoesDaChamada {
   /** The login to speak for: the current one unless given, none when null. */
   sessao?: Sessao | null;
-  /** The login that it must still be (`quemEsta`): else nothing goes out. */
+  /** The call is sent only while this login (`quemEsta`) lasts. */
   login?: string;
-  /** Somebody is coming in: it goes out although the device was found blocked a moment ago. */
+  /** Somebody is logging in: the call is sent even if the device was blocked a moment ago. */
   entrando?: true;
-  /** A POST that only asks: no page waits for its answer before it ends. */
+  /** A POST that changes nothing: a page that ends does not wait for its answer. */
   consulta?: true;
   /** Aborted by a caller that no longer wants the answer. */
   sinal?: AbortSignal | undefined;
@@ -51,7 +51,7 @@ export const falha = (resposta: Resposta) => {
   return new FalhaDaLoja(frase(resposta), resposta.status, motivoDe(resposta), ehObjeto(details) ? details : null);
 };
 
-/** Whom a call is made as: the person of its login, and without one that of the pairing. */
+/** Names the person for whom the store takes a call: that of the login, or without one that of the pairing. */
 const nomeNaLoja = (vinculo: Registro, sessao: Sessao | null) =>
   `${sessao?.pessoa ?? vinculo.pareadoEm} ${identidadeDoVinculo(vinculo)}`;
 
@@ -73,7 +73,7 @@ export const criarTransporte = ({
   let destino: string | null = null;
   let descartado = false;
   let avisarLojaMudou = () => {};
-  /** A blocked device goes on polling: until then, by the page's own clock, polls are refused here, off the network. */
+  /** A blocked device goes on polling: until then (`performance.now()`) its calls are refused without being sent. */
   let revogadoAte = 0;
 
   const registro = async (): Promise<Registro> => {
@@ -88,7 +88,7 @@ export const criarTransporte = ({
     return ativo;
   };
 
-  /** To one of the cloud's endpoints for a store. `rota` is what the signature allows, not the address. */
+  /** Posts to `ponto`, one of the cloud's endpoints for a store. `rota` is the signed route, not the address. */
   const postarAssinado = async (
     vinculo: Registro,
     ponto: string,
@@ -104,8 +104,8 @@ export const criarTransporte = ({
   };
 
   /**
-   * Asks again while the cloud does not know this device. What is read of another store than the open one does not come
-   * through. What became of a write always does: a page that ends has still to know it.
+   * Sends a call, and repeats it while the cloud does not know this device yet. A reading fails if another store was
+   * opened meanwhile. The answer to a write always comes through: a page that ends still has to know what became of it.
    */
   const perguntar = async (
     vinculo: Registro,
@@ -131,13 +131,13 @@ export const criarTransporte = ({
     }
   };
 
-  /** Names the login at this store; null while nobody is in. The next one has another name, also of the same person. */
+  /** Names the login at this store; null while nobody is in. The same person's next login has another name. */
   const nomeDoLogin = (vinculo: Registro, sessao: Sessao | null) =>
     quem.pessoaLida() && `${sessao?.entrouEm ?? vinculo.pareadoEm} ${identidadeDoVinculo(vinculo)}`;
 
   const semNinguem = () => new FalhaDaLoja(FRASES_NUVEM.SESSION_EXPIRED, 401, 'SESSION_EXPIRED');
 
-  /** Fails while nobody is in, and for `ainda` once that login is over. */
+  /** Fails while nobody is in, and also when the login is no longer `ainda`. */
   const quemEsta = async (ainda?: string) => {
     const vinculo = await registro();
     const login = nomeDoLogin(vinculo, await quem.sessao(vinculo));
@@ -180,19 +180,19 @@ export const criarTransporte = ({
     throw recusa;
   };
 
-  /** How whoever is in was told that they are blocked, by whichever window: until the store has taken a call of theirs. */
+  /** The refusal that told who is in that they are blocked; null once the store has taken a call of theirs. */
   const bloqueio = async () => {
     const vinculo = await registro();
     const recusa = await quem.bloqueio(nomeNaLoja(vinculo, await quem.sessao(vinculo)));
     return recusa && falha(recusa);
   };
 
-  /** Where the store gives no answer, a blocked person reads what it said last. */
+  /** Throws `semEla`. Where that says only that no answer came, a blocked person reads that they are blocked. */
   const ouBloqueio = async (semEla: unknown): Promise<never> => {
     throw (semResposta(semEla) && (await bloqueio())) || semEla;
   };
 
-  /** Whoever is blocked keeps nothing more for the store. */
+  /** Fails for a person who is still blocked: they may take no more cash, and keep nothing else for the store. */
   const semBloqueio = async () => {
     if (await bloqueio()) await chamar('GET', '/v1/app/me').catch(ouBloqueio);
   };
@@ -226,8 +226,8 @@ export const criarTransporte = ({
       quem.guardarPessoa(null);
     },
     /**
-     * The page is ending, and whoever was in is out. `antes` is what still counts as theirs; then nothing more goes
-     * out here. Done once every write that is on its way has its answer.
+     * The page is ending. What `antes` does is still sent as the person's who is in; then they are out, and nothing
+     * more is sent. Resolves once every write on its way has its answer.
      */
     async encerrar(antes?: () => Promise<unknown>) {
       await antes?.();

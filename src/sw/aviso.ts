@@ -1,6 +1,6 @@
 import type { Objeto } from '../kit/objeto';
 
-/** Notices of the Android kind know more than the shared contract tells. */
+/** The standard type lacks two options that browsers on Android know. */
 export interface AvisoDaTela extends NotificationOptions {
   renotify: boolean;
   vibrate: number[];
@@ -11,14 +11,14 @@ const DENTRO_DO_APP = /^\.\/#[a-z-]{1,30}\/[\w.%-]{1,128}$/;
 const texto = (valor: unknown, padrao: string, maximo: number) =>
   typeof valor === 'string' ? valor.slice(0, maximo) : padrao;
 
-/** The notice for a push message. Whatever came, there is one to show: the browser demands it. */
+/** The notice for a push message, whatever is in it: the browser demands that each one shows something. */
 export const avisoDoPush = ({ title, body, url, pedidoId, alertId, tipo }: Objeto) => {
   const opcoes: AvisoDaTela = {
     body: texto(body, '', 240),
     icon: 'icones/aruve-256.png',
-    // Android shows only its outline.
+    // Android shows only the outline of this picture.
     badge: 'icones/aruve-aviso.png',
-    // The same subject again takes the place of the notice on screen, and alerts anew.
+    // A new notice about the same subject takes the place of the one on the screen, and alerts again.
     tag: String(pedidoId || alertId || 'aruve'),
     renotify: true,
     requireInteraction: tipo === 'APROVAR',

@@ -1,2 +1,5 @@
-/** The cache of what takes the background off photos: large, fetched when it is first used, and often the same in the next version. */
+/**
+ * The cache for the files that take the background off photos. They are large, fetched when they are first used, and
+ * often the same in the next version: so they have a cache of their own.
+ */
 export const FUNDO = 'aruve-fundo-1';

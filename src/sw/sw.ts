@@ -11,7 +11,7 @@ declare const self: ServiceWorkerGlobalScope & {
 const TODOS = self.__WB_MANIFEST;
 const ehDoFundo = ({ url }: (typeof TODOS)[number]) => url.startsWith('vendor/fundo/');
 const ARQUIVOS = TODOS.filter(a => !ehDoFundo(a));
-/** Files that keep their name when they change; the others are the same wherever they were kept. */
+/** `TROCAVEIS` keep their name when they change. `FIXOS` get another name, so a copy is right wherever it was kept. */
 const TROCAVEIS = ['./', './tv/', ...ARQUIVOS.filter(a => a.revision).map(a => a.url)];
 const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
 
@@ -19,15 +19,15 @@ const FIXOS = ARQUIVOS.filter(a => !a.revision).map(a => a.url);
 const numero = Array.from(JSON.stringify(ARQUIVOS)).reduce((n, c) => (Math.imul(n, 31) + c.charCodeAt(0)) >>> 0, 0);
 const VERSAO = `aruve-app-${numero}`;
 
-/** After whatever the person is waiting for. */
+/** Low priority: what the person is waiting for comes first. */
 const pedir = (cache: RequestCache) => (url: string) => fetch(new Request(url, { cache, priority: 'low' }));
 const guardado = (url: string) => caches.match(url, { ignoreVary: true });
 const doNavegador = pedir('default');
 const doServidor = pedir('reload');
 
 /**
- * Whether an answer is the file that this version names. A server that is half updated or under maintenance answers
- * with a page what it lacks, or with the page of another version: kept here, that would shut everybody out.
+ * Whether an answer is the file that this version names. A server that is half updated or under maintenance may send a
+ * page in place of a missing file, or the page of another version. Kept here, that would shut everybody out.
  */
 const ehDestaVersao = async (url: string, resposta: Response) => {
   if (!resposta.ok) return false;
@@ -37,7 +37,7 @@ const ehDestaVersao = async (url: string, resposta: Response) => {
   return FIXOS.some(nome => nome.endsWith('.js') && pagina.includes(pasta + nome));
 };
 
-/** From the first of these places that has the right one. */
+/** The file from the first of `lugares` that has the one of this version. */
 const buscar = async (url: string, ...lugares: ((url: string) => Promise<Response | undefined>)[]) => {
   for (const ler of lugares) {
     const resposta = await ler(url).catch(() => undefined);
@@ -53,13 +53,13 @@ const buscar = async (url: string, ...lugares: ((url: string) => Promise<Respons
 const instalar = async () => {
   const cache = await caches.open(VERSAO);
   for (const url of FIXOS) await cache.put(url, await buscar(url, guardado, doNavegador, doServidor));
-  // All or none: until the last one is there the version in charge stays whole.
+  // These files are replaced all together: until the last one has come, the version in use stays whole.
   const novos = await Promise.all(TROCAVEIS.map(async url => [url, await buscar(url, doServidor)] as const));
   for (const [url, novo] of novos) await cache.put(url, novo);
   await self.skipWaiting();
 };
 
-/** What this version does not name it never asks for. */
+/** Deletes the files that this version does not name, for it never asks for them. */
 const limparFundo = async () => {
   const nomes = TODOS.filter(ehDoFundo).map(a => new URL(a.url, self.registration.scope).href);
   const cache = await caches.open(FUNDO);
@@ -75,7 +75,7 @@ const assumir = async () => {
 
 const daCasca = async (pedido: Request) => (await caches.match(pedido, { ignoreVary: true })) ?? fetch(pedido);
 
-/** Handed on while it is still coming, for the person sees how much is there; it is kept once it is whole. */
+/** Passes a file on while it is still arriving, for the person sees how much is there. It is kept once it is whole. */
 const doFundo = async (evento: FetchEvent) => {
   const pedido = evento.request;
   const cache = await caches.open(FUNDO);
@@ -107,9 +107,10 @@ self.addEventListener('activate', evento => evento.waitUntil(assumir()));
 self.addEventListener('fetch', evento => {
   const { method, url } = evento.request;
   const { scope } = self.registration;
-  // Store data is none of this worker's: the app asks with POST, and a TV outside the folder of the files.
+  // This worker leaves store data alone: the app asks for it with POST, and a TV at an address outside the app's
+  // folder.
   if (method !== 'GET' || !url.startsWith(scope)) return;
-  // Typed with a remote control, and kept so as the page that the TV opens with.
+  // People type this address with a remote control, and the TV may keep it as its start page.
   if (url === `${scope}tv`) return evento.respondWith(Response.redirect(`${url}/`));
   evento.respondWith(url.includes('/vendor/fundo/') ? doFundo(evento) : daCasca(evento.request));
 });

@@ -5,8 +5,8 @@ export const painelDoAviso = (url: string): string | null =>
   url.startsWith('./#suporte/') ? urlDoChamadoNoPainel(url.slice('./#suporte/'.length)) : null;
 
 /**
- * Whether a window is the app that can open the notice: not the TV page, and not the demo, which
- * knows no such request. An address with only `demo=1` was the real app's on a paired device.
+ * Whether a window is the app that can open the notice: not the TV page, and not the demo, which knows no such request.
+ * On a paired device a window that was opened with only `demo=1` shows the real app.
  */
 export const abreAvisos = (janela: string, escopo: string): boolean => {
   if (!janela.startsWith(escopo) || janela.startsWith(`${escopo}tv/`)) return false;

@@ -14,14 +14,14 @@ export type SituacaoDoCodigo =
 
 export type PareamentoDaTv = CodigoDaTv | SituacaoDoCodigo;
 
-/** What the cloud could not reckon comes as null. */
+/** An amount or a percentage that the cloud could not work out is null. */
 export type Dinheiro = string | null;
 export type Percentual = number | null;
 
-/** The drawer of one register, against the cash that it may hold. Money only where the TV shows values. */
+/** The drawer of one register, against the cash that it may hold. The amounts come only where the TV shows values. */
 export interface SangriaDaTv {
   nivel: 'OK' | 'ALERTA' | 'LIMITE';
-  /** May pass 100. */
+  /** How full the drawer is, which may be over 100. */
   pct: Percentual;
   dinheiro?: Dinheiro;
   limite?: Dinheiro;
@@ -29,7 +29,7 @@ export interface SangriaDaTv {
 }
 
 export interface CaixaDaTv {
-  /** Its number, or its name. */
+  /** The register's number, or its name. */
   numero: string;
   operador: string | null;
   estado: 'ABERTO' | 'PENDENCIA' | 'FECHADO';

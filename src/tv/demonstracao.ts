@@ -20,7 +20,7 @@ const OPERADORES = [
   'Olga Siqueira',
 ];
 
-/** What is in the drawers, in whole reais; each may hold so much. */
+/** The cash in the registers' drawers, and how much each may hold, in whole reais. */
 const GAVETAS = [1200, 3400, 4210, 1800, 3600, 900];
 const LIMITE = 4000;
 
@@ -30,9 +30,9 @@ export interface OpcoesDaDemoTv {
   ocultos: boolean;
   lojas: number;
   modo: 'ALTERNAR' | 'LADO';
-  /** For each store; 0 leaves it its own number. */
+  /** How many registers each store has; 0 leaves the demo's usual number. */
   caixas: number;
-  /** Watched drawers. */
+  /** The stores watch their drawers, so the TV shows how full they are. */
   sangria: boolean;
   /** The second store does not answer. */
   fora: boolean;
@@ -77,7 +77,7 @@ const gaveta = (i: number, ocultos: boolean): SangriaDaTv => {
 export const painelDemo = (o: OpcoesDaDemoTv, agora: Date, caladaDesde: Date): PainelDaTv => {
   const haMinutos = (minutos: number) => new Date(agora.getTime() - minutos * 60_000).toISOString();
   const fechado = (i: number) => !o.caixas && i === 5;
-  /** In cents, a list for each store. */
+  /** What each register has sold, in cents: a list for each store. */
   const vendidos = listar(o.lojas, l =>
     listar(o.caixas || (l === 1 ? 3 : 6), i =>
       fechado(i) ? 0 : Math.max(180_00 + 37_00 * i, 5102_60 - 411_30 * i - 330_00 * l) * (o.grande ? 27 : 1),
@@ -155,7 +155,7 @@ export const painelDemo = (o: OpcoesDaDemoTv, agora: Date, caladaDesde: Date): P
   };
 };
 
-/** The network of a page with `demo=1`. */
+/** Answers in the cloud's place on a page with `demo=1`. */
 export const fetchDemo = (busca: URLSearchParams, agora: () => Date): Pedir => {
   const opcoes = opcoesDemoDaUrl(busca);
   let leituras = 0;

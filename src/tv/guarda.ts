@@ -1,6 +1,6 @@
 import type { GuardaDaTv } from './contrato';
 
-/** A browser without storage links its TV anew at each opening. */
+/** Keeps a text in the browser. Without storage the TV has to be linked anew at each opening. */
 export const guardaNoNavegador = (chave: string): GuardaDaTv => ({
   ler: () => {
     try {
@@ -14,7 +14,7 @@ export const guardaNoNavegador = (chave: string): GuardaDaTv => ({
       if (texto) localStorage.setItem(chave, texto);
       else localStorage.removeItem(chave);
     } catch {
-      // The loop keeps it in memory.
+      // Without storage the TV's loop (tv.ts) has the text in memory.
     }
   },
 });

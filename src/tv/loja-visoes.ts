@@ -47,7 +47,7 @@ const cartaoDeVendas = (loja: LojaDaTv, titulo: Marcacao, oculto: boolean): Marc
 
 const numero = (rotulo: Marcacao, valor: Marcacao) => html`<p class="numero">${rotulo}<b>${valor}</b></p>`;
 
-/** So many registers with requests are named. */
+/** How many registers with requests are named; the others are counted. */
 const NOMEADOS = 4;
 
 const cartaoDeAprovar = (loja: LojaDaTv): Marcacao => {
@@ -79,7 +79,7 @@ const linhaGaveta = ({ nivel, pct, dinheiro, limite }: SangriaDaTv, compacta: bo
   return html`<span class="gaveta">${trilho(pct)}${cheia}${comLimite && html` / ${reais(comLimite)}`}</span>`;
 };
 
-/** `agora` is the cloud's: by the TV's own clock a sale just made may be an hour old. */
+/** `agora` is the cloud's time: by the TV's own clock, which may be wrong, a sale just made could be an hour old. */
 const detalhes = (caixa: CaixaDaTv, agora: Date): Marcacao => {
   if (caixa.estado === 'FECHADO') return html`fechado`;
   const { abertoEm, ultimaVenda, sangria } = caixa;

@@ -8,7 +8,7 @@ import type { CaixaDaTv, Dinheiro, LojaDaTv, PainelDaTv, Percentual } from './co
 
 // What the screens of one store and of all of them are made of.
 
-/** What changes between two readings. */
+/** What may change on the screen between two answers of the cloud. */
 export interface Momento {
   /** The TV's clock, for its header alone: it may be wrong. */
   agora: Date;
@@ -46,13 +46,13 @@ export const desce = (pct: Percentual) => pct !== null && pct < 0 && html` desce
 
 export const dinheiro = (valor: Dinheiro | undefined): Marcacao => reais(valor ?? '');
 
-/** So that R$ 1.234.567,89 has room where R$ 18.452,90 has. */
+/** Longer amounts get smaller letters: R$ 1.234.567,89 has the room that R$ 18.452,90 has. */
 export const classeValor = (valor: Dinheiro | undefined): Marcacao => {
   const letras = dinheiro(valor).length;
   return letras < 13 ? html`valor` : html`valor passo-${esc(Math.min(3, letras - 12))}`;
 };
 
-/** The track of a drawer; the loop sets how far it is filled. */
+/** The bar that shows how full a drawer is; the TV's loop (tv.ts) sets its width. */
 export const trilho = (pct: Percentual): Marcacao =>
   html`<i class="trilho"><i data-largura="${esc(Math.min(100, pct ?? 0))}"></i></i>`;
 
@@ -68,21 +68,24 @@ const tagsDoCaixa = ({ aprovar, sangria }: CaixaDaTv): Marcacao =>
     html`<i class="tag limite">Sangria${sangria.sugerido && html`<span class="por-extenso"> ${reais(sangria.sugerido)}</span>`}</i>`
   }${aprovar > 0 && html`<i class="tag">Aprovar</i>`}`;
 
-/** In a narrow card the first name does. */
+/** The surname is an element of its own, for a narrow card shows the first name only. */
 const operador = (nome: string | null): Marcacao => {
   const [primeiro = '', ...outros] = (nome ?? '').split(' ');
   return html`<span class="operador">${esc(primeiro)}<span class="sobrenome"> ${esc(outros.join(' '))}</span></span>`;
 };
 
 /**
- * A register's name and what stands between it and its sales. That begins at the sales and goes on as far as
- * there is room: the operator is the first to be left out.
+ * A register's name, and what stands between the name and the sales. That is filled from the right as far as there is
+ * room: the operator is the first to be left out.
  */
 export const nomeDoCaixa = (caixa: CaixaDaTv, mais: Parte): Marcacao => html`
     <i class="ponto"></i><b class="nome">${nomeCaixa(caixa.numero)}</b>
     <span class="ao-lado">${tagsDoCaixa(caixa)}${mais}${operador(caixa.operador)}</span>`;
 
-/** Where its beginning is a chain's own, its end tells which store it is. */
+/**
+ * A store's name that loses its beginning where it is too long: in a chain all names begin alike, and the end tells
+ * which store it is.
+ */
 export const peloFim = (nome: string): Marcacao => html`<span class="pelo-fim"><bdi>${esc(nome)}</bdi></span>`;
 
 /** How many words all names begin with, as long as what remains of each is still a name: "1" or "B" is none. */
@@ -94,7 +97,7 @@ const palavrasEmComum = (nomes: readonly string[][]): number => {
   return Math.max(0, n);
 };
 
-/** Side by side the stores of a chain need not all repeat what they are called alike. */
+/** The stores' names without the words that all of them begin with: side by side these need not be repeated. */
 export const nomesDasLojas = (lojas: readonly LojaDaTv[]): Marcacao[] => {
   const nomes = lojas.map(l => l.nome.split(' '));
   const n = palavrasEmComum(nomes);

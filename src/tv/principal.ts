@@ -8,7 +8,7 @@ import { iniciarTvOfertas } from './ofertas/tocador';
 import { pedir } from './rede';
 import { iniciarTv } from './tv';
 
-/** Where the browser keeps what lets this TV see its stores. */
+/** Where the browser keeps the key by which this TV reads its stores. */
 const CHAVE_TV = 'aruve-tv-chave';
 /** "OFERTAS" for a TV that shows them; nothing for one that shows sales. */
 const CHAVE_TIPO_TV = 'aruve-tv-tipo';
@@ -26,7 +26,10 @@ const encaixar = (quadro: HTMLElement) => {
   quadro.style.transform = `translate(${borda(innerWidth, LARGURA)}, ${borda(innerHeight, ALTURA)}) scale(${k})`;
 };
 
-/** The cloud serves the page itself, but for a copy that a shop serves in its own network. */
+/**
+ * The page asks the server that it came from, for that is the cloud. Only a copy that a shop serves in its own network,
+ * without https, asks the cloud that the build names.
+ */
 const origemDaNuvem = () =>
   location.protocol === 'https:' || ['localhost', '127.0.0.1'].includes(location.hostname)
     ? location.origin
@@ -39,10 +42,11 @@ const comecar = (quadro: HTMLElement) => {
   const guardar = demo ? guardaNaMemoria(busca.get('ligar') === '1' ? null : 'kelp') : guardaNoNavegador(CHAVE_TV);
   const tipo = guardaNoNavegador(CHAVE_TIPO_TV);
   const som = criarSomDaTv();
-  /** Only a TV with offers has it. */
+  /** Only a TV that shows offers has music. */
   let musica: MusicaDaTv | null = null;
 
-  // Any key of the remote control, whatever the screen shows: without one a browser stays silent.
+  // A browser stays silent until somebody presses a key: any key of the remote control will do, whatever the screen
+  // shows.
   for (const gesto of ['keydown', 'pointerdown', 'touchstart', 'click'])
     document.addEventListener(
       gesto,
@@ -52,7 +56,7 @@ const comecar = (quadro: HTMLElement) => {
       },
       { capture: true, passive: true },
     );
-  // The offers have a stage of their own.
+  // The offers are scaled by their own stage (ofertas/quadro.ts), and not by this page as well.
   const ajustar = () => (musica ? quadro.removeAttribute('style') : encaixar(quadro));
   ajustar();
   addEventListener('resize', ajustar);
@@ -99,6 +103,6 @@ const comecar = (quadro: HTMLElement) => {
 
 const quadro = document.getElementById('quadro');
 if (quadro) comecar(quadro);
-// A TV that is switched on before its network still finds this page.
+// With the service worker a TV that is switched on before its network still finds this page.
 if ('serviceWorker' in navigator && location.protocol === 'https:')
   navigator.serviceWorker.register('../sw.js').catch(() => {});

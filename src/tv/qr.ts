@@ -1,7 +1,7 @@
 import { encode } from 'uqr';
 import { esc, html, type Marcacao, VAZIO } from '../kit/marcacao';
 
-/** The quiet zone is part of the matrix. */
+/** Draws a QR from its matrix, which has the white border already. */
 export const qrSvgDaMatriz = (lado: number, escuro: (coluna: number, linha: number) => boolean): Marcacao => {
   const quadrados: string[] = [];
   for (let linha = 0; linha < lado; linha++)
@@ -10,7 +10,7 @@ export const qrSvgDaMatriz = (lado: number, escuro: (coluna: number, linha: numb
   return html`<svg viewBox="0 0 ${esc(lado)} ${esc(lado)}" shape-rendering="crispEdges" role="img" aria-label="QR"><path fill="#fff" d="M0 0h${esc(lado)}v${esc(lado)}H0z"/><path fill="#0C3B37" d="${esc(quadrados.join(''))}"/></svg>`;
 };
 
-/** Nothing when it cannot be drawn: the code beside it can be typed. */
+/** The QR of a text. Empty when it cannot be drawn: the code beside it can be typed. */
 export const qrDoTexto = (texto: string): Marcacao => {
   try {
     const { size, data } = encode(texto, { border: 4 });

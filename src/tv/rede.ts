@@ -4,12 +4,12 @@ export type Pedir = (
   pedido?: { method?: string; headers?: Readonly<Record<string, string>>; body?: string },
 ) => Promise<Response>;
 
-/** So long a connection may be silent. */
+/** How long a connection may be silent. */
 const SILENCIO_MS = 20_000;
 
 /**
- * As `fetch`, but it ends. Old browsers can't abort one, and six calls that nobody answers leave a page
- * without connections.
+ * Like `fetch`, but a call that nobody answers ends after a while. Old browsers cannot abort a `fetch`, and six calls
+ * without an answer leave a page without connections.
  */
 export const pedir: Pedir = (endereco, { method = 'GET', headers = {}, body } = {}) =>
   new Promise((responder, falhar) => {
@@ -27,10 +27,10 @@ export const pedir: Pedir = (endereco, { method = 'GET', headers = {}, body } = 
       clearTimeout(prazo);
       const { status, response } = pedido;
       if (status < 200 || status > 599) return falhar(new Error(`sem resposta: ${endereco}`));
-      // Another origin shows its clock only if it chooses to.
+      // A server of another origin may hide the `date` of its answer.
       const [, date = ''] = /^date: (.*)$/im.exec(pedido.getAllResponseHeaders()) ?? [];
       const tipo = pedido.getResponseHeader('content-type') ?? '';
-      // What a 204 carries is nothing, not an empty body.
+      // An answer with status 204 must have no body at all: with an empty one `Response` throws.
       const corpo = response?.byteLength ? response : null;
       responder(new Response(corpo, { status, headers: { date, 'content-type': tipo } }));
     };
@@ -38,6 +38,6 @@ export const pedir: Pedir = (endereco, { method = 'GET', headers = {}, body } = 
     pedido.send(body);
   });
 
-/** Somebody switched this TV off. */
+/** Whether somebody has switched this TV off in the app. */
 export const revogada = async (resposta: Response): Promise<boolean> =>
   resposta.status === 401 && (await resposta.json())?.details?.reason === 'TV_REVOKED';

@@ -15,7 +15,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A cloud that answers what `agora` says, and the TV before it. Null: nobody answers. */
+/** Starts a TV before a cloud that answers what `nuvem` says. With `muda` it does not answer at all. */
 const ligar = async ({ chave = null as string | null, ofertas = false } = {}) => {
   const demo = fetchDemo(new URLSearchParams('lojas=2'), agora);
   const nuvem = {
@@ -63,7 +63,7 @@ test('a TV whose clock is an hour ahead keeps its code, counts it down and can b
   expect(tv.tela()).toContain('R$ 21.400,00');
 });
 
-test('a code that is over is replaced: at once when the cloud says so, else when nobody answers any more', async () => {
+test('an expired code is replaced: at once when the cloud says so, by its own time when nobody answers', async () => {
   const tv = await ligar();
   tv.nuvem.estado = { state: 'EXPIRED' };
   await tv.passar(3);
@@ -79,7 +79,7 @@ test('a code that is over is replaced: at once when the cloud says so, else when
   expect(tv.tela()).toContain('A A A A A 3');
 });
 
-test('old figures say so, a strange answer stops nothing, and a TV that was switched off shows a code', async () => {
+test('old figures are marked as old, a strange answer stops nothing, and a TV that was switched off shows a code', async () => {
   const tv = await ligar({ chave: 'chave' });
   const certo = tv.nuvem.painel;
   const estranhos = [
@@ -104,7 +104,7 @@ test('old figures say so, a strange answer stops nothing, and a TV that was swit
   expect(tv.guardar.ler()).toBeNull();
 });
 
-test("the stores take turns by a clock that nobody sets, and the first one's comes when the other has gone", async () => {
+test('the stores take turns by a clock that nobody sets, and the one that is left shows when the other has gone', async () => {
   const tv = await ligar({ chave: 'chave' });
   const titulo = () => /Preço (Matriz|Vila Nova) Mercado/.exec(tv.tela())?.[1];
   await tv.passar(14);
@@ -118,7 +118,7 @@ test("the stores take turns by a clock that nobody sets, and the first one's com
   expect(titulo()).toBe('Matriz');
 });
 
-test('a TV for offers is handed over, and this loop asks nothing more', async () => {
+test('a TV for offers is handed over, and the loop for sales asks nothing more', async () => {
   const tv = await ligar({ ofertas: true });
   tv.nuvem.estado = { state: 'LINKED', kind: 'OFERTAS', token: 'chave' };
   await tv.passar(3);

@@ -20,13 +20,16 @@ export interface OpcoesDaTv {
   agora(): Date;
   /** Keeps the key by which the TV reads its stores. */
   guardar: GuardaDaTv;
-  /** The back office made it an offers TV: from here on the screen is theirs. Without it, it shows sales. */
+  /**
+   * Called when the back office has linked the TV for offers: they take over the screen. Without this function such a
+   * TV shows sales.
+   */
   aoLigarOfertas?(chave: string): void;
 }
 
 interface Codigo extends CodigoDaTv {
   qrSvg: ReturnType<typeof qrDoTexto>;
-  /** On the page's own clock, which nobody sets: a TV's is often wrong. */
+  /** By the page's own clock, which nobody sets: a TV's is often wrong. */
   acabaEm: number;
 }
 
@@ -78,7 +81,7 @@ export const iniciarTv = ({ raiz, nuvem, fetch, agora, guardar, aoLigarOfertas }
     }
   };
 
-  /** The page's policy forbids widths in the markup. */
+  /** Sets the width of each bar, for the page's policy forbids styles in the markup. */
   const aplicarBarras = () => {
     for (const barra of raiz.querySelectorAll?.<HTMLElement>('[data-largura]') ?? [])
       barra.style.width = `${barra.dataset.largura}%`;
@@ -102,7 +105,7 @@ export const iniciarTv = ({ raiz, nuvem, fetch, agora, guardar, aoLigarOfertas }
   const pedir = (rota: string, { headers, ...pedido }: Parameters<Pedir>[1] = {}) =>
     fetch(nuvem + rota, { ...pedido, headers: { 'x-api-version': '1', ...headers } });
 
-  /** Asks until there is one. The last one stays on the screen as long as it may still be used. */
+  /** Asks the cloud until it gives a code. Until then the last code stays on the screen, if it may still be used. */
   const pedirCodigo = async (): Promise<Codigo> => {
     for (;;) {
       try {
@@ -128,7 +131,7 @@ export const iniciarTv = ({ raiz, nuvem, fetch, agora, guardar, aoLigarOfertas }
     }
   };
 
-  /** Null: the code is over. */
+  /** Waits until somebody links the TV. Null when the code has expired. */
   const esperarLigar = async (codigo: Codigo) => {
     for (;;) {
       await espera(ESPERA_CODIGO_MS);
@@ -154,7 +157,7 @@ export const iniciarTv = ({ raiz, nuvem, fetch, agora, guardar, aoLigarOfertas }
     }
   };
 
-  /** Until the TV is switched off. */
+  /** Shows the day's sales until somebody switches the TV off in the app. */
   const mostrarVendas = async (chave: string) => {
     mostrar({ t: 'conectando' });
     for (;;) {

@@ -10,7 +10,7 @@ const momento = { agora: AGORA, atualizadoEm: AGORA, semConexao: false, lojaAtua
 const demo = (busca: string) => painelDemo(opcoesDemoDaUrl(new URLSearchParams(busca)), AGORA, AGORA);
 const texto = (markup: string) => markup.replace(/<[^>]*>/g, ' ').replace(/\s+/g, ' ');
 
-test('the demo sells what it always sold', () => {
+test('the sales of the demo add up to its known figures', () => {
   const painel = demo('');
   expect(painel.grupo).toEqual({
     total: '34483.90',
@@ -32,7 +32,7 @@ test('a sale is as old as the cloud says, whatever the TV takes for the time', (
   expect(texto(telaLoja(demo('sangria=1'), adiantado))).toContain('99 vendas · há 2 min');
 });
 
-test('past midnight a TV without a connection says whose day it shows', () => {
+test('past midnight a TV without a connection says which day it shows', () => {
   const semConexao = { ...momento, agora: new Date(AGORA.getTime() + 24 * 3_600_000), semConexao: true };
   const telas = texto(telaLoja(demo(''), semConexao) + telaTodas(demo(''), semConexao));
   expect(telas.match(/Vendas (hoje|em \d\d\/\d\d)/g)).toEqual(Array(4).fill('Vendas em 07/03'));
@@ -43,7 +43,7 @@ test('where values are hidden no amount is drawn', () => {
   expect(texto(telaLoja(painel, momento) + telaTodas(painel, momento))).not.toMatch(/R\$|undefined|NaN/);
 });
 
-test('a store that never answered has no figures, and nobody takes them for zeros', () => {
+test('a store that never answered shows dashes, not zeros', () => {
   const painel = demo('');
   const [loja] = painel.lojas;
   if (!loja) throw new Error('sem loja');
@@ -80,7 +80,7 @@ test('registers beyond what has room are counted', () => {
   expect(texto(telaLoja({ ...painel, lojas }, momento))).toContain('Caixa 4 1 pedido +1 caixa');
 });
 
-test('a drawer fills its bar and no more', () => {
+test('a drawer above its limit fills its bar and no more', () => {
   const painel = demo('sangria=1');
   const cheia = (c: CaixaDaTv) => ({ ...c, sangria: c.sangria && { ...c.sangria, pct: 130 } });
   const lojas = painel.lojas.map(l => ({ ...l, caixas: l.caixas.map(cheia) }));

@@ -6,13 +6,13 @@ import { type Imagem, MOTOR_VIDEO } from './plano.ts';
  * stands still in itself is painted once, on a sheet of its own, and then only placed.
  */
 export interface Camada {
-  /** None where the device has no memory left for it. */
+  /** The sheet that the layer is painted on. None where the device has no memory left for it. */
   folha: Pincel['canvas'] | undefined;
   x: number;
   y: number;
   largura: number;
   altura: number;
-  /** The point about which it turns and grows. */
+  /** The point about which the layer turns and grows. */
   eixo: readonly [x: number, y: number];
 }
 
@@ -28,17 +28,17 @@ export interface Desenho {
 
 const VAZIA: Camada = { folha: undefined, x: 0, y: 0, largura: 0, altura: 0, eixo: [0, 0] };
 
-/** More than one picture shows: what a scene has shown goes when the next one needs the room. */
+/** How many layers are kept, more than a picture shows: a new scene's layers push out those of the last one. */
 const MAXIMO = 24;
 const prontas = new Map<string, Camada>();
 
 const soltar = (chave: string, { folha }: Camada) => {
   prontas.delete(chave);
-  // Its memory goes now, not when the browser gets to it.
+  // An empty sheet frees its memory at once, not only when the browser cleans up.
   if (folha) folha.width = 0;
 };
 
-/** Letters that have just been loaded change all that was written before. */
+/** Forgets all layers. This is needed when letters have been loaded, for the texts were painted without them. */
 export const esquecerCamadas = (): void => {
   for (const [chave, camada] of prontas) soltar(chave, camada);
 };
@@ -92,8 +92,8 @@ const pintarCamada = (ctx: Pincel, { caixa, eixo, pintar }: Desenho): Camada => 
 let vagas = Number.POSITIVE_INFINITY;
 
 /**
- * Runs the painting of a later picture without a trace, and has at most one of its layers made. So none of the
- * pictures on the way there is late because it must make them all.
+ * Paints a later picture without showing it, and makes at most one of the layers that it needs. So no single picture is
+ * late because it has to make all of them.
  */
 export const ensaiar = (ctx: Pincel, pintar: () => void): void => {
   ctx.save();
@@ -116,7 +116,7 @@ export const camada = (ctx: Pincel, chave: readonly unknown[], desenhar: () => D
     vagas--;
     pronta = pintarCamada(ctx, desenhar());
   }
-  // The one that was used last stands last.
+  // The layer that was used last stands last.
   prontas.delete(inteira);
   prontas.set(inteira, pronta);
   const [maisVelha] = prontas;

@@ -64,12 +64,15 @@ const MEDIDAS = {
 } as const;
 type Medidas = (typeof MEDIDAS)[keyof typeof MEDIDAS];
 
-/** The card is painted each time, and only its shadow placed: turned, a sheet so large takes longer than all the rest. */
+/**
+ * The card itself is painted each time; only its shadow is a layer, which needs no smoothing. To place the whole card
+ * as a layer, turned and smoothed, takes longer than all the rest.
+ */
 const cartao = (ctx: Pincel) => {
   const sombraDele = camada(ctx, ['sombra-do-cartao'], () => ({
     caixa: [-30, 265, 1140, 1430],
     pintar(ctx, sombra) {
-      // What casts it stands far above the sheet.
+      // The shape that casts the shadow stands far above the sheet, so that only the shadow is seen.
       const longe = 2000;
       sombra('rgba(0,0,0,.38)', 60, 26 + longe);
       cantos(ctx, 60, 330 - longe, 960, 1240, 48);
@@ -119,7 +122,8 @@ const ilustrativa = (ctx: Pincel, { nome }: Medidas) =>
       ctx.fillStyle = ARDOSIA;
       ctx.font = fonte(600, 24);
       ctx.textAlign = 'right';
-      // A corner of a square photo turns into these words.
+      // The photo turns a little, and the corner of a square one comes under these words: a white edge keeps them
+      // readable.
       ctx.strokeStyle = BRANCO;
       ctx.lineWidth = 8;
       ctx.lineJoin = 'round';
@@ -182,21 +186,21 @@ const precoRiscado = (ctx: Pincel, oferta: OfertaDaCena) => {
   }));
 };
 
-/** Beyond the tag's own edges: how much its turn and its springing in take on the left. */
+/** Room that the price tag takes on its left beyond its own edge, because it is turned and springs in. */
 const GIRO_DO_PRECO = 12;
 const SALTO_DO_PRECO = 0.07;
-/** Below a name of two lines and one more there is less room for it. */
+/** The price tag is smaller below a name of two lines and a second text, for there is less room. */
 const SOB_TRES_LINHAS = 0.89;
 
 const etiquetaDoPreco = (ctx: Pincel, oferta: OfertaDaCena, medidas: Medidas) => {
   const { name, sub, banner, toInt, toDec, perKg, fromText } = oferta;
   return camada(ctx, ['por', toInt, toDec, perKg, fromText, medidas.preco, name, sub], () => {
     const apertado = !banner && sub && nomeNoVideo(ctx, name).linhas.length > 1;
-    // Its digits stand closer than they are measured: the cents follow the last one.
+    // The digits of the price stand closer than they are measured: the cents follow the last one.
     const inteiro = medir(ctx, toInt, 700, medidas.preco) - (toInt.length - 1) * 0.04 * medidas.preco;
     const centavos = medir(ctx, `,${toDec}`, 700, medidas.centavos);
     const cifrao = medir(ctx, 'R$', 700, medidas.cifrao);
-    // It stands right of the former price, and on the card: a long price is smaller.
+    // The tag stands right of the former price, and on the card: a long price is smaller.
     const esquerda = fromText ? 112 + medir(ctx, precoAnterior(oferta), 500, 46) + 12 : 72;
     const lugar = (980 - esquerda - GIRO_DO_PRECO) / (1 + SALTO_DO_PRECO) - 82;
     const k = Math.min(apertado ? SOB_TRES_LINHAS : 1, lugar / (cifrao + inteiro + centavos));
@@ -255,7 +259,7 @@ export const cenaOferta = (
   const imagem = offer.photoSha256 ? rec.fotos.get(offer.photoSha256) : undefined;
   colocar(ctx, fotoDoProduto(ctx, imagem, medidas), {
     alfa: p(u, 0.18, 0.2),
-    // Upwards only: its name stands right below.
+    // The photo floats upwards only, for the name stands right below it.
     dy: 10 * (Math.sin(1.6 * u) - 1),
     giro: 1.5 * GRAU * Math.sin(1.1 * u),
     escala: 0.55 + 0.45 * outBack(p(u, 0.18, 0.6)),

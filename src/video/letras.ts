@@ -3,7 +3,7 @@ import seminegrito from '@fontsource/inter/files/inter-latin-600-normal.woff2?ur
 import negrito from '@fontsource/inter/files/inter-latin-700-normal.woff2?url';
 import { esquecerCamadas } from './camadas.ts';
 
-/** A page has its letters in its document, a worker in itself. */
+/** A page has its letters in `document.fonts`, a worker in this global. */
 declare const fonts: FontFaceSet;
 
 const carregar = async (peso: number, url: string) => {
@@ -13,12 +13,13 @@ const carregar = async (peso: number, url: string) => {
 };
 
 /**
- * The letters of the video, to be awaited where it is drawn before the first picture: a worker does not see
- * those of its page. Without a network the texts are drawn in a font of the device.
+ * Loads the letters of the video. Wherever it is drawn, this comes before the first picture: a worker does not see the
+ * letters of its page. Without a network the texts are drawn in a font of the device.
  */
 export const carregarLetras = async (): Promise<void> => {
   const letras = [carregar(500, media), carregar(600, seminegrito), carregar(700, negrito)];
-  // Each for itself: where one fails, the others must not arrive after the first picture.
+  // Each weight catches its own error: if one fails, the others are still awaited and do not arrive after the first
+  // picture.
   await Promise.all(letras.map(peso => peso.catch(() => {})));
   esquecerCamadas();
 };

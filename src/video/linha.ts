@@ -14,7 +14,7 @@ const calada = (cena: CenaDoVideo): { duracao: number; marcas: Record<string, nu
   }
 };
 
-/** Long enough to read the price, and the notice where there is one. */
+/** How long a scene lasts at least: the price has to be read, and the notice where there is one. */
 const minimo = (cena: CenaDoVideo, por = 2) =>
   cena.kind === 'OFERTA'
     ? Math.max(cena.offer.banner ? MOTOR_VIDEO.minLegal : MOTOR_VIDEO.minOferta, por + 0.12 + MOTOR_VIDEO.minPor + 0.4)
@@ -49,7 +49,7 @@ export const linhaDoTempo = (
   return { cenas, total: arredondar(t, 4), falas };
 };
 
-/** What the person is told before the voice is there: its scenes last about so long. */
+/** About how long a scene with a voice lasts: the person is told the video's length before the voice is there. */
 const estimada = (cena: CenaDoVideo) => {
   switch (cena.kind) {
     case 'ABERTURA':

@@ -6,7 +6,7 @@ export interface FaixaMascarada {
   /** Who made it, and from where: the person who chooses it reads this. */
   credito?: string;
   semente: number;
-  /** Of the MP3 that `desmascarar` gives. */
+  /** The checksum of the MP3 that `desmascarar` gives. */
   sha256: string;
   dados: string;
 }

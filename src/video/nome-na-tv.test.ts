@@ -69,7 +69,7 @@ test('the table decides what is equal', () => {
   expect(bloqueios('COPO 6X', 'COPO 20%')).toEqual(['PRECO', 'MULTIPLICADOR 6X 6', 'NUMERO 20']);
 });
 
-test('measures come with what they compare by', () => {
+test('each measure has the key by which it is compared', () => {
   expect(tvNameMeasures('Água c / 12 e 4x e 6 X 1,50 L e 2 un')).toEqual([
     { key: '6X1500ML', raw: '6X1,50L', unit: 'ML', inner: '1500ML', count: '6' },
     { key: '2X', raw: '2UN', unit: 'UN', count: '2' },

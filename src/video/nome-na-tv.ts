@@ -1,12 +1,10 @@
 import { semAcento } from '../kit/sem-acento.ts';
 
 /**
- * The rules of the short name that a product may have on the shop's TVs and in the offers video. The store
- * refuses by them, the back office warns by them and the screens cut by them: for the same names all of them
- * must come to the same answer. A short name says of measures and numbers exactly what the catalogue says.
- *
- * Of this the TV's screens call only the cuts; the rest is what server and back office call, and the tests here
- * hold all of them to it.
+ * The rules of the short name that a product may have on the shop's TVs and in the offers video. The store refuses by
+ * them, the back office warns by them and the screens cut by them: for the same names all of them must come to the same
+ * answer. A short name says of measures and numbers exactly what the catalogue says. This app calls only the functions
+ * that cut a name. The others are those of server and back office, and the tests here hold all of them to the rules.
  */
 
 type Familia = 'massa' | 'volume' | 'tamanho' | 'quantidade';
@@ -18,7 +16,7 @@ export interface UnidadesDoNome {
   /** Units whose whole quantity is a number of items: `4 UN` is `4X`. */
   countUnits: readonly string[];
   multiplierRequired: boolean;
-  /** After a percentage they make the packaging's own promotion. */
+  /** After a percentage these words make it a promotion of the packaging: `20% GRATIS`. */
   extraContentWords: readonly string[];
   percentAlsoNewNumber: boolean;
   oldSpellings: readonly string[];
@@ -118,12 +116,12 @@ const criarRegras = (tabela: UnidadesDoNome) => {
     familias.set(unit, family);
     for (const grafia of spellings) unidades.set(normal(grafia), unit);
   }
-  // The longest first, or `G` would be read in `GRAMAS`.
+  // The longest spelling first, or `G` would be read in `GRAMAS`.
   const formas = [...unidades.keys()].sort((a, b) => b.length - a.length || (a < b ? -1 : 1)).join('|');
   const extras = (tabela.extraContentWords.length ? tabela.extraContentWords : ['GRATIS'])
     .map(palavra => normal(palavra).replace(/\s+/g, '\\s+'))
     .join('|');
-  // What stands before a measure is matched too and put back: older browsers cannot look behind.
+  // What stands before a measure is matched too and put back, for older browsers have no lookbehind.
   const medida = (padrao: string) => new RegExp(`(^|[^A-Z0-9.,])${padrao}${FIM}`, 'g');
   return {
     unidades,
@@ -209,7 +207,7 @@ const precos = (texto: string) => [
 
 const conteudo = (m: Medida) => (m.tipo === 'QTD' ? m.key : m.inner);
 
-/** Why a short name may not be saved, each reason once. None: it may. */
+/** Why a short name may not be saved, each reason once. With an empty list it may. */
 export const tvNameCheck = (
   catalogo: Nome,
   nomeNaTv: Nome,

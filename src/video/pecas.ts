@@ -34,7 +34,7 @@ export interface Linha {
   min: number;
   cor?: string;
   sombra?: readonly [cor: string, borrao: number, abaixo?: number] | undefined;
-  /** Between the letters, as a part of their size. */
+  /** The space between the letters, as a part of their size. */
   espaco?: number;
 }
 
@@ -52,7 +52,7 @@ export const linhaNoMeio = (ctx: Pincel, texto: string, y: number, linha: Linha)
       if (linha.sombra) sombra(...linha.sombra);
       espacar(ctx, cabe, x, y, entre);
       if (!linha.sombra || !entre) return;
-      // Letter by letter, each lies in the shadow of the next: once more without.
+      // Written letter by letter, each letter lies in the shadow of the next: write them once more without a shadow.
       sombra();
       espacar(ctx, cabe, x, y, entre);
     },

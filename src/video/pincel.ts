@@ -4,10 +4,10 @@ export type Pincel = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2
 
 export const BRANCO = '#FFFFFF';
 export const TINTA = '#1B1F20';
-/** Of second lines on white. */
+/** The colour of second lines on white. */
 export const ARDOSIA = '#5B6568';
 export const AMARELO = '#FFD21F';
-/** Of the texts on yellow. */
+/** The colour of texts on yellow. */
 export const MARROM = '#3A2300';
 
 export const clamp = (x: number, a = 0, b = 1): number => Math.min(b, Math.max(a, x));
@@ -30,19 +30,19 @@ export const mistura = (cor: string, alvo: 0 | 255, k: number): string =>
     .map(canal => Math.round(canal + (alvo - canal) * k))
     .join(',')})`;
 
-/** A light colour takes ink where others take white. */
+/** Whether a colour is so light that a text on it has to be dark. */
 export const claro = (cor: string): boolean => {
   const [r, g, b] = rgb(cor);
   return (0.299 * r + 0.587 * g + 0.114 * b) / 255 > 0.62;
 };
 
-/** The store's colour, as a plate takes it. */
+/** The store's own colour, for the ground of a plate. */
 export const cheia = (cor: string): string => mistura(cor, 0, 0);
-/** What is written on a plate of that colour, and in that colour on white. */
+/** The colours of texts on such a plate, and of texts that have the store's colour on white. */
 export const sobre = (cor: string): string => (claro(cor) ? TINTA : BRANCO);
 export const noBranco = (cor: string): string => (claro(cor) ? TINTA : cheia(cor));
 
-/** The path of a rectangle with round corners. Not every surface has one of its own. */
+/** The path of a rectangle with round corners: not every browser's canvas has `roundRect`. */
 export const cantos = (ctx: Pincel, x: number, y: number, largura: number, altura: number, raio: number): void => {
   const r = Math.min(raio, largura / 2, altura / 2);
   ctx.beginPath();

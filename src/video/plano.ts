@@ -40,7 +40,7 @@ export interface CenaAbertura {
 
 export interface CenaOferta {
   kind: 'OFERTA';
-  /** From 1. */
+  /** Which offer of the video it is, from 1. */
   index: number;
   total: number;
   offer: OfertaDaCena;

@@ -172,7 +172,7 @@ const pintarCena = (
     case 'FECHO': {
       cenaFecho(ctx, plan, cena, tempo, u);
       const [primeira] = plan.scenes;
-      // Until the closing card says it itself.
+      // The strip says how long the offers hold until the closing card says it itself.
       if (primeira?.kind === 'ABERTURA' && u < (tempo.marcas.val ?? 0.8) + 0.5) faixa(primeira.validityBadge);
       break;
     }
@@ -221,7 +221,7 @@ export const desenharQuadro = (
     ctx.globalAlpha = 1;
   }
 
-  // The next scene, when all of it is in.
+  // Prepares the layers of the next scene, as it looks when all of it has come in.
   const proxima = linha.cenas[atual + 1];
   if (proxima)
     ensaiar(ctx, () => {

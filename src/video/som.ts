@@ -6,7 +6,7 @@ export const ABAIXAR_MUSICA = {
   depois: 0.35,
   /** Clips closer than this count as one, or the music would pump between them. */
   junta: 0.6,
-  /** Between two values of the curve. */
+  /** Seconds between two values of the curve. */
   passo: 0.01,
 } as const;
 

@@ -1,7 +1,7 @@
 import { deBase64 } from '../kit/base64.ts';
 import type { ParteDaVoz } from './plano.ts';
 
-/** From here on a sample is heard. */
+/** A sample that is as loud as this can be heard. */
 const AUDIVEL = 0.02;
 
 /** Takes the silence off both ends of a clip, but for a breath. */

@@ -10,13 +10,13 @@ import { diaDe, linhaDaVenda, NOME_DA_FORMA, vendidas } from './vendas.ts';
 import { dinheiro, emReais, pagina, type Registro } from './vista.ts';
 
 const POR_PAGINA = 50;
-/** How many of a customer's last purchases and payments are told. */
+/** How many of a customer's last purchases and payments their page lists. */
 const ULTIMAS = 10;
 
 const compararNomes = new Intl.Collator('pt-BR', { sensitivity: 'base' }).compare;
 const buscavel = (texto: string) => semAcento(texto).toLowerCase();
 
-/** However it was typed. Older numbers have no area code. */
+/** Formats a phone number, however it was typed. Older numbers have no area code. */
 const telefone = ({ telefone }: Cliente) => {
   const t = telefone?.replace(/\D/g, '');
   return t && `${t.length > 9 ? `(${t.slice(0, 2)}) ${t.slice(2, -4)}` : t.slice(0, -4)}-${t.slice(-4)}`;
@@ -27,7 +27,7 @@ const contatos = (c: Cliente): Registro[] => {
   return [...(achados.length ? achados : [{ title: 'Telefone não informado' }]), lugar(c)];
 };
 
-/** Of an address only the city is sure. */
+/** An address always has a city; all its other fields may be missing. */
 const lugar = ({ endereco }: Cliente): Registro => {
   const { street, number, district, city, state, reference } = endereco ?? {};
   const juntar = (partes: readonly (string | null | undefined)[], entre: string) => partes.filter(Boolean).join(entre);
@@ -38,7 +38,9 @@ const lugar = ({ endereco }: Cliente): Registro => {
     : { title: cidade || 'Sem endereço', subtitle: reference ?? '' };
 };
 
-/** The record as whoever may change it gets it: the document stays in the store. */
+/**
+ * The record for a person who may change it. The CPF or CNPJ itself never leaves the store, only whether there is one.
+ */
 const editavel = (c: Cliente, pessoa: Pessoa, nova: boolean) => {
   const permissao = permissaoDe(pessoa);
   return {

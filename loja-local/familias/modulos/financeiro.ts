@@ -27,7 +27,9 @@ export const criarFinanceiro =
     const abertas = contas.filter(c => emAberto(c) > 0).sort((a, b) => a.vence.localeCompare(b.vence));
     const aPagar = abertas.filter(noPrazo).map(c => titulo(c.credor, c.vence, emAberto(c), c.descricao));
 
-    /** Whole under its own filter; in the summary its first page, with the way to the rest. */
+    /**
+     * All pages of a list when its own filter is on. The summary has the first page, and `expand` leads to the rest.
+     */
     const secao = (title: string, itens: readonly Registro[], expand: string) => {
       const inteira = pagina(`${title} próximos ${dias} dias`, itens, POR_PAGINA, busca);
       return filtro === expand ? inteira : { ...inteira, paging: undefined, expand };

@@ -12,7 +12,7 @@ const NOMES_DOS_LOCAIS = new Map<string, string>(Object.entries(LOCAIS));
 const unidades = (milesimos: number) => String(milesimos / 1000);
 const negativo = (milesimos: number) => (milesimos < 0 ? 'Negativo' : '');
 
-/** Where it is now comes first. */
+/** What the app needs to offer a stock adjustment. Locations that have the product come first. */
 const ajusteOferecido = (p: Produto, pessoa: Pessoa) => {
   const locais = Object.keys(LOCAIS)
     .filter(ehLocal)
@@ -32,7 +32,7 @@ const ajusteOferecido = (p: Produto, pessoa: Pessoa) => {
   };
 };
 
-/** The products twice: with their prices, or as stock with their balances. */
+/** The module screens of products, with their prices, and of stock (`comoEstoque`), with balances. */
 export const criarMercadorias = ({ nome, catalogo }: Loja, comoEstoque: boolean) => {
   const title = comoEstoque ? 'Estoque' : 'Produtos';
   const linha = (p: Produto): Registro => ({

@@ -22,7 +22,7 @@ const PASSA: Readonly<Record<string, (p: Produto) => boolean>> = {
   LOW_MARGIN: p => (margem(p) ?? 100) < Number(MARGEM_MINIMA),
 };
 
-/** The catalogue, 50 products a page. Those without the figure that it is sorted by come last either way. */
+/** The catalogue as a table. Products that lack the figure by which it is sorted come last in both directions. */
 export const criarTabela = ({ nova, catalogo }: Loja) => {
   const escrever = (p: Produto) => ({
     productId: p.productId,
@@ -37,7 +37,7 @@ export const criarTabela = ({ nova, catalogo }: Loja) => {
   });
 
   return ({ busca }: Chamada) => {
-    // An older store.
+    // An older store doesn't have this route.
     if (!nova) throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
     const grupo = busca.get('group');
     const passa = PASSA[busca.get('filter') ?? ''] ?? (() => true);

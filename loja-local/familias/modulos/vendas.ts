@@ -41,7 +41,10 @@ const grupo = (title: string, quais: readonly Vendida[]): Registro => {
 };
 
 export const criarVendas = ({ nome, turnos, catalogo }: Loja) => {
-  /** Products that make up the amount; sand, sold by the gram, makes up the rest of it. */
+  /**
+   * Invents the items of a sale so that they add up to its total: whole products, and sand, which is sold by the gram,
+   * for the rest.
+   */
   const itensDaVenda = ({ em, itens, total }: Venda): Registro[] => {
     const { entre } = criarSorte(em);
     const linha = (p: Produto, quanto: number, valor: number): Registro => {

@@ -1,7 +1,7 @@
 import { decimalOuNada } from '../../dinheiro.ts';
 import { cortarPagina } from '../../paginas.ts';
 
-// What a module's answer is made of.
+// The parts of which the answers for module screens are made.
 
 export interface Registro {
   id?: string;

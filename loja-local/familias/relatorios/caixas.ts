@@ -8,20 +8,23 @@ export const vendido = (turnos: readonly Situacao[], forma?: Forma) =>
 export const recebido = (turnos: readonly Situacao[], forma?: Forma) =>
   somar(turnos, t => somar(t.recebimentos, r => (!forma || r.forma === forma ? r.total : 0)));
 
-/** Only a closed drawer is counted. One of them always lacks ten reais; another had as much too many until yesterday. */
+/**
+ * By how much the counted cash differs from what should be there; null while the drawer is open, for it is counted when
+ * it closes. Till 006 always lacks ten reais, and 007 had ten too many on earlier days.
+ */
 export const diferencaDe = ({ numero, estado, dia }: Situacao, hoje: string) => {
   if (estado === 'ABERTO' && dia === hoje) return null;
   if (numero === '006') return -10_00;
   return numero === '007' && dia !== hoje ? 10_00 : 0;
 };
-/** Null while one of them is not counted yet. */
+/** The differences of several drawers together; null while one of them is not counted yet. */
 export const diferenca = (turnos: readonly Situacao[], hoje: string) =>
   turnos.reduce<number | null>((s, t) => {
     const d = diferencaDe(t, hoje);
     return s === null || d === null ? null : s + d;
   }, 0);
 
-/** The shifts that a question is about, and what both models tell of them. */
+/** The shifts that a report asks for, and the figures that both models of the cash flow report share. */
 export const apurar = (loja: Loja, busca: URLSearchParams) => {
   const periodo = lerPeriodo(busca);
   const ids = (campo: string) => busca.get(campo)?.split(',') ?? null;
@@ -43,7 +46,7 @@ export const apurar = (loja: Loja, busca: URLSearchParams) => {
     hoje: diaLocal(loja.agora()),
     turnos,
     porCaixa,
-    /** A choice leaves some of the tills out. */
+    /** The person has chosen tills or operators, and so left some of the tills out. */
     filtrado: escolhidos.length < deHoje.length,
     comum: {
       ...periodo,

@@ -4,7 +4,7 @@ import { type Forma, type Situacao, somar } from '../dia.ts';
 import { type Apuracao, diferenca, recebido, vendido } from './caixas.ts';
 import type { ContasPagas } from './financeiro.ts';
 
-/** However many there are: an answer must fit through the cloud. */
+/** The most movements that a report lists: they must fit into one answer through the cloud. */
 const MAXIMO_DE_MOVIMENTOS = 2000;
 
 const FORMAS: readonly { key: string; forma: Forma; taxa?: number }[] = [
@@ -18,7 +18,10 @@ const CHAVE = new Map<Forma, string>([
   ['CREDIARIO', 'STORE_CREDIT'],
 ]);
 
-/** Only money that really moved. `pagas` is null for who may not see the store's finance. */
+/**
+ * The cash flow report that counts only money that really moved. `pagas` is null when the person may not see the
+ * store's finance.
+ */
 export const direto = (
   { periodo, turnos, porCaixa, hoje, filtrado, comum }: Apuracao,
   pagas: ContasPagas | null,
@@ -134,7 +137,7 @@ export const direto = (
   };
 };
 
-/** All that happened at a till, in its order. */
+/** All movements of one shift, by time. */
 const movimentosDe = (t: Situacao) => {
   const movimento = (em: number, kind: string, forma: Forma, document: string, valor: number, reversed = false) => ({
     cashSessionId: t.cashSessionId,

@@ -4,7 +4,7 @@ import { somar } from '../dia.ts';
 import { FORMAS } from '../formas.ts';
 import { noPeriodo, type Periodo } from './periodo.ts';
 
-/** The bills that were paid in the period; null for who may not see the store's finance. */
+/** The bills that were paid in the period; null when the person may not see the store's finance. */
 export const contasPagas = ({ contas }: Loja, { modulos }: Pessoa, periodo: Periodo) => {
   if (!modulos.includes('CONTAS_PAGAR')) return null;
   const pagas = contas.flatMap(({ descricao, credor, centro, baixas }) =>

@@ -5,7 +5,7 @@ import { direto } from './direto.ts';
 import { escada } from './escada.ts';
 import { contasPagas } from './financeiro.ts';
 
-/** What came into and went out of the tills. Each company keeps one of two models; neighbours differ. */
+/** The cash flow report. Each company uses one of two models; here the stores differ, so that both can be seen. */
 export const criarFluxo =
   (loja: Loja) =>
   ({ busca, pessoa }: Chamada) => {

@@ -16,13 +16,15 @@ interface Movimento {
   document: string;
   by: string;
   detail: string;
-  /** Thousandths; below zero what went out. */
+  /** Thousandths of a unit; negative for what went out. */
   quanto: number;
 }
 
 const texto = (milesimos: number) => (milesimos / 1000).toFixed(3);
 
-/** What moved a product's stock. Cement sells all day long: a month of it is more than an answer holds. */
+/**
+ * Invents the movements of a product's stock. Cement sells so often that a month of it does not fit into one answer.
+ */
 const movimentosDe = ({ sku, fracionado }: Produto, agora: Date): Movimento[] => {
   const hoje = diaLocal(agora);
   const porDia = sku === '000101' ? 70 : Number(sku) % 4;
@@ -34,7 +36,7 @@ const movimentosDe = ({ sku, fracionado }: Produto, agora: Date): Movimento[] =>
     const abre = meiaNoite(dia);
     const mover = (hora: number, resto: Omit<Movimento, 'em' | 'dia'>) =>
       movimentos.push({ em: abre + hora * HORA, dia, ...resto });
-    // What a week sells arrives on Monday.
+    // Every Monday the supplier brings what a week sells.
     if (porDia && numero % 7 === 0)
       mover(6.5, {
         kind: 'PURCHASE',
@@ -63,17 +65,17 @@ const movimentosDe = ({ sku, fracionado }: Produto, agora: Date): Movimento[] =>
   return movimentos.filter(m => m.em <= agora.getTime());
 };
 
-/** Counted back from the balance of this moment, which is the one that the stock shows. */
+/** A period's movements, with the stock before and after them, counted back from the stock of now. */
 const apurar = (p: Produto, periodo: Periodo, agora: Date) => {
   const movimentos = movimentosDe(p, agora);
-  // Somebody has changed the sand's balance beside the books.
+  // The sand's stock was changed without a movement, so its statement does not agree with it.
   const recalculado = saldo(p) - (p.sku === '000104' ? 2500 : 0);
   const noMeio = movimentos.filter(m => noPeriodo(m.dia, periodo));
   const final = recalculado - somar(movimentos, m => (m.dia > periodo.to ? m.quanto : 0));
   return { movimentos: noMeio, final, inicial: final - somar(noMeio, m => m.quanto), certo: recalculado === saldo(p) };
 };
 
-/** Each movement of a product's stock. */
+/** The stock statement: each movement of a product's stock. */
 export const criarKardex = ({ catalogo, agora }: Loja) => ({
   lista: ({ busca }: Chamada) => {
     const periodo = lerPeriodo(busca);

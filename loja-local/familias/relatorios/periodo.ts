@@ -3,15 +3,15 @@ import { Recusa } from '../../rotas.ts';
 import { diaLocal, diasEntre } from '../../tempo.ts';
 import type { Situacao } from '../dia.ts';
 
-/** Both days are in it. */
+/** A period of days, the first and the last one included. */
 export interface Periodo {
   from: string;
   to: string;
 }
 
-/** No report covers more days. */
+/** The most days that a report covers. */
 const MAXIMO = 366;
-/** So many days ago the store's books begin. */
+/** The store's records go back so many days. */
 export const DIAS_DOS_LIVROS = 92;
 
 export const lerPeriodo = (busca: URLSearchParams): Periodo => {

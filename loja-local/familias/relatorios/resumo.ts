@@ -7,16 +7,16 @@ import { somar } from '../dia.ts';
 import { contasPagas } from './financeiro.ts';
 import { lerPeriodo, turnosDo } from './periodo.ts';
 
-/** Of the products without a cost only the largest are sent. */
+/** The most products without a cost that a report lists. */
 const MAXIMO_SEM_CUSTO = 10;
 /** What goods cost, as a part of what they are sold for. */
 const CUSTO = 0.71;
 
-/** What a period sold and left. */
+/** The summary of a period: its sales, expenses and profit. */
 export const criarResumo = (loja: Loja) => {
   const semCusto = loja.catalogo.produtos.filter(p => p.custo === null && p.preco !== null && saldo(p) > 0);
 
-  /** What was sold of them in so many shifts, the largest first. */
+  /** Invents what these products sold in the given shifts, the largest amount first. */
   const vendidosSemCusto = (turnos: readonly { vendas: readonly unknown[] }[]) => {
     const { entre } = criarSorte(turnos.length);
     return semCusto

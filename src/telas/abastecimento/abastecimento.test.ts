@@ -20,7 +20,7 @@ const NENHUMA: Links = { Centro: null, Norte: null, Sul: null };
 const SEM_RESPOSTA: Recusa = { ok: false, motivo: 'x', codigo: 'STORE_OFFLINE', talvezFeita: true };
 const NAO: Recusa = { ok: false, motivo: 'Só o proprietário faz isso.', codigo: 'OWNER_ONLY' };
 
-/** Three stores with these links. What goes wrong at one of them is put over its port. */
+/** The open screen over three stores with these links. `estragar` puts something faulty into one store's port. */
 const montar = async (antes: Links = {}) => {
   const ctx = contextoDeTeste();
   const lojas = new Map(NOMES.map(n => [n as string, criarAbastecimentoDemo(() => new Date(), true)]));
@@ -81,7 +81,7 @@ test.each<['ab-vincular' | 'ab-desfazer', Links, Links, RegExp]>([
   ['ab-desfazer', TODAS, SO_SUL, /Sul" checked/],
   ['ab-desfazer', TODAS, NENHUMA, /"ab-vincular" disabled/],
 ])(
-  '%s on a screen that another phone has made an old one writes nothing, and shows what is so',
+  '%s after another phone has changed the link writes nothing, and shows the link as it is now',
   async (acao, antes, agora, mostra) => {
     const m = await montar(antes);
     await m.tocar('ab-marcar', 'Norte');
@@ -96,7 +96,7 @@ test.each<['ab-vincular' | 'ab-desfazer', Links, Links, RegExp]>([
 
 test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAbastecimento>, string, Links]>([
   [
-    'has not answered',
+    'does not answer',
     'ab-vincular',
     {},
     'Sul',
@@ -105,7 +105,7 @@ test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAb
     NENHUMA,
   ],
   [
-    'has not answered, before an undo',
+    'does not answer when the link is taken back',
     'ab-desfazer',
     TODAS,
     'Norte',
@@ -114,7 +114,7 @@ test.each<[string, 'ab-vincular' | 'ab-desfazer', Links, Nome, Partial<PortaDoAb
     TODAS,
   ],
   [
-    'that alone told of its side falls silent',
+    'stops answering, and the principal had not told of it',
     'ab-desfazer',
     { Norte: ABASTECIDA, Sul: ABASTECIDA },
     'Sul',
@@ -158,7 +158,7 @@ test('a store that did not answer is asked again, and can be linked once it does
   });
 });
 
-test('of a write without an answer the store itself tells what became', async () => {
+test('when the answer to a write gets lost, the store is asked whether it was done', async () => {
   const m = await montar();
   m.estragar('Norte', porta => ({
     gravar: async link => {
@@ -171,7 +171,7 @@ test('of a write without an answer the store itself tells what became', async ()
   expect([m.tela()?.erro, await m.gravadas()]).toEqual([null, TODAS]);
 });
 
-test('a write that the store only does after the app gave it up leaves no half link', async () => {
+test('a write that the store does only after the app has given it up leaves no half link', async () => {
   const m = await montar();
   await m.tocar('ab-marcar', 'Norte');
   let atrasada = async () => {};
@@ -194,7 +194,7 @@ test('a write that the store only does after the app gave it up leaves no half l
   ]);
 });
 
-test('a store that falls silent over its write is named for the owner to look at, wherever they are by then', async () => {
+test('a store that stops answering during its write is named to the owner, even on another screen', async () => {
   const m = await montar();
   await m.tocar('ab-marcar', 'Norte');
   let calada = false;
@@ -224,7 +224,7 @@ test('a store that falls silent over its write is named for the owner to look at
   );
 });
 
-test('a store that kept its link, and could not say so, shows it as soon as it answers', async () => {
+test('a store that was written but could not confirm it shows its link as soon as it answers', async () => {
   const m = await montar();
   await m.tocar('ab-marcar', 'Norte');
   let calada = false;

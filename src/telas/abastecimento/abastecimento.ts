@@ -21,7 +21,7 @@ const MUDOU = 'O vínculo mudou, e nada foi gravado. Confira como está agora.';
 
 /** Which store supplies which. Each of them keeps its own side of the link. */
 export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, ateOFim }: ContextoDoAbastecimento) => {
-  /** The screen whose link is being written. That goes on when the screen is left, and whoever comes back finds it. */
+  /** The screen whose link is being written. It is kept while that lasts, for a person who leaves it and comes back. */
   let gravando: TelaDoAbastecimento | null = null;
 
   const portaDe: PortaDe = async id => (await porta.daLoja(id)?.abastecimento()) ?? null;
@@ -35,7 +35,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
     loja.leitura = await perguntar(loja);
   };
 
-  /** The screen shows what is stored from now on. Where that is nothing, nothing is chosen yet. */
+  /** From now on the screen shows the link that the stores hold. What the person had chosen is dropped. */
   const mostrarGravado = (tela: TelaDoAbastecimento, lojas: readonly LojaDoAbastecimento[]) => {
     tela.lojas = lojas;
     tela.principal = (lojas.find(l => l.atual) ?? lojas[0])?.id ?? null;
@@ -47,7 +47,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
     mostrarGravado(tela, lojas);
   };
 
-  /** A store whose side is not known cannot be chosen, so no tap would ever ask it again. */
+  /** Asks silent stores again, every few seconds. They cannot be chosen, so no tap of the person would ask them. */
   const insistir = async () => {
     const { sub: tela } = casca;
     if (tela?.t !== 'abastecimento') return;
@@ -56,7 +56,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
       if (tela.enviando || !semPalavra(loja)) continue;
       const leitura = await perguntar(loja);
       if (casca.sub !== tela) return;
-      // A write that began meanwhile has read it too, and knows better.
+      // A write that has begun meanwhile has read this store as well: keep what it found.
       if (semPalavra({ leitura }) || loja.leitura !== antes) continue;
       loja.leitura = leitura;
       desenhar();
@@ -92,7 +92,10 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
     if (casca.sub === tela) desenhar();
   };
 
-  /** Another phone may have linked these stores since the screen was drawn: then the person decides anew. */
+  /**
+   * Reads all stores again, and writes only if they still hold what the screen shows. Another phone may have changed
+   * the link since: then the person decides again.
+   */
   const gravarOVisto = async (
     tela: TelaDoAbastecimento,
     lojas: readonly LojaDoAbastecimento[],
@@ -101,7 +104,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
     const escolha = escolhaDe(tela);
     const vistos = lojas.map(linkDe);
     await Promise.all(lojas.map(ler));
-    // A store that has fallen silent tells of no change; if it is to be written, that is refused below.
+    // A store that does not answer now counts as unchanged. If it would have to be written, the write is refused below.
     if (lojas.some((l, i) => l.leitura.ok && !mesmoLink(linkDe(l), vistos[i] ?? null))) {
       mostrarGravado(tela, lojas);
       return { ok: false, motivo: MUDOU };
@@ -115,7 +118,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
     if (!lojas) return;
     tela.enviando = true;
     tela.erro = null;
-    // How the last one went would stand above this one's error.
+    // Otherwise "Lojas vinculadas." of the last write would stand above an error of this one.
     casca.aviso = null;
     gravando = tela;
     desenhar();
@@ -129,7 +132,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
     desenhar();
   };
 
-  /** On the open screen, unless it is being written. */
+  /** Does it with the open screen, unless its link is being written. */
   const naTela = (faz: (tela: TelaDoAbastecimento) => unknown) => {
     if (casca.sub?.t === 'abastecimento' && !casca.sub.enviando) faz(casca.sub);
   };

@@ -2,10 +2,10 @@ import * as v from 'valibot';
 import { lista, sim } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
-/** A store as the links name it. Its ids tell which one it is; the name is only to be read. */
+/** A store as the links name it. Its ids tell which one it is; the name is only shown. */
 const referencia = v.object({ physicalSiteId: v.string(), storeNodeId: v.string(), name: v.string() });
 
-/** One store's side of a link. */
+/** One store's side of a link: which stores it supplies, or which one supplies it. Null: it has no link. */
 const vinculo = v.nullable(
   v.variant('role', [
     v.object({ role: v.literal('PRINCIPAL'), supplied: v.array(referencia) }),
@@ -15,7 +15,10 @@ const vinculo = v.nullable(
 
 const mudanca = v.object({ at: v.string(), by: v.fallback(v.string(), '—'), before: vinculo, after: vinculo });
 
-/** A link that the app cannot read fails as a whole: taken for none, it would be written over. */
+/**
+ * If the app cannot read the link, the whole answer fails. Otherwise the store would seem to have none, and the next
+ * write would replace the real one.
+ */
 export const leituraDoAbastecimento = v.object({
   link: vinculo,
   moduleEnabled: sim,
@@ -27,7 +30,7 @@ export type VinculoDeAbastecimento = v.InferOutput<typeof vinculo>;
 export type MudancaDoVinculo = v.InferOutput<typeof mudanca>;
 export type LeituraDoAbastecimento = v.InferOutput<typeof leituraDoAbastecimento>;
 
-/** One store's side. It is the owner's alone. */
+/** Reads and writes one store's side of the link. The store lets only its owner do that. */
 export interface PortaDoAbastecimento {
   ler(sinal?: AbortSignal): Promise<ResultadoDaPorta<LeituraDoAbastecimento>>;
   /** Null takes the link back. Answers what the store has from now on. */

@@ -2,7 +2,7 @@ import { DONA_DEMO } from '../../demonstracao/pessoas';
 import { FRASES_NUVEM } from '../../porta/frases';
 import type { LeituraDoAbastecimento, PortaDoAbastecimento } from './contrato';
 
-/** One store's side, kept while the page is open. */
+/** One demo store's side of the link, kept while the page is open. */
 export const criarAbastecimentoDemo = (agora: () => Date, moduleEnabled: boolean): PortaDoAbastecimento => {
   let gravada: LeituraDoAbastecimento = { link: null, moduleEnabled, history: [] };
   const ler = async () => ({ ok: true, data: structuredClone(gravada) }) as const;

@@ -3,13 +3,13 @@ import type { PortaDoAbastecimento, VinculoDeAbastecimento } from './contrato';
 import type { LojaDoAbastecimento } from './estado';
 import { linkDe, type Plano, SEM_RESPOSTA } from './regras';
 
-/** The supply of one store; null for one that is listed no more. */
+/** The port to one store's side of the link; null when the store is no longer listed. */
 export type PortaDe = (id: string) => Promise<PortaDoAbastecimento | null>;
 
 export const mesmoLink = (a: VinculoDeAbastecimento, b: VinculoDeAbastecimento): boolean =>
   JSON.stringify(a) === JSON.stringify(b);
 
-/** A write whose answer got lost is looked up: what stands there decides. */
+/** Writes one store's side. If the answer gets lost, the store is read again: its link tells whether it was done. */
 const gravar = async (
   loja: LojaDoAbastecimento,
   link: VinculoDeAbastecimento,
@@ -26,15 +26,15 @@ const gravar = async (
 
 const nomes = (planos: readonly Plano[]) => planos.map(p => p.loja.nome).join(', ');
 
-/** One store after the other. At the first refusal those already written go back to what they had, the last one first. */
+/** Writes one store after the other. If one refuses, those already written get their former link back, last first. */
 export const gravarEmCadaLoja = async (planos: readonly Plano[], portaDe: PortaDe): Promise<ResultadoDaPorta> => {
-  /** With the link that each had before. */
+  /** The stores written so far, each with the link that it had before. */
   const feitos: Plano[] = [];
   for (const { loja, link } of planos) {
     const antes = linkDe(loja);
     if (mesmoLink(antes, link)) continue;
     const fim = await gravar(loja, link, portaDe);
-    // What the store has not done yet it may still do: the former link follows it there.
+    // A store that did not answer may still do the write later. So its former link is sent after it, too.
     if (fim.ok || fim.talvezFeita) feitos.unshift({ loja, link: antes });
     if (fim.ok) continue;
 

@@ -5,9 +5,9 @@ export interface LojaDoAbastecimento {
   id: string;
   nome: string;
   atual: boolean;
-  /** Null for a store that no link can name. */
+  /** How links name this store. Null when its ids are not known: it then can't be part of a link. */
   ref: ReferenciaDaLoja | null;
-  /** What it said last of its side. */
+  /** The store's last answer about its side of the link. */
   leitura: ResultadoDaPorta<LeituraDoAbastecimento>;
 }
 
@@ -15,7 +15,7 @@ export interface TelaDoAbastecimento {
   t: 'abastecimento';
   /** Null until the stores were read. */
   lojas: readonly LojaDoAbastecimento[] | null;
-  /** What the person chooses, while no store tells of a link. */
+  /** What the person has chosen. It counts only while no store has a link. */
   principal: string | null;
   marcadas: readonly string[];
   enviando: boolean;

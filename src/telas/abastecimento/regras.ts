@@ -20,7 +20,7 @@ const abastecidasPor = (loja: LojaDoAbastecimento): readonly ReferenciaDaLoja[] 
   return link?.role === 'PRINCIPAL' ? link.supplied : [];
 };
 
-/** Its own side says that `principal` supplies it. */
+/** Whether the store's own side says that `principal` supplies it. */
 const recebeDe = (loja: LojaDoAbastecimento, principal: LojaDoAbastecimento): boolean => {
   const link = linkDe(loja);
   return link?.role === 'ABASTECIDA' && mesmaLoja(link.principal, principal.ref);
@@ -29,9 +29,9 @@ const recebeDe = (loja: LojaDoAbastecimento, principal: LojaDoAbastecimento): bo
 export interface VinculoGravado {
   principal: LojaDoAbastecimento;
   abastecidas: Lojas;
-  /** Supplied too, but not paired here: nothing is written there. */
+  /** Stores that are supplied too, but not paired with this device: the app writes nothing there. */
   naoPareadas: readonly ReferenciaDaLoja[];
-  /** Each store that has answered tells the same. Less is left when the app is closed while it writes. */
+  /** Whether all stores that have answered tell the same. They don't if the app was closed in the middle of a write. */
   inteiro: boolean;
 }
 
@@ -46,7 +46,7 @@ const principalGravada = (lojas: Lojas) => {
   return null;
 };
 
-/** The link that is there, from whichever side tells of it. */
+/** The link that the stores hold. It is enough that one of them tells of it. */
 export const vinculoGravado = (lojas: Lojas): VinculoGravado | null => {
   const principal = principalGravada(lojas);
   if (!principal) return null;
@@ -66,7 +66,7 @@ export interface Escolha {
   abastecidas: Lojas;
 }
 
-/** What a link would be made of: what is stored, else what the person has chosen. */
+/** The stores that the screen shows as linked: those of the stored link, otherwise those that the person has chosen. */
 export const escolhaDe = ({ lojas, principal: id, marcadas }: TelaDoAbastecimento): Escolha => {
   const gravado = lojas && vinculoGravado(lojas);
   return (
@@ -77,7 +77,7 @@ export const escolhaDe = ({ lojas, principal: id, marcadas }: TelaDoAbasteciment
   );
 };
 
-/** Nobody knows its side now; it may tell in a moment. */
+/** Whether the store's side is unknown for now: it did not answer, but may do so when it is asked again. */
 export const semPalavra = ({ leitura }: Pick<LojaDoAbastecimento, 'leitura'>): boolean =>
   !leitura.ok && leitura.codigo !== 'OWNER_ONLY' && leitura.codigo !== 'MULTISTORE_DISABLED';
 
@@ -93,7 +93,7 @@ type Planos = { ok: true; planos: readonly Plano[] } | Recusa;
 
 const recusa = (motivo: string): Recusa => ({ ok: false, motivo });
 
-/** Nothing is written anywhere unless it can be written everywhere. */
+/** Why one of these stores cannot be written. In that case the app writes to none of them. */
 const impedimento = (lojas: Lojas): Recusa | null => {
   for (const { nome, leitura } of lojas)
     if (!leitura.ok && leitura.codigo !== 'MULTISTORE_DISABLED')
@@ -111,7 +111,7 @@ export const planosParaVincular = (lojas: Lojas, { principal, abastecidas }: Esc
   if (refs.length < abastecidas.length) return recusa('Só lojas pareadas podem ser abastecidas.');
 
   const antes = abastecidasPor(principal);
-  // Those that are not paired here stay as they are; of the others only the chosen ones do.
+  // Supplied stores that are not paired here stay in the link; of the others only the chosen ones do.
   const ficam = antes.filter(ref => !lojaDaRef(lojas, ref) || refs.some(r => mesmaLoja(r, ref)));
   const entram = refs.filter(ref => !antes.some(a => mesmaLoja(a, ref)));
   const saem = antes.flatMap(ref => lojaDaRef(lojas, ref) ?? []).filter(l => !abastecidas.includes(l));
@@ -129,7 +129,7 @@ export const planosParaVincular = (lojas: Lojas, { principal, abastecidas }: Esc
   };
 };
 
-/** `mostrado`: the link as the person saw it. A store that has fallen silent since no longer tells that it is part of it. */
+/** `mostrado`: the link as the person saw it. It also has the stores that have stopped answering since. */
 export const planosParaDesfazer = (lojas: Lojas, mostrado: Escolha): Planos => {
   const mostradas = [mostrado.principal, ...mostrado.abastecidas];
   const impede = impedimento(lojas.filter(l => !l.leitura.ok && mostradas.includes(l)));
@@ -137,7 +137,7 @@ export const planosParaDesfazer = (lojas: Lojas, mostrado: Escolha): Planos => {
   const gravado = vinculoGravado(lojas);
   if (!gravado) return recusa('Esta loja não tem vínculo.');
   const { principal, abastecidas } = gravado;
-  // A store that has long gone over to another principal keeps that link.
+  // A store that is supplied by another principal by now keeps that link.
   const suas = abastecidas.filter(l => !l.leitura.ok || recebeDe(l, principal));
   return (
     impedimento([principal, ...suas]) ?? { ok: true, planos: [principal, ...suas].map(loja => ({ loja, link: null })) }

@@ -14,7 +14,7 @@ export const ordenarAjudas = (lista: readonly PedidoDeAjuda[]): PedidoDeAjuda[] 
       (a.pedidoEm < b.pedidoEm ? -1 : Number(a.pedidoEm > b.pedidoEm)),
   );
 
-/** Someone is waiting: unlike the view kit's, whole minutes only count once they are over. */
+/** How long a cashier has waited. Only full minutes count, while the `haQuanto` of the view kit rounds. */
 export const haQuanto = (instante: string, agora: Date): string => {
   const minutos = Math.max(0, Math.floor((agora.getTime() - Date.parse(instante)) / 60_000)) || 0;
   if (!minutos) return 'agora';

@@ -69,9 +69,9 @@ test.each([
   ['for good', new FalhaDaLoja('x', 403, 'FORBIDDEN'), 1],
   ['for the hour', new FalhaDaLoja('x', 403, null, { access: 'OUT_OF_HOURS' }), 2],
   ['for the place', new FalhaDaLoja('x', 403, 'DEVICE_IN_STORE_ONLY'), 2],
-  ['by somebody on the way', new FalhaDaLoja('x', 403), 2],
-  ['by nobody: no answer', new FalhaDaLoja('x', 0), 2],
-])('a list refused %s', async (_, falha, leituras) => {
+  ['by something between phone and store, without a reason', new FalhaDaLoja('x', 403), 2],
+  ['by nobody: the store did not answer', new FalhaDaLoja('x', 0), 2],
+])('the list of help requests, refused %s, is asked for again unless that lasts', async (_, falha, leituras) => {
   const { porta, ajudas } = montar();
   porta.lista.mockRejectedValueOnce(falha);
   await ajudas.atualizar();
@@ -80,7 +80,7 @@ test.each([
   expect(ajudas.numero()).toBe(leituras - 1);
 });
 
-test('a refusal that was meant for the person before does not hold for the next one', async () => {
+test('a refused list that was asked for before the login does not hide the requests after it', async () => {
   const { porta, ajudas } = montar();
   porta.lista.mockImplementationOnce(async () => {
     await new Promise(r => setTimeout(r));
@@ -93,7 +93,7 @@ test('a refusal that was meant for the person before does not hold for the next 
   expect(ajudas.numero()).toBe(1);
 });
 
-test('an SOS that arrives later is told; being attended, beside the others, it leaves at once', async () => {
+test('an SOS that arrives later raises a toast; requests attended side by side leave the list at once', async () => {
   const { casca, porta, ajudas } = montar();
   await ajudas.atualizar();
   expect(casca.toast).toBeNull();
@@ -110,7 +110,7 @@ test('an SOS that arrives later is told; being attended, beside the others, it l
   expect(casca.aviso).toEqual(deuCerto('Atendido: SOS · Caixa 3. O caixa vê que você está indo.'));
 });
 
-test('a refusal is told also where its request has left the list', async () => {
+test('a refused "Atender" is shown also when the request has left the list meanwhile', async () => {
   const { casca, porta, ajudas } = montar();
   await ajudas.atualizar();
   porta.atender.mockImplementationOnce(async () => {
@@ -123,7 +123,7 @@ test('a refusal is told also where its request has left the list', async () => {
   expect(casca.aviso).toEqual(naoDeu('Ajuda · Caixa 3: Outra pessoa foi.'));
 });
 
-test('whom a notice leads to is not told again', async () => {
+test('a request that the person opened from its notice raises no toast', async () => {
   const { casca, porta, ajudas } = montar();
   await ajudas.atualizar();
   porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
@@ -133,7 +133,7 @@ test('whom a notice leads to is not told again', async () => {
   expect(casca.toast).toBeNull();
 });
 
-test('beside other stores, a call says which one it is from wherever it is told', async () => {
+test('with several stores, list, toast and status line name the store of a help request', async () => {
   const { casca, porta, ajudas } = montar('Centro');
   await ajudas.atualizar();
   porta.lista.mockResolvedValue([ajuda('1'), ajuda('2', 'SOS')]);
@@ -146,7 +146,7 @@ test('beside other stores, a call says which one it is from wherever it is told'
 });
 
 const DE_OUTRA = 'Este pedido de ajuda já foi atendido ou é de outra loja.';
-test('who has several stores is told that a notice led to a call that waits here no more, or never did', async () => {
+test('with several stores, a notice whose request is not in the open store’s list says so', async () => {
   const { porta, ajudas } = montar('Centro');
   ajudas.abrir('norte-1');
   expect(ajudas.secao()).not.toContain(DE_OUTRA);
@@ -155,7 +155,7 @@ test('who has several stores is told that a notice led to a call that waits here
 
   ajudas.abrir('1');
   await assentar();
-  // Attended later by somebody else, it was there when the notice was tapped.
+  // Somebody else attends the request later: it was in the list when its notice was tapped.
   porta.lista.mockResolvedValue([]);
   await ajudas.atualizar();
   expect(ajudas.secao()).not.toContain(DE_OUTRA);

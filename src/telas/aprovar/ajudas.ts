@@ -16,11 +16,11 @@ export type ContextoDasAjudas = Pick<
   'casca' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'raiz'
 > & {
   porta: Pick<Porta, 'ajudas'>;
-  /** There are other stores, whose notices come to this device too. */
+  /** True when the person has other stores too: their notices also come to this device. */
   variasLojas(): boolean;
   /** A register's name, with its store's before it while all stores are shown together. */
   comLoja(caixa: string): string;
-  /** The store was asked, whatever it answered. */
+  /** Called after each "Atender", whatever the store has answered. */
   aoAtender(): void;
 };
 
@@ -28,18 +28,18 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   const { casca, porta, desenhar } = ctx;
   let ajudas: PedidoDeAjuda[] = [];
   const vistas = new Set<string>();
-  /** The store has not yet said who waits. Whom it names first waited before the entry: no news. */
+  /** True until the first list has arrived. Its requests waited already at the login: they raise no toast. */
   let primeira = true;
-  /** The store keeps the help requests from this person for as long as the login lasts. */
+  /** The store refuses the help requests to this person for the rest of the login: it is not asked again. */
   let recusada = false;
-  /** On their way to the store, side by side: one that hangs must not hold up an SOS. */
+  /** Requests whose "Atender" is on its way. Several may be: one that hangs must not hold up an SOS. */
   const atendendo = new Set<string>();
   let destaque: string | null = null;
-  /** The highlighted one still has to be brought into view: below the others it could stand out of sight. */
+  /** The highlighted request still has to be scrolled into view: it may stand below the others. */
   let aMostrar = false;
-  /** What a tapped notice asked for, until the store has told who waits. */
+  /** The request of a tapped notice, until the next list shows whether it is still waiting. */
   let procurada: string | null = null;
-  /** It was not among them. */
+  /** The list did not have the request of the tapped notice. */
   let faltou = false;
   let erro: string | null = null;
   const { novaVez, descartarAntigas } = criarSequencia();
@@ -54,7 +54,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     try {
       const lista = await porta.ajudas.lista(sinal);
       if (!vale()) return null;
-      // Whoever came by its notice is looking at it.
+      // The highlighted request was opened from its notice: the person is looking at it and needs no toast.
       const nova = !primeira && lista.find(p => !vistas.has(p.requestId) && p.requestId !== destaque);
       primeira = false;
       const falta = procurada !== null && !lista.some(p => p.requestId === procurada);
@@ -79,7 +79,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     if (mudou || nova) desenhar();
   };
 
-  /** Nothing was read yet of what this person may see. */
+  /** After a login, and after the store has changed the person's kind of profile: what was read before may not hold. */
   const entrar = () => {
     recusada = false;
     ajudas = [];
@@ -97,7 +97,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     atendendo.delete(id);
     const titulo = pedido ? tituloDaAjuda(comLoja(pedido)) : 'pedido de ajuda';
     if (r.ok) {
-      // A list asked for before this still has the request: its turn is over.
+      // A list that was asked for before this answer still has the request: drop it when it comes.
       descartarAntigas();
       ajudas = ajudas.filter(p => p.requestId !== id);
       if (destaque === id) destaque = null;
@@ -127,7 +127,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
 
   const abrir = (id: string) => {
     const { aba, sub, folha } = casca;
-    // On their own tab there is nothing to come back to.
+    // On the Aprovar tab the requests stand in view already: there is no other screen to come back to.
     if (aba !== 'aprovar' || sub || folha) abrirPorCima(casca, 'ajudas', id);
     casca.toast = null;
     destaque = id || null;
@@ -135,7 +135,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     procurada = destaque;
     limparErro();
     desenhar();
-    // A list asked for before this may not have it yet.
+    // A list that was asked for before the tap may not have the new request yet: drop it, and ask again.
     descartarAntigas();
     void atualizar();
   };

@@ -42,7 +42,7 @@ const pedidoNaLista = (p: PedidoDeAprovacao, agora: Date) => {
   </button>`;
 };
 
-/** On the list's button the clock is not heard: each second its name would be another one, and be read again. */
+/** In the list, screen readers skip the clock: it is part of the button's name, which would change each second. */
 const cabeca = (p: PedidoDeAprovacao, agora: Date, naLista: boolean) => html`
   <span class="linha"><b class="meio">${comValores(`${tituloDoPedido(p)} · ${caixaDoPedido(p)}`)}</b>
     ${!naLista && html`<span class="voz">vence em</span>`}<span class="relogio${urgente(p.venceEm, agora) && html` urgente`}" data-vence="${esc(p.venceEm)}"${naLista && html` aria-hidden="true"`}>${esc(faltam(p.venceEm, agora))}</span></span>`;

@@ -35,17 +35,17 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
 test.each([
   ['the function is switched off', comFuncoes({ aprovar: false })],
   ['the person lacks the module', { ...comFuncoes({}), modulos: ['ALERTAS' as const] }],
-])('nobody asks for requests while %s', async (_, pessoa) => {
+])('the store is not asked for requests while %s', async (_, pessoa) => {
   const { porta, aprovar } = montar({ pessoa });
   await aprovar.atualizar();
-  // A notice may still lead there.
+  // A tapped notice can still open the screen of a request.
   expect(aprovar.tela(pedidoAberto('1')).corpo).toContain('não tem esta função');
   expect(porta.pedidos).not.toHaveBeenCalled();
   expect(aprovar.numero()).toBe(0);
   expect(aprovar.lista()).toContain('não tem esta função');
 });
 
-test('what waited at the entry is no news; of several new ones the first is told', async () => {
+test('requests that waited at the login raise no toast; of several new ones the first does', async () => {
   const { ctx, casca, porta, aprovar } = montar({ aba: 'mais', pedidos: [] });
   porta.pedidos.mockRejectedValueOnce(new FalhaDaLoja('x', 503));
   await aprovar.atualizar();
@@ -63,7 +63,7 @@ test('what waited at the entry is no news; of several new ones the first is told
   expect(casca.toast).toBeNull();
   expect(ctx.desenhar).toHaveBeenCalledTimes(3);
 
-  // Nor is the one that its own notice has just opened.
+  // A request that its own notice has just opened raises no toast either.
   porta.pedidos.mockResolvedValue([pedido('5')]);
   aprovar.abrir('5');
   await assentar();
@@ -86,7 +86,7 @@ test('a double tap confirms and decides once', async () => {
   });
 });
 
-test('what was perhaps decided by somebody else is not said to bear this person’s name', async () => {
+test('a decision that may be somebody else’s is not said to be recorded with this person’s name', async () => {
   const { casca, porta, aprovar, recusar } = montar();
   porta.decidir.mockResolvedValue({ ok: true, data: 'por-alguem' });
   aprovar.clique('aprovar', '1');
@@ -99,7 +99,7 @@ test('what was perhaps decided by somebody else is not said to bear this person�
   expect(casca.aviso).toEqual(deuCerto('Recusado. O Caixa 2 vê a recusa; a venda continua como está.'));
 });
 
-test('without the owner’s confirmation nothing is sent', async () => {
+test('when the fingerprint is not confirmed, no approval is sent', async () => {
   const { casca, porta, confirmar, aprovar } = montar();
   confirmar.mockRejectedValue(new Error('cancelled'));
   aprovar.clique('aprovar', '1');
@@ -109,7 +109,7 @@ test('without the owner’s confirmation nothing is sent', async () => {
   expect(casca.folha).toMatchObject({ lendo: false, erro: expect.stringContaining('não foi confirmada') });
 });
 
-test('for a request that has left the list meanwhile nobody is asked to confirm', async () => {
+test('no fingerprint is asked for a request that has left the list meanwhile', async () => {
   const { casca, confirmar, aprovar } = montar();
   aprovar.clique('aprovar', '1');
   casca.pedidos = [pedido('2')];
@@ -119,7 +119,7 @@ test('for a request that has left the list meanwhile nobody is asked to confirm'
   expect(casca.folha).toBeNull();
 });
 
-test('a late answer closes its own sheet and screen only, and a refusal without a sheet is told all the same', async () => {
+test('a late answer closes only its own sheet; a refusal whose sheet is gone shows in the status line', async () => {
   const { casca, porta, aprovar } = montar({ sub: pedidoAberto('1') });
   const primeira = pendente<ResultadoDaPorta>();
   porta.decidir.mockReturnValueOnce(primeira.resposta);
@@ -171,7 +171,7 @@ test.each([
   expect(casca).toMatchObject({ folha: null, aviso: deuCerto(aviso) });
 });
 
-test('a request on its way to the screen is not called expired before the store has said so', async () => {
+test('a request that is not in the list yet is called expired only after the store has answered', async () => {
   const { ctx, porta, aprovar } = montar({ pedidos: [] });
   aprovar.clique('pedido', '9');
   const sub = ctx.casca.sub;

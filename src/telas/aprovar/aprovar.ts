@@ -21,7 +21,7 @@ export type ContextoDeAprovar = Pick<
   'casca' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'opcoes'
 > & {
   porta: Pick<Porta, 'pedidos' | 'decidir'>;
-  /** Puts what waits elsewhere beside what waits here. */
+  /** Adds the requests of the person's other stores to those of the open one. */
   comOutras?(daqui: FonteDosPedidos): FonteDosPedidos;
 };
 
@@ -36,11 +36,11 @@ const ausente = (porque: keyof typeof AUSENTE) => html`<p class="nota">${esc(AUS
 export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
   const { casca, porta, opcoes, desenhar } = ctx;
   const { novaVez, descartarAntigas } = criarSequencia();
-  /** The store has not yet said what waits. What it names first was there before the entry: no news. */
+  /** True until the first list has arrived. Its requests waited already at the login: they raise no toast. */
   let primeira = true;
-  /** Why the store's last word may be an old one. */
+  /** Why the last reading failed, so that the list may be out of date; null when it succeeded. */
   let queixa: string | null = null;
-  /** The request screen that a list asked for after its opening has answered: what it lacks is gone. */
+  /** The open request screen, once a list asked for after its opening has arrived: a request missing there is over. */
   let conferida: TelaDeAprovar | null = null;
 
   const daqui: FonteDosPedidos = {
@@ -60,17 +60,17 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
 
   // ---- reading the requests ----
 
-  /** Whoever came by a request's notice is looking at it. */
+  /** The person is looking at this request already, as after a tap on its notice: it needs no toast. */
   const aVista = (id: string) => casca.sub?.t === 'pedido' && casca.sub.id === id;
 
-  /** Whether that is another one than before. */
+  /** Keeps why the reading failed. True when that has changed since the last reading. */
   const queixar = (motivo: string | null) => {
     const mudou = motivo !== queixa;
     queixa = motivo;
     return mudou;
   };
 
-  /** Null when there is nothing to tell. */
+  /** Reads the requests. Null when there is no answer that counts. */
   const ler = async (sinal?: AbortSignal) => {
     if (!podeAprovar(ctx)) {
       casca.pedidos = [];
@@ -94,7 +94,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     if (tela?.t === 'pedido') conferida = tela;
     for (const p of lista) casca.avisados.add(p.requestId);
     casca.pedidos = lista;
-    // As the list names it: with its store, where all are shown.
+    // From `achar`, which also puts the store's name before the register's while all stores are shown.
     return { nova: nova && achar(nova.requestId)?.pedido, mudou };
   };
 
@@ -106,16 +106,16 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     if (mudou || nova) desenhar();
   };
 
-  /** Nothing was read yet of what this person may see. */
+  /** After a login, and after the store has changed the person's kind of profile: what was read before may not hold. */
   const entrar = () => {
     casca.pedidos = [];
     primeira = true;
     queixa = null;
-    // What is still on its way was asked for with other rights.
+    // Lists that are still on their way were asked for with the former rights.
     descartarAntigas();
   };
 
-  /** Decided: a list asked for before still has the request, so its turn is over. */
+  /** Takes a decided request out. A list that was asked for before the decision still has it, and is dropped. */
   const tirar = (id: string) => {
     descartarAntigas();
     casca.pedidos = casca.pedidos.filter(p => p.requestId !== id);
@@ -149,24 +149,24 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     entrar,
     pode: () => podeAprovar(ctx),
     atualizar,
-    /** From outside the list, which may not know the request yet. */
+    /** Opens a request from a notice or a toast: the list may not have it yet, so it is read again. */
     abrir: (id: string) => {
       abrirPedido(id);
       void atualizar();
     },
     numero: () => fonte.lista().length,
-    /** The first that waits in this store, in a few words. */
+    /** The first request of this store, in a few words. */
     primeira: () => {
       const [p] = casca.pedidos;
       return p ? `${p.caixa} · ${nomeDaAcao(p.acao).toLowerCase()}` : null;
     },
     lista: (): Marcacao => {
-      // No request ever reaches this person: "none waits for you" would have them wait.
+      // This person never gets a request: "none is waiting for you" would let them expect one.
       if (!podeAprovar(ctx)) return ausente('sem-direito');
       const lista = fonte.lista();
       return primeira && !lista.length ? listaBuscando(html`Buscando os pedidos…`) : telaAprovar(lista, ctx.agora());
     },
-    /** What the list has to say of itself: for who has no figures of the day, which would tell. */
+    /** That the list may be out of date. For people who don't see the day's figures, which would say it too. */
     aviso: () => (queixa === null ? undefined : naoDeu(queixa)),
     tela,
     folha,

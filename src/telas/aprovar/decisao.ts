@@ -12,10 +12,13 @@ export type ContextoDaDecisao = Pick<ContextoDoControle, 'casca' | 'desenhar' | 
 
 const NAO_CONFIRMADA = 'A biometria não foi confirmada. Tente de novo ou use a senha do celular.';
 
-/** From the open sheet to the store's answer. */
+/** Takes a decision from the open sheet to the store: an approval needs the fingerprint first. */
 export const criarDecisao = (ctx: ContextoDaDecisao) => {
   const { casca, opcoes, desenhar, achar } = ctx;
-  /** Decisions on their way, by request. One at a time: its own sheet comes back when asked for again. */
+  /**
+   * The sheets whose decision is on its way, by request. If such a request is opened again, its sheet comes back, so
+   * that no second decision can be sent.
+   */
   const aCaminho = new Map<string, FolhaDeAprovar>();
 
   const abrirFolha = (t: FolhaDeAprovar['t'], id: string) => {
@@ -25,12 +28,12 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     desenhar();
   };
 
-  /** The open sheet, from now on busy; null when there is nothing to decide in it. */
+  /** Marks the open sheet as busy and returns it; null when it is busy already or its request is gone. */
   const comecar = (t: FolhaDeAprovar['t'], id: string) => {
     const { folha } = casca;
     if (folha?.t !== t || folha.id !== id || folha.lendo) return null;
     if (!achar(id)) {
-      // Decided elsewhere or expired meanwhile: the screen behind the sheet says so.
+      // The request was decided elsewhere or has expired: the screen behind the sheet says so.
       casca.folha = null;
       desenhar();
       return null;
@@ -48,7 +51,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     desenhar();
   };
 
-  /** A refusal stands in its sheet while that is on screen; else the status line tells, so that nobody is misled. */
+  /** Shows a refusal in its sheet, or in the status line when that sheet is closed. */
   const dizerRecusa = (folha: FolhaDeAprovar, motivo: string) => {
     if (casca.folha === folha && achar(folha.id)) {
       folha.erro = motivo;

@@ -1,22 +1,22 @@
 import type { Lugar } from '../../casca/contrato';
 import type { PedidoAchado } from '../../porta/fonte-dos-pedidos';
 
-/** A request, or the list of calls for help, opened for one of them. */
+/** A screen that opens over any other: an approval request, or the help requests with one of them highlighted. */
 interface PorCima<T> {
   t: T;
   id: string;
-  /** What was open: whoever goes back, or has answered the register, stands there again. */
+  /** What was open before. The person comes back to it by the back key, or once the register has its answer. */
   sobre: Lugar;
-  /** The person uses something else over this one: what was open waits until they are back. */
+  /** The person has opened something else over this screen, as the bell: `sobre` waits until they are back. */
   parado?: true;
 }
 export type TelaDeAprovar = PorCima<'pedido'> | PorCima<'ajudas'>;
 
-/** One request being decided, as it was when the sheet opened: decided elsewhere meanwhile, it stays in sight. */
+/** The sheet that decides a request. It keeps the request, which may leave the list while the sheet is open. */
 interface Decidindo<T> extends PedidoAchado {
   t: T;
   id: string;
-  /** The owner is being confirmed, or the decision is on its way to the store. */
+  /** The phone is checking the fingerprint, or the decision is on its way to the store. */
   lendo: boolean;
   erro: string | null;
 }

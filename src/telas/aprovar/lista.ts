@@ -1,6 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 
-/** The store refuses the registers' requests to everybody else: each question would be in vain. */
+/** Whether the person may see the registers' requests. The store refuses them to all others, so it is not asked. */
 export const podeAprovar = ({ casca, ligada }: Pick<ContextoDoControle, 'casca' | 'ligada'>): boolean =>
   !!casca.pessoa?.modulos.includes('APROVAR') && ligada('aprovar');
 
@@ -8,6 +8,6 @@ interface ComId {
   requestId: string;
 }
 
-/** Another order counts as a change: the list on screen would no longer be the store's. */
+/** Whether the list has other requests than before, or the same ones in another order. */
 export const mudouALista = (antes: readonly ComId[], agora: readonly ComId[]): boolean =>
   antes.length !== agora.length || agora.some((p, i) => p.requestId !== antes[i]?.requestId);

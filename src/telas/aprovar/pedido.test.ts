@@ -44,7 +44,7 @@ test.each([
   expect(diferencaDoCaixa(pedido({ cashOperation: { ...fechamento, difference } }))).toBe(texto);
 });
 
-test('a count that nobody made is not a count of zero', () => {
+test('a cash count that is missing reads "Não informado", not zero', () => {
   expect(Object.fromEntries(contextoCaixa(pedido({ cashOperation: fechamento })))).toEqual({
     Esperado: 'R$ 500,00',
     Contado: 'Não informado',

@@ -68,14 +68,14 @@ const VERBO: Readonly<Record<AcaoConhecida, string>> = {
   DELIVERY_TO_STORE_CREDIT: 'quer passar uma entrega não paga para o crediário',
 };
 
-/** A kind that the store knows and this version does not is shown all the same. */
+/** The name of a kind of request that a newer store sends and this version does not know. */
 const ACAO_GENERICA = 'Pedido de aprovação';
 const conhecida = (acao: string): acao is AcaoConhecida => Object.hasOwn(NOME_ACAO, acao);
 
 export const nomeDaAcao = (acao: string): string => (conhecida(acao) ? NOME_ACAO[acao] : ACAO_GENERICA);
 const verboDaAcao = (acao: string): string => (conhecida(acao) ? VERBO[acao] : 'pede uma aprovação');
 
-/** Their lines hold counted volumes, and the store's sentence already says everything. */
+/** Deliveries: the lines of these requests hold counted volumes, no amounts, and the store's sentence says it all. */
 const SEM_DINHEIRO = ['DELIVERY_LOAD_DIFF', 'DELIVERY_STUB_MISSING', 'DELIVERY_CLAIM_TRANSFER'];
 export const semDinheiro = ({ acao }: PedidoDeAprovacao): boolean => SEM_DINHEIRO.includes(acao);
 
@@ -119,7 +119,7 @@ export const diferencaDoCaixa = ({ cashOperation }: PedidoDeAprovacao): string =
 export const contextoCaixa = (p: PedidoDeAprovacao): [rotulo: string, valor: string][] => {
   const op = p.cashOperation;
   if (!op) return [];
-  // The same value as in large type: the operation's own, else the request's.
+  // The same amount as `valorDoPedido` shows in large type: that of the operation, or else that of the request.
   if (op.kind !== 'CLOSING') return [['Valor', dinheiroDaConferencia(op.amount ?? p.valor)]];
   return [
     ['Esperado', dinheiroDaConferencia(op.expectedCash)],
@@ -139,7 +139,7 @@ export const faltam = (venceEm: string, agora: Date): string => {
   return `${Math.floor(segundos / 60)}:${String(segundos % 60).padStart(2, '0')}`;
 };
 
-/** The last minute. */
+/** Less than a minute is left. */
 export const urgente = (venceEm: string, agora: Date): boolean => segundosQueFaltam(venceEm, agora) < 60;
 
 // ---- the toast of a new request ----

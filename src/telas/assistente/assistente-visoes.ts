@@ -47,7 +47,9 @@ const conversa = ({ turnos, pensando, erro }: Conversa) => html`
     ${pensando && html`<p class="ia-resposta ia-pensando" role="status"><i></i><i></i><i></i> consultando o sistema</p>`}
   </div>`;
 
-/** The newest answer alone is read out. After a failure the last one is an older one: it was heard. */
+/**
+ * A screen reader reads only the newest answer out. After a failure the last answer is an older one, which it has read.
+ */
 const turno = ({ role, content }: TurnoDaConversa, novo: boolean) =>
   role === 'user'
     ? html`<h2 class="ia-pergunta">${comValores(content)}</h2>`
@@ -55,7 +57,9 @@ const turno = ({ role, content }: TurnoDaConversa, novo: boolean) =>
 
 const MARCA = '• ';
 
-/** Of an answer nothing becomes markup but its lines and what stands between two pairs of asterisks. */
+/**
+ * An answer is plain text. Only its lines, its list items and what stands between two pairs of asterisks become markup.
+ */
 export const textoDaIA = (texto: string): Marcacao =>
   html`${texto
     .split(/\r?\n/)

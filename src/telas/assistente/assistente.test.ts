@@ -49,7 +49,7 @@ const certo = (resposta: string, restantes: number): Resultado<'perguntar'> => {
 };
 const CAIU = { ok: false, motivo: 'A loja não respondeu agora.' } as const;
 
-test('one question at a time, and none too short to be one', async () => {
+test('only one question is sent at a time, and none that is too short', async () => {
   const { perguntar, perguntas, responder, corpo } = await abrir();
   for (const texto of ['oi', '   ', 'Quanto vendi hoje?', 'Quanto vendi hoje?']) perguntar(texto);
   expect(perguntas).toHaveLength(1);
@@ -58,7 +58,7 @@ test('one question at a time, and none too short to be one', async () => {
   expect(corpo()).toContain('Restam 9 de 60');
 });
 
-test('a question that failed is back in the field, and why is read also by who was elsewhere', async () => {
+test('a failed question is back in the field, and a person who was on another screen still reads why', async () => {
   const { casca, desenhar, controle, perguntar, responder, contar, corpo } = await abrir();
   perguntar(' Quem está devendo? ');
   expect(corpo()).toMatch(/ disabled><\/textarea>/);
@@ -78,7 +78,7 @@ test('a question that failed is back in the field, and why is read also by who w
   expect(corpo()).not.toContain(CAIU.motivo);
 });
 
-test('a count that was read before an answer came does not replace its own', async () => {
+test("a count that was asked for before an answer came does not replace the answer's own", async () => {
   const { controle, perguntar, responder, contar, corpo } = await abrir();
   perguntar('Quanto vendi hoje?');
   void controle.abrir();
@@ -86,13 +86,13 @@ test('a count that was read before an answer came does not replace its own', asy
   await contar(1);
   expect(corpo()).toContain('As 60 perguntas deste mês acabaram.');
   expect(corpo()).not.toContain('<textarea');
-  // The store's next word is newer.
+  // A count that is asked for after the answer is newer.
   void controle.abrir();
   await contar(60);
   expect(corpo()).toContain('<textarea');
 });
 
-test('a count that fails while a question waits does not pass for the failure of the question', async () => {
+test('a count that fails while a question waits is not shown as the failure of the question', async () => {
   const { controle, perguntar, responder, semContar, corpo } = await abrir();
   perguntar('Quanto vendi hoje?');
   void controle.abrir();
@@ -102,7 +102,7 @@ test('a count that fails while a question waits does not pass for the failure of
   expect(corpo()).not.toContain(CAIU.motivo);
 });
 
-test('a refusal for want of questions ends them, whatever was counted before', async () => {
+test('after a refusal because the questions are used up none is left, whatever was counted before', async () => {
   const { perguntar, responder, corpo } = await abrir();
   perguntar('Quanto vendi hoje?');
   await responder({ ...CAIU, codigo: COTA_ESGOTADA });

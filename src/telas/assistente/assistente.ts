@@ -8,7 +8,7 @@ import type { Conversa } from './estado';
 
 export type ContextoDoAssistente = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDoAssistente;
-  /** The open store's name, for who has several. */
+  /** The open store's name; null for a person who has only one. */
   loja(): string | null;
 };
 
@@ -19,7 +19,7 @@ const conversaVazia = (): Conversa => ({ turnos: [], assistente: null, pensando:
 /** The owner asks, and reads short answers. */
 export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, loja }: ContextoDoAssistente) => {
   const c = conversaVazia();
-  /** What an answer tells of the quota is newer than whatever was asked before it came. */
+  /** Each answer also tells how many questions are left. A count that was asked for before it came is dropped. */
   const novaVez = criarVez();
   /** Something that the person has not seen yet: the next drawing of this screen brings it into view. */
   let haNovidade = false;
@@ -28,7 +28,7 @@ export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, 
   const aberta = () => casca.sub?.t === 'assistente';
   const campo = () => raiz.querySelector<HTMLTextAreaElement>('[data-form="ia-pergunta"] textarea');
 
-  /** An answer may come while the person is elsewhere: there nothing moves for it. */
+  /** An answer may come while the person is on another screen, which is not redrawn for it. */
   const desenharAqui = () => {
     if (aberta()) desenhar();
   };
@@ -37,7 +37,9 @@ export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, 
     desenharAqui();
   };
 
-  /** Into the field as well: a redraw leaves there what was typed, unless the screen drew it before. */
+  /**
+   * Also writes into the field on the page: a redraw leaves typed words there as long as the drawn value is the same.
+   */
   const escrever = (texto: string) => {
     c.rascunho = texto;
     const naTela = campo();
@@ -47,13 +49,13 @@ export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, 
   const abrir = async () => {
     const vale = novaVez();
     const primeira = !c.assistente;
-    // Who was elsewhere when a question failed has yet to read why.
+    // A person who was on another screen when a question failed has not read the reason yet: keep it.
     if (primeira || !haNovidade) c.erro = null;
     mostrar();
     const r = await porta.estado();
     if (!vale()) return;
     if (r.ok) c.assistente = r.data;
-    // Beside a question that waits this would read as its failure.
+    // While a question waits, this error would look like the failure of the question.
     else if (!c.pensando) c.erro = r.motivo;
     if (primeira) mostrar();
     else desenharAqui();
@@ -112,7 +114,7 @@ export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, 
     montar: () => {
       if (!haNovidade || !aberta()) return;
       haNovidade = false;
-      // From its first line; the page ends before a short one reaches the top.
+      // Show the newest turn from its first line. A short one stays lower, for the page ends there.
       raiz.querySelector('.ia-conversa > :last-child')?.scrollIntoView();
       // On a phone the keyboard would cover what there is to read.
       if (noComputador) campo()?.focus({ preventScroll: true });

@@ -5,5 +5,5 @@ import { svg } from '../../kit/visoes';
 export const botaoAssistente = (): Marcacao => html`
   <button type="button" class="sino" data-acao="ia-abrir" aria-label="Abrir o assistente" title="Assistente">${svg('assistente')}</button>`;
 
-/** Where the button is away for a moment: its neighbours stay where they are. */
+/** An empty place while the button is hidden for a moment, so that its neighbours do not move. */
 export const lugarDoAssistente = (): Marcacao => html`<span class="sino"></span>`;

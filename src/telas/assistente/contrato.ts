@@ -1,6 +1,6 @@
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
-/** The month's questions. */
+/** How many questions the store has a month, and how many are left. */
 interface Cota {
   limite: number;
   restantes: number;
@@ -26,7 +26,7 @@ export interface PortaDoAssistente {
 
 export const PERGUNTA_MAXIMA = 600;
 
-/** The reason of a refusal for want of questions. */
+/** The store's reason for a refusal when the month's questions are used up. */
 export const COTA_ESGOTADA = 'ASSISTANT_QUOTA_EXHAUSTED';
 export const fraseDaCota = (limite: number): string =>
   `Você já usou as ${limite} perguntas deste mês. O contador zera no dia 1º.`;

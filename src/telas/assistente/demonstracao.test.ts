@@ -19,13 +19,13 @@ const perguntar = async (pergunta: string, demo = criarAssistenteDemo()) => {
   return r.ok ? r.data.resposta : r.motivo;
 };
 
-test('each suggestion gets the answer to itself', async () => {
+test('each suggested question gets its own answer', async () => {
   const assuntos = [/você já vendeu/, /zerados/, /em atraso/, /caixas/, /deu lucro/, /a pagar/];
   for (const [i, sugestao] of SUGESTOES_IA.entries()) expect(await perguntar(sugestao)).toMatch(assuntos[i] ?? '');
   expect(await perguntar('Que horas são?')).toMatch(/^Na demonstração/);
 });
 
-test('the Home never tells otherwise', async () => {
+test("the Home never contradicts the demo's answers", async () => {
   const { painel } = criarDiaDemonstracao(criarDadosDaDemo(), {});
   const { vendasHoje, numeroVendas, variacao, caixas } = await painel();
   const valores = (texto: string) =>

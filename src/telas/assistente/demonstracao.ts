@@ -6,8 +6,8 @@ const LIMITE = 60;
 const [BRUNA, CAIO, DAVI, ELISA, FABIO, GABI] = OPERADORES_DEMO;
 
 /**
- * The first row with a stem in the question answers it. The demo's day goes on selling, so these figures only say
- * what it has passed already: the Home beside them never tells otherwise.
+ * The first row that has a word stem of the question answers it. The demo's day goes on selling, so the answers tell
+ * only amounts that it has passed already: the figures of the Home never contradict them.
  */
 const RESPOSTAS: readonly (readonly [radicais: readonly string[], resposta: string])[] = [
   [
@@ -68,7 +68,7 @@ const responder = (pergunta: string): string => {
   return RESPOSTAS.find(([radicais]) => radicais.some(r => texto.includes(r)))?.[1] ?? OUTRA;
 };
 
-/** Answers by heart, and counts the questions. */
+/** Gives the answers above, and counts the questions. */
 export const criarAssistenteDemo = (restantes = 57): PortaDoAssistente => {
   let restam = restantes;
   return {

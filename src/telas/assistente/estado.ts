@@ -4,11 +4,13 @@ export interface TelaDoAssistente {
   t: 'assistente';
 }
 
-/** What one person asked since they came in. It is kept nowhere else. */
+/** The conversation since the person came in. It is kept nowhere else. */
 export interface Conversa {
   /** The oldest first; while `pensando` the last one is the question that waits. */
   turnos: readonly TurnoDaConversa[];
-  /** What the store last said; null until it has said it once. */
+  /**
+   * Whether the assistant is on and how many questions are left, as the store last said; null before its first answer.
+   */
   assistente: EstadoDoAssistente | null;
   pensando: boolean;
   /** Why the last reading or question failed. */

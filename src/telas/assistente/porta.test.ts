@@ -91,7 +91,7 @@ test('once the login has ended nobody is answered in the name of the person the 
   expect(perguntas).toHaveLength(1);
 });
 
-test('an answer of the store before is not told at the next one', async () => {
+test('an answer of the earlier store is not shown once another store is paired', async () => {
   const { assistente, parear, perguntas, falhar } = await abrir();
   falhar({ caminho: '/assistant/ask', tipo: 'demorar', ms: 300 });
   const resposta = assistente.perguntar('Quanto vendi hoje?', []);

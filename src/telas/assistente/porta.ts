@@ -10,7 +10,7 @@ import { COTA_ESGOTADA, fraseDaCota, PERGUNTA_MAXIMA, type PortaDoAssistente } f
 const ASSISTENTE_CAMINHO_SESSAO = '/v1/app/assistant/session';
 const ASSISTENTE_CAMINHO_ESTADO = `${ASSISTENTE_CAMINHO_SESSAO}?purpose=STATE`;
 
-/** It looks many things up before it answers. */
+/** The assistant looks many things up before it answers. */
 const PRAZO_DA_PERGUNTA_MS = 90_000;
 const TURNOS_ENVIADOS = 8;
 const TURNO_MAXIMO = 1500;
@@ -32,7 +32,9 @@ const resposta = v.pipe(
   v.transform(({ answer, limit, remaining }) => ({ resposta: answer, limite: limit, restantes: remaining })),
 );
 
-/** Never through a character: servers disagree on what half of one is, and with it goes the signature. */
+/**
+ * Cuts a text, but never through a character: servers read half a character differently, and then the signature fails.
+ */
 const cortar = (texto: string, maximo: number) => texto.slice(0, maximo).replace(/[\ud800-\udbff]$/, '');
 
 const fraseDaRecusa = (recusa: Resposta): string => {
@@ -44,7 +46,7 @@ const fraseDaRecusa = (recusa: Resposta): string => {
   return frase(recusa);
 };
 
-/** The cloud takes these calls itself, and hands the envelope on to the store that its signature names a route of. */
+/** The cloud has its own addresses for these calls, and passes the envelope on to the store, whose route is signed. */
 export const assistenteNuvem = ({
   registro,
   quem,
@@ -57,7 +59,8 @@ export const assistenteNuvem = ({
     corpo?: Objeto,
   ): Promise<T> => {
     const vinculo = await registro();
-    // No login goes along: after its end the store would answer as to the person whom the device was paired for.
+    // The call carries no login: the store answers as to the person for whom the device was paired. So ask first
+    // whether somebody is still logged in.
     await quem.sessao(vinculo);
     const r = await postarAssinado(vinculo, `/assistant/${ponto}`, 'GET', rota, corpo, {
       ...(ponto === 'ask' && { prazoMs: PRAZO_DA_PERGUNTA_MS }),

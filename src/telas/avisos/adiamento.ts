@@ -15,6 +15,6 @@ export const adiarPorHoje = (agora: Date) => {
   try {
     localStorage.setItem(CHAVE, diaUtc(agora));
   } catch {
-    // The question comes back at the next login.
+    // No storage in this browser: the app asks again at the next login.
   }
 };

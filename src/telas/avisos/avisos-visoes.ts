@@ -31,7 +31,7 @@ export const faixaAvisos = (situacao: SituacaoDosAvisos | null, computador = fal
 // ---- the sheet that asks ----
 
 export interface OpcoesDaFolhaAvisos {
-  /** A delivery-only profile hears of its route, not of requests. */
+  /** For a person who delivers and approves nothing: the texts speak of the route, not of approval requests. */
   entregas: boolean;
   computador: boolean;
   meio: MeioDosAvisos;
@@ -58,7 +58,7 @@ const TEXTOS = {
 export const folhaAvisos = (o: OpcoesDaFolhaAvisos): Marcacao => {
   const aparelho = o.computador ? 'computador' : 'celular';
   const { titulo, sobre } = TEXTOS[o.entregas ? 'entregas' : aparelho];
-  // Nothing can be switched on from here.
+  // Notices can't be switched on from this sheet: the app has to be installed first, or the browser blocks them.
   const soEntender = o.meio === 'IPHONE_SEM_INSTALAR' || o.situacao === 'NEGADO';
   return emFolha(
     { rotulo: html`Avisos no ${esc(aparelho)}`, fechar: html`avisos-depois`, classe: html`folha-avisos` },

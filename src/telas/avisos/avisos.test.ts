@@ -30,7 +30,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
   return { ctx, casca: ctx.casca, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };
 };
 
-test('the question is asked after the entry, and once put off not again until midnight UTC', async () => {
+test('the app asks to switch notices on after the login; "Agora não" puts that off until midnight UTC', async () => {
   const { casca, avisos } = montar();
   await avisos.preparar();
   expect(casca.folha?.t).toBe('avisos');
@@ -57,7 +57,7 @@ test('switching notices on closes the sheet and takes the bar away', async () =>
   expect(avisos.faixa()).toBe('');
 });
 
-test('who delivers beside other work, and approves nothing, is asked about the route and not about requests', async () => {
+test('a person who delivers and counts stock, but approves nothing, is asked about the route', async () => {
   const { casca, avisos } = montar({ pessoa: { ...comFuncoes({}), modulos: ['ESTOQUE', 'ENTREGAS'] } });
   await avisos.preparar();
   const { folha } = casca;
@@ -65,7 +65,7 @@ test('who delivers beside other work, and approves nothing, is asked about the r
   expect(avisos.faixa()).toBe('');
 });
 
-test('a notice tapped before the entry waits for it', () => {
+test('a notice tapped before the login is followed after it', () => {
   const { casca, avisos } = montar({ fase: 'entrada' });
   avisos.abrirDestino({ tipo: 'aprovar', id: 'p1' });
   expect(casca).toMatchObject({ destino: { tipo: 'aprovar', id: 'p1' }, sub: null });
@@ -77,11 +77,11 @@ test.each([
   ['3f2b8c1e-9a4d-4e6f-cb7a-0c1d2e3f4a5b', false],
   ['1042', false],
   ['../3f2b8c1e-9a4d-4e6f-8b7a-0c1d2e3f4a5b', false],
-])('ticket %s has an address: %s', (id, tem) => {
+])('support ticket %s has an address: %s', (id, tem) => {
   expect(urlDoChamadoNoPainel(id) !== null).toBe(tem);
 });
 
-test('sound and vibration fail apart, and one audio context serves the page', () => {
+test('without sound the phone still vibrates, and the other way round; one audio context serves the page', () => {
   const parametro = () => ({ value: 0, setValueAtTime() {}, exponentialRampToValueAtTime() {} });
   const no = () => ({
     frequency: parametro(),

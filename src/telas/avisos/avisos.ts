@@ -21,8 +21,8 @@ export type ContextoDosAvisos = Pick<ContextoDoControle, 'casca' | 'agora' | 'de
 };
 
 /**
- * Whoever taps a notice in the morning may have no login any more, and the app learns of it only then: so long it
- * remembers where the notice led, and goes there again after the password.
+ * How long the app remembers where a tapped notice led. In the morning the login may have expired, which the app learns
+ * only when it then asks the store: after the password it goes there again.
  */
 const LEMBRADO_MS = 60_000;
 
@@ -36,7 +36,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   const { casca, opcoes, desenhar } = ctx;
   const { avisos } = opcoes;
   const tem = (modulo: Modulo) => !!casca.pessoa?.modulos.includes(modulo);
-  /** Of those who are told anything, whoever approves nothing hears of their route alone, also if they count stock too. */
+  /** Notices are for people who approve or deliver: whoever can't approve gets only those about the route. */
   const soEntregas = () => !tem('APROVAR');
 
   // ---- switching notices on ----
@@ -45,18 +45,18 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     casca.folha = { t: 'avisos', enviando: false, erro: null };
   };
 
-  /** After each login: asks, unless the person has put it off for today or is busy already. */
+  /** After each login: offers to switch notices on, unless the person has put it off for today or is busy already. */
   const preparar = async () => {
     const recebe = tem('APROVAR') || tem('ENTREGAS');
     casca.avisos = avisos && recebe ? await avisos.situacao().catch(() => null) : null;
     if (casca.fase !== 'app') return;
-    // The delivery screen is a courier's home.
+    // A courier always has the delivery screen open: that does not count as busy.
     const livre = !casca.folha && (!casca.sub || casca.sub.t === 'entregador');
     if (casca.avisos === 'PEDIR' && livre && !adiadoHoje(ctx.agora())) abrirFolha();
     desenhar();
   };
 
-  /** Nothing may be awaited before `ativar`: the browser asks only inside the person's tap. */
+  /** Nothing may be awaited before `ativar`: browsers show their question only directly after the person's tap. */
   const ativar = async () => {
     const { folha } = casca;
     if (folha?.t !== 'avisos' || folha.enviando || !avisos) return;
@@ -82,7 +82,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     alerta: id => ctx.abrirAlerta(id),
     ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
     crediario: id => tem('FINANCEIRO') && ctx.abrirCrediario(id === 'atraso' ? 'ATRASO' : null),
-    // Whoever is near the customer is asked, whatever else they may do here.
+    // Needs no right of its own: the store asks whoever stands near the customer.
     'foto-cliente': id => ctx.abrirFotoPedida(id),
     aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
     entregas: () => tem('ENTREGAS') && ctx.abrirEntregas(),
@@ -104,7 +104,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   return {
     preparar,
     abrirDestino,
-    /** It stands on the Aprovar tab and speaks of requests. */
+    /** The bar on the Aprovar tab. It speaks of approval requests, so only people who approve see it. */
     faixa: (): Marcacao => (avisos && tem('APROVAR') ? faixaAvisos(casca.avisos, opcoes.computador) : VAZIO),
     folha: ({ enviando, erro }: FolhaDosAvisos): Marcacao =>
       avisos

@@ -12,12 +12,12 @@ import type { EstadoDoCatalogo, PaginaDoCatalogo } from './estado';
 
 const POR_PAGINA = 50;
 const MARGEM_MINIMA = '15';
-/** The full width of a margin's bar: one for all pages, and few products earn more. */
+/** The margin, in percent, that fills the bar. The same on all pages; few products earn more. */
 const ESCALA_DA_MARGEM = 60;
 
 const comVirgula = (texto: string) => esc(texto.replace('.', ','));
 
-/** As they are offered, and as the rows of an earlier answer call them. */
+/** The filters with their names, for the buttons and for the note about rows of an earlier question. */
 const filtros = (minima: string): readonly (readonly [FiltroDoCatalogo, Marcacao])[] => [
   ['ALL', html`Todos`],
   ['NEGATIVE', html`Saldo negativo`],
@@ -41,7 +41,7 @@ export const telaProdutosLarga = (p: EstadoDoCatalogo, podeCadastrar: boolean): 
   </div>`;
 };
 
-/** An older store has no such table, but the list that phones show. */
+/** In place of the table. An older store has none: it offers the list that phones show. */
 const semPagina = (erro: string | null) =>
   erro === null
     ? listaBuscando(html`Consultando a loja…`)
@@ -56,7 +56,7 @@ const grupos = (nomes: readonly string[], atual: string) => {
 
 const mesma = (a: ConsultaDoCatalogo, b: ConsultaDoCatalogo) => JSON.stringify(a) === JSON.stringify(b);
 
-/** Rows that stay while there is no answer to a newer question say what they are. */
+/** Says what the rows show when they are still those of an earlier question, because the newest got no answer. */
 const deQue = ({ de, minimumMarginPercent }: PaginaDoCatalogo) => {
   const filtro = filtros(minimumMarginPercent).find(([f]) => f === de.filter)?.[1];
   return html`<p class="nota">Ainda na lista: ${filtro}${de.group && html` · ${esc(de.group)}`}${de.q && html` · “${esc(de.q)}”`} · página ${esc(de.page)}</p>`;
@@ -96,7 +96,7 @@ const tabela = ({ pede, sel, loading, erro }: EstadoDoCatalogo, pagina: PaginaDo
 
 const nenhum = ({ de: { q, filter, group } }: PaginaDoCatalogo, podeCadastrar: boolean) => {
   const codigo = q.trim();
-  // Behind a filter some product may have it.
+  // With a filter or group chosen, the product may exist and only be hidden: don't offer to register it.
   if (!podeCadastrar || filter !== 'ALL' || group || !CODIGO_DIGITADO.test(codigo))
     return listaVazia('PRODUTOS', html`Nenhum produto.`);
   return html`

@@ -55,7 +55,7 @@ test('the chosen row is a product: it stays chosen wherever a new order or price
   const { controle, produtos, fazer, ver } = await abrir();
   await fazer(() => controle.clique('pd-linha', 'p7'));
   await fazer(() => controle.clique('pd-ordem', 'PRICE'));
-  // Not on this page.
+  // The chosen product is not on this page, so the first one is chosen.
   expect(ver()).toMatchObject({ painel: '000120', faixa: '1–50' });
   expect(controle.tela().corpo).toMatch(/aria-sort="descending"><button[^>]+pd-ordem:PRICE/);
   await fazer(() => controle.clique('pd-linha', 'p100'));
@@ -67,7 +67,7 @@ test('the chosen row is a product: it stays chosen wherever a new order or price
   expect(controle.painel()).toContain('R$ 500,00');
 });
 
-test('arrows cross the pages; range and buttons are of the page that is shown, also after a failure', async () => {
+test('arrow keys go on in the next page; if that fails, range and buttons stay those of the page shown', async () => {
   const { controle, produtosTabela, fazer, ver } = await abrir();
   await fazer(() => controle.clique('pd-linha', 'p50'));
   produtosTabela.mockRejectedValueOnce(new Error('Sem rede.'));
@@ -82,7 +82,7 @@ test('arrows cross the pages; range and buttons are of the page that is shown, a
   expect(produtosTabela).toHaveBeenCalledTimes(4);
 });
 
-test('a read code starts afresh, and what was asked before no longer counts', async () => {
+test('a code from the reader drops filter and order, and no late answer to an earlier question counts', async () => {
   const { controle, casca, produtosTabela, fazer, ver } = await abrir();
   await fazer(() => controle.clique('pd-ordem', 'SKU'));
   produtosTabela.mockImplementationOnce(async q => {
@@ -94,7 +94,7 @@ test('a read code starts afresh, and what was asked before no longer counts', as
   await assentar();
   expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q: '7890000000033' }, expect.anything());
   expect(ver()).toMatchObject({ painel: '000033', faixa: '1–1' });
-  // The sheet of one of its products still belongs to the table.
+  // While the table is open its search stays; once the table is closed, the search is dropped.
   for (const [sub, q] of [
     [casca.sub, '7890000000033'],
     [null, ''],
@@ -106,7 +106,7 @@ test('a read code starts afresh, and what was asked before no longer counts', as
   }
 });
 
-test('a code that no product has may be registered, unless a filter hides whose it is', async () => {
+test('the app offers to register a code that no product has, but not while a filter may hide the product', async () => {
   const { controle, fazer } = await abrir();
   const oferece = () => controle.tela().corpo.includes('data-acao="pd-cadastrar:7896000001238"');
   await fazer(() => controle.abrirCodigo('7896000001238', recado('Leitor')));
@@ -115,7 +115,7 @@ test('a code that no product has may be registered, unless a filter hides whose 
   expect(oferece()).toBe(false);
 });
 
-test('the store is sent only what is not its own default', async () => {
+test('only what differs from the store’s defaults is sent', async () => {
   const rotas: string[] = [];
   const { produtosTabela } = catalogoNuvem({
     ler: async rota => {

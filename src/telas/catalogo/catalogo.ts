@@ -36,18 +36,18 @@ const estadoProdutosLargaInicial = (q = ''): EstadoDoCatalogo => ({
 export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
   const { casca, desenhar, raiz, porta } = ctx;
   const consultar = criarConsultar(desenhar);
-  /** Replaced as a whole: an answer to what was asked for the former one is then nobody's. */
+  /** Always replaced as a whole: a late answer then changes the old object, which nobody shows any more. */
   let estado = estadoProdutosLargaInicial();
 
   const aberta = () => (casca.sub?.t === 'produtos' ? casca.sub : null);
-  /** The table that a product's sheet, or its edit, was opened from. */
+  /** The table below the open screen: a product's sheet, or its edit, was opened from there. */
   const tabelaDebaixo = () => {
     const { sub } = casca;
     const ficha = sub?.t === 'editar' ? sub.volta : sub;
     return ficha?.t === 'modulo' ? ficha.volta : undefined;
   };
 
-  /** The chosen product stays chosen while its page has it; else it is the first one, or the last. */
+  /** Reads the page. The chosen product stays chosen if the page has it; otherwise its first or last product is. */
   const carregar = (senao: 'primeiro' | 'ultimo' = 'primeiro') => {
     const e = estado;
     const { pede } = e;
@@ -91,7 +91,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
   };
 
   return {
-    /** Whoever comes back has perhaps changed the product: its page is read again. */
+    /** Also opens the table again after a product's sheet: the product may have changed, so the page is read again. */
     abrir: () => abrir(),
     abrirCodigo: (codigo: string, aviso: Aviso) => {
       estado = estadoProdutosLargaInicial(codigo.slice(0, TEXTO_MAX));
@@ -125,7 +125,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
 
     enviar: (form: string, valor: Valor, elemento?: HTMLFormElement) => {
       if (form !== 'pd-busca') return false;
-      // The next keys are for what is found.
+      // Without the focus in the field, the next keys move through the products found.
       elemento?.querySelector('input')?.blur();
       estado.sel = null;
       perguntar({ q: valor('q').slice(0, TEXTO_MAX) });
@@ -138,7 +138,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
       return true;
     },
 
-    /** Past the ends of a page it goes on in the next one. */
+    /** Past the first or last row it goes on in the previous or next page. */
     seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
       if (sentido !== 'linha' || !aberta()) return false;
       const { pagina, sel } = estado;
@@ -150,7 +150,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
       return true;
     },
 
-    /** What was searched is not left for the next time. */
+    /** After each redraw: once the table is closed, its search is forgotten, so that it opens with all products. */
     montar: () => {
       const { pede } = estado;
       if (pede.q && !aberta() && !tabelaDebaixo())

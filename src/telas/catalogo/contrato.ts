@@ -18,14 +18,14 @@ export type ProdutoDaTabela = v.InferOutput<typeof produtoDaTabela>;
 
 export const tabelaDeProdutos = v.object({
   items: lista(produtoDaTabela),
-  /** Over all pages. */
+  /** How many products all pages have together. */
   total: v.number(),
-  /** The one that the store served. */
+  /** The page that the store sent: the last one, when a later one was asked for. */
   page: v.number(),
   pages: v.number(),
   groups: v.fallback(lista(v.string()), []),
   minimumMarginPercent: v.fallback(v.string(), '15'),
-  /** False for whom balances are not. */
+  /** False when this person may not see stock balances. */
   canStock: v.fallback(v.boolean(), true),
 });
 export type TabelaDeProdutos = v.InferOutput<typeof tabelaDeProdutos>;

@@ -70,7 +70,7 @@ export const produtosTabelaDemo = (
   };
 };
 
-/** With all that other screens have changed of the products. */
+/** The demo's products, with what the person has changed on other screens. */
 export const criarCatalogoDemo = ({ estoque: { catalogo, saldos } }: DadosDaDemo): PortaDoCatalogo => ({
   produtosTabela: async consulta => {
     await espera(150);

@@ -5,14 +5,14 @@ export interface TelaDoCatalogo {
   t: 'produtos';
 }
 
-/** The page that is shown, with what it answers. */
+/** The page that is shown, and the question that it answers. */
 export type PaginaDoCatalogo = TabelaDeProdutos & { readonly de: ConsultaDoCatalogo };
 
-/** It outlives the screen: whoever comes back from a product's sheet finds the row where it was. */
+/** Kept when the screen closes: back from a product's sheet, the person finds the same row chosen. */
 export interface EstadoDoCatalogo extends Consulta {
-  /** What is asked for; the page shown may still be that of an earlier question. */
+  /** The newest question. Until its answer arrives, `pagina` still shows an earlier one. */
   pede: ConsultaDoCatalogo;
   pagina: PaginaDoCatalogo | null;
-  /** The chosen product: its row may move. */
+  /** The id of the chosen product, not its row number: a new order moves the row. */
   sel: string | null;
 }

@@ -4,14 +4,14 @@ import type { TelaDoCliente } from './estado';
 
 type Modulo = TelaDoCliente['volta']['m'];
 
-/** The ways to a customer's form, which the store's modules show. */
+/** The buttons that open a customer's form. They stand on the list and the record of the customers' module. */
 export const criarAtalhosDosClientes =
   ({ ligada }: Pick<ContextoDoControle, 'ligada'>) =>
   ({ module, view }: Modulo) => {
     if (module !== 'customers') return {};
     const edita = ligada('cliente.alterar') && view?.customerEdit;
     return {
-      // Its place is kept until the store has said whether this person may.
+      // Shown but disabled until the store has said whether this person may: nothing below moves when the answer comes.
       naLista:
         (!view || view.customerCreate) &&
         ligada('cliente.cadastrar') &&

@@ -7,7 +7,7 @@ import { criarEmCurso } from '../../kit/em-curso';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Campos } from './estado';
 
-// The real port and the local store: what the person is told is held against what the store has.
+// These tests use the real port and the local store, and compare what the person is told with what the store has.
 
 vi.mock('../../kit/espera', () => ({ espera: () => new Promise(r => setTimeout(r, 1)) }));
 beforeEach(() => {
@@ -15,7 +15,7 @@ beforeEach(() => {
   vi.stubGlobal('addEventListener', vi.fn());
 });
 
-/** However busy the machine is. */
+/** Waits up to 15 s: the machine that runs the tests may be busy. */
 const ate = <T>(feito: () => T) => vi.waitUntil(feito, { timeout: 15_000 });
 
 const [ZILDA, HELIO] = ['centro-c-00002', 'centro-c-00003'];
@@ -74,18 +74,18 @@ const abrir = async (para: string) => {
     salvar,
     autorizar: (name: string) => todos().some(k => k.mudar?.({ name, checked: true } as HTMLInputElement, '')),
     avisar: (pedido: string) => controles.avisos.abrirDestino({ tipo: 'foto-cliente', id: pedido }),
-    /** Until the status line says this. */
+    /** Waits until the status line says this. */
     dizer: (texto: string) => ate(() => casca.aviso?.texto.includes(texto)),
-    /** Until the form does, and can be changed again. */
+    /** Waits until the form shows this error and can be changed again. */
     errar: (texto: string) => ate(() => form()?.fase === 'editar' && form()?.erro?.frase.includes(texto)),
     decidir,
     gerente,
-    /** What the page waits for before it ends. */
+    /** Waits for the writes that a page must finish before it ends. */
     acabar: escritas.acabar,
   };
 };
 
-test('a registration without an answer, mended and sent again, is one customer', async () => {
+test('a registration whose answer got lost, corrected and sent again, makes one customer', async () => {
   const { clientes, casca, form, ficha, tocar, salvar, falhar, errar, dizer } = await abrir('dona');
   await ficha(ZILDA);
   tocar('mod-voltar');
@@ -95,7 +95,7 @@ test('a registration without an answer, mended and sent again, is one customer',
   salvar({ nome: 'TEREZA QUADROS' });
   salvar();
   await errar('A loja não respondeu');
-  // What turns the repeat away at the door tells nothing of the first try.
+  // The repeat is refused because of the hour: that says nothing about the first try, which may be done.
   falhar({ tipo: 'recusar', status: 403, details: { access: 'OUT_OF_HOURS' }, caminho: CADASTRO });
   salvar({ telefone: '92991110000' });
   await errar('Fora do seu horário');
@@ -106,7 +106,7 @@ test('a registration without an answer, mended and sent again, is one customer',
   expect(form()).toBeNull();
 });
 
-test('the photo of a new customer goes along, whatever the store has refused before', async () => {
+test('the photo of a new customer is saved too, also after the store has refused an earlier try', async () => {
   const { ficha, form, casca, tocar, salvar, autorizar, falhar, errar, dizer, clientes } = await abrir('dona');
   await ficha(ZILDA);
   tocar('mod-voltar');
@@ -129,7 +129,7 @@ test('the photo of a new customer goes along, whatever the store has refused bef
   await ate(() => form()?.foto?.naLoja);
 });
 
-test('who gives up a registration that got no answer has the list again, also while the store is silent', async () => {
+test('after a registration without an answer "Cancelar" shows the list, also while the store is silent', async () => {
   const { ficha, casca, tocar, salvar, falhar, errar } = await abrir('dona');
   await ficha(ZILDA);
   tocar('mod-voltar');
@@ -143,7 +143,7 @@ test('who gives up a registration that got no answer has the list again, also wh
   expect(lista()).not.toBeNull();
 });
 
-test('who gives up a save finds what the store has, and changes that', async () => {
+test('after "Cancelar" on a save without an answer, the form opens with what the store has now', async () => {
   const { ficha, form, casca, tocar, salvar, falhar, errar, dizer, gerente } = await abrir('dona');
   const outro = await gerente.familias.clientes?.();
   const editar = async () => {
@@ -203,7 +203,7 @@ test('one approval serves the data and the limit, and a save that has to be repe
   salvar({ limite: '900' });
   await decidir('RECUSAR');
   await errar('A alteração não foi aprovada. Nada foi salvo.');
-  // Gone before the manager has answered: the approval comes too late.
+  // The person leaves the form before the manager answers: the approval comes too late, and nothing is saved.
   salvar({ limite: '950' });
   await ate(() => form()?.fase === 'aguardando');
   tocar('cli-cancelar');
@@ -229,7 +229,7 @@ test('a save goes on to its end while the person goes elsewhere, or logs out', a
   await ate(() => form()?.campos['cred-dia'] === '20');
 });
 
-test('of bank and pay day the one that somebody else has changed meanwhile stays', async () => {
+test('a new pay day leaves the bank as somebody else has changed it meanwhile', async () => {
   const { ficha, form, tocar, salvar, falhar, errar, dizer, gerente } = await abrir('dona');
   const crediario = (await gerente.familias.clientes?.())?.crediario;
   await ficha(ZILDA);
@@ -246,7 +246,7 @@ test('of bank and pay day the one that somebody else has changed meanwhile stays
   falhar({ tipo: 'perder', caminho: `POST /v1/customers/${ZILDA}/credit-profile` });
   salvar({ 'cred-dia': '5' });
   await errar('Banco e dia sem confirmação: A loja não respondeu');
-  // It was done all the same, and is taken back; what somebody else has changed since is not.
+  // The store had saved day 5 all the same. The next save replaces it, but not the bank that somebody else has changed.
   await crediario?.gravarPerfil(ZILDA, { bankId: 'bc-outros', payDay: 5 });
   salvar({ 'cred-dia': '20' });
   await dizer('Cliente salvo');
@@ -264,7 +264,7 @@ test('the credit is blocked at once: a save after it has nothing to save', async
   await dizer('Nada mudou.');
 });
 
-test('a photo that was asked for arrives once, and a half-filled form is there again', async () => {
+test('a photo that the store has asked for is sent once, and the half-filled form below is there again', async () => {
   const { casca, ficha, form, tocar, digitar, falhar, pedirFoto, avisar, autorizar, dizer } = await abrir('dona');
   await ficha(ZILDA);
   tocar('cli-editar');

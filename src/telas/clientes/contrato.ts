@@ -5,7 +5,7 @@ import type { ResultadoDaPorta } from '../../porta/resultado';
 
 export type TipoDoCliente = CadastroDoCliente['type'];
 
-/** The store takes a customer's address as a whole. A part that is absent it does not have. */
+/** The store replaces a customer's address as a whole: a part that is left out is cleared. */
 export interface EnderecoDoCliente {
   city: string;
   zipCode?: string;
@@ -68,7 +68,7 @@ const banco = v.object({ id: v.string(), nome: v.string() });
 /** Whether the store runs its credit by bank and pay day, and which banks it knows. */
 export const opcaoDoCrediario = v.object({ porBanco: sim, bancos: v.fallback(lista(banco), []) });
 
-/** Null where the customer has none; when and by whom it was taken is not shown. */
+/** Null when the customer has no photo. When and by whom it was taken is not shown, so that is not read. */
 const fotoGuardada = v.fallback(v.nullable(v.object({})), null);
 export const fotoGravada = v.object({ photo: fotoGuardada });
 
@@ -76,11 +76,11 @@ export const perfilDoCrediario = v.object({
   ...opcaoDoCrediario.entries,
   bankId: textoOuNada,
   payDay: numeroOuNada,
-  /** Who helps to find the customer: it is never sent to a phone. */
+  /** The store knows a person who helps to find the customer. Their name and phone number are never sent to the app. */
   hasReference: sim,
   photo: fotoGuardada,
 });
-/** True: the store keeps none of it for who has no credit. */
+/** `discarded`: the store has kept none of it, because the customer has no store credit. */
 export const perfilGravado = v.fallback(v.object({ discarded: sim }), { discarded: false });
 
 export const bloqueioDoCrediario = v.object({
@@ -117,13 +117,13 @@ export interface PortaDosClientes {
     dados: MudancaDoCliente,
     approvalId: string | undefined,
   ): Promise<ResultadoDaPorta<v.InferOutput<typeof clienteSalvo>>>;
-  /** No amount: no limit. */
+  /** An `amount` of null removes the limit. */
   limite(
     customerId: string,
     a: { expectedVersion: number; amount: string | null },
     approvalId: string | undefined,
   ): Promise<ResultadoDaPorta<v.InferOutput<typeof limiteSalvo>>>;
-  /** One approval serves the data and, when the manager has read its amount, the limit. */
+  /** One approval is enough for the data and the limit, if the manager has read the limit's amount in the request. */
   pedirAprovacao(
     customerId: string,
     a: { comLimite: boolean; amount: string | null },
@@ -140,9 +140,9 @@ export interface PortaDosClientes {
       perfil: MudancaDoPerfil,
     ): Promise<ResultadoDaPorta<v.InferOutput<typeof perfilGravado>>>;
     foto(customerId: string): Promise<ResultadoDaPorta<FotoDoCliente>>;
-    /** Takes the place of an earlier one, as the same one does when it comes twice. */
+    /** Replaces the earlier photo, so sending the same one twice does no harm. */
     gravarFoto(customerId: string, foto: FotoDoCliente): Promise<ResultadoDaPorta<v.InferOutput<typeof fotoGravada>>>;
-    /** For good. */
+    /** The store deletes the photo for good. */
     removerFoto(customerId: string): Promise<ResultadoDaPorta<v.InferOutput<typeof fotoGravada>>>;
     bloqueio(customerId: string): Promise<ResultadoDaPorta<BloqueioDoCrediario>>;
     bloquear(customerId: string, blocked: boolean): Promise<ResultadoDaPorta<BloqueioDoCrediario>>;

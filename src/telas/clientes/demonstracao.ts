@@ -11,7 +11,7 @@ export interface OpcoesDosClientesDemo {
   crediario?: 'banco';
   /** Whoever uses the demo may not block anybody's credit. */
   semGerencia?: boolean;
-  /** All begin with their credit blocked. */
+  /** All customers begin with their credit blocked. */
   bloqueado?: boolean;
   /** Nobody has store credit. */
   semCrediario?: boolean;
@@ -49,7 +49,7 @@ export const criarClientesDemonstracao = (
 ): PortaDosClientes => {
   const achar = (customerId: string) => clientes.find(c => c.id === customerId);
   const repetido = (documento: string | undefined) => documento && clientes.some(c => c.doc === documento);
-  /** Who is registered here has bought nothing on credit yet. */
+  /** The customers with store credit. Those who are registered during the demo have none yet. */
   const doCrediario = new Set(semCrediario ? [] : clientes.map(c => c.id));
 
   const opcao = { porBanco: crediario === 'banco', bancos: BANCOS_DEMO.map(({ id, nome }) => ({ id, nome })) };

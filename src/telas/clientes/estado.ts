@@ -7,7 +7,7 @@ type TelaDoModulo = Extract<TelaDeDentro, { t: 'modulo' }>;
 
 // ---- a photo, as form and request take it ----
 
-/** The customer's consent is for one photo. */
+/** Consent and camera. The customer's consent holds for one photo only. */
 export interface Retrato {
   autorizou: boolean;
   /** The camera is on, or on its way. */
@@ -42,7 +42,7 @@ export type Campos = typeof CAMPOS_VAZIOS;
 export type NomeDoCampo = keyof Campos;
 export const ehCampoDoCliente = (nome: string): nome is NomeDoCampo => Object.hasOwn(CAMPOS_VAZIOS, nome);
 
-/** They stay in the form while "Mais dados" is closed. */
+/** The fields under "Mais dados". While that is closed they are hidden, but still part of the form. */
 export const CAMPOS_MAIS_DADOS: readonly NomeDoCampo[] = ['email', 'cidade', 'uf', 'limite'];
 
 /** A flat or a block, which no field shows. It belongs to the address with this CEP and to no other. */
@@ -51,7 +51,7 @@ export interface Complemento {
   cep: string;
 }
 
-/** Why it does not go on, and the field that it is about. */
+/** What is wrong, in the words that the form shows, and the field concerned. */
 export interface Erro {
   frase: string;
   campo?: NomeDoCampo;
@@ -70,29 +70,29 @@ export interface FormularioDoCliente {
   /** As typed. */
   readonly campos: Campos;
   complemento: Complemento | null;
-  /** Sends again, as it was, what got no answer: only then it is known what is left to save. */
+  /** Set when a write got no answer: finds out whether the store has done it, and so what is left to save. */
   duvida: (() => Promise<Recusa | null>) | null;
-  /** The store has something newer than the screen below, or may have. */
+  /** The store has, or may have, newer data than the screen from which the form was opened. */
   lojaMudou: boolean;
-  /** Part of the form is there already, by an earlier try. */
+  /** An earlier try has already saved a part of the form. */
   salvou: boolean;
-  /** `gravando` alone cannot be left by its buttons: the store is changing the customer. */
+  /** In `gravando` the store is changing the customer: only then "Cancelar" is disabled. */
   fase: 'editar' | 'aguardando' | 'gravando';
-  /** What a button has asked for. */
+  /** The lookup that a button has started, until its answer comes. */
   consultando: 'cep' | 'cnpj' | null;
-  /** The CEP that was last looked up by itself. */
+  /** The last CEP that the form has looked up without a tap. */
   cepAutomatico: string;
   erro: Erro | null;
   /** "Mais dados" is open. */
   mais: boolean;
 
-  /** Undefined until the store has told; null where it doesn't. */
+  /** Both are undefined until the store has answered, and null when it gave no data. */
   perfil: PerfilDoCrediario | null | undefined;
   bloqueio: BloqueioDoCrediario | null | undefined;
   bloqueando: boolean;
 
   retrato: Retrato;
-  /** As a data URL. A new customer's goes with the form: the store doesn't have it yet. */
+  /** As a data URL. A new customer's photo is sent with the form: before that the store has no such customer. */
   foto: { readonly url: string; readonly naLoja: boolean } | null;
   enviandoFoto: boolean;
   /** "Remover foto" was tapped once. */
@@ -109,7 +109,7 @@ export interface TelaDoCliente {
 
 export interface FotoPedida {
   readonly requestId: string;
-  /** Opened from a notice: the customer is waiting, so the camera comes with the consent. */
+  /** Opened from a notice: the customer is waiting, so the camera opens as soon as the consent is ticked. */
   readonly direto: boolean;
   pedido: PedidoDeFoto | null;
   /** Why the request could not be read. */
@@ -121,7 +121,7 @@ export interface FotoPedida {
 export interface TelaDaFotoPedida {
   t: 'foto-cliente';
   p: FotoPedida;
-  /** Where the notice found the person. */
+  /** The screen that was open before: the person comes back to it. */
   volta: TelaDeDentro | null;
 }
 

@@ -15,8 +15,8 @@ const DICA_CREDIARIO = html`Só o nome do banco e o dia em que o cliente recebe.
 const DICA_REFERENCIA = html`Use só para achar o cliente se o telefone dele mudar. Não fale de valores, atraso ou cobrança com essa pessoa.`;
 
 /**
- * What a keyboard's Enter presses. It goes on to the next field: a name alone is a whole customer, and one would be
- * registered by each Enter too early.
+ * Enter presses the first submit button of a form, and this one only moves on to the next field. A name alone can be
+ * saved: otherwise Enter after the name would register the customer too early.
  */
 const ENTER = html`<button type="submit" name="adiante" hidden></button>`;
 
@@ -235,7 +235,7 @@ const escolha = (
 
 const DIAS = Array.from({ length: 31 }, (_, i) => [String(i + 1), html`Todo dia ${esc(doisDigitos(i + 1))}`] as const);
 
-/** Where the store runs its credit by bank and pay day. */
+/** Bank, pay day and person of reference: only for a store that runs its credit by bank and pay day. */
 const faixaCrediario = (e: FormularioDoCliente) => {
   const { perfil } = e;
   if (!perfil?.porBanco) return null;

@@ -24,13 +24,13 @@ export type ContextoDosClientes = Pick<
   porta: PortaDosClientes;
   /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
-  /** The credit list shows these faces too. */
+  /** Tells the credit list, which shows the customers' photos too. */
   fotoMudou(customerId: string): void;
 };
 
 const NAO_REMOVE = 'Esta loja ainda não remove a foto pelo App. Remova pela Dervona.';
 
-/** To the next field, and after the last one to the button that saves. */
+/** Moves the focus to the next field, and after the last one to the button that saves. */
 const irAdiante = (form: HTMLFormElement) => {
   const alvos = form.querySelectorAll<HTMLElement>('input:not([type="checkbox"]), select, [type="submit"]');
   const vistos = [...alvos].filter(a => a.offsetParent && !a.matches(':disabled'));
@@ -41,7 +41,7 @@ const irAdiante = (form: HTMLFormElement) => {
 export const criarFormulario = (ctx: ContextoDosClientes) => {
   const { casca, porta, desenhar } = ctx;
   const { crediario } = porta;
-  /** As last told: the next form has the banks from the start. */
+  /** The store's last answer, kept so that the next form has the banks from the start. */
   let opcao: OpcaoDoCrediario = { porBanco: false, bancos: [] };
 
   const naTela = () => (casca.sub?.t === 'cliente' ? casca.sub : null);
@@ -61,7 +61,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
 
   const sair = ({ e, volta }: TelaDoCliente, aviso: Aviso | null) => {
     if (e.lojaMudou || e.duvida) {
-      // An older record would be edited again; an older list is better than none.
+      // Drop an outdated record, so that nobody edits it again. An outdated list may stay until the new one arrives.
       if (e.edita) volta.m.view = null;
       return ctx.verCliente(volta, e.edita?.customerId, aviso);
     }
@@ -84,7 +84,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     desenhar();
     if (!r.ok || !r.data.photo) return;
     const foto = await crediario.foto(customerId);
-    // It may have been taken anew, or removed.
+    // Meanwhile the person may have taken a new photo or removed this one.
     if (!foto.ok || e.foto || !e.perfil?.photo) return;
     e.foto = { url: `data:${foto.data.mime};base64,${foto.data.dataBase64}`, naLoja: true };
     desenhar();
@@ -122,7 +122,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
 
   // ---- looking up an address or a company ----
 
-  /** For an answer of the store: what the person has typed while it was asked stays. */
+  /** Fills in the answer of a lookup, but keeps what the person has typed since the lookup began. */
   const semDesfazer = (e: FormularioDoCliente) => {
     const antes = { ...e.campos };
     return (preencher: () => void) => {
@@ -146,7 +146,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     desenhar();
     const r = await pergunta;
     e.consultando = null;
-    // What is being saved is what was checked.
+    // Once a save has begun, drop the answer: the fields were checked as they are.
     if (e.fase === 'editar') {
       if (r.ok) receber(() => aplicar(e, r.data));
       else e.erro = { frase: r.motivo };
@@ -167,7 +167,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     else gravacao.mostrarErro(e, { frase: 'CNPJ inválido: confira os 14 números.', campo: 'documento' });
   };
 
-  /** Nobody has asked for it, so nobody hears of it when nothing comes. */
+  /** Looks up a typed CEP without a tap. The person has not asked for it, so they hear nothing when it fails. */
   const consultarCepSozinho = async (e: FormularioDoCliente) => {
     const cep = e.consultando ? null : cepParaConsultar(e.campos.cep, e.cepAutomatico);
     if (!cep) return;
@@ -182,7 +182,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
 
   // ---- the photo and the credit's block: done at once, apart from the save ----
 
-  /** Whoever has gone on is told whose it was. */
+  /** Tells how it went in the status line, with the customer's name if their form is no longer on the screen. */
   const contar = (e: FormularioDoCliente, comoFoi: typeof deuCerto, frase: string) =>
     avisar(comoFoi(naTela()?.e === e ? frase : `${e.campos.nome.trim()}: ${frase}`));
 
@@ -217,7 +217,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     desenhar();
   };
 
-  /** The store erases it for good: the first tap only asks, and a double one is no answer. */
+  /** The store deletes the photo for good, so the first tap only asks. A double tap does not confirm. */
   const removerFoto = (e: FormularioDoCliente, confirmou?: string) => {
     if (e.enviandoFoto) return;
     e.confirmarRemover = !confirmou;
@@ -251,7 +251,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
 
   // ---- taps and keys ----
 
-  /** Only a form that can be changed takes them. */
+  /** For actions that only work while the form can be changed. */
   const noForm = (faz: (e: FormularioDoCliente, arg?: string) => unknown) => (arg?: string) => {
     const e = naTela()?.e;
     if (e?.fase === 'editar') faz(e, arg);
@@ -268,7 +268,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     acoes: {
       'cli-cadastrar': abrirNovo,
       'cli-editar': abrirEdicao,
-      /** A manager who is still being asked holds nobody here. */
+      /** Works also while the manager is being asked, as nothing is written yet; only not during the save itself. */
       'cli-cancelar': () => {
         const tela = naTela();
         if (tela && tela.e.fase !== 'gravando') sair(tela, null);
@@ -316,7 +316,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
       e.campos[campo.name] = campo.value;
       if (campo.name === 'cep') void consultarCepSozinho(e);
       if (e.erro?.campo !== campo.name) return;
-      // What is being mended is not held against the person any longer.
+      // The person is correcting the field: take its error away.
       e.erro = null;
       campo.removeAttribute('aria-invalid');
       ctx.raiz.querySelector('#cli-erro')?.remove();

@@ -15,7 +15,7 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz
 export const criarPedidoDeFoto = (ctx: Contexto) => {
   const { casca, desenhar } = ctx;
   const { crediario } = ctx.porta;
-  /** The open ones, as the store last sent them. */
+  /** The open requests, as the store last sent them. */
   let pedidos: PedidoDeFoto[] = [];
 
   const naTela = () => (casca.sub?.t === 'foto-cliente' ? casca.sub : null);
@@ -35,7 +35,7 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     desenhar();
   };
 
-  /** The person is again where the request found them. What stands there may have changed since. */
+  /** Back to the screen that was open before. A module's screen is read again, as it may have changed since. */
   const sair = ({ volta }: TelaDaFotoPedida, aviso: Aviso | null) => {
     if (volta?.t === 'modulo') return ctx.verCliente(volta, undefined, aviso);
     casca.sub = volta;
@@ -54,7 +54,7 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     desenhar();
   };
 
-  /** Without the request itself it is a notice that leads here. */
+  /** `pedido` is null when a notice leads here: the store then still has to be asked for the request. */
   const abrir = (requestId: string, pedido: PedidoDeFoto | null) => {
     const p: FotoPedida = {
       requestId,
@@ -85,7 +85,7 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     casca.aviso = null;
     desenhar();
     const r = await crediario.enviarFotoPedido(requestId, fotoDaUrl(url));
-    // Without an answer the photo may be there: a request that is gone was served.
+    // No answer came, but the photo may have arrived: then the store no longer lists the request as open.
     const erro = r.ok || (r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId)) ? null : r.motivo;
     p.enviando = false;
     const aberta = naTela() === tela;
@@ -103,7 +103,7 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
       subtitulo: 'pedida pela loja',
       voltar: 'cr-foto-voltar',
     }),
-    /** Above the lists of customers and of what they owe. */
+    /** The card of the first open request. It stands above the list of customers and the credit list. */
     cartao: (): Marcacao | null => (pedidos[0] ? cartaoDaFoto(pedidos[0]) : null),
     lerPedidos: () => void lerPedidos().then(desenhar),
     abrirDoAviso: (requestId: string) => void buscar(abrir(requestId, null)),

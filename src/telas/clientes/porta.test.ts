@@ -4,7 +4,7 @@ import type { Nuvem } from '../../porta/nuvem';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { clientesNuvem } from './porta';
 
-test("an older store names its banks with the day's credit, and a photo says that the customer has authorised it", async () => {
+test("an older store's banks come from the day's credit, and a photo is sent as authorised", async () => {
   const pedidos: unknown[] = [];
   const chamar = async (_: string, rota: string, corpo?: object) => {
     pedidos.push(corpo ?? rota);

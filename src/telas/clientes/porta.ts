@@ -31,9 +31,9 @@ const cartaoDeHoje = v.object({
   bancos: lista(v.object({ bankId: textoOuNada, nome: v.string() })),
 });
 
-/** Nothing of a customer stays on the device: the receipts of these writes keep a fingerprint alone. */
+/** No data of a customer stays on the device: the receipts of these writes keep only a fingerprint. */
 const semDados = true;
-/** No photo is sent that the customer has not authorised. */
+/** `authorized` is always true: without the customer's consent the camera does not even open. */
 const DO_CELULAR = { origin: 'CELULAR', authorized: true };
 
 export const clientesNuvem = (nuvem: Nuvem): PortaDosClientes => {
@@ -43,7 +43,10 @@ export const clientesNuvem = (nuvem: Nuvem): PortaDosClientes => {
 
   const responder = <T>(pedido: Promise<T>, padrao?: string) =>
     comoResultado(pedido, erro => falhaCliente(erro, padrao));
-  /** One whose answer got lost holds back only its own repeat: what a newer version has overtaken the store refuses. */
+  /**
+   * Each change has a receipt of its own, so a lost answer holds back only the repeat of that same change. Any other
+   * may be sent at once: the store refuses one that rests on an older version.
+   */
   const escreverUma = async <T>(
     rota: string,
     dados: object,

@@ -16,7 +16,7 @@ import {
   recusaDoCredito,
 } from './regras';
 
-/** With all that older records lack or hold. */
+/** An old record: some fields are missing, and others hold what the form would refuse today. */
 const GUARDADO: CadastroDoCliente = {
   version: 7,
   type: 'INDIVIDUAL',
@@ -93,13 +93,13 @@ test.each<[string, Partial<Campos>, object, Partial<CadastroDoCliente>?]>([
   ['not kept by the store', { trabalho: 'autônomo' }, { dados: null }, { employment: undefined }],
   ['a limit in reais', { limite: 'R$ 2.500,50' }, { limite: { amount: '2500.50' }, mudou: ['limite R$ 2.500,50'] }],
   ['no limit', { limite: '' }, { limite: { amount: null }, mudou: ['tirar o limite'] }],
-  ['a limit of others', { limite: '1' }, { limite: null }, { limite: 'SEM_PERMISSAO' }],
+  ['a limit that this person may not change', { limite: '1' }, { limite: null }, { limite: 'SEM_PERMISSAO' }],
   ['another house', { numero: '28' }, { dados: { address: { number: '28', complement: 'APTO 301' } } }],
 ])('an edit sends what has changed: %s', (_, campos, esperado, guardado) => {
   expect(mudancas(campos, guardado)).toMatchObject(esperado);
 });
 
-test('a flat stays behind when the customer moves, and comes back with its CEP', () => {
+test('a flat is left out when the customer moves to another CEP, and comes back with its own', () => {
   const e = editar({ cep: '69400-000' });
   const endereco = () => e.edita && mudancasDoCliente(e, e.edita).dados?.address;
   aplicarCep(e, { street: null, district: null, city: 'Manacapuru', state: 'AM', complement: null });
@@ -113,7 +113,7 @@ const digitados = fc.record(
   Object.fromEntries(Object.keys(CAMPOS_VAZIOS).map(campo => [campo, texto])) as Record<NomeDoCampo, typeof texto>,
 );
 
-test('what was registered, or saved, leaves nothing to save', () => {
+test('right after a registration or a save there is nothing left to save', () => {
   fc.assert(
     fc.property(digitados, digitados, (primeiro, depois) => {
       const e = novoCliente();

@@ -85,7 +85,7 @@ export const receberPerfil = (e: FormularioDoCliente, perfil: PerfilDoCrediario)
 
 const umEspaco = (texto: string) => texto.trim().replace(/\s+/g, ' ');
 
-/** Weights from 2 on, from the right; they start over after `pesos` of them. */
+/** Adds the two check digits of a CPF or CNPJ. The weights start at 2 on the right, and again after `pesos` digits. */
 const comDigitos = (digitos: string, pesos: number): string => {
   for (let vez = 0; vez < 2; vez++) {
     const soma = Array.from(digitos, Number).reduceRight(
@@ -106,7 +106,7 @@ export const documentoValido = (texto: string, tipo: TipoDoCliente): boolean => 
 
 export const documentoEditavel = ({ edita }: FormularioDoCliente): boolean => !edita?.info.hasDocument;
 
-/** Where the store doesn't keep it, it is neither shown nor sent. */
+/** Whether the store keeps where the customer works. If it doesn't, the fields are neither shown nor sent. */
 export const temTrabalho = ({ edita }: FormularioDoCliente): boolean =>
   edita === null || edita.info.employment !== undefined;
 
@@ -115,13 +115,13 @@ export const podeMudarLimite = ({ edita }: FormularioDoCliente): boolean =>
 
 // ---- the address ----
 
-/** Where another CEP has taken the place of its own, it would move unseen to another street. */
+/** The flat or block, unless the form has another CEP by now: no field shows it, so it would be saved there unseen. */
 const complementoDaqui = ({ campos, complemento }: Pick<FormularioDoCliente, 'campos' | 'complemento'>): string => {
   const cep = soDigitos(campos.cep);
   return complemento && (!cep || !complemento.cep || complemento.cep === cep) ? complemento.texto.trim() : '';
 };
 
-/** Null when none is typed: then the stored one stays. */
+/** The address in the form. Null when all its fields are empty: then the store keeps the one it has. */
 const enderecoDe = (e: FormularioDoCliente): EnderecoDoCliente | null => {
   const { campos: c } = e;
   const partes = {
@@ -149,7 +149,7 @@ const mesmoEndereco = (novo: EnderecoDoCliente, guardado: EnderecoGuardado | nul
   return partes.every(p => (novo[p] ?? '') === (antes[p] ?? '').trim());
 };
 
-/** What a save sends of it. */
+/** The address that a save sends; null when it has not changed. */
 const enderecoNovo = (e: FormularioDoCliente): EnderecoDoCliente | null => {
   const endereco = enderecoDe(e);
   return endereco && !mesmoEndereco(endereco, e.edita?.info.address ?? null) ? endereco : null;
@@ -160,7 +160,7 @@ const comComplemento = (antes: Complemento | null, campos: Campos, texto: string
   return !dela && texto ? { texto, cep: soDigitos(campos.cep) } : antes;
 };
 
-/** Number and reference are for whoever knows the customer. */
+/** Fills in the address of a CEP. A CEP tells neither the house number nor the reference: these stay as typed. */
 export const aplicarCep = (e: FormularioDoCliente, r: EnderecoDoCep): void => {
   const { campos: c } = e;
   c.rua = r.street || c.rua;
@@ -181,11 +181,14 @@ export const aplicarCnpj = (e: FormularioDoCliente, { legalName, phone, email, a
   c.bairro = a.neighborhood || c.bairro;
   c.cidade = a.city || c.cidade;
   c.uf = a.state || c.uf;
-  // The company's own takes the place of what was there.
+  // The flat or block of the company's address replaces the earlier one.
   if (a.complement) e.complemento = { texto: a.complement, cep: soDigitos(c.cep) };
 };
 
-/** A whole CEP looks itself up, once: else a save would ask for a city that nobody has seen. */
+/**
+ * The CEP to look up without a tap: a complete one, and each only once. Otherwise a save would ask for the city, whose
+ * field is hidden under "Mais dados".
+ */
 export const cepParaConsultar = (digitado: string, ultimo: string): string | null => {
   const cep = soDigitos(digitado);
   return cep.length === 8 && cep !== ultimo ? cep : null;
@@ -193,7 +196,7 @@ export const cepParaConsultar = (digitado: string, ultimo: string): string | nul
 
 // ---- what a save sends ----
 
-/** Null when it stays, or is not this person's to change; undefined for what is no amount. */
+/** The changed limit. Null when it stays, or this person may not change it; undefined when the text is no amount. */
 const limiteNovo = (e: FormularioDoCliente): { amount: string | null } | null | undefined => {
   if (!podeMudarLimite(e)) return null;
   const amount = dinheiroContrato(e.campos.limite);
@@ -201,10 +204,10 @@ const limiteNovo = (e: FormularioDoCliente): { amount: string | null } | null | 
   return amount === undefined ? undefined : { amount };
 };
 
-/** A fault that is seen before anything is sent: it always has its field. */
+/** An error found before anything is sent: it always names its field. */
 export type RecusaDoCampo = Required<Erro>;
 
-/** The first thing that is wrong with what would be sent. What is stored may come from other times. */
+/** The first error in what would be sent. Stored values that stay are not checked: old ones may break today's rules. */
 export const recusaDoCliente = (e: FormularioDoCliente): RecusaDoCampo | null => {
   const { campos: c, edita, tipo } = e;
   const info = edita?.info;
@@ -258,9 +261,9 @@ export const entradaDoNovo = (e: FormularioDoCliente): NovoCliente => {
 
 export interface MudancasDoCliente {
   dados: MudancaDoCliente | null;
-  /** No amount: the limit is taken away. */
+  /** Null when the limit stays; an `amount` of null removes it. */
   limite: { amount: string | null } | null;
-  /** What the manager reads. */
+  /** The changed fields in words, for the manager who has to approve. */
   mudou: string[];
 }
 
@@ -305,7 +308,7 @@ const guardar = (endereco: EnderecoDoCliente): EnderecoGuardado => {
   return { ...vazio, state: null, reference: null, ...endereco };
 };
 
-/** From here on the record says so too, and the next save sends only what is left. */
+/** Takes over into the record what the store has saved, so that the next save sends only what is left. */
 export const guardarDados = (info: CadastroDoCliente, dados: MudancaDoCliente, version: number): void => {
   const { name, document, phone, email, address, employerName, role } = dados;
   info.version = version;
@@ -343,7 +346,7 @@ const referenciaDe = ({ campos: c }: FormularioDoCliente) => ({
   phone: c['cred-ref-tel'].trim(),
 });
 
-/** All three of the reference, or none. */
+/** The person of reference needs name, relation and phone number, or none of the three. */
 export const recusaDoCredito = (e: FormularioDoCliente): RecusaDoCampo | null => {
   const { name, relation, phone } = referenciaDe(e);
   if (!e.perfil?.porBanco || !(name || relation || phone)) return null;

@@ -18,7 +18,7 @@ export const criarRetrato = (
 ) => {
   const camera = opcoes.cameraDeFoto;
   const video = () => raiz.querySelector<HTMLVideoElement>(`#${prefixo}-camera`);
-  /** Its buttons are set once for each picture: the person has changed them since. */
+  /** The video whose camera buttons are set. That is done once for each: the person may have changed them since. */
   let ajustado: HTMLVideoElement | null = null;
 
   const avisar = (frase: string) => {
@@ -63,7 +63,7 @@ export const criarRetrato = (
       if (camera && video()) void alternarALanterna(raiz, prefixo, camera);
     },
 
-    /** A data URL, or null. Whatever comes of it, the next photo needs the customer's consent again. */
+    /** The photo as a data URL, or null if it failed. Either way the next one needs the customer's consent again. */
     tirar: async (): Promise<string | null> => {
       const r = aberto();
       const tela = video();
@@ -77,7 +77,10 @@ export const criarRetrato = (
       return null;
     },
 
-    /** The running picture goes into the video that is on the page now; a phone that was put away has ended it. */
+    /**
+     * After each redraw: shows the camera's picture in the video that is on the page now. Also starts the camera again
+     * when the phone has stopped it, as it does when it is put away.
+     */
     montar: () => {
       const tela = video();
       if (!tela || !camera) {

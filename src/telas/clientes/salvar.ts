@@ -31,12 +31,12 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'rai
 };
 
 const SO_OS_DADOS = 'Os dados foram salvos; o limite não.';
-/** What got no answer may be saved: then only its name is said. */
+/** What is missing, and why. A write without an answer may be done, so then the text must not say "não foi salva". */
 const porQueFalta = (oQue: string, recusado: string, { motivo, talvezFeita }: Recusa) =>
   `${talvezFeita ? oQue : recusado}: ${motivo}`;
 const NAO_GUARDADO = 'Banco, dia e referência não foram guardados: o cliente ainda não tem crediário.';
 
-/** What the store refuses for one field. */
+/** The store's refusals that are about one field. */
 const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
   DOCUMENT_INVALID: 'documento',
   DUPLICATE_CUSTOMER: 'documento',
@@ -47,7 +47,7 @@ const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
 export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamera, sair }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao();
 
-  /** A photo that was asked for lies over the form: it is still open. */
+  /** The form also counts as open while the screen of a photo request lies over it. */
   const aberta = (tela: TelaDoCliente) =>
     casca.sub === tela || (casca.sub?.t === 'foto-cliente' && casca.sub.volta === tela);
 
@@ -58,7 +58,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
     e.mais ||= campo !== undefined && CAMPOS_MAIS_DADOS.includes(campo);
     desenhar();
     if (!campo) return;
-    // An open keyboard, or a long form, would hide it.
+    // Scroll to the field: an open keyboard or a long form could hide it.
     const alvo = raiz.querySelector<HTMLElement>(`.cli-form [name="${campo}"]`);
     alvo?.scrollIntoView({ block: 'center' });
     alvo?.focus({ preventScroll: true });
@@ -75,8 +75,8 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
   // ---- the record and its limit ----
 
   /**
-   * What gets no answer may be done: it is sent again, as it was, before anything else is saved. What the store would
-   * do again has its own way to settle that.
+   * Sends one write. Without an answer the store may have done it: `conferir` settles that before anything else is
+   * saved. It is the same write again, unless the store would then do it twice.
    */
   const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>, conferir = escrita) => {
     const recusa = await escrita();
@@ -124,7 +124,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
     });
   };
 
-  /** Each write counts for itself: what is done is not sent again when the next one fails. */
+  /** Saves the record, then its limit. If the limit fails, the next try does not send the record again. */
   const gravar = async (e: FormularioDoCliente, approvalId: string | undefined): Promise<Recusa | null> => {
     const semResposta = e.duvida && (await enviar(e, e.duvida));
     if (semResposta) return semResposta;
@@ -147,7 +147,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
     const { dados = null, limite = null, mudou = [] } = edita ? mudancasDoCliente(e, edita) : {};
     const versao = edita?.info.version;
     return gravarComAprovacao<null>({
-      // As the customer will be: what a first try has saved of it makes no other change of the rest.
+      // The approval is for the customer as they will be, not for the differences: a first try may have saved some.
       mudanca: JSON.stringify([edita?.customerId, entradaDoNovo(e), e.campos.limite]),
       precisa:
         (dados !== null && edita?.info.permissao === 'APROVACAO') ||
@@ -184,7 +184,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
 
   // ---- all of it ----
 
-  /** Only a stored customer can have one. */
+  /** Sends a new customer's photo, once the store has the customer. */
   const enviarFoto = async (e: FormularioDoCliente, customerId: string): Promise<string[]> => {
     if (!e.foto || e.foto.naLoja) return [];
     const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
@@ -193,8 +193,8 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
   };
 
   /**
-   * Bank and day are stored together: the one that was not changed here goes back as the store has it now. What
-   * it does not keep is told in `faltou`.
+   * The store saves bank and pay day together. So both are read again first, and the one that was not changed here is
+   * sent as the store has it now. If the store keeps neither, `faltou` gets a sentence that says so.
    */
   const gravarCredito = async (e: FormularioDoCliente, customerId: string, faltou: string[]) => {
     const lido = await porta.crediario.perfil(customerId);
@@ -211,7 +211,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
       if (r.data.discarded) faltou.push(NAO_GUARDADO);
       return null;
     };
-    // Sent again it would undo what somebody else has changed since.
+    // After a lost answer only look whether the store has it: the same write again could undo what others did since.
     const conferir = async () => {
       const agora = await porta.crediario.perfil(customerId);
       if (!agora.ok) return { ...agora, talvezFeita: true as const };
@@ -245,7 +245,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
     e.fase = 'gravando';
     desenhar();
     const r = mudaCadastro ? await gravarCadastro(tela) : null;
-    // Nothing was written.
+    // The person left the form while the manager was being asked: nothing was written.
     if (mudaCadastro && !r) return;
     if (r && !r.ok) return naoSalvou(tela, r);
     if (!e.edita) return;

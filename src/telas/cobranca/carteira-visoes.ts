@@ -101,7 +101,7 @@ const longe = ({ address: { geo } }: ItemDaCarteira, aqui: EstadoDaCobranca['aqu
 
 const selo = (texto: Marcacao, cor = html`selo`) => html`<span class="${cor}">${texto}</span>`;
 
-/** The first that applies. */
+/** The tag on a customer's card: of several that apply, the first. */
 export const chipSituacao = (i: ItemDaCarteira, hoje: string): Marcacao | null => {
   if (i.blocked) return selo(html`Bloqueado`, html`selo vermelho`);
   if (i.situation === 'RECEBIDO') return selo(html`Recebido`);

@@ -9,7 +9,7 @@ type Ponto = Pick<PosicaoDoAparelho, 'latitude' | 'longitude'>;
 
 const RAIO_DA_TERRA = 6_371_000;
 
-/** Metres as the crow flies. */
+/** Metres in a straight line. */
 export const distancia = (a: Ponto, b: Ponto): number => {
   const rad = (graus: number) => (graus * Math.PI) / 180;
   const seno2 = (graus: number) => Math.sin(rad(graus) / 2) ** 2;
@@ -41,7 +41,7 @@ export const ordenarCarteira = (
   if (ordem === 'BAIRRO')
     return achados.sort((a, b) => compararNomes(a.district ?? '~', b.district ?? '~') || porAtraso(a, b));
   if (ordem === 'ATRASO' || !aqui) return achados.sort(porAtraso);
-  // A house that is not marked lies behind all others.
+  // A house that is not marked comes after all others.
   const longe = new Map(
     achados.map(i => [i, i.address.geo ? distancia(aqui, i.address.geo) : Number.MAX_VALUE] as const),
   );

@@ -23,11 +23,11 @@ const ondeEsta = ({ pending, refusal }: ReciboDeCobranca) => {
   return pending ? 'provisório, a enviar' : 'baixa gravada na loja';
 };
 
-/** An establishment that owes visits has no open day. */
+/** Whether an establishment of the portfolio has no open day. */
 const faltaAbrir = ({ carteira, dia }: EstadoDaCobranca) =>
   carteira?.items.some(i => !dia?.open.some(d => d.fiscalEstablishmentId === i.fiscalEstablishmentId)) === true;
 
-/** `e.dia` as it stands today. */
+/** `e.dia` is the day as it stands today, also in an app that was left open overnight. */
 export const visaoCobranca = (e: EstadoDaCobranca, { pessoa, agora, fora, podeMarcar }: Vista): PartesDaTela => {
   const { tela, dia } = e;
   const nome = pessoa?.nome ?? '';
@@ -40,7 +40,7 @@ export const visaoCobranca = (e: EstadoDaCobranca, { pessoa, agora, fora, podeMa
         corpo: telaCarteira(e, cnpjs),
         titulo: 'Cobrança',
         subtitulo: `${soCobra ? nome : data} · sua carteira`,
-        // Who works on the street alone has nothing to go back to.
+        // People who only collect or deliver have no screen to go back to.
         ...(!soCobra && !perfilSomenteEntregas(pessoa) && { voltar: 'fechar-sub' }),
       };
     }

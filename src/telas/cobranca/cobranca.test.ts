@@ -147,7 +147,7 @@ const abrir = async (porta = criarPorta()) => {
   return { controle, porta, tocar, enviar, folha, casca: ctx.casca, ir: (quando: string) => (agora = quando) };
 };
 
-test('a sheet that comes late stays with its customer, and the late instalments are chosen', async () => {
+test('a slow answer is not shown for another customer, and the overdue instalments are chosen', async () => {
   const lenta = pendente<ResultadoDaPorta<FichaDeCobranca>>();
   const { controle, porta, tocar } = await abrir();
   porta.ficha.mockReturnValueOnce(lenta.resposta);
@@ -174,7 +174,7 @@ test('what is received belongs to the customer and the amount of the tap, wherev
     lines: [{ titleId: 'Ana-1', amount: '102.50', fees: '2.50' }],
     tendered: null,
   });
-  // A notice has led elsewhere.
+  // The collector has followed a notice to another screen.
   Object.assign(casca, { sub: null, folha: null });
   const feito = { operationId: 'op', at: MANHA, collector: { userId: 'o', displayName: '' }, storeName: '' };
   const [entrada] = porta.receber.mock.calls[0] ?? [];
@@ -183,7 +183,7 @@ test('what is received belongs to the customer and the amount of the tap, wherev
   expect(casca.aviso).toEqual(deuCerto('Recebido de Ana: R$ 102,50.'));
 });
 
-test('nobody stays for a slow Pix or visit: what became of it is told with the customer’s name, once no sheet is in the way', async () => {
+test('nobody waits for a slow Pix or visit: its result is told with the name, once no sheet is open', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   const [pix, visita] = [pendente<ResultadoDaPorta<ReciboDeCobranca>>(), pendente<ResultadoDaPorta>()];
   const { controle, porta, tocar, enviar, casca } = await abrir();
@@ -215,7 +215,7 @@ test('nobody stays for a slow Pix or visit: what became of it is told with the c
   vi.useRealTimers();
 });
 
-test('a receipt that the store refuses later is no longer held out as good', async () => {
+test('a receipt that the store refuses later is no longer shown as valid', async () => {
   const { controle, porta, tocar, enviar } = await abrir();
   porta.receber.mockImplementation(async n => {
     const feito = { operationId: 'op', at: MANHA, collector: { userId: 'o', displayName: '' }, storeName: '' };
@@ -228,11 +228,11 @@ test('a receipt that the store refuses later is no longer held out as good', asy
   const { corpo, subtitulo } = controle.tela();
   expect(subtitulo).toBe('PROV-0001 · recusado pela loja');
   expect(corpo).toMatch(/fale com o gerente antes de prestar contas\. Já foi paga\.[\s\S]*cb-recibo" disabled/);
-  // Of R$ 200,00 the principal alone is less; fine and interest were never part of it.
+  // Only the principal is taken off the R$ 200,00: fine and interest were never part of them.
   expect(corpo).toMatch(/Em aberto depois:.*R\$ 100,00/);
 });
 
-test('what the store refuses later is told once, where somebody looks, and the portfolio follows', async () => {
+test('a later refusal is told once, when the window is visible, and the portfolio is read again', async () => {
   let voltar = () => {};
   const documento = {
     hidden: true,
@@ -257,7 +257,7 @@ test('what the store refuses later is told once, where somebody looks, and the p
   expect([casca.aviso, controle.tela().corpo]).toEqual([null, expect.stringContaining('1 recusado')]);
 });
 
-test('a receipt that nobody was shown stands there when its collector comes back, with what the customer wants', async () => {
+test('a receipt that was never shown is on the screen when its collector is back, shared only if allowed', async () => {
   const porta = comNovidades(RECIBO);
   const carteira = await porta.carteira();
   porta.carteira.mockResolvedValue({ ...carteira, items: [{ ...item('Ana'), noticeConsent: 'NAO_ACEITA' }] });
@@ -311,7 +311,7 @@ test('at the limit the sheet turns to Pix; yesterday’s accounts come before an
   expect(casca.aviso).toEqual(naoDeu('Preste contas do dia anterior antes de receber (Meu dia).'));
 });
 
-test('where an instalment was paid elsewhere the customer is read again', async () => {
+test('after a refusal because an instalment was paid elsewhere, the customer is read again', async () => {
   const { controle, porta, tocar, enviar } = await abrir();
   porta.receber.mockResolvedValue({ ok: false, motivo: 'Já não está em aberto.', codigo: 'TITLE_NOT_OPEN' });
   await tocar('cb-cliente:Ana|fe', 'cb-receber');
@@ -320,7 +320,7 @@ test('where an instalment was paid elsewhere the customer is read again', async 
   expect(controle.tela().corpo).toContain('não tem parcelas em aberto');
 });
 
-test('a reading that is refused takes away neither what the phone knows nor what is being told', async () => {
+test('a refused reading takes away neither the data on the screen nor the notice in the status line', async () => {
   const { controle, porta, tocar, casca } = await abrir();
   await tocar('cb-cliente:Ana|fe');
   porta.ficha.mockResolvedValue({ ok: false, motivo: 'Aguarde um minuto.' });
@@ -332,7 +332,7 @@ test('a reading that is refused takes away neither what the phone knows nor what
   expect(casca.aviso.texto).toContain('de Bia');
 });
 
-test('one establishment’s day that is open by now is shown, beside why the other’s is not', async () => {
+test('when only one establishment’s day could be opened, it is shown, and why the other’s could not', async () => {
   const porta = criarPorta();
   porta.dia.mockResolvedValue({ ...DIA, open: [] });
   const { controle, tocar, casca } = await abrir(porta);
@@ -344,7 +344,7 @@ test('one establishment’s day that is open by now is shown, beside why the oth
   expect(casca.aviso).toEqual(naoDeu('Você não cobra neste CNPJ.'));
 });
 
-test('portfolio and day come each for itself; where nothing came stands why, with another try', async () => {
+test('portfolio and day are read apart; the one that fails says why and offers another try', async () => {
   const porta = criarPorta();
   porta.carteira.mockRejectedValueOnce(new Error('Sem sinal.'));
   const { controle, tocar, casca } = await abrir(porta);
@@ -357,7 +357,7 @@ test('portfolio and day come each for itself; where nothing came stands why, wit
   expect(casca.aviso).toEqual(naoDeu('Sem sinal.'));
 });
 
-test('a day that the store refuses to show says so over the earlier figures', async () => {
+test('when the store refuses to show the day, the reason stands above the earlier figures', async () => {
   const { controle, porta, tocar } = await abrir();
   porta.dia.mockRejectedValueOnce(new Error('Seu perfil não cobra mais.'));
   await tocar('cb-dia');
@@ -366,7 +366,7 @@ test('a day that the store refuses to show says so over the earlier figures', as
   expect(controle.tela().corpo).not.toContain('não cobra mais');
 });
 
-test('for a Pix without an answer the collector reads what can be done at that hour, and whoever closes the day reads of it', async () => {
+test('for a Pix without an answer the day says what can be done now; the sheet that closes it names it', async () => {
   const porta = criarPorta();
   const pix = { ...RECIBO, tenders: [{ method: 'PIX' as const, amount: '102.50', reference: null }] };
   const dia = { ...DIA, semResposta: [pix] };
@@ -416,7 +416,7 @@ test('a search stays until its words are taken out', async () => {
   expect(controle.tela().corpo).toContain('Ana');
 });
 
-test('of two months only the last one is shown, and none that is no month', async () => {
+test('of two months asked for only the last one is shown, and an invalid one is not asked for', async () => {
   const lento = pendente<MesDeCobranca>();
   const mes = (pending: string): MesDeCobranca => ({ days: [], entries: [], commission: { pending, paid: '0' } });
   const { controle, porta, tocar, enviar } = await abrir();
@@ -431,7 +431,7 @@ test('of two months only the last one is shown, and none that is no month', asyn
   expect(controle.tela().corpo).toContain('Escolha um mês válido.');
 });
 
-test('what waits is sent whatever its collector came for; where nothing is kept the store is not asked', () => {
+test('receipts that wait are sent when the app opens; without any the store is not asked', () => {
   const guardaRecebimentos = vi.fn(() => false);
   const porta = { ...criarPorta(), guardaRecebimentos };
   const controle = criarControleCobranca({ ...contextoDeTeste(), porta, agora: () => new Date(MANHA) });

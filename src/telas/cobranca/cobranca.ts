@@ -24,10 +24,13 @@ export type ContextoDaCobranca = Pick<
   'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
 > & { porta: PortaDaCobranca };
 
-/** While something waits for the store: a phone without signal often claims to be online, and nothing tells when it is. */
+/**
+ * While receipts wait, the store is tried again after this time. The phone does not tell when the network is back: it
+ * often claims to be online without a signal.
+ */
 const ENTRE_TENTATIVAS_MS = 30_000;
 
-/** Hundreds of cards at once would keep a slow phone from answering. */
+/** So many cards are drawn at first: hundreds at once would block a slow phone. */
 const CARTOES = 15;
 
 const inicial = (): EstadoDaCobranca => ({
@@ -45,7 +48,7 @@ const inicial = (): EstadoDaCobranca => ({
   abrindo: null,
 });
 
-/** What the phone knows by itself stands there until the store has spoken. */
+/** Shows what the phone remembers until the store answers. */
 const comMemoria = async <T>(daLoja: Promise<T>, daqui: Promise<T | null> | undefined, mostrar: (daqui: T) => void) => {
   let respondeu = false;
   daqui?.then(
@@ -84,7 +87,10 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   };
 
   const porContar: Aviso[] = [];
-  /** Together with a failure that stands there already: each is told only once. */
+  /**
+   * Tells all that waited for a sheet to close in one notice, together with an error that stands there already: each is
+   * told only once, so none may take the place of another.
+   */
   const contarTudo = () => {
     if (casca.folha || !porContar.length) return;
     const antes = casca.aviso?.tipo === 'erro' ? [casca.aviso] : [];
@@ -95,7 +101,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   // ---- reading: portfolio and day each for itself ----
 
-  /** What was there stays, and so does what the collector is being told. */
+  /** A reading failed. The earlier data stay, and the status line says so only if no other notice stands there. */
   const naoLeu = (motivo: string) => {
     if (casca.sub?.t === 'cobranca' && !casca.aviso) avisar(naoDeu(motivo));
   };
@@ -133,7 +139,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     }
     if (!vale()) return;
     if (e.dia?.pendingSync) outraTentativa = setTimeout(lerDia, ENTRE_TENTATIVAS_MS);
-    // What had been taken off the debts is owed again, or paid elsewhere: the store knows.
+    // The store has refused a receipt. Its instalments are owed again, or were paid elsewhere: read them again.
     if (antes && e.dia && e.dia.refused > antes.refused) {
       void lerCarteira();
       comum.relerFicha();
@@ -153,7 +159,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   // ---- the screens ----
 
-  /** What was said on the screen before is over. */
+  /** Goes to another screen. Sheet and notice of the one before go away. */
   const irPara = (tela: EstadoDaCobranca['tela'], aviso: Aviso | null = null) => {
     e.tela = tela;
     Object.assign(casca, { folha: null, aviso });
@@ -163,7 +169,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const chegar = async () => {
     void novidades.mostrarRecibo();
     await recarregar();
-    // The store may have confirmed one only now.
+    // The store may have confirmed a payment only during these readings.
     await novidades.mostrarRecibo();
   };
 
@@ -177,9 +183,9 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     const vale = vezDaFicha();
     const mostrar = (r: ResultadoDaPorta<FichaDeCobranca>) => {
       if (!vale() || e.tela !== aberta) return;
-      // A store that wants to be left alone for a minute takes away nothing that the phone knows.
+      // A refused reading, as after too many requests, takes nothing off the screen.
       if (!r.ok && aberta.ficha) return naoLeu(r.motivo);
-      // What was chosen meanwhile stays.
+      // The late instalments are chosen at first. After that the collector's own choice stays.
       if (r.ok && !aberta.ficha)
         aberta.sel = new Set(parcelasDaFicha(r.data).flatMap(p => (p.daysLate > 0 ? p.titleId : [])));
       Object.assign(aberta, r.ok ? { ficha: r.data } : { erro: r.motivo });
@@ -263,17 +269,17 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     e.abrindo = null;
     if (r.ok) e.dia = r.data;
     avisar(r.ok ? deuCerto('Dia de cobrança aberto. Bom trabalho!') : naoDeu(r.motivo));
-    // Of several establishments one may be open by now.
+    // With several establishments, the day of one may have been opened before another one was refused.
     if (!r.ok) void lerDia();
   };
 
-  /** First the store gets what waits and says what it has: that is what is counted. */
+  /** Before the sheet opens, the store gets the waiting receipts and says what it has: that is to be handed in. */
   const prestar = async (dayId: string) => {
     if (e.abrindo) return;
     e.abrindo = `contas:${dayId}`;
     desenhar();
     const r = await porta.contas(dayId);
-    // What the store has only just refused is for the manager first.
+    // If the store has refused receipts just now, the sheet does not open: the collector talks to the manager first.
     const haRecusas = r.ok && (await novidades.contarRecusas());
     e.abrindo = null;
     if (r.ok) e.dia = r.data.dia;
@@ -376,7 +382,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   // ---- what the shell asks ----
 
-  /** The street profiles' bar leads here from everywhere. */
+  /** The tab bar of people who only collect or deliver leads here from every screen. */
   const porNaTela = () => {
     if (casca.sub?.t !== 'cobranca') casca.sub = { t: 'cobranca' };
   };
@@ -394,12 +400,12 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
       void chegar();
     },
 
-    /** From a courier's stop: what this customer owes. */
+    /** Opened from a stop of a delivery route: shows what this customer owes. */
     async abrirCliente(customerId: string) {
       e.carteira = null;
       entrar();
       const { tela } = e;
-      // Whoever went on meanwhile is not called back.
+      // A person who has gone to another screen meanwhile stays there.
       const aindaEspera = () => e.tela === tela && casca.sub?.t === 'cobranca';
       const lendo = recarregar();
       const lembrada = await porta.daqui?.carteira().catch(() => null);
@@ -442,7 +448,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     },
 
     digitar(campo: Pick<Campo, 'name' | 'value'>, form: string) {
-      // Who takes the words out wants all customers back.
+      // An emptied search shows all customers again, without a tap on the search button.
       if (form === 'cb-busca' && !campo.value && e.busca) buscar('');
       if (form !== 'cb-receber' && form !== 'cb-prestar') return false;
       folhas.digitar(campo.name, campo.value);
@@ -455,7 +461,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     montar() {
       contarTudo();
       vigiarFimDaLista();
-      // A name that was searched for does not stay behind on a screen that was left.
+      // The person has left the feature: forget the name that they searched for.
       if (casca.sub?.t !== 'cobranca') e.busca = '';
     },
   } satisfies Controle & Record<string, unknown>;

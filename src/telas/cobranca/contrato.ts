@@ -5,7 +5,7 @@ import { dia, dinheiro, lista, numeroOuNada, seVier, sim, textoOuNada } from '..
 import { recebiveisDoCliente } from '../../porta/recebiveis';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
-// What the store leaves out of an amount or a count is none.
+// An amount or a count that the store leaves out is zero.
 const valor = v.nullish(dinheiro, '0.00');
 const conta = v.fallback(v.number(), 0);
 const diaOuNada = v.fallback(v.nullable(dia), null);
@@ -35,7 +35,7 @@ const itemDaCarteira = v.object({
   returnOn: diaOuNada,
   open: valor,
   overdue: valor,
-  /** Of the instalment that is latest; 0 when none is. */
+  /** How many days the oldest overdue instalment is late; 0 when none is overdue. */
   overdueDaysMax: conta,
   nextDueDate: diaOuNada,
   blocked: sim,
@@ -67,12 +67,12 @@ export const fichaDeCobranca = v.object({
     geo: casaOuNada,
   }),
   limit: v.fallback(v.nullable(v.object({ available: valor })), null),
-  /** Wins over the portfolio's. */
+  /** If present, it counts instead of the portfolio's. */
   noticeConsent: seVier(textoOuNada),
   receivables: recebiveisDoCliente,
 });
 export interface FichaDeCobranca extends v.InferOutput<typeof fichaDeCobranca> {
-  /** The phone's own copy of an earlier day: fine and interest have grown since then. */
+  /** Set when this is the phone's own copy, read on that earlier day: fine and interest have grown since then. */
   encargosAte?: Dia;
 }
 
@@ -96,9 +96,9 @@ const linhaDoRecibo = v.object({
 });
 export type LinhaDoRecibo = v.InferOutput<typeof linhaDoRecibo>;
 
-/** Also what waits on a phone is read by this: what was ever written there must stay readable. */
+/** Receipts that wait on a phone are read with this schema too: a change must keep them readable. */
 export const reciboDeCobranca = v.object({
-  /** Stays the same when the store has taken a provisional one. */
+  /** A provisional receipt keeps this id when the store has taken it. */
   receiptId: v.string(),
   /** The store's, or PROV- and a number of this phone's own. */
   number: v.string(),
@@ -167,7 +167,7 @@ export const diaPelaLoja = v.object({
   open: lista(diaAberto),
   /** An earlier day that is still open: nothing is received until its accounts are rendered. */
   pendingClose: v.fallback(v.nullable(diaAberto), null),
-  /** Until the store has counted it, also of days already closed. */
+  /** The cash that the store has not counted yet, also from days already closed. */
   cashInHands: valor,
   cashLimit: valorOuNada,
   /** False when the store takes no more cash from this collector now. */
@@ -179,13 +179,13 @@ export type DiaPelaLoja = v.InferOutput<typeof diaPelaLoja>;
 
 /** The collector's day with what this phone knows of it. */
 export interface DiaDeCobranca extends DiaPelaLoja {
-  /** Those of this opening of the app and those that wait or were refused, in the order taken. */
+  /** The receipts made since the app was opened, and older ones that wait or were refused; the oldest first. */
   receipts: ReciboDeCobranca[];
   pendingSync: number;
   refused: number;
-  /** The store has not said whether it has them, nor is it asked by itself to take them. */
+  /** Payments that the store neither confirmed nor refused. The app does not ask it by itself to book them. */
   semResposta: ReciboDeCobranca[];
-  /** Names of others whose receipts wait here until they are in. */
+  /** Names of other collectors whose receipts wait on this phone until they log in again. */
   deOutros: string[];
 }
 
@@ -248,19 +248,19 @@ export interface MarcaDaCasa {
 export interface PortaDaCobranca {
   /** Asks for the customer's consent before a house is marked. */
   readonly consentimento: boolean;
-  /** Without asking anybody: reading the day sends what waits. */
+  /** Whether receipts wait on this phone, answered without asking the store. Reading the day sends them. */
   guardaRecebimentos?(): boolean;
-  /** Asked for by the deliveries too: neither gives up what the other waits for. */
+  /** The deliveries ask for it too. So a new question does not abort the one before: each caller has its `sinal`. */
   carteira(sinal?: AbortSignal): Promise<CarteiraDeCobranca>;
   ficha(customerId: string): Promise<ResultadoDaPorta<FichaDeCobranca>>;
   dia(): Promise<DiaDeCobranca>;
   abrirDia(cnpjs: readonly string[]): Promise<ResultadoDaPorta<DiaDeCobranca>>;
-  /** The receipt is among the `novidades` until whoever shows it to the customer says `ciente`. */
+  /** The receipt is among the `novidades` until the screen that shows it to the customer calls `ciente`. */
   receber(entrada: EntradaDoRecebimento): Promise<ResultadoDaPorta<ReciboDeCobranca>>;
-  /** Receipts of which their collector does not know what became: refused since, or never shown. Each until `ciente`. */
+  /** Receipts that the collector has to be told of: refused later, or never shown. Each stays until `ciente`. */
   novidades?(): Promise<ReciboDeCobranca[]>;
   ciente?(receiptId: string): Promise<void>;
-  /** The page is ending: what a full phone has in its memory alone is kept after all, or goes to the store. */
+  /** The page is ending: receipts that a full phone has only in memory are stored now, or sent to the store. */
   terminar?(): Promise<void>;
   visita(visita: Visita): Promise<ResultadoDaPorta>;
   /** Absent where the store keeps no month report. */
@@ -268,9 +268,9 @@ export interface PortaDaCobranca {
   marcarCasa?(marca: MarcaDaCasa): Promise<ResultadoDaPorta>;
   /** The day as the store has it, to the cent. Refused where the store does not answer. */
   contas(dayId: string): Promise<ResultadoDaPorta<ContasDoDia>>;
-  /** `declarado`: the cash that the collector hands in. The store may have another amount, of a try without an answer. */
+  /** `declarado`: the cash that the collector hands in. If the answer to an earlier try got lost, its amount counts. */
   prestarContas(dayId: string, declarado: string, nota: string | null): Promise<ResultadoDaPorta<ContasDoDia>>;
-  /** What the phone knows by itself, at once: for while a store is asked that may take a minute to say nothing. */
+  /** What the phone remembers, at once: shown while the store is asked, which may take a minute without an answer. */
   readonly daqui?: {
     carteira(): Promise<CarteiraDeCobranca | null>;
     ficha(customerId: string): Promise<FichaDeCobranca | null>;

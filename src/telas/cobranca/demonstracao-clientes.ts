@@ -1,6 +1,6 @@
 import type { GeoDaCasa, Situacao } from './contrato';
 
-/** Days are counted from today, so that the demo is as late on every day. */
+/** `venceEm` counts days from today: so an instalment is equally late on whatever day the demo is opened. */
 export interface ParcelaDaDemo {
   readonly titleId: string;
   readonly reference: string;

@@ -17,7 +17,7 @@ const abrir = async (opcoes: Partial<OpcoesDaCobrancaDemo> = {}) => {
   };
   const devido = async (n: number) =>
     parcelasDaFicha(await ficha(n)).map(p => Math.round(100 * (Number(p.open) + Number(p.fine) + Number(p.interest))));
-  /** The first instalment of customer `n`, unless the test wants other amounts. */
+  /** Receives the first instalment of customer `n`, unless the test wants something else. */
   const receber = async (n: number, outro: Partial<EntradaDoRecebimento> = {}) => {
     const [p] = parcelasDaFicha(await ficha(n));
     if (!p) throw new Error('nada em aberto');
@@ -64,7 +64,7 @@ test('cash up to the limit, with its change; above it only Pix', async () => {
   expect(await receber(6)).toMatchObject({ codigo: 'APPROVAL_REQUIRED' });
 });
 
-test('what came in without a network gets its number with it, and only then the accounts close', async () => {
+test('a receipt made without a network gets its number when there is one; only then the accounts close', async () => {
   const { porta, rede, receber } = await abrir();
   await porta.abrirDia([]);
   rede.online = false;

@@ -41,7 +41,7 @@ const guardados = (n: number) => (n === 1 ? html`1 recebimento guardado` : html`
 const naoConfirmado = (r: ReciboDeCobranca, oQueFazer: Marcacao) => html`
   <p class="atencao" role="status">A loja não confirmou o ${esc(FORMA[formaDoRecibo(r)])} de ${esc(r.customer.name)}, <span class="inteiro">${reais(r.total)}</span>. Se o cliente pagou, ${oQueFazer}.</p>`;
 
-/** The button on the customer's sheet works only in hours, and on the day of the payment. */
+/** Whether the payment can be confirmed on the customer's screen: only in the permitted hours, and on its own day. */
 const podeConfirmar = ({ dayId }: ReciboDeCobranca, { open, pendingClose }: DiaDeCobranca, { naHora }: OpcoesDoDia) =>
   naHora && !pendingClose && open.some(d => d.dayId === dayId);
 
@@ -89,7 +89,7 @@ const diaFechado = (dia: DiaDeCobranca, o: OpcoesDoDia) => html`
     <p>Abra o dia para receber. O dinheiro que você receber fica marcado com você até a loja conferir.</p></div>
   ${botaoAbrir(o)}`;
 
-/** Cash in hands on its way to the limit. */
+/** A bar that shows how near the collector's cash is to the limit. */
 const enchimento = ({ cashInHands, cashLimit, cashAllowed }: DiaDeCobranca) => {
   if (cashLimit === null) return null;
   const [valor, escala] = [centavos(cashInHands), centavos(cashLimit)];

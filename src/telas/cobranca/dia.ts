@@ -41,12 +41,12 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     };
   };
 
-  /** The store's own word; no copy will do. */
+  /** Reads the day from the store. Fails without an answer: here the phone's copy would not do. */
   const naLoja = (ronda: Ronda) => perguntar(ronda, 'dia', rota(), diaPelaLoja);
 
   /**
-   * Accounts are of what the store has. Before it has answered, the phone may count a receipt twice, and the day
-   * would be neither open nor closed.
+   * Accounts are rendered only of what the store has: all receipts must have been sent, and the day is read again.
+   * Without its answer the phone may count a receipt twice, and does not know whether the day is still open.
    */
   const conferir = async (ronda: Ronda): Promise<ResultadoDaPorta<Copia<DiaPelaLoja>>> => {
     const haGuardados = () => esperando(ronda).length > 0;
@@ -63,7 +63,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
       diasAbertos(dados).filter(outro => outro !== dayId),
     );
 
-  /** With the answer that got lost the store had taken them: what was declared then is what it has. */
+  /** The accounts of an earlier try whose answer got lost: the store has closed the day with the amount of that try. */
   const jaPrestadas = (ronda: Ronda, lido: Copia<DiaPelaLoja>, dayId: string): ContasDoDia | null => {
     const antes = ronda.g.contasDe(dayId);
     if (!antes || diasAbertos(lido.dados).includes(dayId)) return null;
@@ -82,7 +82,8 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     if (!lido.ok) return lido;
     const feitas = jaPrestadas(ronda, lido.data, dayId);
     if (feitas) return { ok: true, data: feitas };
-    // Nothing waits from here until the day takes no more receipts.
+    // No `await` between the check above and `pedirContas`, after which the day takes no more receipts: another window
+    // could receive something in between.
     const emDuvida = g.contasDe(dayId) !== null;
     g.pedirContas(dayId, declaredCash);
     try {
@@ -90,7 +91,7 @@ export const criarDia = ({ hoje, escrever, fila }: Opcoes) => {
     } catch (falha) {
       const recusa = falhaApp(falha);
       const fim = desfecho(falha);
-      // The earlier try may have only just arrived.
+      // After a try without an answer, DAY_NOT_OPEN may mean that this try has closed the day just now.
       const naoFoi = emDuvida ? fim === 'recusada' && recusa.codigo !== 'DAY_NOT_OPEN' : fim !== 'talvez-feita';
       if (naoFoi) g.desistirDasContas(dayId);
       return recusa;

@@ -13,7 +13,7 @@ type Parcelas = readonly { titleId: string }[];
 export const contem = (todas: Parcelas, algumas: Parcelas) =>
   algumas.every(({ titleId }) => todas.some(t => t.titleId === titleId));
 
-/** Payments that the store confirms at once or not at all, and what becomes of those that got no answer. */
+/** Payments that the store has to confirm at once, as a Pix, and what becomes of those that got no answer. */
 export const criarDuvidas = (agora: () => Date, fila: Fila) => {
   const umaPassada = criarJunto<void>();
 
@@ -24,8 +24,9 @@ export const criarDuvidas = (agora: () => Date, fila: Fila) => {
     ronda.g.recebimentos().filter(r => r.lugar.em === 'duvida' && dele(ronda, r.recibo));
 
   /**
-   * What is kept goes out, and stays in doubt until an answer is there: an app that is closed meanwhile got none.
-   * `diaFechado`: nobody is at the customer's door to hear of a refusal, so it is kept, to be told.
+   * Sends a payment that the store has to confirm at once. It is stored as in doubt before it is sent, in case the app
+   * is closed before the answer. `diaFechado`: the collector is no longer with the customer, so a refusal is kept until
+   * they have been told.
    */
   const confirmar = async (
     ronda: Ronda,
@@ -43,7 +44,8 @@ export const criarDuvidas = (agora: () => Date, fila: Fila) => {
     } catch (falha) {
       const fim = desfecho(falha);
       const recusa = falhaApp(falha);
-      // Who is turned away has not asked: an earlier try may have been booked all the same.
+      // `na-porta`: the store refused the caller (login, rate limit), not the payment. On a repeat that says nothing
+      // about the first try: keep it in doubt.
       if (fim === 'recusada' || (fim === 'na-porta' && primeira)) {
         if (diaFechado) g.recusar(operationId, recusa.motivo);
         else g.tirar(operationId);
@@ -55,15 +57,15 @@ export const criarDuvidas = (agora: () => Date, fila: Fila) => {
   };
 
   /**
-   * What became of those without an answer. Nothing is sent that could be booked only now: once an instalment is paid
-   * or the day is closed, the same payment again tells whether the store has it.
+   * Finds out what became of payments without an answer, by sending them again. Only once an instalment is paid or the
+   * day is closed: then the store cannot book the payment now, and its answer tells whether it had it already.
    */
   const conferir = async (ronda: Ronda) => {
     for (const r of emDuvida(ronda)) {
       const { lines, customer, dayId } = r.recibo;
       const dia = copiaDele(ronda, 'dia', diaPelaLoja);
       const diaFechado = dia !== null && !diasAbertos(dia.dados).includes(dayId);
-      // Each time anew: a request may reach the store after the reading that was to tell of it.
+      // Read the customer again each time: the payment may have reached the store after the last reading.
       const ficha = diaFechado ? null : await lerFicha(ronda, customer.customerId).catch(() => null);
       const pagas = ficha !== null && !contem(parcelasDaFicha(ficha.dados), lines);
       if (diaFechado || pagas) await confirmar(ronda, r, '', diaFechado);
@@ -74,7 +76,7 @@ export const criarDuvidas = (agora: () => Date, fila: Fila) => {
     confirmar,
     conferir: (ronda: Ronda) => umaPassada(ronda.p.login, () => conferir(ronda)),
 
-    /** False where only the store could tell whether these are still owed, and it does not answer. */
+    /** Whether the phone knows if these instalments are still owed. False if it has to ask the store, in vain. */
     async sabeSeDeve(ronda: Ronda, cliente: string, parcelas: Parcelas): Promise<boolean> {
       const copia = ronda.g.ficha(cliente);
       if (copia && !ronda.g.haIncerto(copia, parcelas)) return true;
@@ -84,7 +86,7 @@ export const criarDuvidas = (agora: () => Date, fila: Fila) => {
       );
     },
 
-    /** The same payment, tried before. */
+    /** An earlier try of the same payment that got no answer. */
     mesmo: (ronda: Ronda, n: EntradaDoRecebimento) =>
       emDuvida(ronda).find(
         ({ recibo: r }) =>

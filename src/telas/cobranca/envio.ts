@@ -9,11 +9,11 @@ import { dele, EU, type Ronda } from './ronda';
 
 export const RECIBOS = `${EU}/receipts`;
 
-/** Writes that are done once: one without an answer, asked again, is the same operation with its first body. */
+/** Writes that the store does once: after no answer, the repeat has the same `operationId` and the same body. */
 export const criarEscrita = () => {
   const semFim = new Map<string, Objeto>();
   return async (p: Presenca, rota: string, dados: Objeto): Promise<unknown> => {
-    // The phone may have moved between two taps, and it is still the same visit.
+    // Without the position: the phone may have moved between two taps, and it is still the same visit.
     const qual = JSON.stringify([p.login, rota, { ...dados, geo: null }]);
     const corpo = semFim.get(qual) ?? { ...dados, operationId: crypto.randomUUID() };
     semFim.set(qual, corpo);
@@ -40,9 +40,9 @@ const reciboDaLoja = (daqui: ReciboDeCobranca, resposta: unknown): ReciboDeCobra
 
 /** Sends the cash receipts that the store does not have yet. */
 export const criarFila = () => {
-  /** Of this opening of the app, in the order taken, by their operations. */
+  /** The receipts made since the app was opened, by their `operationId`. */
   const recibos = new Map<string, ReciboDeCobranca>();
-  /** Being received: whoever receives it sends it. */
+  /** Receipts whose customer is still waiting. The queue leaves them out, for `receber` sends them itself. */
   const naPorta = new Set<string>();
   const umaPassada = criarJunto<void>();
 
@@ -53,7 +53,7 @@ export const criarFila = () => {
     return daLoja;
   };
 
-  /** At the door: the store takes the moment at which the receipt comes. */
+  /** While the customer waits a receipt is sent without `capturedAt`: the store notes the moment at which it comes. */
   const mandarNaHora = async (ronda: Ronda, r: RecebimentoGuardado) => {
     const { capturedAt: _, ...corpo } = r.body;
     return aceitar(ronda, r, await ronda.p.chamar('POST', RECIBOS, { ...corpo, operationId: r.operationId }));
@@ -63,21 +63,25 @@ export const criarFila = () => {
     try {
       aceitar(ronda, r, await ronda.p.chamar('POST', RECIBOS, { ...r.body, operationId: r.operationId }));
     } catch (falha) {
-      // An older store does not know that moment; one that has the first try wants it as it came then.
+      // An older store refuses the field `capturedAt`. And a store that has the try from the customer's door, which had
+      // no such field, wants the same body again.
       const reason = falha instanceof FalhaDaLoja ? falha.reason : null;
       if (reason !== 'FIELD_INVALID' && reason !== 'COMMAND_CONFLICT') throw falha;
       await mandarNaHora(ronda, r);
     }
   };
 
-  /** In their order, until one gets no answer or the collector is turned away: then all wait on. */
+  /**
+   * Sends the waiting receipts in their order. Stops when one gets no answer, or the store refuses the caller and not
+   * the receipt (login, rate limit): then the rest waits on.
+   */
   const passar = async (ronda: Ronda) => {
     const { g } = ronda;
     const tentados = new Set(naPorta);
     const proximo = () => esperando(ronda).find(r => !tentados.has(r.operationId) && !naPorta.has(r.operationId));
     for (let r = proximo(); r; r = proximo()) {
       tentados.add(r.operationId);
-      // The app was closed while it was being received.
+      // If the app was closed while this one was being received, it gets its provisional number now.
       g.porNaFila(r);
       try {
         await mandarDepois(ronda, r);
@@ -92,7 +96,7 @@ export const criarFila = () => {
     recibos,
     naPorta,
     mandarNaHora,
-    /** Never fails. */
+    /** Sends what waits. Never fails: what could not be sent waits on. */
     passar: (ronda: Ronda) => umaPassada(ronda.p.login, () => passar(ronda)),
   };
 };

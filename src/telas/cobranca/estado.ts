@@ -47,7 +47,7 @@ export interface MesAberto {
 
 export interface EstadoDaCobranca {
   tela: { t: 'carteira' } | FichaAberta | Recebido | { t: 'dia' } | MesAberto;
-  /** The last that came, and why the latest did not. */
+  /** The last portfolio that came. `erroDaCarteira`: why the latest reading failed. Likewise for the day. */
   carteira: CarteiraDeCobranca | null;
   erroDaCarteira: string | null;
   dia: DiaDeCobranca | null;
@@ -57,11 +57,11 @@ export interface EstadoDaCobranca {
   busca: string;
   /** So many cards are drawn; the others follow as the collector comes near them. */
   cartoes: number;
-  /** Orders the portfolio, and goes with every receipt and visit. */
+  /** The collector's position. It orders the portfolio, and is sent with every receipt and visit. */
   aqui: PosicaoDoAparelho | null;
   /** The month that was looked at last. */
   mes: string;
-  /** Asking the store: to open the day, or for what is to be handed in of that one. */
+  /** What the store is being asked for: to open the day, or for the accounts of the day with this id. */
   abrindo: 'dia' | `contas:${string}` | null;
 }
 
@@ -69,13 +69,13 @@ export interface EstadoDaCobranca {
 
 interface Folha {
   erro: string | null;
-  /** `demora`: the answer takes so long that nobody has to stay for it. */
+  /** `demora`: the answer takes so long that the collector may close the sheet before it comes. */
   enviando: false | 'agora' | 'demora';
 }
 
 export interface FolhaReceber extends Folha {
   t: 'cb-receber';
-  /** As it was when the sheet opened: a late answer changes no amount that is being received. */
+  /** The customer as shown when the sheet opened: an answer that comes later changes no amount being received. */
   de: FichaAberta;
   forma: FormaDaCobranca;
   /** As typed. */
@@ -104,7 +104,7 @@ export interface FolhaMarcar extends Folha {
 
 export interface FolhaPrestar extends Folha {
   t: 'cb-prestar';
-  /** As it was when the sheet opened: the amount that was counted stays. */
+  /** The day as it was when the sheet opened: its amount does not change while the collector counts the money. */
   dia: DiaAberto;
 }
 

@@ -134,8 +134,8 @@ const campoPix = ({ referencia, enviando }: FolhaReceber) => html`
   <p class="nota">Confira o Pix no aparelho do cliente ou na conta da loja antes de confirmar.</p>`;
 
 /**
- * The foot of each of these sheets. While one is sending it stays. `de`: what the same words would do now; a
- * finger that taps twice means the first.
+ * The buttons at the foot of each sheet. While it is sending, it cannot be closed at first. `de` tells apart what
+ * "Confirmar" would do, as cash or Pix: if that changes under a double tap, the second tap does not press it.
  */
 export const botoes = (
   enviando: FolhaReceber['enviando'],

@@ -33,15 +33,15 @@ export interface Comum
   fora(): string | null;
   avisar(aviso: Aviso, ms?: number): void;
   lerDia(): Promise<void>;
-  /** Of the open customer. */
+  /** Reads the open customer again. */
   relerFicha(): void;
-  /** That nobody was shown. */
+  /** Shows a receipt that the customer has not got yet, if there is one. */
   mostrarRecibo(): Promise<void>;
-  /** It stands on the screen, for the customer. */
+  /** This receipt is on the screen now: it need not be shown again. */
   mostrado(recibo: ReciboDeCobranca): void;
-  /** Of what was left on its way: once no sheet covers the line. */
+  /** Tells the result of something that the person did not wait for, once no sheet covers the status line. */
   contar(aviso: Aviso): void;
-  /** To the portfolio, which is read anew, with what there is to say. */
+  /** Goes to the portfolio, reads it again and shows the notice. */
   aCarteira(aviso?: Aviso): void;
 }
 
@@ -85,11 +85,14 @@ export const criarFolhas = (c: Comum) => {
   const recusar = (folha: FolhaDaCobranca, motivo: string) => {
     folha.erro = motivo;
     desenhar();
-    // An open keyboard leaves a strip of the sheet.
+    // With the phone's keyboard open only a strip of the sheet is seen: scroll the message into it.
     c.raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'center' });
   };
 
-  /** What became of it is told wherever the person is by then. `oque` names it for whoever has left the sheet. */
+  /**
+   * Sends what a sheet is about, and tells the result wherever the person is by then. `oque` says what it was about,
+   * for a person who has left the sheet.
+   */
   const enviar = async <T>(folha: FolhaDaCobranca, oque: string, pedir: () => Promise<ResultadoDaPorta<T>>) => {
     Object.assign(folha, { enviando: 'agora', erro: null });
     desenhar();
@@ -182,11 +185,11 @@ export const criarFolhas = (c: Comum) => {
       c.contar(deuCerto(`Recebido de ${de.item.name}: ${reais(total)}.`));
       void c.mostrarRecibo();
     }
-    // Somebody else has received it: behind the sheet must stand what is still owed.
+    // An instalment was paid elsewhere: read the customer again, so that the screen behind shows what is still owed.
     else if (r.codigo === 'TITLE_NOT_OPEN') c.relerFicha();
     desenhar();
     await c.lerDia();
-    // The store may have said meanwhile that it has the payment after all.
+    // While the day was read, the store may have said that it has the payment after all: show its receipt.
     if (!r.ok) await c.mostrarRecibo();
   };
 
@@ -333,12 +336,12 @@ export const criarFolhas = (c: Comum) => {
       const { folha } = casca;
       if (folha?.t !== 'cb-receber' && folha?.t !== 'cb-prestar') return;
       if (folha.t === 'cb-receber' && (nome === 'entregue' || nome === 'referencia')) folha[nome] = valor;
-      // What was wrong is being mended.
+      // The person is correcting the field: the error goes away.
       if (folha.erro) {
         folha.erro = null;
         desenhar();
       }
-      // The change follows the typed amount, in place.
+      // The money to give back follows the typed amount, without a redraw.
       const troco = folha.t === 'cb-receber' && c.raiz.querySelector('#cb-troco');
       if (troco) troco.textContent = linhaDoTroco(totalSelecionado(escolhidas(folha.de)), folha);
     },

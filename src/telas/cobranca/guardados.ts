@@ -6,13 +6,14 @@ import { type Cobrador, cobrador, fichaDeCobranca, type ReciboDeCobranca, recibo
 import { fichaCom } from './somas';
 
 /**
- * Where the money of a receipt stands; it is in one place only.
- * - `porta`: being received. Nobody was told anything yet.
- * - `fila`: the collector has a provisional receipt; the store will have it.
- * - `duvida`: to be confirmed by the store at once, and no answer came. It may have it; nothing sends it by itself.
- *   `ate`: when its last try ended, by the phone's clock.
- * - `recusa`: the store did not take it. Kept, and never sent again.
- * - `loja`: booked. Kept until all that was read of the store holds it.
+ * What has become of a receipt; it is in one place only.
+ * - `porta`: being received at the customer's door. Nobody was told anything yet.
+ * - `fila`: the collector has a provisional receipt, which waits to be sent to the store.
+ * - `duvida`: the store had to confirm the payment at once, and no answer came. The store may have it. As long as it
+ *   could still book the payment, the app does not send it again by itself. `ate`: when the last try ended, by the
+ *   phone's clock.
+ * - `recusa`: the store refused it. Kept, and never sent again.
+ * - `loja`: the store has booked it. Kept until the phone's copies of day and portfolio contain it.
  *
  * `porta` leads to `fila`, to `duvida` or back to the customer, `fila` and `duvida` to `recusa`, and each of them to
  * `loja`, whenever the store says that it has the money.
@@ -20,23 +21,23 @@ import { fichaCom } from './somas';
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
-  v.object({ em: v.literal('duvida'), ate: v.fallback(v.number(), 0) }),
-  v.object({ em: v.literal('recusa'), prestada: sim, numero: v.fallback(v.number(), 0) }),
+  v.object({ em: v.literal('duvida'), ate: v.number() }),
+  v.object({ em: v.literal('recusa'), prestada: sim, numero: v.number() }),
   v.object({ em: v.literal('loja'), numero: v.number() }),
 ]);
 
 const recebimento = v.object({
-  /** Makes the receipt one, however often it is sent. */
+  /** The store books each id once, however often the receipt is sent. */
   operationId: v.string(),
   body: v.record(v.string(), v.unknown()),
   recibo: reciboDeCobranca,
   lugar,
-  /** Its collector has not been told what became of it. */
+  /** The collector has not been told yet what became of this receipt. */
   novo: sim,
 });
 export type RecebimentoGuardado = v.InferOutput<typeof recebimento>;
 
-/** The store may not have it. */
+/** The store may not have this receipt yet. */
 export const porEnviar = ({ lugar: { em } }: RecebimentoGuardado) => em === 'fila' || em === 'porta';
 
 /** Accounts that the store was asked to close: the day takes no more receipts here. */
@@ -53,7 +54,7 @@ interface Leitura {
   em: number;
 }
 
-/** What the store said to somebody. */
+/** What the store answered, and to which collector (`de`). */
 export interface Copia<T> extends Leitura {
   de: string;
   dados: T;
@@ -79,8 +80,9 @@ const lerEm = <T>(gaveta: Gaveta<unknown>, chave: string, esquema: v.GenericSche
 };
 
 /**
- * A full storage gives up what can be read again, and no more of it than it must: without a network a customer whose
- * copy is gone can't be received from. False where there is no room even so, and it lasts only as long as the page.
+ * If the storage is full, copies of customers' sheets are deleted until there is room. No more than needed: without a
+ * network nothing can be received from a customer whose copy is gone. False if there is still no room: then the value
+ * lasts only as long as the page.
  */
 const guardarEm = (gaveta: Gaveta<unknown>, chave: string, valor: unknown): boolean =>
   gaveta.guardar(chave, valor) ||
@@ -89,14 +91,14 @@ const guardarEm = (gaveta: Gaveta<unknown>, chave: string, valor: unknown): bool
     return gaveta.guardar(chave, valor);
   });
 
-/** Before the page goes. False where some receipt still has no room, and would go with it. */
+/** Stores what is only in memory, before the page ends. False if a receipt still has no room and would be lost. */
 export const salvarRecebimentos = (gaveta: Gaveta<unknown>): boolean =>
   gaveta
     .chaves(`${PREFIXO}fila-`)
     .map(chave => guardarEm(gaveta, chave, gaveta.ler(chave)))
     .every(Boolean);
 
-/** What no store has booked: whoever's, and under whichever link. */
+/** The receipts that no store has booked, of all collectors and under all links to stores. */
 const porAcertar = (gaveta: Gaveta<unknown>) =>
   gaveta.chaves(`${PREFIXO}fila-`).flatMap(chave => {
     const r = lerEm(gaveta, chave, recebimento);
@@ -106,8 +108,8 @@ const porAcertar = (gaveta: Gaveta<unknown>) =>
 export const haRecebimentos = (gaveta: Gaveta<unknown>) => porAcertar(gaveta).length > 0;
 
 /**
- * What this phone keeps of the collectors' rounds at one store. Nothing here waits for anything: each change is
- * read, made and written in one go, so that no other window's is undone.
+ * What this phone keeps of the collectors' rounds at one store. No function here is async: each change is read, made
+ * and written in one go, so that it cannot undo the change of another window.
  */
 export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora: () => Date) => {
   const chave = (nome: string) => `${PREFIXO}${nome}:${namespace}`;
@@ -122,39 +124,39 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       .filter(c => c.endsWith(`:${namespace}`))
       .flatMap(c => ler(c.slice(PREFIXO.length, -namespace.length - 1), esquema) ?? []);
 
-  /** Readings and what the store has booked are counted together: what was read before does not hold it. */
+  /** Readings and bookings share one sequence of numbers: a reading does not contain bookings with a higher number. */
   const novoNumero = (): number => {
     const numero = (ler('numero', v.number()) ?? 0) + 1;
     guardar('numero', numero);
     return numero;
   };
 
-  /** Of the provisional receipts. */
+  /** The number of the latest provisional receipt. */
   const ultimoNumero = () => ler('provisorio', v.number()) ?? 0;
 
   const recebimentos = () => todos('fila-', recebimento).sort((a, b) => porHora(a.recibo, b.recibo));
   const achar = (operationId: string) => ler(`fila-${operationId}`, recebimento);
   const por = (r: RecebimentoGuardado) => guardar(`fila-${r.operationId}`, r);
-  /** Also from under another link, where a window that was paired anew meanwhile has taken it. */
+  /** Deletes a receipt under every link: a window that was paired anew meanwhile may have moved it to another one. */
   const tirar = (operationId: string) => {
     for (const c of gaveta.chaves(`${PREFIXO}fila-${operationId}:`)) gaveta.apagar(c);
   };
 
   const copia = <T>(nome: string, esquema: v.GenericSchema<unknown, T>): Copia<T> | null =>
-    ler(nome, v.object({ de: v.string(), numero: v.number(), em: v.fallback(v.number(), 0), dados: esquema }));
+    ler(nome, v.object({ de: v.string(), numero: v.number(), em: v.number(), dados: esquema }));
 
   const ficha = (customerId: string) => copia(`ficha-${customerId}`, fichaDeCobranca);
 
   const numeroDaCopia = (nome: string) => copia(nome, v.unknown())?.numero;
 
   /**
-   * What day and portfolio hold need not be told beside them any more: it goes into the copy of the customer's
-   * sheet, which may not be read again for a month.
+   * Deletes the receipts that the copies of day and portfolio contain by now. Before that, their instalments are taken
+   * out of the copy of the customer's sheet, which may not be read again for a month.
    */
   const arrumar = () => {
     const lidas = Math.min(numeroDaCopia('dia') ?? 0, numeroDaCopia('carteira') ?? 0);
     const fechados = todos('contas-', contas).filter(c => c.numero && c.numero < lidas);
-    // In the order of their booking: each brings its copy up to that moment.
+    // In the order of their booking: the copy of the sheet takes over the number of each, and skips lower ones.
     const lidos = recebimentos()
       .flatMap(({ operationId, lugar, recibo, novo }) =>
         lugar.em === 'loja' && lugar.numero <= lidas && !novo ? { operationId, recibo, numero: lugar.numero } : [],
@@ -165,7 +167,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       const lida = ficha(customerId);
       if (lida && lida.numero < numero)
         guardar(`ficha-${customerId}`, { ...lida, numero, dados: fichaCom(lida.dados, [recibo]) });
-      // Without such a copy this alone tells, until the day is over, what was paid.
+      // Without a copy of the sheet only the receipt says that the instalment is paid: keep it until the day is closed.
       if (lida || fechados.some(c => c.dayId === recibo.dayId)) tirar(operationId);
     }
     for (const { dayId } of fechados) gaveta.apagar(chave(`contas-${dayId}`));
@@ -179,7 +181,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
     novaLeitura: (): Leitura => ({ numero: novoNumero(), em: agora().getTime() }),
     copia,
     ficha,
-    /** Answers the newest: an answer that was asked for earlier may come later. */
+    /** Answers the newest copy: the answer to an earlier question may come after that to a later one. */
     guardarCopia<T>(nome: string, esquema: v.GenericSchema<unknown, T>, nova: Copia<T>): Copia<T> {
       const antes = copia(nome, esquema);
       if (antes && antes.de === nova.de && antes.numero > nova.numero) return antes;
@@ -188,7 +190,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       return nova;
     },
 
-    /** The store tells it with the portfolio; it counts for that login alone. */
+    /** Which collector this login is. The store tells it with the portfolio, and it counts for that login alone. */
     quem(login: string): Cobrador | null {
       const lido = ler('quem', v.object({ login: v.string(), eu: cobrador }));
       return lido?.login === login ? lido.eu : null;
@@ -196,9 +198,9 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
     lembrarQuem: (login: string, eu: Cobrador) => guardar('quem', { login, eu }),
 
     /**
-     * What lies under another link to the same store, as before the phone was paired anew, goes on under this one.
-     * Only the legal entity tells whose it is: names of stores change, and two may have the same. What the store has
-     * booked stays, for it is counted together with that link's readings.
+     * Takes over receipts from another link to the same store, as after the phone was paired anew. That it is the same
+     * store only the legal entity tells: names of stores change, and two may have the same. Receipts that the store has
+     * booked stay there, for their numbers belong to that link's readings.
      */
     assumir(cnpjs: () => readonly string[]) {
       const deOutros = porAcertar(gaveta).filter(({ chave }) => !chave.endsWith(`:${namespace}`));
@@ -207,26 +209,26 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       for (const { chave: antes, r } of deOutros) {
         if (!seus.includes(r.recibo.fiscalEstablishmentId)) continue;
         const vinculo = antes.slice(antes.indexOf(':'));
-        // No two customers get one number.
+        // Go on from the higher number, so that no two customers get the same one.
         guardar(
           'provisorio',
           Math.max(ultimoNumero(), lerEm(gaveta, `${PREFIXO}provisorio${vinculo}`, v.number()) ?? 0),
         );
         const lugar = r.lugar.em === 'recusa' ? { ...r.lugar, numero: novoNumero() } : r.lugar;
-        // Where there is no room for it, it stands here only as long as the page does.
+        // If there is no room for the new record, it lasts only as long as the page: then keep the old one.
         if (por(achar(r.operationId) ?? { ...r, lugar })) gaveta.apagar(antes);
       }
     },
 
     recebimentos,
-    /** What the reading number `numero` may not hold yet. */
+    /** The receipts that the reading with this number may not contain yet. */
     recebidosDepoisDe: (numero: number): ReciboDeCobranca[] =>
       recebimentos()
         .filter(r => porEnviar(r) || (r.lugar.em === 'loja' && r.lugar.numero > numero))
         .map(r => r.recibo),
     /**
-     * Of these instalments one may be paid, whatever the store has said: it was refused after that reading, or tried so
-     * shortly before it that the try may have been on its way.
+     * Whether one of these instalments may be paid although this reading says that it is owed: the store refused a
+     * receipt for it later, or a payment was tried so shortly before that it may still have been on its way.
      */
     haIncerto: (leitura: Leitura, parcelas: Parcelas) =>
       recebimentos().some(r => {
@@ -236,23 +238,29 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
           ? leitura.em < lugar.ate + A_CAMINHO_MS
           : lugar.em === 'recusa' && leitura.numero < lugar.numero;
       }),
-    /** They are paid otherwise: what got no answer is never sent again. */
+    /** These instalments are being paid in another way: payments that got no answer are forgotten, never sent again. */
     largarDuvidas,
-    /** Tried until then, and no answer has come. */
+    /** Puts a payment in doubt: its last try ends at `ate`, and no answer has come. */
     duvidar(operationId: string, ate: number) {
       const r = achar(operationId);
       if (r?.lugar.em === 'porta' || r?.lugar.em === 'duvida') por({ ...r, lugar: { em: 'duvida', ate } });
     },
     por,
     tirar,
-    /** Refused at the door, perhaps to another window first. False when the receipt stands elsewhere by now. */
+    /**
+     * Deletes a receipt that the store refused while the customer was waiting; another window may have got the refusal
+     * first. False when the receipt is queued or booked by now.
+     */
     desistir(operationId: string): boolean {
       const em = achar(operationId)?.lugar.em;
       const volta = em === 'porta' || em === 'recusa';
       if (volta) tirar(operationId);
       return volta;
     },
-    /** The collector is told, or was cut short: from now on it waits for the store under a number of its own. */
+    /**
+     * Queues a receipt under a provisional number, because the store did not answer in time or the app was closed in
+     * the middle. If it is no longer at the door, it stays as it is.
+     */
     porNaFila(r: RecebimentoGuardado): ReciboDeCobranca {
       const { lugar, recibo } = achar(r.operationId) ?? r;
       if (lugar.em !== 'porta') return recibo;
@@ -268,13 +276,13 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       const recibo = { ...r.recibo, pending: false, refusal: motivo };
       por({ ...r, recibo, novo: true, lugar: { em: 'recusa', prestada: false, numero: novoNumero() } });
     },
-    /** Whatever was thought of it before. */
+    /** The store has booked the receipt, even if it was thought refused or in doubt before. */
     porNaLoja(operationId: string, recibo: ReciboDeCobranca) {
       const r = achar(operationId);
       if (!r || r.lugar.em === 'loja') return;
       por({ ...r, recibo, lugar: { em: 'loja', numero: novoNumero() } });
       largarDuvidas(recibo.lines);
-      // Whoever comes back to another link finds there neither that it waits nor that it is still owed.
+      // Delete receipt and sheet under other links: back there, the receipt would seem to wait and the debt to be open.
       for (const nome of [`fila-${operationId}`, `ficha-${recibo.customer.customerId}`])
         for (const c of gaveta.chaves(`${PREFIXO}${nome}:`)) if (c !== chave(nome)) gaveta.apagar(c);
     },
@@ -294,7 +302,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
     pedirContas: (dayId: string, declarado: string) => guardar(`contas-${dayId}`, { dayId, declarado }),
     /** The store has refused to close them. */
     desistirDasContas: (dayId: string) => gaveta.apagar(chave(`contas-${dayId}`)),
-    /** What was refused is from here on between collector and manager: kept, and shown no more. */
+    /** From here on refused receipts are a matter between collector and manager: they are kept, but no longer shown. */
     fecharContas(dayId: string, userId: string, aindaAbertos: readonly string[]) {
       guardar(`contas-${dayId}`, { dayId, numero: novoNumero() });
       for (const r of recebimentos()) {

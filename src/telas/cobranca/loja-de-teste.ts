@@ -117,7 +117,7 @@ export type LojaDeTeste = ReturnType<typeof criarLojaDeTeste>;
 
 // ---- the phone ----
 
-/** `copias`: full for as long as copies of sheets could make room. `nenhum`: what is there may change, and no more. */
+/** `copias`: full until the copies of sheets are deleted. `nenhum`: only records that are there can be changed. */
 export type Espaco = 'livre' | 'copias' | 'nenhum';
 
 export const criarArmazem = (espaco: () => Espaco = () => 'livre') => {

@@ -60,10 +60,10 @@ const relatorio = ({ days, commission, entries }: MesDeCobranca) => {
   ${entries.length ? html`<ul class="cartao formas-do-dia">${entries.map(lancamento)}</ul>` : html`<p class="nota">Nenhuma comissão apurada neste mês.</p>`}`;
 };
 
-/** No line ends within it. */
+/** An amount that is not broken over two lines. */
 const inteiro = (valor: string) => html`<span class="inteiro">${reais(valor)}</span>`;
 
-/** Its bar is as long as its part of the best day. */
+/** One day of the month. Its bar compares it with the best day. */
 const dia = ({ date, status, totals, settlement }: DiaDoMes, maior: number) => html`
   <li><details class="cartao dia-do-mes"><summary>
       <span class="linha"><span class="meio"><b>${ddmmDoDia(date)}</b><small>${SITUACAO[status]}</small></span><b class="fim">${reais(totals.total)}</b></span>

@@ -6,7 +6,7 @@ import type { Comum } from './folhas';
 
 interface Contexto extends Comum {
   irPara(tela: Recebido, aviso: Aviso): void;
-  /** What is being sent keeps its sheet. */
+  /** Whether a sheet is sending something: then it must stay on the screen. */
   enviando(): unknown;
 }
 
@@ -17,7 +17,7 @@ const recusados = (todos: readonly ReciboDeCobranca[]) => {
     : `A loja recusou ${todos.length} recebimentos. Veja em Meu dia e fale com o gerente.`;
 };
 
-/** What became of receipts while their collector could not be told. */
+/** Tells the collector of receipts that were refused later, or never shown to them. */
 export const criarNovidades = (c: Contexto) => {
   const { casca, porta, e } = c;
 
@@ -27,10 +27,11 @@ export const criarNovidades = (c: Contexto) => {
   return {
     ciente,
 
-    /** Told wherever the collector is. Answers whether there was something to tell. */
+    /** Tells of refused receipts on whatever screen the collector is. Answers whether there was something to tell. */
     async contarRecusas(): Promise<boolean> {
       const novas = (await ler()).filter(r => r.refusal !== undefined);
-      // A sheet covers the line: then after the next reading of the day. A window behind another one waits its turn.
+      // Nobody would see the status line under a sheet or in a hidden window: tell it after a later reading of the day,
+      // or when the window is seen again.
       if (!novas.length || casca.folha || document.hidden) return false;
       c.avisar(naoDeu(recusados(novas)));
       novas.forEach(ciente);
@@ -38,8 +39,8 @@ export const criarNovidades = (c: Contexto) => {
     },
 
     /**
-     * A login that ended in the middle of receiving, or a lost answer, has left a customer without it: shown to who
-     * comes to the portfolio, or is still with that customer.
+     * Shows a receipt that the customer has not got yet, because the login ended or the answer got lost while it was
+     * made. Only if the collector is at the portfolio, or still at that customer.
      */
     async mostrarRecibo() {
       const { tela } = e;
@@ -52,10 +53,10 @@ export const criarNovidades = (c: Contexto) => {
       const ficha = await porta.daqui?.ficha(customerId);
       const carteira = e.carteira ?? (await porta.daqui?.carteira());
       const item = carteira?.items.find(i => i.customerId === customerId);
-      // Whoever went on meanwhile finds it when they come back here.
+      // The collector has gone on meanwhile: they see the receipt when they come back to the portfolio.
       if (e.tela !== tela || casca.folha !== folha || c.enviando() || casca.sub?.t !== 'cobranca') return;
       const consentimento = ficha?.noticeConsent ?? item?.noticeConsent ?? null;
-      // A refusal told in the same breath is told only once: it stays.
+      // An error that stands there, such as a refusal, is told only once: keep it.
       const aviso =
         casca.aviso?.tipo === 'erro'
           ? casca.aviso

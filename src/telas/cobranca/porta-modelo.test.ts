@@ -38,6 +38,7 @@ const passo = fc.record({
     'receber',
     'receber',
     'receber',
+    'receber-nas-duas',
     'dia',
     'ficha',
     'contas',
@@ -60,7 +61,7 @@ const passo = fc.record({
 });
 type Passo = typeof passo extends fc.Arbitrary<infer P> ? P : never;
 
-/** Until all that waits for nothing but itself is done. */
+/** Lets all promises go on that do not wait for the scheduler. */
 const assentar = async () => {
   for (let i = 0; i < 40; i++) await null;
 };
@@ -73,7 +74,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
   /** The link by which the phone reaches the store. */
   let vinculo = 'a';
   let espaco: Espaco = 'livre';
-  /** What the store took while there was no room is known to one window alone. */
+  /** Whether the storage was ever full: what the store took then is known to one window alone. */
   let lotou = false;
   let pareou = false;
   const armazem = criarArmazem(() => espaco);
@@ -85,14 +86,14 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       .map(c => JSON.parse(armazem[c] ?? ''));
   const esperam = () => {
     const todos = guardados().filter(g => g.lugar.em === 'fila' || g.lugar.em === 'porta');
-    // Received while another window was paired anew, one may lie under both links for a while.
+    // A receipt made while another window was paired anew may lie under both links for a while.
     return [...new Map(todos.map(g => [g.operationId, g])).values()];
   };
   /** By the instant of the tap: what the collector was told, and which operation it became. */
   const ditos = new Map<string, 'recebido' | 'recusado' | 'nada'>();
   const toques = new Map<unknown, string>();
   const provisorios = new Map<string, string>();
-  /** What two windows do not do at once. */
+  /** The locks around what two windows must not do at once. */
   const trancas = new Map<string, Promise<unknown>>();
   const trancar = (nome: string, ate: Promise<unknown>) => {
     trancas.set(nome, ate);
@@ -106,7 +107,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     });
     const daqui = vinculo;
     const janela = { viva: true, dia: null as DiaDeCobranca | null, fichas: new Map<string, FichaDeCobranca>() };
-    /** Nothing happens any more on a page that is gone. */
+    /** Waits for its turn. On a page that is gone it never comes. */
     const chegar = (oque: string) =>
       new Promise<void>(pronto => void s.schedule(Promise.resolve(), oque).then(() => janela.viva && pronto()));
 
@@ -164,7 +165,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
         if (!trancas.has(nome)) fazer();
       },
     });
-    /** Shown to the customer. */
+    /** The collector shows this receipt to the customer. */
     const mostrar = ({ at, receiptId, number, pending }: ReciboDeCobranca) => {
       ditos.set(at, 'recebido');
       toques.set(receiptId.replace('prov-', ''), at);
@@ -206,7 +207,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       const r = await porta.receber(n);
       if (!r.ok && !r.talvezFeita) ditos.set(at, 'recusado');
       if (!r.ok || login !== meu) return;
-      // A Pix that was tried before has that moment.
+      // By the receipt's own moment: a Pix that was tried before has that of its first try.
       mostrar(r.data);
     };
     const contas = async () => {
@@ -223,7 +224,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     provisorios.set(qual, recibo);
   };
   const naoLancados = (de: string) =>
-    // What a page of the other link is still receiving comes over at the next look.
+    // What a page is still receiving under the other link is taken over at the next reading.
     guardados(`:${vinculo}`)
       .filter(g => g.lugar.em === 'fila' && g.recibo.collector.userId === de)
       .filter(g => !loja.recibos.some(r => r.operationId === g.operationId))
@@ -256,12 +257,13 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     if (!j) continue;
     agora += 1000;
     if (faz === 'receber') void j.receber(cliente, quantas, forma);
+    if (faz === 'receber-nas-duas') for (const cada of janelas) void cada.receber(cliente, quantas, forma);
     if (faz === 'dia') void j.verDia();
     if (faz === 'ficha') void j.verFicha(cliente);
     if (faz === 'contas') void j.contas();
     if (faz === 'abrir-dia') void j.porta.abrirDia(['fe']).then(j.verDia);
     if (faz === 'tres-minutos' || faz === 'meia-noite') {
-      // Nothing is on its way for so long.
+      // No request is on its way for so long: let them all end first.
       await s.waitIdle();
       agora += faz === 'meia-noite' ? 86_400_000 : 180_000;
     }
@@ -296,6 +298,10 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       ...esperam().filter(e => !loja.recibos.some(r => r.operationId === e.operationId)),
     ].flatMap(r => ('titulos' in r ? r.titulos : r.recibo.lines.map(l => l.titleId)));
     if (!lotou && new Set(titulos).size < titulos.length) queixas.push('an instalment on two receipts');
+    const pix = guardados()
+      .filter(({ lugar, recibo }) => lugar.em === 'duvida' && recibo.tenders[0]?.method === 'PIX')
+      .map(({ recibo }) => JSON.stringify([recibo.collector.userId, recibo.lines.map(l => l.titleId)]));
+    if (!lotou && !pareou && new Set(pix).size < pix.length) queixas.push('the same Pix twice');
   }
 
   // Everything answers again, there is room, and each collector comes in once more, by each link.
@@ -325,7 +331,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
       if (!at || r.de !== de || novas.includes(at) !== dito) continue;
       // What was being received while another window was paired anew may be shown once more.
       if (dito && !pareou) queixas.push('told twice');
-      // A phone without room for it, which was closed before the answer came, cannot know.
+      // A phone without room for the receipt, on which the app was closed before the answer came, cannot know of it.
       if (!dito && !(lotou && pareou)) queixas.push('booked, and nobody told');
     }
   }

@@ -30,7 +30,7 @@ const abrir = async () => {
     quem: 'otavio',
     login: 1,
     falha: null as ((rota: string) => Error | null | Promise<Error | null>) | null,
-    /** The time at a door is never over, unless a test says so. */
+    /** The time that a customer waits never ends, unless a test says so. */
     espera: null as ((ms: number) => Promise<void>) | null,
     silencio: false,
   };
@@ -101,7 +101,7 @@ test.each<[string, Error, 'kept' | 'given back']>([
   ['an ended login', recusa('SESSION_EXPIRED', 401), 'kept'],
   ['a refusal of the receipt', recusa('CASH_LIMIT_REACHED'), 'given back'],
   ['a wrong clock', recusa('CLOCK_SKEW', 401), 'given back'],
-])('at the door, %s', async (_, falha, destino) => {
+])('the customer’s cash is kept or given back after %s', async (_, falha, destino) => {
   const { porta, entrada, estado } = await abrir();
   const n = await entrada('ana');
   estado.falha = rota => (rota.endsWith('receipts') ? falha : null);
@@ -109,7 +109,7 @@ test.each<[string, Error, 'kept' | 'given back']>([
   expect([r.ok, (await porta.dia()).pendingSync]).toEqual(destino === 'kept' ? [true, 1] : [false, 0]);
 });
 
-test('a refused receipt stands aside, the others go on; its accounts close over it and end its notice', async () => {
+test('a refused receipt does not stop the others; once the accounts are closed it is no longer shown', async () => {
   const { porta, entrada, estado } = await abrir();
   const n = [await entrada('ana'), await entrada('bia'), await entrada('caio')];
   estado.falha = () => SEM_REDE;
@@ -172,7 +172,7 @@ test('what one collector received waits for them, and another one neither sends 
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '100.00', deOutros: [] });
 });
 
-test('with the app and a tab open, each under a login of its own, both take cash off the network', async () => {
+test('with the app and a browser tab open, each under its own login, both receive cash without a network', async () => {
   const { porta, abrirApp, entrada, estado } = await abrir();
   const [ana, bia] = [await entrada('ana'), await entrada('bia')];
   const aba = abrirApp();
@@ -182,29 +182,6 @@ test('with the app and a tab open, each under a login of its own, both take cash
   expect(await aba.receber(ana)).toMatchObject({ data: { number: 'PROV-0001' } });
   estado.login = 1;
   expect(await porta.receber(bia)).toMatchObject({ data: { number: 'PROV-0002' } });
-});
-
-test('cash that the first version of the app left on a phone is still sent', async () => {
-  const { porta, loja } = await abrir();
-  const tenders = [{ method: 'CASH', amount: '100.00', reference: null }];
-  const recibo = {
-    receiptId: 'prov-a',
-    number: 'PROV-0001',
-    dayId: 'dia-1',
-    at: '2026-03-09T14:00:00.000Z',
-    customer: { customerId: 'ana', name: 'ana' },
-    fiscalEstablishmentId: 'fe',
-    collector: { userId: 'otavio', displayName: 'otavio' },
-    lines: [{ titleId: 'ana-1', reference: null, number: 1, count: 3, dueDate: '2026-03-01', total: '100.00' }],
-    tenders,
-    total: '100.00',
-    storeName: 'Loja',
-  };
-  const body = { dayId: 'dia-1', customerId: 'ana', lines: [{ titleId: 'ana-1' }], tenders };
-  const guardado = { operationId: 'a', body, recibo, lugar: { em: 'fila' } };
-  localStorage.setItem('aruve-cobranca-fila-a:loja', JSON.stringify(guardado));
-  await porta.dia();
-  expect(loja.recibos).toMatchObject([{ operationId: 'a' }]);
 });
 
 test('while the store says nothing the phone tells at once what it knows, receipts included', async () => {
@@ -226,7 +203,7 @@ test('while the store says nothing the phone tells at once what it knows, receip
   expect(pedidos).toEqual([]);
 });
 
-test('what the store has booked and shown stays on the phone only as a debt less', async () => {
+test('once a receipt is booked and shown, the phone only remembers that the debt is paid', async () => {
   const { porta, entrada, estado } = await abrir();
   const r = await porta.receber(await entrada('ana'));
   if (r.ok) await porta.ciente(r.data.receiptId);
@@ -237,13 +214,13 @@ test('what the store has booked and shown stays on the phone only as a debt less
   expect(await porta.ficha('ana')).toMatchObject({ data: { receivables: { open: '200.00' } } });
 });
 
-test('over the limit only the store may take more cash', async () => {
+test('over the cash limit nothing is received without the store’s answer', async () => {
   const { porta, entrada, estado } = await abrir();
   await porta.receber(await entrada('ana', 3));
   const n = await entrada('bia', 3);
   estado.falha = () => SEM_REDE;
   expect(await porta.receber(n)).toMatchObject({ ok: false, codigo: 'CASH_LIMIT_REACHED' });
-  // The store that says how much there is may fall silent before it refuses.
+  // The store still says how much cash there is, but does not answer the receipt.
   estado.falha = rota => (rota.endsWith('receipts') ? SEM_REDE : null);
   expect(await porta.receber(n)).toMatchObject({ ok: false, codigo: 'CASH_LIMIT_REACHED' });
   estado.falha = () => SEM_REDE;
@@ -251,7 +228,7 @@ test('over the limit only the store may take more cash', async () => {
   expect(await porta.dia()).toMatchObject({ cashInHands: '500.00', cashAllowed: false });
 });
 
-test('a Pix is asked again as it went out, whatever was typed and wherever the phone has moved since', async () => {
+test('a Pix without an answer is sent again unchanged, whatever was typed and wherever the phone is now', async () => {
   const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
   const pix = { ...(await entrada('ana')), method: 'PIX' as const };
   estado.falha = () => SEM_REDE;
@@ -265,7 +242,7 @@ test('a Pix is asked again as it went out, whatever was typed and wherever the p
   expect(await porta.receber(pix)).toMatchObject({ ok: false, motivo: /^Sem internet o Pix/ });
 });
 
-test('cash for the instalments of a Pix without an answer waits for the store’s word, and never sends that Pix', async () => {
+test('after a Pix without an answer the store has to confirm cash for the same debt; the Pix is dropped', async () => {
   const { porta, entrada, estado, pedidos } = await abrir();
   const [n, bia] = [await entrada('ana'), await entrada('bia')];
   estado.falha = () => SEM_REDE;
@@ -292,7 +269,7 @@ test('a Pix without an answer bars cash only until the store was read two minute
   estado.falha = () => SEM_REDE;
   await porta.receber({ ...n, method: 'PIX' });
   estado.falha = null;
-  // It may still be on its way.
+  // The Pix may still be on its way.
   await porta.ficha('ana');
   passar(3);
   expect(await semRede()).toMatchObject({ ok: false, motivo: /podem já estar pagas/ });
@@ -301,7 +278,7 @@ test('a Pix without an answer bars cash only until the store was read two minute
   expect(await porta.dia()).toMatchObject({ semResposta: [], cashInHands: '100.00' });
 });
 
-test('a Pix that the store did not confirm is not forgotten with the day: then it is told as refused', async () => {
+test('a Pix without an answer is not forgotten when its day is closed: it is then told as refused', async () => {
   const { porta, entrada, estado } = await abrir();
   const n = await entrada('ana');
   estado.falha = () => SEM_REDE;
@@ -314,7 +291,7 @@ test('a Pix that the store did not confirm is not forgotten with the day: then i
   expect(await porta.novidades()).toMatchObject([{ total: '100.00', refusal: 'DAY_NOT_OPEN' }]);
 });
 
-test('a Pix that comes to the store after it was read anew is neither paid twice nor left without a receipt', async () => {
+test('a Pix that reaches the store after the day was read is not paid twice, and gets its receipt', async () => {
   const { porta, abrirApp, entrada, estado, pedidos, loja } = await abrir();
   const n = await entrada('ana');
   estado.falha = rota => (rota.endsWith('receipts') ? new Promise<never>(() => {}) : null);
@@ -331,7 +308,7 @@ test('a Pix that comes to the store after it was read anew is neither paid twice
   expect(await depois.novidades()).toMatchObject([{ number: 'COB-1' }]);
 });
 
-test('a phone without room takes cash only where the store has it at once', async () => {
+test('a phone with a full storage takes cash only if the store confirms it at once', async () => {
   vi.stubGlobal(
     'localStorage',
     criarArmazem(() => 'nenhum'),
@@ -349,7 +326,7 @@ test('a phone without room takes cash only where the store has it at once', asyn
   expect(await porta.receber(n)).toMatchObject({ ok: true, data: { number: 'COB-1' } });
 });
 
-test('what a full phone had in its memory alone does not go with the page', async () => {
+test('a payment that a full phone had only in memory is not lost with the page', async () => {
   let espaco: Espaco = 'nenhum';
   vi.stubGlobal(
     'localStorage',
@@ -397,7 +374,7 @@ test('an app that was closed while it received has the receipt as soon as it is 
   estado.falha = () => new Promise<never>(() => {});
   void porta.receber(n);
   await vi.waitFor(() => expect(pedidos.at(-1)?.rota).toMatch(/receipts$/));
-  // While a window is still at it, the customer gets the receipt there.
+  // While another window is still receiving it, the customer gets the receipt there.
   expect(await abrirApp(async () => {}).novidades()).toEqual([]);
   expect(await abrirApp().novidades()).toMatchObject([{ number: 'PROV-0001', pending: true }]);
 });
@@ -415,7 +392,7 @@ test('accounts whose answer got lost are told with the amount that the store has
   expect(await porta.prestarContas('dia-1', '45.00', null)).toMatchObject(feitas);
 });
 
-test('a Pix does not wait behind receipts that a half-dead line takes and never answers', async () => {
+test('a Pix does not wait without end behind cash receipts that get no answer', async () => {
   const { porta, entrada, estado } = await abrir();
   const [dinheiro, pix] = [await entrada('ana'), { ...(await entrada('bia')), method: 'PIX' as const }];
   estado.falha = () => SEM_REDE;
@@ -453,13 +430,13 @@ describe('at a store that hangs', () => {
   };
   const PROVISORIO = { ok: true, data: { pending: true } };
 
-  test('the second customer does not wait for a cash receipt because of the same silence', async () => {
+  test('after one customer has waited in vain, the next one gets a cash receipt within seconds', async () => {
     const { porta, n } = await abrirCalada();
     expect(await medir(porta.receber(n[0]))).toMatchObject({ r: PROVISORIO, segundos: 15 });
     expect(await medir(porta.receber(n[1]))).toMatchObject({ r: PROVISORIO, segundos: 3 });
   });
 
-  test('nor does the first one after some other call has waited, but whether it is still owed has its time', async () => {
+  test('so does the first one if another call got no answer, but asking what is owed has its time', async () => {
     const { porta, n, estado, passar } = await abrirCalada();
     await medir(porta.receber({ ...n[0], method: 'PIX' }));
     estado.silencio = true;

@@ -29,7 +29,7 @@ import { criarReceber } from './receber';
 import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira, rotaDaFicha } from './ronda';
 import { carteiraCom, fichaCom } from './somas';
 
-/** One for the page: two ports to one store have one queue. */
+/** All ports of the page share these: two ports to one store have one queue. */
 const DA_PAGINA = {
   gaveta: criarGavetaDaCobranca(),
   espera,
@@ -38,12 +38,12 @@ const DA_PAGINA = {
   houveSilencio,
 };
 
-/** Two windows would each be told that an instalment is still owed. */
+/** The lock for receiving from one customer: without it two windows could both receive the same instalment. */
 const recebendoDe = (customerId: string) => `aruve-cobranca:${customerId}`;
 
 const id = encodeURIComponent;
 
-/** The collector's round at the store. What the phone received counts at once, whoever has heard of it. */
+/** The collector's round at the store. What the phone received counts at once, even before the store has it. */
 export const cobrancaNuvem = (
   { agora, pessoaLida, cnpj }: Pick<Nuvem, 'agora' | 'pessoaLida' | 'cnpj'>,
   presenca: () => Promise<Presenca>,
@@ -58,7 +58,10 @@ export const cobrancaNuvem = (
   const receber = criarReceber({ dia, duvidas, fila, espera, houveSilencio });
   const [novaFicha, novoDia] = [criarSoAUltima(), criarSoAUltima()];
 
-  /** The app was closed while they were being received. What another window is receiving just now is its own. */
+  /**
+   * Queues the receipts that were being received when the app was closed. Those that another window is receiving at
+   * this moment are left to it.
+   */
   const recolherInterrompidos = async (ronda: Ronda) => {
     const parados = () =>
       esperando(ronda).filter(({ operationId, lugar }) => lugar.em === 'porta' && !fila.naPorta.has(operationId));
@@ -69,11 +72,11 @@ export const cobrancaNuvem = (
       });
   };
 
-  /** First the store gets what waits for it. */
+  /** Begins an operation by sending the store the receipts that wait. */
   const comecarEEnviar = async () => {
     const ronda = await comecar();
     await fila.passar(ronda);
-    // Where what waits gets no answer, this would get none either.
+    // If receipts still wait, the store does not answer: then don't ask it about payments in doubt either.
     if (!esperando(ronda).length) await duvidas.conferir(ronda);
     return ronda;
   };
@@ -87,7 +90,7 @@ export const cobrancaNuvem = (
       ronda.g.recebidosDepoisDe(numero).filter(r => dele(ronda, r)),
     );
 
-  /** Whoever received it: nobody collects a debt twice. */
+  /** Leaves out what this phone received, also by another collector: nobody collects a debt twice. */
   const fichaDeHoje = ({ g }: Ronda, { numero, em, dados }: Copia<FichaDeCobranca>): FichaDeCobranca => {
     const lidaEm = diaLocal(new Date(em));
     return { ...fichaCom(dados, g.recebidosDepoisDe(numero)), ...(lidaEm < hoje() && { encargosAte: lidaEm }) };

@@ -63,7 +63,10 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     };
   };
 
-  /** `sabe`: whether they are still owed. The rest the phone knows better than a store that may not have heard of it. */
+  /**
+   * Why these instalments cannot be received. `sabe`: it is known whether they are still owed. All is checked on the
+   * phone, for the store may not have its latest receipts yet.
+   */
   const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento, sabe: boolean): Recusa | null => {
     const copia = g.ficha(n.customerId);
     const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, g.recebidosDepoisDe(copia.numero)));
@@ -75,7 +78,10 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     return contas && { ok: false, motivo };
   };
 
-  /** Forgets what was tried for them before, and got no answer. False while some of it may still come to the store. */
+  /**
+   * Forgets earlier payments of these instalments that got no answer. False, and they are kept, while one of them may
+   * still reach the store.
+   */
   const largarDuvidas = ({ g }: Ronda, { customerId, lines }: EntradaDoRecebimento): boolean => {
     const copia = g.ficha(customerId);
     const certas = copia !== null && !g.haIncerto(copia, lines);
@@ -84,8 +90,9 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
   };
 
   /**
-   * More cash than the collector may hold. A store that knows better is heard first, for what waits here it may
-   * hold already; a receipt that it might refuse later is never given.
+   * Whether this would be more cash than the collector may hold. If the phone thinks so, the store is asked first: the
+   * phone may count twice what the store already has. Without its answer the cash is not taken, because the store might
+   * refuse the receipt later.
    */
   const passaDoQuePode = async (ronda: Ronda, n: EntradaDoRecebimento, tarde: Promise<unknown>) => {
     const passa = () => {
@@ -97,7 +104,7 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     return Promise.race([naLoja.then(passa, () => true), tarde.then(() => true)]);
   };
 
-  /** Kept before it leaves. The customer gets a receipt whatever the network does. */
+  /** The receipt is stored on the phone before it is sent: so the customer gets one even without a network. */
   const dinheiro: Receber = async (ronda, recebimento) => {
     const { g } = ronda;
     const { n } = recebimento;
@@ -105,16 +112,17 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     const tarde = tardeEm(PRAZO_NA_PORTA_MS);
     const sabe = await Promise.race([duvidas.sabeSeDeve(ronda, n.customerId, n.lines), tarde]);
     if (await passaDoQuePode(ronda, n, tarde)) return recusa('CASH_LIMIT_REACHED');
-    // Nothing waits from here until it is kept: another window may be at the same instalment.
+    // No `await` from this check until the receipt is stored: another window may be receiving the same instalment.
     const impede = impedimento(ronda, n, sabe === true);
     if (impede) return impede;
     const r = novo(ronda, recebimento);
-    // A Pix that may still arrive: only the store can say which of the two it has.
+    // An earlier Pix for these instalments may still reach the store: only the store can say which of the two it has.
     if (!largarDuvidas(ronda, n)) return duvidas.confirmar(ronda, r, TALVEZ_PAGAS);
-    // What waits here has got no answer either: nobody else waits long because of the same silence.
+    // If the store was silent just now, or receipts still wait for it, this customer waits only a few seconds for it.
     const calada = houveSilencio() || esperando(ronda).length > 0;
     const basta = calada ? Promise.race([tarde, tardeEm(SILENCIO_MS)]) : tarde;
-    // Whoever holds cash is told before the customer has a receipt that nothing would remember.
+    // There is no room to store the receipt. Without the store's confirmation the collector must not take the cash:
+    // the customer would have a receipt of which nobody else knows.
     if (!g.por(r)) {
       if (navigator.onLine !== false) return duvidas.confirmar(ronda, r, SEM_ESPACO);
       g.tirar(r.operationId);
@@ -124,7 +132,7 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
 
     const enviar = async () => {
       if ((await Promise.race([fila.passar(ronda), basta])) === 'tarde') return null;
-      // Also after the time is over its answer settles the receipt.
+      // The answer settles the receipt also when it comes after the customer has stopped waiting.
       return fila.mandarNaHora(ronda, r).then(
         () => null,
         (falha: unknown) => ({ falha }),
@@ -138,17 +146,17 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     return { ok: true, data: recibo };
   };
 
-  /** Confirmed by the store at once, or not taken. */
+  /** A Pix is confirmed by the store at once, or not taken. */
   const pix: Receber = async (ronda, recebimento) => {
     const { n } = recebimento;
     const motivo = 'A loja não respondeu: o Pix não foi confirmado. Tente de novo.';
-    // Where what waits gets no answer, a Pix would get none either.
+    // The receipts that wait are sent first. If they get no answer, the Pix would get none either.
     const passou = await Promise.race([fila.passar(ronda).then(() => true), espera(PRAZO_NA_PORTA_MS)]);
-    // The store may have the one before: it goes first, as it went out.
+    // The store may have an earlier try of this Pix: send that one again first, unchanged.
     const antes = duvidas.mesmo(ronda, n);
     if (!passou) {
       const impede = impedimento(ronda, n, true);
-      // Though it has not gone out, the customer may have paid.
+      // The Pix was not sent to the store, but the customer may have paid it: remember it as in doubt.
       if (!impede && !antes) ronda.g.por({ ...novo(ronda, recebimento), lugar: { em: 'duvida', ate: 0 } });
       return impede ?? { ok: false, motivo, talvezFeita: true };
     }
@@ -163,7 +171,7 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
   return { dinheiro, pix };
 };
 
-/** Refused at the door, the cash goes back to the customer. Where the store may still take it, it stays. */
+/** Whether the customer gets the cash back, because the store refused it. Not if the store may still take it later. */
 const devolve = (falha: unknown): boolean => {
   if (!(falha instanceof FalhaDaLoja) || talvezFeita(falha)) return false;
   const ficaParaDepois = falha.status === 429 || ['RATE_LIMITED', 'SESSION_EXPIRED'].includes(falha.reason ?? '');

@@ -5,11 +5,11 @@ import type { DiaDeCobranca, ReciboDeCobranca } from './contrato';
 import type { Recebido } from './estado';
 import { arquivoRecibo, mensagemRecibo, pdfRecibo } from './recibo-pdf';
 
-/** What the store has said since of a provisional receipt is shown with it. */
+/** The receipt as it is now: the store may have taken or refused a provisional one while it is being shown. */
 export const reciboAtual = ({ recibo }: Recebido, dia: DiaDeCobranca | null): ReciboDeCobranca =>
   dia?.receipts.find(r => r.receiptId === recibo.receiptId) ?? recibo;
 
-/** Why it may not be shared. `fora`: the hour is none of a collector's. */
+/** Why the receipt may not be shared; null if it may. `fora`: why customers may not be contacted at this hour. */
 export const bloqueioDoRecibo = (
   { consentimento }: Recebido,
   { refusal }: ReciboDeCobranca,
@@ -25,7 +25,7 @@ export const bloqueioDoRecibo = (
 export const compartilharRecibo = async (recibo: ReciboDeCobranca, avisar: (aviso: Aviso) => void) => {
   const bytes = pdfRecibo(recibo);
   const mensagem = mensagemRecibo(recibo);
-  // Conversations drop the text that comes with a file.
+  // Messaging apps drop a text that comes with a file: copy it, so that the collector can paste it there.
   if (await copiarTexto(mensagem)) avisar(deuCerto('Mensagem copiada: cole na conversa junto do recibo.'));
   const fim = await compartilharPdf(bytes, arquivoRecibo(recibo), mensagem, `Recibo ${recibo.number}`);
   if (fim === 'BAIXADO') avisar(deuCerto('Recibo baixado: anexe na conversa do cliente.'));

@@ -24,7 +24,7 @@ export const rotaDaCarteira = (hoje: string) => `${EU}/portfolio?today=${hoje}`;
 export const rotaDaFicha = (customerId: string, hoje: string) =>
   `${EU}/customers/${encodeURIComponent(customerId)}?today=${hoje}`;
 
-/** Asks the store, and keeps what it says for where it does not answer. */
+/** Asks the store, and keeps a copy of its answer for when it does not answer. */
 export const perguntar = async <T>(
   { p, g, eu }: Ronda,
   nome: string,
@@ -46,7 +46,7 @@ export const copiaDele = <T>({ g, eu }: Ronda, nome: string, esquema: GenericSch
 const cnpjsDaCarteira = (ronda: Ronda): string[] =>
   copiaDele(ronda, 'carteira', carteiraDeCobranca)?.dados.items.map(i => i.fiscalEstablishmentId) ?? [];
 
-/** Without an answer the last one serves. */
+/** Asks the store. Without an answer the copy of the last one is used. */
 export const consultar = async <T>(
   ronda: Ronda,
   nome: string,
@@ -65,7 +65,7 @@ export const consultar = async <T>(
 
 export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<unknown>, agora: () => Date) => {
   const umaVezPorLogin = criarJunto<Copia<CarteiraDeCobranca>>();
-  /** By their logins. The phone remembers the latest one alone, which may be another window's. */
+  /** The collectors by login. The storage has only the latest login, which may be that of another window. */
   const conhecidos = new Map<string, Cobrador>();
 
   const quemEsta = async () => {
@@ -76,7 +76,7 @@ export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<un
     return { p, g, eu };
   };
 
-  /** Only the store knows which collector a login is. */
+  /** Reads the portfolio, for only the store knows which collector a login is. */
   const apresentar = async (p: Presenca, g: Guardados) => {
     const leitura = g.novaLeitura();
     const dados = await p.ler(rotaDaCarteira(diaLocal(agora())), carteiraDeCobranca);
@@ -93,13 +93,13 @@ export const criarRondas = (presenca: () => Promise<Presenca>, gaveta: Gaveta<un
   };
 
   return {
-    /** Each operation begins so, for the login may have ended. Fails while nobody is in. */
+    /** Each operation begins with this, for the login may have changed since. Fails while nobody is logged in. */
     async comecar(): Promise<Ronda> {
       const ronda = await identificar();
       ronda.g.assumir(() => cnpjsDaCarteira(ronda));
       return ronda;
     },
-    /** Asks no store. Null where only a store could tell. */
+    /** Answers from the phone's copies alone; null if it has none for this collector. */
     async lembrar<T, R>(
       nome: string,
       esquema: GenericSchema<unknown, T>,

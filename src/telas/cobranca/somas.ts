@@ -10,9 +10,9 @@ import type {
 } from './contrato';
 
 /*
- * What this phone received counts at once, also where the store was read before it had it. A receipt whose
- * answer got lost may then count twice for a while: never does the phone show less cash than it holds, nor a
- * debt that was paid.
+ * What this phone received is added to what the store said before it had the receipts. A receipt whose answer got lost
+ * may then count twice for a while. That is the safe side: the phone never shows less cash than the collector holds,
+ * nor a debt that was paid.
  */
 
 export const somar = <T>(lista: readonly T[], valor: (item: T) => string) =>
@@ -133,7 +133,7 @@ export const diaCom = <D extends DiaPelaLoja>(
 export const diasAbertos = ({ open, pendingClose }: DiaPelaLoja): string[] =>
   [...open, ...(pendingClose ? [pendingClose] : [])].map(d => d.dayId);
 
-/** A day dated before today waits for its accounts, whenever it was read. */
+/** An open day from before today waits for its accounts, also if the phone read it when it was still today's. */
 export const comDiaAnterior = <D extends DiaPelaLoja>(dia: D, hoje: Dia): D => {
   const anteriores = dia.open.filter(d => d.date < hoje);
   if (!anteriores.length) return dia;
@@ -144,11 +144,11 @@ export const comDiaAnterior = <D extends DiaPelaLoja>(dia: D, hoje: Dia): D => {
   };
 };
 
-/** More cash than the collector may hold. */
+/** Whether these cents more would be more cash than the collector may hold. */
 export const passaDoLimite = (dia: DiaPelaLoja, valor: number): boolean =>
   !dia.cashAllowed || (dia.cashLimit !== null && centavos(dia.cashInHands) + valor > centavos(dia.cashLimit));
 
-/** Over the open days, one for each establishment. */
+/** The sum of the open days: there is one for each establishment. */
 export const totaisDoDia = ({ open }: Pick<DiaPelaLoja, 'open'>) => {
   const de = (qual: 'total' | 'cash' | 'pix') => deCentavos(somar(open, d => d.totals[qual]));
   return {

@@ -50,12 +50,12 @@ export const telaComprasLarga = (c: EstadoDasCompras): Marcacao => html`
     ${c.lista ? html`${linhaDoErro(c.erro, html`cx-atualizar`)}${notas(c, c.lista)}` : semLista(c.erro, html`cx-atualizar`)}
   </div>`;
 
-/** What stays of an earlier answer says what it answers. */
+/** The period and the search that the rows answer. These may be those of an earlier question. */
 const deQue = ({ de, truncated }: NonNullable<EstadoDasCompras['lista']>) => html`
   <small>${ddmmDoDia(de.from)} a ${ddmmDoDia(de.to)}${de.q && html` · “${esc(de.q)}”`}</small>
   ${truncated && html`<span class="selo ambar">lista cortada: use a busca</span>`}`;
 
-/** Up to the largest but for a few: one invoice far above the others would leave nothing to see of theirs. */
+/** The total that fills a bar. The largest 5% don't count: one huge invoice would make all other bars too short. */
 const escalaDe = (totais: readonly number[]) => totais.toSorted((a, b) => b - a)[Math.floor(totais.length / 20)] ?? 0;
 
 const notas = (c: EstadoDasCompras, lista: NonNullable<EstadoDasCompras['lista']>) => {

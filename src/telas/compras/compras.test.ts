@@ -15,7 +15,7 @@ const DO_MES: ConsultaDeCompras = { ...periodoCompras('30', AGORA), q: '' };
 beforeEach(() => void vi.useFakeTimers({ now: AGORA }));
 afterEach(() => void vi.useRealTimers());
 
-/** The demo's invoices, and what is asked for them. */
+/** Opens the screen on the demo's invoices, and notes down what it asks the store for. */
 const abrir = async () => {
   const ctx = contextoDeTeste();
   const loja = criarComprasDemo(
@@ -36,7 +36,7 @@ const abrir = async () => {
   return { controle, casca: ctx.casca, lista, nota, precificar, passar, painel };
 };
 
-test('a held arrow asks for the invoice on which it stops, and no other one fails in its place', async () => {
+test('a held arrow key asks only for the invoice on which it stops; an earlier failure does not show', async () => {
   const { controle, nota, passar, painel } = await abrir();
   nota.mockClear();
   nota.mockImplementation(async id => {
@@ -50,14 +50,14 @@ test('a held arrow asks for the invoice on which it stops, and no other one fail
   await passar(200);
   controle.seta('linha', 1);
   await passar(150);
-  // By now the first answer is in.
+  // So far only the first invoice on which the arrow had stopped was asked for.
   expect(nota.mock.calls).toEqual([['demo-nf-3302']]);
   expect(painel()).toMatch(/Atacado.+Abrindo a nota/);
   await passar();
   expect(painel()).toContain('demo-nf-87990 não veio.');
 });
 
-test('back from pricing all is read anew; the search stays there, and nowhere else', async () => {
+test('back from pricing all is read again with the same search; a screen opened anew has no search', async () => {
   const { controle, casca, lista, nota, precificar, passar, painel } = await abrir();
   controle.enviar('cx-busca', () => ' 0088213 ');
   await passar();
@@ -65,7 +65,7 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   nota.mockClear();
   controle.clique('cx-precificar');
   await passar();
-  // What stood beside the list may be hours old.
+  // The invoice is read again before it is priced: what the panel shows may be hours old.
   expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
   const [[aberta, volta]] = precificar.mock.calls as [[{ documentId: string }, { t: 'compras' }]];
   expect(aberta.documentId).toBe('demo-nf-88213');
@@ -79,7 +79,7 @@ test('back from pricing all is read anew; the search stays there, and nowhere el
   expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
   expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' }, expect.anything());
 
-  // A key means one invoice, whatever the filter and the period.
+  // An access key finds its invoice, whatever filter and period are chosen.
   controle.clique('cx-filtro', 'REVISAR');
   controle.clique('cx-periodo', '7');
   controle.buscar(CHAVE_DEMO);
@@ -99,14 +99,14 @@ test('an invoice that the list no longer shows is not left open beside it', asyn
   const { controle, lista, passar, painel } = await abrir();
   controle.clique('cx-filtro', 'REVISAR');
   expect(painel()).toContain('NF-e 7781');
-  // All have been priced meanwhile.
+  // Somebody has priced all invoices meanwhile.
   lista.mockImplementationOnce(async q => comprasDemo(AGORA, q, () => true));
   controle.abrir();
   await passar();
   expect(painel()).not.toContain('NF-e');
 });
 
-test('the list is sorted whole, ties too, and an absent total counts as none', () => {
+test('sorting the other way also reverses invoices of the same day; a missing total counts as zero', () => {
   const [a, b, c] = comprasDemo(AGORA, DO_MES, () => false).items;
   if (!a || !b || !c) throw new Error('notas');
   const items = [

@@ -17,7 +17,7 @@ import { BUSCA_MAX, consultaDasCompras, estadoInicial, notasDaTela } from './reg
 
 export type ContextoDasCompras = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDasCompras;
-  /** Opens it in pricing, which leads back to this screen. */
+  /** Opens the invoice in pricing, which leads back to this screen. */
   precificar(nota: NotaParaPrecificar, volta: TelaDasCompras): void;
 };
 
@@ -33,12 +33,12 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   const { casca, agora, desenhar, raiz, porta } = ctx;
   const consultar = criarConsultar(desenhar);
   const novaVez = criarVez();
-  /** Replaced as a whole: an answer to what was asked for the former one is then nobody's. */
+  /** Always replaced as a whole: a late answer then changes the old object, which nobody shows any more. */
   let estado = estadoInicial();
   let descanso: ReturnType<typeof setTimeout> | undefined;
 
   const aberta = () => casca.sub?.t === 'compras';
-  /** Also while one of the invoices is being priced. */
+  /** The screen is open, or one of its invoices is being priced, which leads back to it. */
   const porAqui = () => aberta() || (casca.sub?.t === 'precificar' && casca.sub.volta !== undefined);
 
   // ---- the chosen invoice ----
@@ -49,7 +49,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     if (sel === null || !mostrarEscolhida(raiz, `cx-nota:${sel}`, painelDaNota(estado))) desenhar();
   };
 
-  /** Answer and failure count while it is still the chosen one. */
+  /** Asks for an invoice with its items. Answer and failure count only while it is still the chosen one. */
   const buscarNota = async (documentId: string, vale: () => boolean) => {
     const e = estado;
     if (!aberta()) return;
@@ -71,7 +71,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     descanso = setTimeout(() => void buscarNota(documentId, vale), esperaMs);
   };
 
-  /** The panel may have stood here for hours: who prices goes by what the store has now. */
+  /** Reads the invoice again before it opens in pricing: the panel may have been on the screen for hours. */
   const precificar = async () => {
     const { sub } = casca;
     const { sel, nota } = estado;
@@ -83,7 +83,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     if (vale() && casca.sub === sub && estado.nota) ctx.precificar(estado.nota, sub);
   };
 
-  /** What the list does not show cannot be chosen; an empty list leaves the choice as it is. */
+  /** Chooses the first invoice if the chosen one is not in the list. An empty list leaves the choice as it is. */
   const acertarEscolha = () => {
     const notas = notasDaTela(estado);
     const [primeira] = notas;
@@ -110,7 +110,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   const buscar = (texto: string) => {
     const chave = chaveDeAcesso(texto);
     estado.busca = chave ?? texto.slice(0, BUSCA_MAX);
-    // One invoice is meant: no filter may hide it.
+    // An access key means exactly one invoice: no filter may hide it.
     if (chave) estado.filtro = 'TODAS';
     escolher(null);
     void carregar();
@@ -123,7 +123,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   };
 
   return {
-    /** Whoever comes back has perhaps priced an invoice, or linked its items: all is read again. */
+    /** Also on the way back from pricing, where prices and linked products may have changed: all is read again. */
     abrir: () => {
       const { sub } = casca;
       casca.sub = (sub?.t === 'precificar' && sub.volta) || { t: 'compras' };
@@ -172,7 +172,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
 
     enviar: (form: string, valor: Valor, elemento?: HTMLFormElement) => {
       if (form !== 'cx-busca') return false;
-      // The next keys are for what is found.
+      // Without the focus in the field, the next keys move through the invoices found.
       elemento?.querySelector('input')?.blur();
       buscar(valor('q'));
       return true;
@@ -190,7 +190,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
       return true;
     },
 
-    /** What was searched is not left for the next time. */
+    /** After each redraw: once the person has left the screen, its search is forgotten. */
     montar: () => {
       if (!estado.busca || porAqui()) return;
       const { periodo, filtro, ordem } = estado;

@@ -11,7 +11,7 @@ const notaDeCompra = v.object({
   supplier: v.fallback(v.object({ name: texto, cnpj: texto }), { name: '', cnpj: '' }),
   total: dinheiroOuNada,
   cancelled: sim,
-  /** There is one once its prices were reviewed. */
+  /** Null until somebody has reviewed the invoice's prices. */
   priceReview: v.fallback(v.nullable(v.object({})), null),
   /** RECEIVED and REFUSED_CLOSED leave nothing to be received. */
   receivingStatus: texto,
@@ -21,7 +21,7 @@ export type NotaDeCompra = v.InferOutput<typeof notaDeCompra>;
 
 export const listaDeCompras = v.object({
   items: lista(notaDeCompra),
-  /** The store had more to show. */
+  /** The store found more invoices than it sent. */
   truncated: sim,
 });
 export type ListaDeCompras = v.InferOutput<typeof listaDeCompras>;
@@ -35,6 +35,6 @@ export interface ConsultaDeCompras {
 
 export interface PortaDasCompras {
   lista(consulta: ConsultaDeCompras, sinal?: AbortSignal): Promise<ListaDeCompras>;
-  /** With its items, as it is priced. */
+  /** One invoice with its items, as pricing reads it. */
   nota: PortaDoPrecificar['nota'];
 }

@@ -16,12 +16,12 @@ const HORTA = fornecedor('Hortifruti Fictício Cinturão Verde', '55667788000199
 const LATICINIOS = fornecedor('Laticínios Fictícios Boa Manhã Ltda.', '66778899000100');
 const LIMPEZA = fornecedor('Química Fictícia Brilho do Norte', '77889900000111');
 
-/** The invoice of the pricing demo, whose day stands still. */
+/** The invoice that the pricing demo opens by its key. Its date is fixed, while those of the others follow today. */
 const DA_CAMERA = '45812';
 const DIA_DA_CAMERA: Dia = '2026-10-22';
 
 type Linha = readonly [dias: number, de: typeof CARNES, number: string, series: string, total: string, nova?: true];
-/** How many days ago, and whether it is still to be priced and received. */
+/** `dias`: how many days ago it was issued. `nova`: it still has to be priced and received. */
 const NOTAS: readonly Linha[] = [
   [1, CARNES, '7781', '1', '6840.00', true],
   [2, BEBIDAS, '120455', '2', '3912.60'],
@@ -40,7 +40,7 @@ const NOTAS: readonly Linha[] = [
 
 const idDe = (numero: string) => `demo-nf-${numero}`;
 
-/** A key by which a search finds the invoice; its last digit checks nothing. */
+/** A made-up access key, so that a search finds the invoice. Its last digit is no real check digit. */
 const chaveDe = (dia: Dia, cnpj: string, series: string, numero: string) =>
   `1326${dia.slice(2, 4)}${dia.slice(5, 7)}${cnpj}55${series.padStart(3, '0')}${numero.padStart(9, '0')}1${numero.padStart(8, '0')}0`.slice(
     0,
@@ -80,7 +80,7 @@ export const comprasDemo = (
   return { items: items.map(i => i.nota), truncated: false };
 };
 
-// ---- their items: the same six on every other invoice ----
+// ---- the items of these invoices: all but the one with the fixed date have the same six ----
 
 const FATOR: Readonly<Record<string, number>> = { FD: 6, CX: 12 };
 

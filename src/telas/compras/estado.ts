@@ -11,18 +11,18 @@ export type PeriodoDasCompras = '7' | '30' | 'MES';
 export type FiltroDasCompras = 'TODAS' | 'REVISAR' | 'ENTRADA';
 export type ColunaDasCompras = 'DATA' | 'FORNECEDOR' | 'TOTAL';
 
-/** It outlives the screen: whoever comes back from pricing goes on where they were. */
+/** Kept when the screen closes: back from pricing, the person goes on where they were. */
 export interface EstadoDasCompras extends Consulta {
   periodo: PeriodoDasCompras;
   filtro: FiltroDasCompras;
   busca: string;
   ordem: Ordem<ColunaDasCompras>;
-  /** The last answer, with what it answers; null until one comes. */
+  /** The last list that arrived, and the question that it answers; null before the first one. */
   lista: (ListaDeCompras & { de: ConsultaDeCompras }) | null;
   /** The chosen invoice's id. */
   sel: string | null;
-  /** The last one that came with its items. */
+  /** The last invoice that arrived with its items. Another one may be chosen by now. */
   nota: NotaParaPrecificar | null;
-  /** Why the chosen one did not. */
+  /** Why the items of the chosen invoice did not arrive. */
   erroNota: string | null;
 }

@@ -27,7 +27,7 @@ export const periodoCompras = (periodo: PeriodoDasCompras, agora: Date): Pick<Co
   return { from: somarDias(hoje, 1 - Number(periodo)), to: hoje };
 };
 
-/** A key names the month of its invoice, which is found however old it is. */
+/** What to ask the store for. An access key names its invoice's month: the period then reaches back to it. */
 export const consultaDasCompras = (
   { periodo, busca }: Pick<EstadoDasCompras, 'periodo' | 'busca'>,
   agora: Date,
@@ -47,7 +47,7 @@ export const PASSA: Readonly<Record<FiltroDasCompras, (n: NotaDeCompra) => boole
   ENTRADA: n => !n.cancelled && !FECHADAS.includes(n.receivingStatus),
 };
 
-/** An invoice without a total counts as none. */
+/** In cents. An invoice without a total counts as zero. */
 export const totalDa = ({ total }: NotaDeCompra): number => centavos(total ?? '0');
 const comparar = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 

@@ -48,7 +48,7 @@ const colunas = (e: EstadoDasContas, hoje: Dia): Planilha<TituloAPagar>['colunas
   valor: [html`Valor`, t => html`<b>${reais(valorDe(e, t))}</b>`],
   pagar: [
     VAZIO,
-    // The arrows lead there; a Tab goes on to the form beside the list.
+    // Tab skips this button and goes on to the form beside the list: the arrow keys lead from bill to bill.
     t =>
       e.aba === 'PAGAS'
         ? html`<span class="selo">PAGA</span>`
@@ -57,7 +57,7 @@ const colunas = (e: EstadoDasContas, hoje: Dia): Planilha<TituloAPagar>['colunas
   ],
 });
 
-/** The status line has told it, and then something else. */
+/** The state of a payment, in the row of its bill: the status line may show the notice of another one by now. */
 const andamento = (f: FolhaPagar | undefined) =>
   f && (f.enviando ? html`<span class="selo cinza">pagando…</span>` : html`<span class="selo vermelho">confira</span>`);
 

@@ -9,7 +9,7 @@ import type { ListaDeContas, ResumoDasContas, TituloAPagar } from './contrato';
 import type { AbaDasContas, EstadoDasContas, FiltroDasContas } from './estado';
 import { consultaContas, nomeForma, quandoVence, ultimaBaixa } from './regras';
 
-/** In the chart of a list that no filter ends. */
+/** The number of days in the chart when the filter sets no last day. */
 const DIAS_DO_GRAFICO = 30;
 
 const FILTROS: Readonly<Record<AbaDasContas, readonly (readonly [FiltroDasContas, Marcacao])[]>> = {

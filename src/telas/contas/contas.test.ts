@@ -19,7 +19,7 @@ const CEM: BaixaDeConta = {
   note: null,
 };
 
-/** The overdue bills of the demo, over its own port but for what `mudanca` replaces. */
+/** The screen with the demo's overdue bills. `mudanca` replaces members of the demo's port. */
 const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> = () => ({})) => {
   const relogio = { agora: new Date('2026-10-28T23:00:00') };
   const loja: PortaDasContas = criarContasPagarDemo({ agora: () => relogio.agora });
@@ -43,7 +43,7 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   return { controle, casca, relogio, loja, tela, folha, tocar, digitar, enviar };
 };
 
-/** A payment whose answer waits. */
+/** The same with a payment on its way, which `responder` answers. */
 const comPagamentoPreso = async () => {
   const { resposta, responder } = pendente<Recusa>();
   const t = await abrir(() => ({ pagar: () => resposta }));
@@ -52,7 +52,7 @@ const comPagamentoPreso = async () => {
   return { ...t, responder };
 };
 
-test('while a sheet writes no other list takes its place, and its refusal finds who has gone elsewhere', async () => {
+test('while a sheet writes no other list opens; a person who has gone elsewhere is told of the refusal', async () => {
   const { controle, casca, tocar, responder } = await comPagamentoPreso();
   const aberta = casca.folha;
   await tocar('cp-nova');
@@ -68,12 +68,12 @@ test('while a sheet writes no other list takes its place, and its refusal finds 
   expect(casca.aviso).toEqual(naoDeu('Águas da Serra: A loja não respondeu.'));
 });
 
-test('the next bill is paid while one is on its way; whoever comes back finds that one as it is', async () => {
+test('while one bill is being paid the next one can be opened; back at the first, its sheet is as it was', async () => {
   const { controle, casca, folha, tocar, responder } = await comPagamentoPreso();
   const primeira = casca.folha;
   controle.seta('linha', 1);
   expect([casca.folha, controle.podeFecharFolha()]).toMatchObject([{ titleId: 'demo-tit-2' }, true]);
-  // A fresh form under the arrow would be paid twice.
+  // With a new form here the person would pay the bill twice.
   controle.seta('linha', -1);
   expect(casca.folha).toBe(primeira);
   await tocar('ca-linha', 'demo-tit-2');
@@ -107,7 +107,7 @@ test('the arrows lead from bill to bill; what was typed stays with its own', asy
 test('a paid bill cannot be paid again while the list is slow, and the arrows go on where it stood', async () => {
   let presa = false;
   const { controle, casca, tocar, enviar } = await abrir(loja => ({
-    // That of the one bill, right before it is paid, is quick.
+    // Only the whole list is slow, not the reading of the one bill right before it is paid.
     lista: q => (presa && !('to' in q) ? new Promise(() => {}) : loja.lista(q)),
   }));
   await tocar('cp-aba', 'AVENCER');
@@ -171,7 +171,7 @@ test.each([
   await vi.waitFor(() => expect(casca.aviso).toEqual(recado(expect.stringContaining(frase))));
 });
 
-test('a bill that was corrected after a lost answer: the first is told, and only the next tap posts this one', async () => {
+test('a bill corrected after a lost answer is posted by the next tap, once the person knows of the first', async () => {
   let linha: 'boa' | 'vai cair' | 'caiu' = 'vai cair';
   const { casca, tocar, digitar, enviar, folha, tela } = await abrir(loja => ({
     lista: async q => {
@@ -226,7 +226,7 @@ test('a list counts only for the tab and the day that asked for it', async () =>
   expect(tela()).not.toContain('venceu');
 });
 
-test('the columns stand for the days that were asked for, and no others', async () => {
+test('the chart has a column for each day that was asked for', async () => {
   const { casca, tela, tocar } = await abrir();
   await tocar('cp-aba', 'AVENCER');
   const colunas = (filtro: FiltroDasContas) => {

@@ -51,17 +51,17 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   const { casca, agora, desenhar, raiz, porta } = ctx;
   const novaVez = criarVez();
   const escritas = criarEscritas(ctx);
-  /** Bills are typed faster than a slow store takes them: more at once would have no answer in time. */
+  /** Two payments at once, the others wait: a slow store would not answer more of them in time. */
   const umasPoucas = criarVagas(2);
   const hoje = () => diaLocal(agora());
-  /** On which the list was asked for. */
+  /** The day on which the list was asked for. */
   let dia = hoje();
 
   const aberta = () => (casca.sub?.t === 'contas' ? casca.sub.c : null);
   const folha = () => (casca.folha?.t === 'cp-nova' || casca.folha?.t === 'cp-pagar' ? casca.folha : null);
   /** The open screen, unless its sheet is writing: the sheet's answer must find it as it was. */
   const livre = () => (folha()?.enviando ? null : aberta());
-  /** A payment is not waited for: whoever pays bill after bill has the next one beside the table meanwhile. */
+  /** As `livre`, but also while a payment is on its way: a person who pays bill after bill opens the next one then. */
   const livreParaPagar = () => (folha()?.t === 'cp-pagar' ? aberta() : livre());
   const folhaDaConta = (c: EstadoDasContas, conta: TituloAPagar) =>
     c.pagamentos.get(parteAberta(conta)) ?? folhaPagarInicial(conta, hoje());
@@ -108,7 +108,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   const trocarLista = (c: EstadoDasContas, mudanca: Partial<Pick<EstadoDasContas, 'aba' | 'filtro'>>) => {
     Object.assign(c, mudanca, { lista: null, vaga: 0 });
-    // The other list does not have its bill.
+    // The other list does not have the bill of the open sheet.
     if (casca.folha?.t === 'cp-pagar') casca.folha = null;
     casca.aviso = null;
     void carregar();
@@ -133,12 +133,15 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   const painel = (): Marcacao => {
     const f = folha();
-    // Of a paid one there is nothing more to do.
+    // There is nothing to do with a paid bill, so the panel does not ask the person to choose one.
     const convite = aberta()?.aba === 'PAGAS' ? undefined : html`Escolha uma conta.`;
     return (f && desenharFolha(f, emPainel)) ?? emPainel({ rotulo: html`Conta` }, listaVazia('CONTAS_PAGAR', convite));
   };
 
-  /** An open bill stands beside the list, ready to be paid. While a new one is on its way nothing takes its place. */
+  /**
+   * Chooses a bill in the table. If it is open, its payment form appears beside the list. While a new bill is being
+   * posted, nothing takes the place of its form.
+   */
   const escolher = (titleId: string | undefined) => {
     const c = livreParaPagar();
     if (!c) return;
@@ -159,13 +162,13 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     return ctx.ateOFim(escrita());
   };
 
-  /** Where the sheet is gone, the status line tells. */
+  /** Shows the refusal on its sheet, or in the status line if the sheet is no longer open. */
   const recusar = (f: FolhaDasContas, quem: string, motivo: string) => {
     f.enviando = false;
     f.erro = motivo;
     if (casca.folha !== f) casca.aviso = naoDeu(`${quem}: ${motivo}`);
     desenhar();
-    // An open keyboard leaves a strip of the sheet.
+    // With the phone's keyboard open only a strip of the sheet is seen: scroll the message into it.
     raiz.querySelector(':is(.folha, .painel) .erro')?.parentElement?.scrollIntoView({ block: 'nearest' });
   };
 
@@ -176,7 +179,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     void carregar();
   };
 
-  /** Until the store shows what is left of it, a paid bill is not there to be paid again. */
+  /** Takes a bill that was just paid out of the list: otherwise it could be paid again until the new list comes. */
   const tirarDaLista = (titleId: string) => {
     const c = aberta();
     if (!c?.lista) return;
@@ -192,7 +195,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const r = await escrever(f, () => escritas.lancar(input, baixa));
     if (!r.ok) {
       recusar(f, input.counterparty.name, r.motivo);
-      // The list does not have it yet.
+      // The store has the bill of an earlier try: read the list again, to show it.
       if (r.codigo === OUTRA_LANCADA) void carregar();
       return;
     }
@@ -207,11 +210,11 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const lida = entradaPagar(f.r);
     if (!lida.ok) return recusar(f, name, lida.falta);
     c.pagamentos.set(parteAberta(conta), f);
-    // The arrows lead on to the next bill.
+    // Take the focus out of the form, so that the arrow keys lead on to the next bill.
     raiz.querySelector<HTMLElement>('[data-form="cp-pagar"] :focus')?.blur();
     const r = await escrever(f, async () => {
       const paga = await umasPoucas(() => escritas.pagar(conta, lida.input));
-      // Somebody else may have paid since the list came: the refusal names what is left now.
+      // Somebody else may have paid since the list came: read it again, so that the refusal names what is left now.
       if (!paga.ok && recusaDaBaixa(paga.codigo, '')) await carregar();
       return paga;
     });
@@ -236,7 +239,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   return {
     abrir,
-    /** A phone left on this screen shows each morning what is due then; what a sheet is about stays as it is. */
+    /** A phone left on this screen shows each morning what is due then. An open sheet is not disturbed by that. */
     virarODia: () => {
       if (dia !== hoje() && !casca.folha) void carregar();
     },
@@ -263,7 +266,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       'cp-nova': () => {
         if (!livre()) return;
         abrirFolha(folhaNovaContaInicial(hoje()));
-        // Beside the table only: a phone would raise its keyboard.
+        // Only in the panel beside the table: in a phone's sheet the focus would open the keyboard.
         raiz.querySelector<HTMLElement>('.lado [name="nome"]')?.focus();
       },
       'cp-pagar': titleId => {
@@ -290,7 +293,8 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       const f = folha();
       if (f?.t !== form) return false;
       if (f.enviando) return true;
-      // What is on screen counts: a method that is offered no more is none. Fields that are hidden keep theirs.
+      // Take over what the fields on screen say: a payment method that is no longer offered counts as none. Hidden
+      // fields keep what was typed.
       for (const [nome, valor] of new FormData(elemento)) if (nome in f.r) Object.assign(f.r, { [nome]: valor });
       void (f.t === 'cp-nova' ? lancarConta(f) : pagarConta(f));
       return true;
@@ -308,7 +312,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
     mudar: (campo: Campo, form: string) => {
       if (form === 'cp-nova' && campo.name === 'paga') {
-        // It shows and hides fields.
+        // The switch "Já está paga" shows and hides fields.
         desenhar();
         return true;
       }
@@ -326,7 +330,7 @@ const qualFolha = (f: FolhaDasContas | null) => (f?.t === 'cp-pagar' ? f.titleId
 const ehAba = umDe<AbaDasContas>('VENCIDAS', 'AVENCER', 'PAGAS');
 const ehFiltro = umDe<FiltroDasContas>('TODOS', '7', 'MES', 'MES_ANT');
 
-/** `naHora` is the payment that was to go with it. */
+/** `naHora` is the payment that was to be made together with the new bill. */
 const avisoDoLancamento = (parcelas: number, naHora: BaixaNaHora | null, { confirmada, paga }: ContaLancada): Aviso => {
   const feito = (texto: string) =>
     confirmada

@@ -35,7 +35,7 @@ export const tituloAPagar = v.object({
 });
 export type TituloAPagar = v.InferOutput<typeof tituloAPagar>;
 
-/** Of all open bills, whatever was asked for. */
+/** The totals of all open bills, whatever part of them the list was asked for. */
 const resumoDasContas = v.object({
   overdueBalance: dinheiro,
   overdueCount: v.number(),
@@ -103,7 +103,7 @@ export interface PortaDasContas {
   pagar(titleId: string, baixa: BaixaDeConta, saldo: string): Promise<ResultadoDaPorta<TituloAPagar>>;
 }
 
-/** The app's own: the balance is not the one that the person was shown. */
+/** The app refuses this itself, not the store: the balance is no longer the one that the person was shown. */
 export const OUTRO_PAGAMENTO = 'BALANCE_CHANGED';
 
 /** Why a bill does not take a payment; null for the refusals that any route may have. */

@@ -41,7 +41,7 @@ const CONTADOR = 'Rezende Contabilidade';
 const INTERNET = 'Fibra Veloz Internet';
 const { fornecedor, numero, total } = NOTA_DAS_SACOLAS;
 
-/** Due and paid so many days after the demo's first one. */
+/** `vence`: so many days after the demo's first day the bill is due, and was paid if it is a paid one. */
 interface Inicial {
   de: string;
   oQueE: string;

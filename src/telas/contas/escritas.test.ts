@@ -23,17 +23,17 @@ afterEach(() => vi.unstubAllGlobals());
 
 const HOJE = '2026-10-28';
 const agora = () => new Date(Date.parse(`${HOJE}T16:00:00Z`) + relogio.passaram);
-/** `line cut`: the store goes on with it, and is done some seconds later. */
+/** After a `line cut` the store goes on with the write, and is done this much later. */
 const TARDE_MS = 8000;
 const SORTES = ['request lost', 'answer lost', 'line cut', 'page gone', 'fine', 'somebody else'] as const;
 type Escritas = ReturnType<typeof criarEscritas>;
 type Dito = ResultadoDaPorta<{ confirmada: boolean } | null>;
 
 /**
- * Somebody who tries until the app says that it is done, over a road that loses things, while `outraPessoa` is at the
- * same store. `vistas` are the open bills as the page shows them: read at first, and after each refusal. One that is
- * gone is opened anew, also when the whole app was closed. Answers what they were told in the end, and what was
- * done from here.
+ * A person repeats a write until the app says that it is done. `sortes` says what happens to each request on the way;
+ * `outraPessoa` writes to the same store. `vistas` are the open bills as the page shows them: read at first, and after
+ * each refusal. After `page gone` a new page goes on. Answers what the person was told in the end (`confirmada`), and
+ * how often the store has done a write from here (`daqui`).
  */
 const insistir = async (
   sortes: (typeof SORTES)[number][],
@@ -124,7 +124,7 @@ test.each([
       );
       const doGas = [...(await abertas(loja)), ...(await pagas(loja))].filter(t => t.counterparty.name === 'Gás');
       expect(doGas).toHaveLength((deOutros + daqui.lancar) * Number(parcelas));
-      // Without the other person's it is there in any case.
+      // If nobody else posted the same bill, this one was posted in any case.
       expect(deOutros && !confirmada ? [0, 1] : [1]).toContain(daqui.lancar);
     }),
     { numRuns: 300 },
@@ -150,7 +150,7 @@ test('whatever gets lost, a bill that was corrected goes out only once the perso
           const r = await e.lancar(lida(forma, false).input, null);
           if (r.ok || r.codigo === OUTRA_LANCADA) ditas++;
           expect([...gaveta.values()].join()).not.toContain('Aluguel');
-          // Nobody is content before the last correction.
+          // The person goes on until the last correction is posted.
           return r.ok && correcoes.length ? { ok: false, motivo: '' } : r;
         });
         expect(ditas).toBe(daqui.lancar);
@@ -206,7 +206,7 @@ test.each<[string, (e: Escritas, agua: TituloAPagar) => Promise<Dito>, (l: Porta
     (e, agua) => e.pagar(agua, PARTE),
     (loja, por) => ({ pagar: (id: string, baixa: BaixaDeConta) => por(() => loja.pagar(id, baixa, '')) }),
   ],
-])('nothing more is %s while a slow store may be at what a closed app has sent', async (_, escrever, comPorta) => {
+])('nothing more is %s while the store may be working on what a closed app sent', async (_, escrever, comPorta) => {
   const loja: PortaDasContas = criarContasPagarDemo({ agora });
   const [agua = expect.fail()] = await abertas(loja);
   const abrirApp = (por: Por, lista = loja.lista) =>
@@ -216,12 +216,11 @@ test.each<[string, (e: Escritas, agua: TituloAPagar) => Promise<Dito>, (l: Porta
       porta: { ...loja, lista, ...comPorta(loja, por) },
     });
   let chegar: (() => Promise<unknown>) | null = null;
-  const preso: Por = faz => {
+  const semResposta: Por = async faz => {
     chegar = faz;
-    return new Promise(() => {});
+    throw new FalhaDaLoja('', 0, 'STORE_OFFLINE');
   };
-  void escrever(abrirApp(preso), agua);
-  await vi.waitUntil(() => chegar);
+  expect(await escrever(abrirApp(semResposta), agua)).toMatchObject({ ok: false, talvezFeita: true });
 
   let leituras = 0;
   const enviar = vi.fn<Por>(faz => faz());
@@ -244,7 +243,7 @@ test('a second bill just like the first is posted too, although its request gets
   expect((await pagas(loja)).filter(t => t.counterparty.name === 'Gás')).toHaveLength(2);
 });
 
-test('so is one just like a bill that somebody posted before', async () => {
+test('a bill just like one that somebody posted before is posted too, although its request gets lost', async () => {
   const { loja } = await insistir(['fine', 'fine', 'request lost'], (e, vistas) => {
     const [agua = expect.fail()] = vistas;
     const { counterparty, description: descricao, dueDate: vencimento, amount: valor } = agua;

@@ -22,7 +22,7 @@ import { type BaixaNaHora, parteAberta } from './regras';
 
 /** `em`: when it was sent, in milliseconds. */
 const pagamento = v.object({ em: v.number(), assunto: v.string() });
-/** A posting without an answer: what finds it at the store, and names nobody. */
+/** A new bill whose posting got no answer. What is kept is enough to find it at the store, but names nobody. */
 const lancamento = v.object({
   em: v.number(),
   vence: dia,
@@ -30,19 +30,19 @@ const lancamento = v.object({
   parcelas: v.number(),
   /** A fingerprint of payee and text. */
   quem: v.string(),
-  /** And one of all that was posted. */
+  /** A fingerprint of all that was posted. */
   tudo: v.string(),
-  /** If it was paid, then on this day. */
+  /** The store lists paid bills by the day of payment: if this one is paid, it is found under this day. */
   pagaEm: dia,
-  /** Bills just like it that the store had before. */
+  /** Ids of bills just like it that the store had before. */
   antes: v.array(v.string()),
 });
 type Lancamento = v.InferOutput<typeof lancamento>;
 const guardado = v.object({
   tentadas: v.array(pagamento),
-  lancamento: v.fallback(v.nullable(lancamento), null),
+  lancamento: v.nullable(lancamento),
 });
-/** Who posts the same bill another day means another one. */
+/** After a day a write without an answer is forgotten: a person who sends the same then means another bill. */
 const LEMBRAR_MS = 24 * 60 * 60_000;
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'> & {
@@ -50,8 +50,8 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'> & {
 };
 
 /**
- * What the store has of a write. Without an answer only its bills tell, and they don't say by whom: where
- * `confirmada` is false somebody else may have done the same.
+ * A write that the store has done. `confirmada` is false when no answer came and only the store's bills show it: they
+ * don't say who did it, so it may have been somebody else.
  */
 interface Feita {
   confirmada: boolean;
@@ -72,14 +72,14 @@ export const TALVEZ_PAGA = 'PAID_SINCE';
 const digitalDe = (nome: string, texto: string) => digital(JSON.stringify([nome, texto]));
 
 /**
- * Bills are posted and paid once, although the store would do a repeat again: what may have been done is looked
- * for among its bills first. Answers are those of the try that was done, which may be an earlier one.
+ * Posts and pays each bill once, although the store would do a repeat again: after a try without an answer the store's
+ * bills are searched for it first. The result tells of the try that the store has done, which may be an earlier one.
  */
 export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
   const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[]; tudo: string }>();
   const pagarUmaVez = criarSemRepetir<ContaPaga>();
   const comoVista = criarComoVisto();
-  /** Writes of unknown fate, for whoever closes the app in the middle of one. */
+  /** The writes without an answer, kept on the device: the person may close the app before one has come. */
   const rascunho = criarRascunho({ casca, opcoes }, 'contas', dados => v.parse(guardado, dados), doAparelho);
   const lerGuardado = () => {
     const { tentadas = [], lancamento = null } = rascunho.ler() ?? {};
@@ -91,7 +91,7 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     rascunho.guardar(tudo.tentadas.length || tudo.lancamento ? tudo : null);
   };
 
-  /** Fails when the store has none to show and more than it shows. */
+  /** Fails when no bill of the list matches, but the store has cut the list: the bill may be in the rest. */
   const procurar = async (consulta: ConsultaDeContas, qual: (t: TituloAPagar) => boolean) => {
     const { items, truncated } = await porta.lista(consulta);
     const achadas = items.filter(qual);
@@ -118,7 +118,8 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     const eEla = (t: TituloAPagar) => t.titleId === titleId;
     let conta = vista;
     const reler = async () => {
-      // One that was moved to another day, or paid on one, is left to the store's own judgement.
+      // A bill that was moved to another due day, or paid on another day, is not found here. Then the payment is sent
+      // all the same, and the store decides whether to take it.
       conta = (await abertas(dueDate, eEla))[0] ?? (await pagas(baixa.date, eEla))[0] ?? vista;
       return conta;
     };
@@ -135,12 +136,12 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
       conferir,
       enviar: () =>
         comoVista({
-          // An earlier try has been looked for: whatever changed is not its doing.
+          // Null: the balance is always compared. An earlier try was looked for already, so a change is not its doing.
           assunto: null,
           vista,
           base: t => centavos(t.balance),
           reler: () => comoResultado(reler()),
-          // Told below, as after a request that got lost.
+          // The person never reads this: the last line of `pagar` refuses with the new balance.
           mudou: () => OUTRO_PAGAMENTO,
           enviar: async () => {
             guardar({ tentadas: [...outras(), { assunto, em: agora().getTime() }] });
@@ -151,11 +152,11 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     });
     if (r.ok || !r.talvezFeita) guardar({ tentadas: outras() });
     if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
-    // Somebody else has paid. Whether to pay still is for the person to say, who sees what is left.
+    // Somebody else has paid. Tell the person what is left: they decide whether to pay that.
     return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
   };
 
-  /** Its first instalment among the store's bills. */
+  /** The bills at the store that may be the first instalment of this posting. */
   const acharLancada = async ({ vence, valor, parcelas, quem, pagaEm, antes }: Lancamento) => {
     const parecida = (t: TituloAPagar) =>
       t.dueDate === vence && t.group.count === parcelas && centavos(t.amount) === centavos(valor);
@@ -214,7 +215,8 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     const baixa = naHora && criada && { ...naHora, principal: criada.amount, interest: '0', discount: '0', note: null };
     const jaPaga = criada?.status === 'SETTLED';
     const paga = baixa && (jaPaga ? ({ ok: true, data: { baixa, confirmada } } as const) : await pagar(criada, baixa));
-    // Not before: if page or login end in between, the next one has to find it, and pays it.
+    // Forget the posting only after the payment: if the page or the login ends in between, the next try has to find the
+    // bill, and pays it.
     if (paga?.ok !== false || paga.codigo !== 'SESSION_EXPIRED') guardar({ lancamento: null });
     return { ok: true, data: { confirmada, paga: paga ?? null } };
   };
@@ -227,7 +229,7 @@ const fraseDaOutra = ({ counterparty, group: { count }, amount, dueDate }: Titul
   return `A conta mandada antes está na loja: ${counterparty.name}, ${quanto} ${diaBR(dueDate)}. Esta não foi lançada: toque de novo para lançar também. A outra se cancela na Dervona.`;
 };
 
-/** As far as the store tells of a payment. */
+/** Whether the store's payment `b` is this one. An amount that the store leaves out is not compared. */
 const mesmaBaixa = (b: TituloAPagar['settlements'][number], baixa: BaixaDeConta) =>
   b.date === baixa.date &&
   (['principal', 'interest', 'discount'] as const).every(c => centavos(b[c] ?? baixa[c]) === centavos(baixa[c]));

@@ -9,13 +9,16 @@ export interface EstadoDasContas {
   filtro: FiltroDasContas;
   /** Of this tab and filter; null until it comes. */
   lista: ListaDeContas | null;
-  /** The last one that came, of whatever tab. */
+  /** The last summary that came. It is about all open bills, so it stays when the tab changes. */
   resumo: ResumoDasContas | null;
   /** The chosen bill in the table of a wide window. */
   sel: string | null;
-  /** Where the bill stood that was paid last: the arrows go on there. */
+  /** The place in the list where the last paid bill stood: the arrow keys go on from there. */
   vaga: number;
-  /** Sent and not done: on their way, or refused. By `parteAberta`: whoever comes back to the bill finds its own. */
+  /**
+   * The sheets of payments that are on their way or were refused, by `parteAberta`. A person who comes back to such a
+   * bill finds its sheet again.
+   */
   pagamentos: Map<string, FolhaPagar>;
   loading: boolean;
   erro: string | null;

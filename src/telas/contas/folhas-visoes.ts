@@ -12,7 +12,7 @@ const AJUDA_CENTRO = html`O que esta conta é para a loja. Mercadoria para reven
 const AJUDA_PARCELAS = html`Valores iguais, todo mês no mesmo dia; a diferença dos centavos fica na última. Ex.: R$ 900,00 em 3 = três de R$ 300,00.`;
 const AJUDA_JUROS = html`Digitados por quem paga; o sistema não calcula juros de conta a pagar. Ex.: boleto pago 2 dias depois com R$ 2,50 de multa.`;
 
-// The forms stand apart from the sheets: they take whatever width they are given.
+// The forms stand apart from the sheet or panel around them: they take whatever width it gives them.
 
 /** On a phone a sheet over the list, on a wide window a panel beside it. */
 export type Moldura = typeof emFolha | typeof emPainel;
@@ -96,7 +96,7 @@ const formNovaConta = (f: FolhaNovaConta, { centros, formas }: EstadoDasContas):
   </form>`;
 };
 
-/** Without its name what was typed for one bill would stay for the next. */
+/** `data-de` names the bill: otherwise what was typed for one bill would stay in the form of the next. */
 const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, hoje: Dia): Marcacao => {
   const { r, enviando } = f;
   return html`
@@ -120,7 +120,10 @@ const formPagar = (f: FolhaPagar, t: TituloAPagar, { formas }: EstadoDasContas, 
   </form>`;
 };
 
-/** Paid by somebody else, as `erro` tells, or in this very moment by the write whose answer is on its way. */
+/**
+ * The sheet of a bill that has left the list: somebody else has paid it, as `erro` tells, or the payment sent from here
+ * is done and only its answer is still on its way.
+ */
 const semConta = ({ erro, enviando }: FolhaPagar) => html`
   <div role="alert"><h2>${enviando ? html`Gravando…` : esc(erro ?? 'Conta não encontrada')}</h2></div>
   <button type="button" class="b largo" data-acao="fechar-folha"${enviando && html` disabled`}>Fechar</button>`;

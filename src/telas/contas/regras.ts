@@ -150,7 +150,7 @@ export const entradaNovaConta = (
 
 // ---- a payment ----
 
-/** What a payment is for. Whoever has seen the balance fall pays another part. */
+/** What a payment is for: this bill with this balance. Once the balance has fallen, a payment is no repeat any more. */
 export const parteAberta = ({ titleId, balance }: TituloAPagar) => `${titleId} ${balance}`;
 
 export const folhaPagarInicial = ({ titleId, methodId, balance }: TituloAPagar, hoje: Dia): FolhaPagar => ({
@@ -168,10 +168,10 @@ export const folhaPagarInicial = ({ titleId, methodId, balance }: TituloAPagar, 
   enviando: false,
 });
 
-/** An empty field is none. */
+/** An empty field counts as zero. */
 const lerOuZero = (texto: string) => lerValorApp(texto.trim() || '0');
 
-/** What leaves the till while it is still being typed: what cannot be read yet counts as none. */
+/** The total of a payment while its amounts are being typed: one that cannot be read yet counts as zero. */
 export const totalPagar = ({ valor, juros, desconto }: CamposDoPagamento) => {
   const ler = (texto: string) => lerOuZero(texto) ?? 0;
   return reais(deCentavos(Math.max(0, ler(valor) + ler(juros) - ler(desconto))));

@@ -15,7 +15,7 @@ export interface ItemDaBaixa {
   quita: boolean;
   /** The principal that stays open. */
   resta: number;
-  /** The charges that do. */
+  /** The charges that stay open. */
   restaDeEncargos: number;
 }
 
@@ -23,11 +23,11 @@ export type PlanoDaBaixa = { ok: true; itens: ItemDaBaixa[] } | { ok: false; mot
 
 const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
 
-/** With fine and interest. */
+/** What an instalment costs today, with fine and interest. */
 export const valorDaParcela = ({ open, fine, interest }: ParcelaEmAberto): number =>
   centavos(open) + centavos(fine) + centavos(interest);
 
-/** The store may leave a settled one out. */
+/** Undefined when the store does not list the instalment, as it may with a settled one. */
 const parcelaNa = ({ purchases }: RecebiveisDoCliente, titleId: string) =>
   purchases.flatMap(c => c.installments).find(i => i.titleId === titleId);
 

@@ -18,7 +18,7 @@ interface Conta {
 
 export const refDaParcela = ({ number, count }: ParcelaEmAberto): string => `${number}/${count}`;
 
-/** The store may still list one that has nothing left to pay. */
+/** The instalments with something left to pay: the store may still list settled ones. */
 export const parcelasDe = ({ purchases }: RecebiveisDoCliente): ParcelaEmAberto[] =>
   purchases.flatMap(c => c.installments).filter(i => valorDaParcela(i) > 0);
 
@@ -60,7 +60,7 @@ const notaDoValor = (valor: number | null, motivo: string | null, aberta: Return
 
 const recebendoDe = (outro: string) => (outro ? `Recebendo de ${outro.split(' ')[0]}…` : 'Recebendo…');
 
-/** No line ends within the amount. */
+/** The amount has a non-breaking space, so that it is not broken over two lines. */
 const aReceber = (valor: number | null, pode: boolean, parcial: boolean) =>
   pode && valor !== null
     ? `Receber ${reais(deCentavos(valor)).replace(' ', '\u00a0')}${parcial ? ' (parcial)' : ''}`

@@ -11,7 +11,7 @@ const quantos = v.fallback(v.number(), 0);
 const linha = v.object({
   customerId: v.string(),
   name: v.string(),
-  /** Null for who pays through no bank, and where the store doesn't run its credit by bank. */
+  /** Null if the customer pays through no bank, or the store doesn't run its credit by bank. */
   bankId: textoOuNada,
   /** The day of the month on which the customer pays. */
   payDay: numeroOuNada,
@@ -42,7 +42,7 @@ export const crediarioDeHoje = v.object({
   bancos: v.fallback(lista(banco), []),
   linhas: lista(linha),
   totais: v.object({ emAberto: dinheiro, vencido: dinheiro, venceHoje: dinheiro }),
-  /** Customers, for the tabs of a store without banks. */
+  /** Numbers of customers, for the tabs of a store without banks. */
   geral: v.fallback(v.object({ vencidos: quantos, venceHoje: quantos, proximos7: quantos }), {
     vencidos: 0,
     venceHoje: 0,

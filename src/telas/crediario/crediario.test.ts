@@ -17,7 +17,7 @@ beforeEach(() => {
 const ANTONIA = 'demo-cr-1';
 const SEM_RESPOSTA = { ok: false, motivo: 'Sem rede.', talvezFeita: true } as const;
 
-/** In front of the first customer's instalments: R$ 140,00 with R$ 3,50 of charges, and two more of R$ 140,00. */
+/** Opens the first customer's instalments: R$ 140,00 with R$ 3,50 of charges, and two more of R$ 140,00. */
 const abrir = async (
   mudar: (demo: PortaDoCrediario) => Partial<PortaDoCrediario> = () => ({}),
   impressora?: { imprimir(): Promise<boolean> },
@@ -41,7 +41,7 @@ const abrir = async (
   return { controle, receber, casca, tela, tocar, digitar };
 };
 
-test('the amount is read aloud by the button, and the note tells what stays open', async () => {
+test('the button names the amount to receive, and the note tells what stays open', async () => {
   const { controle, tela, tocar, digitar } = await abrir();
   digitar('43,5');
   expect(tela()).toMatch(/Baixa parcial: na 2\/4 ficam R\$ 100,00[\s\S]*Receber R\$\s43,50 \(parcial\)/);
@@ -50,7 +50,7 @@ test('the amount is read aloud by the button, and the note tells what stays open
   await tocar('cr-inteiro');
   expect(tela()).toMatch(/Quita as parcelas marcadas\.[\s\S]*Receber R\$\s143,50</);
   controle.mudar({ name: 'rc-marca', value: `${ANTONIA}-t2`, checked: true } as HTMLInputElement);
-  // Marked, and the money ends before it.
+  // The second instalment is marked too, but no money is left for it.
   expect(tela()).toMatch(/Baixa parcial: na 3\/4 ficam R\$ 140,00[\s\S]*Receber R\$\s143,50 \(parcial\)/);
 });
 
@@ -75,7 +75,7 @@ test('without an answer the instalments tell whether the payment was made', asyn
   perdida.digitar('50');
   perdida.controle.mudar({ name: 'rc-imp', value: 'CAIXA:demo-st-2' } as Campo);
   await perdida.tocar('cr-confirmar');
-  // So much was paid, and nobody says by whom: the receipt waits for the person to ask the other counters.
+  // So much was paid, but the store does not say at which counter: the person asks there before they print it.
   expect(perdida.tela()).toMatch(/R\$ 50,00<\/span> sem confirmação[\s\S]*Imprimir o recibo[\s\S]* · APP-\n/);
 
   const naoChegou = await abrir(() => ({ receber: async () => SEM_RESPOSTA }));
@@ -94,11 +94,11 @@ test('the next customer is served while the store is slow to tell the new debts'
   expect(tela()).toMatch(/ANTÔNIA[\s\S]*pagou agora[\s\S]*BENEDITO ROCHA[\s\S]*R\$ 48,00/);
   await tocar('cr-receber', 'demo-cr-2');
   await tocar('cr-lista');
-  // As opened, and after the payment: not once more for each look at the list.
+  // Read when the list was opened first and after the payment, not once more each time the list is shown.
   expect(hoje).toHaveBeenCalledTimes(2);
 });
 
-test('who has gone on is told how the payment ended', async () => {
+test('a person who has left the screen is told how the payment ended', async () => {
   const { controle, casca, tocar, digitar } = await abrir();
   digitar('50');
   controle.clique('cr-confirmar');
@@ -113,7 +113,7 @@ test('who has gone on is told how the payment ended', async () => {
   expect(recusa.casca.aviso).toEqual(naoDeu('R$ 50,00 de ANTÔNIA FERREIRA DA SILVA não confirmado: Fora do horário.'));
 });
 
-test('a receipt that comes takes away no sheet that was opened meanwhile', async () => {
+test('the receipt does not close a sheet that was opened while the payment was on its way', async () => {
   const { controle, casca, tela, digitar } = await abrir();
   digitar('50');
   controle.clique('cr-confirmar');
@@ -135,7 +135,7 @@ test('payment methods that did not come are asked for again, and those that came
   expect(formas).toHaveBeenCalledTimes(2);
 });
 
-test('on a silent store the next customer takes over the connections of the one before', async () => {
+test('while the store is silent, opening the next customer frees the connections of the one before', async () => {
   const sinais: (AbortSignal | undefined)[] = [];
   const calar = (sinal?: AbortSignal) => {
     sinais.push(sinal);

@@ -21,10 +21,10 @@ export type ContextoDoCrediario = Pick<
   porta: PortaDoCrediario;
 };
 
-/** The Home asks with every poll of the day's figures. */
+/** The Home asks at every poll of the day's figures, but the store is read again only after this time. */
 const ENTRE_LEITURAS_MS = 120_000;
 
-/** Who owes the store, and receiving from them. What it holds belongs to one login: the next one gets another. */
+/** Who owes the store, and receiving from them. */
 export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
   const { casca, porta, desenhar, raiz } = ctx;
   const e = estadoCredInicial();
@@ -62,7 +62,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     return leitura;
   };
 
-  /** The debts have changed: an answer that is on its way tells how they were. */
+  /** Reads again after a payment: an answer that is already on its way would still tell the old debts. */
   const relerHoje = () => {
     leitura = lerHoje();
     return leitura;
@@ -75,7 +75,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     desenhar();
   };
 
-  /** What was refused, or not answered, is asked for again the next time. */
+  /** Reads the person's rights. Once the store has told them, they are not read again. */
   const carregarAcesso = async () => {
     if (e.acesso) return;
     const r = await porta.acesso();
@@ -84,8 +84,8 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
   };
 
   /**
-   * What stands on the Home and above the module lists. The card tells of every customer who owes: who shows
-   * nothing of it doesn't read it over and over.
+   * Reads what this feature shows on the Home and above the module lists. The card lists every customer who owes: it is
+   * not read over and over for a person who sees nothing of it there.
    */
   const atualizarInicio = async (forcar = false) => {
     void receber.retomar();
@@ -112,7 +112,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     e.erro = null;
     void Promise.all([carregarHoje(), carregarAcesso()]).then(() => {
       if (!e.hoje) return;
-      // Those in sight come first.
+      // First the photos of the customers in sight.
       const aVista = ordenarLista(abasDaLista(e.hoje, e).linhas, e.ord);
       fotos.daLista(new Set([...aVista, ...e.hoje.linhas]));
     });
@@ -124,7 +124,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
       e.aba = aba;
       e.filtroDia = null;
     }
-    // An alert of the bell leads here.
+    // An alert of the bell leads here from its sheet: close it.
     casca.folha = null;
     mostrar({ tela: 'lista' });
     buscarLista();
@@ -178,7 +178,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
       }
     },
 
-    /** Under the live registers; nothing for who is not granted it. */
+    /** What the Home shows under the live registers; false if the store has not granted it to this person. */
     noInicio: (): Marcacao | false => painelNoInicio(e) && restoDoPainel(e, casca.ocultar),
     /** Above the lists of customers and of what is owed. */
     atalhos: (): Marcacao | false => casca.pessoa?.modulos.includes('FINANCEIRO') === true && atalhosDoCrediario(e),
@@ -196,7 +196,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
       'cr-aba': (aba = '') => escolher({ aba: aba || null, filtroDia: null }),
       'cr-dia': (dia = '') => escolher({ filtroDia: dia ? Number(dia) : null }),
       'cr-ord': (col = '') => ordenar(col),
-      // Without it nobody in the middle of a long list could be served.
+      // Only the first rows are drawn: without this button the customers further down could not be reached.
       'cr-mais': () => escolher({ naTela: e.naTela * 2 }),
       'cr-receber': id => {
         const linha = e.hoje?.linhas.find(l => l.customerId === id);

@@ -4,7 +4,7 @@ import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import type { CaixaDoRecibo, Concessoes, CrediarioDeHoje, LinhaDoCrediario, ResumoDoDia } from './contrato';
 import type { Escolha, Ordem } from './lista';
 
-/** One inner screen for the whole feature: from a customer, the list stands where it was left. */
+/** The whole feature is one inner screen: back from a customer, the person finds the list where they left it. */
 export interface TelaDoCrediario {
   t: 'cred';
   aberta: { tela: 'painel' } | { tela: 'lista' } | EstadoDoReceber | ReciboNaTela;
@@ -36,7 +36,7 @@ export interface ReciboNaTela {
   linhas: string[];
   /** Cents. */
   total: number;
-  /** The store has answered that it is booked; else only its instalments speak for it. */
+  /** The store has answered that the payment is booked. Otherwise only the lower instalments speak for it. */
   confirmado: boolean;
   /** As `EstadoDoReceber` has it. */
   impressora: string;
@@ -44,12 +44,12 @@ export interface ReciboNaTela {
   impresso: Impressao | null;
 }
 
-/** What is held for whoever is in; the next login begins with a new one. */
+/** What the feature remembers during one login; the next login begins with a new record. */
 export interface EstadoDoCrediario extends Escolha {
   /** The last card that came; `erro` tells why there is no newer one. */
   hoje: CrediarioDeHoje | null;
   erro: string | null;
-  /** Who has paid since that card came: it shows their debt as it was. */
+  /** Ids of the customers who have paid since that card came: the card still shows their old debt. */
   pagaram: Set<string>;
   dia: ResumoDoDia | null;
   erroDoDia: string | null;
@@ -86,5 +86,5 @@ export const estadoCredInicial = (): EstadoDoCrediario => ({
 
 /** The credit's figures stand on this person's Home. */
 export const painelNoInicio = ({ acesso }: EstadoDoCrediario) => acesso?.['inicio.crediario'] === true;
-/** The store asks again when the payment comes. */
+/** The store checks this right again when the payment comes. */
 export const podeReceberApp = ({ acesso }: EstadoDoCrediario) => acesso?.['crediario.receber'] === true;

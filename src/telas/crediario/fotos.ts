@@ -15,7 +15,7 @@ const endereco = ({ mime, dataBase64 }: FotoDoCliente) => {
   }
 };
 
-/** The customers' faces, which come after everything else and never in a crowd. */
+/** The customers' photos. They are read after everything else, and only a few at the same time. */
 export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () => void) => {
   /** By customer; null while it is on its way, and where none came. */
   const fotos = new Map<string, string | null>();
@@ -52,14 +52,14 @@ export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () =
           .slice(0, POR_VEZ)
           .map(l => l.customerId),
       ),
-    /** Who is being served: in front of all others, and also after a try that failed. */
+    /** Reads the photo of the customer who is being served, before all others and also after a try that failed. */
     primeiro: ({ customerId, hasPhoto }: LinhaDoCrediario) => {
       if (!hasPhoto || fotos.get(customerId)) return;
       const lugar = fila.indexOf(customerId);
       if (lugar >= 0) fila.splice(lugar, 1);
       void ler(customerId, novaPrimeira()).then(desenhar);
     },
-    /** It was taken anew, or removed: the list asks again. */
+    /** The customer's photo was taken anew, or removed: forget it here, so that the list reads it again. */
     mudou: (customerId: string) => {
       const url = fotos.get(customerId);
       if (url) URL.revokeObjectURL(url);

@@ -5,7 +5,7 @@ import type { Impressao } from './estado';
 
 /** A printer that is switched off may never answer. */
 const PRAZO_DA_IMPRESSORA_MS = 20_000;
-/** What a till takes of a line. */
+/** A till prints only so many characters of a line. */
 const POR_LINHA = 64;
 
 /** Prints a receipt at a till or on a pocket printer, as its choice names them, and tells how that went. */

@@ -15,7 +15,7 @@ test('without banks the tabs are situations', async () => {
   expect([null, 'ATRASO', 'HOJE', 'PROX7', 'demo-bc-1'].map(quantos)).toEqual([7, 7, 1, 3, 7]);
 });
 
-test('by bank, the overdue ones are those of the first bank that has some', async () => {
+test('with banks, the way to the overdue customers opens the first bank that has some', async () => {
   const hoje = await card('banco');
   const abrir = (aba: string | null, filtroDia: number | null = null, bancos = hoje.bancos) => {
     const { aba: aberta, linhas } = abasDaLista({ ...hoje, bancos }, { aba, filtroDia });

@@ -8,7 +8,7 @@ export interface Ordem {
   desc: boolean;
 }
 
-/** The customers whose bank has no id. */
+/** The tab of the customers who pay through no bank. */
 export const SEM_BANCO = 'SEM';
 const idDaAba = ({ bankId }: Pick<BancoDoCrediario, 'bankId'>) => bankId ?? SEM_BANCO;
 
@@ -16,7 +16,7 @@ const idDaAba = ({ bankId }: Pick<BancoDoCrediario, 'bankId'>) => bankId ?? SEM_
 export const ABAS = ['ATRASO', 'HOJE', 'PROX7'] as const;
 export type AbaSemBanco = (typeof ABAS)[number];
 
-/** What the person chose last; either may mean nothing to the card that comes next. */
+/** What the person chose last. The next card may have no such tab, or no such day. */
 export interface Escolha {
   /** A bank's id, `SEM_BANCO` or one of `ABAS`. */
   aba: string | null;
@@ -46,7 +46,7 @@ export const abasDaLista = ({ porBanco, bancos, linhas }: CrediarioDeHoje, { aba
     const escolhida = ABAS.find(a => a === aba) ?? 'ATRASO';
     return { porBanco, aba: escolhida, linhas: linhas.filter(NA_ABA[escolhida]) };
   }
-  // "The overdue ones" are here those of the first bank that has some.
+  // With banks there is no tab for all overdue customers: `ATRASO` opens the first bank that has some.
   const procurada = aba === 'ATRASO' ? bancos.find(b => b.emAtraso > 0)?.bankId : aba;
   const banco = bancos.find(b => idDaAba(b) === procurada) ?? bancos.find(b => b.clientes > 0);
   const escolhida = banco ? idDaAba(banco) : SEM_BANCO;
@@ -59,13 +59,16 @@ export const abasDaLista = ({ porBanco, bancos, linhas }: CrediarioDeHoje, { aba
   };
 };
 
-/** Comparing names is what takes long: the card is put into their order once, when it comes. */
+/** Puts the customers in the order of their names. Done once, when the card comes: comparing names is slow. */
 export const pelosNomes = (hoje: CrediarioDeHoje): CrediarioDeHoje => ({
   ...hoje,
   linhas: [...hoje.linhas].sort((a, b) => compararNomes(a.name, b.name)),
 });
 
-/** Of customers in the order of their names: who has the same amount stays in it, whatever the direction. */
+/**
+ * Takes the customers in the order of their names. Those with the same amount stay in that order, whatever the
+ * direction.
+ */
 export const ordenarLista = (linhas: readonly LinhaDoCrediario[], { col, desc }: Ordem): LinhaDoCrediario[] => {
   if (col === 'NOME') return desc ? [...linhas].reverse() : [...linhas];
   const sentido = desc ? -1 : 1;

@@ -25,17 +25,20 @@ beforeEach(() => {
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
 const SORTES = ['answer lost', 'request lost', 'refused', 'silent', 'fine'] as const;
-/** What becomes of a call; before it another counter may receive as much. `line cut`: the store is done some seconds later. */
+/**
+ * What becomes of a call. A number: another counter receives so many cents before it. `line cut`: the store goes on
+ * with the payment, and is done `TARDE_MS` later.
+ */
 type Sorte = (typeof SORTES)[number] | 'line cut' | number;
 const TARDE_MS = 8000;
 
 /** A store that settles whatever comes, as often as it comes and as long as so much is owed. */
 const abrirLoja = (sortes: Sorte[]) => {
   let devido = 110_00;
-  /** Received from here, of which nobody has been told. */
+  /** The payment received from here of which the person has not been told yet. */
   let porContar: number | null = null;
   const baixas: number[] = [];
-  /** Of that a fine, which is paid first. */
+  /** The principal. What is owed above R$ 100,00 is a fine, which is paid first. */
   const aberto = () => Math.min(devido, 100_00);
   const parcela = (number: number, open: number, fine: number) => ({
     titleId: `p${number}`,
@@ -47,7 +50,7 @@ const abrirLoja = (sortes: Sorte[]) => {
     interest: '0.00',
     daysLate: 0,
   });
-  /** Then the first instalment, of 30, and the second. */
+  /** The customer's instalments: after the fine the first one is paid, of R$ 30,00, and then the second. */
   const ver = (): RecebiveisDoCliente => {
     const segunda = Math.min(aberto(), 70_00);
     const installments = [parcela(1, aberto() - segunda, devido - aberto()), parcela(2, segunda, 0)];
@@ -103,7 +106,7 @@ const abrirLoja = (sortes: Sorte[]) => {
     });
     return pagamentos;
   };
-  /** What the person reads is what the store holds. */
+  /** The person is told of a payment: it has to be the one that the store has. */
   const contar = ({ pagamento, settlementId, depois }: Recebido) => {
     if (settlementId !== null) expect(totalDaBaixa(pagamento.itens)).toBe(baixas[Number(settlementId)]);
     expect([null, ver()]).toContainEqual(depois);
@@ -116,7 +119,7 @@ const abrirLoja = (sortes: Sorte[]) => {
   return { ver, abrirPagina, contar, acabar, baixas, porContar: () => porContar };
 };
 
-/** As the counter sends it that sees these instalments. */
+/** The payment that a counter sends when it sees these instalments. */
 const pagamentoDe = (valor: number, { purchases }: RecebiveisDoCliente): NovoPagamento => {
   const plano = planoDaBaixaApp(purchases[0]?.installments ?? [], valor);
   return {

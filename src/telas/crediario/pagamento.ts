@@ -28,7 +28,7 @@ const pagamento = v.object({
   customerId: v.string(),
   itens: v.array(itemDoRecibo),
   methodId: v.string(),
-  /** Its name. */
+  /** The name of the payment method. */
   forma: v.string(),
   /** When it was sent. */
   quando: v.string(),
@@ -41,7 +41,7 @@ export type NovoPagamento = Omit<Pagamento, 'quando'>;
 export interface Recebido {
   pagamento: Pagamento;
   /**
-   * The store's id of it, empty where it tells none. Null when no answer came: the instalments have fallen by as
+   * The store's id of the payment, empty if it tells none. Null when no answer came: the instalments have fallen by as
    * much, but another counter may have received that.
    */
   settlementId: string | null;
@@ -54,11 +54,14 @@ interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'
   hoje(): Dia;
 }
 
-/** The instalments have fallen by what it pays, or by more: the store doesn't tell by whose payment. */
+/**
+ * Whether the payment may have been made: the instalments have fallen by its amount, or by more. The store doesn't
+ * tell by whose payment.
+ */
 const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
   itens.some(i => i.principal > 0)
     ? itens.every(i => abertoNa(agora, i.titleId) <= i.resta)
-    : // Charges grow with the days: tomorrow a payment of them alone cannot be told any more.
+    : // The payment is of fine and interest alone. These grow every day: tomorrow it cannot be recognised any more.
       itens.every(i => encargosNa(agora, i.titleId) <= i.restaDeEncargos);
 
 /**
@@ -68,11 +71,11 @@ const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
 export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const semRepetir = criarSemRepetir<Recebido>();
   const comoVisto = criarComoVisto();
-  /** What is kept here is theirs: an answer after their login is told at the next one. */
+  /** Kept on the device for this person: an answer that comes after their login is told at the next one. */
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
   let memoria: Map<string, Pagamento> | null = null;
-  /** By customer: sent, and nobody knows whether it was made. */
+  /** The payments that were sent, and of which nobody knows whether they were made; by customer. */
   const duvidas = () => {
     memoria ??= new Map(lerGuardados().map(p => [p.customerId, p]));
     return memoria;
@@ -81,7 +84,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
     if (p) duvidas().set(customerId, p);
     else duvidas().delete(customerId);
-    // Another window may have some of its own.
+    // Read the stored ones again: another window may have added its own.
     const pagamentos = [...lerGuardados().filter(o => o.customerId !== customerId), ...(p ? [p] : [])];
     guardados.guardar(pagamentos.length ? { pagamentos } : null);
   };
@@ -95,7 +98,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     lembrar(customerId, p);
     const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
     if (!feito.ok) {
-      // Refused, it leaves open what was open before.
+      // This payment was refused, but an earlier one without an answer is still in doubt.
       if (!feito.talvezFeita) lembrar(customerId, antes);
       return feito;
     }
@@ -104,7 +107,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     return { ok: true, data: { pagamento: p, settlementId, depois: depois?.ok ? depois.data : null } };
   };
 
-  /** `vista` is what the person goes by; `mudou` shows them what has taken its place. */
+  /** `vista`: the instalments as the person sees them. If they have changed, `mudou` shows the new ones. */
   const pagar = async (p: NovoPagamento, vista: RecebiveisDoCliente, mudou: (agora: RecebiveisDoCliente) => string) => {
     const { customerId, itens } = p;
     const reler = () => porta.parcelas(customerId, hoje());
@@ -121,7 +124,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       conferir,
       enviar: () =>
         comoVisto({
-          // An earlier try has been looked for: whatever changed is not its doing.
+          // Null: always compare. An earlier try was looked for already, so a change is not its doing.
           assunto: null,
           vista,
           base: l => parcelasDe(l).filter(({ titleId }) => itens.some(i => i.titleId === titleId)),
@@ -130,7 +133,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
           enviar: () => enviar(p),
         }),
     });
-    // The customer has paid, though the instalments may still be being compared.
+    // The customer has handed over the money: the page must not end before the payment is sent and answered.
     const r = await ctx.ateOFim(recebimento);
     if (r.ok) lembrar(customerId, undefined);
     return r;
@@ -145,7 +148,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       lembrar(customerId, undefined);
       return { pagamento, settlementId: null, depois };
     },
-    /** Nobody will ever know more of it. */
+    /** Forgets a payment that the store does not show, and that cannot reach it any more. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
     emDuvida: (): Pagamento[] => [...duvidas().values()],
     aCaminho: (p: Pagamento) => aCaminhoMs(p) > 0,

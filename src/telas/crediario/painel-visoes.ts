@@ -82,7 +82,7 @@ const aReceber = ({ totais, porBanco, bancos }: CrediarioDeHoje, dia: ResumoDoDi
   );
 };
 
-/** It counts people, not money: also for who hides the values. */
+/** The alert counts people, not money: it is shown also when the person hides the values. */
 const alertaDeAtraso = (hoje: CrediarioDeHoje | null): Marcacao =>
   hoje && hoje.alerta.clientesEmAtraso > 0
     ? html`
@@ -90,7 +90,7 @@ const alertaDeAtraso = (hoje: CrediarioDeHoje | null): Marcacao =>
     <span class="meio"><b>${esc(fraseAlerta(hoje.alerta.clientesEmAtraso))}</b><small>toque para ver${hoje.porBanco && html` por banco`}</small></span></button>`
     : VAZIO;
 
-/** Nearly always somebody is late: the alert has its place before it comes. */
+/** Nearly always some customer is late: the alert has its place already while the store is asked. */
 const ALERTA_A_CAMINHO = html`
   <p class="atencao atalho cred-alerta">${svg('atencao')}<span class="meio lendo"><b>Conferindo o crediário…</b><small>&nbsp;</small></span></p>`;
 

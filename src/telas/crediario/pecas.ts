@@ -28,7 +28,7 @@ const CORES: Readonly<Record<string, Marcacao>> = {
   LARANJA: html`laranja`,
   CINZA: html`cinza`,
 };
-/** The store names the colour; one that is not here wears the app's green. */
+/** The store names the bank's colour. With one that is not listed here the bank gets the app's green. */
 export const corDoBanco = (banco: Pick<BancoDoCrediario, 'cor'> | undefined): Marcacao | undefined =>
   CORES[banco?.cor ?? 'CINZA'];
 

@@ -10,7 +10,7 @@ import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela } from './estado'
 import { corDoBanco, rosto } from './pecas';
 import { CONFIRA } from './recibo';
 
-// Who takes money sees how much: these screens hide no amount.
+// These screens show every amount, also when the person hides the values: they must see how much they receive.
 
 export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto: string | null): Marcacao => {
   const { view, erro } = rec;
@@ -61,7 +61,7 @@ const parcela = (p: ParcelaEmAberto, marcada: boolean) => {
     ${marcada && comEncargos && html`<small><span>Parcela ${reais(p.open)}</span><span>Multa ${reais(p.fine)}</span><span>Juros ${reais(p.interest)}</span></small>`}</li>`;
 };
 
-/** Beside what is there already; the instalments' own failure has the whole screen. */
+/** Says that one part of the screen did not come. If the instalments don't come, that takes the whole screen. */
 const tentarDeNovo = (motivo: string) => html`
   <p class="cred-falhou"><span>${esc(motivo)}</span><button type="button" class="b claro pequeno" data-acao="cr-buscar-parcelas">Tentar de novo</button></p>`;
 

@@ -21,11 +21,11 @@ interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'raiz' 
   pagamentos: ReturnType<typeof criarPagamentos>;
   hoje(): Dia;
   mostrar(aberta: TelaDoCrediario['aberta']): void;
-  /** The debts have changed. */
+  /** Reads the debts again after a payment. */
   relerHoje(): Promise<void>;
 }
 
-/** For whoever has typed another amount since, or has only opened the customer. */
+/** Told with the receipt of an earlier payment: the person may have typed another amount since, or none at all. */
 const DE_ANTES = recado('Este recibo é do recebimento que tinha ficado sem resposta. Nada foi recebido agora.');
 
 /** Taking a payment: the instalments, the amount, the receipt. */
@@ -41,14 +41,14 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
     return aberta?.tela === 'receber' ? aberta : null;
   };
 
-  // ---- what the screen needs, each for itself: none waits for another ----
+  // ---- what the screen needs: each part is read by itself, and waits for no other ----
 
   const lerParcelas = async (rec: EstadoDoReceber, sinal?: AbortSignal) => {
     const { linha } = rec;
     const r = await porta.parcelas(linha.customerId, hoje(), sinal);
     if (sinal?.aborted || aberto() !== rec) return;
     if (r.ok) {
-      // While a payment is on its way, its own answer tells.
+      // While a payment is on its way, its own answer will tell whether it was made.
       const antes = e.recebendo ? null : pagamentos.achado(linha.customerId, r.data);
       if (antes) return mostrarDeAntes(linha, antes);
       const [primeira] = parcelasDe(r.data);
@@ -103,8 +103,8 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
   };
 
   /**
-   * The store has it: the receipt stands, whatever becomes of its printing. What the store did not confirm is printed
-   * only when the person says so.
+   * The store has the payment: its receipt is shown, whatever becomes of the printing. A receipt that the store did not
+   * confirm is printed only when the person says so.
    */
   const terminar = (linha: LinhaDoCrediario, recebido: Recebido, impressora: string) => {
     const { pagamento, settlementId, depois } = recebido;
@@ -137,7 +137,10 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
     void ctx.relerHoje();
   };
 
-  /** Who has opened this customer is about to receive: the receipt of an earlier payment must not pass for a new one. */
+  /**
+   * Shows the receipt of an earlier payment, and says so: the person has opened this customer to receive something now,
+   * and must not take it for a new receipt.
+   */
   const mostrarDeAntes = (linha: LinhaDoCrediario, antes: Recebido) => {
     terminar(linha, antes, 'NAO');
     casca.aviso = DE_ANTES;
@@ -188,12 +191,12 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
       return desenhar();
     }
     atual.erro = motivo;
-    // Somebody else may have received it meanwhile.
+    // Somebody else may have received the instalments meanwhile: read them again.
     if (!r.talvezFeita) void lerParcelas(atual);
     desenhar();
   };
 
-  /** What a page that was thrown away had sent is told once the store shows what became of it. */
+  /** Tells of payments that an earlier page sent without an answer, once the store shows what became of them. */
   const retomar = async () => {
     porContar ??= pagamentos.emDuvida();
     for (const p of porContar.splice(0)) {
@@ -224,7 +227,7 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
   const comRec = (faz: (rec: EstadoDoReceber) => void) => {
     const rec = aberto();
     if (!rec) return;
-    // What is being mended is not held against the person any longer.
+    // The person is changing something: the error of the last try goes away.
     rec.erro = null;
     faz(rec);
   };
@@ -260,7 +263,7 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
     valorInteiro: () =>
       comRec(rec => {
         rec.valor = deCentavos(totalDasParcelas(marcadasDe(rec))).replace('.', ',');
-        // The screen may have drawn the same amount before the person typed another.
+        // Write into the field too: if this amount was the last one drawn, the redraw keeps what was typed since.
         const campo = ctx.raiz.querySelector<HTMLInputElement>('[name="rc-valor"]');
         if (campo) campo.value = rec.valor;
         desenhar();
@@ -275,7 +278,7 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
       comRec(rec => {
         rec.impressora = onde;
       }),
-    /** In place: the next key must not wait for a redraw. */
+    /** Changes note and button in place: the next key must not wait for a redraw. */
     digitarValor: (texto: string) =>
       comRec(rec => {
         rec.valor = texto;

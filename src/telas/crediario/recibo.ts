@@ -4,10 +4,10 @@ import { reais } from '../../kit/visoes';
 import { totalDaBaixa } from './baixa';
 import type { ItemDoRecibo } from './pagamento';
 
-/** Pocket printers and the tills' 80 mm paper get the same lines. */
+/** Characters in a line, both on pocket printers and on the tills' 80 mm paper. */
 const LARGURA = 42;
 
-/** Of a payment without an answer. */
+/** Told with the receipt of a payment that got no answer. */
 export const CONFIRA =
   'O saldo das parcelas diminuiu, mas o pagamento pode ter sido em outro caixa: confira antes de entregar o recibo.';
 

@@ -24,7 +24,7 @@ test.each([
   expect(await incluir(armazem, comprovante('d', 'p1'))).toBe(false);
   expect(await ids(armazem)).toEqual(['a', 'b', 'c']);
 
-  // Corrected, a refused one gives way with its pictures.
+  // A corrected proof replaces the refused one and its pictures.
   expect(await armazem.mudar('a', { recusa: 'Sem canhoto.' })).toBe(true);
   expect((await armazem.listar())[0]).toMatchObject({ operationId: 'a', recusa: 'Sem canhoto.' });
   expect(await incluir(armazem, comprovante('d', 'p1'))).toBe(true);
@@ -36,7 +36,7 @@ test.each([
   expect(await ids(armazem)).toEqual(['b', 'c']);
 });
 
-test('what the browser keeps outlives the page, apart from other stores, and never in part', async () => {
+test('the browser keeps the sends of each store apart, and each send whole or not at all', async () => {
   await incluir(armazemNoAparelho('x'), comprovante('x1', 'p1'));
   await incluir(armazemNoAparelho('y'), comprovante('y1', 'p1'));
   expect(await ids(armazemNoAparelho('x'))).toEqual(['x1']);

@@ -1,7 +1,7 @@
 import { criarBanco } from '../../aparelho/banco';
 import type { Envio, MidiaDeEntrega } from './contrato';
 
-/** A send as it waits. It never changes what it says: the store may have it under this `operationId`. */
+/** A send that waits on the phone. What it says never changes: the store may have it under this `operationId`. */
 export interface EnvioGuardado {
   operationId: string;
   dono: string;
@@ -14,19 +14,20 @@ export interface FotoGuardada {
   operationId: string;
   mediaId: string | null;
 }
-/** What the store has said of it so far. */
+/** What the store has said of a send so far. */
 export type Mudanca = Partial<Pick<EnvioGuardado, 'recusa' | 'fotos'>>;
 export type Imagens = ReadonlyMap<string, MidiaDeEntrega>;
 
-/** Where sends wait. What is listed tells all about them but the pictures, which are read one by one. */
+/** Where sends wait. `listar` answers them without their pictures, which are read one by one. */
 export interface Armazem {
   /** In the order in which they came. */
   listar(): Promise<EnvioGuardado[]>;
   /**
-   * All of it or nothing. A stop has one proof on its way: false when another one is. A refused one is replaced.
+   * Keeps the send with all its pictures, or nothing of it. False for a proof whose stop already has one on its way; a
+   * refused proof is replaced.
    */
   incluir(novo: EnvioGuardado, imagens: Imagens): Promise<boolean>;
-  /** False: it has left meanwhile. */
+  /** False when the send is no longer here. */
   mudar(operationId: string, mudanca: Mudanca): Promise<boolean>;
   tirar(operationId: string): Promise<void>;
   imagem(operationId: string): Promise<MidiaDeEntrega | null>;
@@ -37,7 +38,7 @@ export const mesmoComprovante = (a: EnvioGuardado, b: EnvioGuardado) =>
 
 const daLugar = (antes: EnvioGuardado, novo: EnvioGuardado) => antes.recusa !== null && novo.recusa === null;
 
-/** For what the phone has no room for. */
+/** Holds what the phone has no room for, as long as the page is open. */
 export const armazemEmMemoria = (): Armazem => {
   const envios = new Map<string, EnvioGuardado>();
   const imagens = new Map<string, MidiaDeEntrega>();
@@ -68,7 +69,7 @@ export const armazemEmMemoria = (): Armazem => {
 const ENVIOS = 'envios';
 const IMAGENS = 'imagens';
 
-/** A row numbers itself: the clock of a phone may stand still or go back. */
+/** The database numbers the rows as they come. Their time would not do: a phone's clock may stand still or go back. */
 type Linha = EnvioGuardado & { numero?: number; namespace: string };
 
 const banco = criarBanco('aruve-entregas-v1', b => {
@@ -78,12 +79,12 @@ const banco = criarBanco('aruve-entregas-v1', b => {
   b.createObjectStore(IMAGENS);
 });
 
-/** A route, a stop or a notice. */
+/** The id of the route, stop or notice that a send is about. */
 const assunto = ({ envio }: EnvioGuardado) => (envio.tipo === 'posicao' ? envio.corpo.routeId : envio.de);
 
 /**
- * What somebody has left under other links of this device goes on under this one, if it is about one of these. Answers
- * how many have come, and how many stay there.
+ * Moves sends that this person has left under other links of the device to this link, if they are about one of `ids`.
+ * Answers how many were moved, and how many stay where they are.
  */
 export const assumirEnvios = (namespace: string, dono: string, ids: ReadonlySet<string>) =>
   banco('readwrite', t => {

@@ -2,7 +2,7 @@ import type { ContextoDoControle, Controle, PartesDaTela } from '../../casca/con
 import { perfilSomenteEntregas } from '../../casca/perfis';
 import type { Andamento, Secao } from './estado';
 
-/** What the shell asks of whoever runs the courier's day: with a store, or in the demo. */
+/** What the shell needs of the courier's day. There are two of them: the day with a store, and the demo's. */
 export interface Entregador extends Controle {
   /** Opens the day's screen as it was left. */
   abrir(): void;
@@ -10,40 +10,40 @@ export interface Entregador extends Controle {
   acompanhar(): void;
   tela(): PartesDaTela;
   secao(): Secao;
-  /** What there is to know before leaving the app. */
+  /** What the sheet "Sair" tells the courier before they leave the app. */
   antesDeSair(): string[];
 }
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'>;
 
-/** From here on the route stands beside the screen. */
+/** From this width on the route stands beside the open screen. */
 const LARGA = '(min-width: 800px)';
 
 const lugar = ({ tela, paradaId }: Andamento) => `${tela}:${paradaId}`;
 
-/** What is around the courier's screens, the same for both days. */
+/** What is around the courier's screens: the shell and the window. It is the same with a store and in the demo. */
 export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
   const janela = matchMedia(LARGA);
   janela.addEventListener('change', () => desenhar());
   let aVista = '';
   return {
     naTela: () => casca.sub?.t === 'entregador',
-    /** The courier's tabs lead here from everywhere. */
+    /** Opens the courier's screen, unless it is open: their tabs can be tapped on any screen of the app. */
     porNaTela: () => {
       if (casca.sub?.t !== 'entregador') casca.sub = { t: 'entregador' };
     },
     /**
-     * After each redraw. Beside a route that stays where it is, another screen begins at its top all the same; so it
-     * does where something is to be read there first.
+     * To be called after each redraw. When another of the courier's screens has opened, scrolls to its top: in a wide
+     * window, where the route beside it stays and the shell does not scroll, and wherever there is news to read first.
      */
     doTopo: (e: Andamento, haOQueLer = false) => {
       const antes = aVista;
       aVista = casca.sub?.t === 'entregador' ? lugar(e) : '';
       if (aVista && antes !== aVista && (janela.matches || haOQueLer)) scrollTo(0, 0);
     },
-    /** What stands first on this screen is in sight, or will be once it is drawn. */
+    /** Whether the top of this screen is in sight, or will be once it is drawn. */
     noTopo: (e: Andamento) => scrollY === 0 || lugar(e) !== aVista,
-    /** Something on the screen tells what the store has refused, and has not been scrolled away. */
+    /** Whether something that tells of a refusal by the store is in sight. */
     recusaEmVista: () =>
       [...raiz.querySelectorAll('.envios-recusados > *, .parada.recusada')].some(e => {
         const { top } = e.getBoundingClientRect();

@@ -15,8 +15,8 @@ const repor = (tela: HTMLCanvasElement, assinatura: string) => {
 };
 
 /**
- * Makes the surface of the open form one to sign on, and puts back what was signed before. Redraws leave it as it
- * is, so once is enough. `assinou` gets the whole of it after each stroke, as a PNG.
+ * Lets the customer sign on the canvas of the open form, and puts back what was signed before. Redraws leave a canvas
+ * as it is, so this is done once for each. `assinou` gets the whole signature after each stroke, as a PNG.
  */
 export const criarAssinatura = (raiz: ParentNode, assinou: (png: string) => void) => {
   let ligada: HTMLCanvasElement | null = null;
@@ -41,7 +41,7 @@ export const criarAssinatura = (raiz: ParentNode, assinou: (png: string) => void
       pincel?.lineTo(...ponto(e));
       pincel?.stroke();
     });
-    // However the stroke ends, also when the phone takes the finger away.
+    // This event ends every stroke, also one that the phone itself interrupts.
     tela.addEventListener('lostpointercapture', () => riscou && assinou(tela.toDataURL('image/png')));
   };
 

@@ -33,7 +33,7 @@ export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenha
     desenhar();
   };
 
-  /** Until the list is read again it says what the courier has done, also once the store has it. */
+  /** The list shows the new mark at once, and keeps it until it is read again, also when the send has already gone. */
   const marcar = ({ noticeId, customer }: AvisoDoCliente, tipo: 'aviso-enviado' | 'aviso-desfeito') => {
     const envio = { tipo, de: noticeId, cliente: customer.name, corpo: {} } as const;
     lidos = avisosComOQueEspera(lidos, [{ ...envio, operationId: '', recusa: null }]);
@@ -45,7 +45,7 @@ export const criarAvisosAosClientes = ({ porta, routeId, avisar, mandar, desenha
     erro: () => erro,
     ler,
 
-    /** Marked as sent before the chat opens: the phone may close the app behind it. */
+    /** Marks the notice as sent before the chat opens: the phone may close this app while the chat is in front. */
     abrir(noticeId: string) {
       const aviso = achar(noticeId);
       if (!navigator.onLine) throw new Error('Conecte à loja para abrir o aviso do cliente.');

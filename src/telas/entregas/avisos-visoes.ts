@@ -30,7 +30,7 @@ const avisoCliente = (a: AvisoDoCliente): Marcacao => html`
     <p class="nota">${esc(a.text)}</p>
   </li>`;
 
-/** The notices of one kind that still mean something; of one stop, if it is named. */
+/** The notices of one kind, without the outdated ones; with `de` only those of that stop. */
 export const listaDeAvisos = (avisos: readonly AvisoDoCliente[], kind: AvisoDoCliente['kind'], de?: string) =>
   avisos.filter(a => a.kind === kind && a.status !== 'DESATUALIZADO' && (!de || a.deliveryId === de)).map(avisoCliente);
 

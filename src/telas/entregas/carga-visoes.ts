@@ -9,6 +9,7 @@ import {
   conferirFaltantes,
   divergenciasDa,
   type ItemDaParada,
+  jaSaiu,
   type ParadaProjetada,
   paradaCompleta,
   type RotaProjetada,
@@ -16,21 +17,19 @@ import {
 } from './modelo';
 import { botaoQueEspera, CERTO, figura, pedidoAoGerente, produto } from './passo-visoes';
 
-const naRua = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
-
 const volumes = (numeros: readonly number[]) => esc(numeros.join(', '));
 
 // ---- the load, stop by stop ----
 
 export const telaCarga = (e: EstadoDoEntregador): Marcacao => {
-  const aberta = !naRua(e.rota);
+  const aberta = !jaSaiu(e.rota);
   return html`
   ${andamento(e.rota)}
   ${aberta && !e.demonstracao && CODIGO_DIGITADO}
   <div class="cargas">${emBlocos(e.rota.paradas, p => paradaNaCarga(p, p.id === e.clienteCarga, aberta), html`lista`)}</div>`;
 };
 
-/** What a person looks up to between two boxes: how far, and how much is left. */
+/** What the courier looks at between two boxes: how much is checked, and how much is left. */
 const andamento = (rota: RotaProjetada) => {
   const { esperado, conferido, clientes } = totaisCarga(rota);
   return html`
@@ -69,7 +68,7 @@ const paradaNaCarga = (p: ParadaProjetada, desdobrada: boolean, aberta: boolean)
 
 const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   const certo = i.conferido === i.quantidade;
-  // A tap says why it counts no more.
+  // Not `disabled`: a tap on the button still has to tell why the load can no longer be counted.
   const fechada = !aberta && html` aria-disabled="true"`;
   return html`
   <li class="item-da-carga">
@@ -82,12 +81,12 @@ const itemNaCarga = (i: ItemDaParada, aberta: boolean) => {
   </li>`;
 };
 
-/** All that is left over the camera's picture: what became of each code, and the way out. */
+/** What became of each code, and the way out. While the camera reads, only this footer is drawn over its picture. */
 export const peDaCarga = (e: EstadoDoEntregador): Marcacao | null => {
-  if (naRua(e.rota)) return null;
+  if (jaSaiu(e.rota)) return null;
   const { ultimoBipe, pegarPendente, leitura } = e;
   const completa = conferirFaltantes(e.rota);
-  // What became of a code is said, not the code itself, which is on its way.
+  // A screen reader says what became of a code, but not the code alone, while its answer is still on its way.
   const dito = ultimoBipe !== null && !ultimoBipe.texto.endsWith('…');
   return html`
   <footer class="ao-pe ao-pe-da-carga">

@@ -14,11 +14,11 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'opcoes'> {
   fila: FilaDeEntregas;
   rota(): RotaProjetada | null;
   avisar(aviso: Aviso): void;
-  /** Over once the store has answered, or does not for now. */
+  /** Ends once the store has answered, or the send has to wait. */
   mandar(envio: Envio): Promise<unknown>;
 }
 
-/** Said for as long as it is true. */
+/** GUARDADA and HA_LEITURAS leave the screen by themselves once they are no longer true. */
 const GUARDADA = recado('Guardado neste aparelho. Envio pendente de confirmação da loja.');
 const HA_LEITURAS = naoDeu('Há envios pendentes neste aparelho.');
 const SEM_LEITURA = recado('Digite o código se a câmera não conseguir ler.');
@@ -50,7 +50,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     const { avisos, pegar } = aplicarConferenciaVolumes(r, fim.resposta);
     e.pegarPendente = pegar;
     if (avisos.length) return naoDeu(avisos.join(' '));
-    // Whoever scans looks at the boxes.
+    // While scanning, the courier looks at the boxes and not at the screen.
     vibrar();
     return deuCerto('Volume conferido.');
   };
@@ -70,7 +70,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     leituras.add(esta);
   };
 
-  /** A count says how many there are: one that leaves before a code is answered would take its piece back. */
+  /** A count sends the new total, so it waits for codes that are on their way: their pieces would be missing in it. */
   const contar = async (itemId: string, passo: 1 | -1) => {
     if (!aberta()) return;
     if (leituras.size > 0) await Promise.all(leituras);
@@ -81,7 +81,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     if (parada.volumes.modo === 'ETIQUETA') return avisar(naoDeu('Esta entrega usa as etiquetas de volume.'));
     if (esperaLeitura()) {
       avisar(HA_LEITURAS);
-      // The tap may be half a minute old by now.
+      // Drawn here, for the tap may be half a minute old by now, and its own redraw long over.
       return desenhar();
     }
     const linha = { deliveryId: parada.id, saleItemId: item.id, checkedQty: String(contarUm(item, passo)) };
@@ -118,10 +118,10 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     lerCodigo,
     bipar,
     parar,
-    /** This status line kept a count back until the codes read before it had gone, and by now they have. */
+    /** Whether `linha` told the courier to wait with a count until earlier codes were sent, and by now they are. */
     jaPodeContar: (linha: Aviso | null) => linha === HA_LEITURAS && !esperaLeitura(),
     ultimoBipe: () => (e.ultimoBipe === GUARDADA && !esperaLeitura() ? null : e.ultimoBipe),
-    /** After each redraw: the camera's picture lies behind the load screen alone. */
+    /** To be called after each redraw. Stops the reader on any other screen, which the camera's picture would hide. */
     soNaTela(naCarga: boolean) {
       if (pararLeitor && !(naCarga && e.leitura)) parar();
     },

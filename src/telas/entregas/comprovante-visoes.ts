@@ -17,7 +17,7 @@ const NOMES: Readonly<Record<Desfecho, Marcacao>> = {
 };
 const OCORRENCIAS = ['CLIENTE_AUSENTE', 'RECUSADO', 'PARCIAL', 'AVARIA', 'REAGENDADO'] as const;
 
-/** What a tap on an outcome names; null for anything else. */
+/** The outcome that a tapped button names; null for any other text. */
 export const lerDesfecho = (texto: string | undefined): Desfecho | null =>
   OCORRENCIAS.find(d => d === texto) ?? (texto === 'ENTREGUE' ? texto : null);
 

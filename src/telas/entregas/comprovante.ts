@@ -8,10 +8,10 @@ export interface Comprovante {
   recebedor: string;
   /** A PNG as a `data:` address. */
   assinatura: string | null;
-  /** There is a picture of what went wrong; of the stub. */
+  /** Whether there is a picture of what went wrong (`foto`), and one of the signed stub (`canhoto`). */
   foto: boolean;
   canhoto: boolean;
-  /** What was handed over of each item; all of it where nothing stands. */
+  /** How much of each item was handed over. An item that is missing here was handed over completely. */
   itens: Record<string, number>;
   observacao: string;
   reagendar: string;
@@ -28,9 +28,9 @@ export const comprovanteVazio = (desfecho: Desfecho = 'ENTREGUE'): Comprovante =
   reagendar: '',
 });
 
-/** Somebody has received something, and signs for it. */
+/** Whether somebody has received goods with this outcome, and so has to sign. */
 export const temRecebedor = (d: Desfecho) => d === 'ENTREGUE' || d === 'PARCIAL';
-/** Not everything was handed over as it left the store. */
+/** Whether some goods were missing or damaged with this outcome, so that the courier has to count each item. */
 export const contaItens = (d: Desfecho) => d === 'PARCIAL' || d === 'AVARIA';
 
 /** The first thing that is missing, in words; null when the proof may go out. */
@@ -51,13 +51,13 @@ export const validarComprovante = (p: ParadaProjetada, c: Comprovante): string |
   return null;
 };
 
-/** Keeps what is typed into a field of the form. An empty quantity is none: it must not pass for zero. */
+/** Keeps what is typed into a field of the form. An empty quantity becomes NaN, for it must not count as zero. */
 export const digitarNoComprovante = (c: Comprovante, campo: string, valor: string) => {
   if (campo === 'recebedor' || campo === 'observacao' || campo === 'reagendar') c[campo] = valor;
   else if (campo.startsWith('item-')) c.itens[campo.slice(5)] = valor.trim() ? Number(valor) : Number.NaN;
 };
 
-/** The form as it is sent: with the quantities that nobody has touched. */
+/** Before the form is sent, reads its quantities too: those that nobody has typed into are not in `c` yet. */
 export const lerComprovante = (c: Comprovante, p: ParadaProjetada, valor: (campo: string) => string) => {
   const quantidades = contaItens(c.desfecho) ? p.itens.map(i => `item-${i.id}`) : [];
   for (const campo of quantidades) digitarNoComprovante(c, campo, valor(campo));

@@ -7,7 +7,7 @@ import { rotaDeTeste } from './rota-de-teste';
 
 const PARADAS = [{ deliveryId: 'a' }, { deliveryId: 'b' }];
 
-test('every code that was not counted says why, and the first of another’s deliveries is offered', () => {
+test('each code that was not counted gets its reason, and the first delivery of another courier is offered', () => {
   const rota = projetarRota(rotaDeTeste(PARADAS));
   const ler = (route: object) =>
     v.parse(respostaDaCarga, {
@@ -41,7 +41,7 @@ test('every code that was not counted says why, and the first of another’s del
   expect(rota.paradas.map(p => p.volumes)).toEqual(volumes);
 });
 
-test('who has changed a route is told from its manager’s order, not from the courier’s', () => {
+test('a new order of the stops is news if the manager has made it, not if the courier has', () => {
   const parada = (deliveryId: string, suggestedStop: number) => ({ deliveryId, suggestedStop });
   const [a, b, c] = [parada('a', 1), parada('b', 2), parada('c', 3)] as const;
   const antes = rotaDeTeste([a, b], { status: 'CONFERIDA' });

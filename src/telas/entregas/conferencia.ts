@@ -1,7 +1,7 @@
 import type { RespostaDaCarga, RotaDoContrato } from './contrato';
 import { ordemDoGerente, type RotaProjetada } from './modelo';
 
-// What the store's answers tell a courier beside the route itself.
+// What the store's answers tell a courier besides the route itself.
 
 /** A scanned delivery that is in nobody's route, or in another's: the courier may take it over. */
 export interface EntregaAPegar {
@@ -45,7 +45,7 @@ export const aplicarConferenciaVolumes = (rota: RotaProjetada, resposta: Respost
   return { avisos, pegar };
 };
 
-/** What somebody at the store has changed since; the courier's own order is none of it. */
+/** What somebody at the store has changed on the route. A new order that the courier has made does not count. */
 export const diferencaDaRota = (atual: RotaDoContrato, nova: RotaDoContrato) => {
   if (atual.routeId !== nova.routeId || nova.version <= atual.version)
     return { novas: [], retiradas: [], ordemDoGerente: false };

@@ -52,7 +52,7 @@ const comprovante = (recusa: string | null): Esperando => {
   return { tipo: 'comprovante', de: 'p', corpo: COMPROVANTE, operationId: 'o', recusa };
 };
 
-test('a proof that the store has refused keeps no van at the door, but a day open', async () => {
+test('with a refused proof the courier can leave the store, but not close the day', async () => {
   const recusado = comprovante('Não.');
   const deManha = abrir('LIBERADA', [recusado]);
   await deManha.confirmacoes.terminar();
@@ -62,7 +62,7 @@ test('a proof that the store has refused keeps no van at the door, but a day ope
   expect(aNoite.encerrar).not.toHaveBeenCalled();
 });
 
-test('what has to be sent before a day ends is asked for until it has gone', async () => {
+test('an unsent proof keeps the day open, and the notice that says so holds until it has gone', async () => {
   const esperam = [comprovante(null)];
   const { confirmacoes, encerrar, casca } = abrir('CONFERIDA', esperam);
   await confirmacoes.encerrar();
@@ -75,7 +75,7 @@ test('what has to be sent before a day ends is asked for until it has gone', asy
 test.each([
   ['LIBERADA', 1],
   ['CONFERIDA', 0],
-])('a package that comes into the next route takes nobody off one that is out: %s', async (status, vezes) => {
+])('a delivery that comes into the next route does not replace a route that is out: %s', async (status, vezes) => {
   const { confirmacoes, aplicar } = abrir(status);
   confirmacoes.digitar('AE1:12345678');
   await confirmacoes.pegar();
@@ -86,7 +86,7 @@ test.each([
   ['terminar', 'LIBERADA', 'conferir'],
   ['encerrar', 'CONFERIDA', 'encerrar'],
 ] as const)(
-  'nobody leaves or closes a day with a customer whom they have never seen: %s',
+  'nobody leaves the store or closes the day with a stop that was not on their screen: %s',
   async (tocar, status, faz) => {
     const { confirmacoes, incluir, ...porta } = abrir(status);
     incluir('nova');

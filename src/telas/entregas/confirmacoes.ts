@@ -24,14 +24,14 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'ateOFim' | 'ca
   aplicar(rota: RotaDoContrato): Promise<void>;
   /** The courier has taken a delivery over: its stop is no news. */
   pegou(): void;
-  /** They lie above the button that closes the day. */
+  /** Scrolls to the refused sends, which lie above the button that closes the day. */
   mostrarRecusas(): void;
   /** Brings the route up to date. */
   reler(): Promise<RotaLida>;
   irPara(tela: TelaDoEntregador): void;
   avisar(aviso: Aviso): void;
   onde(): Promise<PosicaoDoAparelho | null>;
-  /** Over once all that was done until now is in the queue. */
+  /** Ends once all that the courier has done until now is in the queue. */
   tudoNaFila(): Promise<unknown>;
 }
 
@@ -41,18 +41,18 @@ interface Falta {
   aviso: Aviso;
   segura(envio: Esperando): boolean;
 }
-/** What was refused is read on Meu dia, and keeps no van at the door. */
+/** What keeps the courier from leaving the store. Refused sends do not: the courier can read of them on Meu dia. */
 const PARA_SAIR: Falta = {
   aviso: naoDeu('Confirme os envios pendentes antes de sair.'),
   segura: ({ recusa }) => recusa === null,
 };
-/** A refused proof may yet be corrected, as long as the route is open. */
+/** What keeps the courier from closing the day. A refused proof does, for it can be corrected only on an open route. */
 const PARA_ENCERRAR: Falta = {
   aviso: naoDeu('Há envios pendentes. Confirme todos antes de encerrar.'),
   segura: ({ recusa, tipo }) => recusa === null || tipo === 'comprovante',
 };
 
-/** What only the store can decide, and the courier waits for: one at a time. */
+/** Actions that only the store can decide. The courier waits for its answer, so there is one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
   const { e, porta, registro, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
   const { fila } = porta;
@@ -61,7 +61,10 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   let podePegar = true;
   /** What the manager was asked, by what it is about. */
   const pedidos = new Map<string, SituacaoDaAprovacao>();
-  /** Whoever closes the app while the manager thinks does not ask again. What was decided only the store tells. */
+  /**
+   * The last request outlives the page: a courier who closes the app before the manager has decided need not ask again.
+   * Only the request's id is kept, for the decision comes from the store.
+   */
   const ultimo = criarRascunho(
     ctx,
     'entregas-pedido',
@@ -75,7 +78,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (antes) pedidos.set(antes.nome, { requestId: antes.requestId, state: 'PENDING', approvalId: null });
   };
 
-  /** Where the person is when the answer comes, they stay: a proof may be open there by then. */
+  /** Opens the next screen only if the courier is still where they tapped. By now they may be writing a proof. */
   const irDe = (antes: TelaDoEntregador, para: TelaDoEntregador) => {
     if (e.tela === antes) irPara(para);
   };
@@ -85,7 +88,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     ocupado = acao;
     desenhar();
     try {
-      // What waits is sent and the route read before the act itself: the page ends after all of it.
+      // `fazer` first sends what waits and reads the route, and only then acts: the page must not end in between.
       await ctx.ateOFim(fazer());
     } catch (falha) {
       avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
@@ -120,7 +123,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
       ctx.fichaMudou();
     },
   });
-  /** What the open screen is about. */
+  /** What a request from the open screen is about: the stub, the code or the load. */
   const daTela = () => {
     const f = ficha();
     if (f && f.tela === e.tela) return doCanhoto(f);
@@ -145,7 +148,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     avisar(recado('Pedido enviado. Aguarde a decisão do gerente.'));
   };
 
-  /** An approval is good for one answer of the store, whatever that is. Without an answer it goes with the repeat. */
+  /** Sends the approval along, also with a repeat, until the action is done or the store no longer accepts it. */
   const comAprovacao = async <T>(sobre: Assunto, fazer: (approvalId: string | null) => Promise<T>): Promise<T> => {
     try {
       const feito = await fazer(sobre.pedido()?.approvalId ?? null);
@@ -159,7 +162,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
 
   // ---- leaving and closing ----
 
-  /** What the store has not got yet, though it was asked just now. */
+  /** Sends what waits, and answers what still keeps the courier from going on. */
   const oQueFalta = async ({ aviso, segura }: Falta) => {
     await ctx.tudoNaFila();
     await fila.sincronizar();
@@ -168,7 +171,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     return faltam;
   };
 
-  /** The route as it is now. A customer put in since the tap the courier has never seen. */
+  /** Reads the route again. Fails if it has a stop that was not there at the tap: the courier has to see it first. */
   const semNovas = async (vista: RotaProjetada) => {
     const { erro, aviso } = await ctx.reler();
     const r = rota();
@@ -207,7 +210,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (sobre.pedido()?.state === 'PENDING') return consultar(sobre);
     if (!navigator.onLine) throw new Error('Conecte à loja para pegar a entrega pelo QR.');
     if (!tamanhoDeCodigo(codigo)) throw new Error('Confira o código da entrega.');
-    // Another one may be read while the phone finds out where it is.
+    // The code of this tap: another one may be read while the phone finds out where it is.
     const code = codigo;
     const geo = await onde();
     const { routeId, version, status } = registro() ?? {};
@@ -220,7 +223,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     }
     if (reason === 'NAO_PODE_PEGAR') podePegar = false;
     if (result !== 'ENTROU' && result !== 'JA_ERA_SUA') throw new Error(fraseDaRecusa(resposta));
-    // The store may have put it into the courier's next route: the one that is out stays until it is closed.
+    // The store may have put the delivery into the courier's next route. The screen stays with the route that is out.
     const naProxima = status === 'CONFERIDA' && route && route.routeId !== routeId;
     if (route && !naProxima) await aplicar(route);
     ctx.pegou();
@@ -231,7 +234,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   };
 
   return {
-    /** This status line asked for sends to be confirmed first, and by now they are. */
+    /** Whether `linha` told the courier that some sends have to go first, and by now they have. */
     jaEnviou: (linha: Aviso | null) =>
       [PARA_SAIR, PARA_ENCERRAR].some(({ aviso, segura }) => aviso === linha && !fila.esperam().some(segura)),
     vista: () => ({ ocupado, codigo, pedido: daTela().pedido() }),

@@ -22,7 +22,7 @@ const item = v.looseObject({
 
 const parada = v.looseObject({
   deliveryId: v.string(),
-  /** Where the manager has put it, whatever order the courier goes by. */
+  /** The stop's place in the manager's order. The courier may go in another one. */
   suggestedStop: numero,
   saleNumber: textoOuNada,
   customer: v.looseObject({ customerId: texto, name: texto, phone: textoOuNada }),
@@ -133,7 +133,7 @@ export interface MidiaDeEntrega {
   sha256: string;
 }
 
-/** What happened at a stop. Its pictures go beside it. */
+/** The proof of what happened at a stop. Its pictures are sent before it, each by itself. */
 export interface CorpoDoComprovante {
   outcome: Desfecho;
   receiverName: string | null;
@@ -146,8 +146,8 @@ export interface CorpoDoComprovante {
 }
 
 /**
- * Each kind of send: whose it is at the store (`de`: a route, a stop or a notice) and what it says. `cliente` stays
- * here: it names what was refused, when the stop may have left the route.
+ * Each kind of send. `de` is the route, stop or notice that it is about, `corpo` what the store gets. `cliente` stays
+ * on the phone: it names the customer if the store refuses the send, when the stop may have left the route.
  */
 export type Envio =
   | { tipo: 'leitura'; de: string; corpo: { scans: string[] } }
@@ -164,7 +164,7 @@ interface LinhaContada {
 }
 export type PontoDaRota = PosicaoDoAparelho & { at: string; source: 'PERIODIC' };
 
-/** What the store answers to each kind; null to those that are not here. */
+/** What the app reads of the store's answer to each kind of send: nothing (null) for kinds that are missing here. */
 export interface Respostas {
   leitura: RespostaDaCarga;
   contagem: RespostaDaCarga;
@@ -175,8 +175,8 @@ export interface Respostas {
 export type RespostaDo<T extends Envio['tipo']> = T extends keyof Respostas ? Respostas[T] : null;
 
 /**
- * How far a send has come when its pass is over. `espera`: it goes out by itself later. A confirmed one may come
- * without an answer that can be read: the next reading of the route shows what it did.
+ * What has become of a send after the queue has tried it. `espera`: it goes out by itself later. A confirmed one may
+ * lack an answer that the app can read: then the next reading of the route shows what it did.
  */
 export type Fim<T extends Envio['tipo']> =
   { como: 'confirmado'; resposta: RespostaDo<T> | null } | { como: 'espera' } | { como: 'recusado'; motivo: string };
@@ -189,14 +189,14 @@ export type Esperando = Envio & {
 };
 
 /**
- * Sends that outlive the page, in the order in which they were made. What the store refuses holds up nothing else.
- * All here is the logged-in person's; what others have left on this phone is only counted.
+ * The queue of sends. It outlives the page and keeps their order; one that the store refuses holds up no other. Only
+ * the logged-in person's sends are shown and sent. Of other people's it tells whose they are.
  */
 export interface FilaDeEntregas {
   /**
-   * Answers once the send is kept on the device, with its end to come: nobody needs to wait for that. On a full
-   * phone it is kept while the app is open (`soNaMemoria`). Fails for a stop that has a proof on its way; a
-   * refused one gives way to the new. `quem` is whose it is, where nobody may be in any more.
+   * Answers once the send is kept on the device; `fim` tells later what became of it. A full phone keeps it only while
+   * the app is open (`soNaMemoria`). Fails for a proof whose stop has one on its way; a refused one is replaced. `quem`
+   * is the person whose send it is, for callers that had to wait: that person may have logged out since.
    */
   enviar<T extends Envio['tipo']>(
     envio: Envio & { tipo: T },
@@ -206,29 +206,29 @@ export interface FilaDeEntregas {
   /** Sends what waits, until all has gone or no answer comes. Fails where the device cannot be read. */
   sincronizar(): Promise<void>;
   /**
-   * Oldest first, refused ones too, as of the last change or pass; a new one from the moment that it is sent. A scan
-   * whose refusal somebody has waited for is none of them.
+   * What waits, oldest first, with the refused sends. A new one is there from the call of `enviar` on; what another
+   * window has sent goes with the next `sincronizar`. A scan is dropped if its caller was there to hear the refusal.
    */
   esperam(): readonly Esperando[];
-  /** Whose other sends wait on this phone. */
+  /** The names of other people whose sends wait on this phone. */
   deOutros(): readonly string[];
   /** The phone is full: something would be lost if the app were closed now. */
   soNaMemoria(): boolean;
-  /** Before the app is closed: what the phone is too full for finds room by now, or goes out. */
+  /** To be called before the page ends. What the phone had no room for is stored there by now, or otherwise sent. */
   salvar(): Promise<void>;
   /** The pictures of a proof that waits. */
   fotos(operationId: string): Promise<MidiaDeEntrega[]>;
   /**
-   * Hears that something waits now, or waits no more; with it the route's record where an answer has brought one.
-   * What that answer was for waits no more by then, but the device forgets it only once the listener has kept
-   * the route: one that fails leaves it there.
+   * `ouvinte` is called when a send begins to wait or no longer waits, with the route's record if the store's answer
+   * has brought one. The phone deletes that send only once the listener has kept the record. If the listener fails, the
+   * send stays on the phone, and goes out again when the app is next opened.
    */
   ouvir(ouvinte: (rota: RotaDoContrato | null) => Promise<void>): void;
   /** Gives a refused send up: a proof with its pictures, or anything else once the person has read why. */
   descartar(operationId: string): Promise<void>;
 }
 
-/** One record that outlives the page, and only for whose it is. */
+/** One record that is kept on the phone. Only the person who has kept it can read it. */
 export interface Copia<T> {
   guardar(registro: T): Promise<void>;
   ler(): Promise<T | null>;
@@ -239,7 +239,7 @@ export type CopiaDaRota = Copia<RotaDoContrato>;
 
 // ---- the port ----
 
-/** What needs a manager, and the route or stop that it is about. */
+/** What a manager has to approve, and the route or stop that it is about (`de`). */
 export type PedidoDaEntrega = { acao: 'DELIVERY_LOAD_DIFF' | 'DELIVERY_STUB_MISSING'; de: string };
 
 /**
@@ -250,8 +250,8 @@ export interface PortaDasEntregas {
   rotas(dia: Dia): Promise<RotasDoDia>;
   avisos(routeId: string): Promise<AvisoDoCliente[]>;
   /**
-   * Takes a delivery into the route by the code on its package. `visto` names the route as the person has it: one
-   * that came in and was taken away again may be claimed anew.
+   * Takes a delivery into the route by the code on its package. `visto` is the route and its version as the person sees
+   * it: once that has changed, the same code is a new claim, for the delivery may have been taken away again.
    */
   pegar(
     code: string,

@@ -9,7 +9,7 @@ const banco = criarBanco('aruve-entregas-cache-v1', b => {
   for (const colecao of [ROTAS, FICHAS]) b.createObjectStore(colecao);
 });
 
-/** Perhaps written by an older version of the app. */
+/** Null too for a copy that this version of the app cannot read: an older one may have written it. */
 const lerGuardada = async <T>(colecao: string, registro: v.GenericSchema<unknown, T>, namespace: string) => {
   const guardada = await banco<unknown>('readonly', t => t.objectStore(colecao).get(namespace));
   const { success, output } = v.safeParse(v.object({ dono: v.string(), registro }), guardada);
@@ -27,11 +27,11 @@ const copiaNoAparelho =
       ler,
       guardar: async novo => {
         const quem = dono();
-        // An answer that came after the person had left.
+        // Without a person this is an answer that came after they had logged out: it is not kept.
         if (quem) await banco('readwrite', t => t.objectStore(colecao).put({ dono: quem, registro: novo }, namespace));
       },
       apagar: async () => {
-        // Another courier's stays: it may be all that tells of a route that is out.
+        // Another courier's copy stays: it may be the only thing on this phone that tells of a route that is still out.
         if (await ler()) await banco('readwrite', t => t.objectStore(colecao).delete(namespace));
       },
     };
@@ -40,7 +40,7 @@ const copiaNoAparelho =
 export const copiaDaRota = copiaNoAparelho(ROTAS, rotaDoContrato);
 export const copiaDaFicha = copiaNoAparelho(FICHAS, ficha);
 
-/** Whose route is out, also while nobody is in. */
+/** The route that is out, and whose it is. Works also while nobody is logged in. */
 export const rotaNaRua = async (namespace: string) => {
   const guardada = await lerGuardada(ROTAS, rotaDoContrato, namespace);
   if (guardada?.registro.status !== 'CONFERIDA') return null;

@@ -3,7 +3,7 @@ import { diaLocal } from '../../kit/dia';
 import type { ParadaDoContrato, RespostaDaCarga, RespostaDoPegar, RotaDoContrato } from './contrato';
 import { projetarRota, type RotaProjetada } from './modelo';
 
-// The demo's day on the road, in the store's own records: what reads a real store's reads these too.
+// The demo's day on the road. It has the form of a real store's records, so that the same code reads both.
 
 const ENTREGADORA = { userId: 'demo-helena', displayName: DONA_DEMO };
 const GERENTE = { userId: 'demo-sergio', displayName: 'Sérgio' };
@@ -17,7 +17,7 @@ const PARADAS = [
   { nome: 'Lanchonete da Praça', cliente: 'demo-cliente-2', quantidades: [1, 1, 2, 2] },
   { nome: 'Quiosque Sol Nascente', cliente: 'demo-cliente-3', quantidades: [4, 3, 2] },
 ];
-/** Invoiced, and with instalments that are overdue. */
+/** The stop in PARADAS whose customer buys on invoice and has overdue instalments. */
 const FATURADA = 1;
 
 const parada = (n: number, { nome, cliente, quantidades }: (typeof PARADAS)[number]): ParadaDoContrato => {
@@ -148,7 +148,7 @@ export const respostaPegarDemo = (code: string, agora: Date): RespostaDoPegar =>
   };
 };
 
-/** After these labels of the first stop were read. */
+/** The store's answer after these labels of the first stop were read. */
 export const respostaVolumeDemo = (agora: Date, conferidos: readonly number[]): RespostaDaCarga => {
   const route = rotaContratoEntregaDemo(agora);
   const [primeira, ...outras] = route.stops;

@@ -23,7 +23,7 @@ const carteira = (...overdue: string[]): CarteiraDeCobranca => ({
   totals: { customers: overdue.length, overdue: '0.00' },
 });
 
-test('a debt is overdue or it is none, and is asked for once a minute', async () => {
+test('only overdue debts count, and they are read at most once a minute', async () => {
   let hora = 0;
   let lida = carteira('0.00', '0.01');
   const casca = contextoDeTeste();

@@ -8,7 +8,7 @@ export type ComCarteira = { carteira: Familia<Pick<PortaDaCobranca, 'carteira'>>
 /** Debts change slowly, and the route is read all the time. */
 const VALE_MS = 60_000;
 
-/** Who owes something overdue to this courier, who also collects. */
+/** Which customers have overdue debts, for a courier who also collects from them. */
 export const criarDevedores = ({ agora, carteira }: Pick<ContextoDoControle, 'agora'> & ComCarteira) => {
   let lidaEm = Number.NEGATIVE_INFINITY;
   let devem: ReadonlySet<string> = new Set();

@@ -4,10 +4,8 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
 import { type Icone, svg } from '../../kit/visoes';
 import type { EstadoDoEntregador, EstadoSemRota } from './estado';
-import { type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
+import { jaSaiu, type ParadaProjetada, type RotaProjetada, totaisCarga } from './modelo';
 import { botaoQueEspera, figura, passoSeguinte, peDoPasso } from './passo-visoes';
-
-const saiu = ({ estado }: RotaProjetada) => estado === 'CONFERIDA' || estado === 'ENCERRADA';
 
 /** The store writes its codes without accents. */
 const JANELAS: Readonly<Record<string, string>> = { manha: 'manhã' };
@@ -27,7 +25,7 @@ export const cardRota = (r: RotaProjetada): Marcacao => {
       ${figura(esc(quantidade(totaisCarga(r).esperado)), html`volumes`)}
       ${figura(html`Na loja`, html`pagamentos`)}
     </p>
-    ${saiu(r) && barra({ escala: r.paradas.length, partes: [{ valor: feitas }] })}
+    ${jaSaiu(r) && barra({ escala: r.paradas.length, partes: [{ valor: feitas }] })}
   </section>`;
 };
 
@@ -38,10 +36,10 @@ export const volumesDe = ({ itens }: ParadaProjetada) =>
 
 const bairroEVolumes = (p: ParadaProjetada) => html`${p.bairro && html`${esc(p.bairro)} · `}${volumesDe(p)}`;
 
-/** How the store writes an outcome, as people say it. */
+/** The store's code for an outcome as people say it: CLIENTE_AUSENTE is "cliente ausente". */
 const porExtenso = (desfecho: string) => desfecho.toLowerCase().replace('_', ' ');
 
-/** A stop's state, told by a mark, a colour and a word: one of them reaches who looks from a distance. */
+/** A stop's state as a mark, a colour and a word: from a distance the courier can make out at least one of them. */
 export const situacao = (p: ParadaProjetada): { classe: Marcacao; icone: Icone | null; palavra: Marcacao } => {
   if (p.envioPendente?.recusa) return { classe: html`recusada`, icone: 'atencao', palavra: html`Envio recusado` };
   if (p.envioPendente) return { classe: html`espera-a-loja`, icone: 'relogio', palavra: html`Envio pendente` };
@@ -59,7 +57,7 @@ const linhaDaParada = (p: ParadaProjetada, i: number, muda: boolean, aberta: boo
   </li>`;
 };
 
-/** `aberta` is the one whose screen stands beside the list. */
+/** `aberta` is the stop whose screen stands beside the list. */
 export const seletorParadas = (r: RotaProjetada, aberta: string | null = null): Marcacao => {
   const numeradas = r.paradas.map((p, i) => ({ p, i }));
   return html`<div class="paradas">${emBlocos(numeradas, ({ p, i }) => linhaDaParada(p, i, r.estado !== 'ENCERRADA', p.id === aberta), html`lista`)}</div>`;
@@ -110,7 +108,7 @@ export const telaDia = (e: EstadoDoEntregador): Marcacao => {
   ${rota.estado !== 'ENCERRADA' && passoSeguinte(e)?.acao !== 'en-encerrar' && encerrarAntes(e)}`;
 };
 
-/** Whether a day may end with customers unvisited is the store's to say, but no stray tap ends it. */
+/** The store decides whether a day may end with customers unvisited. It takes two taps, so none ends it by mistake. */
 const encerrarAntes = (e: EstadoDoEntregador) =>
   e.demonstracao || e.rota.estado !== 'CONFERIDA'
     ? botaoQueEspera(e, 'en-encerrar', html`Encerrar o dia`, html`b claro largo`)
@@ -121,7 +119,7 @@ const encerrarAntes = (e: EstadoDoEntregador) =>
     ${botaoQueEspera(e, 'en-encerrar', html`Encerrar mesmo assim`, html`b perigo largo`)}
   </details>`;
 
-/** What the store did not take stays until the person has read why. */
+/** Boxes with what the store has refused. They stay until the courier has read why. */
 export const recusados = ({ recusados }: EstadoSemRota): Marcacao | false =>
   recusados.length > 0 &&
   html`
@@ -136,7 +134,7 @@ export const recusados = ({ recusados }: EstadoSemRota): Marcacao | false =>
     ${recusados.some(r => !r.comprovante) && html`<button type="button" class="b claro" data-acao="en-entendi" data-na-hora>Entendi</button>`}
   </section>`;
 
-/** Behind a first tap: what goes with it cannot be had again. */
+/** The button stands behind a first tap, for nobody can get the signature and the pictures again. */
 export const descartarComprovante = (operationId: string): Marcacao => html`
   <details class="descartar">
     <summary>Descartar este comprovante</summary>

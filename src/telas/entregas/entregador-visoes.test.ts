@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { semRota } from './entregador-visoes';
 import { andamentoInicial } from './estado';
 
-test('what this phone still owes the store is told to whoever has no route, too', () => {
+test('a courier without a route is told, too, what was refused and what still waits on this phone', () => {
   const { corpo } = semRota(
     {
       ...andamentoInicial(),

@@ -17,7 +17,7 @@ interface Tela {
   corpo(e: EstadoDoEntregador): Marcacao | null;
   /** What stays in reach while the screen scrolls. */
   pe?(e: EstadoDoEntregador): Marcacao | null;
-  /** There is a way back from it; else the tabs lead on. */
+  /** The screen has a way back to another one of the day. Without it, the tabs lead on. */
   volta?: true;
 }
 
@@ -63,7 +63,7 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
   };
 };
 
-/** The two screens of the whole route tell what the store has refused. */
+/** Whether this screen shows what the store has refused: the two that list the whole route do. */
 export const comRecusados = (tela: TelaDoEntregador) => tela === 'dia' || tela === 'carga';
 
 const doAparelho = ({ avisosDoAparelho }: EstadoSemRota) =>
@@ -117,7 +117,7 @@ export const secaoDa = (tela: TelaDoEntregador): Secao => {
   if (tela === 'mes') return 'mes';
   return tela === 'carga' || tela === 'diferencas' ? 'carga' : 'dia';
 };
-/** For whoever has another bottom bar. */
+/** Tabs at the top of the screen, for people whose bottom bar is not the courier's. */
 const ABAS = [
   ['carga', html`en-carga`, html`Carga`],
   ['dia', html`en-dia`, html`Meu dia`],

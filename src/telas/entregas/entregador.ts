@@ -47,8 +47,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   /** The route whose load was opened on this phone. */
   let aberta: string | null = null;
   /** Null until the store was asked. */
-  let leitura: RotaLida | null = null;
-  /** The last round has left something behind. */
+  let rotaLida: RotaLida | null = null;
+  /** Whether sends were still waiting after the last round. */
   let parados = false;
   /** Arrivals for which the phone is still finding out where it is. */
   const chegando = new Map<string, string>();
@@ -58,10 +58,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const avisar = (aviso: Aviso) => {
     casca.aviso = aviso;
   };
-  /** Somebody who delivers has the app before them. */
+  /** Whether the app is on the screen, with a courier logged in. */
   const visivel = () => casca.fase === 'app' && !document.hidden && casca.pessoa?.modulos.includes('ENTREGAS') === true;
 
-  /** What comes by itself redraws only the open delivery screen, and only when it shows something else. */
+  /** The delivery screen as last drawn. News that come without a tap redraw it only if it would look different. */
   let naTela: PartesDaTela | null = null;
   const atualizar = () => {
     if (!arredores.naTela()) return;
@@ -104,7 +104,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const nova = rotaDoDia.registro();
     posicoes.acertar(nova, casca.pessoa?.nome ?? '');
     if (antes && nova?.routeId !== antes.routeId) {
-      // A store that lets nobody in for now may do so again: what was signed waits on the phone.
+      // Perhaps the store only turns the courier away for now, and the route comes back: what was signed stays here.
       if (nova) prova.fechar();
       else prova.esquecer();
       Object.assign(e, andamentoInicial());
@@ -125,7 +125,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   // ---- what goes through the queue ----
 
-  /** It is told in the next round, for then the route tells why: soon, and once for all that was refused in one go. */
+  /**
+   * Begins a round soon after a refusal, one for all sends that were refused together. The round tells the courier, for
+   * the route that it reads shows the reason.
+   */
   const seRecusar = async (fim: Promise<Fim<Envio['tipo']>>) => {
     if ((await fim).como !== 'recusado') return;
     await fila.sincronizar().catch(() => {});
@@ -136,13 +139,13 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
     desenhar();
   };
-  /** What was tapped and may not be in the queue yet: it waits for a position, or for the codes read before it. */
+  /** Taps whose sends may not be in the queue yet: they wait for a position, or for codes that were read before. */
   const comecados = new Set<Promise<unknown>>();
   const comecar = (ato: Promise<unknown>) => {
     const este = ato.catch(seFalhar).finally(() => comecados.delete(este));
     comecados.add(este);
   };
-  /** Over once the store has answered, or does not for now. */
+  /** Ends once the store has answered, or the send has to wait. */
   const mandar = (envio: Envio, quem?: string) =>
     fila.enviar(envio, [], quem).then(({ fim }) => seRecusar(fim), seFalhar);
 
@@ -160,7 +163,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (rota()?.estado !== 'CONFERIDA') return avisar(naoDeu(FORA_DE_HORA.chegar));
     if (p.situacao !== 'PENDENTE' || p.chegada) return;
     const capturedAt = agora().toISOString();
-    // The login may be over once the phone knows where it is.
+    // Read now: by the time the phone knows where it is, the person may have logged out.
     const quem = casca.pessoa?.nome;
     chegando.set(p.id, capturedAt);
     const corpo = { geo: await naPorta.agora(), capturedAt };
@@ -171,7 +174,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   // ---- parts of the day ----
 
   const irPara = (qual: TelaDoEntregador) => {
-    // Help may be asked for in the middle of a proof.
+    // The courier may open the help in the middle of a proof: that stays open.
     if (qual !== 'ajuda') prova.fechar();
     e.tela = qual;
   };
@@ -214,15 +217,15 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   // ---- the round ----
 
-  /** A position that waits is nothing that the courier has done. */
+  /** Whether something that the courier did still waits. Positions don't count: the phone sends them by itself. */
   const haEnvios = () => fila.esperam().some(x => x.recusa === null && x.tipo !== 'posicao');
 
   const ronda = async () => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';
-    if (!visivel() || (leitura && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
+    if (!visivel() || (rotaLida && !arredores.naTela() && !naRua && fila.esperam().length === 0)) return;
     if (arredores.vista().combinado) void devedores.ler().then(atualizar);
     const lida = await rotaDoDia.emDia();
-    leitura = lida;
+    rotaLida = lida;
     parados = haEnvios();
     const recusadas = novidades.lerRecusas();
     if (casca.aviso === REORDENADA && recusadas.some(x => x.tipo === 'ordem')) casca.aviso = null;
@@ -242,10 +245,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   // ---- the screen ----
 
   const emRepouso = (): Aviso | undefined => {
-    if (leitura?.erro) return naoDeu(leitura.erro);
+    if (rotaLida?.erro) return naoDeu(rotaLida.erro);
     const novidade = novidades.aviso(arredores.noTopo(e));
     if (novidade) return novidade;
-    if (leitura?.aviso) return recado(leitura.aviso);
+    if (rotaLida?.aviso) return recado(rotaLida.aviso);
     if (parados && haEnvios()) return recado('Há envios pendentes neste aparelho.');
     if (rotaDoDia.registro()?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
     return undefined;
@@ -268,7 +271,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       avisosDoAparelho: avisosDoAparelho(fila),
       recusados: novidades.recusados(),
     };
-    naTela = { ...(r ? visaoEntregador({ ...comum, rota: r }) : semRota(comum, leitura === null)), aviso: emRepouso() };
+    naTela = {
+      ...(r ? visaoEntregador({ ...comum, rota: r }) : semRota(comum, rotaLida === null)),
+      aviso: emRepouso(),
+    };
     return naTela;
   };
 
@@ -303,7 +309,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     'en-menos': id => comecar(carga.contar(id ?? '', -1)),
     'en-bipar': () => void carga.bipar().then(desenhar),
     'en-terminar': () => {
-      // What the store says to it would stand behind the camera's picture.
+      // Stop the camera first: its picture would hide what the store answers.
       carga.parar();
       void confirmacoes.terminar();
     },
@@ -374,7 +380,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     },
   });
 
-  /** What was told of the last act ends with the next one. */
+  /** Does what a tap asks for. The status line of the tap before goes, and news that were in sight count as read. */
   const agir = (fazer: () => unknown) => {
     if (arredores.naTela()) novidades.marcarLida((casca.aviso ?? naTela?.aviso)?.texto, arredores.recusaEmVista());
     casca.aviso = null;

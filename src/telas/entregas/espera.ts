@@ -6,13 +6,13 @@ const aCaminho = (esperam: readonly Esperando[]) => esperam.filter(e => e.recusa
 
 const naOrdem = (paradas: ParadaDoContrato[], ids: readonly string[]) => {
   const ordenadas = ids.flatMap(id => paradas.find(p => p.deliveryId === id) ?? []);
-  // Else the manager has changed the route since, and the store will refuse this order.
+  // If the stops are no longer the same, the manager has changed the route, and the store will refuse this order.
   return ordenadas.length === paradas.length && new Set(ids).size === ids.length ? ordenadas : paradas;
 };
 
 const daParada = (deliveryId: string, saleItemId: string) => `${deliveryId}/${saleItemId}`;
 
-/** What a label says only the store knows, and a proof counts once the store has it: these change nothing here. */
+/** Waiting scans and proofs change nothing: only the store can read a label, and a proof counts once it is there. */
 export const rotaComOQueEspera = (rota: RotaDoContrato, esperam: readonly Esperando[]): RotaDoContrato => {
   const contados = new Map<string, string>();
   const chegadas = new Map<string, string>();
@@ -45,6 +45,6 @@ export const avisosComOQueEspera = (
     return ultimo ? { ...aviso, status: ultimo.tipo === 'aviso-enviado' ? 'ENVIADO' : 'A_ENVIAR' } : aviso;
   });
 
-/** The proof of a stop that the store does not hold yet; with `recusa` it waits for the person. */
+/** The proof of a stop that the store does not have yet. With `recusa` it was refused, and waits for the courier. */
 export const comprovanteQueEspera = (esperam: readonly Esperando[], deliveryId: string) =>
   esperam.findLast(e => e.tipo === 'comprovante' && e.de === deliveryId);

@@ -5,7 +5,7 @@ import type { EntregaAPegar } from './conferencia';
 import type { AvisoDoCliente, SituacaoDaAprovacao } from './contrato';
 import type { RotaProjetada } from './modelo';
 
-/** The day itself goes on while another screen is open; its state is the controller's. */
+/** The record holds nothing else: the day goes on while another screen is open, so the controller keeps its state. */
 export interface TelaDasEntregas {
   t: 'entregador';
 }
@@ -30,7 +30,7 @@ export type Secao = 'carga' | 'dia' | 'mes';
 export const naParada = (tela: TelaDoEntregador) =>
   tela === 'parada' || tela === 'comprovante' || tela === 'ocorrencia';
 
-/** What the courier moves about in, the same with a store and in the demo. */
+/** Where the courier is in the app, and what they have begun there. It is the same with a store and in the demo. */
 export interface Andamento {
   tela: TelaDoEntregador;
   /** The stop that was opened last. */
@@ -55,28 +55,28 @@ export const andamentoInicial = (clienteCarga: string | null = null): Andamento 
   pegarPendente: null,
 });
 
-/** Something that the store has refused, in words. A proof is given up by the id it was sent under. */
+/** A send that the store has refused. `comprovante`: the id by which a proof is discarded; null for any other send. */
 export interface Recusado {
   texto: string;
   comprovante: string | null;
 }
 
-/** What only a store has to tell. */
+/** What the screens show only with a store, not in the demo. */
 interface NaLoja {
   demonstracao: false;
   avisosClientes: readonly AvisoDoCliente[];
   avisosErro: string | null;
   localizacaoAviso: string | null;
-  /** Of the delivery that is being taken over. */
+  /** The code of the delivery that the courier is taking over. */
   codigo: string;
   /** What the manager was asked about the load, the stub or the code that is on screen. */
   pedido: SituacaoDaAprovacao | null;
-  /** The action that waits for the store's answer. Until then none other of its kind begins. */
+  /** The action that waits for the store's answer. Until it comes, no other one that needs an answer begins. */
   ocupado: string | null;
   /** The proof is being written to the phone. */
   guardando: boolean;
   recusados: readonly Recusado[];
-  /** To be known before the phone is left alone. */
+  /** What the courier must know before they leave this phone, for example that it is full. */
   avisosDoAparelho: readonly string[];
 }
 interface NaDemonstracao {
@@ -89,7 +89,7 @@ interface Arredores {
   nome: string;
   /** The person also collects. */
   combinado: boolean;
-  /** The bottom bar is not the courier's: the screens bring their own way from one to the next. */
+  /** The bottom bar is not the courier's, so the screens have tabs of their own. */
   comAbas: boolean;
   /** The window has room for the route beside the screen. */
   largo: boolean;

@@ -33,9 +33,9 @@ const DIA = '2026-03-07';
 /** A store that does each operation once. Its manager takes p1 off the route, and puts it back. */
 const criarLoja = () => {
   const feitas = new Map<string, { conteudo: string; resposta: unknown }>();
-  /** What it has taken, in its order: from whom, and the mark that the act bears. */
+  /** The acts that the store has taken, in order: from whom, and the act's mark (its `capturedAt`). */
   const tomou: { quem: Pessoa; marca: string }[] = [];
-  /** The marks of the proofs that it has refused. */
+  /** The marks of the acts that the store has refused. */
   const recusou = new Set<string>();
   const midias = new Map<string, string>();
   const provas = new Map<string, Objeto>();
@@ -111,7 +111,7 @@ const criarLoja = () => {
   };
 };
 
-/** What outlives the app's windows. It runs their transactions one after the other, as a browser does. */
+/** The phone's storage, which outlives the app's windows. It runs their transactions one by one, as a browser does. */
 const criarAparelho = (espera: () => Promise<unknown>) => {
   const disco = armazemEmMemoria();
   const copias = new Map<Pessoa, RotaDoContrato>();
@@ -120,7 +120,7 @@ const criarAparelho = (espera: () => Promise<unknown>) => {
   const aparelho = {
     cheio: false,
     copias,
-    /** For one window: once it is closed nothing of it begins, and it hears of nothing. */
+    /** The storage for one window. Once that is closed, none of its transactions begins, and none of them answers. */
     para: (janela: { aberta: boolean }, dono: () => Pessoa | null) => {
       const transacao =
         <A extends unknown[], R>(fazer: (...a: A) => Promise<R>, grava: boolean) =>
@@ -161,7 +161,7 @@ const criarAparelho = (espera: () => Promise<unknown>) => {
   return aparelho;
 };
 
-/** Until nothing but the scheduler's waits holds anything up. */
+/** Lets everything run until only the scheduler's own waits hold it up. */
 const assentar = async () => {
   for (let i = 0; i < 60; i++) await null;
 };
@@ -203,11 +203,11 @@ const passo = fc.record({
 interface Janela {
   aberta: boolean;
   app: { fila: FilaDeEntregas; rota: RotaDoDia } | null;
-  /** The marks of what was done in it. */
+  /** The marks of the acts that were done in this window. */
   atos: string[];
-  /** What the phone had no room for. */
+  /** The acts that the phone had no room for, by their marks. */
   naMemoria: Map<string, Ato>;
-  /** As it was opened the phone had a copy of the route that is out. */
+  /** Whether the phone had a copy of the route that is out when this window was opened. */
   comCopia: boolean;
 }
 interface Ato {
@@ -216,7 +216,7 @@ interface Ato {
   tipo: 'chegar' | 'comprovar';
 }
 
-test('what a courier was told is kept reaches the store once, in its order, or is refused and read', async () => {
+test('what the phone has kept reaches the store once and in order, or the courier sees its refusal', async () => {
   await fc.assert(
     fc.asyncProperty(
       fc.scheduler(),
@@ -231,7 +231,7 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         let marcas = 0;
         let hora = new Date(2026, 2, 7, 23, 50);
         const guardados = new Map<string, Ato>();
-        /** In the order in which the device took them. */
+        /** The marks of all acts that are kept on the phone, in the order in which it took them. */
         const noAparelho: string[] = [];
         const janelas: Janela[] = [];
         const recusados = new Set<string>();
@@ -277,17 +277,17 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         };
         let janela = abrirJanela();
         let outra = janela;
-        /** One person in one window: whatever they did is on the screen, always. */
+        /** Only one person, in one window, so far: then all that they did must always be on the screen. */
         let umSo = true;
 
-        /** What the person sees now. */
+        /** Looks at the screen as the person does, and checks what it shows. */
         const olhar = () => {
           const { fila, rota } = janela.app ?? {};
           const esperam = fila?.esperam() ?? [];
           for (const e of esperam) {
             const marca = marcaDe(e);
             if (e.recusa) recusados.add(marca);
-            // It has found room since, and is kept like all else.
+            // The phone has found room for this act since: from now on it counts as kept.
             const ato = !fila?.soNaMemoria() && janela.naMemoria.get(marca);
             if (ato) guardados.set(marca, ato);
           }
@@ -329,7 +329,7 @@ test('what a courier was told is kept reaches the store once, in its order, or i
             if (e.recusa) descartados.add(marcaDe(e));
           }
         };
-        /** The page ends once what would be lost with it has found room, or has gone. */
+        /** Before a page ends: waits until what would be lost with it has found room on the phone, or was sent. */
         const salvar = async ({ app, naMemoria }: Janela) => {
           if (!app) return;
           let salvou = false;
@@ -396,7 +396,7 @@ test('what a courier was told is kept reaches the store once, in its order, or i
             await responder();
             void passar();
             await responder(marcas % 5);
-            // Whoever does something while the rest is still on its way hears what became of it.
+            // The caller of a new act hears what became of it, also while older ones are still on their way.
             const ultimo = agir('chegar', 'p0');
             await responder();
             expect(await ultimo).toBe('confirmado');
@@ -407,8 +407,8 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         expect(new Set(tomados).size).toBe(tomados.length);
         for (const [marca, ato] of guardados) {
           const tomado = loja.tomou.find(t => t.marca === marca);
-          // A refused proof gives way to the next one of its stop. In another window that one may have been signed
-          // before anybody could read of the refusal.
+          // The next proof of a stop replaces a refused one. If it was signed in another window, nobody may have seen
+          // the refusal on a screen.
           const deuLugar = [...guardados].some(
             ([outra, o]) =>
               Number(outra) > Number(marca) && o.tipo === 'comprovar' && o.onde === ato.onde && o.quem === ato.quem,
@@ -419,7 +419,7 @@ test('what a courier was told is kept reaches the store once, in its order, or i
         expect(tomados.filter(marca => descartados.has(marca))).toEqual([]);
         for (const quem of ['Caio', 'Iracema'])
           for (const atos of [noAparelho, ...janelas.map(j => j.atos)]) {
-            // A full phone does not remember a refusal, and asks again.
+            // Refused acts are left out: a full phone cannot write a refusal down, and sends the act again later.
             const naVez = (t: (typeof loja.tomou)[number]) => atos.includes(t.marca) && !recusados.has(t.marca);
             const seus = loja.tomou.filter(t => t.quem === quem && naVez(t)).map(t => t.marca);
             expect(seus).toEqual(atos.filter(marca => seus.includes(marca)));

@@ -31,8 +31,8 @@ export type Ficha = v.InferOutput<typeof ficha>;
 const PAUSA_MS = 400;
 
 /**
- * The open proof outlives the page: a cheap phone closes the app behind its camera, and the customer who has signed
- * is gone by then. `mudou` is to be called after each change.
+ * The open proof outlives the page: a cheap phone closes the app while the camera is open, and the customer who has
+ * signed is gone by then. `mudou` is to be called after each change.
  */
 export const criarFichaAberta = (copia: Copia<Ficha>) => {
   let aberta: Ficha | null = null;
@@ -41,7 +41,7 @@ export const criarFichaAberta = (copia: Copia<Ficha>) => {
   const gravar = () => {
     clearTimeout(pausa);
     pausa = undefined;
-    // A full phone keeps none, and the form works on.
+    // A full phone keeps no copy. The form works without one.
     void (aberta ? copia.guardar(aberta) : copia.apagar()).catch(() => {});
   };
   document.addEventListener('visibilitychange', () => document.hidden && pausa && gravar());
@@ -55,7 +55,7 @@ export const criarFichaAberta = (copia: Copia<Ficha>) => {
     aberta: () => aberta,
     abrir: trocar,
     fechar: () => trocar(null),
-    /** Typing is not held up by the phone's storage. */
+    /** Writes the copy only when the person pauses, for a slow phone would hold up their typing. */
     mudou() {
       clearTimeout(pausa);
       pausa = setTimeout(gravar, PAUSA_MS);
@@ -64,7 +64,7 @@ export const criarFichaAberta = (copia: Copia<Ficha>) => {
       aberta ??= await copia.ler().catch(() => null);
       return aberta;
     },
-    /** What stays on the device is taken up again when its stop is back. */
+    /** Closes the form, but leaves its copy on the device: it opens again when its stop is back. */
     esquecer() {
       if (pausa) gravar();
       aberta = null;

@@ -15,12 +15,12 @@ import type { Envio, FilaDeEntregas, Fim, MidiaDeEntrega, RotaDoContrato } from 
 import { projetarRota } from './modelo';
 import { CAMINHO, LER_RESPOSTA, rotaDaResposta, type Tipo } from './respostas';
 
-/** As the store leaves it: the answer is read by whoever waits for it. */
+/** The end of a send, with the answer as the store wrote it. `enviar` reads it for the caller that waits. */
 type FimCru = { como: 'confirmado'; resposta: unknown } | Exclude<Fim<Tipo>, { como: 'confirmado' }>;
 
 interface Contexto {
   aparelho: Armazem;
-  /** Posts to the store as whoever is in. */
+  /** Posts to the store as the logged-in person. */
   chamar(rota: string, corpo: Objeto): Promise<unknown>;
   dono(): string | null;
   /** Does it while no other window of the app does the same. */
@@ -30,10 +30,10 @@ interface Contexto {
 /** A store may refuse for a reason that the app has no words for. */
 const SEM_MOTIVO = 'confira com a loja.';
 
-/** Empty when there is nothing to tell. */
+/** Why the store did not count a scan; empty when there is nothing to tell. */
 const porQueNaoContou = (resposta: unknown): string => {
   const lida = LER_RESPOSTA.leitura(resposta);
-  // Who gets no answer scans twice: that one is counted.
+  // REPETIDO: the courier got no answer and scanned the label again. It is counted, so there is nothing to tell.
   if (!lida || lida.rejected.some(r => r.reason === 'REPETIDO')) return '';
   const { avisos } = aplicarConferenciaVolumes(projetarRota(lida.route), lida);
   const cliente = lida.rejected[0]?.customerName;
@@ -45,16 +45,16 @@ interface Guardado extends EnvioGuardado {
 }
 
 export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): Promise<FilaDeEntregas> => {
-  /** What the phone had no room for, and what came after it: the order must hold. */
+  /** Sends that the phone had no room for, and all that came after them, so that the order stays. */
   const memoria = armazemEmMemoria();
   let todos: readonly Guardado[] = [];
-  /** What the store has said, also where the phone could not write it down. Null: it has the send. */
+  /** What the store has said of each send, also if a full phone could not write it down. Null: it no longer waits. */
   const sabido = new Map<string, Mudanca | null>();
-  /** Who waits for the end of a send. */
+  /** The callers that still wait for the end of a send, by its id. */
   const aguardam = new Map<string, (fim: FimCru) => void>();
   const ouvintes: ((rota: RotaDoContrato | null) => Promise<void>)[] = [];
 
-  /** False when somebody could not keep the route. */
+  /** Tells the listeners. False when one of them could not keep the route. */
   const avisar = async (rota: RotaDoContrato | null = null) =>
     (await Promise.allSettled(ouvintes.map(ouvinte => ouvinte(rota)))).every(r => r.status === 'fulfilled');
 
@@ -85,7 +85,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   // ---- sending ----
 
-  /** Between two requests the login may have ended. */
+  /** Posts for `quem`, but only if they are still logged in: that may have ended since the last request. */
   const pedir = (quem: string, rota: string, corpo: Objeto) => {
     if (dono() !== quem) throw new Error('a entrada acabou');
     return chamar(`/v1/delivery/me/${rota}`, corpo);
@@ -103,7 +103,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     return resposta.mediaId;
   };
 
-  /** Answers the ids that the store has given the pictures of a proof. */
+  /** Sends the pictures of a proof, and answers the ids that the store has given them. */
   const mandarFotos = async (g: Guardado) => {
     let { fotos } = g;
     for (const { operationId, mediaId } of g.fotos) {
@@ -121,26 +121,27 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     const copiada = avisar(rotaDaResposta(resposta));
     terminar(operationId, { como: 'confirmado', resposta });
     await memoria.tirar(operationId);
-    // Whoever opens the app next finds what was done in the one place or in the other. Sent again, it is done once.
+    // The send is deleted only once the route's copy has what it did: so whoever opens the app next finds it in one of
+    // the two places. If it is sent again, the store does it only once.
     if (await copiada) await aparelho.tirar(operationId).catch(() => {});
   };
 
   const recusado = async (g: Guardado, motivo: string) => {
     const { onde, operationId, envio } = g;
-    // Told at once, or to nobody: there is nothing to keep.
+    // Nobody needs to hear of a refused position, and a scan's caller hears it now: no record of the refusal is kept.
     if (envio.tipo === 'posicao' || (envio.tipo === 'leitura' && aguardam.has(operationId))) {
       terminar(operationId, { como: 'recusado', motivo });
       return confirmado(g, null);
     }
     const estava = await onde.mudar(operationId, { recusa: motivo }).catch(() => true);
-    // Else another window has brought it to the store meanwhile.
+    // The send is gone from the phone: another window has brought it to the store meanwhile.
     if (!estava) return;
     saber(operationId, { recusa: motivo });
     terminar(operationId, { como: 'recusado', motivo });
     avisar();
   };
 
-  /** Stops when no answer comes, or none to who is in. */
+  /** `parou`: no answer came, or the store turned the person away without looking at the send. */
   const mandar = async (g: Guardado): Promise<'foi' | 'parou'> => {
     const { envio, operationId, dono: quem } = g;
     let resposta: unknown;
@@ -155,19 +156,19 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       return 'foi';
     }
     const naoContou = envio.tipo === 'leitura' && !aguardam.has(operationId) && porQueNaoContou(resposta);
-    // Whoever scanned it without a network has gone on since: it is kept, to be told.
+    // The code was scanned without a network, and the courier has gone on since: keep the reason, to tell them later.
     if (naoContou) await recusado(g, naoContou);
     else await confirmado(g, resposta);
     return 'foi';
   };
 
   const mandarProximo = async () => {
-    // Another window may have sent, or seen refused, what this one still has in mind.
+    // Another window may have sent some of these since, or got a refusal: read again what the phone has.
     await reler();
     const proximo = meus().find(g => g.recusa === null);
     return proximo ? mandar(proximo) : 'acabou';
   };
-  /** Also sends what comes in meanwhile. */
+  /** Sends one after the other, also those that are added meanwhile. */
   const passar = async () => {
     let fim: 'foi' | 'parou' | 'acabou';
     do fim = await sozinho(mandarProximo);
@@ -176,7 +177,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   };
 
   let passando: Promise<void> | null = null;
-  /** Something was kept that the pass under way may not have read. */
+  /** Whether a send was added that the current `passar` may not have seen. */
   let haNovos = false;
   const passarAteOFim = async () => {
     try {
@@ -190,7 +191,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     }
   };
   const sincronizar = () => {
-    // The person may have made room since, and the phone closes the app behind its camera.
+    // The person may have made room on the phone. Use it now: the phone may close the app while its camera is open.
     if (soNaMemoria()) void levar();
     passando ??= passarAteOFim();
     return passando;
@@ -211,21 +212,21 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     todos = [...todos, { ...novo, onde }];
     for (const antigo of doMesmo) {
       saber(antigo.operationId, null);
-      // Kept in the same place, they have changed in one go.
+      // Where both are kept in the same place, the new proof has already replaced the old one.
       if (antigo.onde !== onde) await antigo.onde.tirar(antigo.operationId).catch(() => {});
     }
     return true;
   };
 
   let anterior: Promise<unknown> = Promise.resolve();
-  /** One after the other, or a full phone would turn their order round. */
+  /** Keeps one send after the other: on a full phone their order could change otherwise. */
   const guardar = (novo: EnvioGuardado, imagens: Imagens) => {
     const esta = anterior.then(() => incluir(novo, imagens));
     anterior = esta.catch(() => {});
     return esta;
   };
 
-  /** Still being written to the device: on the screen they count already. */
+  /** Sends that are still being written to the phone. On the screen they count already. */
   let chegando: readonly EnvioGuardado[] = [];
 
   const enviar = async <T extends Tipo>(
@@ -256,8 +257,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   };
 
   /**
-   * What did not fit on the device may fit by now. In its order, up to the first that still does not. One that is just
-   * being sent may be sent again from there: it is done once.
+   * Moves what did not fit on the phone there, in order, up to the first send that still does not fit. One that is on
+   * its way right now may be sent again from there: the store does it only once.
    */
   const levarAoAparelho = async () => {
     for (const g of await memoria.listar()) {
@@ -268,7 +269,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       }
       // The store has taken it meanwhile.
       if (sabido.get(g.operationId) === null) continue;
-      // A second proof of one stop stays behind: which of them counts the store says.
+      // A second proof of the same stop stays in memory. It is sent too, and the store decides which of them counts.
       if (await aparelho.incluir(g, imagens)) await memoria.tirar(g.operationId);
     }
   };

@@ -2,7 +2,7 @@ import { deBase64url } from '../../kit/base64';
 import { sha256Hex } from '../../kit/resumo';
 import type { MidiaDeEntrega } from './contrato';
 
-/** With its envelope, what one request carries through the cloud. */
+/** The largest picture, in base64, that still fits with its envelope into one request through the cloud. */
 const MAX_BASE64 = 180_000;
 const MAIOR_ARQUIVO = 25_000_000;
 const LADOS = [1280, 960, 720, 540, 405];

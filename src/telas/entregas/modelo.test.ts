@@ -58,7 +58,7 @@ test('a stop that is let go on another one takes its place, upwards and downward
   expect(r.paradas.map(p => p.id).join('')).toBe('badc');
 });
 
-test('what a store leaves out reads as nothing, and the manager’s order outlives the courier’s', () => {
+test('fields that a store leaves out are no failure, and the manager’s order is kept beside the courier’s', () => {
   const r = projetarRota(
     rotaDeTeste(
       [

@@ -39,7 +39,7 @@ export interface ParadaProjetada {
   itens: ItemDaParada[];
   situacao: string;
   chegada: string | null;
-  /** The customer was told that it is on its way; that it has arrived. */
+  /** Whether the customer was told that the delivery is on its way (`aviso`), and that it has arrived. */
   aviso: boolean;
   avisoEntregue: boolean;
   /** The customer, if the courier also collects from them and something is overdue. */
@@ -100,6 +100,9 @@ const projetarParada = (p: ParadaDoContrato, deve: Deve): ParadaProjetada => ({
 export const ordemDoGerente = (r: RotaDoContrato): string[] =>
   [...r.stops].sort((a, b) => a.suggestedStop - b.suggestedStop).map(p => p.deliveryId);
 
+/** The load was checked and the courier has left the store. A closed route counts too. */
+export const jaSaiu = ({ estado }: RotaProjetada): boolean => estado === 'CONFERIDA' || estado === 'ENCERRADA';
+
 export const projetarRota = (r: RotaDoContrato, deve: Deve = () => false): RotaProjetada => ({
   id: r.routeId,
   numero: r.number,
@@ -131,7 +134,7 @@ export const paradaCompleta = ({ volumes, itens }: ParadaProjetada) =>
 
 export const conferirFaltantes = (r: RotaProjetada) => r.paradas.every(paradaCompleta);
 
-/** What is too few or too many at one stop. Labels count volumes, not products. */
+/** The items of which a stop has too few or too many. None where labels are read: they count volumes, not products. */
 export const divergenciasDa = ({ volumes, itens }: ParadaProjetada): ItemDaParada[] =>
   volumes.modo === 'ETIQUETA' ? [] : itens.filter(i => i.conferido !== i.quantidade);
 
@@ -145,7 +148,7 @@ export const totaisCarga = (r: RotaProjetada) => {
   };
 };
 
-/** The count after one tap. It stops at a broken quantity, as 1.5 kg, before it passes it. */
+/** The count after one tap. Where 1.5 kg were ordered, a tap on + leads from 1 to 1.5, and only the next one beyond. */
 export const contarUm = ({ conferido, quantidade }: ItemDaParada, passo: 1 | -1): number => {
   const novo = Math.max(0, milesimos(conferido + passo));
   return conferido < quantidade && novo > quantidade ? quantidade : novo;
@@ -174,7 +177,7 @@ export const ordenarParadas = (r: RotaProjetada, ids: readonly string[]): boolea
   return true;
 };
 
-/** A stop takes the place of another one, whichever way it goes. */
+/** The order of the stops once `id` has taken the place of `alvo`, upwards or downwards. */
 export const noLugarDe = (r: RotaProjetada, id: string, alvo: string): string[] => {
   const ids = r.paradas.map(p => p.id);
   const lugar = ids.indexOf(alvo);
@@ -188,7 +191,7 @@ export const umaAcima = (r: RotaProjetada, id: string): string[] => {
   return noLugarDe(r, id, acima?.id ?? id);
 };
 
-// ---- what has its hour ----
+// ---- what can be done only at its time of the day ----
 
 /** Why a tap comes too early, or too late. */
 export const FORA_DE_HORA = {

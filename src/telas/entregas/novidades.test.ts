@@ -3,7 +3,7 @@ import { andamentoInicial } from './estado';
 import { criarNovidades } from './novidades';
 import { rotaDeTeste } from './rota-de-teste';
 
-test('a form that was closed under the pen is told until it is read, whatever the manager changes next', () => {
+test('the news that an open form was closed stays until it is read, even if the manager changes more', () => {
   const e = { ...andamentoInicial(), tela: 'comprovante' as const, paradaId: 'a' };
   const fila = { esperam: () => [], descartar: async () => {} };
   const n = criarNovidades({ e, fila, registro: () => null, irPara() {}, avisar() {} });

@@ -16,13 +16,13 @@ interface Contexto {
 export const NOVA_PARADA = 'Nova parada na sua rota.';
 const FICHA_FECHADA = 'Esta parada foi retirada. A ficha foi fechada; consulte o gerente.';
 
-/** What somebody at the store has changed meanwhile, and what the store has refused since. */
+/** Tells the courier what somebody at the store has changed on the route, and what the store has refused. */
 export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) => {
-  /** Until the courier has read it. */
+  /** What has changed on the route, in sentences that the courier has not read yet. */
   const mudancas = new Set<string>();
-  /** What was refused before the last reading of the route, which tells why. */
+  /** Refused sends that are shown. The others wait for the next reading of the route, which tells the reason. */
   const conhecidas = new Set<string>();
-  /** Some of it the courier has not had before them. */
+  /** Whether there are refusals that the courier has not seen yet. */
   let porLer = false;
 
   // ---- the route ----
@@ -38,7 +38,7 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
     if (ordemDoGerente && !retiradas.length && !novas.length) mudancas.add('O gerente mudou a ordem.');
   };
 
-  /** The load or the day is done, also where the answer to the courier's own tap got lost. */
+  /** The load was confirmed, or the day closed. The courier is told even if the answer to their own tap got lost. */
   const passarA = (status: string) => {
     if (status === 'CONFERIDA') {
       if (secaoDa(e.tela) === 'carga') irPara('avisos');
@@ -53,7 +53,7 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
 
   const recusadas = () => fila.esperam().filter(x => conhecidas.has(x.operationId));
 
-  /** One box for each stop and kind. A proof whose stop is on the route stands there instead. */
+  /** One box for each stop and kind of send. A refused proof has none while its stop is on the route and shows it. */
   const recusados = (): Recusado[] => {
     const rota = registro();
     const caixas = new Map<string, Recusado>();
@@ -68,7 +68,7 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
 
   const comCaixas = () => !registro() || comRecusados(e.tela);
 
-  /** For whoever has no box in sight: all that there is to tell, or where it stands. */
+  /** For the status line, while no box is in sight: the one refusal in full, or where to read them all. */
   const frase = () => {
     const [uma = '', ...outras] = new Set(recusadas().map(x => recusaEmPalavras(x, registro())));
     if (!outras.length) return { texto: uma, tudo: true };
@@ -76,39 +76,39 @@ export const criarNovidades = ({ e, fila, registro, irPara, avisar }: Contexto) 
   };
 
   return {
-    /** Two records of one route. */
+    /** Takes in what has changed between two records of the same route. */
     comparar(antes: RotaDoContrato, nova: RotaDoContrato) {
       compararParadas(antes, nova);
       if (nova.status !== antes.status) passarA(nova.status);
     },
-    /** After each reading of the route. Answers what is new. */
+    /** To be called after each reading of the route. Answers the refusals that are new. */
     lerRecusas(): Esperando[] {
       const novas = fila.esperam().filter(x => x.recusa !== null && !conhecidas.has(x.operationId));
       for (const { operationId } of novas) conhecidas.add(operationId);
-      // The open stop tells of its own proof.
+      // If the stop of a refused proof is open, its screen shows the refusal already.
       porLer ||= novas.some(x => !(e.tela === 'parada' && x.tipo === 'comprovante' && x.de === e.paradaId));
       return novas;
     },
     recusados,
-    /** All of them are read; a proof is given up by itself. */
+    /** The courier has read the boxes: drops these sends. A refused proof has a button of its own for that. */
     entendi: () => Promise.all(recusadas().map(x => x.tipo !== 'comprovante' && fila.descartar(x.operationId))),
 
-    /** The screen of the route begins with something new, or will at once. */
+    /** Whether something new stands at the top of the route's screen, or will in a moment. */
     haOQueLer: () => mudancas.has(FICHA_FECHADA) || (porLer && recusados().length > 0),
-    /** For the status line. At the top of the page the boxes tell it themselves. */
+    /** What is new, for the status line. Without refusals at the top of the page, where their boxes are in sight. */
     aviso(noTopo: boolean): Aviso | null {
       if (mudancas.size) return recado([...mudancas].join(' '));
       if (!porLer || (noTopo && comCaixas() && recusados().length)) return null;
       const { texto } = frase();
       return texto ? naoDeu(texto) : null;
     },
-    /** The courier goes on, and had this line before them, or the boxes. */
+    /** To be called at each tap: what the status line (`linha`) or the boxes showed until then counts as read. */
     marcarLida(linha: string | undefined, caixasEmVista: boolean) {
       for (const mudanca of mudancas) if (linha?.includes(mudanca)) mudancas.delete(mudanca);
       const { texto, tudo } = frase();
       if (caixasEmVista || (tudo && linha === texto)) porLer = false;
     },
-    /** The new stop is the courier's own doing. */
+    /** The courier has taken a delivery over: its stop is no news to them. */
     pegou() {
       mudancas.delete(NOVA_PARADA);
     },

@@ -5,13 +5,13 @@ import type { Tipo } from './respostas';
 const SEM_ESPACO = 'A entrega não foi guardada. Verifique o espaço do aparelho antes de sair.';
 const CONTINUA = 'Sua entrega continua em andamento. A localização só para quando você encerra o dia.';
 
-/** What the courier must know of this phone before leaving it, on whatever screen. */
+/** What the courier must know before they leave this phone. It stands on all of their screens. */
 export const avisosDoAparelho = (fila: Pick<FilaDeEntregas, 'soNaMemoria' | 'deOutros'>): string[] => [
   ...(fila.soNaMemoria() ? [SEM_ESPACO] : []),
   ...fila.deOutros().map(nome => `Há envios de ${nome} neste celular: só vão à loja quando ${nome} entrar aqui.`),
 ];
 
-/** What the sheet "Sair" adds, once the load was begun and until the day is closed. */
+/** What the sheet "Sair" adds: that the day is still open, once the load was begun, and that the phone is full. */
 export const antesDeSair = (rota: RotaProjetada | null, semEspaco = false): string[] => [
   ...(rota?.estado === 'ABERTA' || rota?.estado === 'CONFERIDA' ? [CONTINUA] : []),
   ...(semEspaco ? [SEM_ESPACO] : []),
@@ -33,7 +33,7 @@ const paradaDo = (e: Esperando) => {
   return e.tipo === 'chegada' || e.tipo === 'comprovante' ? e.de : undefined;
 };
 
-/** Why the store has refused it: what the route tells by now, else the store's own words. */
+/** Why the store has refused a send: the reason that the route shows by now, otherwise the store's own words. */
 export const porQueRecusou = (e: Esperando, rota: RotaDoContrato | null): string | null => {
   if (e.recusa === null || !rota) return e.recusa;
   const paradas = rota.stops;

@@ -55,7 +55,7 @@ const feita = (e: EstadoDoEntregador, p: ParadaProjetada) => html`
       : html`${linhaDoErro(e.avisosErro)}<ul class="lista">${listaDeAvisos(e.avisosClientes, 'ENTREGUE', p.id)}</ul>`
   }`;
 
-/** What there is to do at the door; once it is done, where to go on. */
+/** The buttons for what the courier does at the door; once that is done, the day's next step. */
 export const peDaParada = (e: EstadoDoEntregador): Marcacao | null => {
   const p = paradaAberta(e);
   if (!p) return null;

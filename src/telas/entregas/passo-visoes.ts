@@ -7,27 +7,27 @@ import type { ItemDaParada } from './modelo';
 export const figura = (valor: Marcacao, rotulo: Marcacao): Marcacao =>
   html`<span class="em-linhas"><b class="figura">${valor}</b><small>${rotulo}</small></span>`;
 
-/** Of what is as it should be. */
+/** The mark of what is complete or done. */
 export const CERTO = svg('aprovar', html`class="certo"`);
 
 export const tudoPronto = (oque: Marcacao, como: Marcacao): Marcacao => html`
   <div class="tudo-pronto">${CERTO}<p class="em-linhas"><b class="forte estado">${oque}</b><small>${como}</small></p></div>`;
 
-/** How it is packed stays on one line. */
+/** A product's name and how it is packed. The packing is never broken over two lines. */
 export const produto = ({ descricao, apresentacao }: ItemDaParada): Marcacao =>
   html`${esc(descricao)}${apresentacao && html` · <span class="inteiro">${esc(apresentacao)}</span>`}`;
 
-/** In the demo nobody waits for anything. */
+/** Which action waits for the store's answer, if any. In the demo there is no store to wait for. */
 type Ocupacao = { demonstracao: true } | Pick<EstadoSemRota, 'demonstracao' | 'ocupado'>;
 
-/** Beside what is being asked of the store, all else goes on. */
+/** For buttons that need no answer of the store: they work on while another one waits for it. */
 const LIVRE: Ocupacao = { demonstracao: false, ocupado: null };
 
-/** A button whose tap needs the store's answer. It tells so, and takes no second one. */
+/** A button whose tap needs the store's answer. Until that comes it says so, and takes no second tap. */
 export const botaoQueEspera = (e: Ocupacao, acao: string, rotulo: Marcacao, classe = html`b largo`): Marcacao => html`
   <button type="button" class="${classe}" data-acao="${esc(acao)}"${espera(e, acao)}>${esperando(e, acao) ? html`Confirmando…` : rotulo}</button>`;
 
-/** The same for a form, wherever its button stands. */
+/** The same for the button that sends a form. It may stand outside the form. */
 export const enviarQueEspera = (e: Ocupacao, form: string, rotulo: Marcacao): Marcacao => html`
   <button type="submit" form="${esc(form)}" class="b largo seguinte"${espera(e, form)}>${esperando(e, form) ? html`Confirmando…` : rotulo}</button>`;
 
@@ -35,7 +35,7 @@ const esperando = (e: Ocupacao, oque: string) => !e.demonstracao && e.ocupado ==
 const espera = (e: Ocupacao, oque: string) =>
   !e.demonstracao && e.ocupado && html` disabled${esperando(e, oque) && html` aria-busy="true"`}`;
 
-/** Asks the manager, or asks what they have decided. A request that came to nothing may be made again. */
+/** Asks the manager, or asks what they have decided. A request that was denied or has expired may be made again. */
 export const pedidoAoGerente = (e: EstadoSemRota, acao: string, rotulo: Marcacao, classe?: Marcacao): Marcacao =>
   e.pedido?.state === 'PENDING'
     ? botaoQueEspera(e, 'en-consultar-aprovacao', html`Consultar aprovação do gerente`, classe)
@@ -48,7 +48,7 @@ interface Passo {
   antes?: Marcacao;
 }
 
-/** What comes next in the day, wherever the courier stands. */
+/** The next step of the day, whichever screen is open; null once the day is closed. */
 export const passoSeguinte = ({ rota }: EstadoDoEntregador): Passo | null => {
   if (rota.estado === 'ENCERRADA') return null;
   if (rota.estado === 'ABERTA') return { acao: 'en-carga', rotulo: html`Conferir a carga` };
@@ -59,7 +59,7 @@ export const passoSeguinte = ({ rota }: EstadoDoEntregador): Passo | null => {
     : { acao: 'en-encerrar', rotulo: html`Encerrar o dia` };
 };
 
-/** The one large button. It stays in reach while the screen scrolls. */
+/** The large button with the day's next step. It stays in reach while the screen scrolls. */
 export const peDoPasso = (e: EstadoDoEntregador): Marcacao | null => {
   const passo = passoSeguinte(e);
   return (

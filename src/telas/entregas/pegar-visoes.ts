@@ -18,13 +18,13 @@ export const fraseDaRecusa = ({ reason }: RespostaDoPegar): string =>
   (reason && Object.hasOwn(RECUSAS, reason) && RECUSAS[reason]) ||
   'A loja recusou esta entrega. Confira com o gerente.';
 
-/** "Entrou como parada 5 · Bar do Porto.", with what of it came. */
+/** "Entrou como parada 5 · Bar do Porto.", without what the store has left out of its answer. */
 export const fraseDaEntrada = ({ stop, customerName }: RespostaDoPegar): string =>
   `Entrou como parada ${stop ?? ''}${customerName ? ` · ${customerName}` : ''}.`;
 
 interface FormularioPegar {
   codigo: string;
-  /** The code is at the store: it is not changed meanwhile. */
+  /** The store is checking the code. Until it answers, the field is locked. */
   enviando: boolean;
   ler: Marcacao;
   pegar: Marcacao;
@@ -40,7 +40,7 @@ export const formularioPegar = ({ codigo, enviando, ler, pegar }: FormularioPega
     ${pegar}
   </form>`;
 
-/** For whoever has the package in hand, and a store that decides. */
+/** The form for a courier who has somebody else's package in hand. The store decides whether they may take it. */
 export const telaPegar = (e: EstadoSemRota): Marcacao => html`
   ${formularioPegar({
     codigo: e.codigo,

@@ -28,11 +28,11 @@ interface EstadoDoPegar {
   resultado: RespostaDoPegar | null;
 }
 
-/** Between these lengths lies the code on a package. The store reads it; the app never does. */
+/** Whether this may be the code on a package. The app checks only its length: what it says, only the store can read. */
 export const tamanhoDeCodigo = (codigo: string) => codigo.length >= 8 && codigo.length <= 60;
 
 /**
- * The demo's form that takes a delivery over. A claim whose answer got lost is repeated under its own id, so that
+ * The demo's form that takes a delivery over. A claim whose answer got lost is repeated under the same id, so that
  * the delivery comes in once; until then no other code is sent.
  */
 export const criarPegarEntrega = ({ pode, uuid, desenhar, enviar, recebido }: ContextoDoPegar) => {

@@ -35,7 +35,7 @@ const abrir = async (pessoa = 'entregador') => {
   controle.montarRota({ para: 'entregador', paradas: 3 });
   const cofre = cofreEmMemoria();
   let rede = true;
-  /** The app, opened anew over what the phone has kept. */
+  /** Opens the app anew, with what the phone has kept. */
   const abrirApp = () =>
     criarPortaNuvem({
       cofre,
@@ -77,7 +77,7 @@ const abrir = async (pessoa = 'entregador') => {
 };
 const ids = (rota: RotaDoContrato | null) => rota?.stops.map(p => p.deliveryId) ?? [];
 
-test('a day without a network arrives by itself, through restarts, a new pairing and another person', async () => {
+test('work done without a network is sent later, despite restarts, a new pairing and another login', async () => {
   const { controle, porta, rota, rotaDe, parear, entrar, abrirApp, ligarRede } = await abrir();
   const routeId = rota.registro()?.routeId ?? '';
   const ordem = ids(rota.registro()).reverse();
@@ -114,7 +114,7 @@ test('a day without a network arrives by itself, through restarts, a new pairing
   expect(semRede.leitura.aviso).toMatch(/^Sem resposta da loja/);
   expect(semRede.rota.atual()?.stops.every(p => p.arrivedAt)).toBe(true);
 
-  // Nobody else sends or sees them, whatever link and id the phone has by now.
+  // Another person neither sends nor sees Caio's sends, also after the phone was paired anew.
   ligarRede(true);
   const hoje = diaLocal(new Date());
   for (const outros of [['Caio Henrique Pantoja'], []]) {
@@ -127,7 +127,7 @@ test('a day without a network arrives by itself, through restarts, a new pairing
     await parear(false);
   }
 
-  // By another link they go on once the store shows what they are about, be it a day later.
+  // After the new pairing they go out once the store shows the route and notices that they are about, even a day later.
   const deCaio = await entregasDe(await entrar('entregador'));
   const amanha = somarDias(hoje, 1);
   const { routes } = await deCaio.rotas(amanha);
@@ -139,14 +139,14 @@ test('a day without a network arrives by itself, through restarts, a new pairing
   expect(proofs.map(p => p?.mediaIds.length)).toEqual(ordem.map(() => 3));
   expect((await deCaio.avisos(routeId)).filter(a => a.status === 'ENVIADO')).toHaveLength(1);
 
-  // A refusal leaves no copy that would tell of a route that is still out past midnight.
+  // After a refusal the app has no copy of the route. One that is still out after midnight must be found without it.
   const details = { access: 'OUT_OF_HOURS' };
   controle.falhar({ tipo: 'recusar', status: 403, details, caminho: '/v1/delivery/me/routes' });
   await expect(deCaio.rotas(amanha)).rejects.toMatchObject({ status: 403 });
   expect((await deCaio.rotas(amanha)).routes.map(r => r.routeId)).toEqual([routeId]);
 });
 
-test('what the manager has changed meanwhile refuses what hangs on it, and nothing else', async () => {
+test('after the manager has changed the route, the store refuses only the sends that this concerns', async () => {
   const { controle, porta, rota, ligarRede } = await abrir();
   const routeId = rota.registro()?.routeId ?? '';
   const { requestId } = await porta.pedirAprovacao({ acao: 'DELIVERY_LOAD_DIFF', de: routeId });
@@ -175,7 +175,7 @@ test('what the manager has changed meanwhile refuses what hangs on it, and nothi
   expect(porta.fila.esperam()).toEqual([]);
 });
 
-test('a scan offers what another courier has: denied, it can be claimed again, and it never comes twice', async () => {
+test('another courier’s delivery is offered, can be claimed again after a denial, and comes in only once', async () => {
   const { controle, entrar, porta, rota, ligarRede } = await abrir();
   const { rotas } = await entregasDe(await entrar('entregador-cobrador'));
   const hoje = diaLocal(new Date());
@@ -189,7 +189,8 @@ test('a scan offers what another courier has: denied, it can be claimed again, a
   const [minha] = controle.verRota('entregador').labels;
   expect(await ler(minha)).toMatchObject({ accepted: 1, volumes: [{ checkBy: 'ETIQUETA', checked: 1 }] });
   expect(await ler(minha)).toMatchObject({ accepted: 0, rejected: [{ reason: 'REPETIDO' }] });
-  // Scanned without a network it is told later, unless it is counted already; who waits for the answer hears it once.
+  // Codes that were scanned without a network are explained later, unless they are counted already. A refusal that the
+  // caller has waited for is not told again.
   const { labels, stops } = controle.verRota('entregador-cobrador');
   ligarRede(false);
   for (const codigo of [minha, '999', labels[0]]) expect(await ler(codigo)).toBeNull();
@@ -216,10 +217,10 @@ test('a scan offers what another courier has: denied, it can be claimed again, a
   const { approvalId } = await porta.aprovacao(pedido);
   controle.falhar({ tipo: 'perder', caminho: '/v1/delivery/me/claim' });
   await expect(porta.pegar(deOutra, geo(1), approvalId, '1')).rejects.toMatchObject({ status: 0 });
-  // A step further on it is still the same claim.
+  // A repeat from a few steps away is still the same claim.
   expect(await porta.pegar(deOutra, geo(2), approvalId, '1')).toMatchObject({ result: 'ENTROU' });
   expect(await porta.pegar(deOutra, null, null, '1')).toMatchObject({ result: 'JA_ERA_SUA' });
-  // Taken away again since, it is another one.
+  // After the delivery was taken away again, the same code is a new claim.
   controle.falhar({ tipo: 'perder', caminho: '/v1/delivery/me/claim' });
   await expect(porta.pegar(deOutra, null, null, '1')).rejects.toMatchObject({ status: 0 });
   controle.mudarRota({ de: 'entregador', tirar: controle.verRota('entregador').stops.at(-1)?.deliveryId ?? '' });

@@ -21,7 +21,7 @@ import { abrirFila } from './fila';
 const EU = '/v1/delivery/me';
 const id = encodeURIComponent;
 
-/** What the manager is asked to accept, and how the store calls what it is about. */
+/** For each request to the manager: how the store calls what it is about, and the reason that the manager reads. */
 const PEDIDOS: { readonly [A in PedidoDaEntrega['acao']]: { alvo: string; motivo: string } } = {
   DELIVERY_LOAD_DIFF: { alvo: 'carga', motivo: 'Diferença na conferência da carga' },
   DELIVERY_STUB_MISSING: { alvo: 'canhoto', motivo: 'Entrega sem o canhoto da NF-e' },
@@ -38,9 +38,12 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
     sozinho: fazer => umaJanelaPorVez(`aruve-entregas:${namespace}`, fazer),
   });
 
-  /** Something of this person's may lie under another link of the device. */
+  /** Whether sends of this person may still wait under another link between this device and a store. */
   let haOutros = true;
-  /** A send names no store: whether it is for this one its own records tell. */
+  /**
+   * Takes over what this person has left under another link. A send does not name its store: it is for this one if this
+   * store knows the route, stop or notice that it is about (`ids`).
+   */
   const assumir = async (ids: readonly string[]) => {
     const quem = dono();
     if (!haOutros || !quem) return;
@@ -60,7 +63,8 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
   return {
     rotas: async dia => {
       const lidas = await lerRotas(dia).catch(falha => {
-        // A refusal takes the copy of the route away, and with it the day to ask for.
+        // After a refusal the app deletes its copy of the route, and with it the day of one that is still out. So
+        // yesterday's has to be looked for again.
         procurouOntem = false;
         throw falha;
       });
@@ -79,7 +83,7 @@ export const abrirEntregas = async (nuvem: Nuvem): Promise<PortaDasEntregas> => 
       const dados = { code, geo, approvalId };
       return v.parse(respostaDoPegar, await escrever<unknown>(`${EU}/claim`, dados, { assunto: code, visto }));
     },
-    // A route leaves once and is closed once: a repeat after hours is the same act.
+    // A route leaves only once and is closed only once, so a repeat is the same operation even hours later.
     conferir: async (routeId, approvalId) =>
       v.parse(rotaDoContrato, await escrever<unknown>(`${rota(routeId)}/checked`, { approvalId }, { visto: null })),
     encerrar: async routeId =>

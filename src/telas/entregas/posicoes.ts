@@ -9,14 +9,17 @@ import type { Envio, FilaDeEntregas, RotaDoContrato } from './contrato';
 import { rotaNaRua } from './copia';
 
 const NA_PORTA_MS = 3000;
-/** Until then nobody has gone far. */
+/** A position younger than this is used again: nobody has gone far since. */
 const FRESCA_MS = 60_000;
 
-/** The phone goes into a pocket, where the app may be closed. */
+/** Ends when the app is hidden: the courier puts the phone away, which may then close the app. */
 const guardaramOTelefone = () =>
   new Promise<void>(pronto => document.addEventListener('visibilitychange', () => pronto(), { once: true }));
 
-/** Where the courier stands, for what is done at a door: nobody waits there for satellites. */
+/**
+ * The position that is sent with what the courier does at a door. It comes within seconds or is left out, for nobody
+ * waits at a door until the phone has found its satellites.
+ */
 export const criarPosicaoNaPorta = () => {
   let ultima: { geo: PosicaoDoAparelho; em: number } | null = null;
   let pedida: Promise<unknown> | null = null;
@@ -49,12 +52,12 @@ const DEPENDE = 'A localização depende da permissão deste aparelho.';
 interface Contexto {
   fila: Pick<FilaDeEntregas, 'enviar'>;
   agora(): Date;
-  /** Somebody has the app before them. */
+  /** Whether the app is on the screen, with a courier logged in. */
   visivel(): boolean;
   desenhar(): void;
 }
 
-/** Tells the store where a route is, as long as it is out: in the phone's package also with the app in the background. */
+/** Tells the store where the courier is while the route is out; in the Android package also from the background. */
 export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto) => {
   let aviso: string | null = DEPENDE;
   let seguindo: { routeId: string; parar(): void } | null = null;
@@ -66,7 +69,7 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
 
   const mandar = async (routeId: string, quem: string, geo: PosicaoDoAparelho, at: string) => {
     await fila.enviar(posicaoDa(routeId, geo, at), [], quem);
-    // The phone knows where it is again.
+    // The phone has found its position: an earlier warning that it can't is over.
     avisar(null);
   };
 
@@ -89,7 +92,7 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
   };
 
   return {
-    /** What there is to say beside that the position is registered. */
+    /** What the screen says below "Sua localização é registrada…"; null when there is nothing to add. */
     aviso: () => aviso,
     /** To be called with each new record of the route. `quem` is its courier. */
     acertar(rota: RotaDoContrato | null, quem: string) {
@@ -100,15 +103,15 @@ export const criarPosicoesDaRota = ({ fila, agora, visivel, desenhar }: Contexto
       aviso = DEPENDE;
       if (!naRua) return;
       seguindo = { routeId: naRua, parar: seguir(naRua, quem) };
-      // The first one at once: the route has just left.
+      // The first position goes out now, not only after five minutes.
       mandarAgora(naRua, quem).catch(() => {});
     },
   };
 };
 
 /**
- * In the phone's package a route that is out goes on telling its position after a logout, for the day is still open:
- * each waits there for its courier. Whoever takes a route up after coming in is followed instead.
+ * In the Android package the phone goes on recording positions after a logout, for the route is still out. They wait on
+ * the phone until its courier logs in again. Once somebody opens a route, `criarPosicoesDaRota` takes over.
  */
 export const seguirSemNinguem = async (vinculo: Registro | null) => {
   const namespace = vinculo && namespaceDoVinculo(vinculo);

@@ -24,12 +24,12 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz
   rota(): RotaProjetada | null;
   parada(): ParadaProjetada | undefined;
   avisar(aviso: Aviso): void;
-  /** Has the courier told, if it comes to that. */
+  /** Sees to it that the courier is told if the store refuses the send. */
   seRecusar(fim: Promise<Fim<'comprovante'>>): Promise<void>;
   onde(): Promise<PosicaoDoAparelho | null>;
 }
 
-/** A stray tap is noticed sooner. */
+/** For this long, a form that was left opens again as it was: a courier who left it by mistake notices sooner. */
 const DESLIZE_MS = 60_000;
 
 const SEIS_CASAS = 1e6;
@@ -67,7 +67,7 @@ const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, ima
       reagendar: corpo.rescheduleTo ?? '',
     },
     fotos,
-    // The store has judged that approval with the proof.
+    // The approval went with the refused proof, so the store has judged it already.
     pedido: null,
   };
 };
@@ -80,7 +80,10 @@ export const criarProva = (ctx: Contexto) => {
   const ligados = new WeakSet<Element>();
   /** The stops whose proof is being written to the phone. */
   const guardam = new Set<string>();
-  /** The tabs lie right below the button that sends: what somebody has just signed survives a slip. */
+  /**
+   * The form that was left last, and when. The tabs lie right below the button that sends: a finger that hits one of
+   * them by mistake must not cost the customer's signature.
+   */
   let deixada: { ficha: Ficha; em: number } | null = null;
 
   const mostrar = (f: Ficha) => {
@@ -88,7 +91,7 @@ export const criarProva = (ctx: Contexto) => {
     e.comprovante = f.comprovante;
     e.tela = f.tela;
   };
-  /** As it was left a moment ago, else as given. */
+  /** Opens the form as it was left a moment ago, otherwise `nova`. */
   const abrirFicha = (nova: Ficha) => {
     const { ficha: antes, em = 0 } = deixada ?? {};
     const mesma = antes?.deliveryId === nova.deliveryId && antes.tela === nova.tela;
@@ -118,7 +121,7 @@ export const criarProva = (ctx: Contexto) => {
   const fotografar = async (f: Ficha, kind: 'STUB' | 'OCCURRENCE', arquivo: File) => {
     try {
       const imagem = await reduzirFotoEntrega(kind, arquivo);
-      // Its form may be gone by now.
+      // The form may have been closed while the picture was being made smaller.
       if (ficha.aberta() !== f) return;
       f.fotos = [...f.fotos.filter(outra => outra.kind !== kind), imagem];
       f.comprovante[kind === 'STUB' ? 'canhoto' : 'foto'] = true;
@@ -130,8 +133,8 @@ export const criarProva = (ctx: Contexto) => {
   };
 
   /**
-   * The camera app hides the page, and a redraw may replace the field before the picture arrives: it arrives at the
-   * element that was tapped, on the page or not.
+   * Each file field has its own listener. While the camera app hides the page, a redraw may replace the field, but the
+   * picture still arrives at the one that was tapped, even if that is no longer on the page.
    */
   const ligarFotos = () => {
     const f = ficha.aberta();
@@ -141,7 +144,7 @@ export const criarProva = (ctx: Contexto) => {
       ligados.add(campo);
       campo.addEventListener('change', () => {
         const [arquivo] = campo.files ?? [];
-        // The same file may be chosen again.
+        // Empty the field: otherwise the browser does not tell when the same file is chosen again.
         campo.value = '';
         if (arquivo) void fotografar(f, campo.dataset.midia === 'STUB' ? 'STUB' : 'OCCURRENCE', arquivo);
       });
@@ -160,7 +163,7 @@ export const criarProva = (ctx: Contexto) => {
     approvalId: pedido?.approvalId ?? null,
   });
 
-  /** The open form, where nothing is missing. */
+  /** The open form and its stop. Fails with the first thing that is missing. */
   const conferir = (valor: Valor) => {
     const f = ficha.aberta();
     const p = parada();
@@ -173,8 +176,8 @@ export const criarProva = (ctx: Contexto) => {
   };
 
   /**
-   * What was confirmed goes out as it stood then, as that person's, wherever they have gone while the phone was
-   * finding out where it is.
+   * Sends the proof as it stood at the tap, and as that person's: while the phone finds out where it is, they may leave
+   * the form or log out.
    */
   const guardar = async (f: Ficha, p: ParadaProjetada) => {
     const quem = casca.pessoa?.nome;
@@ -188,7 +191,7 @@ export const criarProva = (ctx: Contexto) => {
       corpo: { ...corpo, geo: await onde() },
     } as const;
     const { fim } = await fila.enviar(envio, [...fotos, ...assinada], quem);
-    // From here on it is in the queue: refused, it comes back from there.
+    // The proof is in the queue now. If the store refuses it, `corrigir` gets it from there.
     if (deixada?.ficha === f) deixada = null;
     if (ficha.aberta() === f) ficha.fechar();
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
@@ -200,7 +203,7 @@ export const criarProva = (ctx: Contexto) => {
     });
   };
 
-  /** Over once the phone keeps it: whoever has signed wants to go, and what the store says comes later. */
+  /** Ends once the proof is kept on the phone. The store answers later: the customer who has signed wants to go. */
   const enviar = async (valor: Valor) => {
     const id = e.paradaId ?? '';
     if (guardam.has(id)) return;
@@ -221,7 +224,7 @@ export const criarProva = (ctx: Contexto) => {
     abrir,
     corrigir,
     enviar,
-    /** The proof of this stop is confirmed, and not yet on its way. */
+    /** Whether the courier has confirmed the proof of this stop, and the phone is still writing it down. */
     guarda: (deliveryId: string | null) => guardam.has(deliveryId ?? ''),
     fechar() {
       const f = ficha.aberta();
@@ -234,7 +237,7 @@ export const criarProva = (ctx: Contexto) => {
       ficha.esquecer();
     },
     montar: ligarFotos,
-    /** Back to the form that was left open, also by a phone that has closed the app. */
+    /** Opens the form again that was left open, also after the phone has closed the app. */
     async retomar() {
       const f = await ficha.retomar();
       const p = rota()?.paradas.find(x => x.id === f?.deliveryId);

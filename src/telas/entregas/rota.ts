@@ -11,11 +11,11 @@ const SEM_COPIA = 'Conecte à loja para baixar sua rota antes de sair.';
 
 type Contexto = Pick<ContextoDoControle, 'agora' | 'desenhar'> & {
   porta: Pick<PortaDasEntregas, 'rotas' | 'fila' | 'copia'>;
-  /** The store's record is another one now. `antes` is the one that it replaces. */
+  /** Called when another record of the route has come. `antes` is the one that it replaces. */
   mudou(antes: RotaDoContrato | null): void;
 };
 
-/** What a reading has come to, in the person's words: both null when the store has answered. */
+/** What the person is told after a reading of the route; both null when it went well. */
 export interface RotaLida {
   erro: string | null;
   aviso: string | null;
@@ -40,7 +40,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   let registro: RotaDoContrato | null = null;
   /** The last record that the answer to a send has brought. */
   let respondida: RotaDoContrato | null = null;
-  /** Once the store was asked, whatever came of it. */
+  /** Whether the store was asked for the route since the page was opened, with or without an answer. */
   let lida = false;
   let nome = '';
   /** The copy as text; empty when there is none, null when that is not known. */
@@ -65,25 +65,25 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     return copiando;
   };
 
-  /** A reading may come in after the answer to something done since. */
+  /** Keeps the newest record: a reading may arrive after the answer to something that the courier did later. */
   const receber = (nova: RotaDoContrato | null) => {
     const maisNova = [registro, respondida].find(r => r && r.routeId === nova?.routeId && r.version > nova.version);
     if (maisNova !== registro) trocar(maisNova ?? nova);
     return copiar();
   };
-  /** A phone that keeps no copy works on all the same. */
+  /** A full phone keeps no copy of the route, and works without one. */
   const aplicar = (nova: RotaDoContrato | null) => receber(nova).catch(() => {});
 
   fila.ouvir(async rota => {
     if (rota) respondida = rota;
-    const copiada = rota && rota.routeId === registro?.routeId && receber(rota);
+    const guardando = rota && rota.routeId === registro?.routeId && receber(rota);
     desenhar();
-    await copiada;
+    await guardando;
   });
 
   const ler = async (): Promise<RotaLida> => {
     const vale = novaVez();
-    /** What an earlier page has left. It is of no use to whoever has a record: it may be older. */
+    /** The copy that an earlier page has left. Not read if there is a record already, for the copy may be older. */
     const guardada = registro ? null : await copia.ler().catch(() => null);
     const abrirCopia = () => {
       if (guardada && !registro && vale()) trocar(guardada);
@@ -93,7 +93,8 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       return registro ? { erro: null, aviso: COPIA } : { erro: SEM_COPIA, aviso: null };
     };
 
-    // The courier stands at a door, and the phone has closed the app behind its camera: they go on at once.
+    // A route that is out is shown from its copy at once: the phone may have closed the app while its camera was open,
+    // and the courier stands at a door.
     if (guardada?.status === 'CONFERIDA') {
       abrirCopia();
       desenhar();
@@ -103,11 +104,11 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       desenhar();
     }, SILENCIO_MS);
     const ultima = registro ?? guardada;
-    // Past midnight a route that is out is still the one to ask for.
+    // After midnight, a route that is still out has to be asked for by the day on which it began.
     const dia = ultima?.status === 'CONFERIDA' ? ultima.date : diaLocal(agora());
     const lidas = await porta.rotas(dia).catch((falha: unknown) => ({ falha }));
     clearTimeout(silencio);
-    // What was changed while the app was closed is told, too.
+    // The copy comes first, so that `mudou` can tell what has changed while the app was closed.
     if (!('falha' in lidas) && lidas.routes.length) abrirCopia();
     if (!vale()) return LIDA;
     lida = true;
@@ -123,9 +124,9 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   };
 
   return {
-    /** As the store has it. */
+    /** The route as the store has it. */
     registro: () => registro,
-    /** With what waits on this phone: what the person has done. */
+    /** The route with all that the courier has done, also what still waits on this phone. */
     atual: () => registro && rotaComOQueEspera(registro, fila.esperam()),
     /** The courier's name at the store; empty until the first answer. */
     nome: () => nome,
@@ -134,7 +135,8 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     ler,
     /** One round: sends what waits, and reads what has become of the route. */
     async emDia(): Promise<RotaLida> {
-      // Not before the route is here: what an answer says of it would be lost with the page.
+      // Nothing is sent before the first reading: an answer tells how the route is now, and without a record of it that
+      // would not be copied to the phone.
       const falhou = lida ? await fila.sincronizar().then(() => null, fraseDaFalha) : null;
       const leitura = await ler();
       return falhou ? { ...leitura, erro: leitura.erro ?? falhou } : leitura;

@@ -31,7 +31,7 @@ export type Sorte = 'responder' | 'perder' | 'calar' | FalhaDaLoja;
 
 /** A store that counts each operation once. `sorte` is asked at every call. */
 export const criarLoja = (contados: Record<string, number> = {}) => {
-  const feitas = new Map<string, number>();
+  const feitas = new Map<string, { total: number; delta: number }>();
   const loja = {
     contados,
     aberta: true,
@@ -51,11 +51,12 @@ export const criarLoja = (contados: Record<string, number> = {}) => {
     contar: vi.fn((_: string, productId: string, delta: number, operacao: string) =>
       chamar(() => {
         const antes = feitas.get(operacao);
-        if (antes !== undefined) return antes;
+        if (antes && antes.delta !== delta) throw new FalhaDaLoja('Outro conteúdo.', 409, 'COMMAND_CONFLICT');
+        if (antes) return antes.total;
         if (!loja.aberta) throw new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN');
         const total = (contados[productId] ?? 0) + delta;
         contados[productId] = total;
-        feitas.set(operacao, total);
+        feitas.set(operacao, { total, delta });
         return total;
       }),
     ),

@@ -31,6 +31,10 @@ const passo = fc.record({
         .constantFrom('salvar', 'pular', 'ler-que-faltam', 'encerrar-setor', 'voltar', 'fechar', 'outra-janela')
         .map(toque => ({ tocar: toque })),
     },
+    {
+      weight: 2,
+      arbitrary: fc.constantFrom('scan-precos', 'scan-contagem', 'scan-contagem').map(toque => ({ tocar: toque })),
+    },
   ),
   /** How many calls end before the next step, and how long it takes to come. */
   respostas: fc.nat(6),
@@ -117,9 +121,12 @@ test('what a person was told is counted is in the store once, and every other pi
         let outra = janela;
         let enviada = false;
         let voltou = false;
+        /** What the person has chosen to do, whatever the screen is busy with. */
+        let escolhido = 'scan-contagem';
 
         const ouvir = () => {
           for (const { casca } of new Set([janela, outra])) {
+            expect(casca.aviso?.texto ?? '').not.toMatch(/Outro aparelho/);
             const [, produto, total] = /^(CAFÉ|CERVEJA): (\d+) UN salvo/.exec(casca.aviso?.texto ?? '') ?? [];
             if (produto === 'CAFÉ' || produto === 'CERVEJA') {
               const qual = possiveis[produto].findIndex(p => p.digitado?.total === Number(total));
@@ -151,6 +158,7 @@ test('what a person was told is counted is in the store once, and every other pi
         const ler = (codigo: string) => {
           const naLista = janela.naLista().split(', ');
           janela.ler(codigo);
+          if (escolhido === 'scan-precos') return;
           const id = devidas().findLast(l => l.total === null)?.id ?? '';
           const lidaEm = lidas.get(id);
           lidas.set(id, ++vez);
@@ -190,6 +198,7 @@ test('what a person was told is counted is in the store once, and every other pi
         };
         const voltar = () => {
           deixar();
+          escolhido = 'scan-contagem';
           janela.casca.sub = null;
           janela.controle.abrirInventario();
         };
@@ -201,6 +210,7 @@ test('what a person was told is counted is in the store once, and every other pi
           } else if (toque === 'voltar') voltar();
           else if (toque === 'fechar') {
             deixar();
+            escolhido = 'scan-contagem';
             janela.fechar();
             const nova = abrirJanela(loja);
             if (outra === janela) outra = nova;
@@ -212,7 +222,10 @@ test('what a person was told is counted is in the store once, and every other pi
             if (outra === janela) outra = abrirJanela(loja);
             [janela, outra] = [outra, janela];
             voltar();
-          } else janela.tocar(toque);
+          } else {
+            if (toque.startsWith('scan-')) escolhido = toque;
+            if (toque !== 'encerrar-setor' || escolhido === 'scan-contagem') janela.tocar(toque);
+          }
         };
 
         for (const { faz, respostas, ms, relogio } of passos) {
@@ -228,6 +241,7 @@ test('what a person was told is counted is in the store once, and every other pi
 
         // The store is back, and the person hands the count in.
         voltou = true;
+        janela.tocar('scan-contagem');
         for (let i = 0; i < 8 && !enviada; i++) {
           if (i % 2) janela.tocar('encerrar-setor');
           await descansar();

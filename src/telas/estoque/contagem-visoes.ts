@@ -24,7 +24,7 @@ export const telaContagem = (
     ${aindaNaoContados(c, naLista)}
     ${c.lido ? cartaoLido(c.lido, c, funcoes, podeCadastrar) : NADA_LIDO}
     ${contando ? contagemDoLido(c) : html`<p class="nota">Preços: leia a etiqueta e confira o preço do sistema.</p>`}
-    ${c.lista.length > 0 && html`<div class="cartao contagens">${emBlocos(c.lista, linhaContada)}</div>`}
+    ${c.contadas.produtos.length > 0 && html`<div class="cartao contagens">${emBlocos(c.contadas.produtos, linhaContada)}</div>`}
     ${contando && fim(c)}`;
 };
 
@@ -133,8 +133,8 @@ const contagemDoLido = ({ lido, ocupada }: EstadoDaContagem) => {
 const linhaContada = ({ descricao, qtd, unidade }: LinhaDaContagem) => html`
   <li class="linha"><span class="meio">${esc(descricao)}</span><b class="fim">${esc(quantidade(qtd))} ${esc(unidade.toLowerCase() || 'un')}</b></li>`;
 
-const fim = ({ leituras, lista, ocupada }: EstadoDaContagem) => html`
-  <p class="nota">${esc(leituras)} registros · ${esc(lista.length)} produtos</p>
+const fim = ({ contadas, ocupada }: EstadoDaContagem) => html`
+  <p class="nota">${esc(contadas.linhas)} registros · ${esc(contadas.produtos.length)} produtos</p>
   <button type="button" class="b claro largo" data-acao="terminar-contagem"${ocupada && html` disabled`}>${ocupada === 'enviando' ? html`Confirmando…` : html`Terminar minha contagem`}</button>`;
 
 /**

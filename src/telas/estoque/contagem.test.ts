@@ -154,7 +154,7 @@ test('a typed total is saved before the next reading, and holds what was read be
   sempre('responder');
   await ler('cafe', 'lata');
   expect(loja.contados).toEqual({ cafe: 25, cerveja: 1 });
-  expect(tela().lista.map(l => l.qtd)).toEqual([1, 25]);
+  expect(tela().contadas.produtos.map(l => l.qtd)).toEqual([1, 25]);
   expect(naLista()).toBe('');
 });
 
@@ -166,7 +166,22 @@ test('what was typed outlives the sheet that asks what to read, and is saved bef
   expect(tela().lido).toMatchObject({ linha: { campos: { un: '24' } } });
   await tocar('scan-precos');
   expect(loja.contados).toEqual({ cafe: 24 });
-  expect(tela()).toMatchObject({ modo: 'PRECOS', lista: [{ qtd: 24 }] });
+  expect(tela()).toMatchObject({ modo: 'PRECOS', contadas: { produtos: [{ qtd: 24 }] } });
+});
+
+test.each([
+  ['scan-precos', 'scan-contagem', { cerveja: 2 }],
+  ['scan-contagem', 'scan-precos', {}],
+])('who goes from %s to %s while the store is slow reads on as chosen', async (antes, depois, contados) => {
+  const { loja, ler, tocar, tela } = abrir();
+  await tocar(antes);
+  loja.porta.produto.mockImplementationOnce(() => new Promise(pronto => setTimeout(pronto, 3000, CAFE)));
+  void ler('cafe');
+  await passar(1);
+  await tocar(depois);
+  await ler('lata', 'lata');
+  expect(tela().lido).toMatchObject({ codigo: 'lata' });
+  expect(loja.contados).toEqual(contados);
 });
 
 test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
@@ -336,11 +351,13 @@ test('a line that the store may have forgotten is not sent again, but checked by
   sempre('perder');
   loja.porta.produto.mockImplementation(async () => CAFE);
   await ler('cafe');
-  // Turned back at the door, it is no younger than before.
-  sempre(FORA_DA_LOJA);
-  await passar(UM_DIA / 2);
-  await tocar('ler-que-faltam');
-  await passar(UM_DIA / 2);
+  // Turned back at the door, or tried without an answer, it is no younger than before.
+  for (const sorte of [FORA_DA_LOJA, 'calar'] as const) {
+    sempre(sorte);
+    await passar(UM_DIA / 3);
+    await tocar('ler-que-faltam');
+  }
+  await passar(UM_DIA / 3);
   sempre('responder');
   await tocar('ler-que-faltam');
   await tocar('encerrar-setor');

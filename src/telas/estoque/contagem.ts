@@ -88,6 +88,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   };
 
   const abrir = (setor: Setor, modo: ModoDaContagem) => {
+    const antes = contagem();
     casca.sub = null;
     verQuemSaiu();
     const c: EstadoDaContagem = {
@@ -101,8 +102,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       devidas: devidasDe(setor),
       lido: null,
       lidaEm: 0,
-      lista: [],
-      leituras: 0,
+      contadas: antes?.setor === setor ? antes.contadas : { linhas: 0, produtos: [] },
       podeProcurar: porta.buscarProdutos !== undefined,
     };
     leitura.retomar(c);
@@ -125,13 +125,12 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     if (contagem() && key?.startsWith(GUARDADAS)) desenhar();
   });
 
-  /** What is open already goes on with what was typed there, in this mode. */
+  /** What is open already goes on with what was typed there. */
   const irPara = (setor: Setor, modo: ModoDaContagem) => {
     const c = contagem();
-    if (c?.setor !== setor) return abrir(setor, modo);
+    if (c?.setor !== setor || c.modo !== modo) return abrir(setor, modo);
     casca.folha = null;
     desenhar();
-    if (c.modo !== modo) void trocarModo(modo);
   };
   const contar = () => {
     const setor = setorAtual.ler();
@@ -139,16 +138,12 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     else void setores.escolher();
   };
 
-  const trocarModo = async (modo = '') => {
+  const trocarModo = (modo = '') => {
     const c = livre();
     const { contagem: conta, precos } = funcoes();
     if (!c || !conta || !precos || (modo !== 'CONTAGEM' && modo !== 'PRECOS')) return;
-    if (modo === 'CONTAGEM' && (c.setor === SETOR_DOS_PRECOS || !podeContar())) return void setores.escolher();
-    await leitura.ocupar(c, 'enviando', async () => {
-      await leitura.salvarDigitado(c);
-      c.modo = modo;
-      c.lido = null;
-    });
+    if (modo === 'CONTAGEM' && (c.setor === SETOR_DOS_PRECOS || !podeContar())) void setores.escolher();
+    else irPara(c.setor, modo);
   };
 
   const receberCodigo = (texto: string, campo: HTMLInputElement | null) => {
@@ -233,7 +228,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       'scan-precos': () =>
         funcoes().precos && irPara(setorAtual.ler() ?? contagem()?.setor ?? SETOR_DOS_PRECOS, 'PRECOS'),
       setor: id => setores.iniciarPorId(id),
-      modo: modo => void trocarModo(modo),
+      modo: trocarModo,
       ler: () => {
         const c = livre();
         if (c) void leitura.lerDaCamera(c);

@@ -16,10 +16,7 @@ const linha = v.object({
   codigo: v.string(),
   /** What a person has typed as the total of the product; null for a piece that was read. */
   total: v.nullable(v.number()),
-  /**
-   * Its place among all that was read and typed. No time, for a phone's clock may be set back. Earlier versions wrote
-   * one here, and the places go on from there.
-   */
+  /** Its place among all that was read and typed. No time, for a phone's clock may be set back. */
   em: v.number(),
   daCamera: v.boolean(),
   /**
@@ -52,9 +49,9 @@ export const novaLinha = (codigo: string, em: number, total: number | null = nul
 /** The store may have counted it already: it can only be sent again as it was. */
 export const talvezContada = ({ enviada }: Linha): boolean => enviada !== null && enviada.em !== null;
 
-/** As far as the phone knows. */
-export const mesmoProduto = (a: Linha, b: Linha): boolean =>
-  a.codigo === b.codigo || (a.enviada !== null && a.enviada.productId === b.enviada?.productId);
+/** Whether a line is of the product that has this code and this id, as far as the phone knows. */
+export const doProduto = (linha: Linha, codigo: string, productId: string): boolean =>
+  linha.codigo === codigo || linha.enviada?.productId === productId;
 
 /** What one count owes. */
 export interface Devidas {

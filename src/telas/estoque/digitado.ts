@@ -1,7 +1,7 @@
 import { milesimos, semPonto } from '../../kit/quantidade';
 import { campoErrado, estaoVazios, type TextosDosCampos, totalDe, unidadesPorLeitura } from './campos';
 import type { ProdutoLido } from './contrato';
-import { type Linha, mesmoProduto, novaLinha, type Soma, talvezContada } from './devidas';
+import { doProduto, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
 import { type EstadoDaContagem, type Lido, type LinhaDoProduto, produtoNaTela } from './estado';
 
 const MAXIMO = 999_999;
@@ -14,7 +14,7 @@ export const somaDaLeitura = (produto: ProdutoLido): Soma => {
 
 /** The total that a person types holds all that was read of the product until then. */
 export const noTotalDigitado = (todas: readonly Linha[], linha: Linha): boolean =>
-  todas.some(t => t.total !== null && t.em > linha.em && mesmoProduto(t, linha));
+  todas.some(t => t.total !== null && t.em > linha.em && t.enviada && doProduto(linha, t.codigo, t.enviada.productId));
 
 /** The total on the card. Fails where its fields hold none. */
 export const conferir = ({ produto, linha }: Lido) => {

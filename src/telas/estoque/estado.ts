@@ -50,7 +50,8 @@ export interface LinhaDaContagem {
 
 export interface EstadoDaContagem {
   setor: Setor;
-  modo: ModoDaContagem;
+  /** For as long as this screen is open, so that each code is read for what the person had chosen by then. */
+  readonly modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
   /** Done once it is not. */
   emCurso: Promise<void>;
@@ -64,10 +65,12 @@ export interface EstadoDaContagem {
   lido: Lido | NaoEncontrado | null;
   /** Its place among all that was read and typed. */
   lidaEm: number;
-  /** Newest first. */
-  lista: LinhaDaContagem[];
-  /** Count lines that the store accepted since this screen opened. */
-  leituras: number;
+  /** What the store has accepted since the sector was opened, also while prices were checked in between. */
+  readonly contadas: {
+    linhas: number;
+    /** Newest first. */
+    produtos: LinhaDaContagem[];
+  };
   podeProcurar: boolean;
 }
 

@@ -65,7 +65,7 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
     const restam = [...c.fila, ...recusadas];
     c.fila = [];
     paraALista(c, restam);
-    return restam.length > 0 && segue(c) ? falha : null;
+    return restam.length > 0 ? falha : null;
   };
 
   const fazer = async (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {

@@ -7,7 +7,7 @@ import { desfecho } from '../../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
 import type { PortaDoEstoque, ProdutoLido } from './contrato';
 import { type Linha, novaLinha } from './devidas';
-import { esquecerDigitado, noTotalDigitado } from './digitado';
+import { esquecerDigitado, noTotalDigitado, somaDaLeitura } from './digitado';
 import { type EstadoDaContagem, type Lido, type LinhaDoProduto, type NaLista, produtoNaTela } from './estado';
 import { criarFila } from './fila';
 import type { SetorAtual } from './setor-atual';
@@ -31,18 +31,16 @@ export const criarLeitura = (ctx: Contexto) => {
 
   const ler = async (c: EstadoDaContagem, linha: Linha) => {
     await c.depoisDe;
-    const { codigo, daCamera, total } = linha;
+    const { codigo, daCamera, total, enviada } = linha;
     // It may have been settled with another line of its product, or in another window.
-    const devida = () => !contando(c) || c.devidas.tem(linha);
-    if (!devida()) return;
-    if (total !== null) return somas.contarTotal(c, linha);
+    if (contando(c) && !c.devidas.tem(linha)) return;
+    if (total !== null && enviada) return void (await somas.contar(c, linha, enviada));
 
     const achado = await porta.produto(codigo);
     // A piece that is tried again leaves the card to what was read since: somebody may be typing its total.
     const atrasada = c.lido !== null && c.lidaEm > linha.em;
     // Any other takes the place of what was typed, which may hold this piece.
     const salvo = atrasada ? casca.aviso : await salvarDigitado(c);
-    if (!devida()) return;
     if (!fila.segue(c)) throw new Error();
     casca.aviso = salvo;
     if (!achado) {
@@ -50,7 +48,7 @@ export const criarLeitura = (ctx: Contexto) => {
       if (contando(c)) c.devidas.guardar(linha);
     }
     if (atrasada) {
-      if (achado && contando(c)) await somas.contar(c, linha, achado);
+      if (achado && contando(c)) await somas.contar(c, linha, somaDaLeitura(achado));
       return;
     }
     c.lidaEm = linha.em;
@@ -78,7 +76,7 @@ export const criarLeitura = (ctx: Contexto) => {
     // Somebody may type the total before the answer is there.
     const digitada = () => (lido.linha?.digitada ? lido.linha : null);
     try {
-      const contado = await somas.contar(c, linha, produto);
+      const contado = await somas.contar(c, linha, somaDaLeitura(produto));
       if (contado === null) return;
       const campos = camposComLeitura(antes, produto, contado);
       lido.linha = digitada() ?? { contado, campos, digitada: null, avisoBipe: avisoDoPacote(produto) };
@@ -86,7 +84,7 @@ export const criarLeitura = (ctx: Contexto) => {
       if (desfecho(falha) === 'recusada') {
         esquecerDigitado(c);
         lido.linha = null;
-      } else lido.linha = { ...SEM_TOTAL, ...digitada(), contado: null };
+      } else lido.linha = digitada() ?? SEM_TOTAL;
       throw falha;
     }
   };
@@ -104,7 +102,8 @@ export const criarLeitura = (ctx: Contexto) => {
   /** The same for what was typed and not saved, and again if somebody types on. Null when nothing was. */
   const salvarDigitado = async (c: EstadoDaContagem) => {
     let salvo: Aviso | null = null;
-    for (let lido = produtoNaTela(c); fila.segue(c) && lido?.linha?.digitada; ) {
+    const lido = produtoNaTela(c);
+    while (fila.segue(c) && lido?.linha?.digitada) {
       salvo = await salvar(c, lido);
       casca.aviso = salvo;
     }
@@ -114,7 +113,7 @@ export const criarLeitura = (ctx: Contexto) => {
   /** What came to nothing and waits for the person. */
   const naLista = (c: EstadoDaContagem): Linha[] => {
     const todas = contando(c) ? c.devidas.todas() : [];
-    return todas.filter(l => l.onde !== 'a-caminho' && !c.fila.includes(l) && !noTotalDigitado(todas, l));
+    return todas.filter(l => l.onde !== 'a-caminho' && !noTotalDigitado(todas, l));
   };
 
   /** The listed piece that this code is read for, if it is not another one. */
@@ -137,12 +136,8 @@ export const criarLeitura = (ctx: Contexto) => {
 
   /** All that is listed is read once more, or what is listed under one code. */
   const lerDeNovo = (c: EstadoDaContagem, codigo?: string) => {
-    // What is still being typed is saved from its card.
-    const digitada = produtoNaTela(c)?.linha?.digitada;
     for (const linha of c.devidas.todas()) {
-      if (linha === digitada && linha.onde === 'a-caminho') continue;
-      if (c.fila.includes(linha) || somas.venceu(linha)) continue;
-      if ((codigo ?? linha.codigo) !== linha.codigo) continue;
+      if (somas.venceu(linha) || (codigo ?? linha.codigo) !== linha.codigo) continue;
       linha.onde = 'a-caminho';
       c.devidas.guardar(linha);
       c.fila.push(linha);
@@ -158,11 +153,10 @@ export const criarLeitura = (ctx: Contexto) => {
     aberta: fila.aberta,
     ocupar: fila.ocupar,
     salvar,
-    salvarDigitado,
     lerDeNovo,
     /** Whoever leaves the count has saved what they typed, and is told so where they have gone. */
     deixar: async (c: EstadoDaContagem) => {
-      while (c.ocupada) await c.emCurso;
+      await c.emCurso;
       if (!produtoNaTela(c)?.linha?.digitada) return;
       await fila.ocupar(c, 'enviando', async () => {
         await salvarDigitado(c);

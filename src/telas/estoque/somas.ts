@@ -3,8 +3,8 @@ import { milesimos } from '../../kit/quantidade';
 import { RECIBO_VIDA_MS } from '../../porta/recibos';
 import { desfecho } from '../../porta/resultado';
 import { camposDoTotal } from './campos';
-import type { PortaDoEstoque, ProdutoLido } from './contrato';
-import { type Devidas, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
+import type { PortaDoEstoque } from './contrato';
+import { type Devidas, doProduto, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
 import { conferir, somaDaLeitura } from './digitado';
 import { type EstadoDaContagem, type Lido, produtoNaTela } from './estado';
 import type { SetorAtual } from './setor-atual';
@@ -16,14 +16,11 @@ type Contexto = Pick<ContextoDoControle, 'agora'> & {
 
 const LEIA_DE_NOVO = 'Leia o produto de novo para conferir o total.';
 
-const doProduto = ({ codigo, produto }: Lido, linha: Linha) =>
-  linha.codigo === codigo || linha.enviada?.productId === produto.productId;
-
 /** Takes off what a total that the store now holds has in it. */
 const incluir = (devidas: Devidas, { codigo, em }: Linha, productId: string) => {
   for (const l of devidas.todas()) {
     if (l.em >= em) continue;
-    if (l.codigo === codigo || l.enviada?.productId === productId) devidas.tirar(l);
+    if (doProduto(l, codigo, productId)) devidas.tirar(l);
     else if (!l.enviada) {
       // Its code may be another one of this product.
       l.noTotalDe.push(productId);
@@ -96,42 +93,35 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
    * What got no answer goes again before anything else of its product, unchanged: only so does each answer
    * tell what the store holds now. So does a total that was typed before this line.
    */
-  const acertar = async (c: EstadoDaContagem, productId: string, linha: Linha | null) => {
+  const acertar = async (c: EstadoDaContagem, productId: string, linha: Linha) => {
     for (const l of c.devidas.todas()) {
       if (l === linha || l.enviada?.productId !== productId || l.enviada.delta === null || venceu(l)) continue;
-      if (talvezContada(l) || !linha || l.em < linha.em) await enviar(c, l, l.enviada);
+      if (talvezContada(l) || l.em < linha.em) await enviar(c, l, l.enviada);
     }
   };
 
-  /** Counts a piece that was found. Null where a total that was typed later has it already. */
-  const contar = async (c: EstadoDaContagem, linha: Linha, produto: ProdutoLido): Promise<number | null> => {
+  /** Counts a piece that was found, or a total whose card is gone. Null where a total that was typed later has it already. */
+  const contar = async (c: EstadoDaContagem, linha: Linha, soma: Soma): Promise<number | null> => {
     const { devidas } = c;
-    await acertar(c, produto.productId, linha);
-    if (linha.noTotalDe.includes(produto.productId)) devidas.tirar(linha);
-    return devidas.tem(linha) ? enviar(c, linha, linha.enviada ?? somaDaLeitura(produto)) : null;
+    await acertar(c, soma.productId, linha);
+    if (linha.noTotalDe.includes(soma.productId)) devidas.tirar(linha);
+    return devidas.tem(linha) ? enviar(c, linha, linha.enviada ?? soma) : null;
   };
 
   return {
     venceu,
     contar,
 
-    /** A total that was typed on a card that is gone. */
-    contarTotal: async (c: EstadoDaContagem, linha: Linha) => {
-      if (!linha.enviada) return;
-      await acertar(c, linha.enviada.productId, linha);
-      if (c.devidas.tem(linha)) await enviar(c, linha, linha.enviada);
-    },
-
     /** Makes the count hold what stands in the fields of the card. The store has more where somebody else counts too. */
     salvar: async (c: EstadoDaContagem, lido: Lido): Promise<{ total: number; naLoja: number }> => {
       const { devidas } = c;
       const { codigo, produto } = lido;
-      const antes = conferir(lido).digitada;
+      const antes = conferir(lido).digitada ?? novaLinha(codigo, devidas.proxima());
       await acertar(c, produto.productId, antes);
       // Pieces of it that never got their turn.
       for (const l of devidas.todas())
-        if (l.codigo === codigo && l.total === null && l.em < (antes?.em ?? Number.POSITIVE_INFINITY) && !venceu(l))
-          await contar(c, l, produto).catch(seRecusada);
+        if (l.codigo === codigo && l.total === null && l.em < antes.em && !venceu(l))
+          await contar(c, l, somaDaLeitura(produto)).catch(seRecusada);
 
       const { total, contado, digitada } = conferir(lido);
       const linha = digitada ?? novaLinha(codigo, devidas.proxima(), total);
@@ -143,10 +133,8 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
         c.lido = null;
         throw new Error(LEIA_DE_NOVO);
       }
-      const naLoja = delta ? await enviar(c, linha, { ...somaDaLeitura(produto), delta }) : total;
-      quitar(c, linha);
-      if (digitada) incluir(devidas, linha, produto.productId);
-      for (const l of devidas.todas()) if (venceu(l) && doProduto(lido, l)) devidas.tirar(l);
+      const naLoja = digitada || delta ? await enviar(c, linha, { ...somaDaLeitura(produto), delta }) : total;
+      for (const l of devidas.todas()) if (venceu(l) && doProduto(l, codigo, produto.productId)) devidas.tirar(l);
       // Whoever has typed on meanwhile knows better.
       if (naLoja !== total && lido.linha && !lido.linha.digitada)
         lido.linha = { ...lido.linha, campos: camposDoTotal(naLoja, produto) };
@@ -173,10 +161,12 @@ const quitar = (c: EstadoDaContagem, linha: Linha) => {
 };
 
 const anotar = (c: EstadoDaContagem, { productId, descricao, unidade }: Soma, qtd: number) => {
-  c.leituras++;
+  const { contadas } = c;
+  contadas.linhas++;
   const entrada = { productId, descricao, unidade, qtd };
-  const jaEsta = c.lista.some(l => l.productId === productId);
-  c.lista = jaEsta ? c.lista.map(l => (l.productId === productId ? entrada : l)) : [entrada, ...c.lista];
+  const i = contadas.produtos.findIndex(l => l.productId === productId);
+  if (i < 0) contadas.produtos.unshift(entrada);
+  else contadas.produtos[i] = entrada;
   const lido = produtoNaTela(c);
   if (lido?.linha && lido.produto.productId === productId) {
     // What was typed is the person's own count.

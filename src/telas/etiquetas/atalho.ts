@@ -6,7 +6,7 @@ export const precosAguardando = (n: number): string =>
 
 const CHAVE = 'aruve-app-etiquetas';
 
-/** Whether labels waited the last time: until the store answers, the shortcut then keeps its place. */
+/** Whether labels were waiting the last time. If so, the shortcut keeps its place until the store answers. */
 const haviaEtiquetas = () => {
   try {
     return localStorage.getItem(CHAVE) !== 'nenhuma';
@@ -19,7 +19,7 @@ export const lembrarEtiquetas = (n: number) => {
   try {
     localStorage.setItem(CHAVE, n > 0 ? 'ha' : 'nenhuma');
   } catch {
-    // Without storage it always keeps its place.
+    // Without storage the shortcut always keeps its place.
   }
 };
 

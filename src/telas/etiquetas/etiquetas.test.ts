@@ -111,7 +111,7 @@ test('a refusal reaches the person, also one who has gone on to another screen',
   await tocar('et-confirmar');
   expect(controle.folha()).toContain('A loja não respondeu.');
   expect(casca.aviso).toBeNull();
-  // The till may charge the new price all the same.
+  // The confirmation may be done all the same, so the list is read again.
   expect(porta.pendentes).toHaveBeenCalledTimes(3);
   casca.sub = null;
   await tocar('et-confirmar');

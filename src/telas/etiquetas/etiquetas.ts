@@ -70,7 +70,7 @@ export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEt
 
   const comoVisto = criarComoVisto();
 
-  /** The store takes a confirmation for whatever price waits by then, which may not be what the label says. */
+  /** The store applies a confirmation to whatever price is waiting then, which may not be the one on the label. */
   const confirmar = async () => {
     const { folha } = estado;
     if (!folha) return;
@@ -83,7 +83,7 @@ export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEt
           vista: folha.itens,
           base: itens => itens.map(i => i.price),
           reler: () => comoResultado(porta.pendentes().then(daFolha)),
-          // One at a time: the next tap is for what the person has been told.
+          // Takes over one changed price at a time. The person is told of it, and their next tap confirms that price.
           mudou: agora => {
             const outra = agora.find((i, n) => i.price !== folha.itens[n]?.price);
             folha.itens = folha.itens.map((vista, n) => (outra && agora[n] === outra ? outra : vista));

@@ -8,7 +8,7 @@ const ARQUIVOS = [
 ];
 const TEXTOS: Record<string, string> = { motor: 'mmm', a: 'aaaa', b: 'bb' };
 const guardados = new Set<string>();
-/** Kept, but not whole. */
+/** Files of which the device has kept only a half. */
 const metades = new Set<string>();
 const chegou = vi.fn();
 
@@ -35,7 +35,7 @@ test('half a file that was kept as if it were whole is fetched again, and the ot
   expect([...guardados]).toEqual(['motor', 'b']);
 });
 
-test('only what comes from the network is seen coming', async () => {
+test('progress is told only while something comes from the network', async () => {
   const recados = async () => {
     chegou.mockClear();
     await baixar(ARQUIVOS, chegou);

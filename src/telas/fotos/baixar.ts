@@ -2,7 +2,7 @@ import { FUNDO } from '../../sw/fundo';
 
 /** A network that has sent nothing for so long has gone. */
 const SILENCIO_MS = 30_000;
-/** As often as somebody may want to read how much is there. */
+/** The progress is told no more often than this. */
 const ENTRE_RECADOS_MS = 300;
 
 /** Fetches one large file. */
@@ -43,7 +43,7 @@ export const baixar = async (
 ): Promise<Blob[]> => {
   const cache = await caches.open(FUNDO);
   const guardados = await Promise.all(arquivos.map(({ url }) => cache.match(url, { ignoreVary: true })));
-  // Of what the device has already nothing is told: it would look as if it were paid for again.
+  // When the device has all files already, tell no progress: it would look as if the download were paid for again.
   const vemDeFora = guardados.includes(undefined);
   const total = arquivos.reduce((soma, { bytes }) => soma + bytes, 0);
   let tem = 0;
@@ -58,7 +58,7 @@ export const baixar = async (
   for (const { url, bytes } of arquivos) {
     let pronto = await baixarUm(url, contar);
     if (pronto.size !== bytes) {
-      // A server may end half a file as if it were whole, which would then stay on the device for good.
+      // A server may end half a file as if it were whole, and the device would keep that half for good: fetch it again.
       await cache.delete(url, { ignoreVary: true });
       pronto = await baixarUm(url, contar);
     }

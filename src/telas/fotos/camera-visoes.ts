@@ -68,7 +68,7 @@ const telaCameraProduto = (erro: string | null, andamento: Andamento) => html`
     <button type="button" class="b claro" data-acao="fp-ajuda" aria-label="Ajuda com exemplo" title="${esc(AJUDA_FOTO)}">?</button>
   </div>`;
 
-// ---- after it ----
+// ---- after the shot ----
 
 const depois = (url: string, alternativa: Marcacao, classe?: Marcacao) => html`
   <figure class="tratada ${classe}">${fotoSegura(url, alternativa)}<figcaption>Depois</figcaption></figure>`;

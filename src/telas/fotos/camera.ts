@@ -48,16 +48,16 @@ export const criarCamera = (ctx: Contexto) => {
   };
 
   const fotografar = async (tela: TelaDaFoto, deOnde: HTMLVideoElement) => {
-    // The camera is still opening, or was refused and is now asked for again.
+    // There is no picture yet: the camera is still opening, or did not open. After this tap it is opened again.
     if (deOnde.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
       paraACamera(tela, FRASE_NAO_TRATOU);
       return desenhar();
     }
-    // The frame is taken here and now: whoever has pressed the shutter moves the phone away.
+    // Take the frame at once: people move the phone away as soon as they have pressed the shutter.
     const pedido = tratador.fotografar(deOnde);
     const passo: PassoDaFoto = { t: 'tratando' };
     tela.passo = passo;
-    // Apart from the tap's own work: together they would hold a slow phone up.
+    // Close the camera only after this tap's own work: both together would hold a slow phone up.
     setTimeout(() => {
       if (aberta()?.passo !== passo) return;
       camera?.fechar();
@@ -72,7 +72,7 @@ export const criarCamera = (ctx: Contexto) => {
     if (aberta() === tela) desenhar();
   };
 
-  /** By product. A photo that is still on its way must not arrive after the one that takes its place. */
+  /** The last save of each product. The next one waits for it, or the older photo could arrive after the newer one. */
   const envios = new Map<string, Promise<unknown>>();
 
   const salvar = async (tela: TelaDaFoto, passo: Extract<PassoDaFoto, { t: 'resultado' }>) => {
@@ -88,7 +88,6 @@ export const criarCamera = (ctx: Contexto) => {
     envios.set(productId, envio);
     const r = await envio;
     passo.enviando = false;
-    if (!r) return;
     const aqui = aberta() === tela;
     tela.incerta = !r.ok && (tela.incerta || r.talvezFeita === true);
     if (r.ok) {
@@ -101,7 +100,7 @@ export const criarCamera = (ctx: Contexto) => {
     } else avisar(naoDeu(`${descricao}: ${r.motivo}`));
   };
 
-  /** What is tapped counts on its own step alone. */
+  /** A tap counts only while the step that it belongs to is on the screen. */
   const noPasso =
     <T extends PassoDaFoto['t']>(t: T, faz: (tela: TelaDaFoto, passo: Extract<PassoDaFoto, { t: T }>) => void) =>
     () => {
@@ -110,7 +109,7 @@ export const criarCamera = (ctx: Contexto) => {
     };
 
   return {
-    /** From the screen that is open now, to which it goes back. */
+    /** Opens the camera over the current screen, and later goes back there. */
     abrir: (produto: ProdutoDaFoto, aoSalvar: TelaDaFoto['aoSalvar']) => {
       if (!camera) return avisar(naoDeu(FRASES_DA_CAMERA.semCamera));
       casca.sub = {
@@ -122,7 +121,7 @@ export const criarCamera = (ctx: Contexto) => {
         aoSalvar,
       };
       casca.folha = null;
-      // It is a large download the first time. Meanwhile the person finds the product.
+      // What takes the background off is a large download the first time: begin it while the person finds the product.
       tratador.preparar();
       avisar(null);
     },
@@ -132,7 +131,7 @@ export const criarCamera = (ctx: Contexto) => {
       lugar: tela.passo.t,
       titulo: 'Foto do produto',
       subtitulo: tela.produto.descricao,
-      // Size and colour stand last, and tell it from its neighbours on the shelf.
+      // Cut a long name at its beginning: size and colour stand at its end, and tell the product from its neighbours.
       subtituloPeloFim: true,
       voltar: 'fp-voltar',
     }),
@@ -159,7 +158,7 @@ export const criarCamera = (ctx: Contexto) => {
       'fp-agora-nao': noPasso('ruim', sair),
     },
 
-    /** The running picture goes into the video that is on the page now. */
+    /** Shows the running camera in the `<video>` that is on the page now. */
     montar: () => {
       const tela = aberta();
       const aqui = video();

@@ -17,14 +17,14 @@ export const paginaSemFoto = v.object({
   items: lista(linha),
   page: v.number(),
   pages: v.number(),
-  /** Of the products that are sold. */
+  /** How many active products the store has, with or without a photo. */
   total: v.number(),
   withPhoto: v.number(),
   missing: v.number(),
 });
 export type PaginaSemFoto = v.InferOutput<typeof paginaSemFoto>;
 
-/** Saved twice, a photo only takes its own place: none of these writes needs a receipt. */
+/** A photo that is saved twice only replaces itself, so none of these writes needs a receipt. */
 export interface PortaDasFotos {
   ler(productId: string): Promise<ResultadoDaPorta<FotoDoProduto>>;
   gravar(productId: string, foto: FotoDoProduto): Promise<ResultadoDaPorta<unknown>>;

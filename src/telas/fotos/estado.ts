@@ -4,15 +4,15 @@ import type { ProdutoDaFoto } from '../../porta/produto';
 import type { PaginaSemFoto } from './contrato';
 import type { FotoTratada } from './fundo.worker';
 
-/** One that the store takes. */
+/** A photo that the store takes: it is good enough, and small enough to send. */
 export type FotoBoa = FotoTratada & { base64: string };
 
-/** A step lives as long as it is shown: an answer that finds another one in its place comes too late. */
+/** Each step that is shown is a new record: an answer that finds another record in its place comes too late. */
 export type PassoDaFoto =
   | {
       t: 'camera';
       erro: string | null;
-      /** It was refused, and is asked for again only by the person. */
+      /** The camera did not open, or was not allowed. It is tried again only when the person taps the shutter. */
       fechada: boolean;
     }
   | { t: 'tratando' }
@@ -25,14 +25,17 @@ export interface TelaDaFoto {
   readonly produto: ProdutoDaFoto;
   passo: PassoDaFoto;
   readonly volta: TelaDeDentro | null;
-  /** An answer got lost, and no later one has told what the catalogue shows. */
+  /** The answer to a save got lost, and no later one has told whether the photo is in the catalogue. */
   incerta: boolean;
-  /** The photo is in the catalogue: for whoever asked for it. Null when it may be there, and the person has left it at that. */
+  /**
+   * Tells the screen that opened the camera that the photo is in the catalogue. Null when it may be there: the answer
+   * got lost, and the person has left.
+   */
   aoSalvar(foto: FotoBoa | null): void;
 }
 
 export interface ProdutoFeito extends ProdutoDaFoto {
-  /** Small: with the photos themselves every redraw would build megabytes anew. */
+  /** A small picture: with the photos themselves each redraw would build megabytes of markup. */
   miniatura: string;
 }
 
@@ -41,7 +44,7 @@ export interface Mutirao {
   readonly novaPagina: ReturnType<typeof criarVez>;
   /** The last page that came. */
   vista: PaginaSemFoto | null;
-  /** Since the drive was opened, the newest first. */
+  /** The products photographed since the drive was opened, the newest first. */
   feitas: readonly ProdutoFeito[];
   /** The page that was last asked for. */
   pedida: number;

@@ -46,7 +46,7 @@ const abrir = () => {
   return { ...ctx, controle, tocar, passo, gravar, semFoto, buscarProdutos };
 };
 
-test('what became of a save is told wherever the person has gone meanwhile', async () => {
+test('the person is told what became of a save, also on another screen', async () => {
   const { controle, tocar, casca, gravar } = abrir();
   const salvar = async (resposta: ResultadoDaPorta<unknown>) => {
     let responder: (r: ResultadoDaPorta<unknown>) => void = () => {};
@@ -87,7 +87,7 @@ test('photos of a product are sent one after the other', async () => {
   expect(gravar).toHaveBeenCalledTimes(2);
 });
 
-test('whoever leaves a photo whose answer got lost finds what the store has', async () => {
+test('a photo whose answer got lost is told as uncertain when the person leaves, and as saved after another try', async () => {
   const { controle, tocar, gravar } = abrir();
   const perdida = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
   const salva = vi.fn();
@@ -101,7 +101,7 @@ test('whoever leaves a photo whose answer got lost finds what the store has', as
   expect(salva.mock.calls).toEqual([[null], [expect.objectContaining({ base64: JPEG })]]);
 });
 
-test('a photo that comes after its step is dropped; one that cannot be saved is none', async () => {
+test('a photo that comes after the person has left is dropped, and one that cannot be saved is not offered', async () => {
   const { controle, tocar, passo } = abrir();
   let chegar: (f: FotoTratada) => void = () => {};
   fotografar.mockReturnValueOnce(new Promise(r => (chegar = r)));
@@ -123,7 +123,7 @@ test('a photo that comes after its step is dropped; one that cannot be saved is 
   expect(passo()).toMatchObject({ t: 'ruim' });
 });
 
-test('the drive keeps what is done, and finds what is scanned on its page or in the store', async () => {
+test('the drive marks the photographed products, and finds a code on its page or in the store', async () => {
   const { controle, tocar, casca, opcoes, ligada, passo, semFoto, buscarProdutos } = abrir();
   const lidos = ['2000001001011', '7891000100103', '7891000100103', 'https://x.example', null];
   Object.assign(opcoes, { camera: { ler: async () => lidos.shift() } });
@@ -151,7 +151,7 @@ test('the drive keeps what is done, and finds what is scanned on its page or in 
   buscarProdutos.mockResolvedValueOnce([]);
   await tocar('fp-bipar');
   expect(casca.aviso?.texto).toBe('Código 7891000100103 não encontrado na loja.');
-  // No answer is no proof that the store does not have it.
+  // The search failed, which is no proof that the store does not have the product.
   buscarProdutos.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await tocar('fp-bipar');
   expect(casca.aviso?.texto).toBe('Não foi possível consultar a loja. Tente de novo.');
@@ -161,7 +161,7 @@ test('the drive keeps what is done, and finds what is scanned on its page or in 
   expect([casca.aviso, casca.sub?.t]).toEqual([null, 'mutirao']);
 });
 
-test('what an earlier drive saved late is done in the one that is open', async () => {
+test('a photo of an earlier drive that is saved late counts as done in the open one', async () => {
   const { controle, tocar, casca, gravar, semFoto } = abrir();
   const modulo = { t: 'modulo', m: { module: 'products', query: {}, view: { productEdit: { permissao: 'DIRETO' } } } };
   Object.assign(casca, { sub: modulo });
@@ -179,7 +179,7 @@ test('what an earlier drive saved late is done in the one that is open', async (
   expect(casca.sub?.t === 'mutirao' && controle.tela(casca.sub).corpo).toContain('>Feita<');
 });
 
-test('the store takes pictures of products, and says what else it was sent', async () => {
+test('the store takes photos of products, and says why it refuses another file', async () => {
   const porta = await (await entrarNaLoja(criarLojaLocal(), 'dona')).familias.fotos?.();
   const id = 'centro-p-000101';
   const enviar = async (imageBase64: string, contentType = 'image/jpeg') => {

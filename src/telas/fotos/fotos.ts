@@ -9,7 +9,7 @@ import { criarMutirao } from './mutirao';
 
 export type ContextoDasFotos = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDasFotos;
-  /** The whole catalogue, by a code. */
+  /** Searches the whole catalogue for a code. */
   buscarProdutos(codigo: string): Promise<ProdutoDaFoto[]>;
 };
 

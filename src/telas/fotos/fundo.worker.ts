@@ -16,15 +16,15 @@ import {
 } from './silhueta';
 
 /*
- * Everything between the frame and the finished photo. It takes a cheap phone many seconds, so it has a thread of its
- * own. One in which the runtime has failed to load would refuse it for good: whoever started it ends it then.
+ * This worker makes the finished photo out of the camera's picture. That takes a cheap phone many seconds, so it has a
+ * thread of its own. A thread in which the runtime has failed to load cannot load it again: `tratador.ts` then ends it.
  */
 
 export interface FotoTratada {
   /** Data addresses: what was photographed, and what the catalogue would show. */
   antes: string;
   depois: string;
-  /** The second one for lists. */
+  /** A small copy of `depois`, for lists. */
   miniatura: string;
   /** What is saved; null for a photo that the store would find too large. */
   base64: string | null;
@@ -35,7 +35,7 @@ export interface PedidoDeFoto {
   n: number;
   quadro: VideoFrame | ImageBitmap;
 }
-/** The shares of what has to be fetched once, then the photos by their number. */
+/** First how much of the one large download is there, in bytes. Then each photo, with the number of its request. */
 export type RespostaDoFundo = { tem: number; total: number } | { n: number; foto: FotoTratada } | { falhou: string };
 
 const responder = (resposta: RespostaDoFundo) => postMessage(resposta);
@@ -47,7 +47,7 @@ const carregar = async () => {
   const prontos = await baixar(arquivos, (tem, total) => responder({ tem, total }));
   env.logLevel = 'error';
   env.wasm.wasmBinary = await new Blob(prontos.slice(0, 1)).arrayBuffer();
-  // One that never gets ready would hold up every later photo.
+  // A runtime that never gets ready would hold up every later photo.
   env.wasm.initTimeout = 60_000;
   env.wasm.wasmPaths = { mjs: new URL(carregador, location.href).href };
   // Threads share memory, which a browser allows only to isolated pages.
@@ -77,7 +77,7 @@ const folha = (lado: number) => {
   return { tela, pincel };
 };
 
-/** The frame goes back to the camera at once: it has few of them. */
+/** Copies the middle of the frame, and gives the frame back to the camera at once, which has only few of them. */
 const quadradoDoMeio = (quadro: VideoFrame | ImageBitmap) => {
   const [largura, altura] =
     'displayWidth' in quadro ? [quadro.displayWidth, quadro.displayHeight] : [quadro.width, quadro.height];
@@ -95,7 +95,7 @@ const reduzir = (quadrado: OffscreenCanvas, lado: number) => {
   return { tela, pincel };
 };
 
-/** Each point keeps its colour, and shows as much as it belongs to the product. */
+/** Cuts the product out: each point keeps its colour, and is as opaque as it belongs to the product. */
 const recortar = (quadrado: OffscreenCanvas, mascara: Uint8ClampedArray) => {
   const pontos = new ImageData(LADO_MODELO, LADO_MODELO);
   for (const [i, valor] of mascara.entries()) pontos.data[i * 4 + 3] = valor;
@@ -117,7 +117,7 @@ const sobreBranco = (recorte: OffscreenCanvas, { x, y, lado }: ReturnType<typeof
 
 const JPEG = 'data:image/jpeg;base64,';
 
-/** Missing in the types of pages, which must not wait for it. */
+/** Only workers may read files without a promise. The types here are those of a page, which lack this class. */
 declare const FileReaderSync: new () => { readAsDataURL(dados: Blob): string };
 
 const codificar = async (tela: OffscreenCanvas, quality: number) => {
@@ -148,7 +148,7 @@ const desistir = (falha: unknown) => responder({ falhou: String(falha) });
 const carregada = carregar();
 carregada.catch(desistir);
 
-/** The runtime does one at a time. */
+/** The runtime does one photo at a time: the others wait here. */
 let fila = Promise.resolve();
 addEventListener('message', ({ data: { n, quadro } }: MessageEvent<PedidoDeFoto>) => {
   try {

@@ -17,7 +17,7 @@ export const telaMutirao = (m: Mutirao, temCamera: boolean): Marcacao => {
 
 const outraVez = ({ pedida }: Mutirao) => html`fp-pagina:${esc(pedida)}`;
 
-/** A collector's codes go to their product, as those that the camera reads. */
+/** A hidden field that takes the codes of a handheld reader: each opens its product, as a code from the camera does. */
 const OUVIDO_DO_LEITOR = html`<form data-form="fp-codigo" hidden><input name="codigo" data-leitor="produto"></form>`;
 
 const pagina = (m: Mutirao, vista: PaginaSemFoto, temCamera: boolean) => html`
@@ -49,7 +49,7 @@ const produtos = ({ feitas, carregando }: Mutirao, { items, page }: PaginaSemFot
   return html`<ul class="cartao registros"${carregando && html` aria-busy="true"`}>${linhas}</ul>`;
 };
 
-/** How far it is stands under the picture: beside a long name there is no room for it. */
+/** "Feita" or "Sem foto" stands under the picture: beside a long name there is no room for it. */
 const linha = (id: string, descricao: string, identificacao: Marcacao, feita?: { miniatura: string }) => html`
   <li><button type="button" class="linha abre" data-acao="fp-item:${esc(id)}" data-na-hora>
     <span class="situacao${feita && html` feita`}">${feita ? fotoSegura(feita.miniatura, html``) : svg('camera')}<small>${feita ? html`Feita` : html`Sem foto`}</small></span>

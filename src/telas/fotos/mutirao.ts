@@ -12,7 +12,7 @@ import { contadorDoMutirao, telaMutirao } from './mutirao-visoes';
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes'> & {
   porta: PortaDasFotos;
-  /** The whole catalogue, by a code. */
+  /** Searches the whole catalogue for a code. */
   buscarProdutos(codigo: string): Promise<ProdutoDaFoto[]>;
   abrirCamera(produto: ProdutoDaFoto, aoSalvar: TelaDaFoto['aoSalvar']): void;
 };
@@ -43,7 +43,7 @@ export const criarMutirao = (ctx: Contexto) => {
     m.carregando = false;
     const aqui = aberto() === m;
     if (r.ok) m.vista = r.data;
-    // Whoever turns the page stands at the list's end, and would not see a line above it.
+    // A person who turns the page is at the end of the list, and would not see an error above it: show it as a notice.
     else if (aqui && m.vista && m.vista.page !== page) casca.aviso = naoDeu(r.motivo);
     else m.erro = r.motivo;
     if (aqui) desenhar();
@@ -51,7 +51,7 @@ export const criarMutirao = (ctx: Contexto) => {
 
   const fotografar = (m: Mutirao, produto: ProdutoDaFoto) =>
     ctx.abrirCamera(produto, foto => {
-      // Who left while it was being saved may have begun another drive.
+      // If the person has left during the save, they may have begun another drive by now.
       const agora = aberto() ?? m;
       if (foto) {
         const outras = agora.feitas.filter(f => f.productId !== produto.productId);
@@ -60,7 +60,7 @@ export const criarMutirao = (ctx: Contexto) => {
       void carregar(agora, agora.vista?.page ?? 1);
     });
 
-  // ---- by its code ----
+  // ---- a product by its code ----
 
   const procurar = async (m: Mutirao, codigo: string): Promise<ProdutoDaFoto | null> => {
     const daqui = m.vista?.items.find(l => l.barcode !== null && mesmoCodigo(l.barcode, codigo));
@@ -79,7 +79,7 @@ export const criarMutirao = (ctx: Contexto) => {
     try {
       produto = await procurar(m, codigo);
     } catch (falha) {
-      // The store may well have it.
+      // The search failed: the store may well have the product.
       aviso = naoDeu(fraseDaFalha(falha, NAO_CONSULTOU));
     }
     if (aberto() !== m) return;
@@ -87,7 +87,7 @@ export const criarMutirao = (ctx: Contexto) => {
     else avisar(aviso);
   };
 
-  /** From the camera, or from a collector that has read it already. */
+  /** Takes a code from the camera, or from a handheld reader that has read it already, and opens its product. */
   const bipar = async (m: Mutirao, ler: () => Promise<string | null>) => {
     if (m.lendo) return;
     m.lendo = true;

@@ -9,7 +9,7 @@ import {
   reduzirAteCaber,
 } from './silhueta';
 
-/** Rectangles of one value on a background that came off. */
+/** A mask that is all background, but for rectangles of one value each. */
 const mascara = (...partes: [x: number, y: number, largura: number, altura: number, valor?: number][]) => {
   const pontos = new Uint8ClampedArray(N * N);
   for (const [x, y, largura, altura, valor = 255] of partes)
@@ -20,7 +20,7 @@ const mascara = (...partes: [x: number, y: number, largura: number, altura: numb
 test.each([
   ['nothing', 'VAZIA', mascara()],
   ['1023 points', 'VAZIA', mascara([100, 100, 31, 33])],
-  ['all but a strip, on three edges: the order decides', 'GRANDE', mascara([0, 0, 320, 272])],
+  ['all but a strip, on three edges: its size is judged first', 'GRANDE', mascara([0, 0, 320, 272])],
   ['two edges, each by 154 points', 'BORDAS', mascara([60, 0, 77, 2], [0, 60, 1, 154], [100, 100, 100, 100])],
   ['one edge by 154 points, the other by 153', 'BOA', mascara([60, 0, 77, 2], [0, 60, 1, 153], [100, 100, 100, 100])],
   ['95 points high', 'PEQUENO', mascara([100, 100, 90, 95])],
@@ -49,7 +49,7 @@ test('the product stands in the middle of the photo, as large as its longer side
   expect(bordas.map(Math.round)).toEqual([224, 576, 48, 752]);
 });
 
-test('the best quality that the store takes is the one that is sent, and never a part of a photo', async () => {
+test('a photo gets the best quality that the store takes, and is not sent when none is small enough', async () => {
   const codificar = async (qualidade: number) => 'x'.repeat(qualidade * 100);
   expect(await reduzirAteCaber(codificar, 70)).toHaveLength(66);
   expect(await reduzirAteCaber(codificar, 33)).toBeNull();

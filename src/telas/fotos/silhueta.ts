@@ -1,11 +1,11 @@
 /*
- * What the network's answer is worth. It is given a square of 320 points a side and tells for each of them how much
- * it belongs to the product; from that follow the cut-out, and whether it is good enough for the catalogue.
+ * A neural network finds the product in a photo. It is given a square of 320 points a side, and tells for each of them
+ * how much it belongs to the product. From that follow the cut-out, and whether it is good enough for the catalogue.
  */
 
 export const LADO_MODELO = 320;
 export const FOTO_LADO = 800;
-/** The store takes no larger text. */
+/** The store takes no photo whose base64 text is longer. */
 export const FOTO_MAX_BASE64 = 180_000;
 
 /** `BOA` alone may be saved. */
@@ -20,7 +20,7 @@ export interface Caixa {
 }
 
 export interface MedidaDaMascara {
-  /** Shares of all points. */
+  /** How many points are product, and how many are uncertain, as shares of all points. */
   area: number;
   duvida: number;
   /** Null when no point is product. */
@@ -38,7 +38,7 @@ const exigir = (tem: ArrayLike<number>, precisa: number) => {
   if (tem.length < precisa) throw new Error(`${tem.length} of ${precisa} values`);
 };
 
-/** All reds, then all greens, then all blues, against the brightest value of the picture. */
+/** The picture as the network takes it: all reds, then all greens, then all blues, relative to the brightest value. */
 export const entradaDoModelo = (rgba: ArrayLike<number>, n = LADO_MODELO): Float32Array => {
   const pontos = n * n;
   exigir(rgba, pontos * 4);
@@ -51,7 +51,9 @@ export const entradaDoModelo = (rgba: ArrayLike<number>, n = LADO_MODELO): Float
   return entrada;
 };
 
-/** From 0 for the surest background to 255 for the surest product. A picture that is all the same is all background. */
+/**
+ * The network's answer as a mask, from 0 (surely background) to 255 (surely product). Equal values are all background.
+ */
 export const mascaraDaSaida = (saida: ArrayLike<number>, n = LADO_MODELO): Uint8ClampedArray => {
   const pontos = n * n;
   exigir(saida, pontos);
@@ -70,7 +72,9 @@ export const mascaraDaSaida = (saida: ArrayLike<number>, n = LADO_MODELO): Uint8
 
 // ---- the verdict ----
 
-/** Along each edge, as a share of the side. */
+/**
+ * The product touches an edge when it fills `ENCOSTO_MINIMO` of a strip along it, which is this share of the side wide.
+ */
 const FAIXA_DA_BORDA = 0.02;
 const ENCOSTO_MINIMO = 0.08;
 
@@ -112,7 +116,7 @@ export const medirMascara = (mascara: ArrayLike<number>, n = LADO_MODELO): Medid
 
 const LIMITES_DA_FOTO = { vazia: 0.01, grande: 0.8, bordas: 2, pequeno: 0.3, duvida: 0.25 };
 
-/** The first one that fits. */
+/** The first fault that is found, or `BOA`. */
 export const avaliarMascara = ({ area, duvida, caixa, bordas }: MedidaDaMascara): Avaliacao => {
   if (!caixa || area < LIMITES_DA_FOTO.vazia) return 'VAZIA';
   // The background did not come off.
@@ -120,7 +124,7 @@ export const avaliarMascara = ({ area, duvida, caixa, bordas }: MedidaDaMascara)
   // The product is cut, or a hand, a shelf or the table came along.
   if (Object.values(bordas).filter(Boolean).length >= LIMITES_DA_FOTO.bordas) return 'BORDAS';
   if (Math.max(caixa.x1 - caixa.x0, caixa.y1 - caixa.y0) < LIMITES_DA_FOTO.pequeno) return 'PEQUENO';
-  // Its outline would be blurred.
+  // The product's outline would be blurred.
   if (duvida > LIMITES_DA_FOTO.duvida * area) return 'DUVIDA';
   return 'BOA';
 };
@@ -130,8 +134,8 @@ export const avaliarMascara = ({ area, duvida, caixa, bordas }: MedidaDaMascara)
 const OCUPACAO_DO_PRODUTO = 0.88;
 
 /**
- * Where the whole square goes in the photo, so that the product stands in its middle. What lies beyond the photo is cut
- * off; cut along its box, soft edges and shadows would end in straight lines.
+ * Where to draw the cut-out, so that the product stands in the middle of the photo. It is drawn whole, and what lies
+ * beyond the photo is lost: cut along the product's box, soft edges and shadows would end in straight lines.
  */
 export const enquadrar = (caixa: Caixa | null, final = FOTO_LADO): { x: number; y: number; lado: number } => {
   if (!caixa) return { x: 0, y: 0, lado: final };
@@ -142,7 +146,7 @@ export const enquadrar = (caixa: Caixa | null, final = FOTO_LADO): { x: number; 
 
 const QUALIDADES_DA_FOTO = [0.9, 0.82, 0.74, 0.66, 0.58, 0.5, 0.42, 0.34];
 
-/** The first, and so the best, that the store takes; null when none is small enough. */
+/** The photo in the best quality that the store takes; null when it is too large in all of them. */
 export const reduzirAteCaber = async (
   codificar: (qualidade: number) => Promise<string>,
   limite = FOTO_MAX_BASE64,

@@ -21,7 +21,7 @@ class Trabalhador extends EventTarget {
   }
 }
 
-test('a runtime that did not load ends with its thread, and the next photo begins with a new one', async () => {
+test('a worker whose runtime did not load is ended, and the next photo starts a new one', async () => {
   vi.stubGlobal('Worker', Trabalhador);
   vi.stubGlobal('window', {});
   vi.stubGlobal('createImageBitmap', async () => ({}));
@@ -37,7 +37,7 @@ test('a runtime that did not load ends with its thread, and the next photo begin
   await expect(primeira).rejects.toThrow();
   expect([caiu?.encerrado, tratador.andamento()]).toEqual([true, null]);
 
-  // Whoever gives one up and takes another gets the second one's.
+  // Two photos are on their way, as when the person gives one up and takes another: each gets its own answer.
   const fotos = [tratador.fotografar(video), tratador.fotografar(video)];
   await vi.waitUntil(() => Trabalhador.todos[1]?.pedidos.length === 2);
   const [, novo] = Trabalhador.todos;

@@ -1,11 +1,11 @@
 import type { FotoTratada, PedidoDeFoto, RespostaDoFundo } from './fundo.worker';
 
-/** Of what is fetched once; null when all of it is there, or nobody has asked for it yet. */
+/** How many bytes of the one large download are there; null when all are, or when it has not begun. */
 export type Andamento = { tem: number; total: number } | null;
 
 /**
- * The frame as it is now. Handed over it costs a millisecond, copied some hundred; but that of a phone held upright may
- * still lie on its side.
+ * The camera's picture as it is now. To hand a `VideoFrame` over takes a millisecond, to copy the picture some hundred.
+ * But with a phone held upright a `VideoFrame` may lie on its side: then the picture is copied.
  */
 const quadroDe = async (video: HTMLVideoElement): Promise<PedidoDeFoto['quadro']> => {
   if ('VideoFrame' in window) {
@@ -27,7 +27,7 @@ export const criarTratadorDeFoto = (aoAndar: () => void) => {
   let andamento: Andamento = null;
   let tiradas = 0;
 
-  /** The next photo starts over. */
+  /** Ends a worker that has failed, and its photos with it. The next photo starts a new one. */
   const encerrar = ({ worker, fotos }: Trabalho, falha: string) => {
     worker.terminate();
     if (trabalho?.worker === worker) trabalho = null;
@@ -40,7 +40,8 @@ export const criarTratadorDeFoto = (aoAndar: () => void) => {
     const worker = new Worker(new URL('./fundo.worker.ts', import.meta.url), { type: 'module' });
     const novo: Trabalho = { worker, fotos: new Map() };
     worker.addEventListener('error', () => {
-      // No worker tells by itself that an update has taken its file's place (atualizacao/arquivo-antigo.ts).
+      // A worker does not tell that an update has replaced its file, as late scripts do
+      // (atualizacao/arquivo-antigo.ts).
       dispatchEvent(new Event('vite:preloadError'));
       encerrar(novo, 'worker');
     });
@@ -67,7 +68,7 @@ export const criarTratadorDeFoto = (aoAndar: () => void) => {
     /** Fetches what is missing, while the person is still finding the product. */
     preparar: () => void preparar(),
 
-    /** Takes the frame before it returns. */
+    /** Takes the camera's picture before it returns: the phone may move after that. */
     fotografar: async (video: HTMLVideoElement): Promise<FotoTratada> => {
       const quadro = await quadroDe(video);
       const { worker, fotos } = preparar();

@@ -17,7 +17,7 @@ export const partesInicio = (p: PainelDoDia, agora: Date, ocultar: boolean, v: I
 
 const BUSCANDO = html`<h2 class="titulo">Buscando os caixas…</h2>`;
 
-/** The same before the first panel: what comes finds its place. */
+/** The Home before the first panel has come: every figure and register has its place already. */
 export const inicioLendo = (ocultar: boolean, v: InicioVisivel): PartesDoInicio => ({
   resumo: html`
   ${v.valores && cartaoDeVendas(html`Vendas hoje`, A_CAMINHO, html`<p class="variacao">&nbsp;</p>`, ocultar)}
@@ -49,7 +49,8 @@ export const caixa = (c: CaixaAoVivo, agora: Date, ocultar = false, v: InicioVis
     </span>
     ${seloDaSangria(c, v.sangria)}`;
   if (!v.resumoCaixa) return html`<div class="cartao caixa">${dentro}</div>`;
-  // The label says what a tap opens and hides the rest; as its description the figures are read too.
+  // A screen reader reads only the label, which says what a tap opens. As the button's description the figures are read
+  // too.
   const id = esc(c.cashSessionId);
   return html`<button type="button" class="cartao toca caixa" data-acao="caixa:${id}" aria-label="Resumo do caixa ${esc(c.numero)}" aria-describedby="caixa-${id}"><span id="caixa-${id}">${dentro}</span></button>`;
 };

@@ -128,7 +128,7 @@ test('each register warns once for each time it reaches its limit', async () => 
   };
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));
   await inicio.atualizarPainel();
-  // The first figures show whatever is open; what they find at its limit was there before the entry.
+  // The first panel is drawn even behind a sheet. A register that it already finds over its limit is no news: no toast.
   expect(await ler(caixa('1', noLimite), caixa('2'))).toBeNull();
   expect(ctx.desenhar).toHaveBeenCalledTimes(1);
 

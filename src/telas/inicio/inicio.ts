@@ -26,11 +26,11 @@ const SEM_DIA = html`<p class="nota">O dia da loja não aparece no seu perfil. S
 
 export const criarControleInicio = (ctx: ContextoDoInicio) => {
   const { casca, porta, desenhar } = ctx;
-  /** The store keeps the panel from this person for as long as the login lasts. */
+  /** The store has refused the panel to this person: it is not asked for again until the next login. */
   let recusado = false;
   /** What the status line says about the store being out of reach; the next panel takes it back. */
   let queixa: Aviso | null = null;
-  /** What the status line said when a reading last failed. */
+  /** What stood in the status line when the panel last failed to come: see `haNovidade`. */
   let jaDito: Aviso | null = null;
   let pararConsulta: (() => void) | null = null;
   /** The register that a notice leads to: opened by the next panel, while the person waits on the Home. */
@@ -49,7 +49,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     casca.aviso = queixa;
   };
 
-  /** "Sem resposta" right after "Aprovado" would read as its denial: the next reading may say it. */
+  /**
+   * The status line has just told the person something else, as "Aprovado". "Sem resposta da loja" right after it would
+   * sound as if the approval had failed: so this failed reading says nothing, and the next one may.
+   */
   const haNovidade = () => {
     const nova = casca.aviso !== null && casca.aviso !== jaDito && !queixaNaTela();
     jaDito = casca.aviso;
@@ -57,10 +60,10 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const respondeu = () => {
-    // The person asked for it: the reconnection itself tells how it ended.
+    // The person has tapped to reconnect: `reconectar` tells them how that ended.
     if (casca.lojaFora === 'reconectando') return;
     casca.lojaFora = 'nao';
-    // Something said since then is news of its own, and stays.
+    // The complaint goes. If the status line says something newer by now, that stays.
     if (queixaNaTela()) casca.aviso = null;
     queixa = null;
   };
@@ -70,7 +73,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       casca.lojaFora = 'nao';
       queixar(falha.motivo || REVOGADO);
     } else if (recusadaDeVez(falha)) {
-      // A refusal is an answer: the store is there. Figures that never move again must not pass for live ones.
+      // The store answers, but refuses the panel for good. The old figures go: they would pass for live ones.
       respondeu();
       recusado = true;
       casca.painel = null;
@@ -78,13 +81,14 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       respondeu();
       queixar(falha.motivo);
     } else {
-      // A reason found by a reconnection says more than this: it stays to be read.
+      // If the person has tried to reconnect, the line says why that failed. That tells more than "Sem resposta" and
+      // stays.
       if (casca.lojaFora === 'nao' || !queixaNaTela()) queixar(SEM_RESPOSTA);
       if (casca.lojaFora === 'nao') casca.lojaFora = 'fora';
     }
   };
 
-  /** False when the answer no longer matters. */
+  /** False when there is nothing to show: the question was given up, or a newer one is out. */
   const lerPainel = async (sinal?: AbortSignal) => {
     const vale = novaVez();
     try {
@@ -92,7 +96,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       if (!vale()) return false;
       const primeiro = !casca.painel;
       casca.painel = painel;
-      // What was at its limit before the entry is no news.
+      // Registers that were over their limit before the person came in raise no toast.
       if (primeiro) marcarSangrias();
       respondeu();
     } catch (falha) {
@@ -109,20 +113,22 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     const avisou = avisarSangriaNova();
     if (casca.fase !== 'app') return;
     const aVista = !casca.sub && casca.aba === 'inicio';
-    // No screen calls a store silent that answers again. Whoever waits for requests must know that none can come.
+    // When the store answers again, every screen stops calling it silent. When it falls silent, whoever waits on
+    // Aprovar
+    // has to know that no request can come.
     const mudouAQueixa = queixa !== antes && (queixa === null || casca.aba === 'aprovar');
-    // Figures that merely move wait behind a sheet; the first ones do not.
+    // The first figures are drawn even behind an open sheet; later ones wait until it is closed.
     const chegou = esperava && casca.painel !== null;
     if (chegou || avisou || (!casca.folha && (aVista || mudouAQueixa))) desenhar();
     if (procurado) abrirCaixa(procurado);
   };
 
-  /** Nothing was read yet of what this person may see. */
+  /** Somebody has come in, or may see something else since: what was read before no longer counts. */
   const entrar = () => {
     recusado = false;
     procurado = null;
     casca.painel = null;
-    // What is still on its way was asked for with other rights.
+    // An answer that is still on its way was asked for with the former rights.
     descartarAntigas();
   };
 
@@ -130,7 +136,9 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
 
   const pedemSangria = () => caixasDaSangria(casca.painel).filter(c => sangriaPedeAviso(c, visao().sangria));
 
-  /** Registers over their limit that nobody was told of yet. One that went back under it is forgotten. */
+  /**
+   * Registers over their limit that the person has not been told of. One that is back under it counts as new next time.
+   */
   const marcarSangrias = () => {
     const noLimite = pedemSangria();
     const novas = noLimite.filter(c => !casca.sangriasAvisadas.has(c.cashSessionId));
@@ -139,7 +147,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   };
 
   const avisarSangriaNova = () => {
-    // Whoever came by its notice is about to see it.
+    // No toast for the register whose notice the person has just tapped: its sheet is about to open.
     const nova = marcarSangrias().find(c => c.cashSessionId !== procurado);
     if (!nova || casca.fase !== 'app' || !casca.pessoa?.modulos.includes('APROVAR')) return false;
     ctx.levantarToast({
@@ -201,8 +209,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     return podePainel() ? inicioLendo(ocultar, visao()) : null;
   };
   /**
-   * Between what leads from the Home to other screens and what another feature tells of the day. `esperando`: the
-   * figures that are here are not shown yet.
+   * The day's figures, with the shortcuts to other screens (`atalhos`) above and another feature's lines (`abaixo`)
+   * below. `esperando`: the figures have come but are not shown yet, for the Home may turn out to be that of all stores.
    */
   const corpo = (atalhos = VAZIO, abaixo: Marcacao | false | null = null, esperando = false): Marcacao => {
     const p = partes(esperando);
@@ -212,7 +220,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   return {
     entrar,
     podePainel,
-    /** What the store says to be asked no further for now; it is there all the same. */
+    /** Why the store answers but does not give the panel, in its own words. */
     recusa: () => (casca.lojaFora === 'nao' && queixa ? queixa.texto : null),
     atualizarPainel,
     corpo,
@@ -232,7 +240,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       }));
     },
     folha: (f: FolhaDoInicio) => folhaCaixa(f.numero, f.r, ctx.agora(), f.erro),
-    /** From outside the Home, whose figures may be old or not there yet. */
+    /** Opens a register from a notice or another screen. The panel is read first: it may be old, or not there yet. */
     abrir: (cashSessionId: string) => {
       casca.aba = 'inicio';
       casca.sub = null;

@@ -6,7 +6,7 @@ import { A_CAMINHO, cartaoNumero, destaque } from '../../kit/numeros';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../../kit/visoes';
 import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
 
-/** The lists of what a register does all day show only its last steps. */
+/** A register sells all day: its lists show only the last five entries. */
 const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
 
 /** `r` is absent while the first answer is awaited, null when the store has no summary. */
@@ -75,7 +75,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
     html`Nenhuma venda no crediário nesta sessão.`,
   )}`;
 
-/** The figures have their places before the store has told them. */
+/** Without `r` the figures are placeholders: nothing moves when they come. */
 const numeros = (r?: ResumoDoCaixa) => {
   const numero = (rotulo: Marcacao, valor: (r: ResumoDoCaixa) => Marcacao) =>
     cartaoNumero(rotulo, r ? valor(r) : A_CAMINHO);
@@ -122,7 +122,7 @@ const colunaDaHora = (h: ResumoDoCaixa['porHora'][number], i: number, todas: Res
 const retirada = (s: NonNullable<ResumoDoCaixa['retiradas']>[number]) => html`
   <li${s.estornada && html` class="estornada"`}><time>${ddmm(s.em)}<br>${hhmm(s.em)}</time><span>Retirada ${esc(s.numero)}${s.estornada && html` · ESTORNADA`}<small>por ${s.operador ? esc(s.operador) : html`—`}${s.aprovadoPor && html` · aprov. ${esc(s.aprovadoPor)}`}</small></span><b>${reais(s.valor)}</b></li>`;
 
-/** Nothing when the store keeps no history, or keeps it from this person. */
+/** Draws nothing when the store keeps no history of withdrawals, or does not show it to this person. */
 const sangriasDoResumo = (retiradas: ResumoDoCaixa['retiradas']): Marcacao =>
   retiradas
     ? html`

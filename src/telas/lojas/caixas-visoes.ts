@@ -5,7 +5,7 @@ import type { CaixaAoVivo } from '../../porta/contrato';
 import type { DadosDaLoja } from './estado';
 import { abertos, type Como, desde, NADA, viva } from './pecas';
 
-/** The registers of all stores, each under its own. */
+/** The registers of all stores, listed store by store. */
 export const caixasDasLojas = (lojas: readonly DadosDaLoja[], como: Como): Marcacao => {
   const todos = lojas.flatMap(d => d.painel?.caixas ?? []);
   const agora = lojas.filter(viva).flatMap(d => d.painel?.caixas ?? []);
@@ -21,7 +21,7 @@ const caixasDaLoja = (d: DadosDaLoja, i: number, como: Como) => {
     <h3 class="linha">${pontoDaLoja(i)}<span class="meio">${esc(d.loja.nome)}</span><small>${quantos(d, como)}</small></h3>
     ${caixas.map(c => caixaDaLoja(c, d, como))}
     ${
-      // Of a store that has told nothing yet nobody knows.
+      // Before a store's first answer nobody knows whether it has registers today.
       d.painel && !caixas.length && html`<p class="nota">Nenhum caixa hoje.</p>`
     }
   </section>`;
@@ -36,7 +36,7 @@ const quantos = (d: DadosDaLoja, { agora }: Como) => {
     : html`${esc(abertos(caixas))} de ${esc(caixas.length)} abertos`;
 };
 
-/** Of another store only that store can tell more. */
+/** Only the open store's registers can be opened: the summary of another store's is asked of that store. */
 const caixaDaLoja = (c: CaixaAoVivo, d: DadosDaLoja, { agora, ocultar }: Como) => {
   const aoVivo = viva(d);
   const ultima = aoVivo
@@ -46,7 +46,8 @@ const caixaDaLoja = (c: CaixaAoVivo, d: DadosDaLoja, { agora, ocultar }: Como) =
   const linha = html`${pontoDoCaixa(aoVivo ? c.estado : 'FECHADO')}
     <span class="meio" id="caixa-${id}"><b>Caixa ${esc(c.numero)}${c.operador && html` · ${esc(c.operador)}`}</b><small>${estadoEscrito(c)}</small></span>
     <span class="fim" id="valores-${id}">${c.total !== null && html`<b>${reaisOu(c.total, ocultar)}</b>`}${ultima && html`<small>${ultima}</small>`}</span>`;
-  // The label says what a tap opens and hides the rest; as its description the figures are read too.
+  // A screen reader reads only the label, which says what a tap opens. As the button's description the figures are read
+  // too.
   return d.loja.atual && aoVivo
     ? html`<button type="button" class="linha abre" data-acao="caixa:${id}" data-na-hora aria-label="Resumo do caixa ${esc(c.numero)}" aria-describedby="caixa-${id} valores-${id}">${linha}</button>`
     : html`<p class="linha">${linha}</p>`;

@@ -21,13 +21,13 @@ const situacao = ({ painel, resposta }: DadosDaLoja) => {
 const vendidoHoje = ({ painel }: DadosDaLoja, { ocultar }: Como) =>
   html`<b class="valor">${painel?.vendasHoje == null ? NADA : reaisOu(painel.vendasHoje, ocultar)}</b>`;
 
-/** The figures of a store that gives no news are those of this time. */
+/** A silent store's figures say from when they are. */
 const ateQuando = (d: DadosDaLoja, { agora }: Como) => {
   const quando = !viva(d) && desde(d, agora);
   return quando && html`até ${quando}`;
 };
 
-/** What calls the owner to this store. */
+/** Why the owner should look at this store: requests that wait, withdrawals, silence. */
 const selos = (d: DadosDaLoja, { agora }: Como) => {
   const n = d.pedidos.length;
   const noLimite = viva(d) && d.painel?.caixas.some(c => sangriaPedeAviso(c, 'VALORES'));
@@ -57,7 +57,7 @@ const quantosCaixas = (d: DadosDaLoja) => {
 
 const MARCA = { ABERTO: html`aberto`, PENDENCIA: html`ambar`, FECHADO: html`fechado` } as const;
 
-/** A mark for each register. */
+/** One dot for each register, in the colour of its state. */
 const marcas = (d: DadosDaLoja) =>
   html`<span class="marcas-dos-caixas" aria-hidden="true">${d.painel?.caixas.map(c => html`<i class="${MARCA[viva(d) ? c.estado : 'FECHADO']}"></i>`)}</span>`;
 

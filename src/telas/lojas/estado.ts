@@ -5,13 +5,13 @@ export interface FolhaDoSeletor {
   t: 'lojas-seletor';
 }
 
-/** What came of the last reading. A store that refuses is there: its reason says more than its silence would. */
+/** How the last reading ended: not asked yet, answered, no answer, or refused by the store, with its reason. */
 export type Resposta =
   { tipo: 'nenhuma' } | { tipo: 'certa' } | { tipo: 'calada' } | { tipo: 'recusa'; motivo: string };
 
 export interface DadosDaLoja {
   loja: LojaPareada;
-  /** The last one that came, also while the store is silent. */
+  /** The last one that came. It stays while the store is silent. */
   painel: PainelDoDia | null;
   pedidos: readonly PedidoDeAprovacao[];
   resposta: Resposta;

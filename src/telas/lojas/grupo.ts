@@ -4,11 +4,11 @@ import type { DadosDaLoja } from './estado';
 
 /** One store's part of the day's sales. */
 export interface Parte {
-  /** Its place in the list, which gives it its colour. */
+  /** The store's place in the list, which gives it its colour. */
   i: number;
   dados: DadosDaLoja;
   centavos: number;
-  /** Of the whole; 0 while nothing was sold. */
+  /** Its share of what all stores sold, from 0 to 1; 0 while nothing was sold. */
   fracao: number;
 }
 
@@ -20,14 +20,14 @@ export interface Grupo {
   partes: readonly Parte[];
 }
 
-/** Figures of yesterday are not this day's, though they are the last that came. */
+/** A store that has been silent since yesterday has a panel too, but it is yesterday's. */
 export const deHoje = ({ painel }: Pick<DadosDaLoja, 'painel'>, agora: Date): boolean =>
   painel !== null && diaLocal(new Date(painel.atualizadoEm)) === diaLocal(agora);
 
 export const grupo = (lojas: readonly DadosDaLoja[], agora: Date): Grupo => {
   const vendas = lojas.flatMap((dados, i) => {
     const vendido = deHoje(dados, agora) ? centavos(dados.painel?.vendasHoje ?? '') : Number.NaN;
-    // What is kept from the person, or not known, is not zero.
+    // A store whose sales the person may not see, or that has not answered, is left out: it did not sell zero.
     return Number.isNaN(vendido) ? [] : [{ i, dados, centavos: vendido }];
   });
   const total = vendas.reduce((soma, v) => soma + v.centavos, 0);
@@ -38,7 +38,10 @@ export const grupo = (lojas: readonly DadosDaLoja[], agora: Date): Grupo => {
   };
 };
 
-/** Last week's sales follow from what each store sold and how that compares. Of a store that lost all of them they don't. */
+/**
+ * Compares the group with last week. What each store sold then follows from today's sales and its percentage; but not at
+ * -100 %, when today's are zero: then there is no figure for the group.
+ */
 const variacaoDoGrupo = (vendas: readonly Pick<Parte, 'dados' | 'centavos'>[], total: number) => {
   const base = vendas.reduce((soma, { dados, centavos }) => {
     const pct = dados.painel?.variacao ?? -100;

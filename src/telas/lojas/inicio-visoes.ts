@@ -10,7 +10,7 @@ import type { DadosDaLoja } from './estado';
 import { grupo, type Parte } from './grupo';
 import { type Como, desde, NADA, viva } from './pecas';
 
-/** The Home of all stores. On a phone the marks on the cards stand for the registers. */
+/** The Home of all stores. A phone shows the registers as dots on the stores' cards, without a list of their own. */
 export const partesTodas = (lojas: readonly DadosDaLoja[], como: Como): PartesDoInicio => ({
   resumo: html`
   ${doGrupo(lojas, como)}
@@ -31,13 +31,13 @@ const doGrupo = (lojas: readonly DadosDaLoja[], como: Como) => {
     html`${variacao(pct)}${fatias(partes)}<ul class="partes${lojas.length > 3 && html` muitas`}">${lojas.map((d, i) => legenda(d, i, partes, como))}</ul>`,
     como.ocultar,
   );
-  // One store's silence must not hide what all of them sold: what stands below the total moves down for its line.
+  // The status line, as for a silent store, must not cover the total: with `data-inteiro` the page makes room for it.
   return html`<div data-inteiro>${cartao}</div>`;
 };
 
 const legenda = (d: DadosDaLoja, i: number, partes: readonly Parte[], { agora }: Como) => {
   const parte = partes.find(p => p.i === i);
-  // One that is about to answer has its place already.
+  // A store that is about to answer keeps its line, so that the others do not move.
   if (!parte && (d.resposta.tipo !== 'nenhuma' || d.loja.online === false)) return VAZIO;
   return html`
     <li>${pontoDaLoja(i)}<span class="pelo-fim"><bdi>${esc(d.loja.nome)}</bdi></span><b>${parte ? html`${esc(Math.round(parte.fracao * 100))}%` : html`…`}</b>${parte && !viva(d) && html`<span class="inteiro"> · até ${desde(d, agora) ?? NADA}</span>`}</li>`;
@@ -73,7 +73,9 @@ const aprovacoes = (lojas: readonly DadosDaLoja[], { larga }: Como) => {
   </button>`;
 };
 
-/** A register's summary can only be read in its own store: a line of another one opens that store. */
+/**
+ * Registers that need a withdrawal. A tap opens the register's summary, or first its store when that is another one.
+ */
 export const quadroSangriaTodas = (lojas: readonly DadosDaLoja[], resumido = false): Marcacao =>
   quadroDasSangrias(
     lojas.flatMap((d, i) =>
@@ -88,7 +90,7 @@ export const quadroSangriaTodas = (lojas: readonly DadosDaLoja[], resumido = fal
   );
 
 const alertas = (d: DadosDaLoja) => {
-  // The strip has counted the approvals.
+  // Requests that wait for approval are counted in the strip above already.
   const outros = viva(d) ? (d.painel?.alertas.filter(a => !/aprova[çc]/i.test(a)) ?? []) : [];
   return outros.length
     ? html`<p class="alertas" role="status">${svg('atencao')}<span>${comValores(`${d.loja.nome}: ${outros.join(' · ')}`)}</span></p>`

@@ -6,25 +6,29 @@ import type { DadosDaLoja, Resposta } from './estado';
 /** Another store than the open one, as it last answered. */
 export interface OutraLoja extends DadosDaLoja {
   lendo: boolean;
-  /** All requests that it has ever named: of these it alone can say that they are gone. */
+  /** Every request that this store has ever listed: when one is missing later, this store has closed it. */
   readonly conhecidos: Set<string>;
+  /** Decided on this device: an answer that is still on its way may list them once more. */
   readonly decididos: Set<string>;
-  /** Which question for its requests it has answered last, and which got no answer: they are counted over all stores. */
+  /**
+   * The number of the last question for requests that this store answered, and of the last one that it did not. All
+   * stores' questions are numbered together.
+   */
   respondida: number;
   perdida: number;
 }
 
 interface Opcoes {
   daLoja(id: string): PortaDaLoja | null;
-  /** The figures are in sight; else only requests are asked for. */
+  /** The stores' figures are on the screen. Otherwise only their requests are asked for. */
   comPainel(): boolean;
   comPedidos(): boolean;
   mudou(): void;
 }
 
 /**
- * A browser has six connections to the cloud, and whatever the person sends needs one of them. A silent store holds
- * its own until the port gives it up: those share a single one.
+ * A browser has six connections to the cloud, and what the person sends needs one of them: so at most three other stores
+ * are asked at a time. A silent store holds its connection for many seconds, so all silent ones share a fourth.
  */
 const VIVAS = 3;
 const CALADAS = 1;
@@ -44,7 +48,7 @@ const nova = (loja: LojaPareada): OutraLoja => ({
 const respostaDe = (falha: unknown): Resposta =>
   falha instanceof FalhaDaLoja && !semResposta(falha) ? { tipo: 'recusa', motivo: falha.motivo } : { tipo: 'calada' };
 
-/** The other stores, each read for itself: none waits for a slower one. */
+/** Reads the other stores side by side: a slow one holds up none of the others. */
 export const criarLeituras = (o: Opcoes) => {
   let lojas = new Map<string, OutraLoja>();
   let perguntas = 0;
@@ -65,14 +69,17 @@ export const criarLeituras = (o: Opcoes) => {
       d.painel = await perguntar(d, porta => porta.painel());
       d.resposta = { tipo: 'certa' };
     } catch (falha) {
-      // What the person may not see now is not left from before.
+      // The store refuses the panel: the figures that the person could see before go.
       if (lojaRecusou(falha)) d.painel = null;
       d.resposta = respostaDe(falha);
     }
     o.mudou();
   };
 
-  /** `painel`: the reading that goes on beside this one, and says how the store is. */
+  /**
+   * `painel`: the reading of the figures that runs at the same time. Its end, not this one's, then says how the store
+   * is.
+   */
   const lerPedidos = async (d: OutraLoja, painel: Promise<void> | null) => {
     const pergunta = ++perguntas;
     let lista: PedidoDeAprovacao[];
@@ -82,13 +89,13 @@ export const criarLeituras = (o: Opcoes) => {
       await painel;
       d.perdida = pergunta;
       if (!painel) d.resposta = respostaDe(falha);
-      // Nobody can decide them now.
+      // Without the store nobody can decide its requests: they are not offered.
       if (d.resposta.tipo !== 'certa') d.pedidos = [];
       return;
     }
     d.respondida = pergunta;
     if (!painel) d.resposta = { tipo: 'certa' };
-    // An older answer may still have what was decided here meanwhile.
+    // The store may have made this list just before a request in it was decided here.
     d.pedidos = lista.filter(p => !d.decididos.has(p.requestId));
     for (const p of lista) d.conhecidos.add(p.requestId);
   };
@@ -106,7 +113,7 @@ export const criarLeituras = (o: Opcoes) => {
   return {
     todas: (): readonly OutraLoja[] => [...lojas.values()],
     de: (id: string) => lojas.get(id),
-    /** The listing has come: what is known of a store stays with it. */
+    /** Takes a new list of stores. What was read of a store that is still in it stays. */
     listar: (listadas: readonly LojaPareada[]) => {
       lojas = new Map(
         listadas
@@ -117,9 +124,11 @@ export const criarLeituras = (o: Opcoes) => {
     atualizar: () => {
       for (const d of lojas.values()) void ler(d);
     },
-    /** More is about to come. Of a silent store nobody knows when. */
+    /** An answer is about to come. Silent stores are not waited for. */
     chegando: () => [...lojas.values()].some(d => d.lendo && d.resposta.tipo !== 'calada'),
-    /** The last question so far: whoever asks now goes by answers to later ones. */
+    /**
+     * The number of the last question so far. Only answers to later ones can tell of a request that is looked for now.
+     */
     perguntas: () => perguntas,
   };
 };

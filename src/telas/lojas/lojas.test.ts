@@ -150,7 +150,7 @@ test('each request is decided by its own store, and no older answer brings it ba
   expect(m.Norte.decidir.mock.calls).toEqual([['norte-1', 'APROVAR', null]]);
   expect(m.fonte.achar('norte-1')).toBe('acabou');
 
-  // Listed no more: the decision goes nowhere.
+  // The store is no longer in the list: the decision is refused, and sent to no store.
   m.daLoja.mockReturnValue(null);
   expect(await achado.decidir('APROVAR', null)).toMatchObject({ ok: false });
 });

@@ -15,22 +15,27 @@ import { criarVista } from './vista';
 
 export type ContextoDasLojas = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ligada'> & {
   porta: Pick<Porta, 'lojas'>;
-  /** The open store's day, which its own feature reads. */
+  /** The Home's own feature, which reads the open store's day. */
   inicio: { podePainel(): boolean; recusa(): string | null; atualizarPainel(): unknown };
   podeAprovar(): boolean;
 };
 
-/** What the stores answer in one round is shown together, unless that takes longer. */
+/**
+ * The stores' answers are drawn together, so that the Home does not jump at each; after this time with what has come.
+ */
 const JUNTAS_MS = 2000;
 
-/** All stores at one glance, for whoever may see the whole day of more than one. */
+/** All stores on one Home, for people who may see the whole day of more than one. */
 export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const { casca, porta, desenhar } = ctx;
   const vista = criarVista();
-  /** Null until the first listing; empty where the other stores are shut to who is in. */
+  /** Null until the stores were listed for the first time; empty if this person has no access to the other ones. */
   let lista: readonly LojaPareada[] | null = null;
   let listando: Promise<void> | null = null;
-  /** The Home waits to know whether it is one store's: it does not change under a finger. */
+  /**
+   * It is not known yet whether the person has several stores. The Home waits, so that it does not change under a
+   * finger.
+   */
   let esperando = false;
 
   const permitido = () =>
@@ -49,7 +54,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     if (casca.fase !== 'app') return;
     const { aba, sub, folha } = casca;
     const naTela = sub ? 'sobre' in sub : aba === 'inicio' || aba === 'aprovar';
-    // A choice goes by its place in the list: the sheet never shows an older one.
+    // The sheet's buttons name a store by its place in the list, so the open sheet is drawn anew with each new list.
     const aVista = folha ? folha.t === 'lojas-seletor' : naTela;
     const esperam = leituras.todas().reduce((soma, d) => soma + d.pedidos.length, 0);
     if (aVista || esperam !== pedidosNaTela) desenhar();
@@ -75,7 +80,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     return { tipo: casca.painel ? 'certa' : 'nenhuma' };
   };
 
-  /** The open store is not read twice: its figures and its requests are the shell's own. */
+  /** The open store's figures and requests are taken from the shell, which reads them anyway. */
   const daqui = (loja: LojaPareada): DadosDaLoja => ({
     loja,
     painel: casca.painel,
@@ -109,7 +114,7 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
       atualizar();
       mudou();
     } catch (falha) {
-      // The list before this one still holds. Where it is refused there is no other store to ask.
+      // Without an answer the former list still holds. A refusal means that this person has no other stores.
       const recusada = falha instanceof FalhaDaLoja && falha.status >= 400 && falha.status < 500;
       if (!recusada) return;
       lista ??= [];
@@ -166,28 +171,31 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     listar,
     atualizar: () => (lista ? atualizar() : listar()),
     esperando: () => esperando,
-    /** It will most likely be the Home of all stores: what only that of one has would come and go. */
+    /**
+     * Most likely the Home of all stores is about to open, for this person has had several before. What only the Home of
+     * one store has is not drawn meanwhile: it would go again at once.
+     */
     esperandoTodas: () => esperando && vista.conhecida(),
     varias,
     todas,
-    /** The open store's name, for who might take it for another one. */
+    /** The open store's name for people who have several; null for all others. */
     aberta: () => (varias() ? nomeDaAberta() : null),
     comOutras: pedidos.comOutras,
     /** Puts the open store's name before a register's, where those of other stores are shown too. */
     comLoja: (caixa: string) => (todas() ? `${nomeDaAberta()} · ${caixa}` : caixa),
-    /** The halves of the Home, where it is that of all stores. */
+    /** The two halves of the Home of all stores; null while the Home shows one store. */
     partes: (larga: boolean) => (todas() ? partesTodas(lojas(), como(larga)) : null),
-    /** Above the requests it takes one line: somebody may be waiting below it. */
+    /** The withdrawals above the list of requests, in one line: the cashiers who wait in that list come first. */
     quadro: () => (todas() ? quadroSangriaTodas(lojas(), true) : null),
     folha: (larga: boolean): Marcacao => folhaSeletorLojas(lojas(), todas(), ctx.agora(), larga),
     botao: () => {
       if (!varias()) return null;
-      // Any other screen is of the open store alone.
+      // Home and Aprovar can show all stores. Every other screen is about the open one.
       const deTodas = todas() && !casca.sub && (casca.aba === 'inicio' || casca.aba === 'aprovar');
       return botaoSeletorLojas(deTodas ? 'Todas as lojas' : nomeDaAberta());
     },
     listadas: () => lista ?? [],
-    /** By its place in the list. */
+    /** The store at this place in the list. */
     loja: (i: number) => lista?.[i],
     verSoUma,
     montar: pedidos.procurar,

@@ -8,18 +8,18 @@ import { deHoje } from './grupo';
 export interface Como {
   agora: Date;
   ocultar: boolean;
-  /** There is room for two columns. */
+  /** The window is wide enough for two columns. */
   larga: boolean;
 }
 
 export const NADA = html`—`;
 
-/** Its last answer was its day: what is shown of it is so now. */
+/** The store has answered the last question: what is shown of it is how things are now. */
 export const viva = ({ resposta }: Pick<DadosDaLoja, 'resposta'>): boolean => resposta.tipo === 'certa';
 
 export const abertos = (caixas: readonly CaixaAoVivo[]): number => caixas.filter(c => c.estado !== 'FECHADO').length;
 
-/** When the figures came: 14h05, or the day where that was not today. */
+/** When the figures came: the time, as 14h05, or the date if that was not today. */
 export const desde = (dados: DadosDaLoja, agora: Date): Marcacao | null => {
   if (!dados.painel) return null;
   const { atualizadoEm } = dados.painel;

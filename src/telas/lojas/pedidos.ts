@@ -12,11 +12,11 @@ interface Opcoes {
   lojas(): readonly DadosDaLoja[];
   varias(): boolean;
   todas(): boolean;
-  /** Nobody has told yet which stores there are. */
+  /** The list of stores has not come yet. */
   semLista(): boolean;
 }
 
-/** With the store before the register's name, wherever that is written. */
+/** The request with its store's name before the register's, in every field that names the register. */
 export const pedidoComLoja = (p: PedidoDeAprovacao, loja: string): PedidoDeAprovacao => {
   const { cashOperation: op } = p;
   return {
@@ -30,7 +30,10 @@ const NAO_LISTADA = { ok: false, motivo: 'A loja não foi confirmada. Atualize a
 
 /** The requests of all stores as one source, each decided by its own store. */
 export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, todas, semLista }: Opcoes) => {
-  /** The request screen for which the other stores are asked too, and how many questions were asked before. */
+  /**
+   * The open request screen whose request the open store does not have, so that the other stores are asked for it too; and
+   * the number of the last question before that. Only answers to later ones tell whether a store has the request.
+   */
   let procura: { sub: NonNullable<typeof casca.sub>; desde: number } | null = null;
 
   const daOutra = (d: OutraLoja, pedido: PedidoDeAprovacao): PedidoAchado => {
@@ -45,13 +48,13 @@ export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, to
     };
   };
 
-  /** Who waits longest comes first. */
+  /** The requests of all stores in one list: the cashier who has waited longest comes first. */
   const juntos = () =>
     lojas()
       .flatMap(d => d.pedidos.map(p => pedidoComLoja(p, d.loja.nome)))
       .sort((a, b) => (a.pedidoEm < b.pedidoEm ? -1 : Number(a.pedidoEm > b.pedidoEm)));
 
-  /** What one store says of a request that it has never named. */
+  /** Whether a store that has never listed this request still has to answer, did not answer, or does not have it. */
   const faltaEm = ({ respondida, perdida }: OutraLoja): Ausencia => {
     const desde = procura?.desde ?? 0;
     if (respondida > desde) return 'acabou';
@@ -63,7 +66,7 @@ export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, to
     const dona = outras.find(d => d.conhecidos.has(id));
     if (dona) return dona.resposta.tipo === 'certa' ? 'acabou' : 'sem-resposta';
     if (casca.avisados.has(id)) return daqui;
-    // One that is switched off can neither tell of a request nor decide it.
+    // A store that is switched off can have no request open: it is not waited for.
     const faltas = [daqui, ...outras.filter(d => d.loja.online !== false).map(faltaEm)];
     return (['buscando', 'sem-resposta'] as const).find(f => faltas.includes(f)) ?? 'acabou';
   };
@@ -86,7 +89,7 @@ export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, to
       },
     }),
     procurando: () => procura !== null,
-    /** After each redraw: a request that the open store lacks may be another one's. */
+    /** After each redraw: if the open request is not the open store's, the others are asked for it. */
     procurar: () => {
       const { sub, pedidos } = casca;
       const daqui = (id: string) => casca.avisados.has(id) || pedidos.some(p => p.requestId === id);

@@ -12,7 +12,7 @@ interface Escolha {
   ativa: boolean;
 }
 
-/** `teclas`: the digits that choose the same on the Home of a wide window. A tenth store has none. */
+/** On a wide window each store shows the digit that opens it from the Home. A tenth store has none. */
 export const folhaSeletorLojas = (
   lojas: readonly DadosDaLoja[],
   todas: boolean,

@@ -11,12 +11,12 @@ const vistaGuardada = (): Vista | null => {
   }
 };
 
-/** Outlives the change to another store, which starts the page anew. */
+/** Whether the Home shows all stores or one. Kept on the device, for opening another store starts the page anew. */
 export const criarVista = () => {
   let vista = vistaGuardada();
   return {
     atual: (): Vista => vista ?? 'TODAS',
-    /** There has been more than one store to choose from. */
+    /** On an earlier page there was more than one store to choose from. */
     conhecida: () => vista !== null,
     escolher: (nova: Vista) => {
       vista = nova;

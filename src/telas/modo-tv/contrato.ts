@@ -27,7 +27,7 @@ export interface AjustesDaTv {
   nome: string;
   modo: ModoDaTv;
   segundos: SegundosPorLoja;
-  /** No amounts, only shares and counts. */
+  /** The TV shows no amounts, only percentages and counts. */
   oculto: boolean;
 }
 
@@ -48,7 +48,7 @@ export interface TvLigada extends AjustesDaTv {
 
 export interface LigacaoDaTv extends AjustesDaTv {
   tvId: string;
-  /** Null for a TV that is linked already. */
+  /** The code on the TV's screen; null for a TV that is linked already. */
   codigo: string | null;
   lojas: readonly LojaParaTv[];
   grupo: string;
@@ -58,13 +58,13 @@ export interface LigacaoDaTv extends AjustesDaTv {
 /** The owner's TVs, as the cloud knows them. */
 export interface PortaDoModoTv {
   encontrar(codigo: string): Promise<ResultadoDaPorta<TvEncontrada>>;
-  /** Each store lets the TV in first; the first one that does not is named. */
+  /** Before the cloud links the TV, each store has to let it in. A refusal names the first store that does not. */
   ligar(ligacao: LigacaoDaTv): Promise<ResultadoDaPorta<TvLigada>>;
   listar(): Promise<ResultadoDaPorta<TvLigada[]>>;
   desligar(tv: TvLigada): Promise<ResultadoDaPorta>;
 }
 
-/** Whether a store lets a TV show its sales. Only its owner says so. */
+/** Lets a TV show the sales of one store, or no longer. Only the store's owner may do that. */
 export interface TvNaLoja {
   autorizar(tvId: string): Promise<ResultadoDaPorta>;
   revogar(tvId: string): Promise<ResultadoDaPorta>;

@@ -1,6 +1,6 @@
 import type { AjustesDaTv, LojaNaNuvem, LojaParaTv, TvEncontrada, TvLigada } from './contrato';
 
-/** The last answer, and why there is no newer one. Without both it is on its way. */
+/** The last list that came, and why a newer one did not. While both are null, the first answer is on its way. */
 export interface Lida<T> {
   lista: readonly T[] | null;
   falha: string | null;
@@ -13,19 +13,19 @@ export type LugarDoModoTv =
   /** `confirmar`: the TV that a second tap switches off. */
   | { t: 'tvs'; confirmar: string | null };
 
-/** One visit: what was chosen for one TV is offered for the next. */
+/** The state of one visit to this screen: what the person chose for one TV is offered for the next. */
 export interface EstadoModoTv extends AjustesDaTv {
   t: 'modo-tv';
   tela: LugarDoModoTv;
-  /** As typed, normalised. */
+  /** The code as typed, in capitals and without anything but letters and digits. */
   codigo: string;
-  /** In the order in which they were chosen; null while that is all there are, also those still to come. */
+  /** The chosen stores, in the order of choosing. Null stands for all stores, also those that are not read yet. */
   marcadas: readonly LojaNaNuvem[] | null;
   lojas: Lida<LojaParaTv>;
   tvs: Lida<TvLigada>;
-  /** Why the last tap came to nothing. */
+  /** Why the last tap did not work. */
   erro: string | null;
-  /** A find, a link or a switch-off is on its way. */
+  /** A search for a TV, a link or a switch-off is on its way. */
   enviando: boolean;
   lendoQr: boolean;
 }

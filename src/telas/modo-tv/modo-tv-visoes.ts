@@ -47,11 +47,11 @@ export const subtituloModoTv = ({ tela }: EstadoModoTv, grupo: string): string =
 const aEnviar = (sim: boolean) => sim && html` disabled aria-busy="true"`;
 const escolhida = (sim: boolean) => html` aria-pressed="${sim ? html`true` : html`false`}"`;
 
-/** The button, and above it why it came to nothing. */
+/** The button that sends, and above it why the last try failed. */
 const envio = (erro: string | null, botao: Marcacao) =>
   html`<div class="lista tv-envio">${linhaDoErro(erro)}${botao}</div>`;
 
-/** The cloud names no store of a TV; those that the screen has read have their names. */
+/** The cloud sends a TV's stores without names: the name comes from the stores that the screen has read. */
 const lojasPorExtenso = ({ lojas }: TvLigada, lidas: Lida<LojaParaTv>) => {
   const sua = lojas.length === 1 && lidas.lista?.find(l => mesmaLoja(l, lojas[0] ?? {}));
   return sua ? esc(sua.nome) : plural(lojas.length, html`loja`);
@@ -65,7 +65,10 @@ export const casasDoCodigo = (codigo: string): Marcacao =>
     codigo[i] ? html`<i>${esc(codigo[i])}</i>` : html`<i class="vazia">·</i>`,
   )}`;
 
-/** The TV's page stands beside the app's. No TV can open what a phone has in its package. */
+/**
+ * The page for TVs lies beside the app's own. The Android package has the app on the phone, where no TV can open it:
+ * there the address is the cloud's.
+ */
 const enderecoDaTv = () => `${noApk() ? NUVEM_ARUVE : location.origin}/app/tv`;
 
 const ajudaDoCodigo = () =>
@@ -161,7 +164,7 @@ const telaTvs = ({ tvs, lojas, enviando }: EstadoModoTv, confirmar: string | nul
   ${listaDe(tvs, lista => html`<ul class="lista">${lista.map(tv => cartaoDaTv(tv, lojas, tv.tvId === confirmar, enviando, agora))}</ul>`)}
   <button type="button" class="b largo claro" data-acao="tv-outra"${enviando && html` disabled`}>${svg('novo')}Ligar outra TV</button>`;
 
-/** The time of day, or the day of one that was linked before today. */
+/** Since when a TV is linked: the time of day, or the day if that was before today. */
 const desde = (tv: TvLigada, agora: Date) =>
   diaLocal(new Date(tv.desde)) === diaLocal(agora) ? hhmm(tv.desde) : ddmm(tv.desde);
 

@@ -7,9 +7,9 @@ import { entrarNaLoja } from '../../porta/loja-de-teste';
 import { criarControleModoTv } from './modo-tv';
 import { codigoDoTexto } from './regras';
 
-// The real port and the local store: what the person is told is held against what the TV shows.
+// These tests use the real port and the local store: what the app tells the person is compared with what the TV shows.
 
-/** However busy the machine is. */
+/** Waits long enough for a busy machine. */
 const ate = <T>(feito: () => T) => vi.waitUntil(feito, { timeout: 15_000 });
 
 const abrir = async () => {
@@ -36,7 +36,7 @@ const abrir = async () => {
     controle.clique(acao, arg);
     await pronto();
   };
-  /** A TV's code, typed. */
+  /** Has a TV ask for a code, and types it in the app. Answers how to read what the TV then shows. */
   const encontrar = async () => {
     const { pairingId, secret, code } = await daTv('/pairing', {}, 'POST');
     tela().codigo = code;
@@ -51,7 +51,7 @@ const abrir = async () => {
   return { ...local, ...ctx, guardados, controle, listar, tela, tocar, encontrar, markup };
 };
 
-/** With a TV that shows all three stores. */
+/** The screen with one linked TV, which shows all three stores. */
 const ligarUma = async () => {
   const m = await abrir();
   m.controle.abrir();
@@ -64,7 +64,7 @@ const ligarUma = async () => {
 
 const nomes = (painel: { lojas: { id: string }[] }) => painel.lojas.map(l => l.id);
 
-test('a link whose answer got lost is no dead end, also when something else is wanted by then', async () => {
+test('a link whose answer got lost can be tried again, also with other choices', async () => {
   const m = await abrir();
   m.controle.abrir();
   const painel = await m.encontrar();
@@ -78,7 +78,7 @@ test('a link whose answer got lost is no dead end, also when something else is w
   expect((await painel()).tv.nome).toBe('Copa');
 });
 
-test('stores that could not be read are asked again, and shown as if they had come at once', async () => {
+test('stores that could not be read are asked for again, and all of them are chosen', async () => {
   const m = await abrir();
   m.listar.mockRejectedValueOnce(new TypeError('x'));
   m.controle.abrir();
@@ -104,7 +104,7 @@ test('the first store that does not let the TV in is named, and the TV stays as 
   expect(await painel()).toBe(null);
 });
 
-test("a TV of one store says which, and the next TV is offered the last one's stores", async () => {
+test("a TV of one store shows that store's name, and the next TV is offered the last one's stores", async () => {
   const m = await abrir();
   m.controle.abrir();
   await m.encontrar();
@@ -119,7 +119,7 @@ test("a TV of one store says which, and the next TV is offered the last one's st
   expect(nomes(await painel())).toEqual(['distrito']);
 });
 
-test('another order of its stores counts as a change, and a TV that is off has no store left that lets it in', async () => {
+test('another order of its stores counts as a change, and no store lets in a TV that was switched off', async () => {
   const m = await ligarUma();
   const { tvId = '' } = m.tela().tvs.lista?.[0] ?? {};
   const [centro, , praia] = (m.tela().lojas.lista ?? []).map(({ id }) => encodeURIComponent(id));
@@ -137,7 +137,7 @@ test('another order of its stores counts as a change, and a TV that is off has n
   expect([m.guardados.tvs, m.guardados.autorizacoes]).toEqual([[], []]);
 });
 
-test('saving a TV leaves what somebody else has changed on it meanwhile', async () => {
+test('saving a TV keeps what somebody else has changed on it meanwhile', async () => {
   const m = await ligarUma();
   const [tv] = m.guardados.tvs ?? [];
   await m.tocar('tv-editar', tv?.tvId);
@@ -151,7 +151,7 @@ test('saving a TV leaves what somebody else has changed on it meanwhile', async 
   expect(m.guardados.tvs).toMatchObject([{ nome: 'Copa', oculto: true, lojas: ['distrito'] }]);
 });
 
-test('an answer pulls nobody back', async () => {
+test('a person who went back while a TV was being linked stays where they are', async () => {
   const m = await abrir();
   m.controle.abrir();
   await m.encontrar();

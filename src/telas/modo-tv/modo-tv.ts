@@ -113,7 +113,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     // The person has gone on to the linked TVs meanwhile.
     if (e.tela !== tela) return desenhar();
     if (!r.ok) {
-      // A code that is unknown by now may be that of a linked TV.
+      // The code may be unknown because its TV has been linked meanwhile: read the TVs again.
       void lerTvs(e);
       return recusar(e, r.motivo);
     }
@@ -122,7 +122,10 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     mudar(e, { tela: { t: 'ligar', tv: r.data }, nome: e.nome || NOME_DE_SEMPRE });
   };
 
-  /** After a link without an answer the TVs tell. They also do when it is tried again: its code is spent by then. */
+  /**
+   * When a link got no answer, the list of TVs tells whether it was made. It also tells when the person tries again and
+   * the cloud refuses the code: the first try has used it up.
+   */
   const ligarOuConferir = async (ligacao: LigacaoDaTv): Promise<ResultadoDaPorta<TvLigada>> => {
     const r = await porta.ligar(ligacao);
     if (r.ok || !(r.talvezFeita || r.codigo === 'TV_CODE_INVALID')) return r;
@@ -130,7 +133,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const tv = tvs?.ok && tvs.data.find(({ tvId }) => tvId === ligacao.tvId);
     if (!tv) return r;
     if (jaEstaAssim(tv, ligacao)) return { ok: true, data: tv };
-    // Linked by that earlier try, as it was then.
+    // The earlier try has linked the TV with the choices of that time: change them.
     return ligacao.codigo === null ? r : porta.ligar({ ...ligacao, codigo: null });
   };
 
@@ -150,9 +153,12 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     };
   };
 
-  /** The cloud takes a TV only whole: what somebody else has changed on it since it was opened stays. */
+  /**
+   * The cloud saves a TV only as a whole, so read it again first: what somebody else has changed since this person
+   * opened it stays.
+   */
   const salvar = async (e: EstadoModoTv, tv: TvLigada): Promise<ResultadoDaPorta<TvLigada>> => {
-    // In the meantime the person may type on.
+    // A copy, for the person may type on while the TVs are read.
     const querida = { ...e };
     const tvs = await porta.listar();
     if (!tvs.ok) return tvs;
@@ -228,7 +234,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     mudar(e, { marcadas: antes.includes(loja) ? antes.filter(l => l !== loja) : [...antes, loja], erro: null });
   };
 
-  /** Puts the code back into its field only where it reads otherwise there: the caret would jump. */
+  /** Writes the code into its field only where that reads otherwise, for writing moves the caret. */
   const digitarCodigo = (e: EstadoModoTv, campo: Campo) => {
     e.codigo = codigoDoTexto(campo.value);
     if (campo instanceof HTMLInputElement && campo.value.toUpperCase() !== e.codigo) {
@@ -261,7 +267,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     }),
     enviar: (form: string): boolean => {
       if (form === 'tv-continuar') naTela(e => encontrar(e, e.codigo))();
-      // Enter ends the typing of the name; the stores are still to be looked at.
+      // Enter only ends the typing of the name: the person has yet to look at the stores.
       else if (form === 'tv-nome') raiz.querySelector<HTMLElement>('#tv-nome')?.blur();
       else return false;
       return true;
@@ -275,7 +281,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       return true;
     },
     clique: porNome<[arg?: string]>({
-      // Wherever the tap was: the marked box is where the next letter goes.
+      // A tap anywhere on the code puts the caret at its end: the marked box is where the next letter goes.
       'tv-codigo': () => {
         const campo = raiz.querySelector<HTMLInputElement>('#tv-codigo');
         campo?.setSelectionRange(CODIGO_TV_TAMANHO, CODIGO_TV_TAMANHO);

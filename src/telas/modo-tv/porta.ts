@@ -71,7 +71,8 @@ export const modoTvNuvem = (
   ): Promise<T> => {
     const vinculo = await registro();
     if (!temEscopo(vinculo)) throw new FalhaDaLoja(SEM_ESCOPO, 0, 'SITE_SCOPE_REQUIRED');
-    // No login goes along, and the cloud takes the call as the device's own person's.
+    // These calls carry no login, and the cloud takes them as made by the device's owner: so somebody must be logged
+    // in.
     await quemEsta();
     const le = rota === 'lookup' || rota === 'list';
     const r = await postarAssinado(vinculo, `/tv/${rota}`, 'POST', `/v2/mobile/tv/${rota}`, corpo, {
@@ -85,11 +86,14 @@ export const modoTvNuvem = (
     const naLoja = await daLoja(id)?.tv?.();
     if (!naLoja) return { ok: false, motivo: FRASES_NUVEM.TV_STORE_NOT_ALLOWED };
     const r = await naLoja.autorizar(tvId);
-    // Whatever became of it there, the TV is not linked.
+    // Without `talvezFeita`: whatever the store did, the TV is not linked.
     return r.ok ? r : { ok: false, motivo: `${nome}: ${r.motivo}`, ...(r.codigo && { codigo: r.codigo }) };
   };
 
-  /** Also in those that it no longer shows, or whose yes came to nothing because another one said no. */
+  /**
+   * Has every store shut the TV out: also those that it no longer shows, and those that let it in for a link that
+   * another store refused.
+   */
   const revogarNasLojas = async (tvId: string) => {
     const lojas = await listarLojas();
     await Promise.all(lojas.map(async ({ id }) => (await daLoja(id)?.tv?.())?.revogar(tvId)));
@@ -121,7 +125,7 @@ export const modoTvNuvem = (
     async desligar({ tvId }) {
       // The cloud first: the TV reads from there, so it stops at once, also with a store offline.
       const r = await comoResultado(pedir('revoke', v.unknown(), { tvId }));
-      // An earlier try whose answer got lost has switched it off.
+      // The cloud does not know the TV: an earlier try, whose answer got lost, has switched it off.
       if (!r.ok && r.codigo !== 'TV_NOT_FOUND') return r;
       await semEsperarMuito(revogarNasLojas(tvId));
       return { ok: true, data: null };

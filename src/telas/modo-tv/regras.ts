@@ -11,14 +11,14 @@ import type { EstadoModoTv } from './estado';
 
 export const qrDeTv = (texto: string): boolean => texto.trim().toUpperCase().startsWith(PREFIXO_QR_TV);
 
-/** However it came, typed by hand or as a TV's whole QR: the same six characters. */
+/** The six characters of a TV's code, from what was typed by hand or from the whole text of its QR. */
 export const codigoDoTexto = (texto: string): string =>
   (qrDeTv(texto) ? texto.trim().slice(PREFIXO_QR_TV.length) : texto)
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
     .slice(0, CODIGO_TV_TAMANHO);
 
-/** A link of the older kind names no site: no TV can show that store. */
+/** The stores that a TV can show. Those that are linked in the older way name no site, so no TV can. */
 export const lojasDaTv = (lojas: readonly LojaPareada[]): LojaParaTv[] =>
   lojas.flatMap(({ id, nome, online, legado, physicalSiteId, storeNodeId }) =>
     !legado && physicalSiteId && storeNodeId ? { id, nome, online, physicalSiteId, storeNodeId } : [],
@@ -28,7 +28,7 @@ export const mesmaLoja = (a: LojaNaNuvem, b: Partial<LojaNaNuvem>): boolean =>
   a.physicalSiteId === b.physicalSiteId && a.storeNodeId === b.storeNodeId;
 
 const tem = (lojas: readonly LojaNaNuvem[], loja: LojaNaNuvem) => lojas.some(l => mesmaLoja(l, loja));
-/** Also in their order, in which the TV shows them. */
+/** The same stores in the same order, for that is the order on the TV. */
 const asMesmas = (a: readonly LojaNaNuvem[], b: readonly LojaNaNuvem[]) =>
   a.length === b.length && a.every((l, i) => mesmaLoja(l, b[i] ?? {}));
 
@@ -36,11 +36,13 @@ const asMesmas = (a: readonly LojaNaNuvem[], b: readonly LojaNaNuvem[]) =>
 export const escolhidas = ({ marcadas, lojas: { lista } }: EstadoModoTv): readonly LojaParaTv[] =>
   (lista && marcadas?.flatMap(m => lista.find(l => mesmaLoja(m, l)) ?? [])) ?? lista ?? [];
 
-/** The TV shows already what was asked for. */
+/** Whether the TV already shows what is asked for. */
 export const jaEstaAssim = (tv: TvLigada, { nome, lojas, modo, segundos, oculto }: LigacaoDaTv): boolean =>
   tv.nome === nome && tv.modo === modo && tv.segundos === segundos && tv.oculto === oculto && asMesmas(tv.lojas, lojas);
 
-/** What the person has not changed on the TV being edited follows the cloud: somebody else may have. */
+/**
+ * While a TV is edited, whatever the person has not changed there follows the cloud: somebody else may have changed it.
+ */
 export const acompanhar = (e: EstadoModoTv, editada: { tv: TvLigada }, tvs: readonly TvLigada[]): void => {
   const antes = editada.tv;
   const agora = tvs.find(({ tvId }) => tvId === antes.tvId);

@@ -24,12 +24,12 @@ export interface PerguntaAoModulo {
 }
 
 const registro = v.object({
-  /** One that has it opens its own sheet. */
+  /** A record with an id opens its own sheet. */
   id: seVier(v.string()),
   title: v.string(),
   subtitle: texto,
   badge: texto,
-  /** Decimal text with a point. Absent: it has none. Null: nobody has told it. */
+  /** Decimal text with a point. Absent when the record has no value; null when its value is not known. */
   value: seVier(textoOuNada),
   /** An amount, not a count. */
   money: sim,
@@ -41,7 +41,7 @@ const secao = v.object({
   /** How many there are in all. */
   total: numeroOuNada,
   items: lista(registro),
-  /** The filter under which the whole of it is shown. */
+  /** The filter that shows the whole section. */
   expand: seVier(v.picklist(FILTROS)),
   /** The store sent only a part. */
   more: sim,

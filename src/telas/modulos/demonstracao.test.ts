@@ -14,7 +14,7 @@ test.each<[PerguntaAoModulo, number, object]>([
   expect(sections[0]?.items).toHaveLength(quantos);
 });
 
-test('what other screens change shows here at once', async () => {
+test('a change made on another screen shows in the modules at once', async () => {
   const dados = criarDadosDaDemo();
   const { consultarModulo } = criarModulosDemonstracao(dados);
   const feijao = async () => (await consultarModulo('stock', { id: 'demo-p-feijao' })).sections[0]?.items[0];

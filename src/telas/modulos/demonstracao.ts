@@ -19,7 +19,7 @@ import type {
 type Vista = Partial<VistaDoModulo>;
 
 const medida = (label: string, value: string): MedidaDoModulo => ({ label, value, money: false });
-/** Cents; null for what nobody has told. */
+/** In cents; null for a value that is not known. */
 const dinheiro = (label: string, valor: number | null): MedidaDoModulo => {
   return { label, value: valor === null ? null : deCentavos(valor), money: true };
 };
@@ -123,7 +123,7 @@ const contatos = ({ info: { phone, email, address } }: ClienteDaDemo) => {
   return linhas.length ? linhas : [registro('Telefone não informado', lugar)];
 };
 
-/** What the first two owe, in cents; whoever is registered here owes nothing yet. */
+/** What the first two customers owe, in cents. All others owe nothing. */
 const DIVIDAS = [
   { aberto: 380_50, vencido: 180_50 },
   { aberto: 120_00, vencido: 0 },
@@ -174,7 +174,7 @@ const clientela = (clientes: readonly ClienteDaDemo[], { id, q = '' }: PerguntaA
 
 // ---- products and stock ----
 
-/** Accents count here. */
+/** Ignores capitals, but not accents. */
 const contem = (texto: string, busca: string) => texto.toLowerCase().includes(busca.toLowerCase());
 
 const SITUACAO = { ENCERRADO: 'Encerrada', CONTANDO: 'Em contagem', RECONTAGEM: 'Recontagem', LIVRE: 'Livre' };

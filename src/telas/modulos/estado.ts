@@ -2,7 +2,7 @@ import type { TelaDeDentro } from '../../casca/contrato';
 import type { Modulo } from '../../porta/contrato';
 import type { Filtro, ModuloDeLeitura, PerguntaAoModulo, VistaDoModulo } from './contrato';
 
-/** What the person's modules call them. */
+/** The names that these modules have in the person's rights. */
 export const CODIGO_DO_MODULO = {
   sales: 'PDV',
   finance: 'FINANCEIRO',
@@ -14,13 +14,13 @@ export const CODIGO_DO_MODULO = {
 export interface ConsultaDoModulo {
   readonly module: ModuloDeLeitura;
   query: PerguntaAoModulo;
-  /** The chosen one. What is asked may go without it, for a code that it hides. */
+  /** The filter chosen on the screen. A search for a code may go without it, as it could hide the product. */
   filtro: Filtro;
-  /** What the search field shows. A code leaves it at once: a collector goes on typing. */
+  /** The text in the search field. A code is taken out at once: a barcode reader types the next one there. */
   busca: string;
-  /** The last answer. While another is on its way, and when none comes, it is older than the question. */
+  /** The last answer. It stays until a newer one arrives, so it may belong to an earlier question. */
   view: VistaDoModulo | null;
-  /** All that came, by its question: back from a record, the list is there at once. */
+  /** All answers by their question: back from a record, the list shows at once. */
   readonly vistas: Map<string, VistaDoModulo>;
   ocupada: 'consultando' | 'lendo' | null;
   error: string | null;

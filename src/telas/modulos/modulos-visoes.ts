@@ -3,7 +3,7 @@ import { esc, html, type Marcacao, type Parte } from '../../kit/marcacao';
 import { cartaoNumero, destaque } from '../../kit/numeros';
 import { qtd, quantidade } from '../../kit/quantidade';
 import { linhaSku } from '../../kit/sku';
-import { hhmm, reais, svg } from '../../kit/visoes';
+import { hhmm, nomeInteiro, reais, svg } from '../../kit/visoes';
 import type {
   Filtro,
   MedidaDoModulo,
@@ -23,14 +23,14 @@ export const TITULOS_LEITURA: Readonly<Record<ModuloDeLeitura, string>> = {
   stock: 'Estoque',
 };
 
-/** Here a code opens its product. */
+/** In these modules a barcode opens its product. */
 export const leCodigos = ({ module }: ConsultaDoModulo): boolean => module === 'products' || module === 'stock';
 
-/** One whole list of the finance summary. */
+/** The screen shows one list of the finance summary in full, not the summary. */
 export const financeiroFocado = ({ module, query: { filter } }: ConsultaDoModulo): boolean =>
   module === 'finance' && (filter === 'RECEIVABLE' || filter === 'PAYABLE');
 
-/** What other features offer here. */
+/** What other features add to a module's screen. */
 export interface AtalhosDoModulo {
   /** Above a list. */
   naLista?: Parte;
@@ -114,7 +114,7 @@ const formularioDeBusca = (m: ConsultaDoModulo) => {
   </form>`;
 };
 
-/** From one product a collector goes straight to the next. */
+/** A product's sheet has no search field. This hidden one takes a barcode reader's next code and opens its product. */
 const OUVIDO_DO_LEITOR = html`<form data-form="mod-busca" hidden><input name="busca" data-leitor="produto"></form>`;
 
 const FILTROS_DO_ESTOQUE: readonly (readonly [Filtro, Marcacao])[] = [
@@ -128,14 +128,11 @@ const filtros = (escolhido: Filtro) => html`
 
 // ---- what the store has told ----
 
-/** The top bar cuts longer names off. */
-const CABE_NO_TOPO = 20;
-
 const daLoja = (m: ConsultaDoModulo, view: VistaDoModulo, consultando: boolean, atalhos: AtalhosDoModulo) => {
   const { id } = m.query;
   const sku = id !== undefined && leCodigos(m) && linhaSku(skuDaFicha(view, id));
   return html`
-  ${m.module === 'customers' && view.title.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(view.title)}</h2>`}
+  ${m.module === 'customers' && nomeInteiro(view.title)}
   ${medidas(view.metrics)}
   ${id !== undefined && atalhos.naFicha}
   ${sku && html`<div class="cartao sku">${sku}</div>`}
@@ -143,16 +140,16 @@ const daLoja = (m: ConsultaDoModulo, view: VistaDoModulo, consultando: boolean, 
   ${view.notes.map(n => html`<p class="nota">${esc(n)}</p>`)}`;
 };
 
-/** Late and below zero: the same in a badge and in a figure's name. */
+/** Overdue or below zero, by the words in a badge or in a figure's name: these show in red. */
 const ALARME = /\b(vencid[oa]s?|negativ[oa]s?)\b/i;
 
 const valor = ({ value, money }: Pick<MedidaDoModulo, 'value' | 'money'>): Marcacao => {
   if (value === null) return html`<span class="sem-valor">Não informado</span>`;
-  // Counts and balances: 1.234 kg, as the store writes it, would read as more than a thousand.
+  // Counts and balances. The store writes a balance of 1,234 kg as 1.234, which people would read as over a thousand.
   return money ? reais(value) : qtd(value);
 };
 
-/** Two of them stand side by side; more are read as a list. */
+/** The first amount stands in large type. Two other figures stand side by side; more become a list. */
 const medidas = (todas: readonly MedidaDoModulo[]) => {
   const [primeira] = todas;
   const grande = primeira?.money ? primeira : null;
@@ -170,13 +167,13 @@ const medidas = (todas: readonly MedidaDoModulo[]) => {
   }`;
 };
 
-/** The store puts a product's number first in what stands below its name. */
+/** The product's SKU: the store puts it first in the line below the name. */
 const skuDaFicha = ({ sections: [ficha] }: VistaDoModulo, id: string) => {
   const registro = ficha?.items[0];
   return registro?.id === id ? (registro.subtitle.split(' · ')[0] ?? '').trim() : '';
 };
 
-/** The list goes by its first record's name: another one takes its place as a whole, which is quicker than row by row. */
+/** `data-de` is the first record's id, so a redraw replaces another list as a whole: faster than row by row. */
 const secao = (s: SecaoDoModulo, id: string | undefined, consultando: boolean) => html`
   <section class="lista">
     <h2 class="titulo">${esc(s.title)}${s.total !== null && html` · ${esc(quantidade(s.total))}`}</h2>

@@ -55,7 +55,7 @@ test.each<[ModuloDeLeitura, string, string[], string | undefined]>([
   ['stock', '12345678901234', ['a'], 'a'],
   ['products', '123456789012345', ['a'], undefined],
   ['products', 'arroz', ['a'], undefined],
-  // A unit's code and its box's.
+  // The same product twice: once by the code of its unit, once by that of its box.
   ['products', '7891', ['a', 'a'], 'a'],
   ['products', '7891', ['a', 'b'], undefined],
   ['customers', '12345678', ['a'], undefined],
@@ -79,7 +79,7 @@ test('a search that a newer one overtook opens nothing', async () => {
   );
   await buscar('1111');
   await buscar('farinha');
-  // While a store is silent, questions that nobody waits for any more would hold all the connections of a browser.
+  // Overtaken questions are aborted: at a silent store they would hold all the connections of the browser.
   expect(consultarModulo.mock.calls.map(([, , sinal]) => sinal?.aborted)).toEqual([true, true, false]);
   responder(vista(['outro']));
   await assentar();
@@ -88,7 +88,7 @@ test('a search that a newer one overtook opens nothing', async () => {
   expect(m.view?.sections[0]?.items[0]?.id).toBe('de farinha');
 });
 
-test('a code that overtakes the answer of a filter leaves no other list under it', async () => {
+test('a code searched while a filtered list is on its way leaves that list on the screen, no other', async () => {
   const { m, buscar, tocar, consultarModulo } = await abrir('stock', ({ q, filter = '' }) => (q ? [] : [filter]));
   consultarModulo.mockReturnValueOnce(new Promise(() => {}));
   await tocar('mod-filtro', 'NEGATIVE');
@@ -123,7 +123,7 @@ test('a code that the filter hides is found without it, and the filter stays', a
   expect(nenhum.ver().corpo).toContain('A câmera não leu. Você pode digitar o código.');
 });
 
-test('what was there stays under the reason why nothing newer came; without it there is another try', async () => {
+test('after a failure the earlier answer stays below the error; without one the app offers another try', async () => {
   const { consultarModulo, tocar, ver, casca, m } = await abrir('sales', () => ['venda']);
   consultarModulo.mockRejectedValue(new TypeError('Failed to fetch'));
   await tocar('mod-periodo', '7');
@@ -134,7 +134,7 @@ test('what was there stays under the reason why nothing newer came; without it t
 
   consultarModulo.mockResolvedValue(vista(['tarde']));
   const tarde = tocar('mod-atualizar');
-  // A form that opened over it is given up later: the answer is there.
+  // A form has opened over the screen meanwhile: the answer is kept for when the person comes back.
   casca.sub = null;
   await tarde;
   expect(m).toMatchObject({ view: { sections: [{ items: [{ id: 'tarde' }] }] }, ocupada: null });
@@ -148,7 +148,7 @@ test('back leads from a whole list to the summary, then out of the screen', asyn
   expect(ver().voltar).toBe('mod-filtro:ALL');
 });
 
-test('a count has its thousands and a balance its comma, and the two are never mistaken', async () => {
+test('a count is written with a point for the thousands, a balance with a decimal comma', async () => {
   const { consultarModulo, tocar, ver } = await abrir('stock', () => []);
   const metrics = ['1953', '1.234'].map(value => ({ label: 'Saldo', value, money: false }));
   consultarModulo.mockResolvedValue({ ...vista([]), metrics });

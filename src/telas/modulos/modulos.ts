@@ -27,7 +27,7 @@ const NADA_LIDO = 'A câmera não leu. Você pode digitar o código.';
 const doQue = (query: PerguntaAoModulo): PerguntaAoModulo => (query.id === undefined ? query : { id: query.id });
 const chave = (query: PerguntaAoModulo) => JSON.stringify(doQue(query));
 
-/** Its list, from the first page on. */
+/** The same question for the list alone, from its first page on. */
 const daPrimeira = ({ page: _, id: __, ...lista }: PerguntaAoModulo): PerguntaAoModulo => lista;
 
 /** What the store says about sales, finance, customers, products and stock. Nothing is changed here. */
@@ -37,7 +37,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
 
   const soAUltima = criarSoAUltima();
 
-  /** Asks; whoever gets an answer shows it. There is none when it failed or was overtaken. */
+  /** Asks the store; the caller shows the answer. Null when that failed or a newer question was asked meanwhile. */
   const perguntar = async (m: ConsultaDoModulo, pergunta: PerguntaAoModulo, aoFalhar?: () => void) => {
     const sinal = soAUltima();
     m.ocupada = 'consultando';
@@ -63,7 +63,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
   const mostrar = (m: ConsultaDoModulo, view: VistaDoModulo) => {
     m.vistas.set(chave(m.query), view);
     m.view = view;
-    // Under a form it waits for whoever gives that up.
+    // If a form has opened over the screen, the answer shows when the person comes back.
     if (aberto() === m) desenhar();
   };
 
@@ -72,7 +72,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     if (view) mostrar(m, view);
   };
 
-  /** To another list or record. From one list to the next the older answer stays until the new one is there. */
+  /** Opens another list or record. From one list to the next the older answer stays until the new one is there. */
   const irPara = (m: ConsultaDoModulo, pergunta: PerguntaAoModulo) => {
     const anterior = pergunta.id === m.query.id ? m.view : null;
     m.query = pergunta;
@@ -101,20 +101,20 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
 
   // ---- search ----
 
-  /** What comes of a code is told above the list, which may stand deep down. */
+  /** The result of a code stands above the list, which may be scrolled down. */
   const mostrarTopo = () => scrollTo(0, 0);
 
-  /** For another try. What was typed there meanwhile stays. */
+  /** After a failure puts the code back into the search field, unless something else was typed there meanwhile. */
   const devolverAoCampo = (codigo: string) => {
     mostrarTopo();
     const campo = campoDaBusca();
     if (!campo || campo.value) return;
     campo.value = codigo;
-    // A collector's next code takes its place.
+    // Selected, the code is replaced by the next one that a barcode reader types.
     if (campo === document.activeElement) campo.select();
   };
 
-  /** What was on the screen stays until it is known whose code it is. Only this search's own answer tells. */
+  /** Looks for the product with a code. The screen stays as it is until the answer to this very search has arrived. */
   const buscarCodigo = async (m: ConsultaDoModulo, codigo: string) => {
     m.busca = '';
     const lista = { ...daPrimeira(m.query), q: '', filter: m.filtro };
@@ -133,12 +133,12 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
       mostrar(m, achados);
       return mostrarTopo();
     }
-    // Unless a collector is typing the next one there already.
+    // Empty the field, unless a barcode reader is typing the next code there already.
     const campo = campoDaBusca();
     if (campo?.value === codigo) campo.value = '';
     if (id !== undefined) return irPara(m, { ...lista, id });
     m.naoAchado = codigo;
-    // What stands there may still be the list before: its own answer was overtaken by this search.
+    // Show the list without the search. If its answer had not arrived before this search, it has to be asked for again.
     if (m.view && m.view === m.vistas.get(chave(lista))) {
       m.query = lista;
       desenhar();
@@ -164,7 +164,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     if (codigo !== undefined) return buscar(m, codigo, true);
     m.error = erro;
     desenhar();
-    // Whoever only put the camera away goes on where they were.
+    // If the person has only closed the camera, the page stays where it was.
     if (leitura) mostrarTopo();
   };
 
@@ -173,9 +173,9 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
   const noAberto = comAberta(aberto);
 
   return {
-    /** The way in for every feature, with what to ask at first. */
+    /** Every feature opens a module by this; `query` is what to ask the store first. */
     abrir: (module: ModuloDeLeitura, query?: PerguntaAoModulo) => void consultar(mostrarNova(module, query)),
-    /** Over the table of a wide window: a product's sheet, or what can be done with a code that nobody has. */
+    /** Opens over the product table of a wide window: a product's sheet, or the offer to register an unknown code. */
     abrirDaTabela: (volta: NonNullable<TelaDoModulo['volta']>, o: { produto: string } | { codigoSemDono: string }) => {
       const m = mostrarNova('products', 'produto' in o ? { id: o.produto } : {});
       if ('codigoSemDono' in o) m.naoAchado = o.codigoSemDono;
@@ -184,8 +184,8 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     },
 
     /**
-     * Back from another feature, which has changed this record or made it: its sheet is read anew. Without an id
-     * it is what was open there.
+     * On the way back from another feature that has changed or made this record: reads its sheet again. Without an id,
+     * reads again what was open.
      */
     verRegistro: (tela: TelaDoModulo, id: string | undefined, aviso: Aviso | null) => {
       const { m } = tela;
@@ -232,7 +232,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
       }),
       'mod-item': noAberto((m, id) => id && irPara(m, { ...m.query, id })),
       'mod-voltar': noAberto(m => {
-        // A narrow window has no table to go back to.
+        // The sheet was opened from the table of a wide window. A narrow one has no such table: show the list instead.
         if (casca.sub && 'volta' in casca.sub) casca.sub = { t: 'modulo', m };
         const { id: _, ...lista } = m.query;
         m.busca = lista.q ?? '';
@@ -253,7 +253,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
         const m = aberto();
         if (!m) return;
         const termo = valor('busca').trim();
-        // A collector's next code takes its place; for a name a phone's keyboard would cover what is found.
+        // Select a code: the reader's next one replaces it. After a name close the keyboard: it would cover the list.
         if (CODIGO_DIGITADO.test(termo)) campoDaBusca()?.select();
         else campoDaBusca()?.blur();
         void buscar(m, termo, false);

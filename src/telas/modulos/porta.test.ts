@@ -19,6 +19,6 @@ test.each<[ModuloDeLeitura, PerguntaAoModulo, string]>([
   });
   const { sections } = await porta.consultarModulo(modulo, pergunta);
   expect(pedidas).toEqual([`/v1/app/modules/${rota}`]);
-  // Nothing to tell is not the same as not told.
+  // A record without a value is not the same as one whose value is not known.
   expect(sections[0]?.items.map(i => i.value)).toEqual([undefined, null]);
 });

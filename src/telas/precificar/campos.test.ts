@@ -31,7 +31,7 @@ test.each<[string, string, object]>([
   expect(digitar([campo, texto])).toMatchObject({ [campo]: texto, ...resto });
 });
 
-test('a package typed by hand stays, and only prices that change are decided', () => {
+test('a package price typed by hand stays, and only prices that change are decided', () => {
   const r = digitar(['apres:cx', '90,0'], ['venda', '8,49'], ['apres:dp', '']);
   expect(decisaoDoForm(BISCOITO.product ?? expect.fail(), r)).toEqual({
     decisao: { price: '8.49', presentations: {} },

@@ -18,7 +18,7 @@ export const nomeDoPacote = (presentationId: string) => `apres:${presentationId}
 /** The price as far as it is typed: "8," is 8 on its way to 8,49. */
 export const precoAteAqui = (venda: string): string | null => precoDigitado(venda.replace(/[.,]$/, ''));
 
-/** What a typed percentage makes of the price; undefined where it says nothing about it. */
+/** The price that a typed markup or margin makes: null if it makes none, undefined if there is nothing to calculate. */
 const precoPelo = (campo: string, texto: string, { unitCost }: ItemDaNota): string | null | undefined => {
   const valor = Number(texto.replace(',', '.'));
   if (!unitCost || Number.isNaN(valor)) return undefined;
@@ -26,7 +26,7 @@ const precoPelo = (campo: string, texto: string, { unitCost }: ItemDaNota): stri
   return campo === 'margem' ? precoPelaMargem(unitCost, valor) : undefined;
 };
 
-/** The form after a keystroke in one of its fields: price, markup and margin follow one another, and packages the price. */
+/** The form after a keystroke in one of its fields: price, markup and margin follow one another, packages the price. */
 export const comCampo = (item: ItemDaNota, antes: RascunhoDoItem, campo: string, texto: string): RascunhoDoItem => {
   const pacotes = item.product?.presentations ?? [];
   const pacote = pacotes.find(a => nomeDoPacote(a.presentationId) === campo)?.presentationId;

@@ -38,11 +38,11 @@ const item = v.object({
   gtin: textoOuNada,
   quantity: texto,
   unit: texto,
-  /** Base units in one of the supplier's. */
+  /** Base units in one unit of the supplier, as 12 in a box. */
   factor: texto,
   /** Of one base unit, with up to four decimals. */
   unitCost: textoOuNada,
-  /** Of all that came, freight and taxes included; `nulo` where no cost could be worked out. */
+  /** The cost of all that came, freight and taxes included; `nulo` where no cost could be worked out. */
   acquisitionCost: v.fallback(v.object({ nulo: sim, custoTotal: dinheiroOuNada }), { nulo: false, custoTotal: null }),
   /** Null while no product of the store is linked. */
   product: v.nullish(produto, null),
@@ -82,9 +82,9 @@ export const precosSalvos = v.object({
   note: notaParaPrecificar,
   changed: quantos,
   kept: quantos,
-  /** They wait for the shelf label, or for `effectiveFrom`. */
+  /** How many prices went up. They wait for the shelf label, or for `effectiveFrom`. */
   raised: quantos,
-  /** In force at once. */
+  /** How many prices went down. They are in force at once. */
   lowered: quantos,
   effectiveFrom: textoOuNada,
   labelsQueued: quantos,
@@ -105,7 +105,7 @@ export interface LoteDePrecos {
   approvalId: string | null;
 }
 
-/** Prices by a supplier's invoice. Plain readings throw. */
+/** Prices by a supplier's invoice. `porChave` and `nota` throw when the store refuses or stays silent. */
 export interface PortaDoPrecificar {
   porChave(documentKey: string): Promise<NotaPelaChave>;
   nota(documentId: string): Promise<NotaParaPrecificar>;
@@ -116,7 +116,7 @@ export interface PortaDoPrecificar {
     productId: string,
     presentationId: string,
   ): Promise<ResultadoDaPorta<NotaParaPrecificar>>;
-  /** `visto` is what the person saw: the same prices over others are another change. */
+  /** `visto` is what the person saw: the same new prices over other old ones are another change. */
   salvarPrecos(documentId: string, lote: LoteDePrecos, visto: string): Promise<ResultadoDaPorta<PrecosSalvos>>;
   /** Waits for a manager, up to ten minutes; without an id the change was not approved. */
   pedirAprovacao?(motivo: string): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;

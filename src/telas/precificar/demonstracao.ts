@@ -15,7 +15,7 @@ const produto = (n: number, description: string, currentCost: string, currentPri
   presentations: [],
 });
 
-/** As the supplier calls it, how much of it came, and what it is in the store. */
+/** An item of the invoice: what the supplier calls it, how much of it came, and which product of the store it is. */
 const item = (
   itemNumber: number,
   [supplierItemCode, gtin, description]: [string, string, string],
@@ -35,7 +35,7 @@ const ARROZ: ProdutoDoItem = {
   ...produto(3, 'ARROZ TIPO 1 FICTÍCIO 5KG', '17.10', '21.90'),
   presentations: [{ presentationId: 'demo-p-3-fd', name: 'Fardo', unit: 'fd', factor: '6', price: '129.00' }],
 };
-/** What any item is that gets linked. */
+/** The demo shows this product for any item that gets linked. */
 const SABAO = produto(6, 'SABÃO EM PÓ FICTÍCIO 1KG', '9.50', '12.90');
 
 /** Each item is one of the cases that the screens mark. */

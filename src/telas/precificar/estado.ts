@@ -8,16 +8,16 @@ export interface TelaDoPrecificar {
   volta?: Extract<TelaDeDentro, { t: 'compras' }>;
 }
 
-/** The price of one item, decimal text; null keeps today's, and its packages' with it. */
+/** The new price of one item, decimal text. Null keeps today's price, and those of its packages. */
 export interface PrecoNovo {
   readonly price: string | null;
   /** By `presentationId`, only those whose price changes. */
   readonly presentations: Readonly<Record<string, string>>;
 }
-/** What this person has decided on an item and not saved yet, with what it rests on. */
+/** What this person has decided on an item and not saved yet, and what they saw when they decided. */
 export interface DecisaoDoItem extends PrecoNovo {
   readonly productId: string;
-  /** The prices that it takes the place of, as they were seen: the unit's, then those of its packages. */
+  /** The prices that the person saw and is replacing: the unit's, then those of its packages. */
   readonly hoje: readonly (string | null)[];
   /** When the item was last reviewed, as an instant. */
   readonly revisto: string | null;
@@ -81,7 +81,7 @@ export interface EstadoDoPrecificar {
   /** The device's own date and time, as a field holds it: 2026-10-27T07:00. */
   agendado: string;
   enviando: boolean;
-  /** Of the item and summary steps. */
+  /** What went wrong, as the item step or the summary shows it. */
   erro: string | null;
   resultado: PrecosSalvos | null;
   compartilhando: boolean;

@@ -24,7 +24,7 @@ const maioresVariacoes = (alterados: readonly PrecoDecidido[]) => {
     .slice(0, 5);
 };
 
-/** With large letters it breaks between its figures, never within one. */
+/** One changed price. With large letters the line breaks between its amounts, never within one. */
 const mudanca = (item: ItemDaNota, antes: string | null, depois: string | null, quanto?: number) => html`
   <li class="linha"><span class="meio">${esc(descricaoDe(item))}</span>
     <span class="fim"><span class="inteiro">${reaisOuTraco(antes)} →</span> <strong class="inteiro">${reaisOuTraco(depois)}</strong>${quanto !== undefined && html` <span class="inteiro">(${esc(pctComSinal(quanto))})</span>`}</span></li>`;
@@ -64,7 +64,7 @@ export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
   </form>`;
 };
 
-/** The manager decides elsewhere: a tap beside the sheet must not give up the wait. */
+/** Shown while the manager decides on another device. A tap beside the sheet must not end the wait: so no `fechar`. */
 export const folhaAprovacao = ({ estado, erro }: FolhaDaAprovacao): Marcacao => {
   const recusado = estado === 'RECUSADO';
   return emFolha(
@@ -77,7 +77,7 @@ export const folhaAprovacao = ({ estado, erro }: FolhaDaAprovacao): Marcacao => 
   );
 };
 
-// ---- after it ----
+// ---- after the prices are saved ----
 
 export const fraseResultado = ({ changed, kept, raised, lowered, effectiveFrom }: PrecosSalvos): string => {
   const quando = effectiveFrom ? `a partir de ${dataHora(effectiveFrom)}` : 'depois da troca da etiqueta';
@@ -88,7 +88,7 @@ export const fraseResultado = ({ changed, kept, raised, lowered, effectiveFrom }
   ].join(' ');
 };
 
-/** Of the prices only those of this save: what was reviewed before may have changed since. */
+/** Lists only the prices of this save: those of an earlier review may have changed since. */
 export const telaResultado = ({ resultado, decisoes, compartilhando }: EstadoDoPrecificar): Marcacao => {
   if (!resultado) return VAZIO;
   const { note, labelsQueued } = resultado;

@@ -83,7 +83,7 @@ const comProduto = (
 export const pesoDoPreco = (nota: NotaParaPrecificar, item: ItemDaNota, { venda }: RascunhoDoItem): Marcacao => {
   const minima = nota.minimumMarginPercent;
   const preco = precoAteAqui(venda) ?? item.product?.currentPrice ?? null;
-  // Beside no other it has the whole width for itself.
+  // This bar is compared with no other item's, so its scale leaves more room for a higher price.
   const escala = 1.5 * escalaDe([item], minima);
   return html`${barraDoItem(item, preco, minima, escala)}${marcas(marcadores(item, minima, preco))}`;
 };
@@ -109,7 +109,7 @@ const valores = ({ unitCost, unit, factor, acquisitionCost }: ItemDaNota, p: Pro
 const erroDoCampo = (nome: string, { erros }: RascunhoDoItem) =>
   erros[nome] && html`<p class="erro" role="alert" id="erro-${esc(nome)}">${esc(erros[nome])}</p>`;
 
-/** Enter saves from each field: by itself an Android keyboard would go on to the next one. */
+/** One field. `enterkeyhint="go"` lets Enter save from it: otherwise an Android keyboard goes on to the next field. */
 const campo = (nome: string, rotulo: Marcacao, valor: string, exemplo: Marcacao, { erros }: RascunhoDoItem) => html`
   <div class="campo">
     <label for="${esc(nome)}">${rotulo}</label>

@@ -11,7 +11,7 @@ import { amanha7, instanteAFrente } from './salvar';
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'>;
 
-/** A finger that presses Enter twice means it once: the next item would be decided unread. */
+/** An Enter this soon after the focus came to an item is a double press: it must not decide that item, still unread. */
 const ENTER_DUPLO_MS = 250;
 
 /** From one item of the invoice to the next, with a decision or without. */
@@ -21,15 +21,15 @@ export const criarItens = (
   { guardar, atualizar }: Pick<NotaAberta, 'guardar' | 'atualizar'>,
 ) => {
   const aberto = () => (estado.tela === 'item' ? estado.nota?.items[estado.idx] : undefined);
-  /** Behind a sheet, the shell's own too, the item rests: a key may reach it all the same. */
+  /** A sheet covers the item, perhaps one of the shell. A key can still reach the item's form, and must do nothing. */
   const atrasDeFolha = () => estado.folha !== null || casca.folha !== null;
 
   // ---- the keyboard ----
 
-  /** The field that has it: it goes on in the same one of the next item. */
+  /** The name of the field that has the focus: the next item gets the focus in the same field. */
   let campoDaVez: string | null = null;
-  /** When it got there by itself; nobody has typed into it since. */
-  let chegou = Number.NEGATIVE_INFINITY;
+  /** When the app moved the focus into a field, as long as the person has not typed there. */
+  let focouEm = Number.NEGATIVE_INFINITY;
   const formulario = () => raiz.querySelector<HTMLFormElement>('form[data-form="pn-item"]');
 
   const lembrarCampo = () => {
@@ -43,7 +43,7 @@ export const criarItens = (
     campo?.focus({ preventScroll: true });
     campo?.scrollIntoView({ block: 'nearest' });
     campo?.select();
-    if (campo) chegou = performance.now();
+    if (campo) focouEm = performance.now();
   };
 
   // ---- moving on ----
@@ -51,7 +51,7 @@ export const criarItens = (
   const irAoFim = () => {
     casca.aviso = null;
     Object.assign(estado, { tela: 'fim', erro: null });
-    // On a computer that is left on, tomorrow has become yesterday.
+    // On a computer that is never switched off, the proposed "tomorrow" may have passed.
     if (!instanteAFrente(estado.agendado, agora())) estado.agendado = amanha7(agora());
     // The summary compares with the prices of now, however long the review took.
     void atualizar();
@@ -69,13 +69,13 @@ export const criarItens = (
   const abrirNumero = (numero: string | undefined) => {
     const idx = estado.nota?.items.findIndex(i => String(i.itemNumber) === numero) ?? -1;
     if (idx < 0 || atrasDeFolha()) return;
-    // From one item to the next only the item changes, unless there was something to say.
+    // From one item to the next only the panel changes, and no redraw is needed, unless a notice has to go.
     const soOItem = estado.tela === 'item' && casca.aviso === null;
     abrir(idx);
     if (!soOItem || !mostrarEscolhida(raiz, `pn-item:${numero}`, painelDoItem(estado))) desenhar();
   };
 
-  /** The next undecided item, round to those before this one. */
+  /** Opens the next undecided item. After the last one it goes on from the top of the list. */
   const proximo = () => {
     const { nota, decisoes, idx } = estado;
     const pendentes = (nota?.items ?? []).flatMap((i, n) => (n === idx || decidido(i, decisoes) ? [] : [n]));
@@ -135,7 +135,7 @@ export const criarItens = (
 
     enviar: (valor: Valor) => {
       const item = aberto();
-      if (!item?.product || atrasDeFolha() || performance.now() - chegou < ENTER_DUPLO_MS) return;
+      if (!item?.product || atrasDeFolha() || performance.now() - focouEm < ENTER_DUPLO_MS) return;
       lembrarCampo();
       const apres = item.product.presentations.map(a => [a.presentationId, valor(nomeDoPacote(a.presentationId))]);
       const lido = { venda: valor('venda'), markup: valor('markup'), margem: valor('margem') };
@@ -159,12 +159,12 @@ export const criarItens = (
     digitar: (campo: Campo) => {
       const { nota } = estado;
       const item = aberto();
-      chegou = Number.NEGATIVE_INFINITY;
+      focouEm = Number.NEGATIVE_INFINITY;
       if (!nota || !item?.product) return;
       const { [campo.name]: errado, ...erros } = estado.rascunho.erros;
       const r = comCampo(item, { ...estado.rascunho, erros }, campo.name, campo.value);
       estado.rascunho = r;
-      // What is being mended is not held against the person any longer.
+      // The person is correcting this field: take its error away.
       if (errado) {
         campo.removeAttribute('aria-invalid');
         campo.form?.querySelector(`[id="erro-${campo.name}"]`)?.remove();

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { type ItemDaNota, type NotaParaPrecificar, notaParaPrecificar } from './contrato';
 
-/** An item as the store sends one: what is not told has a stand-in. */
+/** An item as the store sends one, with default values for all that is not in `resto`. */
 export const itemDeTeste = (itemNumber: number, productId: string | null, resto: object = {}): ItemDaNota => {
   const product = productId && { productId, currentCost: '4.00', currentPrice: '8.00', description: productId };
   const [item] = notaDeTeste([

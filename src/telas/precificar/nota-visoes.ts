@@ -61,15 +61,15 @@ export const marcas = (lista: readonly MarcadorDoItem[]): Marcacao => html`
 const precoMinimo = ({ unitCost }: ItemDaNota, minima: string) => Number(precoPelaMargem(unitCost, Number(minima)));
 
 /**
- * One for all items whose bars are compared, with room for what will be raised. Decisions don't change it: each
- * changes its own row alone.
+ * The scale of the bars, the same for all items that are compared, with room for prices that will be raised. Decisions
+ * do not change it: so each decision changes its own row alone.
  */
 export const escalaDe = (items: readonly ItemDaNota[], minima: string): number => {
   const valores = items.flatMap(i => [Number(i.product?.currentPrice), Number(i.unitCost), precoMinimo(i, minima)]);
   return 1.1 * Math.max(0, ...valores.filter(v => v > 0));
 };
 
-/** As long as the price and filled by the cost; ticks at today's cost and at the lowest price that leaves the margin. */
+/** A bar as long as the price, filled up to the cost. Ticks: today's cost, and the lowest price with enough margin. */
 export const barraDoItem = (item: ItemDaNota, preco: string | null, minima: string, escala: number): Marcacao => {
   const [venda, custo] = [Number(preco), Number(item.unitCost)];
   const cor = preco === null ? html`cinza` : custo > venda ? html`vermelho` : null;
@@ -89,7 +89,7 @@ const AJUDA_BARRA = html`A barra é o preço de venda e a parte cheia é o custo
 const precoDaLinha = ({ product }: ItemDaNota, decisao: DecisaoDoItem | undefined) => html`
   <span>venda ${product?.currentPrice ? reais(product.currentPrice) : html`—`}${decisao && (decisao.price ? html` → <b>${reais(decisao.price)}</b>` : html` · mantido`)}</span>`;
 
-/** All that it shows is the item's own: one row can be drawn anew without the others. */
+/** A row shows only what belongs to its own item: so it can be drawn anew without the others. */
 const linhaDoItem = (item: ItemDaNota, decisoes: Decisoes, minima: string, escala: number): Marcacao => {
   const decisao = decisoes.get(item.itemNumber);
   const { itemNumber, description, unitCost, product } = item;

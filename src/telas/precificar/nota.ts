@@ -15,13 +15,13 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes'> & {
 
 const CHAVE_RECUSADA = 'A chave tem 44 números e é de uma NF-e (modelo 55). Confira o dígito final.';
 const NADA_LIDO = 'A câmera não leu o código da chave. Tente de novo ou digite.';
-/** So many changes are named; the others stand in the list. */
+/** A notice names this many changes; the others can be seen in the list. */
 const NOMEADAS = 2;
 const LER_MS = 500;
 
 const SEM_CHAVE: EstadoDoPrecificar['chave'] = { valor: '', erro: null, fase: 'livre' };
 
-/** Without an invoice; the choice of when raises apply goes on to the next one. */
+/** The state while no invoice is open. When raises apply is not in it: that choice stays for the next invoice. */
 export const semNota = (): Omit<EstadoDoPrecificar, 'valer' | 'agendado'> => ({
   tela: 'chave',
   chave: SEM_CHAVE,
@@ -45,7 +45,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
   const novaVez = criarVez();
   const naTela = () => casca.sub?.t === 'precificar';
 
-  let contouEm = Number.NEGATIVE_INFINITY;
+  let avisouEm = Number.NEGATIVE_INFINITY;
 
   /** The open item's form says something else than it began with. */
   const digitou = (item: ItemDaNota | undefined) => {
@@ -54,9 +54,12 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     return rascunho.aMao.size > 0 || rascunho.venda !== rascunhoDe(item, decisaoPara(decisoes, item)).venda;
   };
 
-  /** A new reading takes the old one's place. Answers what that changes under the decisions; empty for nothing. */
+  /**
+   * Puts a new reading of the invoice in the old one's place. Answers in words what others have changed since that the
+   * decisions rest on; empty if nothing.
+   */
   const receber = (lida: NotaParaPrecificar): string => {
-    // Only the answer to its key tells that it came from the tax authority.
+    // Only the search by key tells that the invoice came from the tax authority: keep that.
     const nota = { ...lida, source: estado.nota?.source ?? lida.source };
     const { decisoes, mudou } = conferir(nota, estado.decisoes);
     const [antes, agora] = [estado.nota, nota].map(n => n?.items[estado.idx]);
@@ -69,20 +72,20 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     decididas.guardar();
     const mais = mudou.length - NOMEADAS;
     const quais = [...mudou.slice(0, NOMEADAS), ...(mais > 0 ? [`e mais ${mais}`] : [])].join('; ');
-    if (quais) contouEm = performance.now();
+    if (quais) avisouEm = performance.now();
     return quais && `Mudou na loja: ${quais}.`;
   };
 
   const mostrar = (nota: NotaParaPrecificar): Aviso | null => {
     const decisoes = decididas.da(nota.documentId);
     Object.assign(estado, { ...semNota(), tela: 'nota', chave: { ...SEM_CHAVE, valor: nota.documentKey }, decisoes });
-    // Another place than the one before: it begins at its top, with the status line above it.
+    // A new record in `casca.sub` counts as another screen: the invoice begins at its top, with the notice above it.
     if (casca.sub?.t === 'precificar') casca.sub = { ...casca.sub };
     const mudou = receber(nota);
     return mudou ? recado(mudou) : null;
   };
 
-  /** Others price and link its products too. */
+  /** Reads the open invoice again: others may have priced or linked its products meanwhile. */
   const atualizar = async () => {
     const { nota } = estado;
     const parada = () => naTela() && !estado.enviando && !estado.folha && estado.tela !== 'resultado';
@@ -94,7 +97,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     desenhar();
   };
 
-  // ---- finding it ----
+  // ---- finding an invoice ----
 
   const procurar = async (valor: string, pedir: () => Promise<NotaPelaChave>) => {
     const vale = novaVez();
@@ -113,7 +116,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
       erro = fraseDaFalha(falha);
     }
     estado.chave = { valor, erro, fase: 'livre' };
-    // Whoever was pricing another one goes on there.
+    // The person was pricing another invoice and goes on there: so the status line tells what went wrong.
     if (erro && estado.nota) aviso = naoDeu(erro);
     if (aviso || naTela()) casca.aviso = aviso;
     desenhar();
@@ -124,7 +127,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     if (chave)
       return void procurar(chave, async () => {
         const achada = await porta.porChave(chave);
-        // Asked again after a lost answer, the store gives the one of then.
+        // A search that is repeated after a lost answer gets the invoice as it was at the first one: read it again.
         const note = achada.note && { ...(await porta.nota(achada.note.documentId)), source: achada.note.source };
         return { ...achada, note };
       });
@@ -132,7 +135,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     desenhar();
   };
 
-  /** Whatever is on its way for it no longer counts. */
+  /** Closes the invoice. An answer that is still on its way for it no longer counts. */
   const largar = () => {
     novaVez();
     Object.assign(estado, semNota());
@@ -142,8 +145,8 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
     buscar,
     guardar: decididas.guardar,
     receber,
-    /** Nobody has read yet what changed: a tap that was on its way, or the second of two, is not about that. */
-    acabouDeContar: () => performance.now() - contouEm < LER_MS,
+    /** True for half a second after a change was announced: a tap in that time was aimed at what stood there before. */
+    acabouDeAvisar: () => performance.now() - avisouEm < LER_MS,
     atualizar,
 
     lerChave: async () => {
@@ -162,7 +165,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
       if (estado.tela === 'chave' && estado.chave.fase === 'livre') estado.chave = SEM_CHAVE;
     },
 
-    /** The one that was left open, as the store has it by now; also when the page that held it is gone. */
+    /** Opens the invoice that was left open, also on an earlier page, as the store has it by now. */
     retomar: () => {
       if (estado.nota) return void atualizar();
       const antes = decididas.aberta();
@@ -171,13 +174,13 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
       void procurar(antes.documentKey, pedir);
     },
 
-    /** One that the store has listed: its key need not be read. */
+    /** Opens an invoice from the list of purchases: its key need not be read. */
     abrir: (nota: NotaParaPrecificar) => {
       novaVez();
       casca.aviso = mostrar(nota);
     },
 
-    /** What was decided on this one goes with it. */
+    /** Closes the invoice, and forgets what was decided on it. */
     descartar: () => {
       if (estado.nota) decididas.descartar(estado.nota.documentId);
       largar();

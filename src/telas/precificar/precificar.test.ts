@@ -77,7 +77,7 @@ test('only the latest key opens an invoice, however late the others answer', asy
   expect([estado.nota, estado.chave.fase]).toEqual([NOTA_B, 'livre']);
 });
 
-test('a late link fills its own item alone, and nothing of another invoice', async () => {
+test('a late answer to linking a product changes only that item, and nothing of another invoice', async () => {
   const { estado, casca, porta, enviar, tocar } = abrir();
   const links = [pendente<ResultadoDaPorta<NotaParaPrecificar>>(), pendente<ResultadoDaPorta<NotaParaPrecificar>>()];
   for (const { resposta } of links) porta.vincular.mockReturnValueOnce(resposta);
@@ -127,7 +127,7 @@ test('an item that somebody else has linked keeps that product; one linked by a 
   expect([porta.vincular.mock.calls.length, estado.erro]).toEqual([1, null]);
 });
 
-test('decisions outlive the page, until another key is asked for', async () => {
+test('a new page finds the decisions again, until the person asks for another key', async () => {
   const antes = abrir();
   await antes.enviar('pn-chave', { chave: CHAVE_A });
   await antes.tocar('pn-revisar');
@@ -209,7 +209,7 @@ test.each([
       await vi.waitUntil(() => pagina.estado.nota);
       expect(pagina.casca.aviso?.texto).toContain(`hoje ${reais(outro)}`);
     } else expect(await salvar()).toContain(`hoje ${reais(outro)}`);
-    // The second of two taps has read nothing of it.
+    // The second tap of a double one saves nothing: the person has not read yet what changed.
     await pagina.enviar('pn-fim');
     expect(pagina.estado.enviando).toBe(false);
     await new Promise(r => setTimeout(r, 500));
@@ -217,7 +217,7 @@ test.each([
   },
 );
 
-test('a wait that the person has given up saves nothing, and a refusal says so', async () => {
+test('nothing is saved once the person has stopped waiting for the manager, and a refusal is shown', async () => {
   const { estado, porta, enviar, tocar } = abrir({ needsApproval: true });
   await enviar('pn-chave', { chave: CHAVE_A });
   await tocar('pn-revisar');
@@ -262,7 +262,7 @@ test('nothing is decided behind a sheet or while the prices are on their way', a
   expect(estado.tela).toBe('nota');
 });
 
-test('no key that is read costs a decision: not the open one, not another, and not one that leads nowhere', async () => {
+test('no decision is lost by reading a key: that of the open invoice, of another one, or of none', async () => {
   const { controle, estado, casca, porta, tocar } = abrir();
   const ler = async (chave: string) => {
     controle.abrirChave(chave);
@@ -286,7 +286,7 @@ test('no key that is read costs a decision: not the open one, not another, and n
   expect(depois.estado.decisoes.size).toBe(1);
 });
 
-test('somebody else has changed the price over which another one is being typed: that stays, and is told', async () => {
+test('if somebody else changes a price while a new one is being typed, the text stays and the person is told', async () => {
   const { controle, estado, casca, porta, enviar, tocar } = abrir();
   await enviar('pn-chave', { chave: CHAVE_A });
   await tocar('pn-item', '1');
@@ -298,7 +298,7 @@ test('somebody else has changed the price over which another one is being typed:
   expect([estado.rascunho.venda, casca.aviso]).toEqual(['8,5', recado('Mudou na loja: cafe: hoje R$ 12,00.')]);
 });
 
-test('a look at the list of purchases costs no decision, and another invoice waits while prices are saved', async () => {
+test('a look at the list of purchases loses no decision, and no other invoice opens while prices are being saved', async () => {
   const { controle, estado, casca, porta, enviar, tocar } = abrir();
   const volta = { t: 'compras' } as const;
   controle.abrirNota(NOTA_A, volta);
@@ -316,7 +316,7 @@ test('a look at the list of purchases costs no decision, and another invoice wai
   expect([estado.nota, casca.sub, casca.aviso?.tipo]).toEqual([NOTA_A, volta, 'recado']);
 });
 
-test('an hour that has passed is not taken, and tomorrow is always tomorrow', async () => {
+test('an hour that has passed is refused, and the proposed hour is always tomorrow', async () => {
   vi.useFakeTimers({ now: new Date(2026, 9, 26, 12), toFake: ['Date'] });
   const { estado, porta, enviar, tocar } = abrir();
   vi.setSystemTime(new Date(2026, 9, 28, 12));

@@ -22,7 +22,7 @@ export type ContextoDoPrecificar = Pick<
 > &
   OsProdutos & {
     porta: PortaDoPrecificar;
-    /** Raised prices wait among the shelf labels, which are another feature's. */
+    /** Tells the feature of the shelf labels to read its list again: raised prices wait there for their new labels. */
     etiquetasMudaram(): void;
   };
 
@@ -49,7 +49,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     nota.guardar();
     etiquetasMudaram();
   });
-  /** While another invoice is looked for, the open one waits as it is. */
+  /** The step on the screen. While another invoice is looked for, that is the key's; the open one waits as it is. */
   const passo = () => (estado.chave.fase === 'buscando' ? 'chave' : estado.tela);
 
   const mudar = (mudanca: Partial<EstadoDoPrecificar>) => {
@@ -67,7 +67,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     'pn-item': itens.abrirNumero,
     'pn-revisar': () => {
       itens.revisar();
-      // On a phone it would raise the keyboard before the person wants it.
+      // Only on a computer: on a phone the focus would raise the keyboard before the person wants it.
       if (opcoes.computador) itens.focar('venda');
     },
     'pn-terminar': () => {
@@ -99,13 +99,14 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     'pn-item': itens.enviar,
     'pn-fim': valor => {
       estado.agendado = valor('agendado') || estado.agendado;
-      // On a new page a repeat must be the same save, or the store would take it for another one.
+      // Keep the chosen hour too: after a lost answer a new page must repeat the very same save, or the store would
+      // take it for another one.
       nota.guardar();
       void salvar();
     },
   });
 
-  /** While the prices are on their way nothing of them changes. */
+  /** While the prices are being saved, taps and forms of this feature do nothing. */
   const parado = (nome: string) => estado.enviando && nome.startsWith('pn-');
 
   const corpo = (): Marcacao => {
@@ -129,7 +130,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       nota.limparChave();
       nota.retomar();
     },
-    /** Chosen in the list of purchases. One that is still under review goes on where it was left. */
+    /** Opens an invoice from the list of purchases. One that is still under review goes on where it was left. */
     abrirNota: (outra: NotaParaPrecificar, volta: NonNullable<TelaDoPrecificar['volta']>) => {
       const emRevisao = estado.tela !== 'resultado' && estado.nota?.documentId === outra.documentId;
       if (estado.enviando && !emRevisao) {
@@ -141,7 +142,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       else nota.abrir(outra);
       desenhar();
     },
-    /** Read beside all fields: another invoice in the place of the open one. Read twice, it is still the same. */
+    /** Opens another invoice by a key that a USB reader typed outside the fields. The open one's key does nothing. */
     abrirChave: (chave: string) => {
       if (estado.tela === 'resultado') nota.descartar();
       const aberta = estado.chave.fase === 'livre' && estado.nota?.documentKey === chave;
@@ -152,7 +153,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     tela: (): PartesDaTela => {
       const { idx, nota: n } = estado;
       const tela = passo();
-      // Back from any further step the list stands where it was left.
+      // Only further steps have a name here: so the list stands where it was left when the person comes back from one.
       const lugar = tela === 'item' ? `item:${idx}` : tela;
       return {
         corpo: corpo(),
@@ -185,7 +186,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       parado(form) || formularios(form, valor, elemento),
     digitar: (campo: Campo, form: string) => {
       if (form === 'pn-item') itens.digitar(campo);
-      // Kept also while the other choice hides the field.
+      // Keep the hour at each key: the field goes when the person makes the other choice, and may come back.
       if (form === 'pn-fim' && campo.value) estado.agendado = campo.value;
       return form.startsWith('pn-');
     },
@@ -195,7 +196,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       !estado.enviando &&
       passo() !== 'chave' &&
       itens.mover(para),
-    /** What was read or searched here is not left for the next time. */
+    /** Once the person has left this screen, the key and the search that they typed are cleared for the next time. */
     montar: () => {
       if (casca.sub?.t === 'precificar') return;
       nota.limparChave();

@@ -12,14 +12,14 @@ const decisao = v.object({
   presentations: v.record(v.string(), v.string()),
 });
 const guardado = v.object({
-  /** What a new page opens again. */
+  /** The open invoice, which a new page opens again. */
   aberta: v.nullable(v.object({ documentId: v.string(), documentKey: v.string() })),
   notas: v.array(v.tuple([v.string(), v.array(v.tuple([v.number(), decisao]))])),
   valer: v.picklist(['TROCA', 'AGENDADO']),
   agendado: v.string(),
 });
 
-/** What was decided and not saved yet, by invoice: who looks at another one, or comes on a new page, finds it again. */
+/** What was decided and not saved yet, by invoice: it is there again after a look at another one, and on a new page. */
 export const criarDecididas = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>, estado: EstadoDoPrecificar) => {
   const rascunho = criarRascunho(ctx, 'precificar', dados => v.parse(guardado, dados), ateSair);
   let notas: Map<string, Decisoes> | null = null;
@@ -34,10 +34,10 @@ export const criarDecididas = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>
 
   return {
     da: (documentId: string): Decisoes => todas().get(documentId) ?? new Map(),
-    /** The one that was left open on a former page. */
+    /** The invoice that was left open on an earlier page. */
     aberta: () => rascunho.ler()?.aberta,
 
-    /** After each change. Of what is saved nothing is kept. */
+    /** To be called after each change. Once its prices are saved, nothing of an invoice is kept. */
     guardar: () => {
       const { nota, tela, decisoes, valer, agendado } = estado;
       const aberta =

@@ -34,7 +34,7 @@ test.each<[string, object, string[]]>([
 const nove = { price: '9.00', presentations: {} };
 const mantido = { price: null, presentations: {} };
 
-test('a product on several lines has one price, the last one decided, and each line its own turn', () => {
+test('a product on several lines has one price, the last one decided, and each line is reviewed by itself', () => {
   const nota = notaDeTeste([itemDeTeste(1, 'fita'), itemDeTeste(2, 'cabo'), itemDeTeste(3, 'fita')]);
   const [primeira, cabo, segunda] = nota.items;
   if (!primeira || !cabo || !segunda) throw new Error();
@@ -46,7 +46,8 @@ test('a product on several lines has one price, the last one decided, and each l
     [1, '10.00'],
     [3, '10.00'],
   ]);
-  // "Keep" on the second line keeps what its field shows; on a line of its own it takes the decision back.
+  // "Manter preço" on the undecided second line keeps the price of the first, which its field shows. On a line that is
+  // decided already it goes back to today's price.
   const duas = decidir(nota, umaVez, segunda, precoMantido(umaVez, segunda));
   expect(precos(duas)).toEqual([
     [1, '9.00'],
@@ -60,7 +61,7 @@ test('a product on several lines has one price, the last one decided, and each l
   });
 });
 
-test('what was reviewed before is done and goes out only with a new price of its product', () => {
+test('an item that was reviewed before counts as done, and is sent again only with a new price of its product', () => {
   const review = { price: '7.00', priceBefore: '6.00', kept: false, at: '' };
   const revisado = (n: number, productId: string | null) => itemDeTeste(n, productId, { review });
   const nota = notaDeTeste([revisado(1, 'fita'), revisado(2, null), itemDeTeste(3, 'fita'), revisado(4, 'cabo')]);
@@ -89,6 +90,6 @@ test.each<[string, object | null, string | undefined, string[]]>([
   const agora = notaDeTeste([itemDeTeste(1, null, { product: mudanca && { ...product, ...mudanca } })]);
   const conferidas = conferir(agora, decisoes);
   expect([conferidas.decisoes.get(1)?.price, conferidas.mudou]).toEqual([preco, mudou]);
-  // Once told it is what the person goes by.
+  // The same change is told only once.
   expect(conferir(agora, conferidas.decisoes).mudou).toEqual([]);
 });

@@ -36,7 +36,7 @@ const doPreco = ({ unitCost }: ItemDaNota, preco: string | null, minima: string)
     : null;
 };
 
-/** Weighed at a new price, else at today's. */
+/** The badges of an item. They judge the new price if there is one, otherwise today's. */
 export const marcadores = (item: ItemDaNota, minima: string, novo?: string | null): MarcadorDoItem[] => {
   const { product, unit, factor } = item;
   if (!product) return [{ texto: html`sem vínculo`, tom: 'at' }];
@@ -49,7 +49,7 @@ export const marcadores = (item: ItemDaNota, minima: string, novo?: string | nul
 const temAlerta = (item: ItemDaNota, minima: string): boolean =>
   marcadores(item, minima).some(m => m.tom === 'ruim' || m.tom === 'at');
 
-/** By this person since the last save, or in an earlier review. */
+/** Whether an item was decided, by this person since the last save or in an earlier review. */
 export const decidido = ({ itemNumber, product, review }: ItemDaNota, decisoes: Decisoes): boolean =>
   decisoes.has(itemNumber) || (product !== null && review !== null);
 
@@ -81,8 +81,8 @@ const precosDa = (
 ];
 
 /**
- * A product has one price, on however many lines it stands: the last one decided. To keep today's says nothing
- * against what an earlier review decided on another line.
+ * A product may stand on several lines of the invoice, but has one price: the last one decided. So a new price also
+ * goes to its other decided lines. "Manter preço" leaves alone what an earlier review decided on another line.
  */
 export const decidir = (
   { items }: NotaParaPrecificar,
@@ -102,22 +102,22 @@ export const decidir = (
   ]);
 };
 
-/** Where an item starts from: its own decision, or that of another line of its product. */
+/** The decision with which an item's form begins: its own, or that of another line of its product. */
 export const decisaoPara = (decisoes: Decisoes, { itemNumber, product }: ItemDaNota): DecisaoDoItem | undefined =>
   decisoes.get(itemNumber) ?? [...decisoes.values()].find(d => d.productId === product?.productId);
 
-/** Today's price stays, or the one that was decided on another line of the product. */
+/** What "Manter preço" decides: today's price, or the one that was decided on another line of the product. */
 export const precoMantido = (decisoes: Decisoes, item: ItemDaNota): PrecoNovo =>
   (!decisoes.has(item.itemNumber) && decisaoPara(decisoes, item)) || { price: null, presentations: {} };
 
 const mesmoValor = (a: string | null, b: string | null) => a !== null && b !== null && centavos(a) === centavos(b);
 
 /**
- * The decisions over a newer reading: one falls where the item has another product by now, or the product a package
- * less. And what somebody else has changed under them, in words.
+ * Compares the decisions with a newer reading of the invoice. A decision is dropped if its item has another product by
+ * now, or if one of its packages is gone. Also answers, in words, what somebody else has changed.
  */
 export const conferir = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
-  // A product stands on several lines, and is named once.
+  // Sets, because a product may stand on several lines and is to be named once.
   const cairam = new Set<string>();
   const mudaram = new Set<string>();
   const valem = items.flatMap((item): [number, DecisaoDoItem][] => {
@@ -129,8 +129,8 @@ export const conferir = ({ items }: NotaParaPrecificar, decisoes: Decisoes) => {
       cairam.add(`${description}: o produto mudou, decida de novo`);
       return [];
     }
-    // What was decided may be there already: a save whose answer got lost.
-    // If it was, and the old price is back, somebody has seen to that.
+    // The store may have the decided price already, from a save whose answer got lost: that is no change to tell. But
+    // if that save was done and the price is another one now, even the old one, somebody has changed it since.
     const revisto = review?.at ?? null;
     const mudado = revisto !== decisao.revisto && review?.kept === false;
     const outro = precos.find((p, i) => (mudado || p.hoje !== decisao.hoje[i]) && !mesmoValor(p.hoje, p.novo));
@@ -164,7 +164,7 @@ export interface PrecoDecidido {
   var: number;
 }
 
-/** Of what a save would send; what was reviewed before is neither in it nor skipped. */
+/** Counts what a save would send. An item that was only reviewed before counts neither as sent nor as skipped. */
 export const resumoDecisoes = (nota: NotaParaPrecificar, decisoes: Decisoes) => {
   const { items } = nota;
   const decididos = items.flatMap(item => {

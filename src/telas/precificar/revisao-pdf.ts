@@ -14,7 +14,7 @@ const custoEMargem = ({ unitCost }: ItemDaNota, { kept, price, priceBefore }: Re
   return `${custo} · margem ${campoPct(margemPct(kept ? priceBefore : price, unitCost)) || '0,0'}%`;
 };
 
-/** In words: the letters of a PDF have no arrow. */
+/** The change in words, for the PDF's font has no arrow. */
 const mudanca = ({ kept, price, priceBefore }: Revisao) =>
   kept ? `mantido ${valor(priceBefore)}` : `de ${valor(priceBefore)} para ${valor(price)}`;
 

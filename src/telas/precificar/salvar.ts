@@ -20,7 +20,7 @@ const NO_PASSADO = 'Marque um dia e hora à frente (ex.: amanhã 7h).';
 
 export const amanha7 = (agora: Date): string => `${somarDias(diaLocal(agora), 1)}T07:00`;
 
-/** The device's own date and time as an instant; null when it has passed, or is none. */
+/** The device's own date and time as an instant; null when it has passed, or is no date. */
 export const instanteAFrente = (local: string, agora: Date): string | null => {
   const instante = dataValida(local.slice(0, 10)) ? new Date(local) : null;
   return instante && instante > agora ? instante.toISOString() : null;
@@ -36,11 +36,11 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
     return [{ itemNumber, productId, price, ...(presentations.length && { presentations }) }];
   });
 
-/** Saves what was decided on the open invoice at once, for whom it must be with a manager's approval. */
+/** Saves all prices that were decided on the open invoice in one go. Some people need a manager's approval for it. */
 export const criarSalvar = (
   { casca, agora, desenhar, ateOFim, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
-  { receber, acabouDeContar }: Pick<NotaAberta, 'receber' | 'acabouDeContar'>,
+  { receber, acabouDeAvisar }: Pick<NotaAberta, 'receber' | 'acabouDeAvisar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,
 ) => {
   const gravarComAprovacao = criarComAprovacao();
@@ -53,7 +53,7 @@ export const criarSalvar = (
   return async () => {
     const { nota, decisoes } = estado;
     const items = nota ? itensDoLote(nota, decisoes) : [];
-    if (!nota || !items.length || estado.enviando || estado.folha || acabouDeContar()) return;
+    if (!nota || !items.length || estado.enviando || estado.folha || acabouDeAvisar()) return;
     if (!vigencia()) {
       estado.erro = NO_PASSADO;
       return desenhar();
@@ -75,15 +75,17 @@ export const criarSalvar = (
       gravar: async approvalId => {
         espera.folha = null;
         estado.folha = null;
-        // The manager may have taken longer than there was time.
+        // While the manager was deciding, the chosen hour may have passed.
         const quando = vigencia();
         if (!quando) return { ok: false, motivo: NO_PASSADO };
         Object.assign(estado, { enviando: true, erro: null });
         desenhar();
-        // What was reviewed since tells that a save without an answer was done.
+        // Each save changes when its items were last reviewed. So if an earlier save without an answer was done, this
+        // one rests on newer reviews, and counts as another save.
         const visto = JSON.stringify(nota.items.map(i => [i.product?.currentPrice, i.review?.at]));
         const salvando = comoVisto({
-          // Also after a lost answer: a price that is as decided tells nothing against it, any other is somebody else's.
+          // Compare every time, also after a lost answer: a price that is already as decided may come from that save,
+          // any other one was set by somebody else.
           assunto: null,
           vista: nota,
           base: lida => conferir(lida, decisoes).mudou,

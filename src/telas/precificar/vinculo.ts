@@ -14,13 +14,13 @@ export interface OsProdutos {
 type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'raiz'> &
   OsProdutos & { porta: Pick<PortaDoPrecificar, 'nota' | 'vincular'> };
 
-/** Those that have a product keep it: an answer may be older than what is on screen. */
+/** Takes new links from an answer. Items that have a product keep it: the answer may be older than the screen. */
 const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): NotaParaPrecificar => {
   const ligados = new Map(resposta.items.map(i => [i.itemNumber, i]));
   return { ...nota, items: nota.items.map(i => (i.product ? i : (ligados.get(i.itemNumber) ?? i))) };
 };
 
-/** The product of an item for which the store found none. */
+/** Links a product to an item for which the store found none. */
 export const criarVinculo = (
   { casca, desenhar, ateOFim, raiz, porta, buscarProdutos }: Contexto,
   estado: EstadoDoPrecificar,
@@ -69,7 +69,7 @@ export const criarVinculo = (
     const ligando = comoVisto({
       assunto: null,
       vista: nota,
-      // The same product may be linked again: a try whose answer got lost is no change of somebody else.
+      // If the item has this same product by now, a try whose answer got lost has linked it, and not somebody else.
       base: lida => ![undefined, productId].includes(produtoEm(lida)?.productId),
       reler: () => comoResultado(porta.nota(documentId)),
       mudou: agora => {

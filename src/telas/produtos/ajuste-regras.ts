@@ -10,7 +10,7 @@ export const MODOS: readonly (readonly [ModoDoAjuste, string])[] = [
   ['REMOVE', 'Tirar do saldo'],
 ];
 
-/** For the eyes only: the store works it out again. */
+/** The balance after the adjustment, only to show it: the store calculates its own. */
 export const saldoDepois = (agora: string, modo: ModoDoAjuste, quanto: string): number => {
   const [saldo, mudanca] = [Number(agora), Number(quanto)];
   return milesimos(modo === 'SET' ? mudanca : modo === 'ADD' ? saldo + mudanca : saldo - mudanca);
@@ -19,7 +19,7 @@ export const saldoDepois = (agora: string, modo: ModoDoAjuste, quanto: string): 
 export const areaDoAjuste = ({ info, area }: FolhaDoAjuste): AreaDoEstoque | undefined =>
   info.areas[area] ?? info.areas[0];
 
-/** The adjustment, or why it is none yet. */
+/** The adjustment that was typed, or what is still wrong with it. */
 export const lerAjuste = (f: FolhaDoAjuste): AjusteDeEstoque | string => {
   const { fracionado } = f.info;
   const area = areaDoAjuste(f);
@@ -34,7 +34,7 @@ export const lerAjuste = (f: FolhaDoAjuste): AjusteDeEstoque | string => {
 
 const SINAL: Readonly<Record<ModoDoAjuste, string>> = { SET: '', ADD: '+', REMOVE: '−' };
 
-/** The store keeps no more of a request than this. */
+/** The store cuts the text of a request after so many characters. */
 const CABE = 200;
 
 /** What the manager reads: of a long name the end is left out, never of the change. */
@@ -45,5 +45,5 @@ export const resumoDoAjuste = (descricao: string, { area, mode, quantity, reason
   return `Pelo App: ${nome}${mudanca}`;
 };
 
-/** A balance as the store tells it, as people read it. */
+/** A balance from the store, written as people read it. */
 export const saldoEscrito = (saldo: string): string => quantidade(Number(saldo));

@@ -35,7 +35,7 @@ const primeiroPasso = (f: FolhaDoAjuste) => {
   const opcoes = areas.map((a, i): Opcao => [String(i), `${a.nome} · ${saldoEscrito(a.saldo)}`]);
   return html`
   ${
-    // A long name leaves no room for the balance in the field.
+    // The balance also stands below the field: inside the field a long place name leaves no room for it.
     areas.length > 1
       ? html`${escolha('area', html`Área`, opcoes, String(f.area))}<p class="saldo-agora">${saldo}</p>`
       : html`<p>${esc(area?.nome ?? '')} · ${saldo}</p>`
@@ -77,7 +77,7 @@ const rotuloDoEnvio = ({ fase, info }: FolhaDoAjuste) => {
   return info.permissao === 'APROVACAO' ? html`Pedir aprovação` : html`Ajustar agora`;
 };
 
-/** Both on one scale: how much comes or goes is seen before it is read. */
+/** One of the two balances, with a bar. Both bars have the same scale, so that one sees how much comes or goes. */
 const saldo = (rotulo: Marcacao, valor: number, outro: number) => {
   const cor = valor < 0 && html`vermelho`;
   return html`

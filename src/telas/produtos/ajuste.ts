@@ -25,7 +25,7 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
     if (mudanca.erro) raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'nearest' });
   };
 
-  /** The sheet below may have been read again since: whoever is still typing goes by the balances of now. */
+  /** The product below may have been read again since. While the person is still typing, show the newer balances. */
   const acompanharSaldos = (f: FolhaDoAjuste) => {
     const info = casca.sub?.t === 'modulo' ? casca.sub.m.view?.stockAdjust : null;
     if (f.fase !== 'digitar' || f.talvezFeito || info?.productId !== f.info.productId) return;
@@ -65,13 +65,13 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
             )
           : deuCerto(`${feito} Fica no histórico com o seu nome (pelo App).`);
       if (aberta() === f) casca.folha = null;
-      // Until the product's sheet is read again, which may take its time.
+      // Show the new balance already now: it may take a while until the product is read again.
       ajuste.area.saldo = depois;
     } else if (aberta() === f)
       mudar(f, { fase: 'conferir', erro: r.motivo, talvezFeito: f.talvezFeito || r.talvezFeita === true });
     else casca.aviso = naoDeu(`${descricao}: ${r.motivo}`);
     desenhar();
-    // Also after a lost answer: it may be done.
+    // Read the product again, also after a lost answer: the adjustment may be done.
     if (casca.sub === tela && (r.ok || r.talvezFeita)) verProduto(tela, productId, casca.aviso);
   };
 
@@ -96,10 +96,10 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
         talvezFeito: false,
       };
       desenhar();
-      // Beside the side menu of a wide window only: a phone would raise its keyboard.
+      // Only in a wide window, which has a side menu: on a phone the focus would raise the keyboard.
       raiz.querySelector<HTMLElement>('.lateral ~ .folha [name="quantidade"]')?.focus();
     },
-    /** A manager who is still being asked holds nobody here. */
+    /** Back to the form, also while the manager is still deciding. */
     voltar: () => {
       const f = aberta();
       if (!f || f.fase === 'gravando') return;

@@ -6,7 +6,10 @@ import { areaInicial } from './contrato';
 import type { Cadastro } from './estado';
 
 const texto = v.exactOptional(v.string());
-/** A repeat after a lost answer must be the same registration: so what the store had to choose from is kept too. */
+/**
+ * After a lost answer the repeat must be the very same registration. That also depends on the store's units and places:
+ * so they are kept with what was typed.
+ */
 const guardado = v.object({
   passo: v.picklist([1, 2, 3, 4]),
   campos: v.record(v.string(), v.string()),
@@ -18,7 +21,7 @@ const guardado = v.object({
   talvezFeito: v.boolean(),
 });
 
-/** A half-registered product, for the page that comes after one that the phone has thrown away. */
+/** Keeps a registration that is not finished. If the phone throws the page away, the next page finds it again. */
 export const criarCadastroGuardado = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) => {
   const rascunho = criarRascunho(ctx, 'cadastro', dados => v.parse(guardado, dados), ateSair);
   return {
@@ -26,7 +29,10 @@ export const criarCadastroGuardado = (ctx: Pick<ContextoDoControle, 'casca' | 'o
       rascunho.guardar(
         c && { ...c, campos: { ...c.campos }, talvezFeito: c.talvezFeito || c.ocupado === 'cadastrando' },
       ),
-    /** As it was left, if it was begun with this code; null for one that is typed. Else a new one. */
+    /**
+     * The registration as it was left, if it was begun for the same code; otherwise a new one. `codigo` is null when
+     * the person types the code in the form.
+     */
     retomar: (codigo: string | null): Cadastro => {
       const novo = cadastroInicial(codigo);
       const antes = rascunho.ler();
@@ -37,7 +43,7 @@ export const criarCadastroGuardado = (ctx: Pick<ContextoDoControle, 'casca' | 'o
         ...antes,
         codigoFixo: novo.codigoFixo,
         campos: { ...novo.campos, ...antes.campos },
-        // Nobody is asked for it any more.
+        // After such a try the next number is not taken from the store any more. Undefined would show it as loading.
         ...(antes.talvezFeito && { skuPrevisto: null }),
       };
     },

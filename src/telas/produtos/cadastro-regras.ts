@@ -27,7 +27,7 @@ const rascunho = (codigo: string): CamposDoCadastro => ({
   estoqueCnpj: '',
 });
 
-/** Without a code it is typed in the form. */
+/** The form for a new product. Without a code the person types it there. */
 export const cadastroInicial = (codigo: string | null): Cadastro => ({
   passo: 1,
   campos: rascunho(codigo ?? ''),
@@ -50,7 +50,7 @@ export const totalDePassos = ({ areas }: Cadastro): 3 | 4 => (areas.length ? 4 :
 export const areaEscolhida = ({ areas, campos }: Cadastro): AreaInicial | undefined =>
   areas.find(a => a.stockLocationId === campos.estoqueArea) ?? areas[0];
 
-/** Null: none is posted. */
+/** The first stock to register with the product, or what is wrong with it. Null when there is none. */
 const estoqueDoCadastro = (c: Cadastro): RascunhoDoCadastro['estoque'] | Falta => {
   const { campos, unidades } = c;
   const recusar = (campo: string, frase: string): Falta => ({ campo, frase });
@@ -111,13 +111,13 @@ const POR_PASSO: Readonly<Record<Cadastro['passo'], (c: Cadastro) => Falta | nul
 
 export const faltaNoPasso = (c: Cadastro): Falta | null => POR_PASSO[c.passo](c);
 
-/** Who gives a cost and a markup need not work out the price. */
+/** Fills in an empty price from the cost and the markup. */
 export const completarPreco = ({ campos }: Cadastro): void => {
   if (campos.preco.trim() || !campos.markup.trim()) return;
   campos.preco = precoPeloMarkup(dinheiroDoCadastro(campos.custo), campos.markup)?.replace('.', ',') ?? '';
 };
 
-/** What is sent, once each step has let it pass. */
+/** The registration as it is sent to the store. Each step has checked its fields by then. */
 export const lerCadastro = (c: Cadastro): RascunhoDoCadastro => {
   const { campos, temFardo, unidades } = c;
   const estoque = estoqueDoCadastro(c);

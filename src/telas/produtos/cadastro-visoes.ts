@@ -56,7 +56,7 @@ const etapas = (c: Cadastro) => {
 
 // ---- data and price ----
 
-/** What is against the code stands right below it. */
+/** An error that is about the code stands right below the code, not at the end of the form. */
 const sobOCodigo = ({ passo, falta }: Cadastro) =>
   passo === 1 && falta && (!('frase' in falta) || falta.frase === CODIGO_DE_ARQUIVADO);
 
@@ -85,7 +85,7 @@ const dados = (c: Cadastro, temCamera: boolean) => {
   </section>`;
 };
 
-/** It belongs to a form of its own: Enter ends the code, not the step. */
+/** The code field belongs to a form of its own: Enter, which a USB reader types after a code, must not end the step. */
 const codigo = ({ campos, falta, ocupado }: Cadastro, temCamera: boolean) =>
   campo('codigo', html`Código de barras ou interno`, campos.codigo, {
     atributos: html`form="cad-codigo" inputmode="numeric" maxlength="32" placeholder="ex.: 7891000100103" data-leitor autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"`,

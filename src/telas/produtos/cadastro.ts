@@ -21,7 +21,7 @@ import { criarMostrarFalta, faltaDaRecusa, type OCatalogo, perdoar } from './fal
 
 /** The screens from which a product is registered, and what they do with the new one. */
 export interface DeOndeSeCadastra {
-  /** Back to the count, which reads the new code again. Tells whether it holds the piece now. */
+  /** Goes back to the stock count, which looks the code up again. Answers whether the new product is counted now. */
   voltarAContagem(tela: Tela<'contagem'>, codigo: string): Promise<boolean>;
   verProduto: VerProduto;
 }
@@ -40,15 +40,18 @@ export const criarCadastro = (ctx: Contexto) => {
   const guardado = criarCadastroGuardado(ctx);
   const aberta = () => (casca.sub?.t === 'cadastro' ? casca.sub : null);
   const naTela = (c: Cadastro) => aberta()?.c === c;
-  /** Where the first stock may go, as long as nobody has told. */
+  /** The question to the store where the first stock may go. Step 3 waits for the answer: there may be a step 4. */
   const esperaEstoque = new WeakMap<Cadastro, Promise<unknown>>();
 
-  // ---- what helps, and holds nobody up ----
+  // ---- answers that only help the person to fill in the form ----
 
-  /** What comes now comes too late to help. */
+  /** The registration was sent: an answer that comes now is too late to help, and must not change the form. */
   const enviado = (c: Cadastro) => c.ocupado === 'cadastrando' || c.talvezFeito;
 
-  /** Answers whether the store did. It checks everything again when the product is saved. */
+  /**
+   * Uses an answer that helps to fill in the form, if the form is still open. False when the store did not answer: that
+   * does no harm, for the store checks everything again when it registers the product.
+   */
   const ajudar = async <T>(c: Cadastro, pergunta: Promise<T>, usar: (resposta: T) => void): Promise<boolean> => {
     try {
       const resposta = await pergunta;
@@ -68,7 +71,7 @@ export const criarCadastro = (ctx: Contexto) => {
     esperaEstoque.set(c, pedido);
   };
 
-  /** Only into fields that are still empty. */
+  /** Suggests data for the code, and fills in only fields that are still empty. */
   const sugerir = (c: Cadastro, codigo: string) =>
     ajudar(c, porta.sugerirCadastro(codigo), sugestao => {
       const { campos } = c;
@@ -84,7 +87,7 @@ export const criarCadastro = (ctx: Contexto) => {
     return dono && { ...dono, podeAbrir: catalogo.podeAbrirProduto() };
   };
 
-  /** Asked once a code. Somebody who is further on by then comes back to it. */
+  /** Asks the store, once for each code, whether a product has it. If so, the form goes back to step 1. */
   const conferirCodigoNovo = async (c: Cadastro) => {
     const codigo = c.campos.codigo.trim();
     if (!codigo || enviado(c) || c.dono?.codigo === codigo) return;
@@ -103,7 +106,7 @@ export const criarCadastro = (ctx: Contexto) => {
 
   // ---- the code ----
 
-  /** What another code has brought into the form is not this one's. */
+  /** Empties the fields that were suggested for the code that stood there before. */
   const largarSugestao = ({ campos, sugestao }: Cadastro) => {
     if (campos.codigo.trim() === sugestao?.codigo) return;
     for (const nome of SUGERIDOS) if (campos[nome] === sugestao?.[nome]) campos[nome] = '';
@@ -112,7 +115,7 @@ export const criarCadastro = (ctx: Contexto) => {
   const receberCodigo = (c: Cadastro, codigo: string) => {
     c.campos.codigo = codigo;
     largarSugestao(c);
-    // Read once more, it is still the other product's.
+    // The same code was read once more: the other product still has it.
     mostrarFalta(c, c.dono?.codigo === codigo ? c.dono.falta : null);
     void conferirCodigoNovo(c);
     void sugerir(c, codigo);
@@ -147,13 +150,13 @@ export const criarCadastro = (ctx: Contexto) => {
     };
     const { c, volta } = tela;
     if (naTela(c) && volta.t === 'modulo') return ctx.verProduto(volta, novo.productId, aviso(false));
-    // Whoever went on is told all the same, where they are now.
+    // A person who has left the form is told on the screen where they are now.
     const contado = naTela(c) && volta.t === 'contagem' && (await ctx.voltarAContagem(volta, novo.codigo));
     casca.aviso = aviso(contado);
     desenhar();
   };
 
-  /** On their way to the store. Whoever leaves one goes on to another product. */
+  /** Registrations on their way to the store. The person may leave them and begin with another product. */
   const aCaminho = new Set<Cadastro>();
 
   const cadastrar = async (tela: TelaDoCadastro) => {
@@ -174,7 +177,7 @@ export const criarCadastro = (ctx: Contexto) => {
     c.talvezFeito = r.talvezFeita === true;
     c.ocupado = null;
     if (naTela(c)) return mostrarFalta(c, falta);
-    // Whoever went on finds it again, unless they register another one by now.
+    // The person has left this form: keep it for when they come back, unless they register another product by now.
     if (!aberta()) guardado.guardar(c);
     casca.aviso = naoDeu(`${rascunho.descricao}: ${r.motivo}`);
     desenhar();
@@ -195,10 +198,10 @@ export const criarCadastro = (ctx: Contexto) => {
       c.ocupado = 'esperando';
       desenhar();
       await semEsperarMuito(areas);
-      // Given up meanwhile.
+      // The person has cancelled the registration meanwhile.
       if (c.ocupado !== 'esperando') return;
       c.ocupado = null;
-      // With what was typed meanwhile. Whoever went elsewhere has tapped "Cadastrar" all the same.
+      // Check again, for the person may have typed on. If they are on another tab, register: they did tap "Cadastrar".
       return naTela(c) ? enviarCadastro() : cadastrar(tela);
     }
     if (c.passo === totalDePassos(c)) return cadastrar(tela);
@@ -214,13 +217,13 @@ export const criarCadastro = (ctx: Contexto) => {
   };
 
   return {
-    /** With a code that nobody knows, or to type one. */
+    /** Opens the form for a code that no product has; null if the person is to type the code there. */
     abrir: (codigo: string | null) => {
       const volta = casca.sub;
       if (volta?.t !== 'contagem' && volta?.t !== 'modulo') return;
       const c = codigo === null && aCaminho.size ? cadastroInicial(null) : guardado.retomar(codigo);
       const tela: TelaDoCadastro = { t: 'cadastro', c, volta };
-      // In a count the count itself is its first stock.
+      // From a stock count the form asks for no first stock: the count itself will set it.
       const temEstoque = !contando(tela);
       if (!temEstoque) {
         c.areas = [];
@@ -251,7 +254,7 @@ export const criarCadastro = (ctx: Contexto) => {
       lugar: `cadastro:${tela.c.passo}`,
       titulo: 'Cadastrar produto',
       subtitulo: `Passo ${tela.c.passo} de ${totalDePassos(tela.c)}`,
-      // What is on its way to the store is no step back, but nobody has to wait for it here.
+      // While the product is being registered there is no way back to an earlier step, but the person may leave.
       voltar: tela.c.passo === 1 || tela.c.ocupado === 'cadastrando' ? 'cancelar-cadastro' : 'cadastro-voltar',
     }),
 
@@ -308,7 +311,7 @@ export const criarCadastro = (ctx: Contexto) => {
         return void conferirCodigoNovo(c);
       }
       if (campo.name === 'temFardo') c.temFardo = 'checked' in campo && campo.checked;
-      // They show and hide fields, and change what there is to choose from.
+      // Both change which fields there are, or what there is to choose from in them.
       if (campo.name === 'temFardo' || campo.name === 'estoqueArea') desenhar();
     },
   };

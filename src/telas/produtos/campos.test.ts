@@ -29,7 +29,7 @@ test.each<[CamposDoPreco, keyof CamposDoPreco, Partial<CamposDoPreco>]>([
   [{ custo: '10', markup: '', preco: '9,00' }, 'markup', { preco: '10,00' }],
   // A price that stands there before its cost is known.
   [{ custo: '10', markup: '', preco: '14,00' }, 'custo', {}],
-  // Sold below its cost, it stays so.
+  // A product that is sold below its cost stays below it.
   [{ custo: '12', markup: '-20', preco: '8,00' }, 'custo', { preco: '9,60' }],
   [{ custo: '10', markup: '4o', preco: '14,00' }, 'custo', {}],
   [{ custo: '10', markup: '-', preco: '14,00' }, 'markup', {}],
@@ -41,7 +41,7 @@ test.each<[CamposDoPreco, keyof CamposDoPreco, Partial<CamposDoPreco>]>([
   expect(acompanharPreco(dinheiroContrato, campos, digitado)).toEqual(segue),
 );
 
-test('markup and margin are told only of a cost and a price', () => {
+test('there is no markup and no margin without both a cost and a price', () => {
   expect([markupDe('10.00', '14.00'), markupDe('10', '10'), markupDe('0', '5')]).toEqual(['40', '0', '']);
   expect([margem('10', '14'), margem('10', '8'), margem(null, '8'), margem('0', '8')]).toEqual([
     '28,6%',

@@ -8,14 +8,14 @@ import type { Unidade } from '../../kit/unidades';
 /** How a form reads what is typed as money: null for an empty field, undefined for a wrong one. */
 export type LeitorDeDinheiro = (texto: string) => string | null | undefined;
 
-/** A new product's. */
+/** How the form for a new product reads money. The edit has another rule: `dinheiroContrato`. */
 export const dinheiroDoCadastro: LeitorDeDinheiro = texto => {
   if (!texto.trim()) return null;
   const valor = valorDigitado(texto);
   return valor === null ? undefined : deCentavos(centavos(valor));
 };
 
-/** Percent over the cost; an empty field is none, and so is null for one that cannot be read. */
+/** The markup in percent: 0 for an empty field, null for a text that is no number. */
 const lerMarkup = (texto: string): number | null => {
   const [, sinal, valor = ''] = /^\s*([-−]?)(.*)$/.exec(texto) ?? [];
   const lido = valor.trim() ? decimal(valor) : sinal ? null : '0';
@@ -29,7 +29,7 @@ export const precoPeloMarkup = (custo: string | null | undefined, markup: string
   return Number(preco) > 0 ? preco : null;
 };
 
-/** As it stands in its field: 40, 28,6 or -20. Empty where cost or price is missing. */
+/** The markup as its field shows it: 40, 28,6 or -20. Empty when cost or price is missing. */
 export const markupDe = (custo: string | null | undefined, preco: string | null | undefined): string =>
   campoPct(markupPct(preco, custo)).replace(/,0$/, '');
 
@@ -42,7 +42,7 @@ export interface CamposDoPreco {
   preco: string;
 }
 
-/** What follows from a keystroke in one of the three. */
+/** What the other two fields say after the person has typed into one of the three. Only those that change. */
 export const acompanharPreco = (
   ler: LeitorDeDinheiro,
   campos: CamposDoPreco,
@@ -53,7 +53,7 @@ export const acompanharPreco = (
     const markup = markupDe(custo, ler(campos.preco));
     return markup ? { markup } : {};
   }
-  // Without a markup a cost says nothing of the price, which may stand there already.
+  // Without a markup no price follows from the cost: one that was typed before stays.
   if (digitado === 'custo' && !campos.markup.trim()) return {};
   const preco = precoPeloMarkup(custo, campos.markup);
   return preco ? { preco: campoDinheiro(preco) } : {};

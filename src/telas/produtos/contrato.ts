@@ -38,9 +38,9 @@ export const fichaDoProduto = v.object({
   /** In small letters. */
   baseUnit: v.string(),
   fractionalSale: v.boolean(),
-  /** The product's own mark; older stores have none. */
+  /** This product is sold in fractions although its unit is not. Older stores do not send it. */
   fractionalOwn: v.optional(v.boolean()),
-  /** "GROUP" where fractions are sold because its group does. */
+  /** "GROUP" when the product is sold in fractions because its whole group is. */
   capabilitiesSource: v.optional(v.string()),
   group: intocado,
   brand: intocado,
@@ -49,7 +49,7 @@ export const fichaDoProduto = v.object({
   fiscal: v.looseObject({ ncm: textoOuNulo, cest: textoOuNulo, origin: textoOuNulo }),
   traceability: intocado,
   presentations: v.array(apresentacao),
-  /** Whether it has one. */
+  /** Whether the product has a photo. */
   photo: v.pipe(v.nullish(v.unknown(), null), v.transform(Boolean)),
   /** False while it was never bought, sold or counted. */
   hasMovement: v.optional(v.boolean()),
@@ -70,7 +70,7 @@ export interface EntradaDaEdicao {
   cost: string | null;
   fiscal: FichaDoProduto['fiscal'];
   traceability: unknown;
-  /** Without the base unit. One that is missing here is taken off the product. */
+  /** All packages but the base unit. A package that is missing here is taken off the product. */
   presentations: {
     presentationId: string | null;
     name: string;
@@ -110,7 +110,7 @@ export interface Sugestao {
   cest?: string;
 }
 
-/** Amounts and quantities are decimal text with a point; an empty text is none. */
+/** Amounts and quantities are decimal text with a point. An empty text means that there is no value. */
 export interface RascunhoDoCadastro {
   codigo: string;
   descricao: string;
@@ -135,7 +135,7 @@ export type ProdutoCadastrado = v.InferOutput<typeof produtoCadastrado>;
 export type ModoDoAjuste = 'SET' | 'ADD' | 'REMOVE';
 
 export interface AjusteDeEstoque {
-  /** As the person saw it. */
+  /** The place in the store, with its balance as the person saw it. */
   area: AreaDoEstoque;
   mode: ModoDoAjuste;
   quantity: string;
@@ -152,20 +152,20 @@ export type EstoqueAjustado = v.InferOutput<typeof estoqueAjustado>;
 
 type Aprovacao = Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
 
-/** Products are registered, edited, and their balance set. */
+/** What the app asks of the store to register products, to edit them and to adjust their stock. */
 export interface PortaDosProdutos {
   /** Empty where the store has none of its own. */
   unidades(): Promise<Unidade[]>;
   sugerirCadastro(codigo: string): Promise<Sugestao>;
   donoDoCodigo(codigo: string): Promise<DonoDoCodigo | null>;
   estoqueInicial(): Promise<AreaInicial[]>;
-  /** What the next product will be numbered; null where nobody tells. Never fails. */
+  /** The number that the next product will get; null when the store does not tell. Never fails. */
   proximoSku(): Promise<string | null>;
   cadastrar(r: RascunhoDoCadastro): Promise<ResultadoDaPorta<ProdutoCadastrado>>;
 
   readonly produtos: {
     ficha(productId: string): Promise<ResultadoDaPorta<FichaDoProduto>>;
-    /** `visto`: what the person had before them. With another one the same change is made again. */
+    /** `visto`: the product as the person saw it. The same change over another one is a new change, and made again. */
     salvar(
       productId: string,
       entrada: EntradaDaEdicao,

@@ -44,7 +44,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
     return guardada;
   };
 
-  /** Of packages, by product and name. One that is not here costs as many units as it holds. */
+  /** Prices of packages, by product and name. A package that is missing here costs as much as its units do. */
   const precos = new Map<string, string | null>();
   const precoDoPacote = ({ productId, preco }: ProdutoDaDemo, nome: string, fator: string) =>
     precos.get(`${productId} ${nome}`) ?? deCentavos(Math.round(centavos(preco ?? '0') * Number(fator)));

@@ -93,7 +93,7 @@ test('what nobody touched goes back as it came, and is no change', () => {
 
 const FRACIONA = 'Venda: inteiro → fraciona (o caixa aceita 0,5)';
 const KG = 'Unidade: UN → KG — a unidade muda daqui pra frente; vendas e estoque antigos ficam como estão';
-// By its group, or as stores did before products had a mark of their own.
+// Sold in fractions because of its group, or at a store that has no mark for the single product yet.
 const [DO_GRUPO, SEM_MARCA] = ['GROUP', 'PRODUCT'].map(capabilitiesSource => ({
   fractionalSale: true,
   fractionalOwn: undefined,
@@ -119,7 +119,7 @@ test.each<[string, Partial<FichaDoProduto> | undefined, Partial<CamposDaEdicao>,
   expect(linhas(e)).toEqual(mudancas);
 });
 
-test('each change is told, of packages too', () => {
+test('the review lists each change, those of packages too', () => {
   const e = editar({ preco: '1.234,5', custo: '', ncm: '' });
   const [cx] = e.aps;
   Object.assign(cx ?? {}, { nome: 'CX', codigo: '7891000100104' });

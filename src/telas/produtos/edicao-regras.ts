@@ -61,7 +61,7 @@ export const edicaoDaFicha = (ficha: FichaDoProduto, approvalId?: string): Edica
   };
 };
 
-/** What stands on one unit. */
+/** The barcode on a single unit of the product. */
 export const codigoDaBase = ({ presentations }: FichaDoProduto) =>
   presentations.find(a => a.kind === 'BASE')?.codes[0] ?? null;
 
@@ -83,8 +83,8 @@ const CAMPOS = ['descricao', 'unidade', 'fracionar', 'custo', 'preco', 'ncm', 'c
 const DA_APRESENTACAO = ['nome', 'codigo', 'fator', 'preco'] as const;
 
 /**
- * A field follows the store unless the person has changed it. After a save that got no answer one that is as it was
- * may have been changed back: so it stays when that save had another value.
+ * A field that the person has not changed takes the store's new value. After a save that got no answer, a field may
+ * look unchanged because the person has changed it back: if that save had sent another value, the field stays.
  */
 const seguir = <K extends string>(
   nomes: readonly K[],
@@ -97,7 +97,7 @@ const seguir = <K extends string>(
   for (const nome of nomes) if (!mudou(form, nome) && !mudou(enviado ?? antes, nome)) form[nome] = agora[nome];
 };
 
-/** No two of a product have one code; without any the name tells. */
+/** Whether both are the same package of the product: by its code, which no other one has, or by name if it has none. */
 const mesmoPacote = (a: CamposDaApresentacao, b: CamposDaApresentacao) =>
   a.codigo.trim() === b.codigo && (b.codigo !== '' || compararNomes(a.nome.trim(), b.nome) === 0);
 
@@ -114,16 +114,18 @@ export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
     const aberta = antes.get(ap.presentationId ?? '');
     const naLoja = agora.get(ap.presentationId ?? '');
     if (aberta && naLoja) seguir(DA_APRESENTACAO, ap, daquiEnviado(ap.n), aberta, camposDaApresentacao(naLoja));
-    // Taken off by somebody else; one that was edited is for the store to refuse.
+    // Somebody else has taken this package off, so it goes here too. If the person has edited it, it stays: the store
+    // will refuse it and say why.
     return !aberta || naLoja || DA_APRESENTACAO.some(nome => ap[nome] !== aberta[nome]);
   });
   for (const [id, a] of agora) {
     if (antes.has(id)) continue;
-    // A save that got no answer may have stored one that is still new here: it must not be there twice.
+    // A package that is new in this form may be in the store already, from a save that got no answer. It gets its id
+    // here, or the next save would add it a second time.
     const aMesma = (ap: Apresentacao) => ap.presentationId === null && mesmoPacote(ap, camposDaApresentacao(a));
     const daqui = e.aps.find(aMesma);
     if (daqui) daqui.presentationId = id;
-    // Else somebody has added it, or this person has taken it off since.
+    // Otherwise somebody else has added it: show it. But if it was in that save, this person has removed it since.
     else if (!enviada?.aps.some(aMesma)) e.aps.push(apresentacaoDaFicha(a, e.numeradas++));
   }
   e.ficha = nova;
@@ -131,14 +133,14 @@ export const acompanharFicha = (e: Edicao, nova: FichaDoProduto): void => {
 
 // ---- from the form to the store ----
 
-/** Untouched money goes back as the sheet's own text. Undefined for a wrong amount. */
+/** An amount that was not changed goes back exactly as the store sent it. Undefined for a wrong amount. */
 const dinheiroDe = (campo: string, daFicha: string | null) =>
   campo.trim() === campoDinheiro(daFicha) ? daFicha : dinheiroContrato(campo);
 
 const codigoFiscal = (campo: string, daFicha: string | null) =>
   soDigitos(campo) === soDigitos(daFicha) ? daFicha : soDigitos(campo) || null;
 
-/** The product's own mark; a unit that is sold in fractions needs none. */
+/** Whether this product is marked as sold in fractions. With a unit that always is, as KG, it needs no mark. */
 export const fracionarDaEdicao = ({ campos, unidades }: Edicao): boolean =>
   campos.fracionar === '1' && !fracionada(unidades, campos.unidade);
 
@@ -159,16 +161,16 @@ const fracoes = (e: Edicao): Pick<EntradaDaEdicao, 'fractionalSale' | 'fractiona
   };
 };
 
-const SEMPRE = ['cfopOut', 'cfopIn', 'cstCsosn', 'pis', 'cofins', 'taxableUnit'];
-/** Older stores have none of these, and refuse them. */
-const SE_HOUVER = ['classTrib', 'zfmAlcEligibility', 'selectiveTax', 'amAgriculturalEdible', 'packageContent'];
+const FISCAIS = ['cfopOut', 'cfopIn', 'cstCsosn', 'pis', 'cofins', 'taxableUnit'];
+/** Older stores do not have these tax fields, and refuse them: only those that the store sent go back. */
+const FISCAIS_NOVOS = ['classTrib', 'zfmAlcEligibility', 'selectiveTax', 'amAgriculturalEdible', 'packageContent'];
 
 const fiscal = ({ campos, ficha: { fiscal: f } }: Edicao): EntradaDaEdicao['fiscal'] => ({
   ncm: codigoFiscal(campos.ncm, f.ncm),
   cest: codigoFiscal(campos.cest, f.cest),
   origin: campos.origem || null,
-  ...Object.fromEntries(SEMPRE.map(nome => [nome, f[nome] ?? null])),
-  ...Object.fromEntries(SE_HOUVER.filter(nome => nome in f).map(nome => [nome, f[nome]])),
+  ...Object.fromEntries(FISCAIS.map(nome => [nome, f[nome] ?? null])),
+  ...Object.fromEntries(FISCAIS_NOVOS.filter(nome => nome in f).map(nome => [nome, f[nome]])),
 });
 
 type Lida = { apresentacao: EntradaDaEdicao['presentations'][number] } | { falta: Falta };
@@ -235,7 +237,7 @@ export const entradaDaEdicao = (e: Edicao): { entrada: EntradaDaEdicao } | { fal
 // ---- what the person reads before saving ----
 
 export interface Troca {
-  /** Where several of one package stand in a line. */
+  /** The name of the field, needed where one line lists several changes of a package. */
   campo?: string;
   antes: string;
   agora: string;
@@ -274,7 +276,7 @@ export const mudancasDaEdicao = (e: Edicao): Mudanca[] => {
     de === para ? [] : [{ oQue, trocas: [{ antes: de, agora: para }], texto }];
   const abertura = new Map(adicionais(ficha).map(a => [a.presentationId, camposDaApresentacao(a)]));
   const ficaram = new Set(aps.map(ap => ap.presentationId));
-  // By its unit it is sold in fractions in any case.
+  // With a unit that is always sold in fractions, as KG, the mark changes nothing.
   const mudaVenda = campos.fracionar !== antes.fracionar && !fracionada(e.unidades, campos.unidade);
 
   return [

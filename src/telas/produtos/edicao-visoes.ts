@@ -12,7 +12,7 @@ import { avisoDaFalta, botaoLerCodigo, campo, campoDeValor, escolha, FRACIONA, O
 const AJUDA_PRECO = html`Ex.: custo 10,00 e markup 40 → preço 14,00 (margem 28,6%). Aumento de preço segue a regra da etiqueta: o caixa só cobra o novo depois da etiqueta trocada.`;
 const AJUDA_APRESENTACAO = html`Ex.: caixa com 12 — nome “CX 12”, código de barras da caixa (bipe), fator 12 (unidades na caixa), preço R$ 49,90. Tirar uma apresentação a desativa: as vendas antigas continuam.`;
 
-/** The form, until it is being reviewed. */
+/** The person sees the form, not the review of the changes. */
 export const noFormulario = ({ fase }: Edicao): boolean => fase === 'editar' || fase === 'relendo';
 
 export const telaEditarProduto = (e: Edicao, temCamera: boolean): Marcacao => html`
@@ -76,11 +76,11 @@ const quadroDaFoto = ({ pode, tem, url }: FotoDaEdicao, { ficha, fase }: Edicao)
     </div>
   </section>`;
 
-/** As the save reads them, which is not how a new product's are read. */
+/** The margin. Cost and price are read as the save reads them; the form for a new product has another rule. */
 const margemDaEdicao = ({ campos }: Edicao): Marcacao =>
   esc(margem(dinheiroContrato(campos.custo), dinheiroContrato(campos.preco)));
 
-/** A reader ends the package's code with Enter, which must not end the form: the field is in none. */
+/** One package. A USB reader ends the code with Enter: `form=""` keeps that from submitting the form. */
 const apresentacao = (ap: Apresentacao, { falta, lendo }: Edicao, temCamera: boolean) => html`
   <section class="cartao lista" data-de="${esc(ap.n)}">
     <div class="lado-a-lado">
@@ -102,7 +102,7 @@ const apresentacao = (ap: Apresentacao, { falta, lendo }: Edicao, temCamera: boo
     </div>
   </section>`;
 
-// ---- what it changes ----
+// ---- the review of the changes ----
 
 const conferencia = (e: Edicao) => {
   const { campos, ficha, fase, falta } = e;
@@ -131,7 +131,7 @@ const mudanca = ({ oQue, trocas = [], texto = '' }: Mudanca) => html`
     trocas.length ? texto && html`<small>${esc(texto)}</small>` : html`<b>${comValores(texto)}</b>`
   }</li>`;
 
-/** The dot stays at the end of a line. */
+/** One change, with the dot that separates it from the next one: so no line begins with a dot. */
 const troca = ({ campo, antes, agora }: Troca, ultima: boolean) => {
   const [era, sera] = soOQueMuda(antes, agora);
   return html`<span class="troca">${campo && html`${esc(campo)} `}<span class="era">${era}</span> <b>→ ${sera}</b>${!ultima && html` ·`}</span>`;

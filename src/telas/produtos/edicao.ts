@@ -34,13 +34,13 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opco
   catalogo: OCatalogo;
   fotos: AsFotos | undefined;
   verProduto: VerProduto;
-  /** A raised price waits among the shelf labels, which are another feature's. */
+  /** Tells the feature of the shelf labels to read its list again: a raised price waits there for its new label. */
   etiquetasMudaram(): void;
 };
 
 type Aprovacao = ReturnType<PortaDosProdutos['produtos']['pedirAprovacao']>;
 
-/** Until then a person takes the wait for the app's usual one. */
+/** If a product opens faster than this, the person needs no notice that it is being opened. */
 const DEMORA_MS = 400;
 const MUDOU = 'O produto mudou na loja. Confira de novo antes de salvar.';
 
@@ -62,10 +62,13 @@ export const criarEdicao = (ctx: Contexto) => {
 
   // ---- the manager ----
 
-  /** What he was asked, by product; `id` once he has approved. Whoever leaves and comes back need not ask again. */
+  /**
+   * The requests to the manager, by product; `id` is the approval, once there is one. A person who leaves the product
+   * and comes back finds the same request, and need not ask again.
+   */
   const aprovacoes = new Map<string, { pedido: Aprovacao; id: string | null }>();
 
-  /** `recusada` is one that the store does not take any more. */
+  /** Asks the manager, unless he was asked already. `recusada` is an approval that the store does not take any more. */
   const pedirAprovacao = (productId: string, nome: string, recusada?: string): Aprovacao => {
     const antes = aprovacoes.get(productId);
     if (antes && antes.id !== recusada) return antes.pedido;
@@ -92,8 +95,8 @@ export const criarEdicao = (ctx: Contexto) => {
     if (id === undefined || permissao === 'SEM_PERMISSAO') return;
     const vale = novaAbertura();
     const aqui = () => vale() && casca.sub === tela && tela.m.query.id === id;
-    /** Who has opened a sheet meanwhile is busy there, perhaps with a balance half typed. */
-    const noutraCoisa = () => {
+    /** The person has opened a bottom sheet meanwhile, perhaps to type a new balance: the edit must not interrupt. */
+    const foiAdiada = () => {
       if (!casca.folha) return false;
       avisar(permissao === 'APROVACAO' ? recado('O gerente aprovou a edição. Toque em Editar produto.') : null);
       return true;
@@ -107,12 +110,12 @@ export const criarEdicao = (ctx: Contexto) => {
       if (!r.ok) return avisar(naoDeu(r.motivo));
       if (!r.data.approvalId) return avisar(naoDeu('A edição não foi aprovada.'));
       approvalId = r.data.approvalId;
-      if (noutraCoisa()) return;
+      if (foiAdiada()) return;
     }
     const demora = setTimeout(() => aqui() && avisar(recado('Abrindo a ficha…')), DEMORA_MS);
     const r = await porta.produtos.ficha(id);
     clearTimeout(demora);
-    if (!aqui() || noutraCoisa()) return;
+    if (!aqui() || foiAdiada()) return;
     if (!r.ok) return avisar(naoDeu(r.motivo));
     const e = edicaoDaFicha(r.data, approvalId);
     if (ctx.fotos) e.foto = { pode: permissao === 'DIRETO', tem: r.data.photo, url: null };
@@ -132,13 +135,13 @@ export const criarEdicao = (ctx: Contexto) => {
     if (!foto) return;
     const antes = foto.url;
     const r = await ctx.fotos?.ler(ficha.productId).catch(() => null);
-    // Another one may have been taken meanwhile.
+    // The person may have taken a new photo meanwhile: this answer is the old one.
     if (!r?.ok || foto.url !== antes) return;
     Object.assign(foto, { tem: true, url: enderecoDaFoto(r.data) });
     if (aberta()?.e.foto === foto) desenhar();
   };
 
-  /** Every key has been kept already: the form comes back as it was left. */
+  /** Opens the camera. What was typed in the form is kept already, and is there again afterwards. */
   const fotografar = () => {
     const e = aberta()?.e;
     const foto = e?.foto;
@@ -151,7 +154,7 @@ export const criarEdicao = (ctx: Contexto) => {
 
   // ---- reviewing and saving ----
 
-  /** What the person has not touched follows the store. Answers why it could not be asked. */
+  /** Reads the product again and updates the fields that the person has not changed. Answers why it failed, or null. */
   const reler = async (e: Edicao): Promise<string | null> => {
     const r = await porta.produtos.ficha(e.ficha.productId);
     if (!r.ok) return r.motivo;
@@ -183,11 +186,11 @@ export const criarEdicao = (ctx: Contexto) => {
     const motivo = await reler(e);
     if (motivo) return { ok: false, motivo };
     const mudancas = mudancasDaEdicao(e);
-    // An earlier try got there.
+    // The store has all of it already: an earlier try was saved, and only its answer got lost.
     if (!mudancas.length) return { ok: true, data: null };
     const lida = entradaDaEdicao(e);
     if ('falta' in lida || JSON.stringify(mudancas) !== conferidas) return { ok: false, motivo: MUDOU };
-    // A photo taken meanwhile does not make it another change.
+    // The photo is left out: a new one must not turn the repeat of a save into another change.
     const visto = JSON.stringify([e.abertura, { ...e.ficha, photo: null }]);
     return porta.produtos.salvar(e.ficha.productId, lida.entrada, visto, e.approvalId);
   };
@@ -201,7 +204,7 @@ export const criarEdicao = (ctx: Contexto) => {
     };
     return gravarComAprovacao({
       mudanca: productId + conferidas,
-      // Who needs one has it since before the edit opened.
+      // A person who needs an approval got it before the form opened.
       precisa: false,
       pedir: () => pedirAprovacao(productId, description, e.approvalId),
       aguardando: () => naFase('aguardando'),
@@ -281,7 +284,7 @@ export const criarEdicao = (ctx: Contexto) => {
       casca.sub = volta;
       avisar(null);
     },
-    /** Back to the form. A manager who is still being asked holds nobody here. */
+    /** Back to the form, also while the manager is still deciding. */
     voltar: () => {
       const e = aberta()?.e;
       if (!e || e.fase === 'gravando') return;
@@ -323,7 +326,7 @@ export const criarEdicao = (ctx: Contexto) => {
   };
 };
 
-/** By their names in the form, which also bear the package's number. */
+/** The fields of a package, by the middle of their names in the form: the code of package 3 is `ap-cod-3`. */
 const CAMPOS_DA_APRESENTACAO: Readonly<Record<string, 'nome' | 'fator' | 'codigo' | 'preco'>> = {
   nome: 'nome',
   fator: 'fator',

@@ -6,7 +6,7 @@ import type { AjusteOferecido } from '../../porta/produto';
 import type { CamposDoPreco } from './campos';
 import type { AreaInicial, FichaDoProduto, ModoDoAjuste, Sugestao } from './contrato';
 
-/** Why it does not go on: a sentence, perhaps about one field, or whose the code is already. */
+/** Why a form cannot go on: a sentence, perhaps about one field, or the product that already has the code. */
 export type Falta = { frase: string; campo?: string } | CodigoEmUso;
 
 export type Tela<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
@@ -36,21 +36,24 @@ export interface CamposDoCadastro extends CamposDoPreco {
 export interface Cadastro {
   passo: 1 | 2 | 3 | 4;
   readonly campos: CamposDoCadastro;
-  /** The code came with the opening, and stays. */
+  /** The form was opened for this code: the person cannot change it. */
   readonly codigoFixo: boolean;
   temFardo: boolean;
   unidades: readonly Unidade[];
-  /** With some there is a fourth step. */
+  /** Where the first stock may go. If there is such a place, the form has a fourth step. */
   areas: readonly AreaInicial[];
-  /** What a code has brought into the form. */
+  /** What was suggested last, and for which code. */
   sugestao: (Sugestao & { codigo: string }) | null;
-  /** Null where nobody tells; undefined until then. */
+  /** Undefined while the store is being asked; null when it does not tell. */
   skuPrevisto: string | null | undefined;
-  /** The last code that the store was asked about, and what is against it. */
+  /** The last code that the store was asked about, and why it cannot be used; `falta` is null if it can. */
   dono: { readonly codigo: string; falta: Falta | null } | null;
   falta: Falta | null;
   ocupado: 'lendo' | 'esperando' | 'cadastrando' | null;
-  /** It got no answer. Sent again, it must be the same product, and its code may be its own by now. */
+  /**
+   * The registration was sent and got no answer, so the product may exist by now. A repeat must send the very same one,
+   * and if the code has an owner, that may be this product.
+   */
   talvezFeito: boolean;
 }
 
@@ -63,7 +66,7 @@ export interface TelaDoCadastro {
 
 // ---- a product's edit ----
 
-/** A package as it stands in the form. Its number is its own for good: the fields of the next one bear another. */
+/** A package as it stands in the form. `n` is in the names of its fields, and no later package gets the same number. */
 export interface Apresentacao {
   readonly n: number;
   /** Null for a new one. */
@@ -94,9 +97,12 @@ export interface FotoDaEdicao {
 }
 
 export interface Edicao {
-  /** Names this opening: a change that was undone elsewhere since an earlier one is made again. */
+  /**
+   * Different each time the form is opened, and part of what a repeated save is recognised by. So a change that was
+   * saved from an earlier form, and undone by somebody since, counts as new and is made again.
+   */
   readonly abertura: string;
-  /** As last read; what stands in the form and is not in here the person has changed. */
+  /** The product as last read. Where the form says something else, the person has changed it. */
   ficha: FichaDoProduto;
   readonly campos: CamposDaEdicao;
   aps: Apresentacao[];
@@ -107,7 +113,7 @@ export interface Edicao {
   approvalId: string | undefined;
   /** Null where the port has no photos. */
   foto: FotoDaEdicao | null;
-  /** As sent by a save that got no answer: the store may have it, and the screen below may be older. */
+  /** The form as it was sent by a save that got no answer. The store may have saved it: the screen below may be old. */
   enviada: Pick<Edicao, 'campos' | 'aps'> | null;
   /** `gravando` alone cannot be left: the store is changing the product. */
   fase: 'editar' | 'relendo' | 'conferir' | 'aguardando' | 'gravando';
@@ -130,7 +136,7 @@ export interface FolhaDoAjuste {
   t: 'estoque';
   /** The balances as the person sees them. */
   info: AjusteOferecido;
-  /** The place of the chosen one in `info.areas`. */
+  /** The index of the chosen place in `info.areas`. */
   area: number;
   modo: ModoDoAjuste;
   /** As typed. */
@@ -139,6 +145,6 @@ export interface FolhaDoAjuste {
   /** `gravando` alone cannot be left. */
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
   erro: string | null;
-  /** It got no answer. Sent again, it must be the same adjustment, of the balance that the person saw then. */
+  /** The adjustment was sent and got no answer. A repeat must be the same one, over the balance that was shown then. */
   talvezFeito: boolean;
 }

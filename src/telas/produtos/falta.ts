@@ -22,14 +22,14 @@ export interface OCatalogo {
 
 const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
 
-/** The search knows only what is for sale. */
+/** The search finds only products that are for sale. Any other is looked up by its number. */
 const acharDono = async ({ buscarProdutos, produto }: OCatalogo, productId: string, sku: string) => {
   const achados = await buscarProdutos(sku).catch(() => []);
   const dono = achados.find(p => p.productId === productId) ?? (await produto(sku));
   return dono?.productId === productId ? dono : null;
 };
 
-/** Why the store refused: for a code that another product has, whose it is. The refusal itself knows no name. */
+/** Why the store refused. If another product has the code, its name is looked up: the refusal only has its number. */
 export const faltaDaRecusa = async (r: Recusa, catalogo: OCatalogo): Promise<Falta> => {
   const productId = texto(r.detalhes?.productId);
   const sku = texto(r.detalhes?.sku);
@@ -40,7 +40,7 @@ export const faltaDaRecusa = async (r: Recusa, catalogo: OCatalogo): Promise<Fal
   return emUso;
 };
 
-/** What is being mended is not held against the person any longer. Done in place, for it is a keystroke. */
+/** Takes the error away once the person types into its field. No redraw: on a slow phone the next key would wait. */
 export const perdoar = (
   form: { falta: Falta | null },
   { name }: Campo,
@@ -48,14 +48,14 @@ export const perdoar = (
 ): void => {
   const { falta } = form;
   const errado = falta && ('frase' in falta ? falta.campo : 'codigo');
-  // A missing price may come from the cost.
+  // Cost, markup and price follow one another: typing into one of them may correct the error of another.
   if (!errado || (errado !== name && !(ehDoPreco(errado) && ehDoPreco(name)))) return;
   form.falta = null;
   raiz.querySelector('[aria-invalid]')?.removeAttribute('aria-invalid');
   raiz.querySelector('#falta')?.remove();
 };
 
-/** An open keyboard, or a long form, would hide it. */
+/** Shows an error, and scrolls to it: an open keyboard or a long form could hide it. */
 export const criarMostrarFalta =
   ({ desenhar, raiz }: Pick<ContextoDoControle, 'desenhar' | 'raiz'>) =>
   (form: { falta: Falta | null }, falta: Falta | null): void => {

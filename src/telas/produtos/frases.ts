@@ -1,9 +1,9 @@
 import { FRASES_NUVEM } from '../../porta/frases';
 import { FRASES_EDICAO_PRODUTO } from '../../porta/produto';
 
-// What the store's refusals mean here; for the others the port has words.
+// What the store's refusals mean here. A refusal that is missing here gets the port's general sentence.
 
-/** Somebody at the shelf has a code in the hand, not a sheet on the screen. */
+/** At the shelf a person only has a code, not the product's data on the screen. Three refusals are worded for that. */
 export const FRASES_CADASTRO = {
   ...FRASES_EDICAO_PRODUTO,
   FIELD_INVALID: FRASES_NUVEM.FIELD_INVALID,

@@ -48,7 +48,7 @@ export const produtosNuvem = (nuvem: Nuvem) => {
         .map(u => ({ sigla: u.code.toUpperCase(), nome: u.description, fracionada: u.fractional }));
     },
     sugerirCadastro: async codigo => {
-      // No other code is known outside of its shop.
+      // A code that is no barcode is the shop's own: the catalogue that all shops share does not know it.
       if (!/^(\d{8}|\d{12,14})$/.test(codigo)) return {};
       const { product } = await ler(`/v1/catalog/lookup/${id(codigo)}`, acervo);
       const { description, ncm, cest } = product?.fields ?? {};
@@ -103,8 +103,8 @@ export const produtosNuvem = (nuvem: Nuvem) => {
         const { stockLocationId, scope, saldo } = area;
         const dados = { stockLocationId, scope, ...ajuste, ...(approvalId && { approvalId }) };
         return comoResultado(
-          // Another balance may be replaced by the same one again. What comes or goes does so once, also for whoever
-          // begins anew because no answer came.
+          // Setting the same balance over another old one is a new adjustment. Adding or removing the same is not:
+          // after a lost answer the person may see the new balance and type it all again, which must not count twice.
           escrever(`/v1/app/stock/products/${id(productId)}/adjust`, dados, {
             assunto: stockLocationId,
             visto: ajuste.mode === 'SET' ? saldo : null,
@@ -118,10 +118,13 @@ export const produtosNuvem = (nuvem: Nuvem) => {
   } satisfies PortaDosProdutos;
 };
 
-/** The sources tell the same of this field. */
+/** The state of a field about which all sources of the shared catalogue agree. */
 const ACORDO = 'AGREEMENT';
 
-/** The store makes the same text of the adjustment that comes with the approval: they must agree to the letter. */
+/**
+ * What the manager approves. When the adjustment arrives, the store makes the same text from it and compares: both must
+ * be equal to the letter.
+ */
 export const alvoDoAjusteDeEstoque = (
   productId: string,
   { area: { stockLocationId, scope }, mode, quantity }: AjusteDeEstoque,
@@ -131,7 +134,7 @@ export const alvoDoAjusteDeEstoque = (
   saleItemId: `${mode}:${quantity}:${stockLocationId}${scope === 'LOJA' ? ':LOJA' : ''}`,
 });
 
-/** A barcode with a wrong last digit is the store's own code. Any other is none of both, unlike in the edit. */
+/** 8 or 13 digits that are no valid barcode are the store's own code. All else is "OTHER", unlike in the edit. */
 const tipoNoCadastro = (codigo: string): string => {
   if (!/^(\d{8}|\d{13})$/.test(codigo)) return 'OTHER';
   return gtinValido(codigo) ? `EAN${codigo.length}` : 'INTERNAL';

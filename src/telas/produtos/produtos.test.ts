@@ -6,7 +6,7 @@ import { criarControles } from '../../casca/controles';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 
-// The real port and the local store: what the person is told is held against what the store has.
+// These tests use the real port and the local store, and compare what the person is told with what the store has.
 
 vi.mock('../../kit/espera', () => ({
   espera: () => new Promise(r => setTimeout(r, 1)),
@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.stubGlobal('addEventListener', vi.fn());
 });
 
-/** However busy the machine is. */
+/** Waits long enough for a busy machine too. */
 const ate = (feito: () => unknown) => vi.waitUntil(feito, { timeout: 15_000 });
 
 const [FITA, PREGO] = ['centro-p-000103', 'centro-p-000105'];
@@ -46,24 +46,24 @@ const abrir = async (para: string) => {
     casca,
     opcoes: ctx.opcoes,
     fotos: porta.familias.fotos,
-    /** As from another screen. */
+    /** Changes the price as another screen would. */
     mudarPreco: async (id: string, expectedPrice: string, preco: string) =>
       (await porta.familias.estoque?.())?.alterarPreco(id, preco, { expectedPrice, printLabel: false }, ''),
     tocar,
     digitar,
     enviar,
-    /** Until the status line says this. */
+    /** Waits until the status line says this. */
     dizer: (texto: string) => ate(() => casca.aviso?.texto.includes(texto)),
     ficha: async (id: string) => {
       controles.modulos?.com(k => k.abrir('products', { id }));
       await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view?.stockAdjust?.productId === id);
     },
-    /** The balance of the first place, as the store has it. */
+    /** The balance of the first place, as the product below shows it. */
     saldo: () => (casca.sub?.t === 'modulo' ? casca.sub.m.view?.stockAdjust?.areas[0]?.saldo : undefined),
     desenharFolha: () => casca.folha?.t === 'estoque' && controles.produtos?.pronto?.folha(casca.folha),
     editando: () => (casca.sub?.t === 'editar' ? casca.sub.e : null),
     cadastrando: () => (casca.sub?.t === 'cadastro' ? casca.sub.c : null),
-    /** What the manager has been asked about this, on a device of his own. */
+    /** The requests about this that the manager sees on his own device. */
     pedidos: async (motivo: string) => {
       const gerente = await entrarNaLoja(local, 'gerente');
       const daqui = (await gerente.pedidos()).filter(p => p.motivo.includes(motivo));
@@ -72,7 +72,7 @@ const abrir = async (para: string) => {
   };
 };
 
-test('a breakage whose answer got lost is taken off once, and the same one later that day again', async () => {
+test('two broken pieces are taken off once if the answer gets lost, and again when two more break later', async () => {
   const { ficha, tocar, digitar, enviar, falhar, casca, dizer, saldo, desenharFolha } = await abrir('dona');
   await ficha(FITA);
   const tirarDois = () => {
@@ -84,7 +84,7 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
   tirarDois();
   await ate(() => casca.folha?.t === 'estoque' && casca.folha.erro);
-  // Whoever looks at it once more takes it for undone, although the sheet below knows better by now.
+  // The person takes it for not done and sends it again, although the product below shows the new balance by now.
   await ate(() => saldo() === '82');
   tocar('estoque-voltar');
   desenharFolha();
@@ -95,7 +95,7 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
   tirarDois();
   await ate(() => casca.folha?.t === 'estoque' && casca.folha.erro);
-  // Or closes the sheet, and begins anew from the balance that the product has by now.
+  // Or the person closes the sheet, and types the same again over the new balance.
   casca.folha = null;
   await ate(() => saldo() === '80');
   tirarDois();
@@ -104,7 +104,7 @@ test('a breakage whose answer got lost is taken off once, and the same one later
   await dizer('Estoque ajustado: 80 → 78 UN.');
 });
 
-test('a balance is set from the last one, however late the product is read again', async () => {
+test('the next adjustment starts from the new balance, even before the product is read again', async () => {
   const { ficha, tocar, digitar, enviar, falhar, dizer, casca, saldo, desenharFolha } = await abrir('dona');
   await ficha(FITA);
   const ajustar = (quantidade: string) => {
@@ -118,7 +118,7 @@ test('a balance is set from the last one, however late the product is read again
   await dizer('84 → 70 UN');
   ajustar('60');
   expect(desenharFolha()).toContain('saldo agora <b class="inteiro">70 UN</b>');
-  // Somebody else has brought some of the other place, which the store now names first.
+  // The store now lists the places in another order, and each has one piece more.
   const view = casca.sub?.t === 'modulo' ? casca.sub.m.view : null;
   await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view !== view);
   expect(saldo()).toBe('70');
@@ -126,13 +126,13 @@ test('a balance is set from the last one, however late the product is read again
   areas?.reverse();
   for (const area of areas ?? []) area.saldo = String(Number(area.saldo) + 1);
   expect(desenharFolha()).toContain('saldo agora <b class="inteiro">71 UN</b>');
-  // And one is sold before the new balance is there.
+  // The screen shows 71 and the store has 70, as if one was sold before the new balance got there.
   enviar('estoque');
   enviar('estoque');
   await dizer('70 → 60 UN. O saldo tinha mudado (a tela mostrava 71): conte de novo na prateleira.');
 });
 
-test('whoever leaves while the manager decides finds his approval on coming back; other products open meanwhile', async () => {
+test('a person who leaves while the manager decides finds the approval later, and can edit other products meanwhile', async () => {
   const { ficha, tocar, digitar, enviar, pedidos, editando, dizer } = await abrir('estoquista');
   await ficha(FITA);
   tocar('prod-editar');
@@ -156,7 +156,7 @@ test('whoever leaves while the manager decides finds his approval on coming back
   await dizer('Produto salvo por Tainá Barbosa (pelo App). O caixa cobra o preço novo depois da etiqueta trocada');
 });
 
-test('an approval that comes while a balance is being typed leaves it open, and is there afterwards', async () => {
+test('an approval that comes while a balance is being typed does not interrupt that, and counts afterwards', async () => {
   const { ficha, tocar, digitar, pedidos, editando, dizer, casca } = await abrir('estoquista');
   await ficha(FITA);
   tocar('prod-editar');
@@ -171,7 +171,7 @@ test('an approval that comes while a balance is being typed leaves it open, and 
   await ate(editando);
 });
 
-test('an approval that the store takes no more is asked for anew, and nothing is saved for who went back', async () => {
+test('the manager is asked again when the store refuses his approval, and nothing is saved if the person went back', async () => {
   const { ficha, tocar, digitar, enviar, pedidos, editando, dizer, falhar } = await abrir('estoquista');
   await ficha(FITA);
   tocar('prod-editar');
@@ -201,7 +201,7 @@ test('an approval that the store takes no more is asked for anew, and nothing is
   expect((await pedidos('FITA')).quantos).toBe(0);
 });
 
-test('a price that was raised without an answer, and taken back since, is raised again', async () => {
+test('a price that a save without an answer has raised, and that was lowered since, can be raised again', async () => {
   const { ficha, tocar, digitar, enviar, editando, dizer, falhar, casca, mudarPreco } = await abrir('dona');
   const mudar = async (de: string, para: string, responde = true) => {
     await ficha(FITA);
@@ -278,7 +278,7 @@ test('what somebody else has changed since the review stays, or is shown before 
   await dizer('O caixa cobra o preço novo');
 });
 
-test('a new package whose answer got lost is known again when the sheet is read anew', async () => {
+test('a new package whose answer got lost is not added a second time by the next save', async () => {
   const { ficha, tocar, digitar, enviar, editando, dizer, falhar } = await abrir('dona');
   await ficha(FITA);
   tocar('prod-editar');
@@ -318,7 +318,7 @@ test('a product that is registered in the middle of a count is in the store once
   const c = contagem();
   enviar('codigo-coleta', NOVO);
   await ate(() => c?.lido?.produto === null);
-  // When the store tells whose the code is, it is already this product's.
+  // The store tells late which product has the code: by then it is this new one.
   falhar({ tipo: 'demorar', ms: 150, caminho: '/v1/app/collect/code-owner' });
   tocar('cadastrar', NOVO);
   digitar('cadastro', { ...noCadastro, ncm: '32141010', origem: '0' });
@@ -333,10 +333,10 @@ test('a product that is registered in the middle of a count is in the store once
   enviar('cadastro');
   enviar('cadastro');
   await dizer('SELANTE cadastrado · SKU 002054 e contado. O resto da ficha fica na Dervona › Produtos.');
-  expect(c?.lista).toMatchObject([{ descricao: 'SELANTE', qtd: 1 }]);
+  expect(c?.contadas.produtos).toMatchObject([{ descricao: 'SELANTE', qtd: 1 }]);
 });
 
-test('a product that is registered from the price check is the one that was read', async () => {
+test('the price check shows the product that was registered from there', async () => {
   const { tocar, digitar, enviar, casca, cadastrando } = await abrir('dona');
   tocar('scan-precos');
   enviar('codigo-coleta', NOVO);
@@ -353,7 +353,7 @@ test('a product that is registered from the price check is the one that was read
   expect(lido()?.produto).toMatchObject({ descricao: 'SELANTE', preco: '11.20' });
 });
 
-test('what was suggested for a code that was read by mistake is not left to the next one', async () => {
+test('what was suggested for a code that was read by mistake goes when the next code is read', async () => {
   const { ficha, tocar, digitar, enviar, casca, cadastrando } = await abrir('dona');
   await ficha(FITA);
   tocar('prod-cadastrar');
@@ -362,12 +362,12 @@ test('what was suggested for a code that was read by mistake is not left to the 
   digitar('cadastro', { descricao: 'SELANTE' });
   enviar('cad-codigo', 'SEL-1');
   expect(cadastrando()?.campos).toMatchObject({ codigo: 'SEL-1', descricao: 'SELANTE', ncm: '' });
-  // Nor is what was said of it to the screen below.
+  // The notice about the suggestion goes too.
   tocar('cancelar-cadastro');
   expect(casca.aviso).toBeNull();
 });
 
-test('who owns a code is told wherever the registration is by then, and its end to whoever has left', async () => {
+test('the product that has the code is shown at any step, and a person who has left the form is told how it ended', async () => {
   const { ficha, tocar, digitar, enviar, casca, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
   const volta = casca.sub;
@@ -389,7 +389,7 @@ test('who owns a code is told wherever the registration is by then, and its end 
     enviar('cadastro');
   }
   tocar('cancelar-cadastro');
-  // The next product: the first is still on its way.
+  // The form for the next product is empty while the first one is still on its way to the store.
   tocar('prod-cadastrar');
   expect(cadastrando()).toMatchObject({ passo: 1, campos: { codigo: '' } });
   digitar('cadastro', { codigo: 'SEL-2' });
@@ -401,7 +401,7 @@ test('who owns a code is told wherever the registration is by then, and its end 
   expect(casca.sub).toMatchObject({ t: 'modulo', m: { query: { id: FITA } } });
 });
 
-test('"Cadastrar" while the store is slow registers the product also for whoever has gone to another tab', async () => {
+test('"Cadastrar" registers the product also if the person goes to another tab while the store is slow', async () => {
   const { ficha, tocar, digitar, enviar, casca, falhar, cadastrando, dizer } = await abrir('dona');
   await ficha(FITA);
   falhar({ tipo: 'demorar', ms: 100, caminho: '/v1/app/collect/initial-stock' });
@@ -413,7 +413,7 @@ test('"Cadastrar" while the store is slow registers the product also for whoever
   await dizer('SELANTE cadastrado');
 });
 
-test('an edit left for its photo shows what the store has, also when the answer to it got lost', async () => {
+test('back from the camera the edit shows the photo that the store has, also when the answer to it got lost', async () => {
   const { ficha, tocar, casca, editando, opcoes, fotos } = await abrir('dona');
   vi.stubGlobal('Worker', EventTarget);
   Object.assign(opcoes, { cameraDeFoto: {} });

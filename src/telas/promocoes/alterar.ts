@@ -13,7 +13,9 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim'> & { p
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Faça pela Dervona.';
 
-/** A change that is done; found by asking, it comes with the promotion as it is since. */
+/**
+ * A change that the store has done. If its answer got lost and the app had to look, `agora` is the promotion by then.
+ */
 interface Feita {
   resultado: ResultadoDaAlteracao;
   agora?: DetalheDaPromocao;
@@ -21,25 +23,26 @@ interface Feita {
 
 interface Alteracao {
   tela: TelaDasPromocoesDaLoja;
-  /** What was in front when it was sent. */
+  /** The step that was on the screen when the change was sent. */
   passo: PassoDaEdicao | PassoDoDetalhe;
   oQue: 'Editar' | 'Excluir';
   detalhe: DetalheDaPromocao;
   corpo: object;
-  /** What of the promotion this rests on. */
+  /** The facts of the promotion that must still be as the person saw them, or nothing is written. */
   base: readonly string[];
-  /** Some of that is no longer so: nothing is written, and the person sees it as it is. */
+  /** Somebody else has changed some of these facts (`quais`): nothing is written, and the person sees how it is now. */
   mudou(agora: DetalheDaPromocao, quais: ReadonlyMap<string, string>): void;
   enviar(approvalId: string | undefined): Promise<ResultadoDaPorta<ResultadoDaAlteracao>>;
-  /** What the store shows of it; `agora` is null for a promotion that it no longer has. */
+  /** What the promotion tells of this change; null when it was not done. `agora` is null when the promotion is gone. */
   conferir(agora: DetalheDaPromocao | null): ResultadoDaAlteracao | null;
-  /** The store says no, and the person is still there to hear why. */
+  /** The store refuses the change, and the step that sent it is still on the screen to show why. */
   recusada(recusa: Recusa): void;
 }
 
 /**
- * Writes to the store's promotions: one at a time until its answer, also when its screen was left, and none twice.
- * A second removal would archive what the first one has ended, with the labels that are still to be taken down.
+ * Writes changes to the store's promotions. One at a time: the next one waits for the answer, also when the person has
+ * left the screen. And none twice: a second removal would archive what the first one has ended, while its labels are
+ * still to be taken down.
  */
 export const criarAlterar = (
   { casca, desenhar, ateOFim, porta }: Contexto,
@@ -52,7 +55,7 @@ export const criarAlterar = (
 
   const naFrente = (tela: TelaDasPromocoesDaLoja, passo: PassoDaLoja) => casca.sub === tela && tela.passo === passo;
 
-  /** Null for one that the store no longer has. */
+  /** The promotion as it is now; null when the store no longer has it. */
   const procurar = async (promotionId: string) => {
     const r = await lerDetalhe(promotionId);
     return !r.ok && r.codigo === 'PROMOTION_NOT_FOUND' ? null : dadosDe(r);
@@ -66,7 +69,7 @@ export const criarAlterar = (
     return r;
   };
 
-  /** Null: not done, and told; or nobody waits for it any more. */
+  /** Null when the change was not done and the person was told why, or when they gave up waiting for the manager. */
   const alterar = async (a: Alteracao): Promise<Feita | null> => {
     const { tela, passo, oQue, detalhe, corpo } = a;
     const { promotionId, code, name } = detalhe.promotion;
@@ -76,7 +79,7 @@ export const criarAlterar = (
     tela.erro = null;
     const r = await gravarComAprovacao<Feita>({
       mudanca,
-      // Whether this change needs one only the store can tell.
+      // Only the store can tell whether this change needs an approval.
       precisa: false,
       pedir: pedir && (() => pedir('promocoes', `${oQue} ${code} — ${name}`)),
       aguardando: () => {
@@ -118,7 +121,7 @@ export const criarAlterar = (
     });
     if (!r) return null;
     if (r.ok) return r.data;
-    // Somebody else has deleted it.
+    // Somebody else has deleted the promotion.
     if (r.codigo === 'PROMOTION_NOT_FOUND' && naFrente(tela, passo)) tela.passo = { t: 'lista' };
     if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else if (naFrente(tela, passo)) a.recusada(r);

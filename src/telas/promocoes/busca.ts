@@ -11,7 +11,7 @@ type Contexto = Pick<ContextoDoControle, 'desenhar' | 'opcoes' | 'raiz'> & { por
 
 interface Lista {
   adicionar(p: ProdutoDaPromocao): void;
-  /** A code was read, has its answer, or is given up. */
+  /** To be called when a code was read, when its answer came, and when the person leaves it out. */
   mudou(): void;
 }
 
@@ -19,7 +19,7 @@ const NADA_LIDO = 'A câmera não leu o código. Tente de novo ou busque.';
 const CAMPO = '[data-form="pr-busca"] input';
 export const BUSCA_LIVRE: BuscaDePromocao = { termo: '', fase: 'livre' };
 
-/** Why what was read cannot enter; null where it can. */
+/** Why the product of a code cannot enter the promotion; null when it can. */
 const porQueNao = (codigo: string, achado: ProdutoDaPromocao | undefined, outros: boolean): string | null => {
   if (!achado && outros) return `Mais de um produto com o código ${codigo}: escolha qual.`;
   if (!achado) return `Nenhum produto com o código ${codigo}.`;
@@ -32,10 +32,10 @@ const porQueNao = (codigo: string, achado: ProdutoDaPromocao | undefined, outros
 export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adicionar, mudou }: Lista) => {
   const { desenhar, opcoes, porta, raiz } = ctx;
   const novaVez = criarVez();
-  /** Another promotion: what was read before belongs to the one that was given up. */
+  /** A round lasts as long as one promotion. An answer for a code of an earlier round is dropped. */
   const novaRodada = criarVez();
   let naRodada = novaRodada();
-  /** When the text in the field was begun. */
+  /** When the first character of the text in the field was typed. */
   let desde = Number.NEGATIVE_INFINITY;
 
   const mostrar = (busca: BuscaDePromocao) => {
@@ -44,10 +44,10 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
   };
 
   const campo = () => raiz.querySelector<HTMLInputElement>(CAMPO);
-  /** Whoever types on, or reads on, looks for something else. */
+  /** Selects the text in the field: what is typed or read next is another search, and replaces it. */
   const marcarTermo = () => raiz.querySelector<HTMLInputElement>(`${CAMPO}:focus`)?.select();
 
-  /** The next code may be on its way: in a full field it would be joined to this one. */
+  /** Empties the field: the reader may be typing the next code already, which would be joined to this one. */
   const esperarCodigo = (fase: 'livre' | 'lendo') => {
     const cheio = campo();
     if (cheio) cheio.value = '';
@@ -56,7 +56,7 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
 
   const porCodigo = async (codigo: string) => {
     const daRodada = naRodada;
-    // Whoever has gone on to the prices was told that it is missing.
+    // A person who has gone on to the prices was told that this product is missing: it may not enter any more.
     const vale = () => daRodada() && estado.tela === 'produtos';
     const itens = await lerCodigo(porta, codigo, {
       lista: estado,
@@ -65,14 +65,14 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
       adicionar,
       mudou,
     });
-    // Not over what is being searched for, nor into the middle of the next code.
+    // Several products fit. Show them only if the person is not searching for another one or reading the next code.
     if (!itens.length || estado.busca.fase !== 'livre' || campo()?.value) return;
     mostrar({ termo: codigo, fase: 'pronta', itens });
     marcarTermo();
   };
 
   const deixarFora = (codigo: string) => {
-    // Those with this code were there to choose from; the next code's have room now.
+    // The list on the screen was for choosing this code's product. Clear it: the next code may have to show its own.
     if (estado.faltam.has(codigo) && estado.busca.termo === codigo) estado.busca = BUSCA_LIVRE;
     largarCodigo(estado, codigo);
     mudou();
@@ -87,7 +87,7 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
       const vale = novaVez();
       const termo = texto.trim();
       if (!termo) return mostrar(BUSCA_LIVRE);
-      // The store's own labels bear numbers as people type them, but no person types them so fast.
+      // A USB reader or a person? The codes on the store's own labels look typed, but nobody types them so fast.
       const doLeitor = gtinValido(termo) || performance.now() - desde < MS_ENTRE_TECLAS * termo.length;
       const { codigo } = doLeitor ? codigoLido(termo) : {};
       if (codigo) {
@@ -112,7 +112,7 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
       if (codigo) void porCodigo(codigo);
     },
 
-    /** One that was found by its name, or among several with the same code. */
+    /** Adds a product from the list on the screen: found by its name, or one of several with the same code. */
     escolher: (id: string) => {
       const { busca } = estado;
       const achado = busca.fase === 'pronta' && busca.itens.find(p => p.productId === id);

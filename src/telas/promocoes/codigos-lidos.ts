@@ -6,16 +6,18 @@ type Achados = readonly ProdutoDaPromocao[];
 
 interface Destino {
   lista: ListaLida;
-  /** Whoever has read it is still at this list. */
+  /** The person who read the code is still at this list. */
   vale(): boolean;
-  /** `achado` is the product that the store means by the code. */
+  /**
+   * Why the code adds no product, or null. `achado` is the product with the code, `achados` all that the store found.
+   */
   porQueNao(achado: ProdutoDaPromocao | undefined, achados: Achados): string | null;
   adicionar(p: ProdutoDaPromocao): void;
-  /** Another code is being asked for, or more is known of one. */
+  /** To be called when the store is asked for another code, and when more is known about one. */
   mudou(): void;
 }
 
-/** The one that has the code, else the only one that the store finds. */
+/** The product that has exactly this code, or else the only one that the store found. */
 const doCodigo = (achados: Achados, codigo: string) =>
   achados.find(p => p.mainCode === codigo || p.sku === codigo) ?? (achados.length === 1 ? achados[0] : undefined);
 
@@ -26,8 +28,8 @@ export const largarCodigo = (lista: ListaLida, codigo: string): void => {
 };
 
 /**
- * Nobody waits for the store between one code and the next: each adds its product, or is told as missing. Answers
- * the products among which the person has to choose.
+ * Asks the store for the product of a code, while the person reads the next one. Adds the product, or shows the code as
+ * missing. When several products fit, answers them: the person has to choose.
  */
 export const lerCodigo = async (
   porta: Pick<PortaDasPromocoes, 'buscar'>,
@@ -42,10 +44,11 @@ export const lerCodigo = async (
   };
   let espera = faltar(true, lista.faltam.get(codigo)?.motivo ?? null);
   const pergunta = porta.buscar(codigo);
-  // The store may stay silent for half a minute: whoever wants to go on sees for which one, and can do without it.
+  // The store may stay silent for half a minute. Show which code waits: the person can leave it out and go on.
   if (!(await semEsperarMuito(pergunta)) && espera()) espera = faltar(true, `${codigo}: a loja ainda não respondeu.`);
   const r = await pergunta;
-  // Read twice, it may be in the list by now, or the store has told more of it than this silence.
+  // The same code may have been read again meanwhile. Then its product may be in the list already, and a failure of
+  // this older question must not replace what the newer one has told.
   if (!vale() || !lista.faltam.has(codigo) || !(r.ok || espera())) return [];
   const achados = r.ok ? r.data : [];
   const achado = doCodigo(achados, codigo);
@@ -59,5 +62,5 @@ export const lerCodigo = async (
   return achado ? [] : achados;
 };
 
-/** The store is being asked for some of them. */
+/** The store is still being asked for at least one code. */
 export const lendoCodigos = ({ faltam }: ListaLida): boolean => [...faltam.values()].some(f => f.lendo);

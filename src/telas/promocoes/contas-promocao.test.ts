@@ -4,7 +4,7 @@ import * as daLoja from '../../../loja-local/familias/promocoes-contas.ts';
 import { cent, decCent, margemDe, markupDe, percentualAnunciado, precoDaRegra, textoPct } from './contas-promocao';
 import type { TipoDeRegra } from './contrato';
 
-test('half a cent goes away from zero, whatever its fraction in binary', () => {
+test('half a cent is rounded away from zero, also where binary fractions fall short of it', () => {
   const casos = { '1.005': 101, '0.125': 13, '-0.125': -13, '16.90': 1690, '': null, abc: null };
   expect(Object.fromEntries(Object.keys(casos).map(v => [v, cent(v)]))).toEqual(casos);
   expect(decCent(-5)).toBe('-0.05');
@@ -24,7 +24,7 @@ test.each<[TipoDeRegra, string, number, number | null, number | string]>([
   expect(porC ?? motivo).toBe(resultado);
 });
 
-test('the store, which reckons in whole numbers alone, comes to the same cents and percents', () => {
+test('the local store, which calculates in whole numbers only, gets the same cents and percents', () => {
   const preco = fc.integer({ min: 1, max: 999_999 });
   const regra = fc.oneof(
     fc.record({

@@ -3,19 +3,19 @@ import type { RegraDaPromocao } from './contrato';
 export { deCentavos as decCent } from '../../kit/dinheiro';
 
 /*
- * The money of a promotion, in whole cents. The store works it out too, and its figures count: each of these
- * rounds as the store does, on purpose in its own way, so none is built on another one's rounding.
+ * The prices and margins of a promotion, in whole cents. The store calculates them too, and its figures count. Each
+ * function here rounds as the store does in that place. They differ on purpose, so none is built on another one.
  */
 
-/** Cents of a decimal text; half a cent goes away from zero. */
+/** Decimal text in cents; half a cent is rounded away from zero. */
 export const cent = (valor: string | null | undefined): number | null => {
   if (!valor) return null;
   const n = Number(valor);
-  // What a fraction in binary lacks: 1.005 is 101 cents.
+  // In binary 1.005 * 100 is a little less than 100.5. The tiny extra makes it 101 cents all the same.
   return Number.isFinite(n) ? Math.floor(n * 100 + 1e-7 * Math.sign(n) + 0.5) : null;
 };
 
-/** The price that leaves this margin, at the most: cut, never rounded up. Null from 100% on. */
+/** The price that leaves this margin. Parts of a cent are cut off, never rounded up. Null from 100% on. */
 export const vendaPorMargem = (custoC: number, margem: number): number | null => {
   const m = Math.floor(margem * 100 + 0.5);
   return m >= 10_000 ? null : Math.trunc((custoC * 10_000) / (10_000 - m));
@@ -27,7 +27,7 @@ export type PrecoDaRegra = { porC: number; motivo: null } | { porC: null; motivo
 const preco = (porC: number): PrecoDaRegra => ({ porC, motivo: null });
 const recusar = (motivo: string): PrecoDaRegra => ({ porC: null, motivo });
 
-/** It may lie at or above today's price, or be zero and less: what that means is for the caller to say. */
+/** The price may be as high as today's or higher, or zero or less: the caller decides what that means. */
 export const precoDaRegra = ({ kind, value }: RegraDaPromocao, deC: number, custoC: number | null): PrecoDaRegra => {
   const v = Number(value);
   if (!Number.isFinite(v) || v < 0) return recusar('Valor da regra inválido.');
@@ -56,11 +56,11 @@ export const percentualAnunciado = (deC: number, porC: number): number | null =>
   return p >= 1 ? p : null;
 };
 
-/** Over the price, in percent with two decimals, cut towards zero. */
+/** The margin: profit over the price, in percent with two decimals, cut towards zero. */
 export const margemDe = (vendaC: number | null, custoC: number | null): number | null =>
   vendaC === null || custoC === null || vendaC <= 0 ? null : Math.trunc(((vendaC - custoC) * 10_000) / vendaC) / 100;
 
-/** Over the cost. */
+/** The markup: profit over the cost, cut in the same way. */
 export const markupDe = (vendaC: number | null, custoC: number | null): number | null =>
   vendaC === null || custoC === null || custoC <= 0 ? null : Math.trunc(((vendaC - custoC) * 10_000) / custoC) / 100;
 

@@ -18,7 +18,7 @@ export interface RegraDaPromocao {
 const onde = v.picklist(['CAIXAS', 'TOTENS', 'AMBOS']);
 export type OndeVale = v.InferOutput<typeof onde>;
 
-/** As the search for products to promote finds it. */
+/** A product as the search for products to promote answers it. */
 export const produtoDaPromocao = v.object({
   productId: v.string(),
   sku: texto,
@@ -35,7 +35,7 @@ export interface ItemDaPromocao {
   productId: string;
   labelModel: 'GONDOLA';
   labelQty: 1;
-  /** A price of its own; without it the general rule gives one. */
+  /** This product's own price. Without it the promotion's general rule applies. */
   rule?: RegraDaPromocao;
 }
 
@@ -50,7 +50,7 @@ export interface EntradaDaPromocao extends EntradaDaPrevia {
   startsOn: Dia;
   endsOn: Dia;
   where: OndeVale;
-  /** The person knows that some of it sells below cost. */
+  /** The person has confirmed that they know of products below cost. */
   belowCost: boolean;
   totem: null;
 }
@@ -65,13 +65,13 @@ const itemDaPrevia = v.object({
   margin: textoOuNada,
   markupBefore: seVier(v.nullable(v.string())),
   markupAfter: seVier(v.nullable(v.string())),
-  /** Whatever else a newer store answers is no price to sell at. */
+  /** A newer store may answer an outcome that this app does not know: such a product counts as refused. */
   outcome: v.fallback(v.picklist(['OK', 'ABAIXO_DO_CUSTO', 'RECUSADO']), 'RECUSADO'),
   reason: textoOuNada,
 });
 export type ItemDaPrevia = v.InferOutput<typeof itemDaPrevia>;
 
-/** What the store would make of a promotion; nothing is recorded. */
+/** The store's calculation of a promotion, before it is saved. */
 export const previaDaPromocao = v.object({
   items: lista(itemDaPrevia),
   ok: quantos,
@@ -96,11 +96,14 @@ export const promocaoDaLoja = v.object({
   where: v.fallback(onde, 'AMBOS'),
   status: situacao,
   items: quantos,
-  /** Shelf labels still to be swapped back, and those that hold the till's price until they are taken down. */
+  /**
+   * `labelsToSwap` counts shelf labels that still have to be changed back. `labelsHolding` counts labels that wait to
+   * be taken down: until somebody confirms that, the till charges the price on the label.
+   */
   labelsToSwap: quantos,
   labelsHolding: quantos,
   archivedAt: textoOuNada,
-  /** Its labels say that it lasts while stocks do. */
+  /** The promotion's labels say "Enquanto durarem os estoques". */
   stockPhrase: v.fallback(v.boolean(), true),
   mediaPendingCorrectionId: textoOuNada,
 });
@@ -113,7 +116,7 @@ const itemDaLoja = v.object({
   description: texto,
   from: dinheiroOuNada,
   to: dinheiroOuNada,
-  /** Null where the store does not remember: then `labelPrintedAt` tells. */
+  /** Whether a shelf label of the promotion was ever printed for this product. When null, `labelPrintedAt` tells. */
   labelEverPrinted: v.fallback(v.nullable(v.boolean()), null),
   labelPrintedAt: textoOuNada,
   lotEndedAt: textoOuNada,
@@ -121,7 +124,7 @@ const itemDaLoja = v.object({
 export type ItemDaLoja = v.InferOutput<typeof itemDaLoja>;
 
 const direitos = v.object({
-  /** May change what customers have already seen. */
+  /** The person may change promotions that customers have already seen. */
   fixesActive: sim,
   owner: sim,
 });
@@ -143,7 +146,7 @@ export const MEIOS: readonly MeioDeAnuncio[] = meio.options;
 
 export const resultadoDaAlteracao = v.object({
   outcome: v.picklist(['ALTERADA', 'APAGADA', 'ARQUIVADA', 'ENCERRADA']),
-  /** Set when customers had seen what was changed. */
+  /** Set when customers had already seen what was changed: the store then records the change as a correction. */
   correctionId: textoOuNada,
   labelsHolding: quantos,
   media: v.fallback(lista(meio), []),
@@ -152,11 +155,11 @@ export type ResultadoDaAlteracao = v.InferOutput<typeof resultadoDaAlteracao>;
 
 export interface MotivoDaCorrecao {
   reason?: { kind: string; note?: string };
-  /** The labels in question are off the shelf already. */
+  /** Whether the old labels are off the shelf already. */
   labelsRemoved?: boolean;
 }
 
-/** Only what changes. */
+/** What an edit sends: only the values that change. */
 export interface EdicaoDaPromocao extends MotivoDaCorrecao {
   name?: string;
   startsOn?: Dia;
@@ -176,10 +179,10 @@ export interface ConferenciaDosAnuncios {
 
 export interface EsgotouNaTv {
   ofertas: { productId: string; nome: string; preco: string | null }[];
-  /** Taken off, because they ran out. */
+  /** Offers that were taken off the TVs because they ran out. */
   tiradas: { productId: string; descricao: string; em: string; por: string }[];
   podeEsgotar: boolean;
-  /** The store does not check its stock: what ran out is marked by hand. */
+  /** True where the store does not check its stock, so that people have to mark what ran out. */
   estoqueLigado: boolean;
 }
 
@@ -204,7 +207,7 @@ export interface PortaDasPromocoes {
     correctionId: string,
     conferencia: ConferenciaDosAnuncios,
   ): Promise<ResultadoDaPorta<unknown>>;
-  /** Waits for a manager, up to ten minutes; without an id it was not approved. */
+  /** Asks for a manager's approval and waits for it, up to ten minutes. `approvalId` is null when nobody approved. */
   pedirAprovacao?(funcoes: string, motivo: string): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
   readonly tv: {
     naTv(): Promise<ResultadoDaPorta<EsgotouNaTv>>;

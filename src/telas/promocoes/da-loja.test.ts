@@ -72,7 +72,7 @@ test('a promotion is ended once: neither a second tap nor a lost answer archives
     }),
   );
   await enviar('pr-exc');
-  // Closed, the sheet is only closed.
+  // Closing the sheet does not stop the removal, and does not allow another one.
   await tocar('pl-fechar-folha');
   for (const id of ['p1', 'p2']) {
     await tocar('pl-ver', id);
@@ -93,7 +93,7 @@ test('a promotion is ended once: neither a second tap nor a lost answer archives
   ]);
 });
 
-test('the store asks why and for a manager; a change made since a lost answer is sent too', async () => {
+test('an edit has the reason and the approval that the store wants; after a lost answer the rest is sent', async () => {
   const antes = detalheDeTeste();
   const { porta, passo, tela, tocar, enviar, digitar } = await abrir({ p1: antes });
   await tocar('pl-ver', 'p1');
@@ -125,7 +125,7 @@ test('the store asks why and for a manager; a change made since a lost answer is
   expect(passo()).toMatchObject({ t: 'feita', frase: 'P-0001 alterada. As etiquetas novas saem na Dervona.' });
 });
 
-test('what somebody else does meanwhile is shown first, and neither ended again nor undone', async () => {
+test('what somebody else has changed meanwhile is shown before anything is written, and is not undone', async () => {
   const { casca, porta, passo, tela, tocar, enviar, digitar } = await abrir();
   const mudar = (promocao: Partial<PromocaoDaLoja>, cafe: string) => {
     const items = [itemDeTeste('cafe', cafe), itemDeTeste('arroz', '18.00', false)];
@@ -143,7 +143,7 @@ test('what somebody else does meanwhile is shown first, and neither ended again 
     0,
     'Esta promoção mudou: agora CAFE sai por R$ 12,99. Confira antes de continuar.',
   ]);
-  // Neither that price nor the last day are this person's change.
+  // Only the name is sent: somebody else has changed the price and the last day.
   await enviar('pr-ed');
   expect(porta.editar.mock.calls.map(([, corpo]) => corpo)).toEqual([{ name: 'Outro nome' }]);
 

@@ -44,14 +44,14 @@ const FRASES_DA_APROVACAO = {
 
 const ehMeio = (texto: string | undefined): texto is MeioDeAnuncio => MEIOS.some(m => m === texto);
 
-/** The store's promotions: what runs, its correction and its end. */
+/** The store's promotions: the list, and the correction and removal of each. */
 export const criarPromocoesDaLoja = (ctx: Contexto) => {
   const { casca, agora, desenhar, porta } = ctx;
   const novaLeitura = criarVez();
 
   const aberta = () => (casca.sub?.t === 'promocoes-loja' ? casca.sub : null);
 
-  /** As one is by now, so the list behind it shows it too. */
+  /** Reads one promotion again, and also brings its row in the list up to date. */
   const lerDetalhe: PortaDasPromocoes['detalhe'] = async promotionId => {
     const r = await porta.detalhe(promotionId);
     const tela = aberta();
@@ -76,7 +76,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
   const motivoAberto = () => edicaoAberta()?.rascunho.motivo ?? detalheAberto()?.passo.excluir ?? null;
   const { incluir, procurarDeNovo } = criarIncluir(ctx, passo => edicaoAberta() === passo);
 
-  // ---- from one to the next ----
+  // ---- from one step to the next ----
 
   const mostrar = (passo: PassoDaLoja) => {
     const tela = aberta();
@@ -138,12 +138,12 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const outro = aberta()?.passo;
     if (naFrente(tela, passo)) mostrar({ t: 'feita', frase, anuncios });
     else casca.aviso = deuCerto(frase);
-    // Opened again meanwhile, it shows what it was before.
+    // The person has opened the same promotion again meanwhile, and sees it as it was before the change: read it again.
     if (outro !== passo && outro?.t === 'detalhe' && outro.promotionId === promotionId) void ver(promotionId);
     lerDeNovo();
   };
 
-  /** The list, wherever the person is by now. */
+  /** Reads the list again, whatever step the person is at by now. */
   const lerDeNovo = () => {
     const tela = aberta();
     if (tela) void carregar(tela);
@@ -175,7 +175,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       base: baseDaEdicao(corpo),
       mudou: (agora, quais) => {
         passo.detalhe = agora;
-        // What was typed over it is typed anew by whoever still wants it.
+        // Drop what the person has typed over somebody else's change, which they now see: they can type it again.
         largarMudados(rascunho, quais);
         const { editar } = podeNaPromocao(agora.promotion, agora.caller);
         if (!editar && naFrente(tela, passo)) voltarAoDetalhe(passo);
@@ -183,14 +183,14 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       enviar: approvalId => porta.editar(promotionId, corpo, approvalId),
       conferir: agora => agora && edicaoFeita(detalhe, agora, corpo),
       recusada: ({ codigo, motivo }) => {
-        // What the store asks for is asked of the person.
+        // The store asks for a reason, or for a confirmation of prices below cost: the form now asks the person for it.
         if (codigo === 'REASON_REQUIRED' && !rascunho.motivo) rascunho.motivo = semMotivo(mudancas.perguntaEtiqueta);
         else tela.erro = motivo;
         if (codigo === 'BELOW_COST') rascunho.pedeCiencia = true;
       },
     });
     if (!feita) return;
-    // An earlier try was done, and the person has changed more since: that is still to be sent.
+    // The store had done an earlier try, and the person has changed more since then: send the rest.
     if (feita.agora && naFrente(tela, passo)) {
       passo.detalhe = feita.agora;
       const resto = mudancasDaEdicao(feita.agora, rascunho);
@@ -217,7 +217,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       corpo,
       base: BASE_DA_EXCLUSAO,
       mudou: dados => {
-        // The next removal may be another thing, with other questions.
+        // Close the sheet: with another status the removal may mean something else, and ask other questions.
         Object.assign(passo, { detalhe: { fase: 'pronta', dados }, excluir: null });
       },
       enviar: approvalId => porta.excluir(promotion.promotionId, corpo, approvalId),
@@ -239,7 +239,6 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const checked = [...estado].map(([medium, state]) => ({ medium, state }));
     tela.erro = null;
     const r = await gravar(() => porta.conferirAnuncios(promotionId, correctionId, { checked }));
-    if (!r) return;
     if (r.ok) passo.anuncios = null;
     if (!naFrente(tela, passo)) casca.aviso = r.ok ? deuCerto('Anúncios conferidos.') : naoDeu(r.motivo);
     else if (!r.ok) tela.erro = r.motivo;
@@ -274,13 +273,13 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const estado = new Map(passo.anuncios.estado);
     const antes = estado.get(meio);
     estado.delete(meio);
-    // The same one again takes the mark off.
+    // A second tap on the same mark takes it off.
     if (antes !== marca) estado.set(meio, marca);
     passo.anuncios = { ...passo.anuncios, estado };
     desenhar();
   };
 
-  /** It only closes: what was sent goes on, and nothing else is sent until its answer. */
+  /** Closes the sheet, and stops nothing: what was sent goes on, and nothing else is sent until its answer. */
   const fecharFolha = () => {
     const tela = aberta();
     if (!tela) return;
@@ -302,7 +301,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     'pl-voltar-lista': () => mostrar({ t: 'lista' }),
     'pl-editar': () => {
       const aberto = detalheAberto();
-      // What is on its way may change what the form would begin with.
+      // A change that is still on its way may change the values with which the form would begin.
       if (!aberto || enviando() || !podeNaPromocao(aberto.dados.promotion, aberto.dados.caller).editar) return;
       mostrar({ t: 'editar', detalhe: aberto.dados, rascunho: rascunhoDaEdicao() });
     },
@@ -410,7 +409,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
 
     digitar: (campo: Campo, form: string) => {
       const { name, value } = campo;
-      // The browser brings out no more of it from behind a keyboard than the letter that is typed.
+      // Where the keyboard covers the field, the browser scrolls only as far as the typed letter: show the whole field.
       if (name === 'nota' || name.startsWith('por:')) campo.scrollIntoView({ block: 'nearest' });
       const motivo = motivoAberto();
       if (name === 'nota' && motivo) motivo.nota = value;

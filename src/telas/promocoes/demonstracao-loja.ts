@@ -16,19 +16,19 @@ import {
 } from './contrato';
 import { FRASES_PROMOCAO, FRASES_TV } from './frases';
 
-/** With the promotion that it is in, as the refusal of a second one names it. */
+/** A product with all that the demo tells of the promotion it is in, when it refuses the product in a second one. */
 export interface ProdutoDemo extends ProdutoDaPromocao {
   activePromotion: { code: string; name: string; price: string | null; endsOn: Dia } | null;
 }
 
-/** The store's own rounding: half a cent upward, nothing added for fractions in binary. */
+/** Rounds as the store does: half a cent goes up, and binary fractions are not corrected as in `cent`. */
 export const centavosDemo = (valor: string | null): number | null => {
   const n = valor ? Number(valor) : Number.NaN;
   return Number.isFinite(n) ? Math.floor(n * 100 + 0.5) : null;
 };
 export const recusar = (codigo: string, motivo: string): Recusa => ({ ok: false, motivo, codigo });
 
-/** One of which nothing was printed, corrected or ended yet. */
+/** A promotion of which nothing was printed, corrected or ended yet. */
 export const promocaoNova = (
   numero: string,
   dela: Pick<PromocaoDaLoja, 'name' | 'startsOn' | 'endsOn'> & Partial<PromocaoDaLoja>,
@@ -46,14 +46,14 @@ export const promocaoNova = (
   ...dela,
 });
 
-/** The milk's, which its refusal in another promotion names too. */
+/** The name of the promotion with the milk, which the refusal of the milk in another one tells too. */
 export const NOME_P0001 = 'Semana do leite';
 
 interface Item extends ItemDaLoja {
   cost: string | null;
-  /** Taken out; it stays for its label, which may still be on the shelf. */
+  /** Taken out of the promotion. Its record stays, for its label may still be on the shelf. */
   removido?: true;
-  /** Its label holds the till's price until it is taken down. */
+  /** The till charges the price on its label until that is taken down. */
   segura?: true;
 }
 interface Guardada {
@@ -73,7 +73,9 @@ const naoDa = (codigo: keyof typeof FRASES_PROMOCAO, motivo: string = FRASES_PRO
 
 type Demo = Pick<PortaDasPromocoes, 'listar' | 'detalhe' | 'editar' | 'excluir' | 'conferirAnuncios' | 'tv'>;
 
-/** The promotions that the demo begins with. Those that are created in it reach the TVs only. */
+/**
+ * The promotions that the demo begins with. Those that the person creates are not among them: they reach only the TVs.
+ */
 export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly ProdutoDemo[]): Demo => {
   const hoje = () => diaLocal(agora());
   const em = () => agora().toISOString();

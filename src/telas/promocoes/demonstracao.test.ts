@@ -32,7 +32,7 @@ const entrada = (items: ItemDaPromocao[], belowCost = false): EntradaDaPromocao 
   totem: null,
 });
 
-test('each product of the demo is a case of its own, and what is created is in its way from then on', async () => {
+test('each demo product is a case of its own, and one in a created promotion is refused in the next', async () => {
   const demo = criarPromocoesDemonstracao({ agora: () => new Date() });
   const todos = itens('cafe', 'biscoito', 'arroz', 'sal', 'detergente', 'leite', 'banana', 'bala');
   expect(await responder(demo.previa(entrada(todos)))).toMatchObject({
@@ -61,7 +61,7 @@ test('each product of the demo is a case of its own, and what is created is in i
   });
 });
 
-test('what customers have seen changes with a reason, and its label holds the price', async () => {
+test('a higher price than customers have seen takes a reason, and a printed label keeps the old one', async () => {
   const demo = criarPromocoesDemonstracao({ agora: () => new Date() });
   const preco = (to: string) => ({ items: [{ productId: 'demo-pr-leite', to }] });
   const reason = { kind: 'ERRO_PRECO' };

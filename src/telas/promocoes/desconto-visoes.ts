@@ -19,7 +19,7 @@ const DICA_BARRA = html`A barra é o preço de agora e a parte cheia é o custo.
 
 // ---- one line ----
 
-/** As long as today's price, filled by the cost; the mark is the promotion's price. */
+/** A bar as long as today's price, filled up to the cost, with a mark at the promotion's price. */
 const barraDaLinha = ({ deC, custoC, porC, situacao }: LinhaDaPromocao) =>
   barra({
     escala: deC,
@@ -37,7 +37,7 @@ const selos = ({ p, situacao, custoC }: LinhaDaPromocao) => {
   return todos.length > 0 && html`<span class="selos-promo">${todos}</span>`;
 };
 
-/** A general value that is none would say the same in every row: it is said once, above the buttons. */
+/** An invalid general value makes every row wrong for the same reason: it is told once, above the buttons. */
 const motivoDe = ({ situacao, loja, motivo, proprio, porC, p }: LinhaDaPromocao, precoFinal: boolean) => {
   if (situacao !== 'erro') return null;
   if (loja)
@@ -45,7 +45,10 @@ const motivoDe = ({ situacao, loja, motivo, proprio, porC, p }: LinhaDaPromocao,
   return (proprio || precoFinal || porC !== null) && html`<p class="erro">${esc(motivo ?? 'Confira o valor.')}</p>`;
 };
 
-/** Of a price that stays as it is only one shows. The first step then finds the elements that it needs in all rows. */
+/**
+ * Without a discount the style sheet hides the first of two equal figures. It is drawn all the same, so that the first
+ * tap on + finds the elements that it needs in all rows.
+ */
 const valoresLinha = (l: LinhaDaPromocao) => {
   const d = comDesconto(l);
   const antesEDepois = (antes: string, depois: string) => html`<s>${esc(antes)}</s><b>${esc(d ? depois : antes)}</b>`;
@@ -68,7 +71,7 @@ const textoPrecoFinal = (l: LinhaDaPromocao): Marcacao => {
   return html`${preco} · <span class="inteiro">margem ${esc(pcN(mgA, 1))} → <b>${esc(pc1(mgD))}</b></span> · <span class="inteiro">mk ${esc(pcN(mkA, 1))} → <b>${esc(pc1(mkD))}</b></span>`;
 };
 
-/** Whatever of a row changes while somebody types or steps. It stands below the row's field, which must not move. */
+/** What changes of a row while somebody types or taps − and +. It stands below the row's field, which must not move. */
 const figuras = (l: LinhaDaPromocao, precoFinal: boolean, algumDesconto: boolean) => {
   const ruim = l.situacao === 'abaixo' || l.situacao === 'erro';
   const cinza = l.situacao === 'fora' && algumDesconto;
@@ -103,11 +106,11 @@ export const resumoProduto = (l: LinhaDaPromocao): Marcacao => {
 // ---- what changes in place ----
 
 export interface FragmentosDoDesconto {
-  /** By the `data-r` of the element that holds it. */
+  /** The changing parts, by the `data-r` of the element that holds each. */
   html: ReadonlyMap<string, Marcacao>;
-  /** By name, for fields that nobody has typed into. */
+  /** The values of fields that nobody has typed into, by the field's name. */
   campos: ReadonlyMap<string, string>;
-  /** The step may be left. */
+  /** The person may go on to the next step. */
   validade: boolean;
 }
 
@@ -126,7 +129,7 @@ const situacaoGeral = (s: EstadoDoCriarPromocao, podeAbaixo: boolean, linhas: re
   const abaixo = linhas.filter(l => l.situacao === 'abaixo').length;
   const n = linhas.filter(comDesconto).length;
   if (impossivel?.motivo) {
-    // Among a hundred products somebody would have to look for the one with a price that is none.
+    // Name the product with the invalid price: among a hundred it would be hard to find.
     const seu = linhas.length > 1 && (impossivel.proprio || s.regra === 'PRECO_FINAL');
     return html`<p class="ruim-promo" role="status">${seu && html`${esc(impossivel.p.description)}: `}${esc(impossivel.motivo)}</p>`;
   }
@@ -174,7 +177,7 @@ interface Passos {
   nome: string;
   valor: string;
   rotulo: string;
-  /** Enter leads to the next row's. */
+  /** The keyboard's Enter key leads to the field of the next row. */
   segue?: boolean;
 }
 

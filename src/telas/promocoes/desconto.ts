@@ -31,7 +31,7 @@ const EM_REAIS = { toque: 10, segurando: 100 };
 const EM_PONTOS = { toque: 100, segurando: 100 };
 const ATE_99 = 9900;
 
-/** Read at the shelf, and not among the products: one by its reason, more by their number. */
+/** The codes that were read at the shelf and added no product: one is told with its reason, several by their number. */
 const quemFalta = ({ faltam }: EstadoDoCriarPromocao): string | null => {
   const [um, ...outros] = faltam.values();
   return outros.length ? `${outros.length + 1} códigos lidos ficaram fora: veja em Produtos.` : (um?.motivo ?? null);
@@ -56,7 +56,7 @@ export const criarDesconto = (
   const campoDe = (form: HTMLFormElement, nome: string) =>
     [...form.elements].find((e): e is HTMLInputElement => e instanceof HTMLInputElement && e.name === nome);
 
-  /** Acknowledged was so many below cost, and no other number. */
+  /** The person has confirmed a certain number of products below cost: when it changes, they have to confirm again. */
   const conferirCiencia = ({ linhas }: Calculo) => {
     const abaixo = linhas.filter(l => l.situacao === 'abaixo').length;
     if (abaixo !== abaixoVistos) estado.ciencia = false;
@@ -71,7 +71,7 @@ export const criarDesconto = (
     return telaDesconto(estado, calculo, fragmentos);
   };
 
-  /** `jaCerta` is the part that the person changed on the page itself. */
+  /** `jaCerta` is the part whose box the person has just ticked: the page shows it right already. */
   const atualizar = (jaCerta?: string) => {
     const form = formulario();
     if (!form) return desenhar();
@@ -86,14 +86,17 @@ export const criarDesconto = (
     }
   };
 
-  /** After each change of what is discounted, and by how much. */
+  /** To be called after each change of the discount: shows the new figures, and keeps the draft. */
   const mudou = (jaCerta?: string) => {
     estado.erro = null;
     atualizar(jaCerta);
     guardar();
   };
 
-  /** A price that is what the product has anyway is none of its own: it goes on following the rule. */
+  /**
+   * Keeps the price that was typed for one product. If it is the one that the rule gives anyway, it is not kept: the
+   * product goes on following the rule.
+   */
   const comPorDe = (p: ProdutoDaPromocao, texto: string) => {
     const porItem = new Map(estado.porItem);
     const igual = centDoCampo(texto) === porPadrao(estado, p);
@@ -120,7 +123,7 @@ export const criarDesconto = (
     return campoNumero(entre(0, andar(agora, EM_PONTOS, sinal, grande), ATE_99) / 100);
   };
 
-  /** False when there is nothing to step. */
+  /** Changes the general value, or one product's price, by one step. False when there is nothing to change. */
   const passo = (arg: string, grande: boolean): boolean => {
     if (estado.tela !== 'desconto' || casca.sub?.t !== 'promocoes') return false;
     const alvo = arg.slice(0, -2);
@@ -159,7 +162,7 @@ export const criarDesconto = (
     return false;
   };
 
-  /** Asks the store what it would make of this. False: it says no, or nobody waits for it any more. */
+  /** Asks the store to calculate the promotion. False when it could not, or when the person has gone on meanwhile. */
   const conferir = async (): Promise<boolean> => {
     const { items, erro } = itensDaPromocao(estado);
     if (erro || !items.length) return falhar(erro ?? 'Nenhum produto com desconto.');
@@ -168,12 +171,12 @@ export const criarDesconto = (
     const entrada = { rule: regraGeral(estado), scope: 'TODAS', items } as const;
     estado.calculando = true;
     desenhar();
-    // Else the store would refuse each product for being in the promotion that got no answer.
+    // Look first for a save without an answer: if it was done, the store refuses its products in a second promotion.
     const antes = await foiSalva();
     if (antes === true || !vale()) return false;
     if (antes) return falhar(antes.motivo);
     const r = await porta.previa(entrada);
-    // It may have reached the store only now.
+    // If products are refused, that save may have reached the store only after the first look: look again.
     if (!vale() || (r.ok && r.data.refused && (await foiSalva()) === true)) return false;
     if (!r.ok) return falhar(r.motivo);
     Object.assign(estado, { calculando: false, previa: { assinatura, dados: r.data } });
@@ -192,7 +195,7 @@ export const criarDesconto = (
     return novidade && divergiu(estado, previa) ? OUTROS_VALORES : null;
   };
 
-  /** Among a hundred products somebody would have to look for it. */
+  /** Scrolls to the first refused product: among a hundred it would be hard to find. */
   const mostrarRecusado = () => {
     if (previaValida(estado)?.refused) raiz.querySelector('.produto-promo .erro')?.scrollIntoView({ block: 'center' });
   };
@@ -202,9 +205,9 @@ export const criarDesconto = (
     estado.erro = null;
     const novidade = !previaValida(estado);
     if (novidade && !(await conferir())) return;
-    // What was changed while the store worked it out has no figures of the store yet.
+    // If the person has changed the discount while the store was calculating, its figures do not fit any more.
     if (!previaValida(estado) || estado.tela !== 'desconto' || casca.sub?.t !== 'promocoes') return desenhar();
-    // The count that was acknowledged may be the store's by now.
+    // The store may count another number of products below cost than the person has confirmed.
     conferirCiencia(calcular(estado));
     estado.erro = porQueNao(novidade);
     if (!estado.erro) estado.tela = 'validade';
@@ -253,7 +256,7 @@ export const criarDesconto = (
       desenhar();
     },
 
-    /** The click that ends a long press has stepped already. */
+    /** A tap on − or +. The click at the end of a long press changes nothing more. */
     passo: (arg: string) => segurar.segurou() || passo(arg, false),
 
     digitar: (campo: Campo) => {
@@ -263,11 +266,11 @@ export const criarDesconto = (
       else if (name === 'ciencia') estado.ciencia = marcado(campo);
       else if (id && produto(id)) estado.porItem = new Map(estado.porItem).set(id, value);
       mudou(name === 'ciencia' ? 'pr-ciencia' : undefined);
-      // Above a keyboard there is room for the field and the figures below it, but not by itself.
+      // Above the keyboard there is room for the field and the figures below it, but the browser shows only the field.
       if (id) campo.scrollIntoView({ block: 'nearest' });
     },
 
-    /** The field is left: until then an empty one would be filled under the fingers. */
+    /** The person has left the field. Done at each key, an emptied field would be filled again while they type. */
     mudar: ({ name, value }: Campo) => {
       const p = produto(name.replace('por:', ''));
       if (!p) return;

@@ -14,7 +14,7 @@ test.each<[string, Partial<PromocaoDaLoja>, Partial<RascunhoDaEdicao>, object]>(
     { corpo: {}, perguntaEtiqueta: false },
   ],
   [
-    'a name and a first day, which only one that has not begun may change',
+    'a name and a first day, which can change only before the promotion begins',
     {},
     { nome: 'Outra', de: '2027-03-02' },
     { corpo: {}, perguntaEtiqueta: false },
@@ -26,7 +26,7 @@ test.each<[string, Partial<PromocaoDaLoja>, Partial<RascunhoDaEdicao>, object]>(
     { corpo: { items: [{ productId: 'cafe', to: '13.99' }] }, perguntaEtiqueta: false },
   ],
   [
-    'a higher one does, where a label was printed',
+    'a higher price asks for the label, where one was printed',
     {},
     {
       por: new Map([
@@ -52,8 +52,13 @@ test.each<[string, Partial<PromocaoDaLoja>, Partial<RascunhoDaEdicao>, object]>(
     { corpo: { endsOn: '2027-03-05', remove: ['arroz'] }, perguntaEtiqueta: false },
   ],
   ['a year typed as 26', {}, { ate: '0026-03-05' }, { erro: 'Confira as datas de e até.' }],
-  ['a thousand that could be one', {}, { por: new Map([['cafe', '1.290']]) }, { erro: 'Preço inválido em CAFE.' }],
-  ['no name', AGENDADA, { nome: ' x ' }, { erro: 'Dê um nome à promoção.' }],
+  [
+    'a price that may mean 1290 or 1.29',
+    {},
+    { por: new Map([['cafe', '1.290']]) },
+    { erro: 'Preço inválido em CAFE.' },
+  ],
+  ['a name of one letter', AGENDADA, { nome: ' x ' }, { erro: 'Dê um nome à promoção.' }],
   [
     'a product that somebody else has added meanwhile',
     AGENDADA,

@@ -32,7 +32,7 @@ export const podeNaPromocao = (
 export const etiquetasPresas = ({ where, labelsToSwap, labelsHolding }: PromocaoDaLoja): number =>
   where === 'TOTENS' ? 0 : Math.max(labelsToSwap, labelsHolding);
 
-/** A shelf label of the promotion was printed for it at some time. */
+/** A shelf label of the promotion was printed for this product at some time. */
 const etiquetado = ({ labelEverPrinted, labelPrintedAt }: ItemDaLoja) => labelEverPrinted ?? labelPrintedAt !== null;
 
 export const rascunhoDaEdicao = (): RascunhoDaEdicao => ({
@@ -54,7 +54,7 @@ export const diasDaEdicao = ({ startsOn, endsOn }: PromocaoDaLoja, { de, ate }: 
   ate: ate ?? endsOn,
 });
 
-/** Somebody else may have added one of them meanwhile. */
+/** The products that the edit adds, without those that somebody else has added meanwhile. */
 export const queEntram = ({ items }: DetalheDaPromocao, { incluir }: RascunhoDaEdicao) =>
   incluir.filter(p => !items.some(i => i.productId === p.productId));
 
@@ -62,9 +62,11 @@ export type Mudancas =
   | { erro: string }
   | {
       erro: null;
-      /** Empty when the store has it all like this. */
+      /** What is sent to the store; empty when the form changes nothing. */
       corpo: EdicaoDaPromocao;
-      /** A label on a shelf says something else from now on. */
+      /**
+       * A printed shelf label promises more than the promotion will: the person is asked whether it is off the shelf.
+       */
       perguntaEtiqueta: boolean;
     };
 
@@ -110,7 +112,7 @@ export const mudancasDaEdicao = (detalhe: DetalheDaPromocao, r: RascunhoDaEdicao
   };
 };
 
-// ---- why ----
+// ---- the reason for a change ----
 
 export const semMotivo = (perguntaEtiqueta: boolean): EscolhaDoMotivo => ({
   kind: null,
@@ -119,7 +121,9 @@ export const semMotivo = (perguntaEtiqueta: boolean): EscolhaDoMotivo => ({
   perguntaEtiqueta,
 });
 
-/** Only what customers have seen needs a reason. */
+/**
+ * The empty answer of the sheet for a removal. Labels are asked about only where an active promotion has printed some.
+ */
 export const motivoDaExclusao = ({ promotion: p, items }: DetalheDaPromocao): EscolhaDoMotivo =>
   semMotivo(p.status === 'ATIVA' && p.where !== 'TOTENS' && items.some(etiquetado));
 
@@ -132,9 +136,9 @@ export const escreverMotivo = ({ kind, nota, perguntaEtiqueta, retirada }: Escol
   return { reason: { kind, ...(note && { note }) }, ...(perguntaEtiqueta && { labelsRemoved: retirada === 'SIM' }) };
 };
 
-// ---- what others have done to it meanwhile ----
+// ---- what others have changed in the promotion meanwhile ----
 
-/** What is so of a promotion, in the words that tell it to whoever goes by something else. */
+/** The facts of a promotion, each with the words that tell the person when somebody else has changed it. */
 const fatos = ({ promotion: p, items }: DetalheDaPromocao) =>
   new Map([
     ['status', `está ${p.archivedAt ? 'arquivada' : SITUACAO[p.status].rotulo.toLowerCase()}`],
@@ -149,15 +153,15 @@ const fatos = ({ promotion: p, items }: DetalheDaPromocao) =>
     ...items.map(i => [i.productId, `${i.description} sai por ${reaisOuTraco(i.to)}`] as const),
   ]);
 
-/** A removal rests on all that tells one promotion from another. */
+/** Before a removal these facts must still be as the person saw them. */
 export const BASE_DA_EXCLUSAO = ['status', 'name', 'startsOn', 'endsOn', 'produtos', 'labelsRemoved'];
-/** An edit rests on what it changes. */
+/** Before an edit only the status and the facts that it changes must still be as the person saw them. */
 export const baseDaEdicao = (e: EdicaoDaPromocao): string[] => {
   const produtos = [...(e.items ?? []), ...(e.add ?? [])].map(i => i.productId);
   return ['status', ...Object.keys(e), ...produtos, ...(e.remove ?? [])];
 };
 
-/** Of what a change rests on, what is no longer so: how it is now. */
+/** Those facts of `base` that somebody else has changed, each with the words for how it is now. */
 export const mudaram = (
   base: readonly string[],
   antes: DetalheDaPromocao,
@@ -167,7 +171,7 @@ export const mudaram = (
   return new Map(base.filter(f => a.get(f) !== b.get(f)).map(f => [f, b.get(f) ?? 'tem um produto a menos']));
 };
 
-/** What this person has typed where somebody else was faster. */
+/** Drops what this person has typed over a fact that somebody else has changed meanwhile. */
 export const largarMudados = (r: RascunhoDaEdicao, quais: ReadonlyMap<string, string>): void => {
   if (quais.has('name')) r.nome = null;
   if (quais.has('startsOn')) r.de = null;
@@ -176,11 +180,11 @@ export const largarMudados = (r: RascunhoDaEdicao, quais: ReadonlyMap<string, st
   r.motivo = null;
 };
 
-// ---- what became of it ----
+// ---- what became of a change ----
 
 const mesmoPreco = (a: string | null, b: string) => cent(a) === cent(b);
 
-/** The store has all of this change. */
+/** The store's promotion shows the whole edit. */
 const temTudo = ({ promotion: p, items }: DetalheDaPromocao, e: EdicaoDaPromocao): boolean => {
   const precos = new Map(items.map(i => [i.productId, i.to]));
   return (
@@ -193,7 +197,7 @@ const temTudo = ({ promotion: p, items }: DetalheDaPromocao, e: EdicaoDaPromocao
   );
 };
 
-/** What the answer that got lost has said, as far as the promotion itself tells. */
+/** Rebuilds the store's answer that got lost, as far as the promotion itself tells what it said. */
 const respostaPerdida = (
   outcome: ResultadoDaAlteracao['outcome'],
   antes: DetalheDaPromocao,
@@ -208,7 +212,10 @@ const respostaPerdida = (
 export const edicaoFeita = (antes: DetalheDaPromocao, agora: DetalheDaPromocao, e: EdicaoDaPromocao) =>
   temTudo(agora, e) ? respostaPerdida('ALTERADA', antes, agora) : null;
 
-/** Null for `agora`: the store no longer has it. An ended one that was ended before is removed by archiving it. */
+/**
+ * What became of a removal without an answer; null when it was not done. `agora` is null when the store no longer has
+ * the promotion. One that had ended before counts as removed only when it is archived.
+ */
 export const exclusaoFeita = (
   antes: DetalheDaPromocao,
   agora: DetalheDaPromocao | null,

@@ -7,7 +7,7 @@ import { LEMBRETE_ESTOQUE_TV } from './textos';
 
 const DICA = html`Ex.: o queijo da promoção acabou: toque em Esgotou e ele sai de todas as TVs da loja na próxima leitura (até 1 minuto). O preço do caixa não muda. Chegou de novo? Voltar.`;
 
-/** The time of a mark, with its day where that was another one. */
+/** The time when an offer was taken off the TVs, with the day if that was not today. */
 export const quando = (instante: string, agora: Date): string => {
   const em = new Date(instante);
   if (Number.isNaN(em.getTime())) return '';
@@ -20,7 +20,7 @@ export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: 
   if (lista.fase === 'buscando') return listaBuscando(html`Lendo o que a TV mostra…`);
   if (lista.fase === 'falhou') return telaFalhou(lista.motivo, html`pl-tv-recarregar`, html`pl-fechar`);
   const { ofertas, tiradas, podeEsgotar, estoqueLigado } = lista.dados;
-  /** Said once for each list: a `disabled` on thousands of buttons takes a cheap phone seconds. */
+  /** The whole list is marked as busy: to disable thousands of buttons one by one takes a cheap phone seconds. */
   const parada = (lendo || enviando !== null) && html` aria-busy="true"`;
   const botao = (acao: Marcacao, productId: string, rotulo: Marcacao, classe: Marcacao) => html`
     <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}"${!podeEsgotar && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;

@@ -3,7 +3,7 @@ import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { EsgotouNaTv, PortaDasPromocoes } from './contrato';
 import { criarEsgotou } from './esgotou';
 
-test('an offer whose mark got no answer is told as the TVs have it', async () => {
+test('when the answer to a mark got lost, the person is told what the TVs show', async () => {
   const ctx = contextoDeTeste({ sub: { t: 'promocoes' } });
   let dados: EsgotouNaTv = {
     ofertas: [{ productId: 'queijo', nome: 'QUEIJO', preco: '9.90' }],

@@ -19,7 +19,7 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & {
 export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
   const umaVez = criarSemRepetir<unknown>();
-  /** The product whose mark is on its way; one at a time, also when the screen was left. */
+  /** The product whose mark is being sent. One at a time, also when the person has left the screen. */
   let enviando: string | null = null;
 
   const aberta = () => (casca.sub?.t === 'esgotou' ? casca.sub : null);
@@ -49,7 +49,8 @@ export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto
     const r = await umaVez({
       assunto: JSON.stringify([productId, esgotou]),
       enviar: () => tv.esgotou(productId, esgotou),
-      // Whoever hears that it failed would leave the TVs showing what they do not show any more.
+      // When the answer got lost, the list of the TVs tells whether the mark was done. A false "failed" would have the
+      // person believe that nothing has changed there.
       conferir: async () => {
         const { tiradas } = dadosDe(await tv.naTv());
         return tiradas.some(t => t.productId === productId) === esgotou || null;

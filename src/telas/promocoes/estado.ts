@@ -14,15 +14,15 @@ import type {
 
 export type TelaDasPromocoes = TelaDoCriarPromocao | TelaDasPromocoesDaLoja | TelaDoEsgotou;
 
-/** A list that is filled by a reader. */
+/** A list of products that grows with each code that is read. */
 export interface ListaLida {
-  /** Codes whose product is not in it: whether the store is being asked, and why not, once it has answered. */
+  /** The codes that were read and added no product: whether the store is still being asked, and what is wrong. */
   faltam: ReadonlyMap<string, { lendo: boolean; motivo: string | null }>;
 }
 
 // ---- a new promotion ----
 
-/** What is made there outlives the screen: whoever comes back goes on with it. */
+/** The new promotion itself is kept by the controller, so a person who leaves this screen goes on with it later. */
 export interface TelaDoCriarPromocao {
   t: 'promocoes';
 }
@@ -38,58 +38,62 @@ export interface FolhaDeAprovacao {
   erro: string | null;
 }
 
-/** As the store has it, which after a lost answer may be an earlier try's. */
+/** The promotion as the store has saved it. */
 export interface PromocaoSalva {
   promocao: PromocaoDaLoja;
   itens: readonly { description: string; from: string | null; to: string | null }[];
-  /** What the person has changed since is not in it. */
+  /** An earlier try was saved, whose answer got lost: what the person has changed since then is not in it. */
   deAntes?: boolean;
 }
 
-/** A save that got no answer, by what it can be known again from among the store's promotions. */
+/** A save that has no answer yet. By name, days and products it can be found among the store's promotions. */
 export interface PromocaoEnviada {
   name: string;
   startsOn: Dia;
   endsOn: Dia;
   produtos: readonly string[];
-  /** The form as it was then. */
+  /** The form as it was sent, to tell whether the person has changed it since. */
   forma: string;
 }
 
 export interface EstadoDoCriarPromocao extends ListaLida {
   tela: 'produtos' | 'desconto' | 'validade' | 'salva';
   busca: BuscaDePromocao;
-  /** The person wants to go on to the prices. */
+  /** The person has tapped "Desconto", and goes on once the store has answered for every code that was read. */
   seguindo: boolean;
-  /** In the order chosen. */
+  /** The promotion's products, in the order in which they were chosen. */
   escolhidos: readonly ProdutoDaPromocao[];
   regra: TipoDeRegra;
-  /** As typed. */
+  /** The general discount, as typed. */
   valor: string;
-  /** Prices of their own, as typed, by product. */
+  /** Prices that were typed for one product alone, by product. */
   porItem: ReadonlyMap<string, string>;
-  /** The open row of several products. */
+  /** The product whose row is open, when there are several. */
   aberto: string | null;
-  /** The store's figures, and what they were asked for: they show only while that is on screen. */
+  /**
+   * The store's figures, and the form that they were calculated for: they show only while the form is still the same.
+   */
   previa: { readonly assinatura: string; readonly dados: PreviaDaPromocao } | null;
   calculando: boolean;
-  /** The person knows of what sells below cost. */
+  /** The person has ticked that they know of the products below cost. */
   ciencia: boolean;
   nome: string;
-  /** As the date fields hold them. */
+  /** The first and the last day, as the date fields hold them. */
   de: string;
   ate: string;
   onde: OndeVale;
   enviando: boolean;
-  /** Of the current step. */
+  /** What went wrong on the current step. */
   erro: string | null;
-  /** Sent, and never answered: the store may have saved it. */
+  /** A save without an answer: the store may have done it. */
   duvida: PromocaoEnviada | null;
   salva: PromocaoSalva | null;
   folha: FolhaDeAprovacao | null;
-  /** "Tenho estes produtos na loja". */
+  /** The box "Tenho estes produtos na loja". */
   tenho: boolean;
-  /** What became of that box: a reminder, or why the store did not take it. */
+  /**
+   * What came of that box after the save: a reminder to mark what runs out, or why the store did not take the choice.
+   */
   tv: { lembrete: true } | { falhou: string } | null;
 }
 
@@ -98,13 +102,15 @@ export interface EstadoDoCriarPromocao extends ListaLida {
 export interface EscolhaDoMotivo {
   kind: string | null;
   nota: string;
-  /** The labels in question are off the shelf; null until answered, where it is asked. */
+  /** Whether the old labels are off the shelf already; null until the person has answered. */
   retirada: 'SIM' | 'NAO' | null;
   perguntaEtiqueta: boolean;
 }
 
 export interface RascunhoDaEdicao extends ListaLida {
-  /** As typed. What was not touched is null: it stays as the store has it, whoever else changes it. */
+  /**
+   * As typed; null for what the person has not touched: that stays as the store has it, also when somebody changes it.
+   */
   nome: string | null;
   de: string | null;
   ate: string | null;
@@ -113,10 +119,10 @@ export interface RascunhoDaEdicao extends ListaLida {
   tirar: ReadonlySet<string>;
   incluir: readonly ProdutoDaPromocao[];
   codigo: string;
-  /** The store wants to hear that the person knows of prices below cost. */
+  /** The store has refused a price below cost: the form now shows a box to confirm it. */
   pedeCiencia: boolean;
   ciencia: boolean;
-  /** Open while the store asks why an announced promotion changes. */
+  /** What the person answers when the store asks why an announced promotion changes; null while it does not ask. */
   motivo: EscolhaDoMotivo | null;
 }
 
@@ -127,7 +133,9 @@ export interface AnunciosAConferir {
   estado: ReadonlyMap<MeioDeAnuncio, EstadoDoAnuncio>;
 }
 
-/** What is in front. Each opening is a record of its own, by which a late answer tells whether it still counts. */
+/**
+ * The step on the screen. Each opening makes a new record: a late answer counts only while its record is still there.
+ */
 export type PassoDaLoja = PassoDaLista | PassoDoDetalhe | PassoDaEdicao | PassoFeito;
 export interface PassoDaLista {
   t: 'lista';
@@ -136,7 +144,7 @@ export interface PassoDoDetalhe {
   t: 'detalhe';
   promotionId: string;
   detalhe: Leitura<DetalheDaPromocao>;
-  /** The removal that is being prepared. */
+  /** The reason for the removal that the person is preparing; null while its sheet is closed. */
   excluir: EscolhaDoMotivo | null;
 }
 export interface PassoDaEdicao {
@@ -155,7 +163,7 @@ export interface TelaDasPromocoesDaLoja {
   volta: TelaDoCriarPromocao;
   lista: Leitura<readonly PromocaoDaLoja[]>;
   passo: PassoDaLoja;
-  /** Of the screen or sheet in front. */
+  /** What went wrong on the screen or sheet in front. */
   erro: string | null;
   aprovacao: FolhaDeAprovacao | null;
 }
@@ -166,7 +174,7 @@ export interface TelaDoEsgotou {
   t: 'esgotou';
   volta: TelaDoCriarPromocao;
   lista: Leitura<EsgotouNaTv>;
-  /** The store is being asked, also over an earlier answer. */
+  /** The store is being asked, also while its earlier answer is still shown. */
   lendo: boolean;
   aviso: string | null;
   erro: string | null;

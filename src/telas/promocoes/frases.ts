@@ -26,7 +26,7 @@ export const FRASES_PROMOCAO = {
   PRODUCT_NOT_FOUND: 'Um produto não foi encontrado (ou não está ativo).',
 } as const;
 
-/** The same codes mean another thing on the TVs. */
+/** Refusals about the TVs. The store uses some of the codes above for them too, with another meaning. */
 export const FRASES_TV = {
   OWNER_ONLY: 'Seu perfil não marca Esgotou.',
   PRODUCT_NOT_FOUND: 'Produto não encontrado (ou não está ativo).',

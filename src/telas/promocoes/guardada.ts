@@ -8,10 +8,7 @@ import type { EstadoDoCriarPromocao } from './estado';
 const guardado = v.object({
   tela: v.picklist(['produtos', 'desconto']),
   escolhidos: v.pipe(v.array(produtoDaPromocao), v.readonly()),
-  faltam: v.fallback(
-    v.array(v.tuple([v.string(), v.object({ lendo: v.boolean(), motivo: v.nullable(v.string()) })])),
-    [],
-  ),
+  faltam: v.array(v.tuple([v.string(), v.object({ lendo: v.boolean(), motivo: v.nullable(v.string()) })])),
   regra: v.picklist(['PERCENTUAL', 'VALOR_MENOS', 'PRECO_FINAL', 'MARGEM_MINIMA']),
   valor: v.string(),
   porItem: v.array(v.tuple([v.string(), v.string()])),
@@ -26,14 +23,14 @@ const guardado = v.object({
       startsOn: dia,
       endsOn: dia,
       produtos: v.pipe(v.array(v.string()), v.readonly()),
-      forma: v.fallback(v.string(), ''),
+      forma: v.string(),
     }),
   ),
 });
 
 /**
- * What a call would cost: the scanned products and what was decided about them. Figures of the store, what the
- * person has acknowledged and approvals are not in it.
+ * The phone may throw the page away while the person takes a call. So the products that were read and what was decided
+ * about them are kept. The store's figures, the person's confirmations and approvals are not.
  */
 export const criarPromocaoGuardada = (
   ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>,
@@ -59,7 +56,7 @@ export const criarPromocaoGuardada = (
         duvida,
       });
     },
-    /** Nothing where work is at hand already. */
+    /** Goes on with what was kept, unless the person is working on a promotion already. */
     retomar: () => {
       const antes = estado.escolhidos.length || estado.faltam.size ? null : rascunho.ler();
       if (antes) Object.assign(estado, { ...antes, faltam: new Map(antes.faltam), porItem: new Map(antes.porItem) });

@@ -37,7 +37,7 @@ export const criarIncluir = (ctx: Contexto, aberta: (passo: PassoDaEdicao) => bo
       },
       mudou: () => {
         ctx.desenhar();
-        // Out from under the buttons that stay in sight.
+        // Scroll to the line that tells of the missing code: the buttons at the foot of the screen may cover it.
         if (rascunho.faltam.has(codigo)) ctx.raiz.querySelector('.faltam-promo')?.scrollIntoView({ block: 'center' });
       },
     });
@@ -48,7 +48,7 @@ export const criarIncluir = (ctx: Contexto, aberta: (passo: PassoDaEdicao) => bo
       const codigo = passo.rascunho.codigo.trim();
       if (!codigo) return;
       passo.rascunho.codigo = '';
-      // The next code may be on its way: in a full field it would be joined to this one.
+      // Empty the field: the reader may be typing the next code already, which would be joined to this one.
       const campo = ctx.raiz.querySelector<HTMLInputElement>('[data-form="pr-ed"] [name="codigo"]');
       if (campo) campo.value = '';
       incluir(passo, codigo);

@@ -19,7 +19,7 @@ const desconto = (regra: TipoDeRegra, valor: string, porItem: Record<string, str
 test.each<[TipoDeRegra, string, Record<string, string>, string]>([
   ['PERCENTUAL', '0', {}, 'fora 1690, fora 200, fora 100'],
   ['PERCENTUAL', '10', { cafe: '14,99' }, 'ok 1499, abaixo 180, ok 90'],
-  // Percentages may have parts, amounts in reais may not.
+  // "1.290" is a valid percentage, but no amount in reais: there it may mean 1290 or 1.29.
   ['PERCENTUAL', '1.290', { cafe: '1.290' }, 'erro Confira o "por" só deste., ok 197, ok 99'],
   [
     'VALOR_MENOS',
@@ -37,7 +37,7 @@ test.each<[TipoDeRegra, string, Record<string, string>, string]>([
   );
 });
 
-test('the store gets what has a discount, and what would be impossible; its rule is rounded by the double', () => {
+test('the store gets products with a discount or an impossible price, and a value of at most two decimals', () => {
   const s = desconto('VALOR_MENOS', '2,00', { bala: '0,50' });
   expect(itensDaPromocao(s).items.map(i => [i.productId, i.rule?.value])).toEqual([
     ['cafe', undefined],
@@ -50,7 +50,7 @@ test('the store gets what has a discount, and what would be impossible; its rule
   expect(valorInicial('MARGEM_MINIMA', TODOS)).toBe('28,99');
 });
 
-test("the store's figures show exactly while they are those of what is on screen", () => {
+test("the store's figures show only while the discount is still the one that they were calculated for", () => {
   const s = desconto('PERCENTUAL', '10', {}, [CAFE]);
   const dados: PreviaDaPromocao = {
     items: [
@@ -80,7 +80,7 @@ test("the store's figures show exactly while they are those of what is on screen
   expect(precos).toEqual([1521, 1520]);
 });
 
-test('the mean margin is over what is discounted, else over all that has a cost', () => {
+test('the mean margin is that of the discounted products; while none is discounted, that of all with a cost', () => {
   const de = (valor: string, escolhidos = TODOS) =>
     margemMedia(linhasDaPromocao(desconto('PERCENTUAL', valor, {}, escolhidos)));
   expect([de('0'), de('10', [CAFE, BALA]), de('10', [BALA])]).toEqual([

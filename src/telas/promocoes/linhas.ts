@@ -30,7 +30,7 @@ export interface LinhaDaPromocao {
   readonly porC: number | null;
   readonly situacao: SituacaoDaLinha;
   readonly motivo: string | null;
-  /** The price is this product's own. */
+  /** The price was typed for this product alone. */
   readonly proprio: boolean;
   /** The advertised percentage. */
   readonly pct: number | null;
@@ -47,12 +47,14 @@ export const comDesconto = ({ situacao }: Pick<LinhaDaPromocao, 'situacao'>): bo
 
 // ---- fields ----
 
-/** An amount in reais: no store takes part of a cent. */
+/**
+ * An amount typed in reais, in cents. Null for "1.500": it may mean R$ 1.500,00, and no store takes parts of a cent.
+ */
 export const centDoCampo = (texto: string): number | null => cent(valorDigitado(texto));
 export const campoReais = (centavos: number): string => decCent(centavos).replace('.', ',');
 export const campoNumero = (x: number): string => String(Math.floor(x * 100 + 0.5) / 100).replace('.', ',');
 
-/** The general value as decimal text; null when it is none. */
+/** The general value as decimal text; null when what was typed is no number. */
 const valorGeral = ({ regra, valor }: Desconto) => (regra === 'VALOR_MENOS' ? valorDigitado(valor) : decimal(valor));
 
 /** Why a product cannot enter any promotion. */
@@ -61,7 +63,10 @@ export const foraDaPromocao = ({ weighable, price }: ProdutoDaPromocao): 'pesáv
   return Number(price) > 0 ? null : 'sem preço';
 };
 
-/** The minimum margin begins at the highest one of now, where nothing is discounted yet. */
+/**
+ * The value that a rule begins with. The minimum margin begins at the highest margin of the chosen products, which
+ * discounts none of them yet.
+ */
 export const valorInicial = (regra: TipoDeRegra, escolhidos: readonly ProdutoDaPromocao[]): string => {
   switch (regra) {
     case 'PERCENTUAL':
@@ -98,7 +103,7 @@ const porPelaRegra = (s: Desconto, deC: number, custoC: number | null): PrecoPel
   return (margemDe(deC, custoC) ?? 0) <= n ? semDesconto : precoDaRegra({ kind: s.regra, value }, deC, custoC);
 };
 
-/** The price a product begins with, before it has one of its own. */
+/** The price that a product has as long as none was typed for it alone. */
 export const porPadrao = (s: Desconto, p: ProdutoDaPromocao): number | null => {
   const deC = cent(p.price) ?? 0;
   if (s.regra === 'PRECO_FINAL') return deC;
@@ -154,7 +159,7 @@ const linhaLocal = (s: Desconto, p: ProdutoDaPromocao): LinhaDaPromocao => {
   return montar(p, porPelaRegra(s, deC, cent(p.cost)), false);
 };
 
-/** By this app's own arithmetic. */
+/** The lines as this app calculates them, without the store. */
 const linhasLocais = (s: Desconto): LinhaDaPromocao[] => s.escolhidos.map(p => linhaLocal(s, p));
 
 // ---- what the store gets ----
@@ -164,7 +169,10 @@ export interface ItensDaPromocao {
   erro: string | null;
 }
 
-/** Only what has a discount, or would have: an impossible price goes too, and the store says why not. */
+/**
+ * The products that are sent to the store: those with a discount. A price of zero or less is sent too, for the store
+ * says why it refuses it.
+ */
 const itensDe = (s: Desconto, linhas: readonly LinhaDaPromocao[]): ItensDaPromocao => {
   const items: ItemDaPromocao[] = [];
   for (const { p, porC, situacao, motivo, proprio } of linhas) {
@@ -187,7 +195,7 @@ const regraDe = (s: Desconto, { items }: ItensDaPromocao): RegraDaPromocao => {
 export const regraGeral = (s: Desconto): RegraDaPromocao => regraDe(s, itensDaPromocao(s));
 
 const assinar = (s: Desconto, itens: ItensDaPromocao) => JSON.stringify([regraDe(s, itens), itens.items, itens.erro]);
-/** Tells whether the store's figures are those of what is on screen. */
+/** All that the store's figures depend on, as text: tells whether they still belong to what is on screen. */
 export const assinaturaDe = (s: Desconto): string => assinar(s, itensDaPromocao(s));
 
 const previaDe = (s: ComPrevia, itens: ItensDaPromocao) =>
@@ -196,7 +204,7 @@ export const previaValida = (s: ComPrevia): PreviaDaPromocao | null => s.previa 
 
 // ---- the store's figures over them ----
 
-/** Absent, the percentage is worked out here; null it stays. */
+/** Where the store leaves a percentage out, the app calculates it. Null from the store means that there is none. */
 const pctDaLoja = (texto: string | null | undefined, calcular: () => number | null) => {
   if (texto === undefined) return calcular();
   return texto === null ? null : Number(texto);
@@ -224,7 +232,7 @@ const daLoja = (l: LinhaDaPromocao, i: ItemDaPrevia): LinhaDaPromocao => {
   };
 };
 
-/** All that the step shows, worked out once for each key or step. */
+/** All that the discount step shows, calculated once for each key and each tap on − and +. */
 export const calcular = (s: ComPrevia) => {
   const locais = linhasLocais(s);
   const itens = itensDe(s, locais);
@@ -240,7 +248,7 @@ export type Calculo = ReturnType<typeof calcular>;
 
 export const linhasDaPromocao = (s: ComPrevia): LinhaDaPromocao[] => calcular(s).linhas;
 
-/** The store has worked out another price, or sees another loss, than was shown. */
+/** The store has calculated another price than the screen showed, or differs on whether a product sells below cost. */
 export const divergiu = (s: Desconto, previa: PreviaDaPromocao): boolean => {
   const daqui = new Map(linhasLocais(s).map(l => [l.p.productId, l]));
   return previa.items.some(({ productId, outcome, to }) => {
@@ -252,7 +260,7 @@ export const divergiu = (s: Desconto, previa: PreviaDaPromocao): boolean => {
 
 const media = (valores: readonly number[]) => valores.reduce((soma, v) => soma + v, 0) / valores.length;
 
-/** The plain mean over what is discounted, else over all that has a cost. */
+/** The simple mean of the discounted products' margins; while none is discounted, of all that have a cost. */
 export const margemMedia = (linhas: readonly LinhaDaPromocao[]): { antes: number; promocao: number } | null => {
   const comCusto = linhas.flatMap(l => (Number(l.custoC) > 0 && l.mgA !== null ? { ...l, mgA: l.mgA } : []));
   const descontadas = comCusto.filter(comDesconto);

@@ -19,7 +19,7 @@ const dias = ({ startsOn, endsOn }: PromocaoDaLoja) => html`${ddmmDoDia(startsOn
 
 // ---- the list ----
 
-/** What lies further away than this would press all the others together. */
+/** In days from today. A line that goes further is cut there, or it would leave all others too short to see. */
 const LONGE = 60;
 
 /**
@@ -56,9 +56,11 @@ const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {
   </button></li>`;
 };
 
-// ---- one of them ----
+// ---- one promotion ----
 
-/** Told once more before it is archived: no list does any longer. */
+/**
+ * The labels still to be taken off the shelf. Also told before a promotion is archived: after that no list tells it.
+ */
 export const aRetirar = (p: PromocaoDaLoja) => {
   const presas = etiquetasPresas(p);
   return presas > 0 && html`<p class="atencao">${plural(presas, html`etiqueta`)} para retirar da gôndola.</p>`;

@@ -85,7 +85,9 @@ export const folhaDoMotivo = (
   return folhaMotivo(folha, escolha, erro, enviando);
 };
 
-/** What customers have seen ends with a reason; the rest is only confirmed. */
+/**
+ * Customers have seen an active promotion: its removal takes a reason. For any other one a simple question is enough.
+ */
 export const folhaDaExclusao = (
   detalhe: DetalheDaPromocao,
   escolha: EscolhaDoMotivo,

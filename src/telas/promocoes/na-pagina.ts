@@ -2,18 +2,18 @@ import type { Marcacao } from '../../kit/marcacao';
 
 type Partes = ReadonlyMap<string, Marcacao>;
 
-/** Texts at the even places, tags at the odd ones. */
+/** Splits markup: texts are at the even places, tags at the odd ones. */
 const pecas = (parte: Marcacao) => parte.split(/(<[^>]*>)/);
 const ATRIBUTO = /([\w-]+)="([^"]*)"/g;
 const semValores = (tag: string) => tag.replace(ATRIBUTO, '$1');
 
 /**
- * Touches only the words and values that differ: new elements for a hundred products would keep a cheap phone
- * busy for longer than the next tap waits. False where `e` wants other elements than it has.
+ * Changes only the words and attribute values that differ: to build new elements for a hundred products would keep a
+ * cheap phone busy until after the next tap. Answers false where the new markup needs other elements than `e` has.
  */
 const retocar = (e: HTMLElement, antes: Marcacao, depois: Marcacao): boolean => {
   const [velhas, novas] = [pecas(antes), pecas(depois)];
-  // Entities are for the browser to read.
+  // Only the browser can read entities as `&amp;`: it gets such a part as markup.
   if (velhas.length !== novas.length || depois.includes('&')) return false;
   const nos = document.createTreeWalker(e, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
   return novas.every((nova, i) => {
@@ -29,17 +29,17 @@ const retocar = (e: HTMLElement, antes: Marcacao, depois: Marcacao): boolean => 
 };
 
 /**
- * Writes the parts of a form that a key or a step has changed, each into the element with its `data-r`: a redraw
- * would wait until the finger has left.
+ * While somebody types or holds − or +, writes the changed parts of a form at once, each into the element with its
+ * `data-r`. A redraw would wait until the finger is lifted.
  */
 export const criarNaPagina = () => {
   let naPagina: Partes = new Map();
   return {
-    /** A redraw has put all of them there. */
+    /** A redraw has put all parts on the page: the next change is compared with them. */
     desenhadas: (partes: Partes) => {
       naPagina = partes;
     },
-    /** `jaCerta` is the one that the person changed on the page itself. */
+    /** `jaCerta` is the part whose box the person has just ticked: the page shows it right already. */
     mudar: (form: HTMLFormElement, partes: Partes, jaCerta?: string) => {
       for (const e of form.querySelectorAll<HTMLElement>('[data-r]')) {
         const chave = e.dataset.r ?? '';

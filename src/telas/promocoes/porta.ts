@@ -28,7 +28,7 @@ const falhaTv = falhaDaFamilia(
   'O servidor da loja ainda não tem o Esgotou pelo App: atualize o servidor da loja.',
 );
 
-/** What the back office's own panel asks the TVs to show. */
+/** The TV settings that the back office's own panel sends when it asks what the TVs show. */
 const CONFIG_TV_ESGOTOU = {
   name: 'Esgotou',
   model: 'V1',

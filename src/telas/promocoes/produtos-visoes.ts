@@ -39,7 +39,7 @@ export const telaProdutos = (s: EstadoDoCriarPromocao, temCamera: boolean): Marc
   </div>`;
 };
 
-/** Whoever leaves the shelf knows what is not in the list. */
+/** Shows the codes that were read and added no product, so that the person notices before they leave the shelf. */
 export const queFaltam = ({ faltam }: ListaLida, prefixo: Marcacao) => {
   const linhas = [...faltam].flatMap(([codigo, { motivo }]) =>
     motivo === null

@@ -20,7 +20,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Ten percent off, as the store would have it. */
+/** The store's calculation for ten percent off. */
 const prever = ({ items }: EntradaDaPrevia): PreviaDaPromocao => ({
   items: items.map(({ productId }) => {
     const p = productId === 'cafe' ? CAFE : ARROZ;
@@ -112,7 +112,7 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
   };
 };
 
-test('whoever has scanned three leaves the shelf with three, or knows which one is missing', async () => {
+test('a person who reads three codes gets three products, or sees which code has none', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
   const { controle, estado, porta, enviar, tocar } = abrir();
   const [cafe, arroz, nada] = ['2000002001003', '2000002002000', '2000002003007'];
@@ -131,7 +131,7 @@ test('whoever has scanned three leaves the shelf with three, or knows which one 
   await vi.advanceTimersByTimeAsync(3000);
   expect(controle.tela().corpo).toContain(`${arroz}: a loja ainda não respondeu.`);
 
-  // A page that is thrown away asks again for what was on its way.
+  // When the phone has thrown the page away, the next page asks again for the codes without a product.
   const depois = abrir();
   await assentar();
   expect(depois.porta.buscar.mock.calls).toEqual([[arroz], [nada]]);
@@ -144,7 +144,7 @@ test('whoever has scanned three leaves the shelf with three, or knows which one 
   });
 });
 
-test('the figures that the store works out lead on only while somebody waits for them', async () => {
+test('the figures of the store open the next step only while the person waits for them', async () => {
   const { controle, estado, porta, enviar, tocar, escolher, digitar } = abrir();
   const lenta = pendente<Awaited<ReturnType<PortaDasPromocoes['previa']>>>();
   await escolher('cafe');
@@ -158,7 +158,7 @@ test('the figures that the store works out lead on only while somebody waits for
   await assentar();
   expect([estado.tela, estado.calculando]).toEqual(['desconto', false]);
 
-  // Another price than was shown stops the way once.
+  // The store calculates another price than was shown: the person sees it first, and has to tap again.
   porta.previa.mockImplementationOnce(async e => {
     const previa = prever(e);
     return { ok: true, data: { ...previa, items: previa.items.map(i => ({ ...i, to: '15.20' })) } };
@@ -171,7 +171,7 @@ test('the figures that the store works out lead on only while somebody waits for
   await enviar('pr-desconto');
   expect([estado.tela, porta.previa.mock.calls.length]).toEqual(['validade', 2]);
 
-  // What was acknowledged is so many below cost, and no other number.
+  // The person has confirmed one product below cost: with a second one they have to confirm again.
   await tocar('pr-voltar-desconto');
   digitar('pr-desconto', 'valor', '90');
   controle.tela();
@@ -184,14 +184,14 @@ test('the figures that the store works out lead on only while somebody waits for
   expect(estado.ciencia).toBe(false);
 });
 
-test('a save without an answer ends as the one promotion that the store has, asked for one approval', async () => {
+test('a save whose answer got lost makes one promotion, with one approval', async () => {
   const { estado, porta, enviar, digitar, tocar, ateValidade } = abrir({ needsApproval: true });
   await ateValidade();
   porta.criar.mockResolvedValue(SEM_RESPOSTA);
   porta.listar.mockResolvedValueOnce(SEM_RESPOSTA);
   await enviar('pr-salvar');
   expect(estado).toMatchObject({ tela: 'validade', enviando: false, erro: 'A loja não respondeu.' });
-  // Silent, it is sent nothing more.
+  // While the store cannot say whether the first save was done, no second one is sent.
   porta.listar.mockResolvedValueOnce(SEM_RESPOSTA);
   await enviar('pr-salvar');
   expect(porta.criar.mock.calls.map(([, approvalId]) => approvalId)).toEqual(['ap-1']);
@@ -209,13 +209,14 @@ test('a save without an answer ends as the one promotion that the store has, ask
       ),
     };
   });
-  // What was changed since is not what was saved; nor does the store refuse its own promotion's products.
+  // The person changes the discount. While the first save is in doubt, the store is not asked to calculate: it might
+  // refuse the products because of that very promotion.
   await tocar('pr-voltar-desconto');
   digitar('pr-desconto', 'valor', '12');
   porta.listar.mockResolvedValueOnce(SEM_RESPOSTA);
   await enviar('pr-desconto');
   expect([estado.erro, porta.previa.mock.calls.length]).toEqual(['A loja não respondeu.', 2]);
-  // Nor when the first try reaches the store between the two questions.
+  // The first save reaches the store only after the look for it: the refused products lead to a second look.
   porta.listar.mockResolvedValueOnce({ ok: true, data: [] });
   porta.previa.mockImplementationOnce(async e => ({ ok: true, data: { ...prever(e), refused: 2 } }));
   await enviar('pr-desconto');
@@ -225,7 +226,7 @@ test('a save without an answer ends as the one promotion that the store has, ask
   expect(gaveta.size).toBe(0);
 });
 
-test('prices that somebody has changed since are shown before they are saved, and what the store refuses is marked', async () => {
+test("somebody else's prices are shown before the save, and a refused product leads back to the prices", async () => {
   const { estado, porta, enviar, ateValidade } = abrir();
   await ateValidade();
   porta.previa.mockImplementation(async e => {
@@ -245,11 +246,11 @@ test('prices that somebody has changed since are shown before they are saved, an
   await enviar('pr-desconto');
   await enviar('pr-desconto');
   await enviar('pr-salvar');
-  // As the store has them.
+  // The last step shows the prices that the store has saved.
   expect(estado.salva?.itens.map(i => i.to)).toEqual(['14.99', '18.00']);
 });
 
-test('a promotion does not change while it is saved; who has left hears of it and sees no other screen', async () => {
+test('a promotion cannot change while it is saved, and a person who has left only gets a notice', async () => {
   const { controle, estado, casca, porta, enviar, tocar, ateValidade } = abrir();
   await ateValidade();
   const lenta = pendente<Awaited<ReturnType<PortaDasPromocoes['criar']>>>();
@@ -271,7 +272,7 @@ test('a promotion does not change while it is saved; who has left hears of it an
   expect(estado).toMatchObject({ tela: 'produtos', escolhidos: [] });
 });
 
-test('a manager who is no longer waited for saves nothing, and a no is one', async () => {
+test('nothing is saved when the person gives up waiting for the manager, nor when the manager refuses', async () => {
   const { estado, porta, enviar, tocar, ateValidade } = abrir({ needsApproval: true });
   await ateValidade();
   const lenta = pendente<{ ok: true; data: { approvalId: string | null } }>();
@@ -286,7 +287,7 @@ test('a manager who is no longer waited for saves nothing, and a no is one', asy
   expect([estado.folha?.estado, porta.criar.mock.calls.length]).toEqual(['RECUSADO', 0]);
 });
 
-test('the store wants a manager: nothing is in doubt then', async () => {
+test('when the store asks for an approval instead of saving, no save is in doubt', async () => {
   const { estado, porta, enviar, tocar, ateValidade } = abrir();
   await ateValidade();
   const falta = { ok: false, motivo: 'Pede aprovação.', codigo: 'APPROVAL_REQUIRED' } as const;
@@ -297,7 +298,7 @@ test('the store wants a manager: nothing is in doubt then', async () => {
   expect([estado.duvida, porta.pedirAprovacao.mock.calls.length]).toEqual([null, 1]);
 });
 
-test('a page that was thrown away during the save ends it as the person had it', async () => {
+test('when the phone throws the page away during a save, the next page ends it as the person wanted', async () => {
   const antes = abrir();
   await antes.ateValidade();
   antes.digitar('pr-salvar', 'tenho', '');
@@ -311,7 +312,7 @@ test('a page that was thrown away during the save ends it as the person had it',
   expect([estado.tela, porta.tv.tenhoProdutos.mock.calls]).toEqual(['salva', [['p1', false]]]);
 });
 
-test('what was scanned outlives the page, for whoever scanned it', async () => {
+test('a half-made promotion outlives the page, but only for the person who made it', async () => {
   const antes = abrir();
   await antes.escolher('cafe');
   await antes.tocar('pr-desconto');

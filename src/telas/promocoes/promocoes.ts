@@ -26,7 +26,7 @@ export type ContextoDasPromocoes = Pick<
   porta: PortaDasPromocoes;
 };
 
-/** A new one runs from today on for a week. */
+/** Added to today, so that a new promotion runs for a week. */
 const PRAZO_PADRAO_DIAS = 6;
 
 const estadoInicial = (agora: Date): EstadoDoCriarPromocao => {
@@ -73,12 +73,14 @@ const FRASES_DA_APROVACAO = {
   fechar: html`pr-fechar-folha`,
 };
 
-/** A new promotion in three steps; the store's promotions and the offers on its TVs open over the first one. */
+/** A new promotion in three steps. The first one also leads to the store's promotions and to the offers on its TVs. */
 export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   const { casca, agora, desenhar, opcoes, porta } = ctx;
   const estado = estadoInicial(agora());
   const { guardar, retomar } = criarPromocaoGuardada(ctx, estado);
-  /** The store does not check its stock: the TVs go by what people tell. Null until it has said so. */
+  /**
+   * True where the store does not check its stock and the TVs go by what people mark. Null until the store has told.
+   */
   let estoqueTv: boolean | null = null;
 
   const salvar = criarSalvar(ctx, estado, { guardar, estoqueTv: () => estoqueTv });
@@ -88,7 +90,7 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
     if (estado.escolhidos.some(e => e.productId === p.productId)) return;
     Object.assign(estado, { escolhidos: [...estado.escolhidos, p], previa: null });
   };
-  /** To the prices, once it is known of each code that was read whether its product is in the list. */
+  /** Goes on to the prices if the person has asked for it, once the store has answered for every code that was read. */
   const seguir = () => {
     if (estado.seguindo && !lendoCodigos(estado)) {
       estado.seguindo = false;
@@ -168,7 +170,7 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
     'pr-salvar': () => void salvar.salvar().then(desconto.mostrarRecusado),
   });
 
-  /** While it is on its way, or with the manager, nothing of the promotion changes. */
+  /** While the promotion is being saved, or waits for a manager, no tap may change it. */
   const parada = (nome: string) =>
     nome.startsWith('pr-') && nome !== 'pr-fechar-folha' && (estado.enviando || estado.folha !== null);
 
@@ -195,11 +197,12 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
   return {
     estado,
     abrir: () => {
-      // Also one that was opened on another day, and left empty.
+      // Start anew after a saved promotion. An empty one starts anew too: its days may be those of an earlier day.
       if (estado.tela === 'salva' || !(estado.escolhidos.length || estado.faltam.size)) reiniciar();
       retomar();
       if (estado.tela === 'produtos') busca.procurarDeNovo();
-      // A promotion that turns out to be saved may have products to tell the TVs of.
+      // If a save without an answer turns out to be done, the TVs may have to be told. That depends on the stock mode,
+      // so it is read first.
       void lerEstoqueTv().then(salvar.foiSalva);
     },
 
@@ -207,7 +210,7 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       const { tela, salva } = estado;
       return {
         corpo: corpo(),
-        // Back from any further step the list stands where it was left.
+        // The first step names no place: back from a later step, its list stands where it was left.
         ...(tela !== 'produtos' && { lugar: tela }),
         titulo: (tela === 'salva' && salva?.promocao.code) || 'Criar promoção',
         ...ETAPA[tela],
@@ -222,9 +225,9 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       parada(acao) || acoes(acao, arg) || daLoja.clique(acao, arg) || esgotou.clique(acao, arg),
     enviar: (form: string, valor: Valor, elemento: HTMLFormElement) => {
       if (!form.startsWith('pr-')) return false;
-      // What was told on one step is read by the next.
+      // The person has read the last notice by now.
       casca.aviso = null;
-      // With the keyboard put away the answer is in sight, beside its button.
+      // Close the phone's keyboard: it would cover the answer, which shows beside the button.
       if (!opcoes.computador && form !== 'pr-ed') elemento.querySelector<HTMLElement>(':focus')?.blur();
       return parada(form) || formularios(form, valor) || daLoja.enviar(form);
     },
@@ -245,7 +248,7 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
       return aqui;
     },
 
-    /** What was searched here is not left for the next time. */
+    /** Forgets the search once the person has left these screens. */
     montar: () => {
       const { fase, termo } = estado.busca;
       const fora = !casca.sub || !['promocoes', 'promocoes-loja', 'esgotou'].includes(casca.sub.t);

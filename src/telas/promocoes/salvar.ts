@@ -37,7 +37,7 @@ const lerValidade = (
 };
 
 const DOS_DIAS = ['DATES_INVALID', 'ENDS_IN_PAST'];
-/** Which of the products it is about shows on the step before, once the store has been asked again. */
+/** The refusal is about a product. The step before shows which one, once the store has calculated again. */
 const sobreProdutos = (codigo = '') => Object.hasOwn(FRASES_PROMOCAO, codigo) && !DOS_DIAS.includes(codigo);
 
 /** Tells whether the form is still what was sent. */
@@ -45,7 +45,7 @@ const formaDe = (s: EstadoDoCriarPromocao) => JSON.stringify([assinaturaDe(s), s
 
 const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.length && a.every(x => b.includes(x));
 
-/** Saves the new promotion, once, for whom it must be with a manager's approval. */
+/** Saves the new promotion once, with a manager's approval for people who need one. */
 export const criarSalvar = (
   { casca, agora, desenhar, ateOFim, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
@@ -56,13 +56,15 @@ export const criarSalvar = (
   let umaVez = criarSemRepetir<PromocaoSalva>();
   const naTela = () => casca.sub?.t === 'promocoes';
 
-  /** At the prices that the store saved; where it stays silent, at those that it has just confirmed. */
+  /**
+   * The saved promotion with the store's prices, or, if the store does not answer, with those of its last calculation.
+   */
   const comPrecos = async (promocao: PromocaoDaLoja, previa: PreviaDaPromocao): Promise<PromocaoSalva> => {
     const r = await semEsperarMuito(porta.detalhe(promocao.promotionId));
     return { promocao, itens: r?.ok ? r.data.items : naoRecusados(previa) };
   };
 
-  /** One that may have been saved is among the store's promotions, with the same name, days and products. */
+  /** Looks among the store's promotions for a save without an answer, by its name, days and products. */
   const procurar = async ({ name, startsOn, endsOn, produtos }: PromocaoEnviada): Promise<PromocaoSalva | null> => {
     const iguais = dadosDe(await porta.listar()).filter(
       p => p.name === name && p.startsOn === startsOn && p.endsOn === endsOn && p.status !== 'ENCERRADA',
@@ -78,7 +80,7 @@ export const criarSalvar = (
   const terminar = async (salva: PromocaoSalva) => {
     const { escolhidos, tenho, duvida } = estado;
     const { promocao } = salva;
-    // It may be an earlier try that got there, and the person has gone on changing.
+    // The store may have saved an earlier try, and the person may have changed the form since then.
     const deAntes = duvida !== null && duvida.forma !== formaDe(estado);
     let tv: EstadoDoCriarPromocao['tv'] = null;
     if (caixaTenhoVale({ onde: promocao.where }, estoqueTv())) {
@@ -86,7 +88,7 @@ export const criarSalvar = (
       if (!r.ok) tv = { falhou: `A promoção foi salva, mas a caixa "Tenho estes produtos na loja" não: ${r.motivo}` };
       else if (tenho) tv = { lembrete: true };
     }
-    // An earlier try was found, and the person has chosen other products meanwhile.
+    // An earlier try was found, and the person has begun to choose other products meanwhile: leave them their screen.
     if (estado.escolhidos !== escolhidos) return;
     Object.assign(estado, { tela: 'salva', salva: { ...salva, deAntes }, tv, folha: null, erro: null, duvida: null });
     Object.assign(estado, { enviando: false, calculando: false });
@@ -97,8 +99,8 @@ export const criarSalvar = (
   };
 
   /**
-   * Whether a save that got no answer was done all the same: then that is what became of this promotion. Where the
-   * store stays silent, its refusal to say so.
+   * Looks whether a save without an answer was done after all, and if so ends this promotion as saved. Answers the
+   * failure when the store cannot be asked.
    */
   const foiSalva = async (): Promise<boolean | Recusa> => {
     const { duvida, escolhidos, enviando } = estado;
@@ -143,7 +145,7 @@ export const criarSalvar = (
     const { rule, scope } = entrada;
     const enviada = { ...quando, produtos: items.map(i => i.productId), forma: formaDe(estado) };
     const criar = async (approvalId: string | undefined): Promise<ResultadoDaPorta<PromocaoSalva>> => {
-      // The manager may have taken until after midnight.
+      // The manager may have approved only after midnight: the last day may be over by now.
       const { erro } = validade();
       if (erro !== null) return { ok: false, motivo: erro };
       return comoVisto<PreviaDaPromocao, PromocaoSalva>({
@@ -156,7 +158,7 @@ export const criarSalvar = (
           return dados.refused ? tireRecusados(dados.refused) : OUTROS_VALORES;
         },
         enviar: async () => {
-          // For a page that is thrown away before the answer is there.
+          // Keep what is sent: if the phone throws the page away before the answer, the next page looks for it.
           estado.duvida = enviada;
           guardar();
           const r = await porta.criar(entrada, approvalId);
@@ -195,13 +197,13 @@ export const criarSalvar = (
             conferir: () => procurar(enviada),
           }),
         );
-        // Only the store can tell: a manager's no says nothing of an earlier try.
+        // After a refusal by the store no earlier try is in doubt any more. A manager's refusal would not tell that.
         if (!r.ok && !r.talvezFeita && estado.escolhidos === escolhidos) estado.duvida = null;
         return r;
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
-    // The person gave up the wait.
+    // The person has given up waiting for the manager, or has begun another promotion.
     if (!r || estado.escolhidos !== escolhidos) return;
     if (r.ok) return terminar(r.data);
     estado.enviando = false;
@@ -216,7 +218,7 @@ export const criarSalvar = (
   return {
     salvar,
     foiSalva,
-    /** Another promotion: no earlier one is looked for in its place. */
+    /** A new promotion begins: its save must not look for the one before. */
     esquecer: () => {
       umaVez = criarSemRepetir();
     },

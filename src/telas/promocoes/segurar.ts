@@ -1,8 +1,8 @@
-/** A press held this long takes the big step, and again after each pause. */
+/** A press that is held for `SEGURAR_MS` takes a big step, and another one every `REPETIR_MS`. */
 const SEGURAR_MS = 450;
 const REPETIR_MS = 350;
 const REPETIR_MAX = 60;
-/** The click that ends a press comes this soon after it, or not at all. */
+/** After a long press the browser sends its click within this time, or not at all. */
 const CLIQUE_MS = 100;
 
 const BOTAO = '[data-acao^="pr-passo:"]';

@@ -39,7 +39,7 @@ export const ONDE: Readonly<Record<OndeVale, Marcacao>> = {
   AMBOS: html`Caixas e totens`,
 };
 
-/** `cor` is that of the badge and of the line of its days; green without. */
+/** `cor` colours the badge and the line of days; without it they are green. */
 export const SITUACAO: Readonly<Record<SituacaoDaPromocao, { rotulo: string; cor?: Marcacao }>> = {
   AGENDADA: { rotulo: 'Agendada', cor: html`azul` },
   ATIVA: { rotulo: 'Ativa' },
@@ -54,17 +54,17 @@ export const tireRecusados = (n: number): string =>
   `Tire ${n === 1 ? 'o recusado' : `os ${n} recusados`} (o motivo está em cada um) para seguir.`;
 export const OUTROS_VALORES = 'A loja conferiu com outros valores: veja e toque em Validade de novo.';
 
-/** What a pressed, open or chosen button says of itself. */
+/** The value of `aria-pressed`, `aria-checked` and `aria-expanded`. */
 export const verdade = (sim: boolean): Marcacao => (sim ? html`true` : html`false`);
 
-// ---- figures: a real minus sign, which a hyphen beside a small number is not ----
+// ---- figures, with a real minus sign instead of a hyphen ----
 
 const MENOS = '−';
 
 export const rs = (centavos: number | null): string =>
   centavos === null ? '—' : `${centavos < 0 ? MENOS : ''}${reais(deCentavos(Math.abs(centavos)))}`;
 
-/** The same without its currency, where the column says it. */
+/** An amount without "R$", for the columns of a table. */
 export const plano = (centavos: number | null): string => rs(centavos).replace('R$ ', '');
 
 export const pcN = (x: number | null, casas: number): string =>

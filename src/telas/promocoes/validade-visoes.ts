@@ -12,7 +12,10 @@ const DICA_TENHO = html`Ex.: marcada, a TV mostra estes produtos mesmo com estoq
 export const naoRecusados = (previa: PreviaDaPromocao | null) =>
   previa?.items.filter(i => i.outcome !== 'RECUSADO') ?? [];
 
-/** The TVs show the offers of the registers, and where nobody checks the stock somebody has to say what there is. */
+/**
+ * Whether the box "Tenho estes produtos na loja" is offered. It is for the TVs, which do not show offers of the totems
+ * alone, and only where the store does not check its stock: there a person has to say what is in the shop.
+ */
 export const caixaTenhoVale = ({ onde }: Pick<EstadoDoCriarPromocao, 'onde'>, estoqueTv: boolean | null): boolean =>
   estoqueTv === true && onde !== 'TOTENS';
 
@@ -58,7 +61,7 @@ export const telaValidade = (
   </form>`;
 };
 
-// ---- after it ----
+// ---- after the save ----
 
 export const DE_ANTES =
   'Ela foi salva como estava na primeira tentativa. O que você mudou depois não entrou: mude em Promoções da loja.';

@@ -13,14 +13,14 @@ interface FichaDePeriodo<P> {
   periodo: P;
   rotulo: Marcacao;
 }
-/** Of the cash flow's first model and the kardex. */
+/** The periods offered in the cash flow's first model and in the kardex. */
 export const PERIODOS: readonly FichaDePeriodo<PeriodoDoRelatorio>[] = [
   { periodo: 'HOJE', rotulo: html`Hoje` },
   { periodo: '7', rotulo: html`7 dias` },
   { periodo: 'MES', rotulo: html`Mês` },
   { periodo: 'DATAS', rotulo: html`Datas` },
 ];
-/** Of the cash flow's second model and the summary; beside them stands a calendar. */
+/** The periods offered in the cash flow's second model and in the summary, which also have a calendar. */
 export const PERIODOS_RECENTES: readonly FichaDePeriodo<PeriodoDeHoje>[] = [
   { periodo: 'HOJE', rotulo: html`Hoje` },
   { periodo: 'ONTEM', rotulo: html`Ontem` },
@@ -41,11 +41,7 @@ export const formDatas = (form: Marcacao, { de, ate }: IntervaloDeDias, falta: s
   </form>`;
 };
 
-/** The top bar cuts longer names off. */
-const CABE_NO_TOPO = 20;
-export const nomeInteiro = (nome: string) => nome.length > CABE_NO_TOPO && html`<h2 class="nome">${esc(nome)}</h2>`;
-
-/** What the figures are of; while others are on their way, only that. `botao` stands beside it. */
+/** The line above the figures: what they are of, or "Consultando a loja…" while newer ones are on their way. */
 export const situacao = (loading: boolean, deQue: Marcacao, botao?: Marcacao): Marcacao => html`
   <div class="linha atualizado"><small class="meio" role="status">${loading ? html`Consultando a loja…` : deQue}</small>${botao}</div>`;
 

@@ -12,7 +12,7 @@ const agora = () => new Date('2026-10-19T15:00');
 const HOJE = { from: '2026-10-19', to: '2026-10-19' } as const;
 const SEMANA = { from: '2026-10-13', to: '2026-10-19' } as const;
 
-test('purchase requests are counted by period, and a new name that means the same is the same', async () => {
+test('purchase requests are counted by period, and two spellings of a name are one product', async () => {
   const porta = criarPedidosComprasDemo(agora);
   const pedidos = async (consulta: Parameters<typeof porta.lista>[0]) => {
     const { items, totals } = await porta.lista(consulta);
@@ -28,7 +28,7 @@ test('purchase requests are counted by period, and a new name that means the sam
       ['ÁGUA MINERAL SEM GÁS 1,5L', 4, '21'],
     ],
   });
-  // What was not asked for today is open all the same.
+  // Only today's requests are counted, but the groups with older open ones are still listed.
   expect((await pedidos(HOJE)).totals).toEqual({ requests: 8, groups: 10, unlinked: 4 });
   const carvao = 'p:demo-p-carvao';
   expect(await porta.atender(carvao)).toEqual({ ok: true, data: { closed: 9 } });
@@ -64,7 +64,7 @@ test('the ladder of one day, of a week and of one register', () => {
   expect(fluxoCaixaDemo({ ...HOJE, stationIds: ['demo-cx-2'] }).summary?.grandTotal).toBe('1337.40');
 });
 
-test('money that moved: a day, fifteen with their own business, and one register without the finance', () => {
+test('money that moved: one day, fifteen different days, and one operator without the store’s finance', () => {
   expect(fluxoDiretoDemo(HOJE).direct).toMatchObject({
     entries: { total: '31700.00', fee: '241.50' },
     outflows: { total: '8730.00', expenses: '2580.00' },
@@ -90,7 +90,7 @@ test('money that moved: a day, fifteen with their own business, and one register
   expect(fluxoDiretoDemo({ from: '2026-01-01', to: '2026-12-19' }).direct.days).toHaveLength(62);
 });
 
-test('a summary counts the days that have come, and those alone', () => {
+test('a summary counts only the days up to today', () => {
   const resumo = (from: Dia, to: Dia) => resumoPeriodoDemo({ from, to }, agora());
   expect(resumo('2026-10-10', '2026-10-10')).toMatchObject({
     sales: { count: 290, net: '15310.41', averageTicket: '52.79' },

@@ -14,7 +14,7 @@ export interface RelatorioDoMenu {
   acao: string | null;
 }
 
-/** What the person's modules are, and which reports this connection to the store gives. */
+/** The rows of the menu: what opens depends on the person's modules and on what this connection to the store offers. */
 export const relatoriosDoApp = (
   modulos: readonly string[],
   fluxo: boolean,

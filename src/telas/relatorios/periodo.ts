@@ -1,6 +1,6 @@
 import { type Dia, dataValida, diaLocal, fimDoMes, inicioDoMes, somarDias } from '../../kit/dia';
 
-/** Both days are in it. */
+/** A range of days. Both ends belong to it. */
 export interface IntervaloDeDias {
   de: Dia;
   ate: Dia;
@@ -31,7 +31,7 @@ export const periodoFluxo = (periodo: PeriodoDeHoje, agora: Date): IntervaloDeDi
   }
 };
 
-/** Here the month runs to its last day, not to today. */
+/** For the summary: its month runs to the last day, not to today. */
 export const periodoResumo = (periodo: PeriodoDeHoje, agora: Date): IntervaloDeDias => {
   const { de, ate } = periodoFluxo(periodo, agora);
   return { de, ate: periodo === 'MES' ? fimDoMes(ate) : ate };
@@ -39,6 +39,6 @@ export const periodoResumo = (periodo: PeriodoDeHoje, agora: Date): IntervaloDeD
 
 export const DATAS_INVALIDAS = 'Datas inválidas: a final precisa ser igual ou depois da inicial.';
 
-/** Null for what is no range. */
+/** The typed dates as a range; null when they are none. */
 export const lerIntervalo = (de: string, ate: string): IntervaloDeDias | null =>
   dataValida(de) && dataValida(ate) && de <= ate ? { de, ate } : null;

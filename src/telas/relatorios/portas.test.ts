@@ -48,7 +48,7 @@ test('a group that is closed already is refused in its own words', async () => {
   expect(await pedidosNuvem(nuvem).descartar('g', 'x')).toMatchObject({ codigo: 'NOTHING_OPEN', motivo: JA_FECHADO });
 });
 
-test('the second model counts only with its figures, and what is not told is unknown', async () => {
+test('the second model is drawn only when its figures came, and a missing amount is unknown, not zero', async () => {
   const vista = { ...DIAS, summary: { cashSales: '10.00' }, model: 'MODELO_2', direct: { finance: 'OK' } };
   const lido = await fluxoNuvem(ligar(vista).nuvem).fluxoCaixa(DIAS);
   expect(lido).toMatchObject({ direct: null, summary: { cashSales: '10.00', grandTotal: null }, stations: [] });

@@ -117,7 +117,7 @@ const limite = (e: EntradaDoAlerta, { threshold }: AjusteDoAlerta, v: AjustesDoS
 export const podeMudarLimite = (e: EntradaDoAlerta, threshold: string | null, v: AjustesDoSino): boolean =>
   v.canEditLimits && e.availability === 'ACTIVE' && e.threshold !== null && threshold !== null;
 
-/** How a kind reaches people that nobody chooses for. */
+/** A kind of alert that nobody can set: the line says how it reaches people, or that it is yet to come. */
 const semEscolha = (e: Exclude<EntradaDoAlerta, { availability: 'ACTIVE' }>, { threshold }: AjusteDoAlerta) => {
   if (e.availability === 'FIXED') return html`<small>${esc(e.fixedLabel)}</small>`;
   const limite = chipDoLimite(e, threshold);
@@ -133,7 +133,7 @@ const escolha = (e: EntradaDoAlerta, item: AjusteDoAlerta, quem: Quem) => {
     )}</div>`;
 };
 
-/** Who is not the owner picks between off, what the staff has and what they have now. */
+/** People who are not the owner can choose: off, what the owner set for the staff, or what they have now. */
 export const podeEscolher = (e: EntradaDoAlerta, item: AjusteDoAlerta, modo: Modo, { dono, escopo }: Quem): boolean => {
   if (e.availability !== 'ACTIVE' || !(escopo === 'TEAM' || item.editable)) return false;
   return dono || modo === 'OFF' || modo === (item.teamMode ?? e.defaultMode) || modo === item.mode;

@@ -23,14 +23,14 @@ export const comMudanca = (a: AjustesDoSino, m: MudancaDosAjustes): AjustesDoSin
 const jaTem = (a: AjustesDoSino, m: MudancaDosAjustes) => JSON.stringify(comMudanca(a, m)) === JSON.stringify(a);
 
 /**
- * The store's last answer, with the changes still waiting on top. One after the other they go out, in the order
- * of the taps, and a reading takes its turn behind them.
+ * The alert settings as the person sees them: the store's last answer, with the changes that are still to be sent on top.
+ * The changes go out one after the other, in the order of the taps; a reading waits for those before it.
  */
 export const criarAjustes = ({ porta }: Contexto) => {
   let lidos: AjustesDoSino | null = null;
   let esperam: readonly MudancaDosAjustes[] = [];
   let fila: Promise<unknown> = Promise.resolve();
-  /** What the last change got from a silent store. */
+  /** The failure of the last change that the store did not answer. */
   let semResposta: Resposta | null = null;
 
   const ler = (): Promise<Resposta> => comoResultado(porta.ajustes());
@@ -49,11 +49,11 @@ export const criarAjustes = ({ porta }: Contexto) => {
     esperam = [...esperam, m];
     const antes = semResposta;
     const r = await naVez(async () => {
-      // The store has fallen silent while this one waited: nobody waits as long for each of them.
+      // The store has fallen silent while this change waited in line. It fails at once: each would wait 30 s otherwise.
       if (semResposta && semResposta !== antes) return semResposta;
       const r = await porta.salvar(m);
       if (r.ok || !r.talvezFeita) return r;
-      // The answer got lost, perhaps of a change that was taken.
+      // No answer came, but the store may have taken the change: its settings tell.
       const depois = await ler();
       if (!depois.ok) semResposta = r;
       return depois.ok && jaTem(depois.data, m) ? depois : r;

@@ -7,28 +7,28 @@ import type { DestinoDoAlerta, NumerosDosAlertas } from './contrato';
 import type { FolhaDosAlertas } from './estado';
 import { type Desenho, svgDoSino } from './icones';
 
-/** A register that asks for a withdrawal. */
+/** A register over its cash limit: money has to be taken out. */
 export interface SangriaPedida {
   cashSessionId: string;
   titulo: string;
   limite: string | null;
-  /** Its summary may be opened. */
+  /** The person may open the register's summary. */
   abre: boolean;
 }
 
-/** What the phone knows without asking. */
+/** What the phone knows without asking the store. */
 export interface DiaNosAlertas {
   sangrias: readonly SangriaPedida[];
   aprovacoes: number;
-  /** The first of them: register and action. */
+  /** The approval request that has waited longest, in words: register and action. */
   aprovacao: string | null;
-  /** The Home's own sentences. */
+  /** The warnings of the Home, as the store words them. */
   avisos: readonly string[];
-  /** The person may go there. */
+  /** Whether the person may open that screen. */
   vai(destino: DestinoDoAlerta): boolean;
 }
 
-/** What a tap opens, and its action; without one the line only informs. */
+/** What a line says about its tap, and the tap's action. A line without an action only informs. */
 type Caminho = readonly [detalhe: string, acao?: string];
 const NA_DERVONA: Caminho = ['confira na Dervona'];
 
@@ -44,7 +44,7 @@ const item = (tipo: ItemDosAlertas['tipo'], icone: Desenho, titulo: string, cami
 
 const quantos = (n: number, um: string, varios: string) => `${n} ${n === 1 ? um : varios}`;
 
-/** `numeros` are null while they are read, and when they did not come. */
+/** `numeros` is null while the figures are on their way, and if they did not come. */
 export const itensAlertas = (dia: DiaNosAlertas, numeros: NumerosDosAlertas | null): ItemDosAlertas[] => {
   const ate = (destino: DestinoDoAlerta, ...caminho: Caminho) => (dia.vai(destino) ? caminho : NA_DERVONA);
   const n = numeros ?? {
@@ -100,14 +100,14 @@ const daSangria = ({ cashSessionId, titulo, limite, abre }: SangriaPedida) => {
   return item('at', 'FINANCEIRO', titulo, caminho);
 };
 
-/** For a store without the bell: a few lines of what needs attention now. */
+/** The sheet of a store without the bell: a few lines on what needs attention now. */
 export const folhaAlertas = ({ numeros }: FolhaDosAlertas, dia: DiaNosAlertas): Marcacao => {
   const lendo = numeros === 'lendo';
   const erro = !lendo && 'erro' in numeros ? numeros.erro : null;
   const itens = itensAlertas(dia, lendo || 'erro' in numeros ? null : numeros);
-  // Only the Home still tells what the store did not.
+  // The figures did not come. The Home's warnings say some of it, so they are listed too.
   if (erro !== null) itens.push(...dia.avisos.map(texto => item('ruim', 'atencao', texto, NA_DERVONA)));
-  // What is still missing is told above the lines: they may fill the screen, and would pass for all there is.
+  // That figures are missing is said above the lines. These may fill the screen, and would pass for all there is.
   return emFolha(
     { rotulo: html`Alertas`, fechar: html`fechar-folha`, classe: html`alta sn` },
     html`

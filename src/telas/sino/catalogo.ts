@@ -1,10 +1,10 @@
 /**
- * What the store's server may alert to, as this version of the app knows it. It names, explains and groups what
- * the store sends; which alerts there are, and whom they reach, is for the store to say.
+ * The kinds of alerts that this version of the app knows: their names, explanations and groups. Which alerts there are,
+ * and whom they reach, the store decides.
  */
 export type AreaDosAlertas = 'CASH' | 'SALES' | 'FISCAL' | 'SYSTEM' | 'FINANCE' | 'STOCK' | 'CUSTOMERS';
 
-/** Decimal texts with a point. */
+/** The amounts are decimal texts with a point, as "2.5". */
 export interface Limite {
   unit: 'BRL' | 'HOURS' | 'MINUTES' | 'COUNT' | 'PERCENT' | 'DAYS';
   default: string;
@@ -12,7 +12,7 @@ export interface Limite {
   max: string;
 }
 
-/** `FIXED`: how it reaches people is not theirs to choose. `SOON`: announced, the store does not raise it yet. */
+/** FIXED: nobody can choose how it reaches people. SOON: announced, but no store raises it yet. */
 type Disponibilidade =
   | { availability: 'ACTIVE'; fixedLabel: null; soonReason: null }
   | { availability: 'FIXED'; fixedLabel: string; soonReason: null }
@@ -22,15 +22,17 @@ interface Tipo {
   kind: string;
   title: string;
   help: string;
-  /** The usual one. Each alert has its own, and is grouped and coloured by that. */
+  /**
+   * The usual priority of this kind. A single alert may come with another one, which then gives its group and colour.
+   */
   priority: 'URGENT' | 'ATTENTION' | 'INFO';
-  /** Until somebody changes it. */
+  /** How it reaches people as long as nobody has changed that. */
   defaultMode: 'PUSH' | 'BELL' | 'OFF';
   audience: 'OWNER' | 'OWNER_MANAGER' | 'MANAGER';
-  /** Gathered into the morning's one push. */
+  /** Told in the morning's summary, not by a notice of its own. */
   summary: boolean;
   threshold: Limite | null;
-  /** Of a kind whose limit is nobody's to change. */
+  /** The limit in words, for a kind whose limit nobody can change. */
   thresholdText: string | null;
 }
 type SemArea = Tipo & Disponibilidade;
@@ -324,7 +326,7 @@ const POR_AREA: Readonly<Record<AreaDosAlertas, readonly SemArea[]>> = {
   ],
 };
 
-/** In the order in which the settings show them. */
+/** The areas, in the order in which the settings show them. */
 export const APP_ALERT_AREAS: readonly { area: AreaDosAlertas; title: string }[] = [
   { area: 'CASH', title: 'Caixa e dinheiro' },
   { area: 'SALES', title: 'Vendas e perdas' },
@@ -339,6 +341,6 @@ export const APP_ALERT_CATALOG: readonly EntradaDoAlerta[] = APP_ALERT_AREAS.fla
   POR_AREA[area].map(entrada => ({ ...entrada, area })),
 );
 
-/** Undefined for a kind that only a newer version knows. */
+/** Undefined for a kind that this version does not know yet. */
 export const entradaDoAlerta = (kind: string): EntradaDoAlerta | undefined =>
   APP_ALERT_CATALOG.find(e => e.kind === kind);

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { dinheiro, lista, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
-/** Still to be handled or unseen; and what was seen or resolved in the last days. Which is which the store says. */
+/** NEW: unseen or still to be handled. DONE: seen or resolved in the last days. The store decides what goes where. */
 export type AbaDoSino = 'NEW' | 'DONE';
 
 const destino = v.picklist([
@@ -25,26 +25,26 @@ const alertaDoSino = v.object({
   body: texto,
   priority: v.picklist(['URGENT', 'ATTENTION', 'INFO']),
   createdAt: v.string(),
-  /** By this person. */
+  /** When this person saw it. */
   seenAt: textoOuNada,
   resolvedAt: textoOuNada,
   pushed: sim,
-  /** Told in the morning's one push. */
+  /** It came in the morning's summary, and not as a notice of its own. */
   summarized: sim,
-  /** The screen where it is handled. Null also for one that only a newer version has. */
+  /** The screen where it is handled. Null too if the store names a screen that this version does not have. */
   target: v.fallback(v.nullable(destino), null),
   targetId: textoOuNada,
   facts: v.fallback(lista(v.object({ label: v.string(), value: v.string() })), []),
   limitText: textoOuNada,
 });
 export type AlertaDoSino = v.InferOutput<typeof alertaDoSino>;
-/** What of an alert says where it leads. */
+/** The fields of an alert that say where it leads. */
 export type RumoDoAlerta = Pick<AlertaDoSino, 'kind' | 'target' | 'targetId'>;
 
 export const listaDoSino = v.object({
   items: lista(alertaDoSino),
   newCount: v.number(),
-  /** Of the new ones, by this person. */
+  /** How many of the new ones this person has not seen. */
   unseenCount: v.number(),
 });
 export type ListaDoSino = v.InferOutput<typeof listaDoSino>;
@@ -52,7 +52,7 @@ export type ListaDoSino = v.InferOutput<typeof listaDoSino>;
 // ---- who is told, and when ----
 
 const modo = v.picklist(['PUSH', 'BELL', 'OFF']);
-/** Hours as "22:00". Quiet may run past midnight. */
+/** Hours as "22:00". The quiet hours may run past midnight. */
 const horas = v.object({ quiet: v.object({ start: v.string(), end: v.string() }), summaryAt: v.string() });
 export type HorasDoSino = v.InferOutput<typeof horas>;
 
@@ -67,7 +67,7 @@ const ajuste = v.object({
 export type AjusteDoAlerta = v.InferOutput<typeof ajuste>;
 
 export const ajustesDoSino = v.object({
-  /** OWNER, or somebody without the owner's controls. */
+  /** Only OWNER may set the alerts of the staff and the hours. */
   role: v.string(),
   canEditLimits: sim,
   ...horas.entries,
@@ -77,7 +77,7 @@ export const ajustesDoSino = v.object({
 export type AjustesDoSino = v.InferOutput<typeof ajustesDoSino>;
 
 export type EscopoDosAjustes = 'ME' | 'TEAM';
-/** One change a save. */
+/** The settings are saved one change at a time. */
 export type MudancaDosAjustes =
   | { scope: EscopoDosAjustes; modes: [Pick<AjusteDoAlerta, 'kind' | 'mode'>] }
   | { scope: 'ME'; limits: [{ kind: string; value: string }] }
@@ -106,8 +106,8 @@ export interface PortaDoSino {
   lista(aba: AbaDoSino): Promise<ListaDoSino>;
   vistos(quais: { alertIds: string[] } | { all: true }): Promise<unknown>;
   ajustes(): Promise<AjustesDoSino>;
-  /** Answers the settings as they are then. */
+  /** Answers all settings as they are after the change. */
   salvar(mudanca: MudancaDosAjustes): Promise<ResultadoDaPorta<AjustesDoSino>>;
-  /** For a store that has no bell. */
+  /** The few figures that a store without the bell can be asked for. */
   alertas(): Promise<NumerosDosAlertas>;
 }

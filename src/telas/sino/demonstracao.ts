@@ -12,7 +12,10 @@ const ESPERA_MS = 120;
 const ORDEM = ['URGENT', 'ATTENTION', 'INFO'];
 const [BRUNA, , , ELISA] = OPERADORES_DEMO;
 
-/** `state`: it stands for something that still holds, and stays new until that ends. */
+/**
+ * `state`: the alert is about a condition, as an overdue bill. It stays new until that has ended, also when it was
+ * seen.
+ */
 type AlertaDaDemo = AlertaDoSino & { state: boolean };
 type Parte = Pick<AlertaDaDemo, 'alertId' | 'kind' | 'priority' | 'title' | 'body'> & Partial<AlertaDaDemo>;
 
@@ -197,7 +200,7 @@ const ajustesIniciais = (): AjustesDoSino => {
   };
 };
 
-/** The bell of the fictitious store: nothing rings. `vencidas` is what it owes and has not paid in time. */
+/** The demo's alerts; no notice is ever sent. `vencidas`: the sum of the demo store's overdue bills. */
 export const criarSinoDemonstracao = (
   dados: Pick<DadosDaDemo, 'agora' | 'ajudas'>,
   vencidas: () => Promise<string>,
@@ -207,7 +210,7 @@ export const criarSinoDemonstracao = (
   let deAjudas: AlertaDaDemo[] = [];
   let ajustes = ajustesIniciais();
 
-  /** A call for help keeps its alert, and whether it was seen, until somebody attends it. */
+  /** A help request keeps its alert, with whether it was seen, until somebody has attended to it. */
   const todos = () => {
     deAjudas = dados.ajudas.map(p => deAjudas.find(a => a.targetId === p.requestId) ?? alertaDaAjuda(p));
     return [...deAjudas, ...fixos];

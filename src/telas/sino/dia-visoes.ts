@@ -5,7 +5,10 @@ import { HORA, minutosDoDia } from './regras';
 const DIA = 24 * 60;
 const pct = (minutos: number) => esc(`${Math.round((1000 * minutos) / DIA) / 10}%`);
 
-/** The day as a line: the silence a band on it, the summary a point. Past midnight it begins again at the left. */
+/**
+ * Draws the day as a line, with the quiet hours as a band and the summary as a point. Quiet hours that run past midnight
+ * are two bands: one up to the right end, one from the left.
+ */
 export const diaDoSilencio = ({ quiet, summaryAt }: HorasDoSino): Marcacao => {
   if (![quiet.start, quiet.end, summaryAt].every(h => HORA.test(h))) return VAZIO;
   const [de, ate] = [minutosDoDia(quiet.start), minutosDoDia(quiet.end)];

@@ -1,46 +1,46 @@
 import type { AbaDoSino, AlertaDoSino, EscopoDosAjustes, HorasDoSino, NumerosDosAlertas } from './contrato';
 
-/** The bell's sheet. What the store said last of each list stands beside the controller, and stays while it is read anew. */
+/** The bell's sheet. The lists themselves are in `listas.ts`: they stay on the screen while they are read anew. */
 export interface FolhaDoSino {
   t: 'sino';
   aba: AbaDoSino;
   /** The alert that a notice leads to, until it is found. */
   procurado: string | null;
   passo: PassoDoSino;
-  /** Of a long list the first lines are drawn at once, and the others when those are on the screen. */
+  /** Also the end of a long list is drawn. Its first lines come first, so that the sheet opens at once. */
   inteira: boolean;
 }
 export type PassoDoSino =
   | { passo: 'lendo' | 'lida' }
-  /** What was looked for is in neither list any more. */
+  /** The alert of the tapped notice is in neither list any more. */
   | { passo: 'sumiu' }
-  /** `tentar` does again what did not work. */
+  /** `tentar`: the action that tries again what failed. */
   | { passo: 'falhou'; motivo: string; tentar: 'sn-atualizar' | 'sn-vistos' };
 
 export interface FolhaDoAlerta {
   t: 'sino-det';
-  /** Where it came from, and where the way back leads. */
+  /** The list that the alert was opened from, and to which the way back leads. */
   aba: AbaDoSino;
-  /** As it was when it opened: its button must not change under a finger. */
+  /** The alert as it was when it was opened: its button must not change under a finger. */
   a: AlertaDoSino;
 }
 
-/** For stores without the bell. */
+/** The sheet of a store without the bell. */
 export interface FolhaDosAlertas {
   t: 'alertas';
   numeros: NumerosDosAlertas | 'lendo' | { erro: string };
 }
 
 export interface EstadoDeMeusAlertas {
-  /** The open groups. */
+  /** The areas whose kinds are shown. */
   abertos: string[];
-  /** The owner looks at the staff's. */
+  /** The owner is looking at the staff's settings, not at their own. */
   equipe: boolean;
-  /** A kind to point out. */
+  /** The kind of alert for which the screen was opened; it is marked. */
   foco: string | null;
   /** Why the settings did not come. */
   erro: string | null;
-  /** Why the store did not take a change, by what it was about. */
+  /** Why the store refused a change, by the setting that it was about. */
   recusas: Partial<Record<string, string>>;
 }
 export interface TelaDeMeusAlertas {
@@ -48,7 +48,7 @@ export interface TelaDeMeusAlertas {
   m: EstadoDeMeusAlertas;
 }
 
-// What these were filled with stays: an answer that comes meanwhile must not write over what is typed.
+// These sheets keep the values that they opened with: an answer that comes meanwhile must not replace what is typed.
 export interface FolhaDoLimite {
   t: 'ma-limite';
   kind: string;

@@ -22,7 +22,7 @@ const DO_SINO = {
 const DESENHOS = { ...ICONE, ...DO_SINO };
 export type Desenho = Icone | keyof typeof DO_SINO;
 
-/** `svg` with what only the bell draws. */
+/** Like the kit's `svg`, for icons that only the bell uses. */
 export const svgDoSino = (nome: Desenho, extra?: Marcacao): Marcacao => moldura(DESENHOS[nome], extra);
 
 const SINAIS: Readonly<Record<string, Desenho>> = {
@@ -51,5 +51,5 @@ const SINAIS: Readonly<Record<string, Desenho>> = {
   A37: 'fatia',
 };
 
-/** Also for a kind that only a newer version knows. */
+/** The icon of a kind of alert. One that this version does not know gets the general one. */
 export const sinalDoAlerta = (kind: string): Desenho => (Object.hasOwn(SINAIS, kind) && SINAIS[kind]) || 'alerta';

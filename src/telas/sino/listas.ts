@@ -6,11 +6,11 @@ interface Contexto extends Pick<ContextoDoControle, 'agora'> {
   porta: Pick<PortaDoSino, 'lista' | 'vistos'>;
 }
 
-/** What the store said last of the alerts and, on top of it, what this person has seen since. */
+/** The store's last lists of alerts, with those marked as seen that this person has looked at since. */
 export const criarListas = ({ agora, porta }: Contexto) => {
   const lidas = new Map<AbaDoSino, ListaDoSino>();
   const vezes = { NEW: criarSequencia(), DONE: criarSequencia() };
-  /** Seen here, and when: an answer on its way may be from before. */
+  /** Alerts seen on this device, and when. An answer that is still on its way may list them as unseen. */
   const vistos = new Map<string, string>();
 
   const ler = async (aba: AbaDoSino) => {
@@ -32,14 +32,16 @@ export const criarListas = ({ agora, porta }: Contexto) => {
     return { ...lista, items, unseenCount: Math.max(0, lista.unseenCount - aMenos) };
   };
 
-  /** Shows at once; fails as the store does, and then all is as before. */
+  /**
+   * Marks alerts as seen, on the screen at once. If the store does not take it they are unseen again, and this fails.
+   */
   const marcar = async (quais: Parameters<PortaDoSino['vistos']>[0]) => {
     const ids = 'alertIds' in quais ? quais.alertIds : (de('NEW')?.items ?? []).map(a => a.alertId);
     const novos = ids.filter(id => !vistos.has(id));
     for (const id of novos) vistos.set(id, agora().toISOString());
     try {
       await porta.vistos(quais);
-      // An older answer may name one that came just before.
+      // A list that was asked for earlier may show as unseen an alert that the store has just marked.
       if ('all' in quais) vezes.NEW.descartarAntigas();
     } catch (falha) {
       for (const id of novos) vistos.delete(id);

@@ -21,11 +21,11 @@ export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'casca' | 'desenhar
   porta: PortaDoSino;
 };
 
-/** How each kind of alert reaches this person and, for the owner, the staff. */
+/** The settings: how each kind of alert reaches this person. The owner also sets it for the staff. */
 export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
   const { casca, desenhar, raiz } = ctx;
   const ajustes = criarAjustes(ctx);
-  /** The kind that was asked for still has to be brought into view. */
+  /** The screen was opened for one kind of alert, which still has to be scrolled into view. */
   let aMostrar = false;
 
   const aberta = () => (casca.sub?.t === 'meus-alertas' ? casca.sub.m : null);
@@ -48,18 +48,18 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     void carregar(m);
   };
 
-  /** Nothing while the settings are not there. */
+  /** Does nothing while the settings have not come. */
   const comAjustes = (faz: (a: NonNullable<ReturnType<typeof ajustes.atuais>>, m: EstadoDeMeusAlertas) => void) => {
     const m = aberta();
     const a = ajustes.atuais();
     if (m && a) faz(a, m);
   };
 
-  /** Shows at once, and beside it why the store did not take it. */
+  /** Shows the change at once. If the store refuses it, the reason stands beside the setting. */
   const salvar = async (mudanca: MudancaDosAjustes) => {
     const { sobre, area, nome } = assunto(mudanca);
     delete aberta()?.recusas[sobre];
-    // It may have to wait its turn, and is on the screen already.
+    // The change may wait behind earlier ones. Whoever leaves meanwhile saw it as done: so leaving waits for it.
     const salvando = ctx.ateOFim(ajustes.salvar(mudanca));
     desenhar();
     const r = await salvando;
@@ -162,7 +162,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
   };
 };
 
-/** A change, or what is wrong with it. */
+/** What a form holds: a change to save, or the sentence that says what is wrong with it. */
 type Lida = MudancaDosAjustes | string;
 
 const lerFormLimite = ({ kind }: FolhaDoLimite, valor: Valor): Lida => {
@@ -170,7 +170,7 @@ const lerFormLimite = ({ kind }: FolhaDoLimite, valor: Valor): Lida => {
   if (!e?.threshold) return 'Valor inválido.';
   const { min, max } = e.threshold;
   const value = lerLimite(e, valor('valor'));
-  // A limit is the person's own, whoever's modes are on screen.
+  // Limits have no version for the staff: also while the owner sets the staff's alerts, the limit is the owner's own.
   return value === null
     ? `Use um valor de ${comVirgula(min)} a ${comVirgula(max)}.`
     : { scope: 'ME', limits: [{ kind, value }] };
@@ -183,7 +183,7 @@ const lerFormHorarios = ({ escopo }: FolhaDosHorarios, valor: Valor): Lida => {
     : 'Use horas no formato 22:00.';
 };
 
-/** Where a refusal of it is told. */
+/** What a change is about, which says where on the screen its refusal is told. */
 const assunto = (m: MudancaDosAjustes) => {
   if ('quiet' in m) return { sobre: m.scope, area: null, nome: 'Silêncio e resumo' };
   const kind = 'modes' in m ? m.modes[0].kind : m.limits[0].kind;

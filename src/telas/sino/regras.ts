@@ -6,7 +6,7 @@ import type { EntradaDoAlerta } from './catalogo';
 
 // ---- when ----
 
-/** How many midnights ago it was: 0 for today. */
+/** 0 for today, 1 for yesterday, 2 for any day before. */
 const haDias = (instante: string, agora: Date) => {
   const dia = diaLocal(new Date(instante));
   const hoje = diaLocal(agora);
@@ -14,7 +14,7 @@ const haDias = (instante: string, agora: Date) => {
   return dia === somarDias(hoje, -1) ? 1 : 2;
 };
 
-/** An alert may be from days ago. */
+/** How long ago an alert came. Unlike what the rest of the app shows so, it may be from days ago. */
 export const haQuanto = (instante: string, agora: Date): Marcacao => {
   const minutos = Math.round((agora.getTime() - Date.parse(instante)) / 60_000);
   const dias = minutos < 60 ? 0 : haDias(instante, agora);
@@ -27,10 +27,10 @@ export const diaRotulo = (instante: string, agora: Date): Marcacao =>
 
 // ---- limits ----
 
-/** A decimal text as people write it. */
+/** 2.5 as people here write it: 2,5. */
 export const comVirgula = (decimal: string): string => decimal.replace('.', ',');
 
-/** The canonical decimal text of a limit that may be set; null for any other. */
+/** Reads a typed limit as the store wants it, with a point. Null if it is no number or out of the kind's range. */
 export const lerLimite = ({ threshold }: EntradaDoAlerta, texto: string): string | null => {
   const valor = comPonto(texto.trim());
   if (!threshold || !/^\d{1,6}(\.\d{1,2})?$/.test(valor)) return null;
@@ -38,7 +38,7 @@ export const lerLimite = ({ threshold }: EntradaDoAlerta, texto: string): string
   return n >= Number(threshold.min) && n <= Number(threshold.max) ? String(n) : null;
 };
 
-/** The limit in force in words; null for a kind that has none. */
+/** The limit in force, in words; null for a kind of alert without one. */
 export const chipDoLimite = ({ threshold, thresholdText }: EntradaDoAlerta, valor: string | null): string | null => {
   if (!threshold || valor === null) return thresholdText;
   const n = comVirgula(String(Number(valor)));

@@ -10,7 +10,7 @@ import { diaRotulo, haQuanto } from './regras';
 
 const PRIORIDADES = ['URGENT', 'ATTENTION', 'INFO'] as const;
 const NOME_PRIORIDADE = { URGENT: html`Urgente`, ATTENTION: html`Atenção`, INFO: html`Informativo` };
-/** A class that carries the colour. */
+/** The class that gives a priority its colour. */
 const TOM = { URGENT: html`ruim`, ATTENTION: html`at`, INFO: html`info` };
 
 const sinal = (a: AlertaDoSino) =>
@@ -20,10 +20,13 @@ const sinal = (a: AlertaDoSino) =>
 
 // ---- the bell's sheet ----
 
-/** More than any screen shows. */
+/** So many lines of a long list are drawn first: more than any screen shows. */
 const PRIMEIRAS = 50;
 
-/** `lista` is what the store said last of the open tab; null before it has. `loja`: which of several it is. */
+/**
+ * `lista`: the store's last answer for the open tab, null before there is one. `loja`: its name, for people with
+ * several.
+ */
 export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date, loja: string | null): Marcacao => {
   const naoVistos = f.aba === 'NEW' && lista ? lista.unseenCount : 0;
   return emFolha(
@@ -53,7 +56,7 @@ const corpo = (
   agora: Date,
   variasLojas: boolean,
 ) => {
-  // Whoever follows a notice waits for that one alert, not for the others.
+  // After a tapped notice the sheet waits for that one alert, and does not show the list meanwhile.
   if (passo.passo === 'lendo' && (!lista || procurado !== null)) return listaBuscando(html`Consultando a loja…`);
   if (passo.passo === 'falhou' && !lista) return listaFalhou(passo.motivo, html`${esc(passo.tentar)}`);
   const ate = inteira ? undefined : PRIMEIRAS;
@@ -128,7 +131,7 @@ const BOTAO_DESTINO: Readonly<Record<DestinoDoAlerta, Marcacao>> = {
 };
 const botaoDestino = ({ target }: AlertaDoSino): Marcacao | null => target && BOTAO_DESTINO[target];
 
-/** `destino`: the person may go where it is handled. */
+/** `destino`: the person may open the screen where the alert is handled. */
 export const folhaAlertaDetalhe = (a: AlertaDoSino, agora: Date, destino: boolean, loja: string | null): Marcacao => {
   const tipo = entradaDoAlerta(a.kind);
   const curto = tipo ? tipo.title.replace(/ acima de X$/, '') : a.title;

@@ -31,7 +31,7 @@ const SEM_REDE = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
 const RECUSA = new FalhaDaLoja('Confira o que foi digitado.', 400, 'FIELD_INVALID');
 const SEM_ROTA = new FalhaDaLoja('Isso ainda não está liberado para o celular.', 403, 'ROUTE_NOT_ALLOWED');
 
-/** A store that answers what it knew when it was asked, but only when the test lets it. */
+/** A store whose answers wait until the test lets them go; each says what held when it was asked. */
 const criarLoja = () => {
   const dados = { novos: [alerta('a'), alerta('b')], passados: [alerta('p', { seenAt: '2026-03-07T12:00:00Z' })] };
   let ajustes = AJUSTES;
@@ -127,14 +127,14 @@ test('what was seen stays seen, whatever older answer arrives, and is unseen aga
   expect(tela()).toContain('>Visto<');
   sino.clique('sn-voltar');
   await soltar('vistos');
-  // The count, asked for before the store took the mark.
+  // This count was asked for before the store took the mark.
   await soltar('NEW');
   expect([sino.numero(), naoVistos()]).toEqual([1, 1]);
 
   sino.clique('sn-vistos');
   expect([sino.numero(), naoVistos()]).toEqual([0, 0]);
   await soltar('vistos', SEM_REDE);
-  // Neither the sheet's own list, still on its way, nor the next count takes the refusal away.
+  // The refusal stays on the screen, though the sheet's own list and the next count arrive after it.
   void sino.contarSino();
   await soltar('NEW');
   await soltar('NEW');
@@ -205,7 +205,7 @@ test('a store that refuses the list has no bell', async () => {
   await soltar('NEW', SEM_ROTA);
   expect(casca.folha?.t).toBe('alertas');
   await soltar('alertas', SEM_REDE);
-  // What lights the dot is told, but below what it lacks; and nothing is called fine beside an error.
+  // The withdrawals that light the bell's dot are listed below the error, and no line says that all is well.
   expect(tela()).toMatch(/A loja não respondeu\..*efetuar sangria/s);
   sangrias.length = 0;
   expect(tela()).toContain(SEM_REDE.motivo);

@@ -17,21 +17,21 @@ export type ContextoDoSino = Pick<
 > & {
   porta: PortaDoSino;
   sangrias(): readonly SangriaPedida[];
-  /** The first approval request that waits: register and action. */
+  /** The approval request that has waited longest, in words: register and action. */
   aprovacao(): string | null;
-  /** The open store's name, for who has several: notices of the others come to this device too. */
+  /** The open store's name for people who have several: they get the alerts of all of them on this device. */
   loja(): string | null;
 };
 
 const ABAS: readonly AbaDoSino[] = ['NEW', 'DONE'];
 const frase = (falha: unknown) => fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
 
-/** What needs the attention of whoever is not in the shop, and the way there. */
+/** The bell: what happens in the shop that somebody who is not there should know, and the way to it. */
 export const criarControleSino = (ctx: ContextoDoSino) => {
   const { casca, agora, desenhar, raiz, porta } = ctx;
   const listas = criarListas(ctx);
   const ajustes = criarMeusAlertas(ctx);
-  /** For as long as the login lasts. */
+  /** This store has no bell, as it said once. It is not asked again until the next login. */
   let semSino = false;
 
   const podeVer = () =>
@@ -50,7 +50,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     desenhar();
   };
 
-  /** Whoever looks at the bell gets what there is instead. */
+  /** The store has just said that it has no bell. Whoever has the bell open sees the plain list of alerts instead. */
   const tirarSino = () => {
     semSino = true;
     const nosAjustes = casca.sub?.t === 'meus-alertas';
@@ -76,17 +76,17 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     desenhar();
   };
 
-  /** Reads the open list or, for whoever follows a notice, one after the other until its alert is there. */
+  /** Reads the open list. After a tapped notice: one list after the other, until its alert is found. */
   const carregar = async (folha: FolhaDoSino) => {
     const { procurado } = folha;
     const lendo: PassoDoSino = { passo: 'lendo' };
-    // What came of a mark meanwhile stays told.
+    // Meanwhile "mark all as seen" may have failed: that message stays.
     const acabar = (passo: PassoDoSino) => mostrar(folha, folha.passo === lendo ? passo : folha.passo);
     mostrar(folha, lendo);
     try {
       for (const aba of procurado === null ? [folha.aba] : ABAS) {
         await ler(aba);
-        // The person has gone on: nothing opens over what they do now.
+        // The person has closed the bell meanwhile: no alert opens over what they do now.
         if (casca.folha !== folha) return;
         const achado = procurado !== null && listas.de(aba)?.items.find(a => a.alertId === procurado);
         if (achado) return abrirAlerta(folha.aba, achado);
@@ -99,7 +99,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   };
 
   const abrirSino = (aba: AbaDoSino, procurado: string | null = null) => {
-    // Back from an alert, the place where the list was left must be there.
+    // Back from an alert the whole list is drawn at once, so that it can stand where it was left.
     const inteira = casca.folha?.t === 'sino-det';
     const folha: FolhaDoSino = { t: 'sino', aba, procurado, passo: { passo: 'lendo' }, inteira };
     casca.folha = folha;
@@ -117,11 +117,11 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     try {
       await ler('NEW');
     } catch {
-      // The old number stays.
+      // The bell keeps the number that it shows.
       return;
     }
     const { folha } = casca;
-    // Of a mark that the store did not take, a newer list says nothing.
+    // The sheet said that the list did not come: now it has. A failed "mark all as seen" is another matter, and stays.
     const semLista = folha?.t === 'sino' && folha.passo.passo === 'falhou' && folha.passo.tentar === 'sn-atualizar';
     if (semLista && folha.aba === 'NEW' && folha.procurado === null) folha.passo = { passo: 'lida' };
     desenhar();
@@ -142,7 +142,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
 
   const abrirAlerta = (aba: AbaDoSino, a: AlertaDoSino) => {
     casca.folha = { t: 'sino-det', aba, a };
-    // Unseen again if the store does not take it; the next list tells.
+    // If the store does not take the mark, the alert is drawn as unseen again.
     if (!a.seenAt && !a.resolvedAt) listas.marcar({ alertIds: [a.alertId] }).catch(desenhar);
     desenhar();
   };
@@ -197,11 +197,11 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
 
   return {
     contarSino,
-    /** Unseen alerts; undefined while nobody has counted them, and where there is no bell. */
+    /** How many alerts are unseen. Undefined before the first answer, and where the store has no bell. */
     numero: () => (semSino ? undefined : listas.de('NEW')?.unseenCount),
     abrir: () => (semSino ? void abrirAlertas() : abrirSino('NEW')),
     abrirAjustes: () => (semSino ? void abrirAlertas() : ajustes.abrir(null)),
-    /** From a tapped notice; the morning's summary names no alert. */
+    /** After a tapped notice. That of the morning's summary names no single alert: it opens the list. */
     abrirAviso: (id: string) => {
       if (!podeVer()) return;
       casca.sub = null;

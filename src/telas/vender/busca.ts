@@ -23,16 +23,16 @@ export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Cont
   const soAUltima = criarSoAUltima();
   const respostas = criarSequencia();
   let espera: ReturnType<typeof setTimeout> | undefined;
-  /** What the last search or reading told; the next one takes it away, but nothing that a save has told. */
+  /** The notice of the last search or scan. The next search takes it away, but no other notice, as of a saved quote. */
   let dito: Aviso | null = null;
 
-  /** Also drops the search that still waits for the typing to end. */
+  /** For a new search or scan. Drops the search before it, also one that still waits for the typing to end. */
   const tomarVez = () => {
     clearTimeout(espera);
     return soAUltima();
   };
 
-  /** Whatever was asked, the answer tells today's prices. */
+  /** Searches at the store. Each answer has today's prices, which the lines of the quote then take. */
   const perguntar = async (termo: string, sinal?: AbortSignal) => {
     const maisNova = respostas.novaVez();
     const { itens, validade } = await porta.buscarParaVender(termo, sinal);
@@ -45,13 +45,13 @@ export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Cont
     return itens;
   };
 
-  /** Out from under the status line, for who goes on by name; whoever has scrolled on stays there. */
+  /** Scrolls up, so that the status line does not cover the search field. Not if the person has scrolled past it. */
   const mostrarCampo = () => {
     const campo = raiz.querySelector('form[data-form="vender-busca"] input');
     if (campo && campo.getBoundingClientRect().bottom > 0) scrollTo(0, 0);
   };
 
-  /** `digitada`: nobody asked for it, the typing paused. */
+  /** `digitada`: the person did not ask for this search, they only stopped typing for a moment. */
   const buscarParaVender = async (texto: string, digitada = false) => {
     const sinal = tomarVez();
     const termo = texto.trim();
@@ -76,20 +76,22 @@ export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Cont
     if (casca.aviso) mostrarCampo();
   };
 
-  /** Answers why nothing was added, or what was. */
+  /** Adds the product of a code that was read. Answers what to tell: what was added, or why nothing was. */
   const porNoCarrinho = async (leitura: string, sinal: AbortSignal) => {
     const v = venda.atual();
     const { codigo, erro } = codigoLido(leitura);
     if (codigo === undefined) return naoDeu(erro);
     const { alvo, prefixo } = codigoComPrefixo(v.busca, codigo);
-    // It counts once, also for who reads the next code before this one is answered.
+    // The package number typed before a scan counts for that scan alone. Clear it now: the person may read the next
+    // code before the store answers.
     if (prefixo) v.busca = '';
     const escrito = v.busca;
     try {
       const itens = await perguntar(alvo);
-      // Without a prefix the store's one answer is what was read, by whatever code it knows it.
+      // If no product found has this very code, but the store found only one, that is it: the store may know it by a
+      // code that it does not send. Not with a package number, for then it may be another package.
       const item = itemDoCodigo(itens, alvo) ?? (prefixo || itens.length > 1 ? undefined : itens[0]);
-      // Perhaps it has been saved by now, and the next one is another customer's.
+      // The quote is being saved or has been saved, and the next one is another customer's: add the product to neither.
       if (item && (v.enviando || v !== venda.atual()))
         return naoDeu(`${item.description} não entrou: o orçamento já estava sendo salvo.`);
       if (item) {
@@ -150,7 +152,7 @@ export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Cont
     buscarParaVender: (texto: string) => void buscarParaVender(texto),
     lerParaVender: () => void lerParaVender(),
     mostrarCampo,
-    /** Only for what the store promises today. */
+    /** Asks until when the prices are valid, if no search has brought that yet. */
     pedirValidade: async () => {
       const v = venda.atual();
       if (v.validade !== null && v.validade !== 'nao-veio') return;
@@ -167,7 +169,7 @@ export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Cont
       if (!length) void buscarParaVender(texto);
       else if (length > 1) espera = setTimeout(() => void buscarParaVender(venda.atual().busca, true), PAUSA_MS);
     },
-    /** The search belongs to its place; the cart goes on. */
+    /** Forgets the search once the person has gone to another screen. The cart stays. */
     limparBusca: () => {
       tomarVez();
       Object.assign(venda.atual(), { busca: '', resultado: null, buscando: false });

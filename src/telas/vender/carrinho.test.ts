@@ -27,7 +27,7 @@ test.each([
   ['1.250', '1.25', null],
   ['2,0', '2', '2'],
   ['1,000', '1', '1'],
-  // A thousand to some people, one to others.
+  // Some people mean a thousand by it, others one.
   ['1.000', '1', null],
   ['007', '7', '7'],
   ['0', null, null],

@@ -12,7 +12,7 @@ export const totalDaLinha = ({ item, quantidade }: LinhaDoOrcamento): number =>
 export const totalDoCarrinho = (carrinho: Carrinho): number =>
   [...carrinho.values()].reduce((soma, linha) => soma + totalDaLinha(linha), 0);
 
-/** Null when nothing is left. */
+/** The quantity with `n` added; null when nothing is left. */
 export const quantidadeMais = (quantidade: string, n: number): string | null => {
   const soma = milesimos(Number(quantidade) + n);
   return soma > 0 ? String(soma) : null;

@@ -30,7 +30,7 @@ export const criarCompartilhar = ({ casca, desenhar, opcoes, agora, porta }: Con
       : null;
   };
 
-  /** Before anybody taps. A quote that came without its QR is read again, for the PDF as for the screen. */
+  /** Makes the PDF before the person taps. A quote without its QR is read again first: PDF and screen both need it. */
   const preparar = async (s: TelaDoSalvo) => {
     if (!podeCompartilhar(s.q)) return;
     s.pdf = 'fazendo';
@@ -64,7 +64,7 @@ export const criarCompartilhar = ({ casca, desenhar, opcoes, agora, porta }: Con
     desenhar();
     try {
       const mensagem = mensagemOrcamento(q);
-      // Messaging apps drop a text that comes with a file.
+      // Messaging apps drop a text that comes with a file: copy it, so that the person can paste it there.
       const copiada = await copiarTexto(mensagem);
       if (copiada) casca.aviso = recado(COPIADA);
       desenhar();

@@ -11,7 +11,7 @@ import { precoUn, qtdUn } from './textos';
 export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
   const { carrinho, cliente, enviando, validade } = v;
   const ate = validade && validade !== 'nao-veio' ? html` · preço até ${ddmmDoDia(validade.priceValidUntil)}` : null;
-  // What is typed while it is on its way would be gone with it.
+  // Nothing can be typed while the quote is being saved: it would not be in it.
   const trava = enviando && html` readonly`;
   return html`
   ${
@@ -50,7 +50,7 @@ const linha = (l: LinhaDoOrcamento) => {
   </li>`;
 };
 
-/** As tall from the start as the sentences that the store's answer brings. */
+/** The text shown while the store is asked is as tall as its answer, so that nothing moves when that comes. */
 const ateQuando = (validade: RascunhoDoOrcamento['validade']) => {
   if (validade === null)
     return html`<p class="validade nota" role="status">Perguntando até quando os preços valem…</p>`;

@@ -3,7 +3,7 @@ import { dia, lista, seVier, sim, texto, textoOuNada } from '../../porta/esquema
 import type { Orcamento } from '../../porta/orcamento';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
-/** One for each presentation of a product: the unit, the box, the kilogram. */
+/** What can be put into a quote. Each presentation of a product is one of these: the unit, the box, the kilogram. */
 export const itemParaVender = v.object({
   productId: v.string(),
   presentationId: v.string(),
@@ -12,7 +12,7 @@ export const itemParaVender = v.object({
   price: v.pipe(v.string(), v.regex(/^\d+(\.\d+)?$/)),
   /** Sold by weight: parts of a unit may be asked for. */
   fractional: sim,
-  /** Of the unit alone; null for what is packed. */
+  /** The stock. The store tells it with the unit alone: null for a box or another package. */
   onHand: textoOuNada,
   /** The product's own code. */
   code: texto,
@@ -22,7 +22,7 @@ export const itemParaVender = v.object({
 });
 export type ItemParaVender = v.InferOutput<typeof itemParaVender>;
 
-/** What a quote saved today would promise. */
+/** Until when its prices and the quote itself would be valid, if it was saved today. */
 export const validadeDoOrcamento = v.object({ priceValidityDays: v.number(), priceValidUntil: dia, validUntil: dia });
 export type ValidadeDoOrcamento = v.InferOutput<typeof validadeDoOrcamento>;
 
@@ -33,14 +33,14 @@ export interface NovoOrcamento {
 }
 
 export interface PortaDoVender {
-  /** A code finds every presentation of its product, the unit first. "*" is asked for the validity alone. */
+  /** A code finds every presentation of its product, the unit first. "*" is sent only to learn the validity. */
   buscarParaVender(
     termo: string,
     sinal?: AbortSignal,
   ): Promise<{ itens: ItemParaVender[]; validade: ValidadeDoOrcamento | null }>;
-  /** The store would save it once more if it came twice. */
+  /** When the same quote is sent twice, the store saves two. */
   salvarOrcamento(novo: NovoOrcamento): Promise<ResultadoDaPorta<Orcamento>>;
-  /** The latest ones of whoever asks, in every state, perhaps without their drawings. */
+  /** This person's latest quotes, in every state. Their QR and bars may be missing. */
   meusOrcamentos(): Promise<Orcamento[]>;
   orcamento(quoteId: string): Promise<ResultadoDaPorta<Orcamento>>;
   cancelarOrcamento(quoteId: string, motivo: string): Promise<ResultadoDaPorta<Orcamento>>;

@@ -29,7 +29,7 @@ const abrir = () => {
   return { porta, pedir, item, novo, motivo };
 };
 
-test('the samples stand in their states, and their figures are the store’s own', async () => {
+test('the sample quotes have their states, and totals as the store computes them', async () => {
   const { porta, pedir } = abrir();
   const meus = await pedir(porta.meusOrcamentos());
   expect(meus.map(q => [q.number, q.state, q.totals.total, q.totals.quantityTotal])).toEqual([

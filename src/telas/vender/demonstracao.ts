@@ -22,11 +22,11 @@ interface Linha {
   productId: string;
   presentationId?: string;
   quantidade: string;
-  /** The price of the day on which it was made; else today's. */
+  /** The price on the day of the quote; without it today's price counts. */
   preco?: string;
 }
 
-/** As a store keeps it, with more than the app reads; the state follows from the clock. */
+/** A quote as a store keeps it, with more than the app reads. Its state is not kept: it follows from the clock. */
 interface Guardado extends Omit<Orcamento, 'state' | 'qrSvg' | 'barcodeSvg'> {
   source: 'APP';
   priceExpiresAt: string;

@@ -8,13 +8,13 @@ export interface LinhaDoOrcamento {
   quantidade: string;
 }
 
-/** One line for each presentation, by its id, in the order in which they came in. */
+/** One line for each presentation, by its id, in the order in which they were added. */
 export type Carrinho = Map<string, LinhaDoOrcamento>;
 
 export interface OrcamentoEnviado extends Pick<NovoOrcamento, 'itens'> {
-  /** By this phone's clock. */
+  /** When it was sent, by this phone's clock. */
   em: number;
-  /** Null when the page that has sent it is gone: what names the customer went with it. */
+  /** Customer and note. Null when an earlier page sent the quote: the phone never stores what names a customer. */
   resto: Omit<NovoOrcamento, 'itens'> | null;
 }
 
@@ -24,8 +24,8 @@ export interface RascunhoDoOrcamento {
   busca: string;
   buscando: boolean;
   /**
-   * The last answer, and what it was asked for; null before the first. `trocada`: it took the place of another
-   * because the typing had paused, and somebody may have been reaching for a product there.
+   * What the last search found, and for which words; null before the first. `trocada`: these products replaced others
+   * by themselves, as the person stopped typing. They may have been about to tap one of the others.
    */
   resultado: { termo: string; itens: readonly ItemParaVender[]; trocada: boolean } | null;
   carrinho: Carrinho;
@@ -36,9 +36,9 @@ export interface RascunhoDoOrcamento {
   enviando: boolean;
   /** The camera is reading a code. */
   lendo: boolean;
-  /** What was sent last. The store may have it, although no answer came. */
+  /** The quote as it was last sent. The store may have it, although no answer came. */
   enviado: OrcamentoEnviado | null;
-  /** Ids of the quotes saved before it: none of them is this one, however alike. */
+  /** Ids of the quotes saved before. If this one gets no answer, none of them is taken for it, however alike. */
   anteriores: string[];
 }
 
@@ -50,11 +50,14 @@ export interface TelaDoSalvo {
   q: Orcamento;
   /** Saved just now. */
   novo: boolean;
-  /** What is shared: a phone lets a page share only right after the tap, so it must be there before. */
+  /** The file to share. It is made before the tap: a phone lets a page share only right after one. */
   pdf: Uint8Array<ArrayBuffer> | 'fazendo' | 'falhou';
-  /** From the tap until the phone's share sheet has closed. Some phones never tell: the next card knows nothing of it. */
+  /**
+   * From the tap until the phone's share sheet has closed. Some phones never report that: so it belongs to this screen,
+   * and the next quote can be shared all the same.
+   */
   compartilhando: boolean;
-  /** The list that it was chosen from. */
+  /** The list from which the quote was opened. */
   volta?: TelaDosMeus;
 }
 export interface TelaDosMeus {

@@ -32,7 +32,7 @@ const ligar = async (cnpjs: readonly string[], respostas: Record<string, unknown
 const CATALOGO = '/v1/sales/quotes/catalog';
 const cafe = { productId: 'p', presentationId: 'p-un', description: 'CAFÉ', price: '16.9', fractional: false };
 
-test('a search goes to the first of the person’s legal entities; what has no price to read is not for sale', async () => {
+test('a search asks for the first of the person’s legal entities, and leaves out what has no price', async () => {
   const items = [cafe, { ...cafe, price: null }, { ...cafe, price: 'R$ 1' }];
   const { porta, pedidos } = await ligar(['a/1', 'b'], { [CATALOGO]: { items } });
   const { itens } = await porta.buscarParaVender(` ${'é'.repeat(100)}`);
@@ -54,7 +54,7 @@ test('a person without a legal entity is told so by every operation, and may get
   expect(pedidos).toEqual(['/v1/app/me', '/v1/app/me', '/v1/app/me']);
 });
 
-test('what is saved and cancelled has the store’s own names', async () => {
+test('a save and a cancel are sent with the names that the store uses', async () => {
   const { porta, pedidos } = await ligar(['a']);
   const itens = [{ productId: 'p', presentationId: 'p-un', quantidade: '1.25' }];
   await porta.salvarOrcamento({ itens, cliente: { nome: 'Ana', telefone: null }, observacao: null });

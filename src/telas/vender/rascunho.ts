@@ -31,19 +31,19 @@ const guardado = v.object({
       ),
     }),
   ),
-  enviado: v.fallback(
-    v.nullable(
-      v.object({
-        em: v.number(),
-        itens: v.array(v.object({ productId: v.string(), presentationId: v.string(), quantidade: v.string() })),
-      }),
-    ),
-    null,
+  enviado: v.nullable(
+    v.object({
+      em: v.number(),
+      itens: v.array(v.object({ productId: v.string(), presentationId: v.string(), quantidade: v.string() })),
+    }),
   ),
   anteriores: lista(v.string()),
 });
 
-/** The quote that is being made, with the part of it that outlives a page thrown away in the background. */
+/**
+ * The quote that is being made. If the phone throws the page away in the background, the next page has the cart again,
+ * but not the customer.
+ */
 export const criarVenda = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) => {
   const copia = criarRascunho(ctx, 'orcamento', o => {
     const lido = v.safeParse(guardado, o);
@@ -60,13 +60,13 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) =>
   };
 
   const atual = (): RascunhoDoOrcamento => {
-    // Nobody is in yet.
+    // Nobody has logged in yet.
     if (!ctx.casca.pessoa) return vendaVazia();
     venda ??= lerCopia();
     return venda;
   };
 
-  /** After each change of the cart, and before it is sent. */
+  /** To be called after each change of the cart, and before the quote is sent. */
   const guardar = () => {
     const { carrinho, enviado, anteriores } = atual();
     copia.guardar({
@@ -80,8 +80,8 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) =>
     atual,
     guardar,
     /**
-     * The next quote, after this one was saved or given up. It may be promised for as long, and who went on
-     * while it was being saved is searching for the next customer already.
+     * Begins the next quote, after this one was saved (`salvo` is its id) or given up. The validity stays, for it is
+     * the same today, and so does the search: the person may already be looking for the next customer's products.
      */
     comecarOutra: (salvo: string | null = null) => {
       const { validade, anteriores, busca, buscando, resultado } = atual();

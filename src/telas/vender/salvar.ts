@@ -15,7 +15,7 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'agora'> & {
   porta: Pick<PortaDoVender, 'salvarOrcamento' | 'meusOrcamentos'>;
   venda: Venda;
   abrirSalvo(q: Orcamento, aviso: Aviso | null): void;
-  /** Into the person's list, where that is open. */
+  /** Puts the quote into the person's list, if that is open. */
   listar(q: Orcamento): void;
   mostrarCampo(): void;
 };
@@ -31,18 +31,18 @@ export const criarSalvar = ({ casca, desenhar, agora, porta, venda, ...ctx }: Co
   const semRepetir = criarSemRepetir<Orcamento>();
   const naTela = () => casca.sub?.t === 'orc-conferir';
 
-  /** To whoever has gone elsewhere meanwhile. */
+  /** Tells the result to a person who has left the quote while it was being saved. */
   const dizer = (aviso: Aviso) => {
     casca.aviso = aviso;
     desenhar();
-    // Nothing there that a finger may be on its way to.
+    // Scroll only where no products are listed: they would move away from the finger that is about to tap one.
     if (!venda.atual().resultado) ctx.mostrarCampo();
   };
 
   const recusar = (v: RascunhoDoOrcamento, { motivo, talvezFeita }: Recusa) => {
     v.erro = motivo;
     if (naTela()) desenhar();
-    // Without an answer it may be there.
+    // Without an answer the store may have saved the quote: then don't say that it was not saved.
     else dizer(naoDeu(`${talvezFeita ? 'Orçamento sem confirmação:' : 'O orçamento não foi salvo.'} ${motivo}`));
   };
 
@@ -74,7 +74,7 @@ export const criarSalvar = ({ casca, desenhar, agora, porta, venda, ...ctx }: Co
     v.enviando = false;
     if (!r.ok) return recusar(v, r);
     if (v.enviado && v.enviado !== este && corrigido(r.data, v.enviado, este)) {
-      // The next tap saves what the form says.
+      // The store has the quote as it was sent before the person changed it. The next tap saves the changed one too.
       Object.assign(v, { enviado: null, anteriores: [...anteriores, r.data.quoteId] });
       venda.guardar();
       ctx.listar(r.data);
@@ -128,16 +128,19 @@ const linhas = (itens: readonly (readonly [string | undefined, string])[]) =>
     .sort()
     .join();
 const linhasDe = ({ itens }: OrcamentoEnviado) => linhas(itens.map(i => [i.presentationId, i.quantidade]));
-/** The store writes names its own way. */
+/** Whether two names differ by more than case and accents: the store writes names its own way. */
 const diferem = (digitado = '', salvo: string | null = '') => compararNomes(digitado, (salvo ?? '').trim()) !== 0;
 
-/** What an earlier try of this quote has left at the store. One cancelled since is not what the person wants. */
+/** Whether the store's quote `q` is the one that was sent. Not if it was cancelled: the person wants a valid one. */
 const ehEste = (q: Orcamento, enviado: OrcamentoEnviado): boolean =>
   q.state !== 'CANCELLED' &&
   !(q.customer && enviado.resto && diferem(enviado.resto.cliente?.nome, q.customer.name)) &&
   linhas(q.items.map(i => [i.presentationId, i.quantity])) === linhasDe(enviado);
 
-/** Whether the form has changed since. What was lost with a page is not held to be taken out. */
+/**
+ * Whether the person has changed the quote since it was sent. After a reload the form has lost customer and note: that
+ * they are empty is then no change.
+ */
 const corrigido = (q: Orcamento, enviado: OrcamentoEnviado, este: OrcamentoEnviado): boolean => {
   if (linhasDe(enviado) !== linhasDe(este)) return true;
   if (enviado.resto) return JSON.stringify(enviado.resto) !== JSON.stringify(este.resto);

@@ -15,7 +15,7 @@ export const telaSalvo = ({ q, novo, pdf, compartilhando }: TelaDoSalvo): Marcac
   const vale = podeCompartilhar(q);
   const qr = vale && qrSeguro(q.qrSvg);
   const fazendo = compartilhando || pdf === 'fazendo';
-  /** The quote came without it, and is being read again. */
+  /** The quote came without its QR, and is being read again. */
   const qrVem = vale && !qr && pdf === 'fazendo';
   return html`
   <section class="cartao orcamento-salvo">

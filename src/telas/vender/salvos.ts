@@ -1,8 +1,9 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { umDe } from '../../kit/um-de';
+import { depoisDeLer } from '../../porta/consulta';
 import type { Orcamento } from '../../porta/orcamento';
-import { fraseDaFalha } from '../../porta/resultado';
+import { comoResultado } from '../../porta/resultado';
 import type { PortaDoVender } from './contrato';
 import { FILTROS, type FolhaDoCancelar, type TelaDoSalvo, type TelaDosMeus } from './estado';
 import { podeCancelar } from './situacao';
@@ -15,11 +16,11 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
 const ehFiltro = umDe(...FILTROS);
 const CANCELADO = 'Cancelado. Fica no histórico com o motivo; o caixa não traz mais este orçamento.';
 
-/** The quotes that the store keeps: the person's list, one of them, and its end. */
+/** The quotes that the store keeps: the person's list, the screen of one quote, and cancelling it. */
 export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
   const salvo = () => (casca.sub?.t === 'orc-salvo' ? casca.sub : null);
   const meus = () => (casca.sub?.t === 'orc-meus' ? casca.sub : null);
-  /** The person's list, also below the quote that was chosen there. */
+  /** The person's list, if it is open, or if the open quote was chosen there. */
   const osMeus = () => meus() ?? salvo()?.volta;
 
   const abrirSalvo = (q: Orcamento, novo: boolean, aviso: Aviso | null = null) => {
@@ -33,7 +34,7 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
     void preparar(tela);
   };
 
-  /** The list shows what has just been written. */
+  /** Puts a quote that was just saved or cancelled into the list, without reading the list again. */
   const listar = (q: Orcamento) => {
     const lista = osMeus()?.lista;
     if (lista?.fase !== 'pronta') return;
@@ -41,7 +42,7 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
     lista.dados = lista.dados.some(esta) ? lista.dados.map(o => (esta(o) ? q : o)) : [q, ...lista.dados];
   };
 
-  /** Back from one of them the list stands where it was left, while it is read anew. */
+  /** Somebody who comes back from a quote finds the list where they left it, while it is read again. */
   const abrirMeus = async () => {
     const filtro = meus()?.filtro ?? 'VALIDOS';
     const tela: TelaDosMeus = salvo()?.volta ?? { t: 'orc-meus', lista: { fase: 'buscando' }, filtro, abrindo: null };
@@ -49,10 +50,7 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
     casca.folha = null;
     casca.aviso = null;
     desenhar();
-    tela.lista = await porta.meusOrcamentos().then(
-      dados => ({ fase: 'pronta', dados }),
-      falha => ({ fase: 'falhou', motivo: fraseDaFalha(falha) }),
-    );
+    tela.lista = depoisDeLer(tela.lista, await comoResultado(porta.meusOrcamentos()));
     if (casca.sub === tela) desenhar();
   };
 
@@ -70,7 +68,10 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
     desenhar();
   };
 
-  /** An answer may get lost, and a refusal tells of a change: what the quote is now, only the store knows. */
+  /**
+   * If the cancel does not succeed, the quote is read again: the answer may be lost and the quote cancelled, or it was
+   * refused because the quote has changed.
+   */
   const cancelar = async (f: FolhaDoCancelar, motivo: string) => {
     f.enviando = true;
     f.erro = null;

@@ -4,7 +4,7 @@ import type { FiltroDosOrcamentos } from './estado';
 
 const de = (q: Orcamento, ...estados: EstadoDoOrcamento[]) => q.state !== null && estados.includes(q.state);
 
-/** The till still takes it. */
+/** Only a quote that the till still takes can be shared. */
 export const podeCompartilhar = (q: Orcamento): boolean => de(q, 'VALID', 'PRICE_EXPIRED', 'IN_SALE');
 export const podeCancelar = (q: Orcamento): boolean => de(q, 'VALID', 'PRICE_EXPIRED');
 

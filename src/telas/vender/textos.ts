@@ -5,7 +5,7 @@ import type { LinhaDoOrcamento } from './estado';
 
 // How quantities and prices are written, for whole screens and for what changes on them in place.
 
-/** The unit goes without saying. */
+/** "UN" is not written: a bare number means single units. */
 const unidade = ({ unit }: ItemParaVender) => unit.trim().toLowerCase().replace(/^un$/, '');
 
 export const precoUn = (item: ItemParaVender): string => [reais(item.price), unidade(item)].filter(Boolean).join('/');

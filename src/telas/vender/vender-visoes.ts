@@ -8,7 +8,10 @@ import type { ItemParaVender } from './contrato';
 import type { Carrinho, LinhaDoOrcamento, RascunhoDoOrcamento } from './estado';
 import { precoUn, qtdUn, quantosItens } from './textos';
 
-/** The way to the quote stands below what was found, and before it for who goes from button to button. */
+/**
+ * "Ver orçamento" is seen below the products found, but comes before them in the markup: with a keyboard or a screen
+ * reader it is reached without going through them all.
+ */
 export const telaVender = (v: RascunhoDoOrcamento): Marcacao => html`
   <form class="campo com-botao" data-form="vender-busca" role="search">
     <input name="q" type="search" data-leitor value="${esc(v.busca)}" maxlength="120" placeholder="Buscar produto ou código" aria-label="Buscar produto ou código" enterkeyhint="search" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false">

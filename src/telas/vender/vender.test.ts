@@ -13,7 +13,7 @@ import { criarControleVender } from './vender';
 
 vi.mock('../../kit/espera', async original => ({ ...(await original<object>()), espera: async () => {} }));
 
-// The runtime of the tests may have none.
+// The runtime of the tests may lack these.
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('CSS', { escape: String });
 const gaveta = new Map<string, string>();
@@ -38,7 +38,10 @@ const CAIXA = { ...CAFE, presentationId: 'cafe-cx', unit: 'CX', price: '159.00',
 type Sorte = 'perder' | 'calar';
 const SEM_RESPOSTA = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE');
 
-/** A store whose clock is not this phone's; what it does may go unanswered. */
+/**
+ * A store whose clock is `atrasoMs` behind the phone's. `sortes` are for its next writes: `perder` does the write and
+ * loses the answer, `calar` does not even do it.
+ */
 const criarLoja = (atrasoMs = 0) => {
   const orcamentos: Orcamento[] = [];
   const sortes: Sorte[] = [];
@@ -119,7 +122,7 @@ const criarLoja = (atrasoMs = 0) => {
 
 type Loja = ReturnType<typeof criarLoja>;
 
-/** Answers only once it is let go. */
+/** Holds `faz` back until `soltar` is called. */
 const segurar = <A, R>(faz: (a: A) => Promise<R>) => {
   let soltar = () => {};
   const solta = new Promise<void>(r => {
@@ -137,7 +140,7 @@ const segurar = <A, R>(faz: (a: A) => Promise<R>) => {
   };
 };
 
-/** As a page finds it that has just been loaded. */
+/** The feature on a page that has just been loaded. */
 const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async () => EAN) => {
   const base = contextoDeTeste({ aba: 'vender', pessoa: { ...comFuncoes({}), modulos: ['VENDEDOR'] } });
   const { casca } = base;
@@ -177,7 +180,7 @@ const abrir = (loja: Pick<Loja, 'porta'>, ler: CameraDeLeitura['ler'] = async ()
 
 // ---- finding and reading ----
 
-test('a package number typed for a scan is no search, and never sells the unit in its place', async () => {
+test('a package number typed before a scan is no search; without that package nothing is sold', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const loja = criarLoja();
   const { c, digitar, casca } = abrir(loja);
@@ -223,7 +226,7 @@ test('an older answer replaces neither a newer one nor an emptied search', async
   expect(c.corpo()).toContain('value=""');
 });
 
-test('who goes on typing while the store is silent leaves one connection waiting, not one for each search', async () => {
+test('while the store is silent, typing on leaves one connection waiting, not one for each search', async () => {
   const loja = anotarPedidos(criarLojaLocal());
   const { controle, pedidos } = loja;
   const porta = await (await entrarNaLoja(loja, 'vendedor')).familias.vender?.();
@@ -252,7 +255,7 @@ test.each<[string, Sorte, number]>([
   loja.calar(true);
   await salvar('Ana');
   expect(conferir()).toContain('A loja não respondeu.');
-  // Not even known whether it is there: nothing is sent.
+  // The store cannot even say whether it has the first one: nothing is sent.
   await salvar('Ana');
   expect(loja.porta.salvarOrcamento).toHaveBeenCalledTimes(1);
   loja.calar(false);
@@ -261,7 +264,7 @@ test.each<[string, Sorte, number]>([
   expect(salvo().number).toBe('OR-1');
 });
 
-test('an earlier quote of the same is not the one that got lost', async () => {
+test('when a save gets lost, an earlier quote of the same products is not taken for it', async () => {
   const loja = criarLoja();
   const { ler, salvar, salvo } = abrir(loja);
   await ler();
@@ -273,7 +276,7 @@ test('an earlier quote of the same is not the one that got lost', async () => {
   expect(salvo().number).toBe('OR-2');
 });
 
-test('whatever gets lost, one that was changed since is saved only once the person knows the number of the first', () =>
+test('whatever gets lost, a changed quote is saved only after the person was told the number of the first', () =>
   fc.assert(
     fc.asyncProperty(
       fc.array(
@@ -310,7 +313,7 @@ test('whatever gets lost, one that was changed since is saved only once the pers
     { numRuns: 300 },
   ));
 
-test('a page that was thrown away has the cart, not the customer, and knows that it was sent', async () => {
+test('after a reload the quote has its cart, not its customer, and is known to have been sent', async () => {
   const loja = criarLoja();
   const antes = abrir(loja);
   await antes.ler();
@@ -329,7 +332,7 @@ test('a page that was thrown away has the cart, not the customer, and knows that
   expect(abrir(loja).conferir()).toContain('O orçamento está vazio.');
 });
 
-test('while a quote is being saved nothing comes into it; whoever has left is told', async () => {
+test('while a quote is being saved it cannot change; a person who has left its screen is told the result', async () => {
   const loja = criarLoja();
   const { c, ler, buscar, salvar, tocar, casca } = abrir(loja);
   await buscar('café');
@@ -349,7 +352,7 @@ test('while a quote is being saved nothing comes into it; whoever has left is to
   expect(c.tela({ t: 'orc-conferir' }).corpo).toContain('O orçamento está vazio.');
 });
 
-test('a slow save lets nobody type what would be lost, and leaves open the sheet that somebody has opened', async () => {
+test('during a slow save nobody can type what would be lost, and a sheet that was opened stays open', async () => {
   const loja = criarLoja();
   const { ler, salvar, conferir, salvo, casca } = abrir(loja);
   await ler();
@@ -362,7 +365,7 @@ test('a slow save lets nobody type what would be lost, and leaves open the sheet
   expect([salvo().number, casca.folha]).toEqual(['OR-1', { t: 'sair' }]);
 });
 
-test('who goes on while a quote is being saved keeps the search, and hears what came too late for it', async () => {
+test('a search made while a quote is being saved stays, and the person is told what came too late for it', async () => {
   const loja = criarLoja();
   const { c, ler, buscar, salvar, casca } = abrir(loja);
   await ler();
@@ -384,11 +387,11 @@ test('who goes on while a quote is being saved keeps the search, and hears what 
   expect(c.corpo()).toContain('R$ 159,00/cx');
 });
 
-test('a line has the price that the store said last, and another total is told with both', async () => {
+test('a line has the price that the store said last; if the saved total differs, the person is told both', async () => {
   const loja = criarLoja();
   const { ler, buscar, salvar, conferir, casca } = abrir(loja);
   await ler();
-  // While a save is on its way that fails.
+  // The price changes while a save is on its way, which then fails.
   const envio = segurar(loja.porta.salvarOrcamento);
   loja.porta.salvarOrcamento = envio.faz;
   loja.sortes.push('calar');
@@ -405,7 +408,7 @@ test('a line has the price that the store said last, and another total is told w
 
 // ---- afterwards ----
 
-test('a QR that is still being read is not told as missing', async () => {
+test('while the QR is still being read, the screen does not say that it is missing', async () => {
   const loja = criarLoja();
   const { c, ler, salvar, casca } = abrir(loja);
   const cartao = () => (casca.sub?.t === 'orc-salvo' ? c.tela(casca.sub).corpo : '');
@@ -418,7 +421,7 @@ test('a QR that is still being read is not told as missing', async () => {
   await vi.waitFor(() => expect(cartao()).toContain('O QR não veio'));
 });
 
-test('a share of which the phone never tells the end blocks no other quote', async () => {
+test('if the phone never reports the end of a share, the next quote can be shared all the same', async () => {
   const share = vi.fn(() => new Promise(() => {}));
   vi.stubGlobal('navigator', { canShare: () => true, share });
   const { ler, salvar, tocar } = abrir(criarLoja());
@@ -433,7 +436,7 @@ test('a share of which the phone never tells the end blocks no other quote', asy
   vi.stubGlobal('navigator', {});
 });
 
-test('a cancel that got no answer has succeeded when the quote says so; else it tells what the quote is now', async () => {
+test('after a cancel without an answer the quote is read again, and the screen shows what it is now', async () => {
   const loja = criarLoja();
   const { ler, salvar, salvo, tocar, cancelar, casca } = abrir(loja);
   for (const sorte of ['perder', 'calar'] as const) {
@@ -452,7 +455,7 @@ test('a cancel that got no answer has succeeded when the quote says so; else it 
   expect([salvo().state, casca.folha, casca.aviso?.texto]).toEqual(['CONVERTED', null, 'Recusado: CONVERTED.']);
 });
 
-test('own quotes that did not come are no empty list', async () => {
+test('when the person’s quotes cannot be read, the screen does not say that there are none', async () => {
   const loja = criarLoja();
   const { c, tocar, casca } = abrir(loja);
   const tela = () => (casca.sub?.t === 'orc-meus' ? c.tela(casca.sub).corpo : '');

@@ -74,7 +74,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       escrever(raiz, 'total', totalEscrito(carrinho));
       if (linha) return;
       naLista.remove();
-      // What else tells of it follows once the person has seen the line go.
+      // The rest of the screen, as the number of items, is redrawn after the browser has shown that the line is gone.
       requestAnimationFrame(() => setTimeout(desenhar));
       return;
     }
@@ -83,7 +83,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
     escrever(achado, 'quanto', quantoTem(linha));
     escrever(raiz, 'carrinho', resumoDoCarrinho(carrinho));
     raiz.querySelector('.ao-alcance')?.toggleAttribute('hidden', !carrinho.size);
-    // The search has found what it was for: who goes on typing looks for something else.
+    // The product is in the quote. Select the words of the search: what the person types next replaces them.
     raiz.querySelector<HTMLInputElement>('[data-form="vender-busca"] input:focus')?.select();
   };
 
@@ -149,7 +149,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
   };
 
   return {
-    /** Straight into the quote. */
+    /** The camera reads a code into the quote. False when this is not the screen for it, or the person may not sell. */
     lerCodigo: () => {
       if (!noLugarDaBusca() || !casca.pessoa?.modulos.includes('VENDEDOR')) return false;
       busca.lerParaVender();
@@ -214,14 +214,15 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       'vender-busca': (valor, elemento) => {
         const texto = valor('q');
         const campo = elemento.querySelector('input');
-        // What is typed next takes its place. After a name a phone's keyboard would cover what is found.
+        // Select the words, so that the next ones replace them. After a name also close the phone's keyboard, which
+        // would cover the products found.
         campo?.select();
         if (pareceNome(texto.trim())) campo?.blur();
         busca.buscarParaVender(texto);
       },
       'vender-qtd': valor => mudarQuantidade(valor('qtd')),
       'vender-salvar': (valor, elemento) => {
-        // A phone's keyboard would cover what is told beside the button.
+        // Close the phone's keyboard: it would cover the message beside the button.
         elemento.querySelector<HTMLElement>(':focus')?.blur();
         salvar(valor);
       },

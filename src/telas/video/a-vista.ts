@@ -1,6 +1,6 @@
 /**
- * Which photos of the sheet's long list are in sight, or half a screen away: the others would only be paid for. By
- * `photoSha256`.
+ * Tells by their `photoSha256` which photos of the sheet's long list are in sight, or half a screen away. To load the
+ * others would only cost the person data.
  */
 export const criarAVista = (raiz: HTMLElement, mudou: () => void) => {
   const perto = new Set<Element>();
@@ -16,7 +16,7 @@ export const criarAVista = (raiz: HTMLElement, mudou: () => void) => {
 
   return {
     tem: (sha: string | null) => [...perto].some(img => img.getAttribute('data-vo-foto') === sha),
-    /** After each redraw: a row that is watched already is not watched twice. */
+    /** Called after each redraw. A row that is watched already is not watched twice. */
     montar: () => {
       const lista = raiz.querySelector('.vo-todas');
       const agora = lista?.closest('.folha') ?? null;

@@ -19,7 +19,7 @@ const ofertaDoVideo = v.object({
   lowStock: sim,
   photoSha256: textoOuNada,
   klass: texto,
-  /** Why the store keeps it out. */
+  /** Why the store keeps the offer out of videos. */
   block: textoOuNada,
 });
 export type OfertaDoVideo = v.InferOutput<typeof ofertaDoVideo>;
@@ -68,7 +68,10 @@ export type SituacaoDoVideo = v.InferOutput<typeof situacaoDoVideo>;
 const titulo = v.tuple([v.string(), v.string()]);
 const aviso = v.object({ kind: v.picklist(['LEITE', 'ALCOOL']), text: v.string() });
 
-/** Nothing in it has a stand-in: what a plan says is what the law, or the store, wants said. */
+/**
+ * No field here has a fallback: a plan holds the words that the law or the store requires, so one that lacks any is
+ * refused.
+ */
 export const planoDoVideo: v.GenericSchema<unknown, PlanoDoVideo> = v.object({
   videoId: v.string(),
   store: v.object({ name: v.string(), initials: v.string(), color: v.string(), place: v.nullable(v.string()) }),
@@ -159,7 +162,7 @@ export type FotoDaOferta = v.InferOutput<typeof fotoDaOferta>;
 
 export interface ConclusaoDoVideo {
   videoId: string;
-  /** Of the file, with its length, size and duration. */
+  /** The checksum of the finished file. */
   sha256: string;
   bytes: number;
   width: number;

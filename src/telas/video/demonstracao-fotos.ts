@@ -2,7 +2,7 @@
 interface Embalagem {
   forma: 'pacote' | 'caixa' | 'garrafa';
   cor: string;
-  /** Of the label, and of what is written on it. */
+  /** The colours of the label, and of what is written on it. */
   rotulo: string;
   letras: string;
   nome: string;
@@ -76,7 +76,7 @@ declare global {
   var __aruveDemoFotos: Fotos | undefined;
 }
 
-/** A page that shows the demo may bring pictures of its own, as data addresses under the same keys. */
+/** A page that shows the demo may set pictures of its own beforehand, as data addresses under the same keys. */
 export const fotosDaDemo = (): Fotos => {
   if (typeof document !== 'undefined')
     globalThis.__aruveDemoFotos ??= Object.fromEntries(

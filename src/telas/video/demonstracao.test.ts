@@ -31,7 +31,7 @@ test('a plan has the chosen offers in their order, and what the law wants shown'
   ]);
 });
 
-test('a voice costs one of the quota, and never comes', async () => {
+test('the demo counts a voice against the quota, but cannot speak', async () => {
   const demo = abrir(undefined, { video: 'voz' });
   const pedido = { ...comLeite('FRANCISCA'), accepted: true, expected: [] } as const;
   const { videoId } = dados(await demo.preparar(pedido));
@@ -51,7 +51,7 @@ test.each([
   expect(r).toMatchObject({ ok: false, codigo });
 });
 
-test('an offer whose price has changed is noticed', async () => {
+test('a video is refused when the price of an offer has changed', async () => {
   const expected = [{ productId: 'demo-video-0', toCents: 1, fromCents: null, endsOn: '2026-12-24' }] as const;
   expect(await abrir().preparar({ ...comLeite(), accepted: true, expected })).toMatchObject({
     codigo: 'OFFERS_CHANGED',

@@ -10,7 +10,7 @@ import { abrirFaixa, faixaDaGaleria } from './faixas';
 import { dinheiro, FRASES_VIDEO, LIMITES_VIDEO, MUSICA_GALERIA, SEM_VOZ, TEMAS_VIDEO, venceu } from './textos';
 
 export interface OpcoesDoVideoDemo {
-  /** The month's voices are there to be used, the person may make no video, or the TVs' music may be used in one. */
+  /** `voz`: voices may be used. `semperm`: the person may make no video. `musica`: videos may use the TVs' music. */
   video?: 'voz' | 'semperm' | 'musica';
 }
 
@@ -42,7 +42,7 @@ const FAIXA_DA_LOJA = {
   kind: 'LOJA',
   name: 'Música da loja (fictícia)',
 };
-/** The store's track is another of the app's own, which no gallery shows here. */
+/** What plays as the store's own track is another track of the app, which no gallery shows here. */
 const DE_FAIXA = 'aruve-fim-de-tarde';
 const PARTES = 2;
 const GANHOS = { between: 0.25, underVoice: 0.16 };
@@ -51,7 +51,7 @@ const AVISO_DO_LEITE =
   'O MINISTÉRIO DA SAÚDE INFORMA: O ALEITAMENTO MATERNO EVITA INFECÇÕES E ALERGIAS E É RECOMENDADO ATÉ OS 2 (DOIS) ANOS DE IDADE OU MAIS.';
 
 const recusar = (codigo: keyof typeof FRASES_VIDEO): Recusa => ({ ok: false, motivo: FRASES_VIDEO[codigo], codigo });
-/** Nothing that the screen changes in an answer reaches the next one. */
+/** Answers with a copy: what the screen changes in it does not reach the next answer. */
 const responder = <T>(data: T): ResultadoDaPorta<T> => ({ ok: true, data: structuredClone(data) });
 
 const temaDoDia = (hoje: Dia): string | null => {
@@ -114,7 +114,7 @@ export const criarVideoOfertasDemo = (agora: () => Date, { video }: OpcoesDoVide
     music: video === 'musica' ? { videoKey: true, tracks: [FAIXA, FAIXA_DA_LOJA] } : { videoKey: false, tracks: [] },
   });
 
-  /** Null for a request without any; a refusal for one that it may not have. */
+  /** The gallery's track that a request names: null if it names none, a refusal if it may not have it. */
   const musicaDoPedido = async ({ music, galleryTrack }: EntradaDoVideo): Promise<MusicaDaGaleria | Recusa | null> => {
     if (music !== MUSICA_GALERIA) return galleryTrack === undefined ? null : recusar('FIELD_INVALID');
     if (!galleryTrack) return recusar('FIELD_INVALID');

@@ -2,7 +2,7 @@ import type { TelaDeDentro } from '../../casca/contrato';
 import type { PlanoDoVideo } from '../../video/plano';
 import type { EntradaDoVideo, OfertaDoVideo, SituacaoDoVideo, VideoFeito } from './contrato';
 
-/** What is made there outlives the screen: whoever comes back finds it. */
+/** Tells only that the screen is open. The video itself outlives it, so a person who comes back finds it. */
 export interface TelaDoVideo {
   t: 'video';
   volta: TelaDeDentro;
@@ -16,10 +16,10 @@ export interface OpcoesDoVideo extends Omit<EntradaDoVideo, 'productIds' | 'gall
 export type FolhaDeEscolha = 'tema' | 'formato' | 'locucao' | 'musica' | 'trocar' | 'feitos';
 export type FolhaDoVideo =
   | { t: FolhaDeEscolha }
-  /** What the person takes on by publishing. */
+  /** The sheet that tells what the store answers for when the video is published. `marcado`: the person accepts it. */
   | { t: 'antes'; marcado: boolean }
   | { t: 'gerando'; passo: string; fracao: number }
-  /** `ainda`: it may still be made without a voice, or is made and has only to be registered. */
+  /** `ainda`: the video may still be made without a voice, or it is made and has only to be registered. */
   | { t: 'erro'; texto: string; ainda: 'sem-voz' | 'registrar' | null };
 
 /** A video on this device, registered at the store. */
@@ -27,7 +27,7 @@ export interface VideoPronto {
   registro: VideoFeito;
   plan: PlanoDoVideo;
   filme: Blob;
-  /** Addresses of the film and of its still picture, until it is let go. */
+  /** Addresses in memory of the film and of its still picture, until the video is let go. */
   url: string;
   capa: string | null;
   nome: string;
@@ -35,7 +35,7 @@ export interface VideoPronto {
   legenda: string;
   copiado: boolean;
   tocando: boolean;
-  /** Being shared or saved. */
+  /** The video is being shared or saved. */
   ocupado: boolean;
 }
 

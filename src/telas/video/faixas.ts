@@ -10,7 +10,7 @@ const faixa = v.object({
   dados: v.string(),
 });
 
-/** Beside the page lie modules that each export one track. The browser keeps what it has loaded. */
+/** Each track is a module of its own, in a file beside the page. The browser keeps what it has loaded. */
 const lerFaixa = async (arquivo: string): Promise<FaixaMascarada> => {
   const modulo: object = await import(/* @vite-ignore */ new URL(arquivo, document.baseURI).href);
   return v.parse(faixa, Object.values(modulo)[0]);
@@ -19,7 +19,7 @@ const lerFaixa = async (arquivo: string): Promise<FaixaMascarada> => {
 /** The track that comes with the video: "Animada 1". */
 export const trilhaAnimada = () => lerFaixa('video/trilha-animada-1.js');
 
-/** Of the TVs' gallery; null for what is none of its tracks. */
+/** A track of the TVs' gallery; null when the gallery has none of that name. */
 export const faixaDaGaleria = async (id: string): Promise<FaixaMascarada | null> => {
   if (!/^aruve-[a-z0-9-]{1,40}$/.test(id)) return null;
   const lida = await lerFaixa(`tv/musicas/${id}.js`).catch(() => null);

@@ -31,7 +31,7 @@ interface Corpo {
   titulo: Marcacao;
   subtitulo?: Marcacao;
   corpo: Marcacao;
-  /** The closing button, unless others stand there. */
+  /** The buttons at the foot. Without any there is one that closes the sheet. */
   pe?: Marcacao;
 }
 
@@ -44,7 +44,7 @@ const folha = ({ titulo, subtitulo, corpo, pe }: Corpo) =>
     html`<h2>${titulo}</h2>${subtitulo && html`<p class="nota">${subtitulo}</p>`}${corpo}<div class="ao-alcance">${pe ?? fechar()}</div>`,
   );
 
-/** One of several. With a reason it cannot be chosen now. */
+/** One of several choices. `motivo` tells why it cannot be chosen now. */
 const opcao = (
   campo: Marcacao,
   valor: string,
@@ -169,7 +169,7 @@ const FOLHAS: { readonly [T in FolhaDoVideo['t']]: Desenho<T> } = {
       </div>`,
     }),
 
-  // Nothing closes it but its own button: what it tells of would go on unseen.
+  // Only the button "Cancelar" closes this sheet: otherwise the work that it tells of would go on unseen.
   gerando: (_, __, { passo, fracao }) =>
     emFolha(
       { rotulo: html`Gerando o vídeo`, classe: html`vo-folha` },
@@ -203,7 +203,7 @@ const linhaDoFeito = (v: VideoFeito): Marcacao => {
   </li>`;
 };
 
-/** Links the record to the row of its own type; the table proves the rest. */
+/** The type parameter ties a sheet's record to its own row of the table, which the compiler then checks. */
 const desenhar = <T extends FolhaDoVideo['t']>(
   t: T,
   e: EstadoDoVideoApp,

@@ -26,16 +26,16 @@ const NAO_MONTOU = 'O vídeo não pôde ser montado neste celular. Tente de novo
 
 /** Refusals after which a video without a voice may still be made. */
 const SO_A_VOZ = ['VOICE_DISABLED', 'VOICE_QUOTA_EXHAUSTED', 'CLOUD_UNAVAILABLE', 'VOICE_PROVIDER_FAILED'];
-/** Refusals that tell that the list was read again. */
+/** Refusals whose text says that the list was read again. */
 export const OFERTAS_MUDARAM: readonly string[] = ['OFFERS_CHANGED', 'OFFER_NOT_ELIGIBLE'];
 
-/** So long the store waits for the file of a video that it has prepared. */
+/** How long the store waits for the file of a video that it has prepared. */
 const VALIDADE_DO_PREPARO_MS = 3 * 3_600_000;
 const ESPERA_DAS_IMAGENS_MS = 3000;
 
-/** A video that is made, and that the store has not heard of yet. */
+/** A video that is made, but not yet registered at the store. */
 interface PorRegistrar {
-  /** The choice that it was made for. */
+  /** The choice that the video was made for. */
   escolha: string;
   ate: number;
   plan: PlanoDoVideo;
@@ -72,17 +72,17 @@ interface Daqui {
 export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { imagens, pedido, reler }: Daqui) => {
   const { casca, agora, desenhar, opcoes, raiz, porta, naoCarregou } = ctx;
   const comoVisto = criarComoVisto();
-  /** Aborted, it changes nothing any more, whatever it still receives. */
+  /** The video that is being made. Once this is aborted, answers that still arrive change nothing. */
   let rodada: AbortController | null = null;
   let porRegistrar: PorRegistrar | null = null;
-  /** Till then the store keeps a voice for this choice: asked for again, it is no other one of the month's. */
+  /** Until then the store keeps a voice for this choice: to ask for it again uses up no other one of the month's. */
   let vozAte = 0;
 
   const temVoz = () => vozAte >= agora().getTime();
   const aberta = () => casca.sub?.t === 'video';
   const passoNaTela = () => raiz.querySelector('[data-vo-passo]');
 
-  /** In place: a redraw for each step would take more of a cheap phone than it tells. */
+  /** Writes the progress in place, for a redraw at each step would slow down a cheap phone. */
   const andar = (passo: string, fracao: number) => {
     const naTela = estado.folha?.t === 'gerando' && passoNaTela();
     estado.folha = { t: 'gerando', passo, fracao };
@@ -96,7 +96,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   };
 
   const acabar = (aviso: typeof casca.aviso) => {
-    // Elsewhere the status line tells it, also over a register's request.
+    // If the progress is not on the screen, the status line tells how it ended, also over a register's request.
     if (!passoNaTela()) casca.aviso = aviso;
     desenhar();
   };
@@ -109,7 +109,8 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   };
 
   const preparar = async (entrada: EntradaDoPreparo, fim: AbortSignal) => {
-    // Before it answers: the voice is taken also where that gets lost, or nobody waits for it any more.
+    // Set before the store answers: it has taken a voice also when its answer gets lost, or when the person has
+    // cancelled.
     if (entrada.voice !== SEM_VOZ) vozAte = agora().getTime() + VALIDADE_DO_PREPARO_MS;
     const r = await porta.preparar(entrada);
     fim.throwIfAborted();
@@ -158,7 +159,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     return mp3 && som.decodeAudioData(mp3.buffer);
   };
 
-  /** All that the network must bring is here before the store spends a voice on it. */
+  /** Fetches all that must come over the network before the store spends a voice on this video. */
   const carregar = async (fim: AbortSignal) => {
     try {
       const montarVideo = await abrirMontador(fim);
@@ -167,7 +168,8 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     } catch (falha) {
       fim.throwIfAborted();
       if (falha instanceof Parou) throw falha;
-      // No worker tells by itself that an update has taken its file's place (atualizacao/arquivo-antigo.ts).
+      // When an update has removed a worker's file, no browser sends this event by itself
+      // (atualizacao/arquivo-antigo.ts).
       dispatchEvent(new Event('vite:preloadError'));
       throw new Parou(naoCarregou);
     }
@@ -224,9 +226,9 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     fim: AbortSignal,
   ) => {
     andar('Registrando o vídeo na loja…', 0.97);
-    // For whoever looks at the demo from outside.
+    // A page that shows the demo may read the finished video (`__aruveVideoOfertas`).
     const bytes = opcoes.demonstracao && new Uint8Array(await filme.arrayBuffer());
-    // The store compared the offers when it prepared the film: minutes ago, or hours.
+    // The store compared the offers when it prepared the video, minutes or hours ago: so they are compared again.
     const r = await comoVisto({
       assunto: null,
       vista,
@@ -247,7 +249,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     });
     fim.throwIfAborted();
     if (!r.ok) {
-      // Sent again, these would be refused again.
+      // The store would refuse this video each time: the next try has to make a new one.
       if (r.codigo === 'VIDEO_NOT_FOUND' || r.codigo === 'FIELD_INVALID') porRegistrar = null;
       throw new Parou(r.motivo);
     }
@@ -312,17 +314,17 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     cancelar: () => {
       if (estado.folha?.t !== 'gerando') return;
       if (porRegistrar) casca.aviso = recado(FILME_GUARDADO);
-      // Before that nothing was there to be saved.
+      // Before 30% there was nothing yet that could have been saved.
       else if (estado.folha.fracao >= 0.3) casca.aviso = recado('Geração cancelada. Nada foi salvo.');
       parar();
       estado.folha = null;
       desenhar();
-      // The month has one voice less.
+      // The cancelled video has taken a voice of the month's: read how many are left.
       if (!porRegistrar && temVoz()) void reler();
     },
     soltar,
     temVoz,
-    /** Something of it is left to come back to. */
+    /** Whether there is something here that the person may come back to. */
     temAlgo: () =>
       estado.pronto !== null ||
       estado.folha?.t === 'gerando' ||

@@ -5,10 +5,10 @@ import type { PlanoDoVideo, RecursosDoQuadro } from '../../video/plano';
 import type { OfertaDoVideo, PortaDoVideo } from './contrato';
 import { abrirFigura, abrirFiguras, type Figuras } from './figuras';
 
-/** A product may have another photo by now: each is known by what is in it. */
+/** A photo is known by its checksum and not by its product, which may have another photo by now. */
 type ComFoto = Pick<OfertaDoVideo, 'productId' | 'photoSha256'>;
 
-/** Approvals and the day's figures travel on the same few connections. */
+/** How many photos are fetched at once: approvals and the day's figures need the same few connections. */
 const AO_MESMO_TEMPO = 3;
 const TIPOS = ['image/png', 'image/jpeg', 'image/webp'];
 
@@ -19,15 +19,17 @@ interface Opcoes {
   porta: Pick<PortaDoVideo, 'foto'>;
   /** The offers whose photos are wanted now, the most urgent first. */
   querem(): readonly ComFoto[];
-  /** One has come. */
+  /** Called for each photo that has come. */
   chegou(sha: string): void;
 }
 
-/** Photos of the offers and pictures of the themes, each fetched once. What does not come is left out of the picture. */
+/**
+ * Photos of the offers and pictures of the themes, each fetched once. The video does without those that do not come.
+ */
 export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
   const fotos = new Map<string, { arquivo: Blob; url: string }>();
   const fundos = new Map<string, Blob>();
-  /** Ready to be drawn: only those of the last plan, for each takes some megabytes. */
+  /** Decoded pictures, only those of the last plan, for each takes some megabytes. */
   let abertas = new Map<Blob, ImageBitmap | null>();
   const pedidas = new Set<string>();
   let correndo = 0;
@@ -68,7 +70,7 @@ export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
     }).catch(() => {});
   };
 
-  /** Of what is here already. */
+  /** The pictures of a plan, as far as they have come. */
   const figuras = (plan: PlanoDoVideo): Figuras => ({
     fundo: fundos.get(plan.theme.galleryId ?? '') ?? null,
     fotos: new Map(
@@ -81,11 +83,11 @@ export const criarImagens = ({ porta, querem, chegou }: Opcoes) => {
 
   return {
     buscarFotos: () => void buscarFotos(),
-    /** What failed before is asked for again. */
+    /** Photos that did not come are asked for again from now on. */
     tentarDeNovo: () => pedidas.clear(),
     urlDaFoto: (sha: string | null) => (sha ? fotos.get(sha)?.url : undefined),
 
-    /** All that the pictures of a plan need; a caller waits for it no longer than it wants. */
+    /** Fetches all pictures of a plan. The caller decides how long it waits. */
     trazerDoPlano: (plan: PlanoDoVideo) =>
       Promise.all([...ofertasDoPlano(plan).map(trazer), trazerFundo(plan.theme.galleryId)]),
     figuras,

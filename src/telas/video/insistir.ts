@@ -2,16 +2,16 @@ import { espera } from '../../kit/espera';
 import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
 import { FRASES_VIDEO } from './textos';
 
-/** A dead spot is left within this time, or it is none. */
+/** Pauses between the tries. A phone that passes a spot without a network is out of it within this time. */
 const PAUSAS_MS = [2000, 5000, 10_000];
 
-/** Nobody at the store has judged it. */
+/** The request or its answer got lost: this is no refusal of the store's own. */
 const semResposta = ({ talvezFeita, codigo = '' }: Recusa): boolean =>
   talvezFeita === true && !Object.hasOwn(FRASES_VIDEO, codigo);
 
 /**
- * Asks the same again while no answer comes: a voice that is paid for, or minutes of work, hang on it.
- * `procurar` looks for what an unanswered try has done, also one of an earlier call; what it finds is the answer.
+ * Repeats a request while no answer comes, for a voice that is paid for, or minutes of work, depend on it. `procurar`
+ * looks for what an unanswered try has done at the store, also one of an earlier call; what it finds is the answer.
  */
 export const insistir = async <T>(
   fim: AbortSignal,

@@ -7,9 +7,8 @@ export type Montar = (
 ) => Promise<Montagem>;
 
 /**
- * Painting and encoding take minutes of a phone's whole attention, so they have a thread of their own. It is ready
- * once this answers: from then on no network is needed. Null where this device encodes no video. `fim` ends it at
- * any moment.
+ * Starts the worker that paints and encodes the video, which keeps a phone busy for minutes. Once this answers, the
+ * worker needs no network any more. Null where this device encodes no video. `fim` ends the worker at any moment.
  */
 export const abrirMontador = (fim: AbortSignal): Promise<Montar | null> =>
   new Promise((carregado, falhou) => {
@@ -25,7 +24,7 @@ export const abrirMontador = (fim: AbortSignal): Promise<Montar | null> =>
         quebrou = falhou;
         responder = resposta => {
           if (resposta.t === 'andou') return andou(resposta.fracao, resposta.tamanho);
-          // The store may take its time with the film: till then a cheap phone needs this memory.
+          // End the worker now: a cheap phone needs its memory, and the store may take its time to register the film.
           trabalho.terminate();
           if (resposta.t === 'montado') montado(resposta.montagem);
           else if (resposta.t === 'falhou') falhou(resposta.erro);

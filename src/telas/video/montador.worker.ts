@@ -17,7 +17,7 @@ import { configDoVideo, type TamanhoDoVideo, tamanhosSuportados } from './tamanh
 
 export interface PedidoDeMontagem {
   plan: PlanoDoVideo;
-  /** Without its speech, which the sound holds already. */
+  /** The timeline without its speech, which is in `som` already. */
   linha: LinhaDoTempo;
   figuras: Figuras;
   som: SomCodificado;
@@ -25,12 +25,12 @@ export interface PedidoDeMontagem {
 
 export interface Montagem {
   filme: Blob;
-  /** Of the film. */
+  /** The checksum of the film. */
   sha256: string;
   largura: number;
   altura: number;
   duracaoMs: number;
-  /** A still picture of it. */
+  /** A still picture of the film. */
   capa: Blob | null;
 }
 
@@ -50,9 +50,9 @@ const { fps } = MOTOR_VIDEO;
 const MICRO = 1_000_000;
 const QUADROS_ENTRE_CHAVES = 60;
 const QUADROS_ENTRE_AVISOS = 15;
-/** More of them waiting would fill a cheap phone's memory. */
+/** How many pictures may wait for the encoder: more would fill a cheap phone's memory. */
 const FILA_MAXIMA = 6;
-/** An encoder that came so far keeps what it promised: what stops it later would stop the next one too. */
+/** An encoder that has given so many pictures can do this size. If it stops later, the next one would stop too. */
 const COMECO = 60;
 
 const montarNoTamanho = async (
@@ -80,7 +80,7 @@ const montarNoTamanho = async (
     falha ??= erro;
     acordar();
   };
-  /** Both tracks begin at zero, whatever their encoders begin with. */
+  /** The time of the encoder's first picture: it is taken off all times, so that both tracks begin at zero. */
   let primeiro: number | null = null;
   const codificador = new VideoEncoder({
     output: (pedaco, meta) => {
@@ -122,7 +122,7 @@ const montarNoTamanho = async (
     await codificador.flush();
     if (falha) throw falha;
   } catch (erro) {
-    // What the encoder itself has said tells more than a call that found it closed.
+    // The encoder's own error tells more than that of a call which found it closed.
     throw falha ?? erro;
   } finally {
     if (codificador.state !== 'closed') codificador.close();
@@ -138,7 +138,7 @@ const montarNoTamanho = async (
   };
 };
 
-/** An encoder may promise a size and fail at it: then comes what the device offers next. */
+/** An encoder may promise a size and fail at it: then the next size that the device offers is tried. */
 const montar = async (pedido: PedidoDeMontagem, recursos: RecursosDoQuadro) => {
   let falha: unknown = new Error('sem codificador');
   for await (const tamanho of tamanhosSuportados()) {
@@ -153,7 +153,7 @@ const montar = async (pedido: PedidoDeMontagem, recursos: RecursosDoQuadro) => {
   throw falha;
 };
 
-/** The video does without it. */
+/** The still picture of the video, which can do without it. */
 const fazerCapa = async ({ plan, linha }: PedidoDeMontagem, recursos: RecursosDoQuadro): Promise<Blob | null> => {
   const folha = new OffscreenCanvas(360, 640);
   const ctx = folha.getContext('2d', { alpha: false });

@@ -12,7 +12,7 @@ type Mp3 = Uint8Array<ArrayBuffer>;
 
 const naoEssa = () => new Parou(FRASES_VIDEO.MUSIC_NOT_FOUND);
 
-/** What comes with the app is fetched before the store spends a voice on this video. */
+/** Fetches the track, if it comes with the app, before the store spends a voice on this video. */
 export const trazerMusica = async ({ music, galleryTrack }: OpcoesDoVideo): Promise<void> => {
   // The store's own track comes later, with the plan.
   if (galleryTrack?.startsWith('aruve-') && !(await faixaDaGaleria(galleryTrack))) throw naoEssa();

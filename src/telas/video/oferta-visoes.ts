@@ -28,7 +28,7 @@ const dizeres = (o: OfertaDoVideo, { opcoes }: EstadoDoVideoApp) => {
     <b class="fim">R$ ${esc(dinheiro(o.toCents))}</b>`;
 };
 
-/** One that is in the video. */
+/** An offer that is in the video. */
 export const ofertaNoVideo = (e: EstadoDoVideoApp, o: OfertaDoVideo, urlDaFoto: UrlDaFoto): Marcacao => html`
   <li class="vo-oferta" data-de="${esc(o.productId)}">
     <div class="linha">
@@ -38,7 +38,7 @@ export const ofertaNoVideo = (e: EstadoDoVideoApp, o: OfertaDoVideo, urlDaFoto: 
     ${aviso(o, false)}
   </li>`;
 
-/** One that may be put in, or taken out: the whole row is the button. */
+/** An offer that may be put in or taken out: the whole row is the button. */
 export const ofertaParaEscolher = (e: EstadoDoVideoApp, o: OfertaDoVideo, urlDaFoto: UrlDaFoto): Marcacao => {
   const lugar = e.escolhidos.indexOf(o.productId) + 1;
   const fora = motivoFora(o, e.opcoes.voice);

@@ -1,4 +1,4 @@
-/** Why no video comes of it, in words for the person. `semVoz`: without a voice it may. */
+/** Thrown when no video can be made: `texto` tells the person why. `semVoz`: without a voice it may still be made. */
 export class Parou extends Error {
   constructor(
     readonly texto: string,

@@ -101,7 +101,7 @@ export const criarPrevia = ({ desenhar, raiz }: Contexto, estado: EstadoDoVideoA
 
   return {
     abrir: (plan: PlanoDoVideo) => void abrir(plan),
-    /** A photo has come: it shows if the video has it. */
+    /** Called for each photo that has come: the preview shows it if the video has it. */
     chegouFoto: (sha: string) => {
       if (aberto && ofertasDoPlano(aberto.plan).some(o => o.photoSha256 === sha)) void porImagens(aberto.plan);
     },

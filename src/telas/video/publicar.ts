@@ -28,7 +28,7 @@ export const criarPublicar = (
   e: EstadoDoVideoApp,
   hoje: () => Dia,
 ) => {
-  /** One at a time. The video may be let go meanwhile: then its note is for nobody. */
+  /** Does one thing at a time. If the person leaves the video meanwhile, nobody has to see the note. */
   const ocupar = async (fazer: (p: VideoPronto) => Promise<Nota>) => {
     const p = e.pronto;
     if (!p || p.ocupado) return;
@@ -43,10 +43,10 @@ export const criarPublicar = (
 
   return {
     compartilhar: () => {
-      // It may have expired since it was drawn.
+      // The video may have expired since the button was drawn.
       if (e.pronto && venceu(e.pronto.plan.lastEndsOn, hoje())) return desenhar();
       void ocupar(async p => {
-        // Messaging apps drop a text that comes with a file.
+        // Messaging apps drop a text that comes with a file, so the caption is copied as well.
         const copiou = await copiarTexto(p.legenda);
         p.copiado ||= copiou;
         const fim = await compartilharVideo(p.filme, p.nome, p.legenda, 'Vídeo das ofertas').catch(
@@ -78,7 +78,7 @@ export const criarPublicar = (
       if (video?.paused) void video.play().catch(() => {});
       else video?.pause();
     },
-    /** The button on the film follows it, whoever stops it: its own end, or a call that comes in. */
+    /** The button on the film also changes when the film stops by itself: at its end, or when a call comes in. */
     montar: () => {
       const video = filme();
       if (!video) return;

@@ -9,10 +9,10 @@ export interface SomCodificado {
 }
 
 const PEDACO = MOTOR_VIDEO.taxaAudio / 10;
-/** The page has its turn between so many of them. */
+/** After so many pieces the page gets a turn, so that it still answers to taps. */
 const PEDACOS_SEGUIDOS = 10;
 
-/** Here and not in the worker that paints: the sound is mixed on the page, and no worker can do that. */
+/** Encodes the sound on the page, not in the worker that paints: it is mixed on the page, for no worker can do that. */
 export const codificarSom = async (som: AudioBuffer, total: number): Promise<SomCodificado> => {
   const pacotes: SomCodificado['pacotes'] = [];
   let config: AudioDecoderConfig | undefined;

@@ -3,7 +3,7 @@ import { configDoVideo, tamanhosSuportados } from './tamanhos';
 
 afterEach(() => vi.unstubAllGlobals());
 
-test('the largest size and the best profile come first, and a question that fails is a no', async () => {
+test('the largest size and the best profile come first, and one whose check fails counts as unsupported', async () => {
   const perguntas: string[] = [];
   vi.stubGlobal('VideoEncoder', {
     isConfigSupported: async ({ width, codec }: VideoEncoderConfig) => {

@@ -19,7 +19,7 @@ test.each([
   expect(motivoFora(ofertaDeTeste('a', oferta), voz)).toBe(motivo);
 });
 
-test('the caption names one day, or sends to the video; the last day still counts', () => {
+test('the caption names the last day if all offers share it, and on that day the video still holds', () => {
   const { store } = planoDeTeste();
   expect(legendaDoVideo({ store, until: '2026-12-24' })).toBe(
     'Ofertas válidas até 24/12/2026 ou enquanto durar o estoque desta loja. Mercado · Centro.',

@@ -3,7 +3,7 @@ import { deCentavos } from '../../kit/dinheiro';
 import type { PlanoDoVideo } from '../../video/plano';
 import type { OfertaDoVideo, SituacaoDoVideo } from './contrato';
 
-// The store's server and the back office have these same tables and sentences: each stays as it is.
+// The store's server and the back office have these same tables and sentences: do not change them here alone.
 
 export const LIMITES_VIDEO = { maxOffers: 6, monthlyVoiceQuota: 15 } as const;
 
@@ -22,7 +22,7 @@ export const MUSICAS_VIDEO = [
   { id: 'ANIMADA_1', name: 'Animada 1' },
   { id: 'SEM_MUSICA', name: 'Sem música' },
 ] as const;
-/** A track of the TVs' gallery, named beside it. */
+/** Stands for a track of the TVs' gallery, which `galleryTrack` names. */
 export const MUSICA_GALERIA = 'GALERIA';
 
 /** `screen` holds the two lines of the video's title. */
@@ -125,17 +125,17 @@ export const motivoFora = ({ block, klass }: Pick<OfertaDoVideo, 'block' | 'klas
   return bloqueio ?? (klass === 'ALCOOL' && voz === SEM_VOZ ? TEXTOS_VIDEO.alcoholNoVoice : null);
 };
 
-/** Those that the store lets in come first. */
+/** Offers that the store lets into a video come first. */
 export const ofertasDaTela = ({ offers }: Pick<SituacaoDoVideo, 'offers'>): OfertaDoVideo[] => [
   ...offers.filter(o => !o.block),
   ...offers.filter(o => o.block),
 ];
 
-/** What the person pastes beside the video. */
+/** The caption that the person pastes beside the video. */
 export const legendaDoVideo = ({ until, store }: Pick<PlanoDoVideo, 'until' | 'store'>): string =>
   until ? TEXTOS_VIDEO.t2b(diaBR(until), store) : TEXTOS_VIDEO.t2bMixed(store);
 
-/** By the store's day. A video still holds on its last one. */
+/** Whether a video has expired, by the store's day. On its last day it still holds. */
 export const venceu = (lastEndsOn: string, today: string): boolean => today > lastEndsOn;
 
 /** Whole reais without a dot between the thousands, as the video itself shows them. */

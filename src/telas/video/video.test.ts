@@ -9,7 +9,7 @@ import { feitoDeTeste, ofertaDeTeste, planoDeTeste, situacaoDeTeste } from './pl
 import { TEXTOS_VIDEO } from './textos';
 import { criarControleVideo } from './video';
 
-// What only a browser can do. The journeys do it for real.
+// Stands in for what only a browser can do. The journeys do it for real.
 const MONTAGEM = {
   filme: new Blob(['filme']),
   sha256: 'resumo',
@@ -59,7 +59,7 @@ const abrir = async (situacao: Partial<SituacaoDoVideo> = {}) => {
   };
   const ctx = contextoDeTeste();
   const { casca } = ctx;
-  // How far it is stands on its own screen.
+  // The progress is on the page only while the video's own screen is open.
   const querySelector = (s: string) => (s === '[data-vo-passo]' && casca.sub?.t === 'video' ? {} : null);
   const raiz = { querySelector } as unknown as HTMLElement;
   const k = criarControleVideo({ ...ctx, raiz, porta, naoCarregou: 'Sem internet.' });
@@ -94,7 +94,7 @@ test('four offers to begin with, six at most, in the order in which they are mar
   await tocar('vo-marcar:c', 'vo-marcar:h', 'vo-marcar:a', 'vo-marcar:c', 'vo-marcar:f', 'vo-marcar:g');
   await passar(200);
   expect(escolhidos()).toBe('bdehcf');
-  // One question for all of these taps.
+  // The store was asked once for all of these taps.
   expect(porta.previa).toHaveBeenCalledTimes(2);
 });
 
@@ -139,7 +139,7 @@ test('an older preview never replaces a newer one', async () => {
   expect(tela()).toContain('0:12');
 });
 
-test('a preview that is refused leaves a way on', async () => {
+test('after a refused preview the person can go on', async () => {
   const t = await abrir();
   t.porta.previa.mockResolvedValueOnce(SEM_RESPOSTA);
   await t.tocar('vo-recarregar');
@@ -155,7 +155,7 @@ test('a preview that is refused leaves a way on', async () => {
   expect(t.tela()).not.toMatch(/vo-gerar" disabled/);
 });
 
-test('who answers a register meanwhile finds the video, and is told that it is there', async () => {
+test('a person who answers a register meanwhile finds the video afterwards, and is told that it is ready', async () => {
   const montagem = pendente<Awaited<ReturnType<Montar>>>();
   montar.mockReturnValue(montagem.resposta);
   const { casca, gerar, ir, folha, tela, porta } = await abrir();
@@ -172,7 +172,7 @@ test('who answers a register meanwhile finds the video, and is told that it is t
   expect(porta.preparar).toHaveBeenCalledTimes(1);
 });
 
-test('cancelled while a voice is awaited: what comes later changes nothing', async () => {
+test('an answer that arrives after the video was cancelled changes nothing', async () => {
   const fala = pendente<Awaited<ReturnType<PortaDoVideo['voz']>>>();
   const t = await abrir();
   t.porta.voz.mockReturnValue(fala.resposta);
@@ -204,7 +204,7 @@ test('a lost answer costs neither a voice nor the video', async () => {
   expect(t.tela()).toContain('Compartilhar');
 });
 
-test("the month's last voice waits for its video", async () => {
+test("the month's last voice is kept for the video that took it", async () => {
   const t = await abrir();
   t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ voice: { status: 'LIGADA', limit: 15, remaining: 0 } })));
   t.porta.voz.mockResolvedValueOnce(recusa('VOICE_PROVIDER_FAILED'));
@@ -219,7 +219,7 @@ test("the month's last voice waits for its video", async () => {
   expect(t.tela()).toContain('Sem voz</b>');
 });
 
-test('a voice that a lost answer has taken is counted', async () => {
+test('a voice counts as taken also when the answer got lost', async () => {
   const t = await abrir();
   t.porta.preparar.mockResolvedValue(SEM_RESPOSTA);
   t.porta.estado.mockResolvedValue(ok(situacaoDeTeste({ voice: { status: 'LIGADA', limit: 15, remaining: 2 } })));
@@ -227,7 +227,7 @@ test('a voice that a lost answer has taken is counted', async () => {
   expect(t.tela()).toContain('faltam 2 de 15');
 });
 
-test('what could not be registered waits for the same choice, for three hours', async () => {
+test('a video that could not be registered is kept for the same choice, for three hours', async () => {
   const t = await abrir();
   t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
   await t.gerar();
@@ -256,7 +256,7 @@ test('what could not be registered waits for the same choice, for three hours', 
   expect(t.porta.preparar).toHaveBeenCalledTimes(3);
 });
 
-test('a registration that got through unseen is found at the next try', async () => {
+test('a registration whose answer got lost is found at the next try', async () => {
   const t = await abrir();
   t.porta.estado.mockResolvedValue(SEM_RESPOSTA);
   t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
@@ -269,7 +269,7 @@ test('a registration that got through unseen is found at the next try', async ()
   expect(t.tela()).toContain('Compartilhar');
 });
 
-test('a film that waited is not registered at prices that nobody charges any more', async () => {
+test('a film that waited is not registered when its prices have changed', async () => {
   const t = await abrir();
   t.porta.concluir.mockResolvedValue(SEM_RESPOSTA);
   await t.gerar();
@@ -282,7 +282,7 @@ test('a film that waited is not registered at prices that nobody charges any mor
   expect(t.porta.concluir).not.toHaveBeenCalled();
 });
 
-test('what has expired overnight is not shared in the morning', async () => {
+test('a video that expired overnight is marked as expired in the morning', async () => {
   const t = await abrir();
   t.porta.preparar.mockResolvedValue(ok(planoDeTeste({ lastEndsOn: '2026-12-07' })));
   await t.gerar();

@@ -20,7 +20,7 @@ import { cabecalhoVideo, telaVideoApp } from './tela-visoes';
 import { LIMITES_VIDEO, MUSICA_GALERIA, motivoFora, ofertasDaTela, SEM_VOZ, TEXTOS_VIDEO, VOZES_VIDEO } from './textos';
 
 const ESCOLHIDAS_DE_INICIO = 4;
-/** Only the last of several quick changes is asked about. */
+/** The preview waits this long after a change: of several quick ones only the last is asked about. */
 const PREVIA_DEPOIS_MS = 200;
 
 const ehFolha = umDe<FolhaDeEscolha>('tema', 'formato', 'locucao', 'musica', 'trocar', 'feitos');
@@ -34,12 +34,12 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
   let espera: ReturnType<typeof setTimeout> | undefined;
 
   const aberta = () => casca.sub?.t === 'video';
-  /** An answer may come while the person is elsewhere: there nothing moves for it. */
+  /** An answer may come while the person is on another screen, which is not drawn again for it. */
   const desenhar = () => {
     if (aberta()) ctx.desenhar();
   };
 
-  /** The store's day, which may have changed since the store last told it. */
+  /** Today by the device's clock, but never before the day that the store has told. */
   const hoje = (): Dia => {
     const dia = diaNaLoja(agora().getTime());
     return e.dados && e.dados.today > dia ? e.dados.today : dia;
@@ -81,7 +81,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
 
   const prever = async () => {
     clearTimeout(espera);
-    // Whoever comes back asks for it.
+    // The person is elsewhere: when they come back, `abrir` asks for the preview.
     if (!aberta()) return;
     const vale = novaPrevia();
     e.tocando = false;
@@ -95,7 +95,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
       const eram = e.escolhidos.length;
       const leu = await atualizar(true);
       if (!vale()) return;
-      // Each time the choice is smaller: this ends.
+      // This does not repeat for ever, for the choice gets smaller each time.
       if (leu && e.escolhidos.length < eram) {
         await prever();
         e.aviso ??= r.motivo;
@@ -124,14 +124,14 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
 
   const temFaixa = (id: string) => faixasLiberadas(e.dados).some(t => t.id === id);
 
-  /** A track that has left the store's gallery, or may not be used any more, is none. */
+  /** The built-in track takes the place of one that has left the store's gallery, or may not be used any more. */
   const conferirMusica = () => {
     const { galleryTrack } = e.opcoes;
     if (galleryTrack !== null && !temFaixa(galleryTrack))
       e.opcoes = { ...e.opcoes, music: 'ANIMADA_1', galleryTrack: null };
   };
 
-  /** What the store says now; false when it is not known, or not asked for any more. */
+  /** Reads what the store says now. False when it did not answer, or when a newer reading has begun. */
   const atualizar = async (manter: boolean): Promise<boolean> => {
     const vale = novaLeitura();
     const r = await porta.estado();
@@ -209,7 +209,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     const nova = Object.hasOwn(OPCOES, campo) ? OPCOES[campo]?.(valor) : null;
     if (!nova) return;
     e.opcoes = { ...e.opcoes, ...nova };
-    // Without a voice nobody says what an alcoholic drink needs said.
+    // The notice for alcohol has to be spoken: without a voice these offers leave the video.
     if (nova.voice === SEM_VOZ) soAsQueCabem();
     mudou();
   };
@@ -250,7 +250,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
 
   return {
     abrir: () => {
-      // Who went elsewhere while a video was being made comes back to it.
+      // A person who went elsewhere while a video was being made comes back to it.
       const volta = gerar.temAlgo();
       if (!volta) esquecer();
       desenhar();

@@ -14,7 +14,7 @@ export const BASE64 = /^[A-Za-z\d+/]+={0,2}$/;
 const IMAGENS = ['image/png', 'image/jpeg', 'image/webp'];
 const AUDIOS = ['audio/mpeg', 'audio/wav'];
 
-/** What to do with the network of a TV: the cloud's address, and the key that it knows this TV by. */
+/** How a TV reaches the cloud: the address, the client, and the key that the cloud knows this TV by. */
 export interface Ligacao {
   nuvem: string;
   fetch: Pedir;
@@ -23,7 +23,7 @@ export interface Ligacao {
 
 export const cabecalhosDaTv = (chave: string) => ({ 'x-api-version': '1', authorization: `Bearer ${chave}` });
 
-/** Null where the page is not secure, or the TV has no room. */
+/** Opens a cache. Null where the page is not secure, or the TV has no room. */
 export const abrirCache = async (nome: string): Promise<Cache | null> => {
   try {
     return await caches.open(nome);
@@ -34,7 +34,7 @@ export const abrirCache = async (nome: string): Promise<Cache | null> => {
 
 export interface Clip {
   url: string;
-  /** In seconds. Null: no scene of a video can be made to last as long. */
+  /** In seconds. Null when it is unknown or two minutes long: no scene of a video can be made to last like that. */
   duracao: number | null;
 }
 
@@ -44,7 +44,7 @@ const UM_PIXEL = 'R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
 
 const embutido = (tipo: string, base64: string) => `data:${tipo};base64,${base64}`;
 
-/** Short, however large the file: a redraw compares all its markup. */
+/** An address in memory for a file. It is short, for each redraw compares all markup. */
 const enderecoDe = (tipo: string, base64: string) => {
   try {
     return URL.createObjectURL(new Blob([deBase64(base64)], { type: tipo }));
@@ -53,7 +53,7 @@ const enderecoDe = (tipo: string, base64: string) => {
   }
 };
 
-/** A page that a TV has kept for years may forbid such addresses for images. */
+/** Whether images may have such addresses: a page that a TV has kept for years may forbid them. */
 const aceitaEnderecos = () =>
   Promise.race([
     espera(3000).then(() => false),
@@ -89,7 +89,7 @@ export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: ()
     return { contentType, imageBase64 };
   };
 
-  /** Null for what did not come, or is of another kind. */
+  /** Reads a file. Null when it did not come, or is of another kind. */
   const ler = async (sha256: string, tipos: readonly string[]) => {
     if (!SHA256.test(sha256)) return null;
     const arquivo = await comVaga(() => buscar(nuvem + ROTA_ARQUIVO + sha256)).catch(() => null);
@@ -121,7 +121,7 @@ export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: ()
     return clips.set(sha256, { url, duracao: duracao !== null && duracao < 120 ? duracao : null });
   };
 
-  /** Whoever asks for a photo that isn't there has it fetched. */
+  /** The address of a photo. Null while it has not come; then this also fetches it. */
   const fotoDe: Foto = sha256 => {
     const imagem = imagens.get(sha256);
     if (imagem?.t === 'pronta') return imagem.url;
@@ -132,11 +132,11 @@ export const criarArquivos = ({ nuvem, fetch, chave }: Ligacao, aoChegarFoto: ()
 
   return {
     fotoDe,
-    /** With each fresh answer: those that failed are tried again. */
+    /** Called with each fresh answer, so clips that did not come are tried again. */
     pedirClips: (pedidos: SomDaTv['clips']) => {
       for (const { sha256 } of pedidos) if (!clips.has(sha256)) lerAudio(sha256);
     },
-    /** A TV runs for months: what is no longer named gives its memory back. */
+    /** A TV runs for months, so files that the answer no longer names give their memory back. */
     soltar: (nomeado: (sha256: string) => boolean) => {
       for (const [sha256, imagem] of Array.from(imagens)) {
         if (nomeado(sha256) || imagem.t === 'buscando') continue;

@@ -13,7 +13,7 @@ export const escurecer = (cor: string, quanto: number): string =>
     .join('')
     .toUpperCase()}`;
 
-/** A store's own colour takes the design of the theme that is as light or as dark. */
+/** A store's own colour has the design of the yellow theme if it is light, and that of the red one if it is dark. */
 export const temaDaCor = (t: { tema: Tema; cor: string | null }): { tema: Tema; cor: string | null } => {
   if (!t.cor || !/^#[0-9a-f]{6}$/i.test(t.cor)) return { tema: t.tema, cor: null };
   const cor = t.cor.toUpperCase();

@@ -3,13 +3,9 @@ import { caber } from './estilos';
 import { bate } from './imagens';
 import { nm } from './textos';
 
-/*
- * Whether a long name or a price of four digits fits its card is known only once the screen is laid out. What
- * does not fit gets smaller here, loses lines, then words from its middle. What fits stays as it was drawn.
- *
- * Boxes are measured in px of the TV, after the player has scaled the screen; sizes are set in px of the
- * design. `escala` stands between the two.
- */
+/* Whether a long name or a price of four digits fits its card is known only once the screen is laid out. What does
+   not fit gets smaller here, loses lines, then words from its middle. What fits stays as it was drawn. Boxes are
+   measured in px of the TV, after the player has scaled the screen; sizes are set in px of the design. */
 
 export const CAIXA_DA_OFERTA =
   '.m-destaque .txt, .cartao, .lin, .v3-c, .c4, .v3-dest .txt, .v4-main .txt, .v5-cupom, .v6-hero, .v6-l';
@@ -29,7 +25,7 @@ export const AREA_PROTEGIDA = [
 ].join(', ');
 export const AREA_DO_SELO = '.v5-cupom, .v5-rod';
 export const MARGEM_DO_SELO = 24;
-/** Below it a name loses lines instead. */
+/** A name gets no smaller than this: it loses lines instead. */
 export const NOME_MINIMO_PX = 26;
 
 const todos = (raiz: Element, seletor: string) => Array.from(raiz.querySelectorAll<HTMLElement>(seletor));
@@ -45,7 +41,7 @@ const alturaDaLinha = (e: Element) => {
 
 const esconde = (nome: HTMLElement) => nome.scrollHeight >= nome.clientHeight + alturaDaLinha(nome) / 2;
 
-/** So many lines, the last one ending with an ellipsis. */
+/** Limits a name to so many lines, the last one ending with an ellipsis. */
 const prender = (nome: HTMLElement, linhas: number | string) => {
   nome.dataset.linhas = String(linhas);
   Object.assign(nome.style, {
@@ -84,7 +80,7 @@ interface Oferta {
   caixa: HTMLElement;
   nomes: HTMLElement[];
   precos: HTMLElement[];
-  /** The same text in the same kind of box ends up the same. */
+  /** The kind of box and its text: offers with the same key need the same sizes. */
   chave: string;
 }
 
@@ -93,7 +89,7 @@ interface Medidas {
   /** How far a box may stick out before it counts, in px of the TV. */
   folga: number;
   barras: DOMRect[];
-  /** Whatever cuts off what is inside, between an element and its screen. */
+  /** The element between `e` and its screen that cuts off what does not fit into it. */
   corte(e: Element): Element | null;
 }
 
@@ -164,7 +160,7 @@ const estreita = ({ caixa, precos }: Oferta, m: Medidas): boolean => {
   });
 };
 
-/** One step toward the fraction of what each began with. False: nothing got smaller. */
+/** Makes each element a step smaller, down to this fraction of its first size. False when none got smaller. */
 const encolher = (elementos: readonly HTMLElement[], inicio: readonly number[], fracao: number, minimo = 0) =>
   elementos.reduce((mudou, e, i) => {
     const agora = pxDe(e);
@@ -182,7 +178,7 @@ const tirarLinha = (nomes: readonly HTMLElement[], ate: number) =>
     return true;
   }, false);
 
-/** A box of fixed height hides what does not fit, and nothing says that there was more. */
+/** A box of fixed height hides the lines that do not fit. An ellipsis then tells that there was more. */
 const prenderCortados = (nomes: readonly HTMLElement[]): boolean => {
   const cortados = nomes.filter(
     n => !n.dataset.linhas && n.offsetHeight && getComputedStyle(n).overflowY !== 'visible' && esconde(n),
@@ -215,8 +211,8 @@ interface Ajuste {
 
 /** What a box needed the last time. Pages come back every minute, and measuring is slow on a TV. */
 const jaCoube = new Map<string, Ajuste>();
-// Until its letters arrive, a name is measured in other ones. `fonts.status` won't tell: before the first text
-// that needs them it says "loaded".
+// Until the page's font arrives, names are measured in another one: those sizes are forgotten then. `fonts.status` is
+// of no use, for it says "loaded" before the first text that needs the font.
 document.fonts.addEventListener('loadingdone', () => jaCoube.clear());
 
 const lembrar = ({ chave, nomes, precos }: Oferta) => {
@@ -252,13 +248,14 @@ const ofertasDe = (tela: HTMLElement): Oferta[] =>
     }))
     .filter(o => o.nomes.length > 0 && o.precos.length > 0);
 
-/** Only a screen that has its style sheet has its size; measured earlier, everything would be wrong. */
+/** Whether a screen has its style sheet and with it its size: measured earlier, everything would be wrong. */
 const vestida = ({ offsetWidth: w, offsetHeight: h }: HTMLElement) =>
   (w === 1920 && h === 1080) || (w === 1080 && h === 1920);
 
 const caberNaTela = (tela: HTMLElement): number => {
   const ofertas = ofertasDe(tela);
-  // Before anything is measured: to lay a page out twice takes a TV twice as long.
+  // Known sizes are set before anything is measured: otherwise the TV would lay the page out twice, which takes it
+  // twice as long.
   ofertas.forEach(repetir);
   if (!vestida(tela)) return 0;
   const m = medir(tela);
@@ -306,7 +303,7 @@ export const posicionarValidade = (raiz: Element): number =>
     selo.removeAttribute('data-val-y');
     if (tela) {
       for (const cab of todos(tela, '.v5-cab')) cab.classList.remove('val-solto');
-      // The seal takes room from the title again.
+      // Back at its own place, the seal takes room from the title again.
       caber(tela);
     }
     return true;

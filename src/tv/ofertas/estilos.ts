@@ -1,7 +1,7 @@
 import { claro } from '../../video/pincel';
 import { escurecer } from './cores';
 
-// What the markup may not say itself, for the page's content policy forbids inline styles, is set here.
+// Styles that differ from screen to screen are set here, for the page's content policy forbids them in the markup.
 
 const todos = (raiz: Element, seletor: string) => Array.from(raiz.querySelectorAll<HTMLElement>(seletor));
 
@@ -49,7 +49,7 @@ export const aplicarEstilos = (raiz: Element): void => {
   }
 };
 
-/** The strip's place depends on the time alone, so it runs on when another page takes the screen. */
+/** Where the moving strip stands depends on the time alone, so it runs on when another page takes the screen. */
 export const correr = (raiz: Element): void => {
   for (const trilho of todos(raiz, '.trilho')) {
     const volta = Math.max(VOLTA_S, trilho.scrollWidth / 2 / LEGIVEL_PX_POR_S);

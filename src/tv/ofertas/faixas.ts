@@ -10,11 +10,11 @@ export type FaixaDaTv = { kind: 'ARUVE'; id: string; sha256: string } | { kind: 
 export interface FaixasDaTv {
   tracks: readonly FaixaDaTv[];
   random: boolean;
-  /** In percent of `ceiling`. */
+  /** How loud the store wants the music, in percent of `ceiling`. */
   level: number;
   /** The loudest that music gets, of the TV's volume. */
   ceiling: number;
-  /** Shares of the voice's volume that it stays under: between the speeches, and while the voice speaks. */
+  /** The music stays under these shares of the voice's volume: between the speeches, and while the voice speaks. */
   voiceShare: number;
   underVoice: number;
 }
@@ -33,7 +33,7 @@ const lerFaixa = ({ kind, id, parts, sha256 }: Objeto): FaixaDaTv | null => {
 
 const numero = (x: unknown) => (typeof x === 'number' ? x : 0);
 
-/** Null: no music. */
+/** Reads the music of the cloud's answer. Null when there is none to play. */
 export const lerFaixas = (x: unknown): FaixasDaTv | null => {
   if (!ehObjeto(x) || !Array.isArray(x.tracks) || !(numero(x.level) > 0)) return null;
   const tracks = x.tracks.map(f => (ehObjeto(f) ? lerFaixa(f) : null)).filter((f): f is FaixaDaTv => f !== null);
@@ -62,12 +62,12 @@ export const ganhosDaMusica = (level: number, volume: number | null, limites: Li
 };
 
 export type Bytes = Uint8Array<ArrayBuffer>;
-/** "faltou": another time it may come. "errada": it came, and is not what it should be. */
+/** "faltou": the track did not come, but may another time. "errada": it came, and is not the one that was named. */
 export type SemFaixa = 'faltou' | 'errada';
 
-/** Where the tracks come from. */
+/** Fetches the tracks: those that lie beside the page, and the store's own. */
 export const criarAcervo = ({ nuvem, fetch, chave }: Ligacao) => {
-  /** Parts of a store's track whose others did not come: 15 MB are not fetched twice. */
+  /** Parts of a store's track whose download broke off: they are kept, so that 15 MB are not fetched twice. */
   const comecadas = new Map<string, Bytes[]>();
   let tentativa = 0;
 
@@ -77,7 +77,7 @@ export const criarAcervo = ({ nuvem, fetch, chave }: Ligacao) => {
   const conferir = async (bytes: Bytes, sha256: string) => ((await sha256Hex(bytes)) === sha256 ? bytes : 'errada');
 
   const daPagina = async (id: string, sha256: string): Promise<Bytes | SemFaixa> => {
-    // A browser remembers for ever that a module did not come. Under another address it asks again.
+    // A browser remembers for ever that a module did not come, so the next try has another address.
     const busca = tentativa ? `?${tentativa}` : '';
     const endereco = new URL(`musicas/${id}.js${busca}`, document.baseURI).href;
     const modulo: Objeto | null = await import(/* @vite-ignore */ endereco).catch(() => null);
@@ -119,7 +119,6 @@ export const criarAcervo = ({ nuvem, fetch, chave }: Ligacao) => {
     comecadas.delete(sha256);
     const blob = new Blob(partes, { type: 'audio/mpeg' });
     const bytes = await conferir(new Uint8Array(await new Response(blob).arrayBuffer()), sha256);
-    // Before it is decoded, which takes the bytes away.
     if (bytes !== 'errada') await cache?.put(inteira, new Response(blob)).catch(() => {});
     return bytes;
   };

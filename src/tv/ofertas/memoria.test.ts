@@ -17,7 +17,7 @@ test.each([
   ['a millisecond after that', 2 * HORA + 1, false],
   ['on a clock that was set back a little', -5000, true],
   ['on one that was set back further', -5001, false],
-])('prices %s', (_, depois, mostra) => {
+])('whether prices may be shown: %s', (_, depois, mostra) => {
   expect(podeMostrarPreco(AGORA, AGORA + depois)).toBe(mostra);
 });
 
@@ -26,27 +26,27 @@ test.each([
   ['too long ago', '2026-12-04T15:59:59Z', false],
   ['in the future', '2026-12-05T17:00:00Z', true],
   ['nobody knows when', 'ontem', false],
-])('what the cloud had kept since %s', (_, staleSince, mostra) => {
+])('an answer that the cloud had kept, read from the store %s', (_, staleSince, mostra) => {
   const { lidoTv, diferenca } = lida({ staleSince });
   expect([podeMostrarPreco(lidoTv, AGORA), diferenca]).toEqual([mostra, 0]);
   expect(lidoTv).toBeLessThanOrEqual(AGORA);
 });
 
-test('on a clock an hour slow, what the cloud had kept is judged by the time of the answer', () => {
+test('on a clock that is an hour slow, the age of a kept answer goes by the date of the HTTP answer', () => {
   const staleSince = '2026-12-04T18:30:00Z';
   const comData = lida({ staleSince }, 'Fri, 04 Dec 2026 19:00:00 GMT');
   expect([AGORA - comData.lidoTv, comData.diferenca]).toEqual([HORA / 2, HORA]);
   expect(lida({ staleSince }, null, comData)).toEqual(comData);
 });
 
-test('what the cloud heard after this TV did is newer, whatever time it was told at', () => {
+test('an answer is newer when the cloud read it after this TV did, whatever its serverTime', () => {
   const { view } = lida({});
   const guardada = (staleSince: string) => lida({ staleSince, serverTime: '2026-12-04T19:00:00Z' }).view;
   expect(maisNova(guardada('2026-12-04T18:05:00Z'), view)).toBe(false);
   expect(maisNova(guardada('2026-12-04T18:05:01Z'), view)).toBe(true);
 });
 
-test('a kept reading goes on counting from when it was read; one that cannot be read is none', () => {
+test('a reading from storage keeps the time when it was made; one that cannot be parsed counts as none', () => {
   const nova = lida({});
   expect(nova.diferenca).toBe(5 * 60_000);
   const texto = escreverMemoria(resposta, nova);

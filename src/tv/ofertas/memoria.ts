@@ -1,23 +1,29 @@
 import { ehObjeto, lerObjeto } from '../../kit/objeto';
 import { lerOfertas, type OfertasDaTv } from './resposta';
 
-/** The last good reading, and by which clock it counts. */
+/** The last good reading of the store's offers, and when it was made. */
 export interface MemoriaDaTv {
   view: OfertasDaTv;
-  /** On the TV's clock. */
+  /** When it was read, by the TV's clock. */
   lidoTv: number;
-  /** From the TV's clock to the cloud's. What the offers say is judged by the cloud's: a TV's may be wrong. */
+  /**
+   * What has to be added to the TV's clock to get the cloud's. Whether an offer holds goes by the cloud's time, for a
+   * TV's clock may be wrong.
+   */
   diferenca: number;
 }
 
 export const LIMITES_OFERTAS = {
-  /** So long after a reading its prices may be shown. */
+  /** How long after a reading its prices may be shown. */
   offlineMaxMs: 2 * 3_600_000,
   pollMs: 30_000,
   erroMs: 10_000,
 } as const;
 
-/** By the TV's clock, which goes on while the TV is off. One that was set back proves nothing. */
+/**
+ * Whether the prices of a reading may still be shown. Its age goes by the TV's clock, which goes on while the TV is
+ * off. If that clock was set back, nobody knows the age, and no price is shown.
+ */
 export const podeMostrarPreco = (
   lidoTv: number,
   agoraTv: number,
@@ -25,9 +31,10 @@ export const podeMostrarPreco = (
 ): boolean => agoraTv >= lidoTv - 5000 && agoraTv - lidoTv <= maxMs;
 
 /**
- * What a reading becomes on this TV. One that the cloud had kept is as old as it says, or too old for prices; its
- * `serverTime` may be as old, so there `data`, the time on the answer itself, tells how wrong the TV's clock is;
- * a browser that hides it leaves what the reading before told.
+ * Gives a reading its time on this TV's clock. An answer that the cloud had kept (`staleSince`) is as old as it says;
+ * if that cannot be read, it is too old for prices. `serverTime` tells how wrong the TV's clock is. In a kept answer it
+ * may be old too: there the date of the HTTP answer (`data`) tells it, or the reading before, where the browser hides
+ * that date.
  */
 export const memorizar = (
   view: OfertasDaTv,
@@ -45,7 +52,10 @@ export const memorizar = (
 
 const lidaNaNuvem = ({ staleSince, serverTime }: OfertasDaTv) => Date.parse(staleSince ?? serverTime ?? '');
 
-/** The cloud may have heard from the store after this TV did: when its last answer got lost on the way. */
+/**
+ * Whether `a` left the store later than `b`. An answer that the cloud had kept may be newer than the TV's own last one,
+ * if the TV missed an answer in between.
+ */
 export const maisNova = (a: OfertasDaTv, b: OfertasDaTv): boolean => lidaNaNuvem(a) > lidaNaNuvem(b);
 
 /** The answer is kept as it came: a newer page may read more of it. */

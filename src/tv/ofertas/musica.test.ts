@@ -4,7 +4,7 @@ import { ganhosDaMusica } from './faixas';
 import { criarMusicaDaTv } from './musica';
 
 const resumir = (bytes: string | Uint8Array) => createHash('sha256').update(bytes).digest('hex');
-// The browser's own takes time that no fake clock knows of.
+// The real `sha256Hex` takes time that the fake clock does not know of.
 vi.mock('../../kit/resumo', () => ({ sha256Hex: async (bytes: Uint8Array) => resumir(bytes) }));
 
 /** A song of so many seconds: its bytes say how many. */
@@ -22,7 +22,7 @@ let agora = 0;
 let decodificar = 0;
 let tocadas: string[] = [];
 let ganho: [alvo: number, em: number][] = [];
-/** What an element tells of any song, in seconds. */
+/** The length in seconds that an audio element tells of any song. */
 let duracao = 0;
 
 class Contexto {
@@ -123,7 +123,7 @@ test('one song follows the other without a gap; one that is late begins when it 
   expect(tocadas).toEqual(['30 aos 0.1', '40 aos 33.1', '50 aos 73.1']);
 });
 
-test('one alone goes round, lower while the voice speaks, and fades when the offers go', async () => {
+test('a single song repeats, gets lower while the voice speaks, and fades when the offers go', async () => {
   const { musica, lista, passar } = ligar([cancao(30)]);
   await passar(5);
   await passar(5, true, true);
@@ -150,7 +150,7 @@ test('of two long songs that take turns for hours, the TV holds two files', asyn
   expect([feitas.mock.calls.length, soltas.mock.calls.length]).toEqual([12, 10]);
 });
 
-test('a song that is not what it should be is fetched once, and one that broke off goes on where it was', async () => {
+test('a song with the wrong content is fetched once, and a download that broke off goes on where it was', async () => {
   const { pedidos, tv, passar } = ligar([cancao(30), cancao(123456, 3)], { 30: 'x' });
   await passar(1);
   expect(tocadas).toEqual(['123456 aos 0.1']);

@@ -7,22 +7,22 @@ import { criarAcervo, type FaixaDaTv, type FaixasDaTv, ganhosDaMusica, lerFaixas
 const MUSICA_RAMPA_S = 0.8;
 const MUSICA_ABAIXA_S = 0.12;
 const PREPARAR_ANTES_S = 12;
-/** After a round in which no track could be played. */
+/** How long the TV waits after a round in which no track could be played. */
 const DESCANSO_MS = 30_000;
-/** Decoded, a minute takes 23 MB: a longer song is played as it comes. */
+/** A decoded minute takes 23 MB of memory, so an audio element plays the longer songs. */
 const DECODIFICA_ATE_S = 300;
 
 interface Saida {
   ctx: AudioContext;
   ganho: GainNode;
-  /** For the long songs. */
+  /** Plays the long songs. */
   longa: HTMLAudioElement;
 }
 
 /** A song that is ready. */
 interface Cancao {
   duracao: number;
-  /** At an instant of the output's clock. */
+  /** `em` is an instant of the output's clock. */
   comecar(em: number): void | Promise<void>;
   parar(): void;
 }
@@ -51,7 +51,7 @@ const embaralhar = (faixas: readonly FaixaDaTv[]): FaixaDaTv[] => {
   return ordem;
 };
 
-/** Until the output's clock is there. That clock stands still until a key has been pressed. */
+/** Waits until the output's clock reaches `instante`. That clock stands still until a key has been pressed. */
 const ate = async (ctx: AudioContext, instante: number, vale: () => boolean) => {
   while (vale() && ctx.currentTime < instante)
     await espera(ctx.state === 'running' ? Math.max(20, (instante - ctx.currentTime) * 1000) : 500);
@@ -70,14 +70,14 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
   let ordem: readonly FaixaDaTv[] = [];
   let proxima = 0;
   let escolha = '';
-  /** Not what they should be: they are not fetched again while the store leaves its list as it is. */
+  /** Tracks that came with the wrong content: they are not fetched again while the store leaves its list as it is. */
   const recusadas = new Set<FaixaDaTv>();
 
   let ligada = false;
   let alvo = 0;
   let desligar: ReturnType<typeof setTimeout> | undefined;
   let descansaAte = 0;
-  /** Decoding a song takes a TV many seconds: one at a time, even when the last one is no longer wanted. */
+  /** Decoding a song takes a TV many seconds: so it is one at a time, even when the last one is no longer wanted. */
   let preparo: Promise<unknown> = Promise.resolve();
   const soando = new Set<Cancao>();
 
@@ -92,7 +92,7 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       duracao: audio.duration,
       comecar: em => fonte.start(em),
       parar: () => {
-        // One that goes on unheard is never freed.
+        // A source that plays on unheard is never freed.
         if (soando.delete(cancao)) fonte.stop();
         fonte.disconnect();
         fonte.buffer = null;
@@ -108,7 +108,7 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       comecar: async em => {
         await ate(ctx, em, vale);
         if (!vale()) return;
-        // A long one before it loses the element here, and would never hear of its own end.
+        // A long song before this one loses the element to it, and would never learn that it has ended.
         for (const outra of Array.from(soando)) if (outra !== cancao) outra.parar();
         longa.loop = ordem.length === 1;
         longa.src = url;
@@ -137,7 +137,7 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
     return decodificada(saida, bytes.buffer);
   };
 
-  /** The next one that can be played. */
+  /** Prepares the next song that can be played. */
   const prepararProxima = async (saida: Saida, vale: () => boolean): Promise<Cancao | null> => {
     for (let vezes = ordem.length; vezes > 0 && vale(); vezes--) {
       const faixa = ordem[proxima++ % ordem.length];
@@ -165,13 +165,13 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       }
       const levou = (performance.now() - desde) / 1000;
       soando.add(cancao);
-      // One that is late begins as soon as it is ready.
+      // A song that is late begins as soon as it is ready.
       const inicio = Math.max(fim, ctx.currentTime + 0.05);
       fim = inicio + cancao.duracao;
       await cancao.comecar(inicio);
-      // It goes round by itself, without a seam.
+      // A single song repeats by itself, without a gap.
       if (ordem.length === 1) return;
-      // The next one may be longer.
+      // Prepare the next song in good time, for it may be longer than this one and take longer.
       await ate(ctx, fim - Math.max(PREPARAR_ANTES_S, 1.5 * levou), vale);
     }
   };
@@ -198,14 +198,14 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
   };
 
   return {
-    /** Inside a key press. */
+    /** Called inside a key press, without which the browser stays silent. */
     destravar: async () => {
       const aberta = abrir();
       if (!aberta) return;
       const { ctx, longa } = aberta;
       if (ctx.state !== 'running') ctx.resume().catch(() => {});
       const temCancao = longa.src.startsWith('blob:');
-      // It had to wait for this key.
+      // A long song has been waiting for this key press.
       if (temCancao && longa.paused) longa.play().catch(() => {});
       if (!temCancao && !longaLivre) longaLivre = await tocarMudo(longa);
     },
@@ -223,7 +223,7 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       ordem = faixas ? (faixas.random ? embaralhar : Array.from<FaixaDaTv>)(faixas.tracks) : [];
       if (faixas) acervo.limpar(faixas.tracks);
     },
-    /** Every second: whether there is to be music, and whether the voice speaks. */
+    /** Called every second: whether there is to be music, and whether the voice speaks. */
     atualizar: (ativa: boolean, sobVoz: boolean) => {
       if (!ativa || !faixas || document.hidden) {
         if (!ligada || desligar !== undefined) return;
@@ -237,7 +237,7 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       if (!aberta) return;
       const { ctx } = aberta;
       if (ctx.state !== 'running' && !retomando) {
-        // Without a key press this stays open, and so it is asked once.
+        // Without a key press the browser leaves this question open, so it is asked only once.
         retomando = true;
         const feito = () => {
           retomando = false;

@@ -69,7 +69,7 @@ test('a tour says each offer while its page is shown, and ends with the last pag
   expect([await naVez(590), await naVez(10)]).toEqual([false, true]);
 });
 
-test('it is silent as soon as prices may no longer be shown', async () => {
+test('the voice is silent as soon as prices may no longer be shown', async () => {
   const { narracao, tv, ditos, naVez } = ligar([['a', 'b']], ['a', 'b']);
   await naVez(0);
   narracao.comecarRodada();

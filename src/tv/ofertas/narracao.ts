@@ -5,14 +5,14 @@ import type { Clip } from './arquivos';
 import type { OfertasDaTv } from './resposta';
 import type { NarradorDaTv } from './som';
 
-/** Until the first clips are there. */
+/** How long the TV waits before its first speech, for the clips have to come first. */
 const PRIMEIRA_VOZ_MS = 20_000;
 const VOZ_DE_NOVO_MS = 60_000;
 const VOZ_TRAVADA_MS = 30_000;
 const PAUSA_DA_RODADA_MS = 600;
 const TELA_MUDA_NA_RODADA_MS = 3000;
 
-/** A tour says the offers of each page and turns the pages itself. */
+/** What the TV is saying. A tour (`rodada`) says the offers of each page and turns the pages itself. */
 export type Fala = { t: 'calada' } | { t: 'abertura' } | { t: 'rodada'; produto: string | null } | { t: 'video' };
 
 interface Contexto {
@@ -22,10 +22,10 @@ interface Contexto {
   clipDe(sha256: string): Clip | null;
   /** The products of each page, in the order of its cards. */
   paginas(): string[][];
-  /** Offers with their prices are on the screen. */
+  /** Whether offers with their prices are on the screen. */
   comPrecos(): boolean;
   mostrarPagina(n: number): void;
-  /** Something is spoken, or no longer; another card is. */
+  /** Called when the TV begins or ends to speak, and when it comes to another card. */
   aoMudar(): void;
   aoCalar(): void;
 }
@@ -38,7 +38,7 @@ export const criarNarracao = (ctx: Contexto) => {
   let falou = false;
   /** The browser refused the last speech: a key has to be pressed. */
   let travada = false;
-  /** On the page's clock; null while there is nothing to say. */
+  /** When the TV speaks next, by the page's clock; null while there is nothing to say. */
   let proxima: number | null = null;
 
   const pedida = () => ctx.leitura()?.view.sound ?? null;
@@ -69,7 +69,7 @@ export const criarNarracao = (ctx: Contexto) => {
     som.parar();
   };
 
-  /** False: this speech is over. */
+  /** Says one clip. False when this speech is over. */
   const dizer = async ({ url }: Clip, vale: () => boolean): Promise<boolean> => {
     const tocou = await som.tocar(url, pedida()?.volume ?? 60);
     if (!vale()) return false;
@@ -77,7 +77,7 @@ export const criarNarracao = (ctx: Contexto) => {
     return tocou;
   };
 
-  /** The clip that says an offer that holds now, or for null the store's name. */
+  /** The clip for an offer, if it holds now; for null the one that says the store's name. */
   const trechoDe = (produto: string | null): Clip | null => {
     const lida = ctx.leitura();
     const clip = lida?.view.sound?.clips.find(c =>
@@ -134,7 +134,7 @@ export const criarNarracao = (ctx: Contexto) => {
     fala: () => fala,
     travada: () => travada,
     parar,
-    /** Every second. True: it is time to speak, as soon as the last page has been seen. */
+    /** Called every second. True when it is time to speak, as soon as the last page has been seen. */
     vozNaVez: (): boolean => {
       if (travada && !som.bloqueado()) {
         travada = false;
@@ -146,7 +146,7 @@ export const criarNarracao = (ctx: Contexto) => {
       else if (proxima === null) proxima = performance.now() + PRIMEIRA_VOZ_MS;
       return proxima !== null && performance.now() >= proxima && ctx.comPrecos();
     },
-    /** False: nothing is ready to be said. */
+    /** Begins to speak. False when no clip is ready. */
     comecarRodada: (): boolean => {
       const abertura = trechoDe(null);
       const soAbertura = pedida()?.mode === 'ABERTURA';
@@ -172,7 +172,7 @@ export const criarNarracao = (ctx: Contexto) => {
       const basta = vozes.some((voz, i) => voz && (soAbertura || scenes[i]?.kind === 'OFERTA'));
       return basta ? vozes : [];
     },
-    /** The video speaks: what it calls for each clip. `parar` ends it. */
+    /** The video speaks now: it calls the function that this returns for each clip. `parar` ends it. */
     comecarNoVideo: () => {
       const vale = comecar({ t: 'video' });
       return (clip: Clip) => {

@@ -3,7 +3,7 @@ import { protegerImagens } from './encaixe';
 import { aplicarEstilos, correr } from './estilos';
 import { relogio } from './relogio';
 
-/** The V4 countdowns, every second at trusted time. True when one has reached its end. */
+/** Writes the countdowns of V4, every second and by trusted time. True when one has reached its end. */
 export const atualizarRelogios = (raiz: Element, agora: number): boolean => {
   let acabou = false;
   for (const bloco of Array.from(raiz.querySelectorAll<HTMLElement>('.v4-cont'))) {
@@ -21,8 +21,8 @@ export const atualizarRelogios = (raiz: Element, agora: number): boolean => {
 };
 
 /**
- * Puts a screen on the stage and has everything on it fit. `outraPagina`: its offers come in softly; a photo that
- * arrived for the page on show must not make it flicker.
+ * Puts a screen on the stage and has everything on it fit. With `outraPagina` its offers fade in: the page that is on
+ * show already must not flicker when a photo arrives for it.
  */
 export const porNoPalco = (palco: Element, html: Marcacao, agora: number, outraPagina = false): void => {
   palco.classList.toggle('entra', outraPagina);

@@ -38,10 +38,10 @@ export const emb = (o: OfertaNaTela): Marcacao => html`<span class="emb">${porPe
 export const dd = (t: TelaDeOfertas, p: Pagina, o: OfertaNaTela): Marcacao =>
   html`<div class="dd">${de(t, o)}${ate(p, o)}</div>`;
 
-/** What fits the long line of a row, or the two short ones of a narrow card. */
+/** Names that fit the one long line of a row, and those that fit the two short lines of a narrow card. */
 const UMA_LINHA = /^.{0,32}$/;
 export const DUAS_LINHAS = /^.{0,17}(?: .{0,17})?$/;
-/** Where a name's box has a fixed height, a long one is set smaller: else it loses words from its middle. */
+/** In a box of fixed height a long name gets smaller letters: otherwise it would lose words from its middle. */
 export const comprido = ({ nome }: OfertaNaTela, cabe = UMA_LINHA): Marcacao =>
   cabe.test(nome) ? VAZIO : html` comprido`;
 
@@ -73,7 +73,7 @@ export const raiz = (classe: string, r: Raiz, w: number, h: number, conteudo: Ma
   const imagens = (r.imagens ?? []).slice(0, MAX_IMAGENS);
   const classes = [
     classe,
-    // V1 and V2 came first, and red was the only theme then.
+    // V1 and V2 have the bare name of the theme as their class, and none for red.
     ...(classe.startsWith('tv ') ? (tema === 'VERMELHO' ? [] : [tema.toLowerCase()]) : [`t-${tema.toLowerCase()}`]),
     ...(r.n ? [`n${r.n}`] : []),
     ...(r.fundo ? ['com-fundo'] : []),

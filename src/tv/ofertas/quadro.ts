@@ -7,14 +7,17 @@ const TENTAR_FOLHA_MS = 5000;
 /** The cards and rows of every model, in the order in which the page's offers stand. */
 const SELETOR_OFERTAS = '.cartao, .lin, .v3-c, .c4, .v5-cupom, .v6-hero, .v6-l';
 
-/** The stage, as large as the TV allows, and the note beside it. `aoMudar`: what was measured must be drawn again. */
+/**
+ * The stage, as large as the TV allows, and the note beside it. `aoMudar` is called when the screen has to be drawn and
+ * measured again.
+ */
 export const criarQuadro = (host: HTMLElement, css: string, aoMudar: () => void) => {
   const raiz = host.shadowRoot ?? host.attachShadow({ mode: 'open' });
   const palco = document.createElement('div');
   const nota = document.createElement('div');
   nota.className = 'nota-da-tv';
   nota.hidden = true;
-  // Without its styles the shop would see bare text.
+  // Hidden until its styles are there: the shop would see bare text.
   palco.hidden = true;
   raiz.append(palco, nota);
 
@@ -59,7 +62,7 @@ export const criarQuadro = (host: HTMLElement, css: string, aoMudar: () => void)
 
   return {
     palco,
-    /** Replaces what is on the stage only where it differs: cards would come in anew, and photos be read again. */
+    /** Replaces what is on the stage only when it differs: otherwise its cards would fade in again. */
     mostrar: ({ html, w, h }: TelaDesenhada, agora: number, outraPagina = false) => {
       if (w !== tamanho.w || h !== tamanho.h) {
         tamanho = { w, h };
@@ -69,14 +72,14 @@ export const criarQuadro = (host: HTMLElement, css: string, aoMudar: () => void)
       else porNoPalco(palco, html, agora, outraPagina);
       escrito = html;
     },
-    /** Has the card at this place stand out; -1 for none. One alone needs no mark. */
+    /** Marks the card at this place; -1 for none. A card that is alone on its page needs no mark. */
     destacar: (lugar: number) => {
       const cartoes = Array.from(palco.querySelectorAll(SELETOR_OFERTAS));
       cartoes.forEach((c, i) => {
         c.classList.toggle('falando', i === lugar && cartoes.length > 1);
       });
     },
-    /** Null: nothing to say. */
+    /** Shows a note beside the stage; null takes it away. */
     avisar: (texto: string | null) => {
       nota.hidden = texto === null;
       nota.textContent = texto;

@@ -11,7 +11,7 @@ const resposta = {
   serverTime: '2026-12-04T22:00:00Z',
 };
 
-test('an answer that no screen can be drawn from is none', () => {
+test('an answer without what a screen needs counts as none', () => {
   for (const falta of ['config', 'store', 'offers', 'backgrounds', 'serverTime'])
     expect(lerOfertas({ ...resposta, [falta]: undefined }), falta).toBeNull();
   expect(lerOfertas({ ...resposta, serverTime: undefined, staleSince: '2026-12-04T21:00:00Z' })).not.toBeNull();

@@ -14,7 +14,7 @@ export interface SomDaTv {
   /** Kind A says the store's name, kind O one offer. */
   clips: { kind: string; sha256: string; productId: string | null }[];
   mode: 'ABERTURA' | 'OFERTAS';
-  /** Null: none was set. */
+  /** Null when the store has set none. */
   volume: number | null;
   intervalMin: number;
 }
@@ -52,11 +52,11 @@ export interface OfertasDaTv {
   backgrounds: { startsAt: string; endsAt: string; background: FundoDaTv }[];
   images: { sha256: string; width: number; height: number; logo: boolean; x: number; y: number; w: number }[];
   sound: SomDaTv | null;
-  /** Read by those who play them. */
+  /** Not read here: faixas.ts reads the music, video.ts the offers video. */
   music: unknown;
   offerVideo: unknown;
   serverTime: string | null;
-  /** The cloud did not reach the store, and answers what it knew then. */
+  /** Since when the cloud does not reach the store: the answer is what it knew then. Null for a fresh one. */
   staleSince: string | null;
 }
 
@@ -68,7 +68,7 @@ const reais = (x: unknown): Reais | null => (typeof x === 'string' ? (lerDinheir
 /** One of the known words, else the first. */
 const um = <T extends string>(x: unknown, opcoes: readonly [T, ...T[]]): T => opcoes.find(o => o === x) ?? opcoes[0];
 
-/** Without the records that cannot be read. */
+/** Reads a list, and leaves out the records that cannot be read. */
 const lista = <T>(x: unknown, ler: (registro: Objeto) => T | null): T[] =>
   (Array.isArray(x) ? x : [])
     .map(registro => (ehObjeto(registro) ? ler(registro) : null))
@@ -140,7 +140,7 @@ const lerSom = (s: Objeto): SomDaTv => ({
   intervalMin: positivo(s.intervalMin) ?? 10,
 });
 
-/** Null for what is no answer to show: a failed reading, and a kept one that counts as none. */
+/** Reads an answer of the cloud, or one from the TV's storage. Null when it lacks what a screen needs. */
 export const lerOfertas = (r: unknown): OfertasDaTv | null => {
   if (!ehObjeto(r) || !ehObjeto(r.config) || !ehObjeto(r.store)) return null;
   if (!Array.isArray(r.offers) || !Array.isArray(r.backgrounds)) return null;
@@ -170,7 +170,7 @@ export const corDaResposta = (r: OfertasDaTv): string | null => r.config.color |
 /** The address of a file that the answer names by its digest; null while it is not there. */
 export type Foto = (sha256: string) => string | null;
 
-/** Those that have arrived; the others come in later. */
+/** The store's own images that have arrived; the others appear later. */
 export const imagensDaResposta = (r: OfertasDaTv, foto: Foto): ImagemNaTela[] =>
   r.images
     .map(({ sha256, width, height, logo, x, y, w }) => ({ url: foto(sha256), logo, x, y, w, ar: height / width }))

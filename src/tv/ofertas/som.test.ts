@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { criarSomDaTv } from './som';
 
-/** An element that plays only when it may. */
+/** An audio element that plays only while the test lets it. */
 class Elemento {
   src = '';
   muted = false;
@@ -29,7 +29,7 @@ beforeEach(() => {
   };
 });
 
-test('a newer clip ends the wait for the older one, whose time limit does not cut it', async () => {
+test('a newer clip ends the wait for the older one, and the time limit of the older one does not cut it off', async () => {
   const som = criarSomDaTv();
   const primeiro = som.tocar('1', 50);
   await vi.advanceTimersByTimeAsync(40_000);

@@ -26,7 +26,7 @@ export const criarSomDaTv = () => {
       };
       const prazo = setTimeout(() => fim(true), TRECHO_MAX_MS);
       largar = desistir;
-      // What cannot be played is skipped.
+      // A clip that cannot be played is skipped.
       audio.onended = audio.onerror = () => fim(true);
       audio.muted = false;
       audio.volume = Math.max(0, Math.min(1, volume / 100));
@@ -36,7 +36,7 @@ export const criarSomDaTv = () => {
           acesso = 'livre';
         },
         (erro: Error) => {
-          // Any other reason is the clip's own, and brings an event too.
+          // Any other error is the clip's own, and `onerror` hears of it too.
           if (erro.name !== 'NotAllowedError' || largar !== desistir) return;
           acesso = 'recusado';
           fim(false);
@@ -49,7 +49,7 @@ export const criarSomDaTv = () => {
     destravar: async () => {
       if (acesso !== 'livre' && !largar && (await tocarMudo(audio))) acesso = 'livre';
     },
-    /** False when it was refused, or when another clip or `parar` came before its end. */
+    /** Plays a clip. False when the browser refused it, or when another clip or `parar` came before its end. */
     tocar,
     parar: () => largar?.(),
     /** The browser refused the last clip. */

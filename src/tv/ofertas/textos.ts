@@ -25,7 +25,7 @@ export const nm = (nome: string): Marcacao =>
 
 // ---- days ----
 
-/** An offer ends at 00h00 of the day after its last. */
+/** An offer ends at 00h00 of the day after its last day. */
 export const ultimoDia = (fim: number): Dia => diaNaLoja(fim - 1);
 const diaMes = (dia: Dia) => diaBR(dia).slice(0, 5);
 
@@ -84,7 +84,7 @@ export const frase = (t: Tela, p: Pagina, hoje = false): Marcacao => {
   const sujeito = uma ? html`Oferta válida` : html`Ofertas válidas`;
   if (fim === undefined) {
     if (t.mostrar === 'DESTAQUES') return VAZIO;
-    // Nothing to say until when, but what else limits them still has to be said.
+    // These offers have no last day, but what else limits them still has to be said.
     if (uma?.limite) return html`Oferta ${esc(limitada(uma))}.`;
     return t.frase === 'ESTOQUE' ? html`${sujeito} ${esc(ESTOQUE)}.` : VAZIO;
   }
@@ -101,7 +101,7 @@ const dataDoCarimbo = (p: Pagina, fim: number) =>
     ? html`<span class="k">VALIDADE</span><b class="d longo">EM CADA OFERTA</b>`
     : html`<span class="k">OFERTAS VÁLIDAS ATÉ</span><b class="d">${esc(diaBR(ultimoDia(fim)))}</b>`;
 
-/** The same as a stamp, for the models that have one. */
+/** The validity as a stamp, for the models that have one. */
 export const carimbo = (t: Tela, p: Pagina): Marcacao => {
   const [fim] = finsDe(p.ofertas);
   if (t.mostrar === 'DESTAQUES' && fim === undefined) return VAZIO;
@@ -111,7 +111,7 @@ export const carimbo = (t: Tela, p: Pagina): Marcacao => {
   return html`${fim !== undefined && dataDoCarimbo(p, fim)}${extra && html`<span class="e">${esc(extra)}</span>`}`;
 };
 
-/** What stands under an offer because the page's own text does not say it. */
+/** The dates and limits that stand under an offer because the sentence of its page does not tell them. */
 export const ate = (p: Pagina, o: OfertaNaTela): Marcacao =>
   html`${
     o.fim !== null &&

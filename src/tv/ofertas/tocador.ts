@@ -28,7 +28,7 @@ import type { TelaDeOfertas } from './tela';
 import { planoVale, tocarVideo, videoDaVez } from './video';
 
 const ROTA_OFERTAS = '/v2/tv/offers';
-/** So long the page before stays for the photos of the next one. */
+/** How long a page stays on the screen while the next one waits for its photos. */
 const ESPERA_FOTOS_MS = 2500;
 
 const AVISO_VOZ_IA = 'Voz gerada por IA';
@@ -57,10 +57,10 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
   let semConexao = false;
   let parado = false;
   let naTela: 'neutra' | 'ofertas' = 'neutra';
-  /** Counts on; the pages go round. */
+  /** Which page it is. The number only grows, and the pages go round by it (`atual`). */
   let pagina = 0;
   let trocouEm = performance.now();
-  /** What the stage shows of them; null while it is empty. */
+  /** The page that the stage shows, or "nenhuma" while it shows no offers; null while it is empty. */
   let desenhada: number | 'nenhuma' | null = null;
   let video: { parar(): void } | null = null;
 
@@ -102,7 +102,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
       marcarFalando();
       tocarMusica();
     },
-    // Who was listening still has to read the page.
+    // A person who was listening still has to read the page: it stays for its full time again.
     aoCalar: () => {
       trocouEm = performance.now();
     },
@@ -130,7 +130,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
     const tela = telaDaResposta(view, agora, arquivos.fotoDe, fundoDe);
     const troca = desenhada !== null && desenhada !== pagina && narracao.fala().t !== 'rodada';
     const aguarda = troca && performance.now() - trocouEm < ESPERA_FOTOS_MS && faltamFotos(view, tela);
-    // While the next page waits for its photos, the one on show still has to be true.
+    // While the next page waits for its photos, the one on show is still drawn as it is now.
     const mostrada = aguarda ? desenhada : pagina;
     if (typeof mostrada !== 'number') return;
     const desenho = desenharTv(tela, mostrada);
@@ -161,7 +161,8 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
 
   const voltarDoVideo = () => {
     video = null;
-    // It may have ended because of a price: no photo is worth waiting for.
+    // The video may have ended because an offer no longer holds: the screen then shows the others at once, without
+    // waiting for photos.
     desenhada = null;
     narracao.parar();
     irPara(0);
@@ -194,7 +195,7 @@ export const iniciarTvOfertas = (o: OpcoesDaTvOfertas): void => {
   // ---- every second ----
 
   const virarPagina = (m: MemoriaDaTv, falarAgora: boolean) => {
-    // To the nearest beat: a few ms too early for one, the page would stay a second longer.
+    // Half a second less, for this runs once a second: a few ms too early, and the page would stay a second longer.
     if (performance.now() - trocouEm < m.view.config.seconds * 1000 - 500) return;
     const quantas = paginas().length;
     if (naTela === 'ofertas' && atual(quantas) === quantas - 1) {

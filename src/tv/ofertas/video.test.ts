@@ -49,7 +49,7 @@ test.each([
   ['a scene that cannot be drawn', { plan: plano([abertura, cena({ name: null }), fecho]) }],
   ['a TV that shows none', { betweenVideo: 'NADA' }],
   ['no plan', { plan: null }],
-])('no video: %s', (_, caso) => {
+])('no video is shown with %s', (_, caso) => {
   expect(daVez(caso)).toBeNull();
 });
 

@@ -11,12 +11,12 @@ import { centavos } from './textos';
 
 // The store's offers video, drawn live between the screens.
 
-/** 30 pictures a second, also on a screen that shows 60. */
+/** The least time between two pictures: about 30 a second, also on a screen that shows 60. */
 const QUADRO_MS = 30;
-/** On a lying TV the video takes a column 608 wide. */
+/** On a TV that does not stand upright the video has a column only 608 px wide: a canvas of this size is enough. */
 const CANVAS_DA_TV = { width: 720, height: 1280 };
 
-/** A clip begins so long after its scene, and the scene goes on for as long after the clip. */
+/** How long after its scene a clip begins, and how long the scene goes on after the clip. */
 const INICIO_DA_VOZ_S = 0.35;
 const FOLGA_DA_VOZ_S = 0.5;
 
@@ -39,7 +39,7 @@ const ehCena = (c: unknown): boolean => {
   }
 };
 
-/** What the painter cannot do without. */
+/** Whether a plan has all that the painter cannot do without. */
 const ehPlano = (p: unknown): p is PlanoDoVideo =>
   textos(p, 'footer') &&
   textos(p.store, 'name', 'initials', 'color') &&
@@ -84,13 +84,13 @@ interface Exibicao {
   plan: PlanoDoVideo;
   canvas: HTMLCanvasElement;
   emPe: boolean;
-  /** One for each scene, or none. */
+  /** A clip or null for each scene; an empty list for a silent video. */
   vozes: readonly (Clip | null)[];
   fotoDe: Foto;
   fundoDe(galleryId: string): string;
   podeMostrar(): boolean;
   falar(clip: Clip): void;
-  /** Not after `parar`. */
+  /** Called at the video's end, but not after `parar`. */
   aoAcabar(): void;
 }
 
@@ -121,7 +121,7 @@ export const tocarVideo = (o: Exibicao): { parar(): void } => {
       fundo = imagem;
     });
   let comLetras = false;
-  // On a network that stays silent the device's own letters do.
+  // If the video's letters do not come within a second, the device's own are used.
   Promise.race([carregarLetras(), espera(1000)]).then(() => {
     comLetras = true;
   });
@@ -136,7 +136,7 @@ export const tocarVideo = (o: Exibicao): { parar(): void } => {
     esquecerCamadas();
   };
 
-  /** Each clip with its scene. One whose scene has gone by is not heard. */
+  /** Has each clip spoken with its scene. A clip whose scene has gone by is left out. */
   const falar = (t: number) => {
     for (let i = falada + 1; i < linha.cenas.length; i++) {
       const cena = linha.cenas[i];
@@ -156,7 +156,7 @@ export const tocarVideo = (o: Exibicao): { parar(): void } => {
       o.aoAcabar();
       return;
     }
-    // Before anything can go wrong with this picture: the next one comes, and the end.
+    // The next picture is asked for first: if this one fails, the video still goes on and comes to its end.
     requestAnimationFrame(passo);
     falar(t);
     if (!ctx || !comLetras || agora - pintado < QUADRO_MS) return;

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { Dia } from '../../../kit/dia';
 import { dia, dinheiroOuNada, lista, seVier, sim, texto, textoOuNada } from '../../../porta/esquemas';
 
-/** A store that leaves a list or a count out has none. */
+/** A list that the store leaves out is empty, and a count is zero. */
 const itens = <T>(registro: v.GenericSchema<unknown, T>) => v.fallback(lista(registro), []);
 const conta = v.fallback(v.number(), 0);
 
@@ -162,7 +162,7 @@ export interface ConsultaDoFluxo {
   /** All when absent. */
   stationIds?: readonly string[];
   operatorIds?: readonly string[];
-  /** With it the second model brings each movement. */
+  /** With DETAIL the second model also sends each movement. */
   mode?: 'DETAIL';
 }
 

@@ -133,7 +133,7 @@ const MOVIMENTOS: readonly Lancado[] = [
   ['11:30', 'WITHDRAWAL', 'CASH', 'Sangria 1 · Cofre da loja', 150000],
 ];
 
-/** However long the period is. */
+/** The demo lists no more days than this, however long the period is. */
 const MAXIMO_DE_DIAS = 62;
 
 const listarDias = (from: Dia, to: Dia) => {
@@ -145,7 +145,7 @@ const listarDias = (from: Dia, to: Dia) => {
 /** How much of an ordinary day's business a day has. */
 const fatorDoDia = (dia: Dia, ultimo: Dia) => (dia === ultimo ? 1 : 0.7 + ((Number(dia.slice(8)) * 37) % 50) / 100);
 
-/** To whole reais. The product comes before the division: an amount near half a real falls by it to one side or the other. */
+/** To whole reais. Multiply first, then divide: the other order rounds some amounts near half a real differently. */
 const escalar = (valor: number, fator: number) => Math.round((valor * fator) / 100) * 100;
 
 const esperado = (c: Cx) => c.troco + c.din + c.pDin + c.doCofre - c.aoCofre - c.devol;

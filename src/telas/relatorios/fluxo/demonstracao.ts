@@ -15,14 +15,14 @@ const CAIXAS = [
   name: `Caixa 00${c.id}`,
   operador: OPERADORES_DEMO[c.id - 1] ?? '',
 }));
-/** Of each register, and of the store as a whole. */
+/** In cents a day: the instalments of each register, the refunds of the store as a whole. */
 const PARCELAS_EM_DINHEIRO = 95_50;
 const PARCELAS_NAS_OUTRAS = 40_00;
 const DEVOLUCOES = 25_00;
 
 const idDoOperador = (nome: string) => `u-${nome.toLowerCase()}`;
 
-/** The ladder of the cash summary: so much a day, on every day. */
+/** The ladder of the cash summary, with the same amounts on every day. */
 export const fluxoCaixaDemo = ({ from, to, stationIds = [] }: ConsultaDoFluxo): FluxoDeCaixa => {
   const dias = Math.max(1, diasEntre(from, to) + 1);
   const escolhidos = CAIXAS.filter(c => !stationIds.length || stationIds.includes(c.stationId));
@@ -82,7 +82,7 @@ export const fluxoCaixaDemo = ({ from, to, stationIds = [] }: ConsultaDoFluxo): 
   };
 };
 
-/** Which model the fictitious store keeps is said by the page's address. */
+/** The fictitious store uses the first model, or the second when the page's address has `?fluxo=2`. */
 export const criarFluxoDemo = (): PortaDoFluxo => ({
   fluxoCaixa: async consulta => {
     await espera(250);

@@ -35,7 +35,7 @@ const SEMANA = [html`dom`, html`seg`, html`ter`, html`qua`, html`qui`, html`sex`
 
 // ---- the days as squares ----
 
-/** For fewer the table below shows as much. */
+/** With fewer days there are no squares: the table below shows as much. */
 const MINIMO = 15;
 /** A square and the gap after it. */
 const PASSO = 16;

@@ -13,7 +13,7 @@ import { listados, marcados } from './filtro';
 import { lancamentos } from './lancamentos-visoes';
 import { resumo } from './resumo-visoes';
 
-/** What the actions of the second model call it. */
+/** The name that a period has in the actions of the second model. */
 export const argDo = (periodo: PeriodoDeHoje): string => (periodo === '15' ? 'QUINZE' : periodo);
 
 export const VISOES: readonly { visao: VisaoDoFluxo; rotulo: Marcacao }[] = [

@@ -3,14 +3,14 @@ import type { IntervaloDeDias, PeriodoDoRelatorio } from '../periodo';
 import type { FluxoDeCaixa } from './contrato';
 import type { Escolha } from './filtro';
 
-/** Of the second model: in all, by till, by day, or each movement. */
+/** The views of the second model: the totals, by till, by day, or each movement. */
 export type VisaoDoFluxo = 'resumo' | 'caixa' | 'dia' | 'lanc';
 
 export interface EstadoDoFluxo extends Consulta, IntervaloDeDias, Escolha {
   periodo: PeriodoDoRelatorio;
   /** The last answer. */
   view: FluxoDeCaixa | null;
-  /** It was asked for with its movements. */
+  /** The last answer was asked for with its movements. */
   detalhada: boolean;
   visao: VisaoDoFluxo;
   /** What is wrong with the typed dates. */

@@ -1,9 +1,9 @@
 import type { FluxoDeCaixa } from './contrato';
 
-/** The tills and the people that a report covers: in a question none means all, in the filter's sheet each has its tick. */
+/** The tills and operators that a report covers. An empty list means all in a question, none in the filter's sheet. */
 export type Escolha = Readonly<Record<'caixas' | 'operadores', readonly string[]>>;
 
-/** All that the answer lists. After another period these may be others. */
+/** All tills and operators that the answer lists. Another period may have others. */
 export const listados = ({ stations, operators }: FluxoDeCaixa): Escolha => ({
   caixas: stations.map(c => c.stationId),
   operadores: operators.map(o => o.userId),
@@ -15,7 +15,7 @@ export const alternar = (ids: readonly string[], id: string): string[] =>
 export const marcados = (todos: readonly string[], marcas: readonly string[]): string[] =>
   todos.filter(id => marcas.includes(id));
 
-/** The ticks as a question has them; null when nothing would be left to ask for. */
+/** The ticks in the form of a question: an empty list when all are ticked, null when none is. */
 export const paraPerguntar = (todos: readonly string[], marcas: readonly string[]): string[] | null => {
   const ficam = marcados(todos, marcas);
   if (ficam.length === todos.length) return [];

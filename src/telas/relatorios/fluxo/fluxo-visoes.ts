@@ -16,7 +16,7 @@ const AJUDA_DA_ESCADA = html`A escada do Resumo de Caixa: vendas em dinheiro + a
 interface Degrau {
   campo: keyof EscadaDoFluxo;
   rotulo: Marcacao;
-  /** `sai` is taken off. */
+  /** `sai`: the amount is subtracted. */
   tipo?: 'total' | 'sai';
 }
 const ESCADA: readonly Degrau[] = [
@@ -57,7 +57,7 @@ const caixas = ({ stations }: FluxoDeCaixa, escolhidos: readonly string[]) => ht
     ${stations.map(c => ficha(`fx-caixa:${c.stationId}`, nomeDoCaixa(c.name), escolhidos.includes(c.stationId)))}
   </div>`;
 
-/** Older figures also say of how many tills they are: other ones may be chosen by now. */
+/** What the figures are of. Older ones also say how many tills they cover: the person may have chosen others since. */
 const deQue = ({ from, to, totals, truncated }: FluxoDeCaixa, antigas: boolean) =>
   html`${esc(diaBR(from))}${to !== from && html` a ${esc(diaBR(to))}`}${antigas && html` · ${plural(totals.stations, html`caixa`)}`} · ${plural(totals.sessions, html`turno`)} · ${plural(totals.salesCount, html`venda`)}${truncated && html` · lista cortada: encurte o período`}`;
 

@@ -27,7 +27,7 @@ const abrir = async (
   return { controle, casca, relogio, perguntas, fluxoCaixa, tela, folha, tocar };
 };
 
-test('what one till answers late never stands under all tills', async () => {
+test('a late answer for one till never shows under "Todos os caixas"', async () => {
   const { controle, tela } = await abrir({ modelo: 1 }, async (f, q) => {
     if (q.stationIds) await new Promise(r => setTimeout(r, 20));
     return f;
@@ -59,7 +59,7 @@ test('movements are drawn only from an answer that was asked for with them', asy
   expect(perguntas.at(-1)).not.toHaveProperty('mode');
 });
 
-test('figures that stay after a failure say of which day they are, and today is counted anew', async () => {
+test('figures that stay after a failure name their day, and after midnight "Hoje" asks for the new day', async () => {
   let semRede = false;
   const { relogio, perguntas, tela, tocar } = await abrir({}, f => {
     if (semRede) throw new Error('Sem rede.');
@@ -114,7 +114,7 @@ test.each([
   },
 );
 
-test('all tills are those that the answer lists, however many are ticked', async () => {
+test('only ticks of tills that the answer lists count, and all of them ticked asks for every till', async () => {
   const { casca, perguntas, folha, tocar } = await abrir({}, (f, { from, to }) =>
     from === to ? f : { ...f, stations: [{ stationId: 'novo', name: 'Caixa 009' }, ...f.stations.slice(1)] },
   );
@@ -123,7 +123,7 @@ test('all tills are those that the answer lists, however many are ticked', async
   await tocar('fd-marca', 'caixa:demo-cx-3');
   await tocar('fd-aplicar');
   expect(perguntas.at(-1)?.stationIds).toEqual(['demo-cx-1']);
-  // There is no such till in the new period.
+  // The new period does not have the ticked till.
   await tocar('fd-periodo', 'QUINZE');
   await tocar('fd-filtro');
   await tocar('fd-aplicar');

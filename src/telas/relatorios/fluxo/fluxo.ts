@@ -33,7 +33,7 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
   const aberta = () => (casca.sub?.t === 'fluxo' ? casca.sub.f : null);
 
   const carregarFluxo = (f: EstadoDoFluxo) => {
-    // Counted anew each time: since the last one midnight may have passed.
+    // Work out the days of a preset again for each question: midnight may have passed since the last one.
     if (f.periodo !== 'DATAS') Object.assign(f, periodoFluxo(f.periodo, agora()));
     f.falta = null;
     const { de: from, ate: to, caixas, operadores, visao } = f;
@@ -106,7 +106,7 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
       titulo: 'Fluxo de caixa',
       subtitulo: `${casca.pessoa?.loja ?? ''} · relatório`,
       voltar: 'fechar-sub',
-      // The ways to the other views stand at the foot of the first one.
+      // Makes each view begin at its top: the buttons that open the views stand at the foot of the summary.
       lugar: f.visao,
     }),
 

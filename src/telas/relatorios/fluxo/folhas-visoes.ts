@@ -52,7 +52,7 @@ export const folhaEntrouApp = (view: FluxoModelo2, ocultar: boolean): Marcacao =
   );
 };
 
-/** The fees of the card machine, which nothing above takes off. */
+/** The fees of the card machine. They are not subtracted from the amounts above. */
 const taxas = (view: FluxoModelo2, ocultar: boolean) => {
   const { fee, byForm } = view.direct.entries;
   const comTaxa = byForm.filter(f => f.fee !== null);

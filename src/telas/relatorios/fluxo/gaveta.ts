@@ -3,7 +3,7 @@ import { svg } from '../../../kit/visoes';
 import type { CaixaDireto } from './contrato';
 import { emCentavos } from './valores';
 
-// Icons, for phones turn the characters into coloured pictures.
+// Icons, not characters: phones would turn these into coloured pictures.
 export const CONFERE = html`<span class="confere" role="img" aria-label="confere">${svg('aprovar')}</span>`;
 export const BATEU: Marcacao = html`<span class="confere">${svg('aprovar')}</span> bateu`;
 

@@ -57,7 +57,7 @@ interface Linha {
   coluna: Coluna;
   estornada?: boolean;
 }
-/** Of few elements, and no blanks between them: there may be thousands of these. */
+/** Few elements and no blanks between them: there may be thousands of these rows. */
 const linhaDoMovimento = ({ quando, nome, sigla, detalhe, valor, coluna, estornada }: Linha) =>
   html`<li${estornada && html` class="estornada"`}><time>${quando}</time><b>${esc(nome)}</b><b>${valor}</b><small><i>${sigla}</i> ${esc(detalhe)}</small><small>${esc(coluna)}</small></li>`;
 

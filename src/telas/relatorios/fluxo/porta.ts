@@ -1,7 +1,7 @@
 import type { Nuvem } from '../../../porta/nuvem';
 import { fluxoDeCaixa, type PortaDoFluxo } from './contrato';
 
-/** One value for the store: the commas are encoded too. */
+/** All ids in one parameter, with the commas between them encoded too. */
 const ids = (nome: string, lista: readonly string[] = []) =>
   lista.length ? `&${nome}=${encodeURIComponent(lista.join(','))}` : '';
 

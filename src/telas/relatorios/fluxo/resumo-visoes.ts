@@ -84,7 +84,7 @@ const titulo = (nome: Marcacao, dica: Marcacao, valor: Marcacao, acao?: Marcacao
     <b class="valor">${valor}${acao && html` ›`}</b>
   </div>`;
 
-/** What went out and what was left make up what came in; where more went out, the rest was not there. */
+/** What went out and what was left add up to what came in. If more went out than came in, the excess is red. */
 const saiuESobrou = (saiu: number, sobrou: number) =>
   sobrou < 0
     ? [
@@ -93,7 +93,7 @@ const saiuESobrou = (saiu: number, sobrou: number) =>
       ]
     : [{ valor: saiu, cor: html`laranja` }, { valor: sobrou }];
 
-/** Which tills differ, where the sum of their differences cannot tell it. */
+/** The difference of all drawers. If that is zero or hidden although tills differ: which till, or how many. */
 const gaveta = ({ drawer, stations }: FluxoModelo2['direct'], ocultar: boolean) => {
   const [um, ...outros] = stations.filter(difere);
   if (!um) return drawer.difference === null ? html`—` : BATEU;

@@ -3,7 +3,7 @@ import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { reais, reaisOu } from '../../../kit/visoes';
 import type { FluxoDireto, FluxoModelo2 } from './contrato';
 
-/** An amount of the store; null or absent where it tells none, which shows also while the eye is closed. */
+/** An amount from the store. Null or absent when it gives none: then "—" shows, also while amounts are hidden. */
 export type Valor = string | null | undefined;
 
 const AUSENTE = html`—`;
@@ -18,11 +18,11 @@ export const somar = (...valores: readonly Valor[]): string | null => {
   return Number.isNaN(total) ? null : deCentavos(total);
 };
 
-/** The first model's: R$ 1.234,56. */
+/** As the first model writes amounts: R$ 1.234,56. */
 export const valorOu = (valor: Valor, ocultar: boolean): Marcacao =>
   valor == null ? AUSENTE : reaisOu(valor, ocultar);
 
-// ---- the second model's, with a minus sign of the same width as the digits ----
+// ---- as the second model writes amounts, with a minus sign of the same width as the digits ----
 
 const semSinal = (valor: string) => reais(valor).replace('-', '');
 const menos = (valor: string) => (emCentavos(valor) < 0 ? '−' : '');

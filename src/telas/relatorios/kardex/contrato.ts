@@ -18,7 +18,7 @@ export type ProdutoDoKardex = v.InferOutput<typeof produto>;
 
 export const listaKardex = v.object({
   items: lista(produto),
-  /** The store found more. */
+  /** The store found more products than it sent. */
   truncated: sim,
 });
 export type ListaKardex = v.InferOutput<typeof listaKardex>;

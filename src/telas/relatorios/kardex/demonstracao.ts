@@ -28,7 +28,7 @@ const mov = (
   saldo: number,
 ): Movimento => ({ dias, hora, kind, document, detail, by, saldo });
 
-/** The balance before the first movement, in thousandths too. */
+/** `inicial` is the balance before the first movement, in thousandths too. */
 const PRODUTOS_KX = [
   {
     productId: 'demo-kx-arroz',
@@ -83,7 +83,7 @@ const somar = (movs: readonly Movimento[], valor = (m: Movimento) => m.saldo) =>
 
 const dobrar = (texto: string) => semAcento(texto).toLowerCase();
 
-/** The stock of three fictitious products; their movements follow the day. */
+/** The stock of three fictitious products. The dates of their movements follow today. */
 export const criarKardexDemo = (agora: () => Date): PortaDoKardex => {
   const instante = ({ dias, hora }: Movimento) => {
     const hoje = agora();

@@ -8,7 +8,7 @@ export interface EstadoDoKardex extends Consulta, IntervaloDeDias {
   busca: string;
   /** The products found, with what was searched for and the days of their balances; null before any search. */
   lista: (ListaKardex & IntervaloDeDias & { q: string }) | null;
-  /** The open one. */
+  /** The open product. */
   produto: { productId: string; descricao: string } | null;
   extrato: ExtratoKardex | null;
   /** What is wrong with the typed dates or the search. */

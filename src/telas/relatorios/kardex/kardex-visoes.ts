@@ -4,8 +4,8 @@ import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia, semLista
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
 import { qtd, quantidade } from '../../../kit/quantidade';
-import { ajuda, ddmmDoDia, svg } from '../../../kit/visoes';
-import { botaoAtualizar, formDatas, nomeInteiro, ocupada, PERIODOS, periodoCurto, situacao } from '../comum-visoes';
+import { ajuda, ddmmDoDia, nomeInteiro, svg } from '../../../kit/visoes';
+import { botaoAtualizar, formDatas, ocupada, PERIODOS, periodoCurto, situacao } from '../comum-visoes';
 import type { ExtratoKardex, MovimentoDoKardex, ProdutoDoKardex } from './contrato';
 import type { EstadoDoKardex } from './estado';
 import { linhaDoSaldo } from './saldo';
@@ -61,7 +61,7 @@ const telaDaBusca = (e: EstadoDoKardex) => {
   </div>`;
 };
 
-/** What was found for other words says so. */
+/** The days of the list, and the words it was searched with if the field has others by now. */
 const deQueLista = (lista: NonNullable<EstadoDoKardex['lista']>, { busca }: EstadoDoKardex) =>
   html`${periodoCurto(lista)}${lista.q !== busca.trim() && html` · “${esc(lista.q)}”`}`;
 

@@ -5,7 +5,7 @@ import { criarControleKardex } from './kardex';
 
 vi.mock('../../../kit/espera', () => ({ espera: async () => {} }));
 
-test('a search, one of its products, and back: each answer under its own question', async () => {
+test('a search, one of its products, and back: each answer shows with its own days and words', async () => {
   const ctx = { ...contextoDeTeste(), agora: () => new Date('2026-10-19T15:00') };
   const loja = criarKardexDemo(ctx.agora);
   let semRede = false;
@@ -43,7 +43,7 @@ test('a search, one of its products, and back: each answer under its own questio
   await enviar('kx-datas', { de: '2026-10-31', ate: '2026-10-01' });
   expect(texto()).toContain('Datas inválidas: a final precisa ser igual ou depois da inicial.');
 
-  // Back in a list whose field held too little to search for: it is asked for again all the same.
+  // The field holds too few letters for a search. On the way back the list is still read again, with its own words.
   await enviar('kx-busca', { busca: 'a' });
   await tocar('kx-abrir', 'demo-kx-arroz');
   lista.mockClear();

@@ -123,7 +123,7 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
       }),
       'kx-voltar': naAberta(k => {
         Object.assign(k, { produto: null, extrato: null, erro: null });
-        // Too short to be asked for: the list is still that of the words before.
+        // The field holds too few letters for a search: put the words back that the list was searched with.
         if (k.lista && k.busca.trim().length < BUSCA_KARDEX_MIN) k.busca = k.lista.q;
         void refazerKardex(k);
       }),

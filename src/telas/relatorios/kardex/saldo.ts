@@ -6,11 +6,11 @@ import type { ExtratoKardex } from './contrato';
 const LARGURA = 600;
 const ALTURA = 64;
 
-/** The balance from the first day to the last, a step at each movement. What comes after a cut nobody has told. */
+/** The balance over the period, with a step at each movement. If the store has cut the list, the line ends there. */
 export const linhaDoSaldo = ({ from, to, initial, entries, truncated }: ExtratoKardex): Marcacao | null => {
   const inicio = new Date(`${from}T00:00`).getTime();
   const fim = new Date(`${somarDias(to, 1)}T00:00`).getTime();
-  // Of all that happened within one column the last balance is drawn.
+  // Several movements may fall into one column of the drawing: the last balance counts.
   const passos = new Map([[0, Number(initial)]]);
   for (const { at, balance } of entries) {
     const x = Math.round((LARGURA * (Date.parse(at) - inicio)) / (fim - inicio));

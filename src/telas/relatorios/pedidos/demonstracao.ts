@@ -33,7 +33,7 @@ interface Produto {
 const [DO_CAIXA_1, DO_CAIXA_2, OUTRO_DO_CAIXA_2] = OPERADORES_DEMO;
 
 interface Registro {
-  /** So many days before the demo's first one, at this hour. */
+  /** So many days before the day on which the demo was opened, at this hour. */
   dias: number;
   hora: number;
   minuto: number;

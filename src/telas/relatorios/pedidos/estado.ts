@@ -2,14 +2,14 @@ import type { Consulta } from '../../../porta/consulta';
 import type { GrupoDePedidosDeCompra, ListaDePedidosDeCompra } from './contrato';
 
 export type JanelaDosPedidos = 1 | 7 | 30;
-/** Which requests are counted: those of so many days, and those alone that no product is registered for. */
+/** Which requests are counted: those of the last `dias` days; with `soSem` only for products not registered yet. */
 export interface EscolhaDosPedidos {
   dias: JanelaDosPedidos;
   soSem: boolean;
 }
 
 export interface EstadoDosPedidos extends Consulta, EscolhaDosPedidos {
-  /** The last list that came, with what it answers. */
+  /** The last list that arrived, with the choice that it answers and when it was read. */
   lista: (ListaDePedidosDeCompra & { de: EscolhaDosPedidos; em: Date }) | null;
   /** The group that is open, by its id. */
   ficha: string | null;
@@ -26,7 +26,7 @@ export interface FolhaDescartar {
   t: 'pc-descartar';
   groupId: string;
   nome: string;
-  /** The fixed reason; a typed one goes before it. */
+  /** The marked reason. One that the person types counts instead of it. */
   motivo: string;
   erro: string | null;
   enviando: boolean;

@@ -6,8 +6,8 @@ import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../../kit/lista'
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
 import { plural, qtd } from '../../../kit/quantidade';
-import { ajuda, ddmm, hhmm } from '../../../kit/visoes';
-import { botaoAtualizar, nomeInteiro, ocupada, situacao } from '../comum-visoes';
+import { ajuda, ddmm, hhmm, nomeInteiro } from '../../../kit/visoes';
+import { botaoAtualizar, ocupada, situacao } from '../comum-visoes';
 import type { GrupoDePedidosDeCompra, ListaDePedidosDeCompra, RegistroDoPedido } from './contrato';
 import type { EscolhaDosPedidos, EstadoDosPedidos, FolhaDescartar, JanelaDosPedidos } from './estado';
 
@@ -46,7 +46,7 @@ const telaDaLista = (e: EstadoDosPedidos, agora: Date) => {
   </div>`;
 };
 
-/** Figures that were asked for otherwise say so. */
+/** When the list was read; also for which choice, if the person has changed that since. */
 const atualizado = ({ em, de }: NonNullable<EstadoDosPedidos['lista']>, { dias, soSem }: EscolhaDosPedidos) => {
   const mesma = de.dias === dias && de.soSem === soSem;
   return html`Atualizado às ${hhmm(em.toISOString())}${!mesma && html` · ${janela(de.dias)}${de.soSem && html`, só sem cadastro`}`}`;
@@ -70,7 +70,7 @@ const maisPedidos = ({ items, totals, de }: NonNullable<EstadoDosPedidos['lista'
   }`;
 };
 
-/** `maior` is the scale of all bars: how much each was asked for. */
+/** The bar shows how often the product was asked for; `maior`, the highest number in the list, fills it. */
 const linhaDoGrupo = (g: ListaDePedidosDeCompra['items'][number], maior: number, agora: Date) => html`
   <li><button type="button" class="cartao toca abre" data-acao="pc-abrir:${esc(g.groupId)}">
     <span class="linha">

@@ -12,7 +12,7 @@ const CARVAO = 'p:demo-p-carvao';
 const LEITE = 'n:LEITE_EM_PO_380_G';
 const SEM_RESPOSTA: Recusa = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true };
 
-/** The list of the demo, over its own port but for what `mudanca` replaces. */
+/** Opens the demo's list. `mudanca` replaces calls of the demo's port. */
 const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos> = () => ({})) => {
   const relogio = { agora: new Date('2026-10-19T15:00') };
   const loja = criarPedidosComprasDemo(() => relogio.agora);
@@ -78,7 +78,7 @@ test('a group that somebody else has closed says so itself, and a lost answer do
   expect([enviados, casca.aviso]).toEqual([[CARVAO, LEITE], null]);
 });
 
-test('while it discards the sheet stays; the typed reason goes before the marked one', async () => {
+test('the sheet stays open until the store has answered; a typed reason counts instead of the marked one', async () => {
   const motivos: string[] = [];
   const { controle, casca, tela, tocar, descartar } = await abrir(loja => ({
     descartar: (id, motivo) => {
@@ -101,7 +101,7 @@ test('while it discards the sheet stays; the typed reason goes before the marked
   expect(motivos[1]).toBe('Já temos similar');
 });
 
-test('a list that stays says since when, and for what it was asked', async () => {
+test('a list that stays after a failure says when it was read, and for which period', async () => {
   let semRede = false;
   const { relogio, tela, tocar } = await abrir(loja => ({
     lista: async q => {
@@ -116,7 +116,7 @@ test('a list that stays says since when, and for what it was asked', async () =>
   expect(tela()?.corpo).toContain('Atualizado às 15:00 · 7 dias');
 });
 
-test('who has gone elsewhere is told that the group was closed already', async () => {
+test('a person who has left the screen is still told that the group was closed already', async () => {
   let responder = () => {};
   const { casca, loja, tocar } = await abrir(loja => ({
     atender: async id => {

@@ -29,7 +29,7 @@ export const estadoPedidosAppInicial = (): EstadoDosPedidos => ({
 /** What customers asked for and the store did not have, for whoever buys for it. */
 export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: ContextoDosPedidos) => {
   const consultar = criarConsultar(desenhar);
-  /** `closed` is null when the group is found closed, and only the group itself tells by whom. */
+  /** `closed` is null when the group is found closed after a lost answer: who has closed it, only its record tells. */
   const fecharUmaVez = criarSemRepetir<{ closed: number | null }>();
 
   const aberta = () => (casca.sub?.t === 'pedidos' ? casca.sub.p : null);
@@ -79,8 +79,8 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
   }
 
   /**
-   * The answer belongs to the group it was sent for, which may be open no more. Answers why the group
-   * stays open; null when it does not.
+   * Closes a group. By the time of the answer the person may have opened another one. Returns why the group stays open;
+   * null when it is closed.
    */
   const fechar = async (p: EstadoDosPedidos, { groupId, nome, reason }: Fechamento): Promise<string | null> => {
     p.fechando.add(groupId);
@@ -165,7 +165,7 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
       'pc-atualizar': naAberta(carregarPedidos),
       'pc-abrir': naAberta((p, groupId) => {
         if (!groupId) return;
-        // It was of another group.
+        // The status line may still speak of another group.
         casca.aviso = null;
         void abrirPedido(p, groupId);
       }),
@@ -182,7 +182,7 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
         const f = folha();
         if (!f || !motivo || f.enviando) return;
         f.motivo = motivo;
-        // Emptied in place: a redraw keeps what was typed.
+        // The person has chosen a fixed reason: empty the field here, as a redraw keeps what was typed.
         const outro = raiz.querySelector<HTMLInputElement>('.folha [name="outro"]');
         if (outro) outro.value = '';
         desenhar();

@@ -23,7 +23,7 @@ const MESES = [
 export const folhaCalendarioResumo = (c: Calendario, agora: Date): Marcacao =>
   emFolha({ rotulo: html`Escolher as datas`, fechar: html`fechar-folha` }, calendario(c, agora, html`fechar-folha`));
 
-/** Beside the summary of a wide window it always stands open. */
+/** On a wide window the calendar always stands open beside the summary. */
 export const painelCalendarioResumo = (c: Calendario, agora: Date): Marcacao =>
   emPainel({ rotulo: html`Escolher as datas` }, calendario(c, agora, html`rp-desfazer`));
 

@@ -11,7 +11,7 @@ export interface Calendario {
   erro: string | null;
 }
 
-/** The period that is shown; one day has no end. */
+/** The calendar with this period marked. A single day is a start without an end. */
 export const calendarioDoPeriodo = ({ de, ate }: IntervaloDeDias): Calendario => ({
   mes: inicioDoMes(ate),
   ini: de,
@@ -19,7 +19,7 @@ export const calendarioDoPeriodo = ({ de, ate }: IntervaloDeDias): Calendario =>
   erro: null,
 });
 
-/** With both ends: no store answers for longer. */
+/** The longest period that a store answers for, both ends included. */
 export const RESUMO_MAX_DIAS = 366;
 
 export const tocarDia = (c: Calendario, dia: Dia): void => {
@@ -31,7 +31,7 @@ export const tocarDia = (c: Calendario, dia: Dia): void => {
   }
 };
 
-/** There is no limit to the past. */
+/** One month on or back: never past the current month, but back without limit. */
 export const mudarMes = (c: Calendario, delta: number, agora: Date): void => {
   const mes = somarMeses(c.mes, delta);
   if (mes <= diaLocal(agora)) c.mes = mes;

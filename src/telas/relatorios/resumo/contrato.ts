@@ -11,7 +11,7 @@ const semCusto = v.object({
 });
 export type ProdutoSemCusto = v.InferOutput<typeof semCusto>;
 
-/** Some stores write it as they write money. */
+/** A number, or decimal text: some stores write percentages as they write money. */
 const porcentagem = v.union([v.number(), v.pipe(v.string(), v.decimal(), v.transform(Number))]);
 
 export const resumoDoPeriodo = v.object({
@@ -20,7 +20,7 @@ export const resumoDoPeriodo = v.object({
   sales: v.object({ net: dinheiroOuNada, count: v.number(), averageTicket: dinheiroOuNada }),
   outflows: v.object({
     total: dinheiroOuNada,
-    /** Bills paid, but for merchandise. */
+    /** Paid bills, except those for merchandise. */
     payables: dinheiroOuNada,
     refunds: dinheiroOuNada,
   }),

@@ -3,7 +3,7 @@ import { deCentavos } from '../../../kit/dinheiro';
 import { espera } from '../../../kit/espera';
 import type { PortaDoResumo, ResumoDoPeriodo } from './contrato';
 
-/** What nobody has given a cost. */
+/** Products without a registered cost. */
 const SEM_CUSTO = [
   'SACOLA PERSONALIZADA',
   'GELO EM CUBOS 5KG',
@@ -19,7 +19,7 @@ const SEM_CUSTO = [
   'TUCUMÃ KG',
 ];
 
-/** Of each day of any month, in reais. */
+/** The figures of a day, by its number in the month. Amounts in reais. */
 const doDia = (d: number) => {
   const vendas = 12_100 + ((d * 731) % 4100) + 0.41;
   const semCusto = 120 + d * 3.07;

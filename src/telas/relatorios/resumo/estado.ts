@@ -5,7 +5,7 @@ import type { ResumoDoPeriodo } from './contrato';
 
 export interface EstadoDoResumo extends Consulta, IntervaloDeDias {
   periodo: PeriodoDoRelatorio;
-  /** Of these very days; null until it comes. */
+  /** The figures of exactly these days; null until they arrive. */
   view: ResumoDoPeriodo | null;
   /** The calendar of a wide window: what was tapped on it since the period last changed. */
   cal: Calendario | null;

@@ -28,7 +28,7 @@ export const rotuloPeriodo = ({ de, ate }: IntervaloDeDias): string => {
   return `${inicio} a ${diaBR(ate)} · ${mesInteiro ? 'mês inteiro' : `${diasEntre(de, ate) + 1} dias`}`;
 };
 
-/** `comCalendario`: it stands beside the screen, and needs no button. */
+/** `comCalendario`: the calendar stands beside the screen, which then needs no button for it. */
 export const telaResumoPeriodoApp = (e: EstadoDoResumo, ocultar: boolean, comCalendario = false): Marcacao => {
   const { periodo, view, loading, erro } = e;
   return html`
@@ -42,7 +42,7 @@ export const telaResumoPeriodoApp = (e: EstadoDoResumo, ocultar: boolean, comCal
   </div>`;
 };
 
-/** What is not known is no secret: it shows as such whatever the eye. */
+/** An unknown value shows as "—", also while amounts are hidden: there is nothing to hide. */
 const valorOu = (valor: string | null, ocultar: boolean) =>
   html`<span class="inteiro">${valor === null ? html`—` : reaisOu(valor, ocultar)}</span>`;
 const negativo = (valor: string | null) => valor !== null && centavos(valor) < 0;
@@ -80,7 +80,7 @@ const cartoes = ({ sales, outflows, grossProfit, result }: ResumoDoPeriodo, ocul
   }`;
 };
 
-/** On one scale; what lies below zero is red. */
+/** The amounts as bars on one scale; those below zero are red. */
 const comparar = (valores: Readonly<Record<string, string | null>>) => {
   const conhecidos = Object.entries(valores).flatMap(([nome, v]) => (v === null ? [] : { nome, valor: centavos(v) }));
   const escala = Math.max(...conhecidos.map(c => Math.abs(c.valor)));
@@ -113,7 +113,7 @@ export const folhaSemCustoResumo = ({ grossProfit: { withoutCost } }: ResumoDoPe
   );
 };
 
-/** On a wide window the list stands below the figures. */
+/** On a wide window the products without a cost stand in a table below the figures, not in a sheet. */
 export const telaResumoLarga = (e: EstadoDoResumo, ocultar: boolean): Marcacao => html`
   <div class="lista">${telaResumoPeriodoApp(e, ocultar, true)}${e.view && semCusto(e.view, ocultar)}</div>`;
 

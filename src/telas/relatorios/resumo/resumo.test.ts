@@ -37,7 +37,7 @@ test('the calendar beside the summary shows its period, and over it what was tap
   controle.abrir();
   await assentar();
   expect(ver()).toBe('Outubro 2026 19/10 19/10');
-  // By now that is yesterday.
+  // Midnight has passed: the chosen 19/10 is yesterday, no longer "Hoje".
   relogio.agora = new Date('2026-10-20T00:10');
   expect(await tocar(['rp-dia', '2026-10-19'], ['rp-ver'])).toBe('Outubro 2026 19/10 19/10');
   relogio.agora = new Date('2026-10-19T15:00');

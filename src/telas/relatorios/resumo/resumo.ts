@@ -25,7 +25,7 @@ export const estadoResumoAppInicial = (agora: Date): EstadoDoResumo => ({
   erro: null,
 });
 
-/** On the days that were chosen before, else on this month with none. */
+/** The calendar opens on the days that were chosen before, or else on this month with no day chosen. */
 export const folhaCalendarioInicial = ({ periodo, de, ate }: EstadoDoResumo, agora: Date): FolhaDoCalendario =>
   periodo === 'DATAS'
     ? { t: 'rp-cal', mes: inicioDoMes(ate), ini: de, fim: ate, erro: null }
@@ -37,10 +37,10 @@ export const criarControleResumo = ({ casca, agora, desenhar, raiz, porta }: Con
   const aberta = () => (casca.sub?.t === 'resumo' ? casca.sub.r : null);
 
   const carregarResumo = (r: EstadoDoResumo) => {
-    // Counted anew each time: since the last one midnight may have passed.
+    // Work out the days of a preset again for each question: midnight may have passed since the last one.
     if (r.periodo !== 'DATAS') Object.assign(r, periodoResumo(r.periodo, agora()));
     const { de: from, ate: to } = r;
-    // What was asked for these very days stays until newer figures come.
+    // Figures of exactly these days stay until newer ones arrive. Those of other days go.
     if (r.view?.from !== from || r.view.to !== to) r.view = null;
     const perguntar = async (sinal: AbortSignal) => {
       const view = await porta.resumoPeriodo({ from, to }, sinal);
@@ -134,7 +134,8 @@ export const criarControleResumo = ({ casca, agora, desenhar, raiz, porta }: Con
           c.erro = escolha.erro;
           return;
         }
-        // The days of the marked preset are only asked for again: "today" goes on being today. After midnight they are others.
+        // The person chose exactly the days of the marked preset: keep it marked, so that "Hoje" goes on meaning today.
+        // Compare with the days that the preset has now: midnight may have passed.
         const doPeriodo = r.periodo === 'DATAS' ? r : periodoResumo(r.periodo, agora());
         const mesmo = escolha.de === doPeriodo.de && escolha.ate === doPeriodo.ate;
         Object.assign(r, escolha);

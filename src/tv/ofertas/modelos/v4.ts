@@ -7,8 +7,8 @@ import { de, etiquetaSetor, frase, nm, type Pagina, por, pts, ultimoDia } from '
 // V4 is the flash offer: one product, and the time that is left for it.
 
 /**
- * Without its figures, which atualizarRelogios writes every second: in the markup they would make each
- * second another screen.
+ * The countdown without its figures, which `atualizarRelogios` writes every second: in the markup they would make
+ * another screen of each second.
  */
 const contagem = (fim: number, inicio: number | null, hoje: boolean) => html`
   <div class="v4-cont" data-fim="${esc(fim)}" data-ini="${inicio !== null && esc(inicio)}">

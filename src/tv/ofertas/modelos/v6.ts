@@ -26,7 +26,7 @@ const corpo = (t: TelaDeOfertas, p: Pagina): Marcacao => {
   return html`<div class="v6-lista">${p.ofertas.map(linha(t, p))}</div>`;
 };
 
-/** Every offer of the model, twice in a row: the track has moved by one round when it begins again. */
+/** The strip has all offers twice in a row: when it has moved by one round it begins again, and nobody sees it. */
 const faixa = (t: TelaDeOfertas, todas: readonly OfertaNaTela[]) => {
   const volta = todas.map(
     o => html`<span class="it">${nm(o.nome)} <b>R$ ${reais(o.por)}${porPeso(o) && html`/kg`}</b></span>`,
