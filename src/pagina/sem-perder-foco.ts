@@ -17,19 +17,22 @@ export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
     const seguintes = linhasDepois(raiz, antes);
     desenhar();
     if (!antes || !deNinguem() || (antes.isConnected && antes.matches(':disabled'))) return;
-    // Who has left it by themselves wants it no more.
+    // The person has left it by themselves: it is not given back.
     if (!tinha) {
       dono = null;
       return;
     }
-    // It may be drawn elsewhere now, as "Cheguei" is once it has been pressed.
+    // The same button may stand elsewhere now, as "Cheguei" does once it has been pressed.
     const mudou = comAcao(raiz, antes.getAttribute('data-acao'));
     for (const e of [antes, mudou, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
       if (deNinguem()) e?.focus({ preventScroll: true });
   };
 };
 
-/** What the rows below do has the same name. A main button has none below: pressed twice, a key would press that too. */
+/**
+ * The buttons that do the same in the rows below. None for a main button, nor for one that is gone already, as "Menos
+ * um" with the last piece of its product: whoever goes on pressing would press that of another row.
+ */
 const linhasDepois = (raiz: HTMLElement, linha: HTMLElement | null) => {
   const [tipo] = /^[^:]+:/.exec(linha?.dataset.acao ?? '') ?? [];
   if (!linha?.isConnected || !tipo || linha.matches('.b')) return [];

@@ -43,7 +43,10 @@ const valorMudado = ({ target, addedNodes: [agora], removedNodes: [antes] }: Mut
   return valor && outro && !valor.closest('[aria-describedby]:focus') ? [valor] : [];
 };
 
-const emPalavras = (ditos: readonly Element[]) => ditos.flatMap(e => (e.isConnected && palavrasDe(e)) || []).join('\n');
+const emPalavras = (ditos: readonly Element[]) => {
+  const frases = ditos.filter(e => e.isConnected).map(palavrasDe);
+  return [...new Set(frases)].filter(Boolean).join('\n');
+};
 
 /** Without its buttons, which are found where they stand. Two lines are no single word. */
 const palavrasDe = (e: Element) => {
