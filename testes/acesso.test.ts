@@ -272,4 +272,10 @@ test('on a phone the focus or a voice tells what each tap has done', async () =>
   await tocar('aba:vender', 'main · Vender');
   await pagina.fill('[name="q"]', 'leite');
   await tocar('vender-mais:p-leite-cx12', 'no orçamento · 1 ');
+  await tocar('vender-ver', 'main · Orçamento');
+  await tocar('vender-mais:p-leite-cx12', 'R$');
+  await pagina.click('text="Salvar orçamento"');
+  await expect.poll(ouvido).toContain('Salvando…');
+  // Nothing is left of what was said on the way there.
+  await expect.poll(ouvido).toBe('main · Orçamento salvo');
 });

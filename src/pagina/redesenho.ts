@@ -156,7 +156,7 @@ const criarRolagem = () => {
  */
 type Volta = (rola: Element, sobra?: number) => HTMLElement | null;
 
-const comAcao = (dentro: Element, acao: string | null) =>
+export const comAcao = (dentro: Element, acao: string | null) =>
   acao === null ? null : dentro.querySelector<HTMLElement>(`[data-acao="${CSS.escape(acao)}"]`);
 
 /** How far down the button stands: in the sheet, which may still be on its way up, or in the window. */

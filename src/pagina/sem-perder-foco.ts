@@ -1,38 +1,41 @@
+import { comAcao } from './redesenho';
+
 /**
  * A button at work is disabled, and what a tap has dealt with is gone. The browser then gives the focus to nobody,
  * and a screen reader is back at the top of the app. So a button gets it back, and a row hands it on to the next one.
  */
 export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
   let dono: HTMLElement | null = null;
-  let aoTrabalho = false;
   raiz.addEventListener('focusin', ({ target }) => {
     dono = target instanceof HTMLElement ? target : null;
-    aoTrabalho = false;
   });
   const deNinguem = () => document.activeElement?.matches('body, :disabled') === true;
 
   return () => {
     const antes = dono;
+    const tinha = antes === document.activeElement || !antes?.isConnected || antes.matches('button:disabled');
     const seguintes = linhasDepois(raiz, antes);
     desenhar();
-    if (!antes || !deNinguem()) return;
-    if (antes.isConnected) {
-      const ainda = antes.matches('button:disabled');
-      // Who has left it by themselves wants it no more.
-      if (ainda || !aoTrabalho) {
-        aoTrabalho = ainda;
-        return;
-      }
+    if (!antes || !deNinguem() || (antes.isConnected && antes.matches(':disabled'))) return;
+    // The person has left it by themselves: it is not given back.
+    if (!tinha) {
+      dono = null;
+      return;
     }
-    for (const e of [antes, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
-      if (deNinguem()) e.focus({ preventScroll: true });
+    // The same button may stand elsewhere now, as "Cheguei" does once it has been pressed.
+    const mudou = comAcao(raiz, antes.getAttribute('data-acao'));
+    for (const e of [antes, mudou, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
+      if (deNinguem()) e?.focus({ preventScroll: true });
   };
 };
 
-/** What the rows below do has the same name. A main button has none below: pressed twice, a key would press that too. */
+/**
+ * The buttons that do the same in the rows below. None for a main button, nor for one that is gone already, as "Menos
+ * um" with the last piece of its product: whoever goes on pressing would press that of another row.
+ */
 const linhasDepois = (raiz: HTMLElement, linha: HTMLElement | null) => {
   const [tipo] = /^[^:]+:/.exec(linha?.dataset.acao ?? '') ?? [];
-  if (!linha || !tipo || linha.matches('.b')) return [];
+  if (!linha?.isConnected || !tipo || linha.matches('.b')) return [];
   const linhas = [...raiz.querySelectorAll<HTMLElement>(`[data-acao^="${tipo}"]`)];
   return linhas.slice(linhas.indexOf(linha) + 1);
 };

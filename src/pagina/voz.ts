@@ -2,7 +2,7 @@
  * What a screen reader says by itself. It reads a region out when its words change, not when the
  * region is born with them, as most of what is drawn is. So one region lives beside the drawn screen
  * and takes over the words of whatever is marked as a status, once, and the value of what has
- * `data-dito`, each time that it has changed. An alert is read out as it appears.
+ * `data-dito` or is a button at work ("Salvando…"), each time that it has changed. An alert is read out as it appears.
  */
 export const criarVoz = (raiz: HTMLElement) => {
   const regiao = document.createElement('div');
@@ -14,36 +14,51 @@ export const criarVoz = (raiz: HTMLElement) => {
 
   /** The statuses that stand on the screen. One with a `data-de` is the same while that is, whatever its words become. */
   let antes = new Set<string>();
+  /** Whose words the region has: none stay there once they are gone from the screen. */
+  let donos: Element[] = [];
 
   const ouvir = (mudancas: readonly MutationRecord[]) => {
     const estados = [...raiz.querySelectorAll<HTMLElement>('[role="status"]')];
     const nome = (e: HTMLElement) => e.dataset.de ?? e.textContent;
     const novos: Element[] = estados.filter(e => !antes.has(nome(e)));
-    const acabou = antes.size > 0 && !estados.length;
     antes = new Set(estados.map(nome));
-    const ditos = new Set([...novos, ...mudancas.flatMap(valorMudado)]);
-    const dito = [...ditos].map(emPalavras).filter(Boolean).join('\n');
-    // The same words put there once more are no change to a screen reader: a space that nobody hears makes one.
-    if (dito || acabou) palavras.textContent = dito && dito === palavras.textContent ? `${dito}\u00a0` : dito;
+    const ditos = [...new Set([...novos, ...mudancas.flatMap(valorMudado)])];
+    const dito = emPalavras(ditos);
+    if (dito) {
+      donos = ditos;
+      // The same words put there once more are no change to a screen reader: a space that nobody hears makes one.
+      palavras.textContent = dito === palavras.textContent ? `${dito}\u00a0` : dito;
+    } else if (emPalavras(donos) !== palavras.textContent.trim()) palavras.textContent = '';
   };
   // Also what a tap or a key changes in place, without a redraw.
-  new MutationObserver(ouvir).observe(raiz, { childList: true, characterData: true, subtree: true });
+  const quais = { childList: true, characterData: true, attributeFilter: ['aria-busy'], subtree: true };
+  new MutationObserver(ouvir).observe(raiz, quais);
 };
 
 /** What has another value now. The description of what has the focus is read with it. */
 const valorMudado = ({ target, addedNodes: [agora], removedNodes: [antes] }: MutationRecord) => {
-  const valor = (target instanceof Element ? target : target.parentElement)?.closest('[data-dito]');
+  const onde = target instanceof Element ? target : target.parentElement;
+  const valor = onde?.closest('[data-dito], button[aria-busy="true"]');
   const outro = !agora || agora.textContent !== antes?.textContent;
-  return valor?.isConnected && outro && !valor.closest('[aria-describedby]:focus') ? [valor] : [];
+  return valor && outro && !valor.closest('[aria-describedby]:focus') ? [valor] : [];
+};
+
+const emPalavras = (ditos: readonly Element[]) => {
+  const frases = ditos.filter(e => e.isConnected).map(palavrasDe);
+  return [...new Set(frases)].filter(Boolean).join('\n');
 };
 
 /** Without its buttons, which are found where they stand. Two lines are no single word. */
-const emPalavras = (e: Element) => {
+const palavrasDe = (e: Element) => {
   const copia = document.importNode(e, true);
   for (const parte of copia.querySelectorAll('*'))
     if (parte.matches('button')) parte.remove();
     else parte.after(' ');
-  return copia.textContent.replace(/\s+/g, ' ').trim();
+  const texto = copia.textContent.replace(/\s+/g, ' ').trim();
+  if (!e.matches('button')) return texto;
+  // A button tells only that it is at work. One that keeps its words then would be read out as if nothing had begun.
+  if (!texto || !e.matches('[aria-busy="true"]')) return '';
+  return /\w…$/.test(texto) ? texto : 'Aguarde…';
 };
 
 /** For each newly drawn tree: its own words would be read out as well. */

@@ -210,7 +210,7 @@ export const criarFolhas = (c: Comum) => {
     const { customerId, fiscalEstablishmentId } = item;
     const note = obs.trim().slice(0, MAXIMO_DA_NOTA) || null;
     const visita = { customerId, fiscalEstablishmentId, outcome, returnOn, note, geo: c.e.aqui };
-    const r = await enviar(folha, `Visita a ${item.name}`, () => porta.visita(visita));
+    const r = await enviar(folha, `Visita a ${item.name} não confirmada`, () => porta.visita(visita));
     if (!r.ok) return;
     const feita = `${r.naTela ? 'Visita' : `Visita a ${item.name}`} registrada`;
     const aviso = deuCerto(returnOn ? `${feita}: voltar em ${ddmmDoDia(returnOn)}.` : `${feita}.`);
@@ -236,7 +236,7 @@ export const criarFolhas = (c: Comum) => {
     if (!posicao || !marcarCasa) return;
     const consentRecorded = porta.consentimento ? folha.consentimento : null;
     const marca = { customerId: de.item.customerId, posicao, consentRecorded };
-    const r = await enviar(folha, `Casa de ${de.item.name}`, () => marcarCasa(marca));
+    const r = await enviar(folha, `Casa de ${de.item.name} não confirmada`, () => marcarCasa(marca));
     if (!r.ok) return;
     de.item = { ...de.item, address: { ...de.item.address, geo: posicao } };
     if (de.ficha) de.ficha = { ...de.ficha, address: { ...de.ficha.address, geo: posicao } };
@@ -249,7 +249,7 @@ export const criarFolhas = (c: Comum) => {
     const valor = reaisNum(declarado);
     if (valor === null) return recusar(folha, 'Diga quanto dinheiro está entregando (ex.: 1.320,00).');
     const nota = obs.trim().slice(0, MAXIMO_DA_NOTA) || null;
-    const r = await enviar(folha, `Contas de ${ddmmDoDia(folha.dia.date)}`, () =>
+    const r = await enviar(folha, `Contas de ${ddmmDoDia(folha.dia.date)} não confirmadas`, () =>
       porta.prestarContas(folha.dia.dayId, valor, nota),
     );
     if (!r.ok) return;

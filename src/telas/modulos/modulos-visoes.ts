@@ -185,15 +185,16 @@ const secao = (s: SecaoDoModulo, id: string | undefined, consultando: boolean) =
     ${resto(s, consultando)}
   </section>`;
 
-/** `ficha` is the record whose sheet this is: there no row opens another. */
+/** `ficha` is the record whose sheet this is: there no row opens another, and its name is said, which the screen's title lacks. */
 const registro = (r: RegistroDoModulo, ficha: string | undefined) => {
-  const dentro = html`<span class="meio"><b>${esc(r.title)}</b>${r.subtitle && html`<small>${esc(r.subtitle)}</small>`}</span>${
+  const dela = r.id !== undefined && r.id === ficha;
+  const dentro = html`<span class="meio"><b${dela && html` role="status"`}>${esc(r.title)}</b>${r.subtitle && html`<small>${esc(r.subtitle)}</small>`}</span>${
     (r.value !== undefined || r.badge) &&
     html`<span class="fim">${r.value !== undefined && html`<b>${valor({ value: r.value, money: r.money })}</b>`}${r.badge && selo(r.badge)}</span>`
   }`;
   return ficha === undefined && r.id !== undefined
     ? html`<li><button type="button" class="linha abre" data-acao="mod-item:${esc(r.id)}">${dentro}</button></li>`
-    : html`<li class="linha${r.id !== undefined && r.id === ficha && html` dela`}">${dentro}</li>`;
+    : html`<li class="linha${dela && html` dela`}">${dentro}</li>`;
 };
 
 const selo = (texto: string) =>
