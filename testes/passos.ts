@@ -78,7 +78,9 @@ export const comecarACobrar = async (pagina: Page) => {
   await toque(pagina, 'cb-carteira');
 };
 
-/** Opens an invite, names the device and pairs it. The Home will be that of this store alone, unless `vista` says so. */
+/**
+ * Opens an invite, names the device and pairs it. The Home will be that of this store alone, unless `vista` says so.
+ */
 export const parear = async (pagina: Page, convite: string, vista: 'LOJA' | 'TODAS' = 'LOJA') => {
   await pagina.goto(convite);
   await pagina.evaluate(v => localStorage.setItem('aruve-app-vista-lojas', v), vista);

@@ -307,7 +307,9 @@ export interface Controle {
   /** A keystroke. Keeps the value and patches figures in place; never redraws. */
   digitar?(campo: Campo, form: string): boolean;
   mudar?(campo: Campo, form: string): boolean;
-  /** An arrow key on a wide window, while no field and no sheet has the keys: one line or one column further, or back. */
+  /**
+   * An arrow key on a wide window, while no field and no sheet has the keys: one line or one column further, or back.
+   */
   seta?(sentido: 'linha' | 'coluna', passo: 1 | -1): boolean;
   /** SCANNER was tapped. True when the open screen reads the code for itself. */
   lerCodigo?(): boolean;

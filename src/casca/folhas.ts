@@ -87,7 +87,10 @@ export const podeFolha = (c: Casca, { t }: FolhaAberta, telaFechou: boolean): bo
   return quem ? (!perfilDaRua(c) || naRua === true) && quem(c) : !telaFechou;
 };
 
-/** The sheets that an inner screen keeps in its own state. One in `folha`, opened over the screen since, is drawn instead. */
+/**
+ * The sheets that an inner screen keeps in its own state. One in `folha`, opened over the screen since, is drawn
+ * instead.
+ */
 const DA_TELA: { readonly [T in TelaDeDentro['t']]?: (k: Controles) => Marcacao | null | undefined } = {
   etiquetas: k => k.etiquetas?.pronto?.folha(),
   precificar: k => k.precificar?.pronto?.folha(),

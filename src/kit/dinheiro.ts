@@ -54,7 +54,10 @@ export const lerValorApp = (texto: string): number | null => {
   return /^\d{1,12}(\.\d{1,2})?$/.test(valor) ? centavos(valor) : null;
 };
 
-/** A product's edit and a customer's limit: a point is decimal only before one or two last digits. Null for an empty field, undefined for a wrong one. */
+/**
+ * A product's edit and a customer's limit: a point is decimal only before one or two last digits. Null for an empty
+ * field, undefined for a wrong one.
+ */
 export const dinheiroContrato = (texto: string): string | null | undefined => {
   const limpo = texto.replace(/[R$\s]/g, '');
   if (!limpo) return null;

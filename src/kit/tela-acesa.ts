@@ -1,4 +1,7 @@
-/** Keeps the screen lit until `fim`, or as long as the page is open. The browser gives the lock back whenever the page is hidden. */
+/**
+ * Keeps the screen lit until `fim`, or as long as the page is open. The browser gives the lock back whenever the page
+ * is hidden.
+ */
 export const manterTelaAcesa = (fim?: AbortSignal): void => {
   if (!('wakeLock' in navigator)) return;
   const pedir = async () => {

@@ -12,7 +12,9 @@ export const criarVoz = (raiz: HTMLElement) => {
   const palavras = regiao.attachShadow({ mode: 'closed' });
   raiz.after(regiao);
 
-  /** The statuses that stand on the screen. One with a `data-de` is the same while that is, whatever its words become. */
+  /**
+   * The statuses that stand on the screen. One with a `data-de` is the same while that is, whatever its words become.
+   */
   let antes = new Set<string>();
   /** Whose words the region has: none stay there once they are gone from the screen. */
   let donos: Element[] = [];

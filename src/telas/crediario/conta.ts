@@ -38,16 +38,14 @@ export const contaDoReceber = (e: EstadoDoCrediario, rec: EstadoDoReceber): Cont
   const marcadas = marcadasDe(rec);
   const plano = planoDaBaixaApp(marcadas, valor);
   const aberta = plano.ok ? primeiraAberta(marcadas, plano.itens) : null;
-  const { recebendo, formas } = e;
+  const { recebendo } = e;
   return {
     itens: plano.ok ? plano.itens : null,
     nota: notaDoValor(valor, plano.ok ? null : plano.motivo, aberta),
     recusa: !plano.ok,
     botao: recebendo
       ? recebendoDe(recebendo.customerId === rec.linha.customerId ? '' : recebendo.name)
-      : plano.ok && formas.fase === 'buscando'
-        ? 'Buscando as formas…'
-        : aReceber(valor, plano.ok, aberta !== null),
+      : aReceber(valor, plano.ok, aberta !== null),
     pode: plano.ok && !recebendo && formaEscolhida(e, rec) !== undefined,
   };
 };

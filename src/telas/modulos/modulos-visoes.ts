@@ -185,7 +185,10 @@ const secao = (s: SecaoDoModulo, id: string | undefined, consultando: boolean) =
     ${resto(s, consultando)}
   </section>`;
 
-/** `ficha` is the record whose sheet this is: there no row opens another, and its name is said, which the screen's title lacks. */
+/**
+ * `ficha` is the record whose sheet this is: there no row opens another, and its name is said, which the screen's title
+ * lacks.
+ */
 const registro = (r: RegistroDoModulo, ficha: string | undefined) => {
   const dela = r.id !== undefined && r.id === ficha;
   const dentro = html`<span class="meio"><b${dela && html` role="status"`}>${esc(r.title)}</b>${r.subtitle && html`<small>${esc(r.subtitle)}</small>`}</span>${

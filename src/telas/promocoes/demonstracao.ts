@@ -23,7 +23,9 @@ import {
 } from './demonstracao-loja';
 import { rs } from './textos';
 
-/** Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by weight, without a price. */
+/**
+ * Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by weight, without a price.
+ */
 const produtosPromocaoDemo = (hoje: Dia): ProdutoDemo[] => {
   const produto = (n: number, id: string, description: string, price: string | null, cost: string): ProdutoDemo => ({
     productId: `demo-pr-${id}`,
