@@ -1,4 +1,5 @@
 import axe from 'axe-core';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
 import { semAvisos, texto, tocarParado, toque } from './passos.ts';
@@ -245,18 +246,21 @@ test('every main screen can be read, heard and hit by anybody', async () => {
   expect(achadas).toEqual({});
 });
 
-test('on a phone the focus or a voice tells what each tap has done', async () => {
-  const contexto = await perfil();
-  const pagina = await contexto.newPage();
-  const protocolo = await contexto.newCDPSession(pagina);
-  /** What has the focus, and the words of the status region, which no script can read. */
-  const ouvido = async () => {
+/** What has the focus, and the words of the status region, which no script can read. */
+const criarOuvido = async (pagina: Page) => {
+  const protocolo = await pagina.context().newCDPSession(pagina);
+  return async () => {
     const { nodes } = await protocolo.send('Accessibility.getFullAXTree');
     const foco = nodes.findLast(n => n.properties?.some(p => p.name === 'focused' && p.value.value));
     const regiao = nodes.find(n => n.role?.value === 'status');
     const dito = nodes.filter(n => n.parentId === regiao?.nodeId).map(n => n.name?.value);
     return [foco?.role?.value, foco?.name?.value, ...dito].join(' · ');
   };
+};
+
+test('on a phone the focus or a voice tells what each tap has done', async () => {
+  const pagina = await (await perfil()).newPage();
+  const ouvido = await criarOuvido(pagina);
   await pagina.goto(`${origem}/app/?demo=1&novo=600000&conceder=inicio.crediario,crediario.receber`);
   const tocar = async (acao: string, dito: string) => {
     await tocarParado(pagina.locator(`button[data-acao="${acao}"]`).first());
@@ -278,4 +282,23 @@ test('on a phone the focus or a voice tells what each tap has done', async () =>
   await expect.poll(ouvido).toContain('Salvando…');
   // Nothing is left of what was said on the way there.
   await expect.poll(ouvido).toBe('main · Orçamento salvo');
+});
+
+test('what two taps put into the status line is told twice', async () => {
+  const contexto = await perfil();
+  // On a Wednesday at eleven a collector may receive.
+  await contexto.clock.setSystemTime('2026-10-28T15:00:00Z');
+  const pagina = await contexto.newPage();
+  const ouvido = await criarOuvido(pagina);
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000&pessoa=cobrador`);
+  await toque(pagina, 'entrar');
+  await pagina.click('text="Raimunda Nonata Pinheiro"');
+  const receber = pagina.locator('[data-acao="cb-receber"]');
+  await tocarParado(receber);
+  await expect.poll(ouvido).toContain('Abra o dia de cobrança antes de receber');
+  const uma = await ouvido();
+  await tocarParado(receber);
+  // A screen reader reads a region whose text has changed, if only by a space.
+  await expect.poll(ouvido).not.toBe(uma);
+  expect((await ouvido()).trim()).toBe(uma.trim());
 });

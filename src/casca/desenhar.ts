@@ -5,6 +5,7 @@ import { semPerderFoco } from '../pagina/sem-perder-foco';
 import { semPerderToque } from '../pagina/sem-perder-toque';
 import { semTocarNoQueMexeu } from '../pagina/toque-no-que-mexeu';
 import { criarVoltar } from '../pagina/voltar';
+import { dizerDeNovo } from '../pagina/voz';
 import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
@@ -68,6 +69,16 @@ export const criarDesenho = (c: Casca) => {
     return [...antes, sub];
   };
 
+  /** The notice that the status line had when it was last drawn. */
+  let avisado = estado.aviso;
+  /** A new notice in the words of the last one changes nothing on the screen: without this nobody would hear it. */
+  const avisarDeNovo = () => {
+    const { aviso } = estado;
+    const linha = aviso !== avisado && aviso?.texto === avisado?.texto && raiz.querySelector('.conteudo > .aviso');
+    avisado = aviso;
+    if (linha) dizerDeNovo(linha);
+  };
+
   let desenhando = false;
   let outraVez = false;
   const desenhar = () => {
@@ -79,6 +90,7 @@ export const criarDesenho = (c: Casca) => {
       const aberto = caminho();
       redesenhar(tela(), aberto, estado.folha?.t ?? null, porCima(estado) !== null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
+      avisarDeNovo();
     } finally {
       desenhando = false;
     }

@@ -22,7 +22,7 @@ export const criarVoz = (raiz: HTMLElement) => {
   const ouvir = (mudancas: readonly MutationRecord[]) => {
     const estados = [...raiz.querySelectorAll<HTMLElement>('[role="status"]')];
     const nome = (e: HTMLElement) => e.dataset.de ?? e.textContent;
-    const novos: Element[] = estados.filter(e => !antes.has(nome(e)));
+    const novos: Element[] = estados.filter(e => deNovo.delete(e) || !antes.has(nome(e)));
     antes = new Set(estados.map(nome));
     const ditos = [...new Set([...novos, ...mudancas.flatMap(valorMudado)])];
     const dito = emPalavras(ditos);
@@ -35,6 +35,16 @@ export const criarVoz = (raiz: HTMLElement) => {
   // Also what a tap or a key changes in place, without a redraw.
   const quais = { childList: true, characterData: true, attributeFilter: ['aria-busy'], subtree: true };
   new MutationObserver(ouvir).observe(raiz, quais);
+};
+
+/** Statuses that are to be told although the same words stood there before. */
+const deNovo = new WeakSet<Element>();
+
+/** For a status that says once more what it said: a person who tapped twice has to hear that it failed twice. */
+export const dizerDeNovo = (estado: Element) => {
+  const outro = document.importNode(estado, true);
+  deNovo.add(outro);
+  estado.replaceWith(outro);
 };
 
 /** What has another value now. The description of what has the focus is read with it. */

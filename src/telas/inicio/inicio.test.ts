@@ -73,6 +73,17 @@ test.each([
   expect(casca).toMatchObject({ lojaFora: 'nao', aviso: null });
 });
 
+test('a store that refuses each reading for the same reason says so once', async () => {
+  const { porta, casca, inicio } = montar();
+  porta.painel.mockRejectedValue(new FalhaDaLoja('Fora do horário.', 403, null, { access: 'OUT_OF_HOURS' }));
+  await inicio.atualizarPainel();
+  const { aviso } = casca;
+  await inicio.atualizarPainel();
+  expect(aviso?.texto).toBe('Fora do horário.');
+  // The same notice, for a new one would be read out again.
+  expect(casca.aviso).toBe(aviso);
+});
+
 test('a store that answers again is no longer called silent, whatever screen is open', async () => {
   const { ctx, porta, inicio } = montar({ aba: 'mais' });
   porta.painel.mockRejectedValueOnce(new FalhaDaLoja('x', 0));

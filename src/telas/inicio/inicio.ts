@@ -45,6 +45,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   const queixaNaTela = () => queixa !== null && casca.aviso === queixa;
 
   const queixar = (frase: string) => {
+    // Each reading may fail for the same reason: a new notice every few seconds would be read out each time.
+    if (queixaNaTela() && queixa?.texto === frase) return;
     queixa = naoDeu(frase);
     casca.aviso = queixa;
   };
@@ -78,7 +80,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       recusado = true;
       casca.painel = null;
     } else if (falha instanceof FalhaDaLoja && (falha.status === 403 || falha.reason === 'CLOCK_SKEW')) {
-      respondeu();
+      if (casca.lojaFora === 'fora') casca.lojaFora = 'nao';
       queixar(falha.motivo);
     } else {
       // If the person has tried to reconnect, the line says why that failed. That tells more than "Sem resposta" and
