@@ -368,15 +368,21 @@ test('a receipt whose login ended on the way is shown to its collector when they
   expect(await porta.novidades()).toEqual([]);
 });
 
-test('an app that was closed while it received has the receipt as soon as it is open again', async () => {
-  const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
+test.each([
+  ['closed', 0, async (_: string, fazer: () => void) => fazer()],
+  ['put to sleep', 3, async () => {}],
+])('a receipt is in the next window as soon as the one that received it was %s', async (_, minutos, seNinguem) => {
+  const { porta, abrirApp, entrada, estado, pedidos, passar } = await abrir();
   const n = await entrada('ana');
-  estado.falha = () => new Promise<never>(() => {});
+  estado.falha = rota => (rota.endsWith('receipts') ? new Promise<never>(() => {}) : null);
   void porta.receber(n);
   await vi.waitFor(() => expect(pedidos.at(-1)?.rota).toMatch(/receipts$/));
-  // While another window is still receiving it, the customer gets the receipt there.
-  expect(await abrirApp(async () => {}).novidades()).toEqual([]);
-  expect(await abrirApp().novidades()).toMatchObject([{ number: 'PROV-0001', pending: true }]);
+  // While that window is still receiving it, the customer gets the receipt there.
+  const aoLado = abrirApp(async () => {});
+  await aoLado.carteira();
+  expect(await aoLado.novidades()).toEqual([]);
+  passar(minutos);
+  expect(await abrirApp(seNinguem).novidades()).toMatchObject([{ number: 'PROV-0001', pending: true }]);
 });
 
 test('accounts whose answer got lost are told with the amount that the store has', async () => {
