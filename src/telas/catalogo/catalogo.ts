@@ -138,7 +138,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
       return true;
     },
 
-    /** Past the first or last row it goes on in the previous or next page. */
+    /** An arrow goes to the next row, and past the last or the first one to the next or the previous page. */
     seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
       if (sentido !== 'linha' || !aberta()) return false;
       const { pagina, sel } = estado;
