@@ -126,7 +126,7 @@ test('the receipt does not close a sheet that was opened while the payment was o
 test('payment methods that did not come are asked for again, and those that came are not', async () => {
   const formas = vi.fn<PortaDoCrediario['formas']>().mockRejectedValueOnce(new Error('Sem rede.'));
   const { tela, tocar } = await abrir(demo => ({ formas: formas.mockImplementation(demo.formas) }));
-  // Beside the button, which is in sight on the smallest phone.
+  // The error stands beside the button, which is in sight on the smallest phone.
   expect(tela().split('ao-alcance')[1]).toContain('Sem rede.');
   for (let vez = 0; vez < 2; vez++) {
     await tocar('cr-lista');
