@@ -14,7 +14,7 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'opcoes'> {
   fila: FilaDeEntregas;
   rota(): RotaProjetada | null;
   avisar(aviso: Aviso): void;
-  /** Ends once the store has answered, or the send has to wait. */
+  /** Sends something. Ends once the store has answered, or the send has to wait. */
   mandar(envio: Envio): Promise<unknown>;
 }
 
