@@ -11,7 +11,7 @@ const soma = v.object({
 export type Soma = v.InferOutput<typeof soma>;
 
 const linha = v.object({
-  /** Goes with every try: the store counts the line once, however often and from wherever it is sent. */
+  /** Sent with every try: the store counts the line once, however often and from wherever it is sent. */
   id: v.string(),
   codigo: v.string(),
   /** What a person has typed as the total of the product; null for a piece that was read. */

@@ -25,7 +25,7 @@ const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, digitada: null, a
 
 const contando = (c: EstadoDaContagem) => c.modo === 'CONTAGEM';
 
-/** Reads the codes that come from the camera, are typed, or come from a handheld reader. */
+/** Reads the codes that come from the camera, are typed, or come from a barcode reader. */
 export const criarLeitura = (ctx: Contexto) => {
   const { casca, agora, desenhar, opcoes, raiz, porta, somas, setorAtual } = ctx;
 
