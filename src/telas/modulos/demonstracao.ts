@@ -15,7 +15,7 @@ import type {
   VistaDoModulo,
 } from './contrato';
 
-/** What each module adds to what they have in common. */
+/** What a module adds to the parts that all modules have. */
 type Vista = Partial<VistaDoModulo>;
 
 const medida = (label: string, value: string): MedidaDoModulo => ({ label, value, money: false });
