@@ -95,7 +95,7 @@ test('two broken pieces are taken off once if the answer gets lost, and again wh
   falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
   tirarDois();
   await ate(() => casca.folha?.t === 'estoque' && casca.folha.erro);
-  // Or the person closes the sheet, and types the same again over the new balance.
+  // The person may also close the sheet, and type the same again over the new balance.
   casca.folha = null;
   await ate(() => saldo() === '80');
   tirarDois();
