@@ -5,7 +5,7 @@ import { espera } from '../../../kit/espera';
 import type { ConsultaDoFluxo, FluxoDeCaixa, PortaDoFluxo } from './contrato';
 import { fluxoDiretoDemo } from './demonstracao-direto';
 
-/** Cents a day. */
+/** The demo's registers. Their amounts are cents a day. */
 const CAIXAS = [
   { id: 1, vendas: 2184_30, dinheiro: 1210_50, prazo: 320_00, sangrias: 600_00, suprimentos: 100_00, n: 38 },
   { id: 2, vendas: 1526_90, dinheiro: 812_20, prazo: 180_00, sangrias: 300_00, suprimentos: 0, n: 27 },
