@@ -12,7 +12,7 @@ export interface ItemPromovido {
   etiquetaEm: string | null;
   /** A label of this promotion was printed before, so customers may have seen its price. */
   jaEtiquetado: boolean;
-  /** Taken out of the promotion, but kept in the list: its label may still be on the shelf. */
+  /** The product was taken out of the promotion, but is kept in the list: its label may still be on the shelf. */
   saiu: boolean;
   /** The label is still on the shelf: the register charges the label's price until it is taken down. */
   segura: boolean;
