@@ -8,7 +8,7 @@ export const criarVoz = (raiz: HTMLElement) => {
   const regiao = document.createElement('div');
   regiao.className = 'voz';
   regiao.setAttribute('role', 'status');
-  // In a root of its own: in the document the words stand only once.
+  // The region's words stand in a shadow root of its own: a search in the document finds each word only once.
   const palavras = regiao.attachShadow({ mode: 'closed' });
   raiz.after(regiao);
 
@@ -32,7 +32,7 @@ export const criarVoz = (raiz: HTMLElement) => {
       palavras.textContent = dito === palavras.textContent ? `${dito}\u00a0` : dito;
     } else if (emPalavras(donos) !== palavras.textContent.trim()) palavras.textContent = '';
   };
-  // Also what a tap or a key changes in place, without a redraw.
+  // Hears of every change on the page, also of what a tap or a key changes in place, without a redraw.
   const quais = { childList: true, characterData: true, attributeFilter: ['aria-busy'], subtree: true };
   new MutationObserver(ouvir).observe(raiz, quais);
 };
