@@ -28,7 +28,7 @@ const cadastroDoCliente = v.object({
    * Where the customer works. Absent where the store keeps no employments; null where it knows none of this customer.
    */
   employment: seVier(v.nullable(v.object({ employerName: textoOuNada, role: textoOuNada }))),
-  /** Null for no limit. */
+  /** The credit limit; an `amount` of null means that the customer has none. */
   limit: seVier(v.nullable(v.object({ amount: dinheiroOuNada, version: v.number() }))),
   permissao,
   limite: permissao,
