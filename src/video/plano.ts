@@ -105,7 +105,7 @@ export interface ParteDaVoz {
 
 /** When everything happens, in seconds. */
 export interface LinhaDoTempo {
-  /** One for each scene of the plan. */
+  /** The times of the scenes, in the order of the plan. */
   cenas: readonly TempoDaCena[];
   total: number;
   /** Sound does not cross to a worker: what is sent there has none. */
