@@ -91,7 +91,9 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
   };
 
   return {
-    /** Also opens the table again after a product's sheet: the product may have changed, so the page is read again. */
+    /**
+     * Opens the table. On the way back from a product's sheet the page is read again too: the product may have changed.
+     */
     abrir: () => abrir(),
     abrirCodigo: (codigo: string, aviso: Aviso) => {
       estado = estadoProdutosLargaInicial(codigo.slice(0, TEXTO_MAX));
