@@ -165,7 +165,7 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     return parecidas.filter((t, i) => quais[i] === quem && !antes.includes(t.titleId));
   };
 
-  /** With `naHora` the bill is settled at once. */
+  /** Posts a new bill; with `naHora` it is settled at once. */
   const lancar = async (
     conta: NovaContaAPagar,
     naHora: BaixaNaHora | null,
