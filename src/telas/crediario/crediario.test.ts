@@ -94,7 +94,7 @@ test('the next customer is served while the store is slow to tell the new debts'
   expect(tela()).toMatch(/ANTÔNIA[\s\S]*pagou agora[\s\S]*BENEDITO ROCHA[\s\S]*R\$ 48,00/);
   await tocar('cr-receber', 'demo-cr-2');
   await tocar('cr-lista');
-  // Read when the list was opened first and after the payment, not once more each time the list is shown.
+  // The list of who owes was read when it was opened first and after the payment, not once more each time it is shown.
   expect(hoje).toHaveBeenCalledTimes(2);
 });
 

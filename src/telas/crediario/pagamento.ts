@@ -87,7 +87,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
     if (p) duvidas().set(customerId, p);
     else duvidas().delete(customerId);
-    // Read the stored ones again: another window may have added its own.
+    // Read the stored payments again: another window may have added its own.
     const pagamentos = [...lerGuardados().filter(o => o.customerId !== customerId), ...(p ? [p] : [])];
     guardados.guardar(pagamentos.length ? { pagamentos } : null);
   };
