@@ -81,7 +81,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     if (parada.volumes.modo === 'ETIQUETA') return avisar(naoDeu('Esta entrega usa as etiquetas de volume.'));
     if (esperaLeitura()) {
       avisar(HA_LEITURAS);
-      // Drawn here, for the tap may be half a minute old by now, and its own redraw long over.
+      // Redraw here: the tap may be half a minute old by now, and the redraw that follows each tap long over.
       return desenhar();
     }
     const linha = { deliveryId: parada.id, saleItemId: item.id, checkedQty: String(contarUm(item, passo)) };
