@@ -48,7 +48,7 @@ const botaoBipar = ({ ocupada, fila }: EstadoDaContagem) => html`
     ${svg('scanner')}<span>${ocupada === 'lendo' && fila.length > 1 ? naFila(fila.length) : BIPAR[ocupada ?? 'livre']}</span>
   </button>`;
 
-/** Never disabled: a barcode reader types the next code while this one is being read. */
+/** The field for codes. It is never disabled: a barcode reader types the next code while this one is being read. */
 const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
   <form class="campo com-botao" data-form="codigo-coleta">
     <label for="codigo">Ou digite: código, EAN ou nome</label>

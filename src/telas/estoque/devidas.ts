@@ -58,7 +58,7 @@ export const doProduto = (linha: Linha, codigo: string, productId: string): bool
 export interface Devidas {
   /** The next running number (`Linha.em`), for what is read or typed now. */
   proxima(): number;
-  /** Oldest first. A line is the same object for as long as it is owed. */
+  /** All lines that are owed, the oldest first. A line is the same object for as long as it is owed. */
   todas(): readonly Linha[];
   tem(linha: Linha): boolean;
   /** A new line, or a changed one. To be called before anything is awaited: the page may be gone after that. */

@@ -211,7 +211,7 @@ export const criarLeitura = (ctx: Contexto) => {
 const nomeNaLista = ({ codigo, total, enviada }: Linha): string =>
   total !== null && enviada ? `${enviada.descricao} (${quantidade(total)} ${enviada.unidade.toUpperCase()})` : codigo;
 
-/** Each name once, with how often it is there: "lata × 2". */
+/** Names without repeats, each with how often it is there: "lata × 2". */
 const agrupar = (nomes: readonly string[]): string[] =>
   [...new Set(nomes)].map(nome => {
     const vezes = nomes.filter(n => n === nome).length;
