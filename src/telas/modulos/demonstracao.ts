@@ -19,7 +19,7 @@ import type {
 type Vista = Partial<VistaDoModulo>;
 
 const medida = (label: string, value: string): MedidaDoModulo => ({ label, value, money: false });
-/** In cents; null for a value that is not known. */
+/** An amount, given in cents; null for one that is not known. */
 const dinheiro = (label: string, valor: number | null): MedidaDoModulo => {
   return { label, value: valor === null ? null : deCentavos(valor), money: true };
 };
