@@ -44,7 +44,7 @@ const item = v.object({
   unitCost: textoOuNada,
   /** The cost of all that came, freight and taxes included; `nulo` where no cost could be worked out. */
   acquisitionCost: v.fallback(v.object({ nulo: sim, custoTotal: dinheiroOuNada }), { nulo: false, custoTotal: null }),
-  /** Null while no product of the store is linked. */
+  /** The store's product that the item is; null while none is linked. */
   product: v.nullish(produto, null),
   review: v.fallback(v.nullable(revisao), null),
 });
