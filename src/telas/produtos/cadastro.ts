@@ -278,7 +278,7 @@ export const criarCadastro = (ctx: Contexto) => {
     largar: () => {
       if (aberta()) guardado.guardar(null);
     },
-    /** After each redraw. */
+    /** Called after each redraw: keeps what was typed, for the phone may throw the page away. */
     guardar,
     fecharAviso: () => {
       const c = aberta()?.c;

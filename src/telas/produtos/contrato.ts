@@ -51,7 +51,7 @@ export const fichaDoProduto = v.object({
   presentations: v.array(apresentacao),
   /** Whether the product has a photo. */
   photo: v.pipe(v.nullish(v.unknown(), null), v.transform(Boolean)),
-  /** False while it was never bought, sold or counted. */
+  /** False while the product was never bought, sold or counted. */
   hasMovement: v.optional(v.boolean()),
 });
 export type FichaDoProduto = v.InferOutput<typeof fichaDoProduto>;

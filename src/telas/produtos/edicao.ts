@@ -275,7 +275,7 @@ export const criarEdicao = (ctx: Contexto) => {
   return {
     abrir: () => void abrir(),
     fotografar,
-    /** After each redraw. */
+    /** Called after each redraw: keeps what was typed, for the phone may throw the page away. */
     guardar,
     tela: ({ e }: TelaDaEdicao): PartesDaTela => {
       const editando = noFormulario(e);

@@ -63,7 +63,7 @@ const abrir = async (para: string) => {
     desenharFolha: () => casca.folha?.t === 'estoque' && controles.produtos?.pronto?.folha(casca.folha),
     editando: () => (casca.sub?.t === 'editar' ? casca.sub.e : null),
     cadastrando: () => (casca.sub?.t === 'cadastro' ? casca.sub.c : null),
-    /** The requests about this that the manager sees on his own device. */
+    /** The manager's open requests whose text says `motivo`. */
     pedidos: async (motivo: string) => {
       const gerente = await entrarNaLoja(local, 'gerente');
       const daqui = (await gerente.pedidos()).filter(p => p.motivo.includes(motivo));
