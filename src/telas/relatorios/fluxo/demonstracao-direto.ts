@@ -153,7 +153,9 @@ const escalar = (valor: number, fator: number) => Math.round((valor * fator) / 1
 
 const esperado = (c: Cx) => c.troco + c.din + c.pDin + c.doCofre - c.aoCofre - c.devol;
 
-/** Only money that really moved; the same question has always the same answer. */
+/**
+ * The second model of the cash flow, with only money that really moved. The same question has always the same answer.
+ */
 export const fluxoDiretoDemo = (q: ConsultaDoFluxo): FluxoModelo2 => {
   const { from, to, stationIds = [], operatorIds = [], mode } = q;
   const dias = listarDias(from, to);

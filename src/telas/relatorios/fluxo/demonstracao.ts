@@ -15,7 +15,7 @@ const CAIXAS = [
   name: `Caixa 00${c.id}`,
   operador: OPERADORES_DEMO[c.id - 1] ?? '',
 }));
-/** In cents a day: the instalments of each register, the refunds of the store as a whole. */
+/** Cents a day: the instalments that each register receives, and the refunds of the store as a whole. */
 const PARCELAS_EM_DINHEIRO = 95_50;
 const PARCELAS_NAS_OUTRAS = 40_00;
 const DEVOLUCOES = 25_00;
