@@ -22,7 +22,7 @@ export const itemParaVender = v.object({
 });
 export type ItemParaVender = v.InferOutput<typeof itemParaVender>;
 
-/** Until when its prices and the quote itself would be valid, if it was saved today. */
+/** Until when the prices of a quote and the quote itself would be valid, if it was saved today. */
 export const validadeDoOrcamento = v.object({ priceValidityDays: v.number(), priceValidUntil: dia, validUntil: dia });
 export type ValidadeDoOrcamento = v.InferOutput<typeof validadeDoOrcamento>;
 
