@@ -86,7 +86,7 @@ export const criarControle = ({ origem, usuario, nuvem, tvs, filial, aparelhos, 
   },
   mudarRota: ({ de, ...mudanca }: MudancaDaRota & { de: string }) => filial.abrir().entregas.mudar(de, mudanca),
   verRota: (de: string) => filial.abrir().entregas.ver(de),
-  /** A till brings the quote of this number into a sale. */
+  /** A register brings the quote of this number into a sale. */
   venderOrcamento: (numero: string) => filial.abrir().orcamentos.vender(numero, false),
   finalizarVenda: (numero: string) => filial.abrir().orcamentos.vender(numero, true),
   vencerPrecos: (numero: string) => filial.abrir().orcamentos.vencer(numero, false),

@@ -146,7 +146,7 @@ test('a bill takes no more than what is open, and a bill that is sent twice is b
   expect(await chamar('gerente', `GET ${titulos}?kind=PAYABLE&today=2026-03-07`)).toBe('FORBIDDEN');
 });
 
-test('a quote has the prices that the till charges, and lives through sale, cancel and expiry', async () => {
+test('a quote has the prices that the register charges, and lives through sale, cancel and expiry', async () => {
   const { chamar, orcamentos } = abrir();
   const fe = 'fiscalEstablishmentId=centro-matriz';
   const precos = async () => {

@@ -50,9 +50,9 @@ export interface Ficha {
   readonly nome: string;
   /** Makes the invented data of one store differ from the next one's. */
   readonly semente: number;
-  /** How many customers it has. */
+  /** How many customers the store has. */
   readonly clientela: number;
-  /** Runs the newest version: alerts, credit by bank and pay day, and more of each customer. */
+  /** The store runs the newest version: alerts, credit by bank and pay day, and more of each customer. */
   readonly nova: boolean;
 }
 

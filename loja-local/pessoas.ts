@@ -10,12 +10,12 @@ export interface Pessoa {
   readonly modulos: readonly string[];
   readonly dono?: true;
   readonly scanner: { readonly count: boolean; readonly manage: boolean };
-  /** Changes prices, products, stock, customers and promotions, alone or only with an approval. */
+  /** The person changes prices, products, stock, customers and promotions, alone or only with an approval. */
   readonly altera: boolean;
   readonly comAprovacao: boolean;
-  /** May sell below cost, as the owner may. */
+  /** The person may sell below cost, as the owner may. */
   readonly abaixoDoCusto?: true;
-  /** Belongs to none of the store's legal entities. */
+  /** The person belongs to none of the store's legal entities. */
   readonly semCnpj?: true;
   /** The functions of the person's app profile. One that is absent is on. */
   funcoes: Record<string, boolean | string>;

@@ -17,7 +17,7 @@ export interface Aparelho {
   readonly nome: string;
   readonly plataforma: string;
   readonly chave: ChavePublica;
-  /** The login of the person it was paired for. */
+  /** The login of the person the device was paired for. */
   readonly dono: string;
   bloqueado: boolean;
 }

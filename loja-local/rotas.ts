@@ -5,12 +5,12 @@ export type Corpo = Readonly<Record<string, unknown>>;
 
 /** One call to the store, as a route's handler gets it: already checked, and with the person who calls. */
 export interface Chamada {
-  /** The person who is logged in; without a session, the person the device was paired for. */
+  /** The person who is logged in; without a login, the person the device was paired for. */
   readonly pessoa: Pessoa;
   readonly aparelho: string;
-  /** Null while the call comes from the device's own person. */
+  /** The login with which the call came; null for a call of the person the device was paired for. */
   readonly sessao: Sessao | null;
-  /** The body without the session's token; an empty object when nothing was sent. */
+  /** The body without the login's token; an empty object when nothing was sent. */
   readonly corpo: Corpo;
   readonly busca: URLSearchParams;
 }

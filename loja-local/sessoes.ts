@@ -5,7 +5,7 @@ import { Recusa, type Rotas } from './rotas.ts';
 
 const DURACAO_MS = 12 * 3_600_000;
 
-/** A login. Only the token's digest is kept, so nobody can use a session with what the store's file holds. */
+/** A login. Only the digest of its token is kept, so nobody can get in with what the store's file holds. */
 export interface Sessao {
   readonly resumo: string;
   readonly loja: string;
@@ -20,7 +20,7 @@ interface Opcoes {
   pessoas: readonly Pessoa[];
   senha: string;
   chave: Promise<ChaveDaLoja>;
-  /** One list for all stores of the organisation; each store adds and reads only its own sessions. */
+  /** One list for all stores of the organisation; each store adds and reads only its own logins. */
   sessoes: Sessao[];
   aoMudar(): void;
 }

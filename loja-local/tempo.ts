@@ -8,7 +8,7 @@ export const diaLocal = (instante: Date): string => new Date(instante.getTime() 
 export const somarDias = (dia: string, dias: number): string =>
   new Date(Date.parse(dia) + dias * DIA).toISOString().slice(0, 10);
 
-/** Negative when `ate` lies before `de`. */
+/** How many days lie between two days; negative when `ate` lies before `de`. */
 export const diasEntre = (de: string, ate: string): number => (Date.parse(ate) - Date.parse(de)) / DIA;
 
 /** The midnight that a day begins with, as an instant. */

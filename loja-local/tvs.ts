@@ -21,7 +21,7 @@ export interface Tv {
   readonly ligadaEm: string;
   nome: string;
   grupo: string;
-  /** In the order in which they are shown. */
+  /** The stores that the TV shows, in their order on the screen. */
   lojas: readonly string[];
   modo: 'ALTERNAR' | 'LADO';
   segundos: number;

@@ -280,7 +280,7 @@ test('on a phone the focus or a voice tells what each tap has done', async () =>
   await tocar('vender-mais:p-leite-cx12', 'R$');
   await pagina.click('text="Salvar orçamento"');
   await expect.poll(ouvido).toContain('Salvando…');
-  // Nothing is left of what was said on the way there.
+  // Of all that was said on the way there, nothing is left in the region.
   await expect.poll(ouvido).toBe('main · Orçamento salvo');
 });
 

@@ -105,7 +105,7 @@ test('demo: a raised price waits for its label, a lowered one does not', async (
   await texto(pagina, 'Nenhum preço aguardando etiqueta');
 });
 
-test('real store: a handheld reader counts wherever the focus is, and lost answers lose no count', async () => {
+test('real store: a barcode reader counts wherever the focus is, and lost answers lose no count', async () => {
   const pagina = await entrarNaLoja('dona');
   await semAvisos(pagina);
   perdoar(/ERR_/);

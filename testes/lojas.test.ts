@@ -241,7 +241,7 @@ test.each<[string, (pagina: Page) => Promise<void>]>([
   [
     'an offers video in the making',
     async pagina => {
-      // It is never done: what would make it does not arrive.
+      // The video is never finished: the script that would make it does not arrive.
       await pagina.route('**/montador.worker-*.js', () => {});
       await pagina.evaluate(() => {
         AudioEncoder.isConfigSupported = async config => ({ supported: true, config });

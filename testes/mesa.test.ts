@@ -161,7 +161,7 @@ test('real store: 500 invoices, a reader, bill after bill; nothing scrolls sidew
   await texto(pagina, '4 contas');
   await cabe();
   await pagina.focus('main');
-  // The first one is being paid by somebody else at this moment.
+  // Somebody else is paying the first of these bills at this moment.
   await teclar(pagina, 'ArrowDown', 'ArrowDown');
   for (const restam of ['3 contas', '2 contas']) {
     await pagina.keyboard.press('Enter');

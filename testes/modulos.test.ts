@@ -53,7 +53,7 @@ test('demo: one product after the other with the camera, and a whole list page b
   expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
 });
 
-test('real store: a handheld reader works wherever the focus is, and a list stays when the network is gone', async () => {
+test('real store: a barcode reader works wherever the focus is, and a list stays when the network is gone', async () => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);

@@ -5,6 +5,7 @@ import type { controlar } from '../loja-local/controle.ts';
 
 export const toque = (pagina: Page, acao: string) => pagina.click(`button[data-acao="${acao}"]`);
 export const texto = (pagina: Page, qual: string) => pagina.getByText(qual).first().waitFor();
+/** Closes the sheet that rises when somebody first comes in. Below it nothing takes a tap. */
 export const semAvisos = (pagina: Page) => toque(pagina, 'avisos-depois');
 
 /**

@@ -165,7 +165,7 @@ test('real store: two people price one invoice, and nobody puts back what the ot
   await dona.click('text="Salvar 1 preço(s)"');
   await texto(dona, 'hoje R$ 19,90. Confira e salve de novo.');
   await texto(dona, 'R$ 19,90 →');
-  // A tap so soon would come from before anybody could read that.
+  // Without this pause the tap would count as made before anybody could read that.
   await dona.waitForTimeout(600);
   await dona.click('text="Salvar 1 preço(s)"');
   await texto(dona, '1 preço novo');

@@ -9,7 +9,7 @@ declare const pecas: typeof import('./redesenho.pagina.ts');
 /** Set by `abrir`: the drawn element, and what draws a text into it. */
 declare const raiz: HTMLElement;
 declare const desenhar: (texto: string) => void;
-/** Set by `abrirLista`. */
+/** Set by `abrirLista`: the buttons that were pressed, and what puts another one on top. */
 declare const tocados: string[];
 declare const chegar: (nome: string) => void;
 

@@ -39,14 +39,14 @@ const buscar = async (pagina: Page, termo: string) => {
   await pagina.fill('[name="q"]', termo);
   await pagina.keyboard.press('Enter');
 };
-/** Reads the QR from the phone's screen, as the till does. */
+/** Reads the QR from the phone's screen, as the register does. */
 const lerQr = async (pagina: Page) => {
   const [lido] = await readBarcodes(await pagina.screenshot(), { formats: ['QRCode'] });
   return lido?.text;
 };
 const salvar = (pagina: Page) => pagina.click('text="Salvar orçamento"');
 
-test('demo: five scanned products, saved and shared in nine taps; the till reads the card', async () => {
+test('demo: five scanned products, saved and shared in nine taps; the register reads the card', async () => {
   const contexto = await perfil({ ...PEQUENO, serviceWorkers: 'block' });
   const pagina = await contexto.newPage();
   // The script of the quotes arrives late, after the first scan was asked for.
@@ -108,7 +108,7 @@ test('real store: a word that the keyboard is composing stays whole while answer
   await compor('tinta');
   await teclado.send('Input.insertText', { text: 'tinta' });
   expect(await pagina.inputValue('[name="q"]')).toBe('tinta');
-  // A handheld reader does not clear the field: its next code replaces the one before.
+  // A barcode reader does not clear the field: its next code replaces the one before.
   await buscar(pagina, '000103');
   await texto(pagina, '4 produtos');
   await pagina.keyboard.type('000105');
@@ -140,7 +140,7 @@ test('real store: what is typed next is another search, and a finger that goes o
   for (const qual of [0, 1]) await pagina.locator('.achado').nth(qual).click();
   await pagina.keyboard.type('prego');
   expect(await pagina.inputValue('[name="q"]')).toBe('prego');
-  // Nor does a product that has just appeared under the finger take the tap.
+  // A product that has just appeared under the finger does not take the tap either.
   await pagina.waitForFunction(() => {
     const achado = document.querySelector('.achado');
     const chegou = achado?.textContent?.includes('PREGO') === true;
@@ -230,7 +230,7 @@ test('real store: two quick taps share one PDF, and still within the tap that as
   await pagina.waitForFunction(() => partilhas.length > 0);
   await texto(pagina, 'Compartilhar (PDF no WhatsApp)');
   expect(await pagina.evaluate(() => partilhas)).toEqual([{ arquivo: `Orcamento-${numero}.pdf`, naHora: true }]);
-  // Even the longest notice does not cover the QR, which the till has to read.
+  // Even the longest notice does not cover the QR, which the register has to read.
   await pagina.setViewportSize({ width: 360, height: 800 });
   await pagina.click('text="Imprimir num caixa"');
   await texto(pagina, 'em construção');

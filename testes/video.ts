@@ -25,11 +25,11 @@ export interface Etiqueta {
   texto: string;
   x?: number;
   y?: number;
-  /** How much of the width the code takes at most. */
+  /** How much of the picture's width the code takes at most. */
   parte?: number;
   /** How high bars are, as a part of their width. */
   alta?: number;
-  /** In degrees. */
+  /** By how many degrees the code is turned. */
   giro?: number;
 }
 
@@ -95,7 +95,7 @@ const CENAS = {
     [0.36, 0.2, 0.28, 0.62, '#b3261e'],
     [0.36, 0.4, 0.28, 0.2, '#f2c230'],
   ],
-  /** The same, with the hand that holds it. */
+  /** The same tin, with the hand that holds it. */
   mao: [
     [0.3, 0.2, 0.4, 0.62, '#b3261e'],
     [0, 0.5, 0.5, 0.5, '#8d5a3c'],

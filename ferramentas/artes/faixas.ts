@@ -54,7 +54,7 @@ const tocar = ({ batidas, acordes, bateria }: Faixa): Float32Array => {
       if (oitava % 3 === 0) somar(em, 0.6, 0.3, s => nota(baixo - 12, s, 0.8, 0.3));
     }
   }
-  // As loud as other music, without a harsh peak.
+  // Makes the track as loud as other music, without a harsh peak.
   return som.map(s => Math.tanh(2 * s));
 };
 

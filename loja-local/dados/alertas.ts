@@ -4,7 +4,7 @@ export type Modo = 'PUSH' | 'BELL' | 'OFF';
 export interface TipoDeAlerta {
   readonly kind: string;
   readonly modo: Modo;
-  /** Reaches managers too, not the owner alone. */
+  /** The alert reaches managers too, not the owner alone. */
   readonly gerente: boolean;
   /** Each person may choose how this alert reaches them. */
   readonly escolhe: boolean;

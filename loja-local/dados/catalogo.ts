@@ -4,7 +4,7 @@ import { semAcento } from '../texto.ts';
 import { type FotoDoProduto, LATA_NO_BRANCO } from './fotos.ts';
 import { criarProdutos, type Produto, skuDoLugar } from './produtos.ts';
 
-/** A raised price that the till does not charge yet: its shelf label has still to be changed. */
+/** A raised price that the register does not charge yet: its shelf label has still to be changed. */
 export interface Etiqueta {
   readonly desde: number;
   readonly por: string;
@@ -22,7 +22,9 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
     produtos.filter((_, i) => i % 3 === 1).map(p => [p, LATA_NO_BRANCO] as const),
   );
 
-  /** A raised price waits for its label, any other is charged at once. Answers whether it waits. */
+  /**
+   * Sets a product's price. A raised one waits for its label, any other is charged at once. Answers whether it waits.
+   */
   const mudarPreco = (
     produto: Produto,
     preco: number,
@@ -38,7 +40,9 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
     return espera;
   };
 
-  /** Called when the new label is on the shelf: the till now charges the new price. Answers whether a label was due. */
+  /**
+   * Called when the new label is on the shelf: the register now charges the new price. Answers whether a label was due.
+   */
   const trocarEtiqueta = (produto: Produto): boolean => {
     if (!etiquetas.delete(produto)) return false;
     produto.noCaixa = produto.preco;
@@ -90,7 +94,7 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
       return null;
     },
 
-    /** Searches as the till does: by a code or a number, or by words of the name in any order. */
+    /** Searches as the register does: by a code or a number, or by words of the name in any order. */
     procurar: (texto: string): Produto[] => {
       const palavras = semAcento(texto).toUpperCase().trim().split(/\s+/);
       return produtos.filter(p => {

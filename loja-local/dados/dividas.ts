@@ -7,9 +7,9 @@ import { criarSorte } from './sorte.ts';
 export interface Compra {
   readonly groupId: string;
   readonly referencia: string;
-  /** A day, not an instant. */
+  /** The day of the purchase. */
   readonly emitida: string;
-  /** Cents, all instalments together. */
+  /** What was bought on credit, in cents: all instalments together. */
   readonly valor: number;
   /** The store's CNPJ that sold on credit and gets the money. */
   readonly fiscalEstablishmentId: string;
@@ -23,7 +23,7 @@ export interface Divida {
   /** The instalment `numero` of `de`. */
   readonly numero: number;
   readonly de: number;
-  /** A day, not an instant. */
+  /** The day on which the instalment is due. */
   readonly vence: string;
   readonly valor: number;
   /** What is still owed of it, in cents, without fine and interest. */

@@ -23,7 +23,7 @@ export interface Item {
   readonly fator: number;
   /** What one base unit costs, in hundredths of a cent; null where the invoice does not tell it. */
   readonly custo: number | null;
-  /** Null while nobody has said which product of the store it is. */
+  /** The store's product on this line; null while nobody has said which it is. */
   produto: Produto | null;
   revisao: Revisao | null;
 }

@@ -38,7 +38,7 @@ export interface Produto {
   fracionado: boolean;
   embalagens: Embalagem[];
   /**
-   * The price in cents; null while nobody has set one. `noCaixa` is what the till charges: it stays behind a raised
+   * The price in cents; null while nobody has set one. `noCaixa` is what the register charges: it stays behind a raised
    * price until somebody confirms the new shelf label.
    */
   preco: number | null;

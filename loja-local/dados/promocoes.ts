@@ -12,9 +12,9 @@ export interface ItemPromovido {
   etiquetaEm: string | null;
   /** A label of this promotion was printed before, so customers may have seen its price. */
   jaEtiquetado: boolean;
-  /** Taken out of the promotion, but kept in the list: its label may still be on the shelf. */
+  /** The product was taken out of the promotion, but is kept in the list: its label may still be on the shelf. */
   saiu: boolean;
-  /** The label is still on the shelf: the till charges the label's price until it is taken down. */
+  /** The label is still on the shelf: the register charges the label's price until it is taken down. */
   segura: boolean;
 }
 
@@ -42,7 +42,7 @@ export interface Promocao {
   arquivadaEm: string | null;
   /** The labels of this promotion say "while stocks last". */
   readonly fraseDoEstoque: boolean;
-  /** Newest first. */
+  /** The corrections of the promotion, the newest first. */
   readonly correcoes: Correcao[];
   /** Somebody said that the store has these products: the TVs show them, whatever the stock figures say. */
   temProdutos: boolean;

@@ -21,7 +21,7 @@ export interface Alerta {
   targetId: string | null;
   facts: { label: string; value: string }[];
   limitText: string | null;
-  /** Stays new after it was seen, until it is resolved. */
+  /** The alert stays new after it was seen, until it is resolved. */
   dura: boolean;
   /** What made the store raise this alert by itself; the alert ends with it. Null for all others. */
   sobre: string | null;

@@ -26,7 +26,7 @@ interface Recibo {
   readonly dia: Dia;
   readonly at: string;
   readonly forma: 'CASH' | 'PIX';
-  /** Cents. */
+  /** What the customer paid, in cents. */
   readonly total: number;
   readonly cliente: Cliente;
   readonly resposta: Corpo;

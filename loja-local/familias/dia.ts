@@ -2,7 +2,7 @@ import type { Cliente } from '../dados/clientes.ts';
 import { criarSorte } from '../dados/sorte.ts';
 import { diaLocal, diasEntre, HORA, meiaNoite, somarDias } from '../tempo.ts';
 
-/** Amounts in cents, instants in milliseconds. */
+/** A sale. Its amounts are in cents, its instants in milliseconds. */
 export type Forma = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO';
 export interface Venda {
   em: number;

@@ -15,7 +15,7 @@ export interface Item {
 
 export interface Parada {
   readonly deliveryId: string;
-  /** Printed on the package. Another courier scans it to take the delivery over. */
+  /** The code on the package's label that another courier scans to take the delivery over. */
   readonly claimCode: string;
   suggestedStop: number;
   readonly saleNumber: string;

@@ -8,7 +8,7 @@ import { diaLocal } from '../tempo.ts';
 /** The promoted products that the shop's TVs show: all but those that somebody has marked as sold out. */
 export const criarOfertasDaTv = (loja: Loja) => {
   const { promocoes, catalogo } = loja;
-  /** Newest first. */
+  /** The products that somebody has marked as sold out, the newest first. */
   let esgotadas: { productId: string; description: string; at: string; by: string }[] = [];
   /** True while the store does not check its stock: the TVs then rely on what people mark as sold out. */
   let semConferencia = true;

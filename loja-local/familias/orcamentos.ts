@@ -24,7 +24,7 @@ interface Apresentacao {
   codes: string[];
 }
 
-/** The units in which a product is sold, the single one first, at the price that the till charges now. */
+/** The units in which a product is sold, the single one first, at the price that the register charges now. */
 const apresentacoes = (p: Produto): Apresentacao[] => {
   const { productId, sku: code, descricao, noCaixa } = p;
   if (noCaixa === null) return [];
@@ -76,7 +76,7 @@ interface Orcamento {
   cancelado: string | null;
 }
 
-/** Sales quotes: the phone makes them, a till brings them into a sale. */
+/** Sales quotes: the phone makes them, a register brings them into a sale. */
 export const criarOrcamentos = (loja: Loja) => {
   const { agora, catalogo, estabelecimentos } = loja;
   const orcamentos: Orcamento[] = [];
@@ -236,7 +236,7 @@ export const criarOrcamentos = (loja: Loja) => {
     'POST /v1/sales/quotes/:id/cancel': soVendedores(cancelar),
   };
 
-  // ---- what tills and time do to a quote, for tests ----
+  // ---- what registers and time do to a quote, for tests ----
 
   const doNumero = (numero: string): Orcamento => {
     const orcamento = orcamentos.find(o => o.numero === numero);
@@ -245,7 +245,7 @@ export const criarOrcamentos = (loja: Loja) => {
   };
   return {
     rotas,
-    /** A till brings the quote into a sale; with `finalizada` it has also finished that sale. */
+    /** A register brings the quote into a sale; with `finalizada` it has also finished that sale. */
     vender: (numero: string, finalizada: boolean) => {
       doNumero(numero).venda = { station: 'Caixa 002', finalizada };
     },

@@ -7,7 +7,7 @@ import { semAcento } from '../texto.ts';
 import { somar } from './dia.ts';
 import { lerPeriodo, noPeriodo } from './relatorios/periodo.ts';
 
-/** What a customer asked for at a till, and the store did not have. */
+/** What a customer asked for at a register, and the store did not have. */
 interface Pedido {
   readonly produto: Produto | null;
   readonly nome: string;

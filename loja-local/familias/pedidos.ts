@@ -12,7 +12,7 @@ export interface Pedido {
   state: 'PENDING' | 'APPROVED' | 'DENIED' | 'EXPIRED';
   station: { displayName: string };
   requester: { displayName: string };
-  /** Decimal money; for a discount its percentage. */
+  /** The amount that the request is about, as decimal money; for a discount its percentage. */
   amount: string | null;
   reason: string;
   requestedAt: string;

@@ -40,7 +40,7 @@ const INTOCADOS = ['shortDescription', 'group', 'brand', 'mainCode', 'traceabili
 interface Resto {
   cest: string | null;
   origem: string | null;
-  /** Sells in fractions although its unit does not. */
+  /** The product is sold in fractions although its unit is not. */
   fraciona: boolean;
 }
 

@@ -27,7 +27,7 @@ const ids = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : []);
 const objeto = (valor: unknown): Corpo => (ehObjeto(valor) ? valor : {});
 const ehDia = (valor: unknown): valor is string => typeof valor === 'string' && /^2\d{3}-\d\d-\d\d$/.test(valor);
 
-/** Promotions over the prices that the tills charge. */
+/** Promotions over the prices that the registers charge. */
 export const criarPromocoesDaLoja = (loja: Loja) => {
   const { promocoes, catalogo } = loja;
   /** The number of the newest promotion. Numbers are never used again, not even after a promotion was deleted. */

@@ -58,7 +58,7 @@ export const criarVideos = (loja: Loja, naTv: NaTv) => {
   const ofertas = criarOfertas(loja, naTv);
   const planejar = criarPlanos(loja);
   const ajuste: Required<AjusteDosVideos> = { cota: 12, permitido: true, musica: true };
-  /** Newest first. */
+  /** The videos that were made, the newest first. */
   let videos: Video[] = [];
   let ultimo = 0;
 

@@ -169,7 +169,7 @@ const procurar = async (
 const lerComCamera = (tipo: TipoDeLeitura, salvo?: string) =>
   new Promise<string | null>(responder => {
     const { camada, video, alvo, situacao, botao } = abrirCamada(tipo);
-    // Its signal ends the camera, the decoder and the time limit together.
+    // One signal ends the camera, the decoder and the time limit together.
     const lendo = new AbortController();
     const fim = lendo.signal;
 

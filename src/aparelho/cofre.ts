@@ -9,7 +9,7 @@ export interface Sessao {
   pessoa: string;
   perfil: string;
   loja: string;
-  /** The identity of the link it was made for; under any other link it does not count. */
+  /** The identity of the link that the login was made for; under any other link the login does not count. */
   vinculo: string;
   entrouEm: string;
   /** What the store last said of a person who must get in without a network too, and when. */
@@ -57,7 +57,7 @@ export interface EstadoDosVinculos {
 /** The records of the vault by their keys. */
 interface Guardados {
   chave: CryptoKeyPair;
-  /** All that a vault for a single store has: taken over into `vinculos` once, and left here. */
+  /** The record of an older vault, which knew a single store. It is copied into `vinculos` once, and left here. */
   registro: Registro;
   vinculos: EstadoDosVinculos;
   sessao: Sessao;
@@ -68,7 +68,7 @@ const DO_LOGIN = ['sessao', 'credencial'] as const;
 
 interface Arquivo {
   ler<C extends keyof Guardados>(chave: C): Promise<Guardados[C] | null>;
-  /** Null deletes. */
+  /** Stores the record; null deletes it. */
   gravar<C extends keyof Guardados>(chave: C, valor: Guardados[C] | null): Promise<void>;
   mudarSessao: CofreCompleto['mudarSessao'];
 }

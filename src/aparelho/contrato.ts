@@ -29,7 +29,10 @@ export interface CameraDeFoto {
   fechar(): void;
 }
 
-/** `PEDIR`: the system may still ask. `NEGADO`: blocked. `INDISPONIVEL`: this device cannot receive them. */
+/**
+ * Push notices. `PEDIR`: the system may still ask the person. `NEGADO`: blocked. `INDISPONIVEL`: this device cannot
+ * receive them.
+ */
 export type SituacaoDosAvisos = 'PEDIR' | 'NEGADO' | 'INDISPONIVEL' | 'ATIVO';
 export type MeioDosAvisos = 'ANDROID' | 'NAVEGADOR' | 'IPHONE_SEM_INSTALAR' | 'DEMONSTRACAO';
 export interface DestinoDoAviso {
@@ -46,7 +49,7 @@ export interface AvisosDoAparelho {
 
 export interface ImpressoraBluetooth {
   listar(): Promise<{ id: string; nome: string }[]>;
-  /** Lines already cut to the printer's width. */
+  /** The lines have to be cut to the printer's width already. */
   imprimir(id: string, linhas: readonly string[]): Promise<boolean>;
 }
 

@@ -10,7 +10,7 @@ import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url';
 /** Which kinds of codes are looked for. */
 export interface Procura {
   barras: ReadInputBarcodeFormat[];
-  /** QR and the like. */
+  /** QR and other square codes. */
   quadrados: ReadInputBarcodeFormat[];
   /**
    * Which code counts where the picture has several.

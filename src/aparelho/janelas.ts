@@ -1,5 +1,5 @@
 /** No request takes so long: a window that is still at it has been put to sleep by the phone. */
-const DORMINDO_MS = 120_000;
+export const DORMINDO_MS = 120_000;
 
 /**
  * For what two windows of the app must not do at once: the second one waits until the first is done or closed. Where

@@ -1,6 +1,6 @@
 import { temPlugin } from './ponte';
 
-/** Sent to the store as it is, therefore with the store's own names. */
+/** A position as it is sent to the store, therefore with the store's own names. */
 export interface PosicaoDoAparelho {
   latitude: number;
   longitude: number;

@@ -35,7 +35,7 @@ const lembrar = (id: string | null) => {
 };
 
 const tirar = async (id: string) => {
-  // Before anything is awaited: the next watcher may start meanwhile, and its id must not be deleted.
+  // Forget the id before anything is awaited: the next watcher may start meanwhile, and its id must not be deleted.
   if (lembrado() === id) lembrar(null);
   const { plugin } = await abrirPlugin();
   await plugin.removeWatcher({ id });

@@ -66,7 +66,7 @@ test.each([
   expect(lerLinkDePareamento(mudar(conviteDoLink(LEGADO)))).toBeNull();
 });
 
-test('a legacy link and a scoped one of the same organisation never share records', () => {
+test('a link of the older kind and a scoped one of the same organisation never share records', () => {
   const legado = { nuvem: 'https://n', organizacao: 'o', deviceId: 'd', loja: '', pessoa: '', pareadoEm: '' };
   const comEscopo = { ...legado, physicalSiteId: 's', storeNodeId: 'n' };
   expect(identidadeDoVinculo(legado)).toBe('["https://n","o",null,null]');

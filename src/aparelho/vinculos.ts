@@ -5,7 +5,7 @@ export const NUVEM_ARUVE = __NUVEM_ARUVE__;
 export const PREFIXO_CONVITE = '#parear?';
 export const CHAVE_PAREADO_UMA_VEZ = 'aruve.pareadoUmaVez';
 
-/** Where a store is reached. With site and node it is scoped; without them it is a legacy link. */
+/** Where a store is reached. With site and node it is scoped; without them it is a link of the older kind. */
 export interface Vinculo {
   nuvem: string;
   organizacao: string;

@@ -8,7 +8,7 @@ export interface Adiamento {
   gravar(valor: string): void;
 }
 
-/** Without storage it holds for as long as the page is open. */
+/** Remembers a tap on "Depois". In a browser without storage only for as long as the page is open. */
 export const adiamentoNoAparelho = (): Adiamento => {
   let naMemoria: string | null = null;
   return {
@@ -24,7 +24,7 @@ export const adiamentoNoAparelho = (): Adiamento => {
       try {
         localStorage.setItem(CHAVE, valor);
       } catch {
-        // Kept in memory.
+        // No storage in this browser: `naMemoria` has the value.
       }
     },
   };

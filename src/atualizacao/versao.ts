@@ -5,7 +5,7 @@ export interface VersaoInstalada {
   versionName: string;
 }
 export interface VersaoPublicada extends VersaoInstalada {
-  /** An older app no longer works with the stores. */
+  /** Apps with a lower code than this no longer work with the stores. */
   minVersionCode: number | null;
   url: string;
   sha256: string | null;

@@ -82,7 +82,7 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     marca: opcoes.pareadoUmaVez ?? marcaDePareamentoNoNavegador(),
     carregarDentro: ouDeNovo(carregarDentro),
     desenhar: () => desenho(),
-    // Getters, for these are only built below. They call one another only after the start.
+    // These are getters, because the parts are only built below. They call one another only after the start.
     get entrada() {
       return entrada;
     },

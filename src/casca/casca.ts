@@ -39,7 +39,7 @@ export interface Casca {
   completar(): Promise<Porta>;
   readonly opcoes: OpcoesDoApp;
   readonly estado: EstadoDoApp;
-  /** Null until the inside of the app has loaded. */
+  /** The inside of the app; null until it has loaded. */
   readonly dentro: Dentro | null;
   carregarDentro(): Promise<Dentro>;
   agora(): Date;

@@ -13,7 +13,7 @@ import { sobreTrabalho } from './por-cima';
 import { criarTeclaDaLoja } from './tecla-da-loja';
 import { entradaAcesa } from './telas';
 
-/** The frame of a wide window, its keys and its USB reader. */
+/** The frame of a wide window, its keys and its barcode reader. */
 export interface Computador {
   /** `flutua` draws what floats over the screen: the toast and, if it is asked for, the open sheet. */
   tela(o: OpcoesDaMoldura, flutua: (comFolha: boolean) => Marcacao): Marcacao;

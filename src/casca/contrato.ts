@@ -103,7 +103,7 @@ export interface Lugar {
 export type FolhaDaCasca = { t: 'sair' } | FolhaDasLojas;
 export interface FolhaDasLojas {
   t: 'lojas';
-  /** Null until the first answer. */
+  /** The stores to choose from; null until the first answer. */
   lista: LojaPareada[] | null;
   /** Stores that this device is paired with and that `lista` does not name, as those of other companies. */
   salvas: LojaPareada[];
@@ -218,7 +218,7 @@ export interface Partida {
 }
 export interface Resto {
   porta: Porta;
-  /** What the device can do: added to the options. */
+  /** Cameras, printer and notices of this device: the app adds them to its options. */
   aparelho?: Pick<OpcoesDoApp, 'camera' | 'cameraDeFoto' | 'impressoraBluetooth' | 'avisos'>;
 }
 

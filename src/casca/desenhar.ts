@@ -71,7 +71,10 @@ export const criarDesenho = (c: Casca) => {
 
   /** The notice that the status line had when it was last drawn. */
   let avisado = estado.aviso;
-  /** A new notice in the words of the last one changes nothing on the screen: without this nobody would hear it. */
+  /**
+   * Has a new notice read out that says the same as the last one. It changes nothing on the screen, so a screen reader
+   * would not notice it.
+   */
   const avisarDeNovo = () => {
     const { aviso } = estado;
     const linha = aviso !== avisado && aviso?.texto === avisado?.texto && raiz.querySelector('.conteudo > .aviso');

@@ -62,7 +62,7 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   ocultar: olhoGuardado(),
 });
 
-/** A computer, or a device that cannot tell its owner, never opens a stored session without the password. */
+/** A computer, or a device that cannot tell its owner, never opens a stored login without the password. */
 export const pedeSenha = (o: OpcoesDoApp) => o.senhaSempre === true || o.toqueSimples === true;
 
 export const mudar = (c: Casca, parte: Partial<EstadoDoApp>) => {

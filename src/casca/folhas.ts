@@ -18,7 +18,7 @@ interface Folha<T extends FolhaAberta['t']> {
   folha: Desenho<T>;
   /** Who may have the sheet open; null for a sheet that belongs to the screen below, and closes with it. */
   quem: ((c: Casca) => boolean) | null;
-  /** Street profiles have it too. */
+  /** Couriers and collectors, who have an app of their own, may have this sheet open too. */
   naRua?: true;
 }
 

@@ -16,11 +16,11 @@ export interface Larga {
   larga?: boolean;
   titulo?: string;
   subtitulo?: string;
-  /** The back button, where a wide window has more to go back to. */
+  /** The action of the back button, where it leads elsewhere than on a phone. */
   voltar?: string | undefined;
-  /** Stands beside the body. */
+  /** The side panel, which stands beside the body. */
   painel?: Marcacao | undefined;
-  /** The open sheet is that panel, framed by `emPainel`: it does not rise over the screen as well. */
+  /** The open sheet is shown as the side panel, framed by `emPainel`: it does not rise over the screen as well. */
   folhaNoPainel?: boolean;
 }
 

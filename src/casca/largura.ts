@@ -31,7 +31,7 @@ export const criarLargura = (c: Casca) => {
 
   return {
     preparar,
-    /** Null where the phone's frame stands. */
+    /** The wide window's frame; null where the phone's frame stands. */
     computador: () =>
       janela.matches && c.estado.fase === 'app' && c.estado.pessoa && !perfilDaRua(c) ? computador : null,
   };

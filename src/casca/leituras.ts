@@ -7,7 +7,7 @@ import { folhaEscreve, mudar } from './estado';
 import { podePrecificar, podeProdutosTabela } from './permissoes';
 import { ondeTrabalha, sobreTrabalho } from './por-cima';
 
-/** What a USB reader typed beside the fields: an invoice's access key, a product's code, or neither. */
+/** What a barcode reader typed beside the fields: an invoice's access key, a product's code, or neither. */
 export interface LeituraUsb {
   tipo: 'CHAVE' | 'EAN' | 'OUTRO';
   codigo: string;

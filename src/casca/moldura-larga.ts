@@ -6,10 +6,10 @@ import { ladoDireito, linhaDeAviso, marcaDaLoja, type OpcoesDaMoldura } from './
 
 interface OpcoesDaMolduraLarga extends OpcoesDaMoldura {
   loja: string;
-  /** Name and profile. */
+  /** The name and the profile of the person who is in. */
   pessoa: string;
   menu: readonly GrupoNaTela[];
-  /** The lit entry. */
+  /** The menu entry that is lit. */
   ativo: AcaoDoMenu | null;
   atalhos: Atalhos;
   /** The body takes the whole width; otherwise it stands in the middle, as wide as on a phone. */

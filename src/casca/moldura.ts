@@ -22,7 +22,7 @@ export interface OpcoesDaMoldura {
   /** The back button's action; no button without it. */
   voltar?: string | undefined;
   marca?: Pessoa['marca'] | undefined;
-  /** Takes the place of assistant and bell. */
+  /** A few words at the right of the top bar, as "2 de 5". Assistant and bell then don't show. */
   selo?: string | undefined;
   ia?: Marcacao | undefined;
   semSino?: boolean | undefined;
@@ -37,7 +37,7 @@ export interface OpcoesDaMoldura {
   scannerAtivo?: boolean | undefined;
   entregador?: { secao: 'carga' | SecaoDaCobranca; carteira: boolean } | undefined;
   cobranca?: SecaoDaCobranca | undefined;
-  /** Nothing to choose from: no bottom bar. */
+  /** Leaves the bottom bar out, for a person who has only one screen. */
   semBarra?: boolean | undefined;
   /** The toast and the open sheet. */
   extra?: Marcacao | undefined;

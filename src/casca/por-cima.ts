@@ -9,7 +9,7 @@ export const porCima = ({ sub }: Lugar) => (sub && 'sobre' in sub ? sub : null);
 
 export const abrirPorCima = (estado: EstadoDoControle, t: 'pedido' | 'ajudas', id: string) => {
   estado.toast = null;
-  // It is open already, and its notice was tapped once more.
+  // The request is open already: its notice was tapped once more.
   if (porCima(estado)?.id === id) return;
   const { aba, sub, folha } = estado;
   estado.aba = 'aprovar';

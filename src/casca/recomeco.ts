@@ -5,7 +5,7 @@ import { mudar } from './estado';
 
 /** What the next page has to know of the login that is over. */
 export interface Passagem {
-  /** Why it is over, where the person did not end it. */
+  /** Why the login is over, where the person did not end it. */
   erro: string | null;
   /** The person wants to add a store. */
   adicionar: boolean;
@@ -24,9 +24,9 @@ export interface Passagem {
 }
 
 const CHAVE = 'aruve-app-passagem';
-/** A page that ends sooner does not say what it is waiting for. */
+/** Only a page that takes longer than this to end says what it is waiting for. */
 const DEMORA_MS = 400;
-/** If this page is still here after that time, the new one could not be loaded. */
+/** If this page is still here after this time, the new one could not be loaded. */
 const SEM_PAGINA_MS = 3000;
 
 const mostrarLogo = (c: Casca, esperando: string | null) => {
@@ -55,7 +55,7 @@ const deixarPassagem = (passagem: Partial<Passagem>) => {
   try {
     sessionStorage.setItem(CHAVE, JSON.stringify(passagem));
   } catch {
-    // The next page then begins like any other.
+    // Without storage the next page begins like any other.
   }
 };
 

@@ -11,7 +11,7 @@ const PASSOS: readonly Passo[] = [
     c => c.opcoes.intervaloMs ?? 5000,
     async (k, c, sinal) => {
       await k.inicio.atualizarPainel(sinal);
-      // After the day's figures, for the list of what customers owe may be long.
+      // Asked for after the day's figures, because the list of what customers owe may be long.
       if (podeCred(c)) k.crediario?.emSilencio(cr => cr.atualizarInicio());
     },
   ],

@@ -23,7 +23,7 @@ export interface Tardio<K extends Controle = Controle> {
    * is by then.
    */
   emSilencio(faz: (k: K) => unknown): void;
-  /** Fetches its files and those of its slice of the port, so that a later tap finds them here. */
+  /** Fetches the feature's files and those of its slice of the port, so that a later tap finds them here. */
   aquecer(): Promise<unknown>;
 }
 

@@ -1,7 +1,7 @@
 import type { Casca } from './casca';
 import { tocar } from './toques';
 
-/** A USB reader types its next character sooner than that. */
+/** A barcode reader types its next character sooner than this. A digit that stays alone for so long is a person's. */
 const SOZINHA_MS = 180;
 
 /** On a wide window's Home, and where the stores are listed, 1 opens the first of them and 0 shows all. */
@@ -19,7 +19,7 @@ export const criarTeclaDaLoja = (c: Casca) => {
       outraTecla.abort();
       if (vale()) tocar(c, numero ? `lojas-abrir:${numero - 1}` : 'lojas-vista:TODAS');
     }, SOZINHA_MS);
-    // The digit may be the first of a code that a USB reader types: any key that follows cancels it.
+    // The digit may be the first of a code that a barcode reader types: any key that follows cancels it.
     const { signal } = outraTecla;
     document.addEventListener('keydown', () => clearTimeout(espera), { capture: true, once: true, signal });
   };

@@ -33,13 +33,13 @@ import {
 
 type Sub<T extends TelaDeDentro['t']> = Extract<TelaDeDentro, { t: T }>;
 interface Tela<S extends TelaDeDentro> {
-  /** Drawn by the feature that it belongs to. */
+  /** How the screen is drawn: by the feature that it belongs to. */
   tela(k: Controles, sub: S, c: Casca): PartesDaTela | undefined;
   /** The entry of the side menu that is lit meanwhile; null for none. */
   menu: AcaoDoMenu | null | ((sub: S) => AcaoDoMenu | null);
   /** Who may have the screen open. When a person may not any more, it closes. */
   quem(c: Casca, sub: S): boolean;
-  /** Street profiles have it too. */
+  /** Couriers and collectors, who have an app of their own, may have this screen open too. */
   naRua?: true;
 }
 

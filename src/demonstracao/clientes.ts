@@ -5,7 +5,7 @@ export interface ClienteDaDemo {
   readonly codigo: string;
   /** CPF or CNPJ, digits only. */
   doc: string | null;
-  /** What the customer's form edits. */
+  /** What the customer's form shows and changes. */
   info: CadastroDoCliente & { limit: NonNullable<CadastroDoCliente['limit']> };
 }
 

@@ -32,11 +32,11 @@ export interface OpcoesDaDemonstracao
     OpcoesDosClientesDemo,
     OpcoesDoCrediarioDemo,
     OpcoesDoVideoDemo {
-  /** False for a device that is not paired yet. */
+  /** False: the demo begins on a device that is not paired yet. */
   pareado?: boolean;
   /** Who uses the demo; the owner when absent. */
   pessoa?: (typeof PESSOAS_DEMO)[number];
-  /** `senha`: no stored login. `vencida`: the stored login is refused at its first use. */
+  /** How the demo's login begins. `senha`: none is stored. `vencida`: the stored one is refused at its first use. */
   entrada?: 'senha' | 'vencida';
   /** How many questions to the assistant are left this month. */
   assistenteRestantes?: number;

@@ -78,7 +78,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
   let cadastrados = 0;
   const proximoSku = () => String(PRIMEIRO_SKU + cadastrados).padStart(6, '0');
 
-  /** Sets the price that the till charges now, and the one that it will charge once the label is changed. */
+  /** Sets the price that the register charges now, and the one that it will charge once the label is changed. */
   const cobrar = (productId: string, preco: string | null, catalogPrice: string) => {
     for (const p of doProduto(productId)) {
       p.preco = preco;
@@ -111,7 +111,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
     produtos,
     doProduto,
     doCodigo: (codigo: string) => produtos.find(p => p.codigo === codigo) ?? produtos.find(p => p.sku === codigo),
-    /** The products that fit, each once, however many of its codes do. */
+    /** The products for which `cabe` is true, each once, however many of its codes are. */
     procurar: (cabe: (p: ProdutoDaDemo) => boolean): ProdutoDaDemo[] =>
       [...new Set(produtos.filter(cabe).map(p => p.productId))].flatMap(id => doProduto(id).slice(0, 1)),
 
@@ -122,7 +122,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
       produtos.push(cadastrado);
       return cadastrado;
     },
-    /** Decimal text by product. A product that is absent has none in stock. */
+    /** The stock balance of each product, as decimal text. A product that is absent has none in stock. */
     saldos: new Map([
       ['demo-p-cafe', '24'],
       ['demo-p-feijao', '-2'],
@@ -134,7 +134,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
     setores: new Map((lojaInteira ? LOJA_INTEIRA : SETORES).map(s => [s.id, s])),
     etiquetas,
 
-    /** A price above the till's waits for its label, any other is charged at once. Answers whether it waits. */
+    /** A price above the register's waits for its label, any other is charged at once. Answers whether it waits. */
     mudarPreco: (productId: string, preco: string, imprimir = false): boolean => {
       const previousPrice = doProduto(productId)[0]?.preco ?? null;
       const aumento = Number(preco) > Number(previousPrice);
@@ -148,7 +148,7 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
       return aumento;
     },
 
-    /** The new label is on the shelf: the till charges its price. Answers whether one was waiting. */
+    /** The new label is on the shelf: the register charges its price. Answers whether one was waiting. */
     trocarEtiqueta: (productId: string): boolean => {
       const e = etiquetas.get(productId);
       if (e) cobrar(productId, e.price, e.price);

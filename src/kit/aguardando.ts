@@ -1,5 +1,5 @@
 import { html } from './marcacao';
 
 export const AGUARDANDO = html`Aguardando a aprovação do gerente pelo Aprovar…`;
-/** In a form that is saved once a manager has approved it. */
+/** For a form that is saved only once a manager has approved it: says that it waits for that. */
 export const AVISO_AGUARDANDO = html`<p class="atencao" role="status">${AGUARDANDO}</p>`;

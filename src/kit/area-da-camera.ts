@@ -10,8 +10,8 @@ export const FRASES_DA_CAMERA = {
 } as const;
 
 /**
- * `data-vivo` keeps redraws away from it: the picture goes on running, and its buttons stay as `ajustarBotoesDaCamera`
- * has set them.
+ * The camera's picture with its buttons. `data-vivo` keeps redraws away: the picture goes on running, and the buttons
+ * stay as `ajustarBotoesDaCamera` has set them.
  */
 export const areaDaCamera = (idVideo: string, prefixo: string): Marcacao => html`
   <div class="camera" data-vivo="${esc(idVideo)}">
@@ -36,7 +36,7 @@ export const ajustarBotoesDaCamera = (raiz: Raiz, prefixo: string, camera: Camer
   if (deVirar) deVirar.hidden = !camera.virar;
 };
 
-/** `IGUAL`: the device has one camera, so its button says so and goes away. */
+/** Switches between front and back camera. With `IGUAL` the device has only one: the button says so and goes away. */
 export const virarACamera = async (
   raiz: Raiz,
   prefixo: string,

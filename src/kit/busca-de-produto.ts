@@ -17,7 +17,7 @@ export type BuscaDeProduto<P extends Achado> = { termo: string } & (
 );
 
 interface Como<P> {
-  /** Before anything was searched. */
+  /** What the sheet says before anything was searched. */
   dica: Marcacao;
   /** What to try where nothing was found. */
   conselho?: Marcacao;

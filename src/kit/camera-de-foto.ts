@@ -36,7 +36,7 @@ const criarCameraDeFoto = (midia: MediaDevices): CameraDeFoto => {
    * The camera that is being opened or flipped. There is never more than one such request: further calls wait for it.
    */
   let pedido: { vira: boolean; fim: Promise<void> } | null = null;
-  /** Closing takes a turn too, which makes the request under way a late one. */
+  /** Closing the camera takes a turn too: a request that is under way then comes too late. */
   const novaVez = criarVez();
 
   const faixaDeVideo = () => fluxo?.getVideoTracks().find(f => f.readyState === 'live');

@@ -49,7 +49,7 @@ export const codigoLido = (leitura: string): CodigoLido => {
   return CODIGO_ACEITO.test(codigo) ? { codigo } : { erro: LEITURA_RECUSADA };
 };
 
-/** A pack's code is its number typed before the unit's code, as at the till. */
+/** A pack's code is its number typed before the unit's code, as at the register. */
 export const codigoComPrefixo = (busca: string, codigo: string): { alvo: string; prefixo: string | null } => {
   const prefixo = /^\d{1,3}$/.exec(busca.trim())?.[0] ?? null;
   return { alvo: (prefixo ?? '') + codigo, prefixo };
@@ -60,7 +60,7 @@ export const mesmoCodigo = (a: string, b: string): boolean =>
   a === b || (gtinValido(a) && gtinValido(b) && a.replace(/^0+/, '') === b.replace(/^0+/, ''));
 
 export interface LinhaComCodigo {
-  /** Every active code of the presentation; older stores do not send them. */
+  /** Every active code of the product, or of this package of it; older stores do not send them. */
   codes?: readonly string[] | undefined;
   ean?: string | null | undefined;
   /** The product's own code, its SKU. */

@@ -12,7 +12,7 @@ const DIA_MS = 86_400_000;
 
 export const doisDigitos = (n: number) => String(n).padStart(2, '0');
 
-/** Writes NaN too: an instant that cannot be read must not keep its whole screen from being drawn. */
+/** Writes a day. An instant that cannot be read becomes NaN, and must not keep its whole screen from being drawn. */
 const escrever = (ano: number, mes: number, dia: number) => `${ano}-${doisDigitos(mes + 1)}-${doisDigitos(dia)}` as Dia;
 
 /** The day of an instant in UTC, where every day has 24 hours: it has no summer time. */
@@ -49,7 +49,7 @@ export const horaNaLoja = (instante: number): string => {
 
 export const somarDias = (dia: Dia, dias: number): Dia => doUTC(Date.parse(dia) + dias * DIA_MS);
 
-/** Negative when `ate` lies before `de`. */
+/** How many days lie between two days; negative when `ate` lies before `de`. */
 export const diasEntre = (de: Dia, ate: Dia): number => (Date.parse(ate) - Date.parse(de)) / DIA_MS;
 
 /** The last day of the month, or of the one that lies so many months away. */
@@ -69,7 +69,7 @@ export const somarMeses = (dia: Dia, meses: number): Dia => {
   return somarDias(fim, Math.min(0, Number(dia.slice(8)) - Number(fim.slice(8))));
 };
 
-/** From 0, Sunday. */
+/** The number of the weekday, from 0 for Sunday. */
 export const diaDaSemana = (dia: Dia): number => new Date(dia).getUTCDay();
 
 const SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];

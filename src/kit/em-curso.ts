@@ -4,7 +4,7 @@ import { espera } from './espera';
 export const criarEmCurso = () => {
   const comecados = new Set<Promise<unknown>>();
   return {
-    /** Answers the same promise. */
+    /** Counts a promise as under way until it has ended, and answers the same promise. */
     acompanhar<T>(este: Promise<T>): Promise<T> {
       comecados.add(este);
       const acabou = () => comecados.delete(este);

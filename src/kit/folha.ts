@@ -6,7 +6,7 @@ interface Opcoes {
   rotulo: Marcacao;
   /** The action of a tap beside the sheet; none when the sheet has to be answered. */
   fechar?: Marcacao;
-  /** No button inside closes the sheet: the veil is one, also for whoever does not see it. */
+  /** The sheet has no button of its own to close it. The veil then is a button, also for a person who cannot see it. */
   soVeuFecha?: true;
   classe?: Marcacao;
 }

@@ -7,18 +7,20 @@ import { esc, html, type Marcacao, VAZIO } from './marcacao';
 
 interface Parte {
   valor: number;
-  /** One of the classes `ambar`, `vermelho`, `azul`, `laranja` and `cinza`; green without it. */
+  /**
+   * The class of the part's colour: `ambar`, `vermelho`, `azul`, `laranja` or `cinza`. Without one the part is green.
+   */
   cor?: Marcacao;
 }
 
 interface Barra {
-  /** What the full width stands for. Bars that are compared share it. */
+  /** The value for which a bar would have the full width. Bars that are compared share it. */
   escala: number;
-  /** How long the bar is; the full width without it. */
+  /** The value that says how long the bar is; without it the bar has the full width. */
   tamanho?: number;
-  /** What fills it, one part after the other. */
+  /** The parts that fill the bar, one after the other. */
   partes: readonly Parte[];
-  /** Ticks, each at its own place on the scale. */
+  /** Ticks on the bar, each at its own value. */
   marcas?: readonly Parte[];
 }
 
@@ -44,11 +46,11 @@ export const barra = ({ escala, tamanho, partes, marcas = [] }: Barra): Marcacao
 
 export interface Coluna {
   valor: number;
-  /** Where there are many columns, only some have room for a label. */
+  /** What stands under the column. Where there are many columns, only some have room for it. */
   rotulo?: Marcacao;
-  /** What a screen reader tells of it, where nothing else on the screen does. */
+  /** What a screen reader tells of the column, where nothing else on the screen does. */
   dito?: Marcacao;
-  /** The hour or day that is now. */
+  /** This column is the hour or the day that is now. */
   agora?: boolean;
 }
 

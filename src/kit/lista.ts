@@ -18,7 +18,9 @@ export const telaFalhou = (motivo: string, acao: Marcacao, voltar: Marcacao): Ma
     <div class="botoes"><button type="button" class="b claro" data-acao="${voltar}">Voltar</button>
       <button type="button" class="b" data-acao="${acao}">Tentar de novo</button></div></div>`;
 
-/** Until the first answer: on its way, or why it has not come. `acao` asks again. */
+/**
+ * In place of a list before its first answer: says that it is on its way, or why it has not come. `acao` asks again.
+ */
 export const semLista = (erro: string | null, acao: Marcacao, buscando = html`Consultando a loja…`): Marcacao =>
   erro === null ? listaBuscando(buscando) : listaFalhou(erro, acao);
 

@@ -26,7 +26,7 @@ export const margemPct = (preco: Valor, custo: Valor): number => {
 
 export const menor = (a: Valor, b: Valor): boolean => partes(a) < partes(b);
 
-/** With two decimals; half a cent counts as one. */
+/** Exact cents as money with two decimals; half a cent is rounded up. */
 const emReais = (centavosExatos: number): string | null =>
   Number.isFinite(centavosExatos) ? deCentavos(Math.round(centavosExatos)) : null;
 
@@ -54,10 +54,10 @@ export const quedaSuspeita = (novo: string, hoje: Valor, custo: Valor) => ({
   abaixoDoCusto: partes(novo) < partes(custo),
 });
 
-/** One decimal, halves upward: "33,8%". */
+/** A percentage with one decimal, halves upward: "33,8%". */
 export const pct = (valor: number): string => `${umaCasa(valor)}%`;
 
-/** The same for a form field, which stays empty where there is no figure. */
+/** A percentage for a form field, which stays empty where there is no figure. */
 export const campoPct = (valor: number): string => (Number.isNaN(valor) ? '' : umaCasa(valor));
 
 /**
@@ -69,5 +69,5 @@ const umaCasa = (valor: number): string => {
   return (decimos / 10).toFixed(1).replace('.', ',');
 };
 
-/** With its sign, as a change is told. */
+/** A percentage with its sign, as a change is told. */
 export const pctComSinal = (valor: number): string => (valor > 0 ? `+${pct(valor)}` : pct(valor));

@@ -4,7 +4,7 @@ export type Objeto = Readonly<Record<string, unknown>>;
 export const ehObjeto = (valor: unknown): valor is Objeto =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor);
 
-/** Null for a text that is no JSON. */
+/** What a JSON text holds; null for a text that is no JSON. */
 export const lerJson = (texto: string): unknown => {
   try {
     return JSON.parse(texto);

@@ -10,12 +10,12 @@ import { semAcento } from './sem-acento';
 /** The store's brand on its documents. */
 export interface MarcaDoPdf {
   nome: string;
-  /** The legal name of the establishment that makes the quote. */
+  /** The name of the legal entity that makes the quote. */
   razaoSocial: string | null;
   logo: LogoDoPdf | null;
 }
 
-/** 15 mm */
+/** The side of the logo's box: 15 mm, in points. */
 const CAIXA_DO_LOGO = 42.52;
 
 /** A name without accents, case and extra spaces, so that two spellings of one name are equal. */
@@ -43,7 +43,9 @@ const cabecalho = (f: Folha, { displayName, cnpj }: Orcamento['fiscalEstablishme
   if (logo) f.y = Math.max(f.y, inicio + CAIXA_DO_LOGO + 3);
 };
 
-/** Where each figure of an item begins, or ends when it stands at the right of its column. */
+/**
+ * The column of each figure of an item: where the figure begins (`de`), or where it ends when it stands at the right.
+ */
 const colunas = ({ L, M }: Folha): readonly (readonly ['de' | 'ate', number])[] => [
   ['de', M],
   ['de', M + 18],
@@ -82,7 +84,7 @@ const itens = (f: Folha, { items }: Orcamento) => {
   }
 };
 
-/** The number as the till reads it; nothing when the store's drawings are not what they should be. */
+/** The number as the register reads it; nothing when the store's drawings are not what they should be. */
 const numeroParaLer = (f: Folha, q: Orcamento) => {
   const qr = qrSeguro(q.qrSvg);
   const barras = qrSeguro(q.barcodeSvg);
@@ -107,7 +109,7 @@ const rodape = (f: Folha, q: Orcamento, agora: Date) => {
   f.linha(`${q.number} | Dia op. ${dataHora(q.createdAt).slice(0, 10)}${gerado}`, 5.8, { centro: true });
 };
 
-/** The quote on 80 mm paper, as the till prints it. */
+/** The quote on 80 mm paper, as the register prints it. */
 export const pdfOrcamento = (q: Orcamento, agora: Date, marca: MarcaDoPdf | null): Uint8Array<ArrayBuffer> => {
   const f = new Folha();
   const comMarca = marca?.nome.trim() ? marca : null;

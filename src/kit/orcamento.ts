@@ -2,7 +2,7 @@ import type { Orcamento } from '../porta/orcamento';
 import { diaBR } from './dia';
 import { reais } from './visoes';
 
-/** Money as the till prints it: without "R$", which stands in the text around it. */
+/** Money as the register prints it: without "R$", which stands in the text around it. */
 export const din = (valor: string | null | undefined): string => reais(valor ?? 0).replace('R$ ', '');
 
 /** A quantity without the zeros at its end, but only behind a decimal point: 240 stays whole. */

@@ -6,16 +6,16 @@ const numero = (n: number): string => String(Math.round(n * 100) / 100);
 
 interface OpcoesDaLinha {
   negrito?: boolean;
-  /** Centred on the page, or in the column when the call names one by `x0`. */
+  /** Centres the text on the page, or in the column when the call names one by `x0`. */
   centro?: boolean;
-  /** The space after the last line. */
+  /** The space below the text's last line. */
   entre?: number;
   x0?: number;
   largo?: number;
 }
 
 /**
- * One page as wide as its paper and as long as what is drawn on it, like the till's own paper.
+ * One page as wide as its paper and as long as what is drawn on it, like the register's own paper.
  * Everything is placed from the top down, in points. For another paper set `L` and `M` first.
  */
 export class Folha {

@@ -24,7 +24,7 @@ export const trocarOrdem = <C extends string>(antes: Ordem<C>, campo: C, deCima:
 interface TituloQueOrdena {
   rotulo: Marcacao;
   acao: string;
-  /** How the rows are sorted by it now. */
+  /** How the rows are sorted by this column now; undefined when they are sorted by another one. */
   dir: Ordem<string>['dir'] | undefined;
 }
 
@@ -57,7 +57,7 @@ export interface Planilha<T> {
   itens: readonly T[];
   /** How a row is chosen, also by the arrows. Absent where there is nothing to choose. */
   linha?: (item: T) => Linha;
-  /** The rows on the screen still answer an earlier question. */
+  /** The rows on the screen still answer an earlier question: a newer one has no answer yet. */
   carregando?: boolean;
 }
 

@@ -13,9 +13,12 @@ interface Gaveta {
   prefixo: string;
 }
 const daSessao: Gaveta = { onde: () => sessionStorage, prefixo: PREFIXO };
-/** For what not everybody may read, as costs: it is also deleted when the person logs out. */
+/** Storage for half-done work that not everybody may read, as costs: it is also deleted when the person logs out. */
 export const ateSair: Gaveta = { ...daSessao, prefixo: `${PREFIXO}ate-sair:` };
-/** For what the store may have done already: a person who closes the app in the middle of it has to find it again. */
+/**
+ * Storage for what the store may have done already: a person who closes the app in the middle of it has to find it
+ * again.
+ */
 export const doAparelho: Gaveta = { onde: () => localStorage, prefixo: PREFIXO };
 
 /**
@@ -46,7 +49,7 @@ export const criarRascunho = <T extends object>(
         return null;
       }
     },
-    /** To be called after each change; null once the work is done or given up. */
+    /** Keeps the work as it is now: to be called after each change, and with null once the work is done or given up. */
     guardar(rascunho: T | null) {
       // The page is ending, and the person will not see what came of the work: the next page has to find it as it was.
       if (casca.fase !== 'app') return;

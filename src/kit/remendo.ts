@@ -63,7 +63,7 @@ export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget
   for (const novo of novos) {
     const mesmo = pares.get(novo);
     while (proximo && proximo !== fim && proximo !== mesmo && sai(proximo, novo)) tirar();
-    // Texts have no names: the one that stands there is used again.
+    // Texts have no names to compare: the one that stands at this place is used again.
     const par = proximo !== fim && proximo instanceof Text && novo instanceof Text ? proximo : mesmo;
     if (par && par === proximo) proximo = par.nextSibling;
     else pai.insertBefore(par ?? document.importNode(novo, true), proximo);
@@ -104,7 +104,7 @@ const emparelhar = (velhos: readonly ChildNode[], novos: readonly ChildNode[]) =
   return pares;
 };
 
-/** Copies all but `open`: the person decides whether a "(?)" is open. */
+/** Copies all attributes but `open`: the person decides whether a "(?)" is open. */
 const copiarAtributos = (velho: Element, novo: Element) => {
   for (const { name, value } of novo.attributes)
     if (name !== 'open' && velho.getAttribute(name) !== value) velho.setAttribute(name, value);

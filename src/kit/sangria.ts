@@ -48,7 +48,7 @@ interface Chamada {
   caixa: CaixaComSangria;
   /** The store's name, where the registers of several stores stand together. */
   loja?: string;
-  /** What a tap on the line does. */
+  /** The action of a tap on the line; false or absent where it takes none. */
   acao?: string | false;
 }
 
@@ -98,7 +98,7 @@ export const quadroSangria = (caixas: readonly CaixaComSangria[], modo?: ModoDaS
 const selo = (texto: string, classe: Marcacao) =>
   html`<span class="selo ${classe}"><span>${comValores(texto)}</span></span>`;
 
-/** On a register's card. */
+/** The badge on a register's card: how full the drawer is, or that cash has to be taken out. */
 export const seloDaSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Marcacao => {
   const { sangria } = caixa;
   if (modo === 'NAO') return VAZIO;

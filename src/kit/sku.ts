@@ -22,7 +22,7 @@ export interface CodigoEmUso {
   sku: string;
   descricao: string | null;
   preco: string | null;
-  /** The person may open that product. */
+  /** The person may open the product that has the code. */
   podeAbrir: boolean;
 }
 

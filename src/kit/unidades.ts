@@ -1,7 +1,7 @@
 export interface Unidade {
   sigla: string;
   nome: string;
-  /** A fraction of it may be sold. */
+  /** Products in this unit may be sold in fractions of it. */
   fracionada: boolean;
 }
 

@@ -9,7 +9,7 @@ import { CERTO, moldura } from './tracos';
 
 export { haQuanto, reais };
 
-/** Labels are the app's own words, so they stand here as markup already. */
+/** The app's own words for each code: they stand here as markup already. */
 type Rotulos<C extends string> = Readonly<Record<C, Marcacao>>;
 
 export const NOME_MODULO: Rotulos<Modulo> = {
@@ -100,7 +100,10 @@ export const ICONE: Partial<Record<Icone, Marcacao>> = DA_ENTRADA;
 export const svg = (nome: Icone, extra?: Marcacao): Marcacao =>
   moldura(Object.hasOwn(ICONE, nome) && ICONE[nome], extra);
 
-/** `claro` for pale ground; without it the button is made for the dark green card. */
+/**
+ * The eye that hides and shows amounts. `claro`: for a pale ground; without it the button is made for the dark green
+ * card.
+ */
 export const botaoOlho = (ocultar: boolean, claro = false): Marcacao => html`
   <button type="button" class="olho${claro && html` claro`}" data-acao="olho" aria-pressed="${ocultar ? html`false` : html`true`}" aria-label="${ocultar ? html`Mostrar valores` : html`Ocultar valores`}">${svg(ocultar ? 'olho-fechado' : 'olho')}</button>`;
 

@@ -4,9 +4,9 @@ export const MS_ENTRE_TECLAS = 50;
 const MS_DE_OUTRO_TEXTO = 500;
 const FIM = ['Enter', 'Tab', ' '];
 
-/** Long enough for an invoice's key or a product's code. */
+/** Whether a code is long enough for a product's code or an invoice's key. */
 const ehLeitura = (codigo: string) => /^\d{8,}$/.test(codigo);
-/** Nobody types four characters so fast, except in an amount: so there may be no comma. */
+/** Whether a burst is a code: nobody types four characters so fast. Only an amount might be, and it has a comma. */
 const ehCodigo = (texto: string) => /^(?=.*\d)[^,]{4,}$/.test(texto);
 
 /**
@@ -160,7 +160,10 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
   );
 
   const doPainel = () => (semCampo() ? raiz.querySelector<HTMLElement>(DO_PAINEL) : null);
-  /** The panel's field or button, if something was typed there that no field has taken. */
+  /**
+   * The panel's field or button, if something was typed beside all fields and none took it: the next Enter is not for
+   * it.
+   */
   let perdidoEm: HTMLElement | null = null;
 
   /** Gives the focus to the field for what is typed beside all fields, before the key writes its character. */

@@ -1,4 +1,4 @@
-/** Between the status line and what stands below it (casca.css). */
+/** The gap between the status line and what stands below it (casca.css). */
 const VAO = 12;
 const CAMPO = '.conteudo :is(input, select, textarea)';
 /** A person who has touched nothing for so long is only looking: no finger is on its way. */

@@ -17,7 +17,7 @@ export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
     const seguintes = linhasDepois(raiz, antes);
     desenhar();
     if (!antes || !deNinguem() || (antes.isConnected && antes.matches(':disabled'))) return;
-    // The person has left it by themselves: it is not given back.
+    // The person had moved the focus away from the button before: do not give it back.
     if (!tinha) {
       dono = null;
       return;

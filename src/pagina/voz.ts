@@ -8,7 +8,7 @@ export const criarVoz = (raiz: HTMLElement) => {
   const regiao = document.createElement('div');
   regiao.className = 'voz';
   regiao.setAttribute('role', 'status');
-  // In a root of its own: in the document the words stand only once.
+  // The region's words stand in a shadow root of its own: a search in the document finds each word only once.
   const palavras = regiao.attachShadow({ mode: 'closed' });
   raiz.after(regiao);
 
@@ -16,7 +16,7 @@ export const criarVoz = (raiz: HTMLElement) => {
    * The statuses that stand on the screen. One with a `data-de` is the same while that is, whatever its words become.
    */
   let antes = new Set<string>();
-  /** Whose words the region has: none stay there once they are gone from the screen. */
+  /** The elements whose words the region has. Their words are taken out once the elements are gone from the screen. */
   let donos: Element[] = [];
 
   const ouvir = (mudancas: readonly MutationRecord[]) => {
@@ -32,22 +32,25 @@ export const criarVoz = (raiz: HTMLElement) => {
       palavras.textContent = dito === palavras.textContent ? `${dito}\u00a0` : dito;
     } else if (emPalavras(donos) !== palavras.textContent.trim()) palavras.textContent = '';
   };
-  // Also what a tap or a key changes in place, without a redraw.
+  // Hears of every change on the page, also of what a tap or a key changes in place, without a redraw.
   const quais = { childList: true, characterData: true, attributeFilter: ['aria-busy'], subtree: true };
   new MutationObserver(ouvir).observe(raiz, quais);
 };
 
-/** Statuses that are to be told although the same words stood there before. */
+/** Status messages that are to be read out although the same words stood there before. */
 const deNovo = new WeakSet<Element>();
 
-/** For a status that says once more what it said: a person who tapped twice has to hear that it failed twice. */
-export const dizerDeNovo = (estado: Element) => {
-  const outro = document.importNode(estado, true);
-  deNovo.add(outro);
-  estado.replaceWith(outro);
+/** Has a status message read out once more: a person who has tapped twice has to hear that it failed twice. */
+export const dizerDeNovo = (mensagem: Element) => {
+  const outra = document.importNode(mensagem, true);
+  deNovo.add(outra);
+  mensagem.replaceWith(outra);
 };
 
-/** What has another value now. The description of what has the focus is read with it. */
+/**
+ * The element whose value has changed, if it is to be read out. A control that has the focus is left out: a screen
+ * reader reads its new description by itself.
+ */
 const valorMudado = ({ target, addedNodes: [agora], removedNodes: [antes] }: MutationRecord) => {
   const onde = target instanceof Element ? target : target.parentElement;
   const valor = onde?.closest('[data-dito], button[aria-busy="true"]');
@@ -60,7 +63,10 @@ const emPalavras = (ditos: readonly Element[]) => {
   return [...new Set(frases)].filter(Boolean).join('\n');
 };
 
-/** Without its buttons, which are found where they stand. Two lines are no single word. */
+/**
+ * The words of an element without its buttons, which are found where they stand. Two lines are never joined to one
+ * word.
+ */
 const palavrasDe = (e: Element) => {
   const copia = document.importNode(e, true);
   for (const parte of copia.querySelectorAll('*'))
@@ -73,16 +79,19 @@ const palavrasDe = (e: Element) => {
   return /\w…$/.test(texto) ? texto : 'Aguarde…';
 };
 
-/** For each newly drawn tree: its own words would be read out as well. */
+/** Silences the statuses of a newly drawn tree: the region reads them out, and nobody is to hear them twice. */
 export const calar = (desenhado: ParentNode) => {
   for (const e of desenhado.querySelectorAll('[role="status"]')) e.setAttribute('aria-live', 'off');
 };
 
-/** What a tap or a form does. An error that it brings once more is put there anew: unchanged, nobody would hear it. */
+/**
+ * Does what a tap or a form asks for. An error that comes up once more is put on the page anew: a screen reader does
+ * not read out what has not changed.
+ */
 export const comErrosDeNovo = (raiz: ParentNode, fazer: () => void) => {
   const antes = [...raiz.querySelectorAll('.erro[role="alert"]')].map(e => ({ e, texto: e.textContent }));
   fazer();
-  // Busy, it is still being tried.
+  // While a button is busy the new try is still on its way: its error has not come yet.
   if (raiz.querySelector('[aria-busy="true"]')) return;
   for (const { e, texto } of antes)
     if (texto && e.isConnected && e.textContent === texto) e.replaceWith(e.cloneNode(true));

@@ -5,7 +5,9 @@ import { lista, numeroOuNada, seVier, sim, textoOuNada } from './esquemas';
 
 /** A register in a state that the app does not know may be selling: it is shown as open. */
 const estado = v.fallback(v.picklist(['ABERTO', 'PENDENCIA', 'FECHADO']), 'ABERTO');
-/** Sent while a register has reached its withdrawal limit; without the amounts in the percentage mode. */
+/**
+ * What the store tells of a register that has reached its withdrawal limit; without the amounts in the percentage mode.
+ */
 const sangria = v.object({ limite: textoOuNada, dinheiro: textoOuNada, pct: seVier(v.number()) });
 
 const caixaComSangria = v.object({

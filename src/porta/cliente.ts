@@ -15,18 +15,20 @@ const endereco = v.object({
 export type EnderecoGuardado = v.InferOutput<typeof endereco>;
 
 const cadastroDoCliente = v.object({
-  /** Is sent back with each change: the store refuses a change to an older version of the record. */
+  /** The version of the record. Each change sends it back: the store refuses a change to an older version. */
   version: v.number(),
   type: v.picklist(['INDIVIDUAL', 'COMPANY']),
   name: v.string(),
-  /** The document itself never comes to the phone. */
+  /** Whether the store knows the customer's document, which itself never comes to the phone. */
   hasDocument: v.boolean(),
   phone: textoOuNada,
   email: textoOuNada,
   address: v.fallback(v.nullable(endereco), null),
-  /** Absent where the store keeps no employments; null where it knows none of this customer. */
+  /**
+   * Where the customer works. Absent where the store keeps no employments; null where it knows none of this customer.
+   */
   employment: seVier(v.nullable(v.object({ employerName: textoOuNada, role: textoOuNada }))),
-  /** Null for no limit. */
+  /** The credit limit; an `amount` of null means that the customer has none. */
   limit: seVier(v.nullable(v.object({ amount: dinheiroOuNada, version: v.number() }))),
   permissao,
   limite: permissao,

@@ -5,7 +5,7 @@ export interface MudancaComAprovacao<T> {
   mudanca: string;
   /** The person's profile needs an approval for this. The store may want one even where the profile does not. */
   precisa: boolean;
-  /** Absent where the port cannot ask. */
+  /** Asks a manager for the approval; absent where the port cannot ask. */
   pedir: (() => Promise<ResultadoDaPorta<{ approvalId: string | null }>>) | undefined;
   /** Called before the wait for the manager, of up to ten minutes. The person may leave: nothing is written yet. */
   aguardando(): void;

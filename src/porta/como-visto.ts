@@ -16,7 +16,7 @@ export interface EscritaComoVista<L, T> {
   enviar(): Promise<ResultadoDaPorta<T>>;
 }
 
-/** Nothing was sent, so the store cannot have done it. */
+/** For a refusal of a write that was not sent: the store cannot have done it. */
 export const naoEnviada = ({ talvezFeita: _, ...recusa }: Recusa): Recusa => recusa;
 
 /**

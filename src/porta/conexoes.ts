@@ -51,7 +51,8 @@ export const criarConexoes = () => {
     async ler(enviar: (opcoes: OpcoesDoEnvio) => Promise<Resposta>, prazoMs: number, sinal?: AbortSignal) {
       const fim = performance.now() + prazoMs;
       const resta = () => (sinal?.aborted ? 0 : fim - performance.now());
-      // Asked again, it makes room only for a write: otherwise a slow store would never get to answer it.
+      // A reading that was broken off once makes room only for a write: otherwise a slow store would never get to
+      // answer it.
       for (let cedeEm = performance.now() + CALADA_MS; ; cedeEm = Number.POSITIVE_INFINITY) {
         let cedeu = false;
         const chamada: Chamada = { cedeEm, ceder: null };

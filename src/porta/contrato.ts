@@ -188,7 +188,7 @@ export interface ResumoDaSessao extends LojaEPessoa {
 export interface LojaPareada {
   id: string;
   nome: string;
-  /** Null for a store whose cloud does not tell. */
+  /** Whether the store can be reached; null where its cloud does not tell. */
   online: boolean | null;
   atual: boolean;
   legado: boolean;

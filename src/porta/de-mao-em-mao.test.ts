@@ -18,7 +18,7 @@ type Janela = ReturnType<typeof criarPortaNuvem>;
 interface Convite {
   legado?: boolean;
   loja?: string;
-  /** From another company, which has a cloud of its own. */
+  /** The invite is of another company, which has a cloud of its own. */
   deOutra?: boolean;
 }
 
@@ -52,7 +52,7 @@ const abrir = () => {
   };
   const convidar = (para: string, { legado = false, loja = 'centro', deOutra = false }: Convite = {}) =>
     (deOutra ? outra : local).controleDe(loja).convite({ para, legado });
-  /** The page starts anew after it, as the app does. */
+  /** Pairs the phone by a new invite. The page then starts anew, as the app's does. */
   const parear = async (para: string, convite?: Convite) => {
     expect(await usar(convidar(para, convite))).toMatchObject({ ok: true });
     return janela();
@@ -67,7 +67,7 @@ const abrir = () => {
     const loja = (await lojas.listar()).find(l => l.storeNodeId === `node-${id}`);
     return loja && (await lojas.selecionar(loja.id)) ? janela() : null;
   };
-  /** At a customer's door where no network is. Answers how much was taken. */
+  /** Receives an instalment at a customer's door where no network is. Answers how much was taken. */
   const receberSemRede = async (porta: Janela, cliente = 0) => {
     const n = await entradaDe(porta, cliente);
     rede.ligada = false;
@@ -223,7 +223,7 @@ test.each<[string, Corpo, boolean?]>([
     });
 
     controle.pararDeFalhar();
-    // The store has taken a call again.
+    // The store takes a call of the blocked person again.
     await porta.reconectar();
     await semRede(async () => {
       expect(await (await cobrancaDe(outra)).receber(n)).toMatchObject({ ok: true, data: { pending: true } });
@@ -261,7 +261,7 @@ test('cash goes to no other store of the same name', async () => {
 test('cash that lies under two links to one store locks nobody out, and arrives whole', async () => {
   const { parear, entrar, armazem, perderCofre, receberSemRede, recebidos } = abrir();
   await receberSemRede(await entrar(await parear('cobrador', { legado: true }), 'cobrador'));
-  // Out of sight while the phone is paired again, so that it takes more cash under another namespace.
+  // Hides the first cash while the phone is paired again, so that the phone takes more cash under another namespace.
   const escondido = { ...armazem };
   for (const chave of Object.keys(armazem)) delete armazem[chave];
   perderCofre();
@@ -327,9 +327,9 @@ const passarDeMaoEmMao = async (passos: readonly Passo[]) => {
   for (const { faz, quem, loja, legado, ...passo } of passos) {
     const j = janelas[passo.janela];
     if (!j) continue;
-    // What a window still does, it does as whoever has the phone.
+    // What an open window still does, it does as the person who has the phone.
     const pessoa = j.de && (await j.porta.pessoa().catch(() => null));
-    // One whose login is over, perhaps by another window, asks for the password.
+    // A window whose login is over, perhaps by another window, asks for the password.
     if (!(await j.porta.sessao.guardada())) j.de = null;
     if (pessoa) expect([j.de, pessoa.perfil]).toEqual([dono, PERFIL[j.de ?? quem]]);
     let outraPagina = faz === 'reabrir';

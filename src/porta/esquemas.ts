@@ -17,17 +17,17 @@ export const lista = <T>(registro: v.GenericSchema<unknown, T>) =>
     ),
   );
 
-/** Empty also where the store sent none. */
+/** A text; empty also where the store sent none. */
 export const texto = v.fallback(v.string(), '');
-/** Null also where the store sent something else. */
+/** A text or null; null also where the store sent something else. */
 export const textoOuNada = v.fallback(v.nullable(v.string()), null);
 export const numeroOuNada = v.fallback(v.nullable(v.number()), null);
-/** Absent also where the store sent something else. */
+/** A field that may be absent; a value of another kind counts as absent too. */
 export const seVier = <T>(valor: v.GenericSchema<unknown, T>) => v.fallback(v.optional(valor), undefined);
 export const sim = v.fallback(v.boolean(), false);
 
 export const dia = v.custom<Dia>(x => typeof x === 'string' && dataValida(x));
 /** An amount that the app can compute with. */
 export const dinheiro = v.custom<string>(x => typeof x === 'string' && lerDinheiro(x) !== null);
-/** Null where the store keeps it from the person, or does not know it. */
+/** An amount, or null where the store keeps it from the person or does not know it. */
 export const dinheiroOuNada = v.fallback(v.nullable(dinheiro), null);

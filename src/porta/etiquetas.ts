@@ -21,7 +21,7 @@ const etiquetaPendente = v.object({
   printed: seVier(v.boolean()),
 });
 export const etiquetasPendentes = v.object({
-  /** Prices that went up, and that the till does not charge before the label is changed. */
+  /** Prices that went up, and that the register does not charge before the label is changed. */
   holding: v.number(),
   /** Labels still to be changed, decreases included. */
   pending: v.number(),
@@ -35,7 +35,7 @@ export type EtiquetasPendentes = v.InferOutput<typeof etiquetasPendentes>;
 export interface EtiquetaConfirmada {
   confirmed: boolean;
   priceNow?: string | null;
-  /** "AGORA", or the instant from which the till charges the new price. */
+  /** "AGORA", or the instant from which the register charges the new price. */
   inForceAt?: string | null;
   pending: number;
 }
@@ -43,7 +43,10 @@ export interface EtiquetaConfirmada {
 export interface PortaDasEtiquetas {
   pendentes(): Promise<EtiquetasPendentes>;
   confirmar(itens: ItemDaEtiqueta[]): Promise<ResultadoDaPorta<{ confirmed: number; pending: number }>>;
-  /** The labels as the person saw them. With another price, or after it was printed, a label is a new one to print. */
+  /**
+   * Has labels printed. They are sent as the person saw them: with another price, or once printed, a label is a new one
+   * to print.
+   */
   imprimir(
     itens: readonly EtiquetaPendente[],
   ): Promise<ResultadoDaPorta<{ queued: number; already: number; skipped: number }>>;

@@ -14,8 +14,8 @@ export type Ausencia = 'buscando' | 'sem-resposta' | 'acabou';
 
 /** Where the requests come from. */
 export interface FonteDosPedidos {
-  /** In the order of the list. */
+  /** The requests, in the order in which the list shows them. */
   lista(): readonly PedidoDeAprovacao[];
-  /** Also one that the list leaves out, for a notice may lead to it. */
+  /** Finds a request, also one that the list leaves out, for a notice may lead to it. */
   achar(id: string): PedidoAchado | Ausencia;
 }

@@ -4,7 +4,7 @@ import { lista, sim } from './esquemas';
 /** How this store takes and pays money: read by every feature that books a payment. */
 const formaDePagamento = v.object({
   methodId: v.string(),
-  /** CASH, PIX, DEBIT, CREDIT or another one. */
+  /** The kind of payment: CASH, PIX, DEBIT, CREDIT or another one. */
   kind: v.string(),
   displayName: v.string(),
   active: sim,

@@ -1,7 +1,7 @@
 import type { CaixaComSangria, Modulo, PainelDoDia, Pessoa } from './contrato';
 
 export type ModoDaSangria = 'VALORES' | 'PERCENTUAL' | 'NAO';
-/** The person's app profile. A key that is absent is on; an absent map means everything is on. */
+/** What the person's app profile switches on and off. A function that is absent is on; without a profile all are on. */
 export type FuncoesDoApp = { [chave: string]: boolean | ModoDaSangria } & { sangria?: ModoDaSangria };
 
 /** Somebody with an app profile. Where there is no person, everything is on. */
@@ -15,7 +15,7 @@ export const FRASE_FUNCAO_DESLIGADA = 'Seu perfil não tem esta função no App.
 export const SANGRIA_ATENCAO_PCT = 95;
 export const SANGRIA_FAZER_PCT = 100;
 
-/** A module that is not here has no switch and always stays. */
+/** The function by which a profile switches each module off. A module without one always stays. */
 export const FUNCAO_DO_MODULO: Readonly<Partial<Record<Modulo, string>>> = {
   VENDEDOR: 'vender',
   APROVAR: 'aprovar',
@@ -41,13 +41,16 @@ export const FUNCAO_DO_RELATORIO: Readonly<Record<string, string>> = {
   kardex: 'mais.kardex',
 };
 
-/** Without `caixa`: the live registers are a report too, but a person with no other one has no reports module. */
+/**
+ * The reports that make up the reports module. The live registers (`caixa`) are a report too, but a person with no
+ * other one has no reports module.
+ */
 const RELATORIOS_DO_MODULO = ['resumo', 'vendas', 'estoque', 'fluxo', 'kardex'];
 
 const ehModo = (valor: unknown): valor is ModoDaSangria =>
   valor === 'VALORES' || valor === 'PERCENTUAL' || valor === 'NAO';
 
-/** Takes what is well formed; a broken switch counts as on. */
+/** Reads the functions of an app profile. What is not well formed is left out, and so counts as on. */
 export const lerFuncoes = (valor: unknown): FuncoesDoApp | undefined => {
   if (typeof valor !== 'object' || !valor || Array.isArray(valor)) return undefined;
   const funcoes: FuncoesDoApp = {};

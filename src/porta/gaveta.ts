@@ -22,7 +22,7 @@ export const criarGaveta = <T>(ler: (texto: string) => T | null) => {
         return null;
       }
     },
-    /** False when it lasts only as long as the page. */
+    /** Keeps a record; false when it lasts only as long as the page. */
     guardar(chave: string, valor: T): boolean {
       try {
         localStorage.setItem(chave, JSON.stringify(valor));

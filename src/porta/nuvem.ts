@@ -14,7 +14,7 @@ export interface Nuvem {
    * by the caller. `sinal` gives the reading up.
    */
   ler<T>(rota: string, esquema: GenericSchema<unknown, T>, sinal?: AbortSignal): Promise<T>;
-  /** The same for what is read again and again: it leaves the connections free while the store is silent. */
+  /** Like `ler`, for what is read again and again: it leaves the connections free while the store is silent. */
   lerSempre: Nuvem['ler'];
   /**
    * A write that the store cannot tell from its repeat; `criarSemRepetir` (sem-repetir.ts) is for those that
@@ -40,7 +40,7 @@ export interface Nuvem {
   cnpj(): Promise<string>;
 }
 
-/** The part of it that works for every paired store, also one that is not open. */
+/** The part of `Nuvem` that works for every paired store, also one that is not open. */
 export type NuvemDaLoja = Pick<Nuvem, 'ler' | 'lerSempre' | 'chamar' | 'registro' | 'agora' | 'pessoaLida'>;
 
 export interface PessoaLida {
@@ -50,7 +50,10 @@ export interface PessoaLida {
 }
 
 export interface OpcoesDeEscrita {
-  /** Keeps independent actions on one route apart, so that one's lost answer never holds back the next. */
+  /**
+   * What the write is about. It keeps independent actions on one route apart, so that one's lost answer never holds
+   * back the next.
+   */
   assunto?: string;
   /**
    * What the person saw, as far as the change rests on it, as the old price. Once they have seen something else, the

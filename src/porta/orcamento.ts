@@ -3,7 +3,7 @@ import { dia, seVier, textoOuNada } from './esquemas';
 
 export const ESTADOS_DO_ORCAMENTO = [
   'VALID',
-  /** Kept, but the till charges the day's prices. */
+  /** The quote is kept, but the register charges the day's prices. */
   'PRICE_EXPIRED',
   'IN_SALE',
   'EXPIRED',
@@ -20,7 +20,7 @@ const item = v.object({
   quantity: v.string(),
   unit: v.string(),
   unitPrice: v.string(),
-  /** The store rounds it its own way; never worked out again here. */
+  /** The line's total as the store has rounded it; never worked out again here. */
   lineTotal: v.string(),
   description: v.string(),
 });
@@ -32,13 +32,13 @@ const item = v.object({
 export const orcamento = v.object({
   quoteId: v.string(),
   number: v.string(),
-  /** Null for a state that this app does not know. */
+  /** The quote's state; null for one that this app does not know. */
   state: v.fallback(v.nullable(v.picklist(ESTADOS_DO_ORCAMENTO)), null),
   createdAt: v.string(),
   /** The last calendar day on which the prices hold. */
   priceValidUntil: dia,
   priceValidityDays: v.number(),
-  /** The last day on which the till still finds it. */
+  /** The last day on which the register still finds the quote. */
   validUntil: dia,
   fiscalEstablishment: v.object({ fiscalEstablishmentId: v.string(), displayName: v.string(), cnpj: v.string() }),
   customer: v.fallback(v.nullable(v.object({ name: v.string(), phone: textoOuNada })), null),

@@ -7,7 +7,7 @@ import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta } from './r
 
 export const PEDIDOS = '/v1/pdv/approvals/requests';
 const PASSO_MS = 2000;
-/** One every `PASSO_MS`, for the ten minutes that the store keeps a request. */
+/** How often the decision is asked for: every `PASSO_MS`, for the ten minutes that the store keeps a request. */
 const LEITURAS = 300;
 const MOTIVO_MAXIMO = 200;
 

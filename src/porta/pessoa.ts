@@ -10,7 +10,7 @@ import type { PessoaLida } from './nuvem';
 import { bloqueia, FalhaDaLoja, falhaApp, lojaRecusou } from './resultado';
 import type { Transporte } from './transporte';
 
-/** The app's names of the store's modules; what is not here has no screen. */
+/** The app's names of the store's modules. A module that is not here has no screen. */
 const MODULO: Readonly<Record<string, Modulo>> = {
   APROVAR: 'APROVAR',
   VENDER: 'VENDEDOR',

@@ -11,9 +11,9 @@ export const ESPERA_LOJA_MS = 8000;
 export const SILENCIO_MS = 3000;
 /** For so long after a call without an answer the page takes the store for silent (`houveSilencio`). */
 const SILENCIO_VALE_MS = 60_000;
-/** What a bad line carries at least: a picture gets the time that it needs. */
+/** Bytes that a bad line carries in a millisecond at least. A picture gets the time that it needs at this speed. */
 const BYTES_POR_MS = 10;
-/** An answer that does not tell its size may be a picture. */
+/** An answer that does not tell its size may be a picture of so many bytes. */
 const TAMANHO_POSSIVEL = 500_000;
 
 export interface PedidoComPrazo extends RequestInit {

@@ -1,14 +1,14 @@
 import * as v from 'valibot';
 import { lista, seVier, sim } from './esquemas';
 
-/** Whether the person may change it alone, with a manager's approval, or not at all. */
+/** Whether the person may make a change alone, with a manager's approval, or not at all. */
 export const permissao = v.picklist(['DIRETO', 'APROVACAO', 'SEM_PERMISSAO']);
 export type Permissao = v.InferOutput<typeof permissao>;
 
 const area = v.object({
   stockLocationId: v.string(),
   nome: v.string(),
-  /** Decimal text; a balance may be below zero. */
+  /** The stock balance as decimal text; it may be below zero. */
   saldo: v.string(),
   /** "LOJA" for the store's general stock. */
   scope: seVier(v.string()),
@@ -19,7 +19,7 @@ const ajusteOferecido = v.object({
   productId: v.string(),
   descricao: v.string(),
   unidade: v.string(),
-  /** The stock may hold parts of a unit. */
+  /** The stock may hold parts of a unit of this product. */
   fracionado: sim,
   permissao,
   areas: lista(area),

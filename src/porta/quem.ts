@@ -6,7 +6,7 @@ import { FalhaDaLoja } from './resultado';
 
 /** Who is in: the login at the store and the last person read. A person never outlives the login. */
 export const criarQuem = (cofre: Cofre, agora: () => Date) => {
-  /** Undefined until the vault was asked. */
+  /** The login of this window; undefined until the vault was asked. */
   let sessao: Sessao | null | undefined;
   /** The vault does not have this window's login, being full or told to forget it: it lasts as long as the page. */
   let soAqui = false;

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { dia, dinheiro, lista, seVier, textoOuNada } from './esquemas';
 
-/** Absent where an instalment has none. */
+/** Fine or interest of an instalment; the store may leave out what is zero. */
 const encargo = v.nullish(dinheiro, '0.00');
 
 const parcelaEmAberto = v.object({
   titleId: v.string(),
-  /** The instalment `number` of `count`. */
+  /** It is instalment `number` of `count`. */
   number: v.number(),
   count: v.number(),
   dueDate: dia,
@@ -22,12 +22,12 @@ export const recebiveisDoCliente = v.object({
   customer: seVier(
     v.object({
       name: textoOuNada,
-      /** The number comes partly hidden. */
+      /** The customer's CPF or CNPJ. The number comes partly hidden. */
       document: seVier(v.nullable(v.object({ kind: v.string(), masked: v.string() }))),
       status: textoOuNada,
     }),
   ),
-  /** Principal alone, and so is `overdue`. */
+  /** What the customer still owes, without fine and interest. The same holds for `overdue`. */
   open: dinheiro,
   overdue: seVier(dinheiro),
   purchases: lista(v.object({ reference: textoOuNada, installments: lista(parcelaEmAberto) })),

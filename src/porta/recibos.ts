@@ -7,7 +7,7 @@ import { desfecho, FalhaDaLoja, faltaAprovacao } from './resultado';
 
 /** How long an unanswered write holds back a different one on its route. */
 export const RECIBO_ESPERA_MS = 2 * 60_000;
-/** After this a repeat is a new action, not the old one asked again. */
+/** After this time a repeat is a new action, not the old one asked again. */
 export const RECIBO_VIDA_MS = 24 * 60 * 60_000;
 
 const FRASE_DA_ESPERA =

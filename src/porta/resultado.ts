@@ -77,8 +77,8 @@ export const talvezFeita = (falha: unknown): boolean =>
   desfecho(falha) === 'talvez-feita' || (falha instanceof FalhaDaLoja && falha.tentadaAntes);
 
 /**
- * Refused for as long as the login lasts. A refusal for the hour, the place or the device passes by itself, so the app
- * goes on asking.
+ * Whether the person is refused for as long as the login lasts. A refusal for the hour, the place or the device passes
+ * by itself, so the app goes on asking.
  */
 export const recusadaDeVez = (falha: unknown): boolean =>
   falha instanceof FalhaDaLoja && !falha.detalhes?.access && SEM_DIREITO.includes(falha.reason ?? '');
@@ -86,7 +86,10 @@ export const recusadaDeVez = (falha: unknown): boolean =>
 const BLOQUEIAM = ['ACCESS_NOT_ALLOWED', 'DEVICE_REVOKED', 'USER_BLOCKED', 'LOCKDOWN'];
 const PASSAM = ['OUT_OF_HOURS', 'OUT_OF_STORE'];
 
-/** Refused until somebody at the store decides otherwise. What the hour or the place forbids passes by itself. */
+/**
+ * Whether person or device are blocked until somebody at the store decides otherwise. What the hour or the place
+ * forbids passes by itself.
+ */
 export const bloqueia = ({ reason, detalhes }: FalhaDaLoja): boolean => {
   const regra = String(detalhes?.access);
   return !PASSAM.includes(regra) && (BLOQUEIAM.includes(regra) || BLOQUEIAM.includes(reason ?? ''));

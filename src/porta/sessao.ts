@@ -29,7 +29,8 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: 
     const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
     const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, aPedido);
     sinal?.throwIfAborted();
-    // Meanwhile another window has paired the phone anew, or somebody else has logged in there: it is theirs now.
+    // Meanwhile another window has paired the phone anew, or somebody else has logged in there: the phone is theirs
+    // now.
     const depois = await cofre.lerSessao?.();
     const deOutra = depois && depois.token !== antes?.token && depois.pessoa !== r.userDisplayName;
     if (deOutra || (await registro()).pareadoEm !== vinculo.pareadoEm)

@@ -39,7 +39,7 @@ export interface CaixaDaTv {
   /** Requests that wait for an approval. */
   aprovar: number;
   sangria: SangriaDaTv | null;
-  /** Money, or where the TV hides values the share of the store's day. */
+  /** What the register has sold: money or, where the TV hides values, the share of the store's day (`pctDia`). */
   total?: Dinheiro;
   pctDia?: Percentual;
 }
@@ -54,12 +54,12 @@ export interface LojaDaTv {
   numeroVendas: number;
   caixasAbertos: number;
   caixasTotal: number;
-  /** Against the same day of last week; null without one. */
+  /** By how much the sales differ from the same day of last week; null without one. */
   variacaoPct: Percentual;
   aprovar: number;
   aprovarPorCaixa: { caixa: string; pedidos: number }[];
   caixas: CaixaDaTv[];
-  /** Money, or where the TV hides values the share of all its stores. */
+  /** What the store has sold: money or, where the TV hides values, the share of all its stores (`pctGrupo`). */
   total?: Dinheiro;
   ticketMedio?: Dinheiro;
   pctGrupo?: Percentual;

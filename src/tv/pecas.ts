@@ -76,7 +76,7 @@ const operador = (nome: string | null): Marcacao => {
 
 /**
  * A register's name, and what stands between the name and the sales. That is filled from the right as far as there is
- * room: the operator is the first to be left out.
+ * room: the cashier is the first to be left out.
  */
 export const nomeDoCaixa = (caixa: CaixaDaTv, mais: Parte): Marcacao => html`
     <i class="ponto"></i><b class="nome">${nomeCaixa(caixa.numero)}</b>

@@ -10,7 +10,7 @@ import { iniciarTv } from './tv';
 
 /** Where the browser keeps the key by which this TV reads its stores. */
 const CHAVE_TV = 'aruve-tv-chave';
-/** "OFERTAS" for a TV that shows them; nothing for one that shows sales. */
+/** Where the browser keeps what this TV shows: "OFERTAS" for offers, nothing for sales. */
 const CHAVE_TIPO_TV = 'aruve-tv-tipo';
 const CHAVE_MEMORIA = 'aruve-tv-ofertas-ultima';
 

@@ -29,7 +29,7 @@ export interface OpcoesDaTv {
 
 interface Codigo extends CodigoDaTv {
   qrSvg: ReturnType<typeof qrDoTexto>;
-  /** By the page's own clock, which nobody sets: a TV's is often wrong. */
+  /** When the code expires, by the page's own clock: nobody sets that one, and a TV's is often wrong. */
   acabaEm: number;
 }
 

@@ -160,7 +160,7 @@ export const cenaFecho = (ctx: Pincel, plan: PlanoDoVideo, s: CenaFecho, c: Temp
   linha(s.place, te, s.address ? 1246 : 1196, 500, 32, ARDOSIA);
   ctx.restore();
 
-  // White on any colour: down here the background is dark.
+  // White on a store of any colour, for the background is dark down here.
   if (s.aiNotice)
     colocar(
       ctx,

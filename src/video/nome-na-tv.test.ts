@@ -12,7 +12,7 @@ import {
   tvNameVeryDifferent,
 } from './nome-na-tv.ts';
 
-/** Each reason in a word, with what it names. */
+/** Why a short name may not be saved: each reason in a word, with what it names. */
 const bloqueios = (catalogo: string | null, naTv: string, tabela = TV_NAME_UNITS) =>
   tvNameCheck(catalogo, naTv, tabela).map(b =>
     [b.kind, ...Object.entries(b).flatMap(([campo, valor]) => (campo === 'kind' ? [] : [valor]))].join(' '),

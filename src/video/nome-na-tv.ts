@@ -11,7 +11,7 @@ type Familia = 'massa' | 'volume' | 'tamanho' | 'quantidade';
 
 export interface UnidadesDoNome {
   units: readonly { unit: string; family: Familia; spellings: readonly string[] }[];
-  /** A value in `from` is the same digits, shifted `exp` places, in `to`. */
+  /** How to convert units: a value in `from` has the same digits in `to`, its decimal point moved by `exp` places. */
   conversions: readonly { from: string; to: string; exp: number }[];
   /** Units whose whole quantity is a number of items: `4 UN` is `4X`. */
   countUnits: readonly string[];
@@ -63,12 +63,12 @@ type Nome = string | null | undefined;
 /** What a name says of a product's content. Two measures are the same when their `key` is. */
 export interface MedidaDoNome {
   key: string;
-  /** As it was written, without spaces. */
+  /** The measure as it was written, without spaces. */
   raw: string;
   unit: string;
-  /** The content of one of several items. */
+  /** The content of one item, where the package holds several. */
   inner?: string;
-  /** How many items. */
+  /** How many items the package holds. */
   count?: string;
 }
 
@@ -87,7 +87,7 @@ const normal = (texto: string) => semAcento(texto).toUpperCase();
 const semEspaco = (texto: string) => texto.replace(/\s+/g, '');
 const comVirgula = (texto: string) => texto.replace('.', ',');
 
-/** The name to show; null when nothing is left of it, and the catalogue's name holds. */
+/** The short name to show; null when nothing is left of it, and the catalogue's name holds. */
 export const tvNameClean = (nome: Nome): string | null =>
   (nome ?? '')
     // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out
@@ -139,7 +139,10 @@ const criarRegras = (tabela: UnidadesDoNome) => {
 
 let ultimas: { tabela: UnidadesDoNome; regras: ReturnType<typeof criarRegras> } | undefined;
 
-/** Made once for a table: the screens ask again for each word that they try to leave out. */
+/**
+ * The rules for a table of units. They are made once, for the screens ask again for each word that they try to leave
+ * out.
+ */
 const regrasDe = (tabela: UnidadesDoNome) => {
   if (ultimas?.tabela !== tabela) ultimas = { tabela, regras: criarRegras(tabela) };
   return ultimas.regras;

@@ -16,7 +16,7 @@ export const clamp = (x: number, a = 0, b = 1): number => Math.min(b, Math.max(a
 export const p = (t: number, t0: number, d: number): number => clamp((t - t0) / d);
 export const outCubic = (x: number): number => 1 - (1 - x) ** 3;
 export const inCubic = (x: number): number => x ** 3;
-/** Goes a little too far before it settles at 1. */
+/** The pace of a motion that goes a little too far before it settles at 1. */
 export const outBack = (x: number): number => 1 + 2.70158 * (x - 1) ** 3 + 1.70158 * (x - 1) ** 2;
 
 export const rgb = (hex: string): [number, number, number] => {

@@ -9,7 +9,7 @@ export interface PlanoDoVideo {
   store: {
     name: string;
     initials: string;
-    /** `#` and six hex digits. */
+    /** The store's colour: `#` and six hex digits. */
     color: string;
     place: string | null;
   };
@@ -24,9 +24,9 @@ export interface PlanoDoVideo {
   until: Dia | null;
   lastEndsOn: Dia;
   footer: string;
-  /** The opening, each offer, the closing. */
+  /** The scenes: the opening, each offer, the closing. */
   scenes: readonly CenaDoVideo[];
-  /** Only with the music "GALERIA". */
+  /** The store's own track, only with the music "GALERIA". */
   galleryMusic?: MusicaDaGaleria;
 }
 
@@ -105,7 +105,7 @@ export interface ParteDaVoz {
 
 /** When everything happens, in seconds. */
 export interface LinhaDoTempo {
-  /** One for each scene of the plan. */
+  /** The times of the scenes, in the order of the plan. */
   cenas: readonly TempoDaCena[];
   total: number;
   /** Sound does not cross to a worker: what is sent there has none. */
@@ -115,7 +115,7 @@ export interface LinhaDoTempo {
 export interface TempoDaCena {
   inicio: number;
   duracao: number;
-  /** Moments by name, from the scene's start. */
+  /** The moments of the scene by their names, in seconds from its start. */
   marcas: Readonly<Record<string, number>>;
 }
 
@@ -125,6 +125,6 @@ export type Imagem = HTMLImageElement | HTMLCanvasElement | ImageBitmap | Offscr
 export interface RecursosDoQuadro {
   /** The theme's portrait picture. */
   fundo: Imagem | null;
-  /** By `photoSha256`. */
+  /** The products' photos by their `photoSha256`. */
   fotos: ReadonlyMap<string, Imagem>;
 }

@@ -87,7 +87,7 @@ const cabecalho = (ctx: Pincel, plan: PlanoDoVideo, rec: RecursosDoQuadro) => {
   }));
 };
 
-/** The dates of a text stand out from the rest of it. */
+/** The parts of a text: the dates in it stand out from the rest. */
 const trechos = (texto: string) =>
   texto
     .split(/(\d{2}\/\d{2}\/\d{4})/)

@@ -10,7 +10,7 @@ export const recebido = (turnos: readonly Situacao[], forma?: Forma) =>
 
 /**
  * By how much the counted cash differs from what should be there; null while the drawer is open, for it is counted when
- * it closes. Till 006 always lacks ten reais, and 007 had ten too many on earlier days.
+ * it closes. Register 006 always lacks ten reais, and 007 had ten too many on earlier days.
  */
 export const diferencaDe = ({ numero, estado, dia }: Situacao, hoje: string) => {
   if (estado === 'ABERTO' && dia === hoje) return null;
@@ -46,7 +46,7 @@ export const apurar = (loja: Loja, busca: URLSearchParams) => {
     hoje: diaLocal(loja.agora()),
     turnos,
     porCaixa,
-    /** The person has chosen tills or operators, and so left some of the tills out. */
+    /** The person has chosen registers or cashiers, and so left some of the registers out. */
     filtrado: escolhidos.length < deHoje.length,
     comum: {
       ...periodo,

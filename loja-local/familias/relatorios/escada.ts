@@ -2,7 +2,7 @@ import { decimal, decimalOuNada } from '../../dinheiro.ts';
 import { somar } from '../dia.ts';
 import { type Apuracao, diferenca, diferencaDe, recebido, vendido } from './caixas.ts';
 
-/** The cash flow report in its other model: a summary of the tills, line by line. */
+/** The cash flow report in its other model: a summary of the registers, line by line. */
 export const escada = ({ turnos, porCaixa, hoje, comum }: Apuracao) => {
   const [emDinheiro, aPrazo, total] = [vendido(turnos, 'DINHEIRO'), vendido(turnos, 'CREDIARIO'), vendido(turnos)];
   const [parcelas, todas] = [recebido(turnos, 'DINHEIRO'), recebido(turnos)];

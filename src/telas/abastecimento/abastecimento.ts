@@ -132,7 +132,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, a
     desenhar();
   };
 
-  /** Does it with the open screen, unless its link is being written. */
+  /** Calls `faz` with the open screen, unless its link is being written. */
   const naTela = (faz: (tela: TelaDoAbastecimento) => unknown) => {
     if (casca.sub?.t === 'abastecimento' && !casca.sub.enviando) faz(casca.sub);
   };

@@ -33,6 +33,6 @@ export type LeituraDoAbastecimento = v.InferOutput<typeof leituraDoAbastecimento
 /** Reads and writes one store's side of the link. The store lets only its owner do that. */
 export interface PortaDoAbastecimento {
   ler(sinal?: AbortSignal): Promise<ResultadoDaPorta<LeituraDoAbastecimento>>;
-  /** Null takes the link back. Answers what the store has from now on. */
+  /** Writes this side of the link; null takes it back. Answers what the store has from now on. */
   gravar(link: VinculoDeAbastecimento): Promise<ResultadoDaPorta<LeituraDoAbastecimento>>;
 }

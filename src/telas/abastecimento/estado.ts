@@ -13,9 +13,9 @@ export interface LojaDoAbastecimento {
 
 export interface TelaDoAbastecimento {
   t: 'abastecimento';
-  /** Null until the stores were read. */
+  /** The stores to link; null until they were read. */
   lojas: readonly LojaDoAbastecimento[] | null;
-  /** What the person has chosen. It counts only while no store has a link. */
+  /** The store that supplies the others, as the person has chosen it. It counts only while no store has a link. */
   principal: string | null;
   marcadas: readonly string[];
   enviando: boolean;

@@ -94,7 +94,7 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
     if (tela?.t === 'pedido') conferida = tela;
     for (const p of lista) casca.avisados.add(p.requestId);
     casca.pedidos = lista;
-    // From `achar`, which also puts the store's name before the register's while all stores are shown.
+    // The request as `achar` gives it: with the store's name before the register's while all stores are shown.
     return { nova: nova && achar(nova.requestId)?.pedido, mudou };
   };
 
@@ -166,7 +166,9 @@ export const criarControleAprovar = (ctx: ContextoDeAprovar) => {
       const lista = fonte.lista();
       return primeira && !lista.length ? listaBuscando(html`Buscando os pedidos…`) : telaAprovar(lista, ctx.agora());
     },
-    /** That the list may be out of date. For people who don't see the day's figures, which would say it too. */
+    /**
+     * Says that the list may be out of date. It is for people who don't see the day's figures, which would say it too.
+     */
     aviso: () => (queixa === null ? undefined : naoDeu(queixa)),
     tela,
     folha,

@@ -35,7 +35,7 @@ const NOME_ACAO = {
 } as const satisfies Record<string, string>;
 type AcaoConhecida = keyof typeof NOME_ACAO;
 
-/** What the operator wants to do. */
+/** What the cashier wants to do, as a verb. */
 const VERBO: Readonly<Record<AcaoConhecida, string>> = {
   ITEM_REMOVE: 'quer excluir item',
   SALE_ABANDON: 'quer limpar a venda',
@@ -139,7 +139,7 @@ export const faltam = (venceEm: string, agora: Date): string => {
   return `${Math.floor(segundos / 60)}:${String(segundos % 60).padStart(2, '0')}`;
 };
 
-/** Less than a minute is left. */
+/** Whether less than a minute is left to decide. */
 export const urgente = (venceEm: string, agora: Date): boolean => segundosQueFaltam(venceEm, agora) < 60;
 
 // ---- the toast of a new request ----

@@ -16,7 +16,7 @@ const PERGUNTA_MINIMA = 3;
 
 const conversaVazia = (): Conversa => ({ turnos: [], assistente: null, pensando: false, erro: null, rascunho: '' });
 
-/** The owner asks, and reads short answers. */
+/** The assistant: the owner asks about the store, and reads short answers. */
 export const criarControleAssistente = ({ casca, desenhar, opcoes, raiz, porta, loja }: ContextoDoAssistente) => {
   const c = conversaVazia();
   /** Each answer also tells how many questions are left. A count that was asked for before it came is dropped. */

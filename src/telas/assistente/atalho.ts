@@ -1,7 +1,7 @@
 import { html, type Marcacao } from '../../kit/marcacao';
 import { svg } from '../../kit/visoes';
 
-/** In the top bar, beside the bell. */
+/** The button that opens the assistant. It stands in the top bar, beside the bell. */
 export const botaoAssistente = (): Marcacao => html`
   <button type="button" class="sino" data-acao="ia-abrir" aria-label="Abrir o assistente" title="Assistente">${svg('assistente')}</button>`;
 

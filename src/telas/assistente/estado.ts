@@ -6,7 +6,7 @@ export interface TelaDoAssistente {
 
 /** The conversation since the person came in. It is kept nowhere else. */
 export interface Conversa {
-  /** The oldest first; while `pensando` the last one is the question that waits. */
+  /** Questions and answers, the oldest first; while `pensando` the last one is the question that waits. */
   turnos: readonly TurnoDaConversa[];
   /**
    * Whether the assistant is on and how many questions are left, as the store last said; null before its first answer.

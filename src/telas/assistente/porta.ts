@@ -10,7 +10,7 @@ import { COTA_ESGOTADA, fraseDaCota, PERGUNTA_MAXIMA, type PortaDoAssistente } f
 const ASSISTENTE_CAMINHO_SESSAO = '/v1/app/assistant/session';
 const ASSISTENTE_CAMINHO_ESTADO = `${ASSISTENTE_CAMINHO_SESSAO}?purpose=STATE`;
 
-/** The assistant looks many things up before it answers. */
+/** A question may take so long, because the assistant looks many things up before it answers. */
 const PRAZO_DA_PERGUNTA_MS = 90_000;
 const TURNOS_ENVIADOS = 8;
 const TURNO_MAXIMO = 1500;

@@ -82,7 +82,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     alerta: id => ctx.abrirAlerta(id),
     ajuda: id => tem('APROVAR') && ctx.ligada('aprovar') && ctx.abrirAjuda(id),
     crediario: id => tem('FINANCEIRO') && ctx.abrirCrediario(id === 'atraso' ? 'ATRASO' : null),
-    // Needs no right of its own: the store asks whoever stands near the customer.
+    // The photo of a customer needs no right of its own: the store asks whoever stands near the customer.
     'foto-cliente': id => ctx.abrirFotoPedida(id),
     aprovar: id => tem('APROVAR') && ctx.abrirPedido(id),
     entregas: () => tem('ENTREGAS') && ctx.abrirEntregas(),

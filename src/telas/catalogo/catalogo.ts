@@ -91,7 +91,9 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
   };
 
   return {
-    /** Also opens the table again after a product's sheet: the product may have changed, so the page is read again. */
+    /**
+     * Opens the table. On the way back from a product's sheet the page is read again too: the product may have changed.
+     */
     abrir: () => abrir(),
     abrirCodigo: (codigo: string, aviso: Aviso) => {
       estado = estadoProdutosLargaInicial(codigo.slice(0, TEXTO_MAX));
@@ -138,7 +140,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
       return true;
     },
 
-    /** Past the first or last row it goes on in the previous or next page. */
+    /** An arrow goes to the next row, and past the last or the first one to the next or the previous page. */
     seta: (sentido: 'linha' | 'coluna', passo: 1 | -1) => {
       if (sentido !== 'linha' || !aberta()) return false;
       const { pagina, sel } = estado;

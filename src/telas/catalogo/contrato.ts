@@ -36,7 +36,7 @@ export type ColunaDoCatalogo = 'DESCRIPTION' | 'SKU' | 'COST' | 'PRICE' | 'MARGI
 export interface ConsultaDoCatalogo {
   q: string;
   filter: FiltroDoCatalogo;
-  /** Empty for all. */
+  /** The group to show; empty for all groups. */
   group: string;
   ordem: Ordem<ColunaDoCatalogo>;
   page: number;

@@ -8,7 +8,7 @@ export interface TelaDoCatalogo {
 /** The page that is shown, and the question that it answers. */
 export type PaginaDoCatalogo = TabelaDeProdutos & { readonly de: ConsultaDoCatalogo };
 
-/** Kept when the screen closes: back from a product's sheet, the person finds the same row chosen. */
+/** The state of the table. It is kept when the screen closes: back from a product's sheet, the same row is chosen. */
 export interface EstadoDoCatalogo extends Consulta {
   /** The newest question. Until its answer arrives, `pagina` still shows an earlier one. */
   pede: ConsultaDoCatalogo;

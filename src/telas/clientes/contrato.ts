@@ -29,7 +29,7 @@ export interface NovoCliente extends DadosDoCliente {
   type: TipoDoCliente;
   name: string;
 }
-/** What has changed. An empty text clears what is stored. */
+/** What a save changes of a customer's record. An empty text clears what is stored. */
 export interface MudancaDoCliente extends DadosDoCliente {
   expectedVersion: number;
   name?: string;
@@ -68,7 +68,7 @@ const banco = v.object({ id: v.string(), nome: v.string() });
 /** Whether the store runs its credit by bank and pay day, and which banks it knows. */
 export const opcaoDoCrediario = v.object({ porBanco: sim, bancos: v.fallback(lista(banco), []) });
 
-/** Null when the customer has no photo. When and by whom it was taken is not shown, so that is not read. */
+/** The customer's photo; null when there is none. When and by whom it was taken is not shown, so that is not read. */
 const fotoGuardada = v.fallback(v.nullable(v.object({})), null);
 export const fotoGravada = v.object({ photo: fotoGuardada });
 
@@ -80,7 +80,10 @@ export const perfilDoCrediario = v.object({
   hasReference: sim,
   photo: fotoGuardada,
 });
-/** `discarded`: the store has kept none of it, because the customer has no store credit. */
+/**
+ * What the store answers to a save of the credit's data. `discarded`: it kept none, for the customer has no store
+ * credit.
+ */
 export const perfilGravado = v.fallback(v.object({ discarded: sim }), { discarded: false });
 
 export const bloqueioDoCrediario = v.object({
@@ -93,7 +96,7 @@ export const pedidoDeFoto = v.object({
   requestId: v.string(),
   customerName: v.string(),
   requestedBy: texto,
-  /** ABERTO while it can be answered. */
+  /** The state of the request; it can be answered while this is ABERTO. */
   state: v.string(),
 });
 

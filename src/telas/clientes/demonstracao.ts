@@ -9,11 +9,11 @@ import { cadastroDoNovo, guardarDados } from './regras';
 export interface OpcoesDosClientesDemo {
   /** The store runs its credit by bank and pay day. */
   crediario?: 'banco';
-  /** Whoever uses the demo may not block anybody's credit. */
+  /** The person who uses the demo may not block anybody's credit. */
   semGerencia?: boolean;
   /** All customers begin with their credit blocked. */
   bloqueado?: boolean;
-  /** Nobody has store credit. */
+  /** No customer of the demo has store credit. */
   semCrediario?: boolean;
 }
 

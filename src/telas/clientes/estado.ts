@@ -7,7 +7,7 @@ type TelaDoModulo = Extract<TelaDeDentro, { t: 'modulo' }>;
 
 // ---- a photo, as form and request take it ----
 
-/** Consent and camera. The customer's consent holds for one photo only. */
+/** The customer's consent and the camera. A consent holds for one photo only. */
 export interface Retrato {
   autorizou: boolean;
   /** The camera is on, or on its way. */
@@ -64,10 +64,10 @@ export interface ClienteEmEdicao {
 }
 
 export interface FormularioDoCliente {
-  /** Null for a customer whom the store doesn't have yet. */
+  /** The customer whose record is edited; null for one whom the store doesn't have yet. */
   edita: ClienteEmEdicao | null;
   tipo: TipoDoCliente;
-  /** As typed. */
+  /** The fields as typed. */
   readonly campos: Campos;
   complemento: Complemento | null;
   /** Set when a write got no answer: finds out whether the store has done it, and so what is left to save. */
@@ -83,19 +83,24 @@ export interface FormularioDoCliente {
   /** The last CEP that the form has looked up without a tap. */
   cepAutomatico: string;
   erro: Erro | null;
-  /** "Mais dados" is open. */
+  /** The part "Mais dados" of the form is open. */
   mais: boolean;
 
-  /** Both are undefined until the store has answered, and null when it gave no data. */
+  /**
+   * The customer's credit data, and whether their credit is blocked. Both are undefined until the store has answered,
+   * and null when it gave no data.
+   */
   perfil: PerfilDoCrediario | null | undefined;
   bloqueio: BloqueioDoCrediario | null | undefined;
   bloqueando: boolean;
 
   retrato: Retrato;
-  /** As a data URL. A new customer's photo is sent with the form: before that the store has no such customer. */
+  /**
+   * The photo as a data URL. A new customer's photo is sent with the form: before that the store has no such customer.
+   */
   foto: { readonly url: string; readonly naLoja: boolean } | null;
   enviandoFoto: boolean;
-  /** "Remover foto" was tapped once. */
+  /** "Remover foto" was tapped once: the next tap deletes the photo. */
   confirmarRemover: boolean;
 }
 

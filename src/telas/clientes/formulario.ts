@@ -24,7 +24,7 @@ export type ContextoDosClientes = Pick<
   porta: PortaDosClientes;
   /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
-  /** Tells the credit list, which shows the customers' photos too. */
+  /** Tells the credit list that a photo has changed, for it shows the customers' photos too. */
   fotoMudou(customerId: string): void;
 };
 

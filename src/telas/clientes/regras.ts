@@ -261,7 +261,7 @@ export const entradaDoNovo = (e: FormularioDoCliente): NovoCliente => {
 
 export interface MudancasDoCliente {
   dados: MudancaDoCliente | null;
-  /** Null when the limit stays; an `amount` of null removes it. */
+  /** The new credit limit: null when it stays, an `amount` of null when it is removed. */
   limite: { amount: string | null } | null;
   /** The changed fields in words, for the manager who has to approve. */
   mudou: string[];
@@ -356,7 +356,7 @@ export const recusaDoCredito = (e: FormularioDoCliente): RecusaDoCampo | null =>
   return /^[\d ()+-]{8,20}$/.test(phone) ? null : { frase, campo: 'cred-ref-tel' };
 };
 
-/** Null when there is nothing to save. */
+/** What a save changes of the customer's credit data; null when nothing has changed. */
 export const entradaDoCredito = (e: FormularioDoCliente): MudancaDoPerfil | null => {
   const { perfil, campos: c } = e;
   if (!perfil?.porBanco) return null;

@@ -6,7 +6,7 @@ import type { CarteiraDeCobranca, DiaDeCobranca, ItemDaCarteira } from './contra
 import type { EstadoDaCobranca, Filtro, Ordem } from './estado';
 import { totaisDoDia } from './somas';
 
-/** The legal name of each establishment. */
+/** The names of the store's legal entities, by their ids. */
 export type Cnpjs = Readonly<Record<string, string>>;
 
 const FILTROS: Readonly<Record<Filtro, Marcacao>> = {

@@ -9,7 +9,7 @@ type Ponto = Pick<PosicaoDoAparelho, 'latitude' | 'longitude'>;
 
 const RAIO_DA_TERRA = 6_371_000;
 
-/** Metres in a straight line. */
+/** The distance of two places in metres, in a straight line. */
 export const distancia = (a: Ponto, b: Ponto): number => {
   const rad = (graus: number) => (graus * Math.PI) / 180;
   const seno2 = (graus: number) => Math.sin(rad(graus) / 2) ** 2;

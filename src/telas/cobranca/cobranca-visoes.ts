@@ -23,11 +23,11 @@ const ondeEsta = ({ pending, refusal }: ReciboDeCobranca) => {
   return pending ? 'provisório, a enviar' : 'baixa gravada na loja';
 };
 
-/** Whether an establishment of the portfolio has no open day. */
+/** Whether a legal entity of the portfolio has no open day. */
 const faltaAbrir = ({ carteira, dia }: EstadoDaCobranca) =>
   carteira?.items.some(i => !dia?.open.some(d => d.fiscalEstablishmentId === i.fiscalEstablishmentId)) === true;
 
-/** `e.dia` is the day as it stands today, also in an app that was left open overnight. */
+/** The open screen of the round. `e.dia` is the day as it stands today, also in an app that was left open overnight. */
 export const visaoCobranca = (e: EstadoDaCobranca, { pessoa, agora, fora, podeMarcar }: Vista): PartesDaTela => {
   const { tela, dia } = e;
   const nome = pessoa?.nome ?? '';

@@ -332,7 +332,7 @@ test('a refused reading takes away neither the data on the screen nor the notice
   expect(casca.aviso.texto).toContain('de Bia');
 });
 
-test('when only one establishment’s day could be opened, it is shown, and why the other’s could not', async () => {
+test('when only one legal entity’s day could be opened, it is shown, and why the other’s could not', async () => {
   const porta = criarPorta();
   porta.dia.mockResolvedValue({ ...DIA, open: [] });
   const { controle, tocar, casca } = await abrir(porta);

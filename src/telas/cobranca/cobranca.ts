@@ -269,7 +269,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     e.abrindo = null;
     if (r.ok) e.dia = r.data;
     avisar(r.ok ? deuCerto('Dia de cobrança aberto. Bom trabalho!') : naoDeu(r.motivo));
-    // With several establishments, the day of one may have been opened before another one was refused.
+    // With several legal entities, the day of one may have been opened before another one was refused.
     if (!r.ok) void lerDia();
   };
 

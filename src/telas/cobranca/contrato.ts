@@ -21,7 +21,7 @@ export type GeoDaCasa = v.InferOutput<typeof casa>;
 // ---- the portfolio ----
 
 const itemDaCarteira = v.object({
-  /** The same customer may appear once for each establishment. */
+  /** The same customer may appear once for each legal entity. */
   customerId: v.string(),
   fiscalEstablishmentId: v.string(),
   name: v.string(),
@@ -47,7 +47,7 @@ export type Situacao = ItemDaCarteira['situation'];
 
 export const carteiraDeCobranca = v.object({
   collector: cobrador,
-  /** The store's day. */
+  /** Today by the store's calendar. */
   today: dia,
   items: lista(itemDaCarteira),
   totals: v.object({ customers: conta, overdue: valor }),
@@ -62,17 +62,19 @@ export const fichaDeCobranca = v.object({
     street: textoOuNada,
     number: textoOuNada,
     district: textoOuNada,
-    /** A landmark. */
+    /** What helps to find the house, as a landmark. */
     reference: textoOuNada,
     geo: casaOuNada,
   }),
   limit: v.fallback(v.nullable(v.object({ available: valor })), null),
-  /** If present, it counts instead of the portfolio's. */
+  /** Whether the customer accepts notices. If present, it counts instead of the portfolio's. */
   noticeConsent: seVier(textoOuNada),
   receivables: recebiveisDoCliente,
 });
 export interface FichaDeCobranca extends v.InferOutput<typeof fichaDeCobranca> {
-  /** Set when this is the phone's own copy, read on that earlier day: fine and interest have grown since then. */
+  /**
+   * Set when this is the phone's own copy of the sheet: the day it was read. Fine and interest have grown since then.
+   */
   encargosAte?: Dia;
 }
 
@@ -88,7 +90,7 @@ const linhaDoRecibo = v.object({
   count: conta,
   dueDate: dia,
   principal: valor,
-  /** Fine and interest together; a store may send only this. */
+  /** Fine and interest together; a store may send only this sum. */
   fees: valor,
   fine: seVier(dinheiro),
   interest: seVier(dinheiro),
@@ -100,7 +102,7 @@ export type LinhaDoRecibo = v.InferOutput<typeof linhaDoRecibo>;
 export const reciboDeCobranca = v.object({
   /** A provisional receipt keeps this id when the store has taken it. */
   receiptId: v.string(),
-  /** The store's, or PROV- and a number of this phone's own. */
+  /** The receipt's number: the store's own, or PROV- and a number of this phone's. */
   number: v.string(),
   dayId: v.string(),
   at: v.string(),
@@ -112,10 +114,10 @@ export const reciboDeCobranca = v.object({
   total: dinheiro,
   openAfter: valor,
   change: valor,
-  /** The store does not have it yet. */
+  /** The store does not have the receipt yet. */
   pending: sim,
   storeName: v.string(),
-  /** Why the store did not take it, once it was asked. */
+  /** Why the store refused the receipt. */
   refusal: seVier(v.string()),
 });
 export type ReciboDeCobranca = v.InferOutput<typeof reciboDeCobranca>;
@@ -126,11 +128,11 @@ export interface EntradaDoRecebimento {
   customerId: string;
   customerName: string;
   fiscalEstablishmentId: string;
-  /** The device's own day. */
+  /** Today by the device's own calendar. */
   today: Dia;
   lines: {
     titleId: string;
-    /** Principal, fine and interest: an instalment is received whole. */
+    /** What is received: principal, fine and interest, for an instalment is paid whole. */
     amount: string;
     reference: string | null;
     number: number;
@@ -144,9 +146,9 @@ export interface EntradaDoRecebimento {
   }[];
   method: FormaDaCobranca;
   amount: string;
-  /** Cash that the customer handed over, for the change. */
+  /** The cash that the customer handed over (the change follows from it). */
   tendered: string | null;
-  /** The Pix identifier. */
+  /** The identifier of the Pix. */
   reference: string | null;
   openBefore: string;
   geo: PosicaoDoAparelho | null;
@@ -163,7 +165,7 @@ const diaAberto = v.object({
 export type DiaAberto = v.InferOutput<typeof diaAberto>;
 
 export const diaPelaLoja = v.object({
-  /** One for each establishment. */
+  /** The open days, one for each legal entity. */
   open: lista(diaAberto),
   /** An earlier day that is still open: nothing is received until its accounts are rendered. */
   pendingClose: v.fallback(v.nullable(diaAberto), null),
@@ -191,7 +193,7 @@ export interface DiaDeCobranca extends DiaPelaLoja {
 
 export interface ContasDoDia {
   dia: DiaDeCobranca;
-  /** The cash that the store has as handed in; null while it has no accounts of that day. */
+  /** The cash that the store has as handed in for this day; null while it has no accounts of it. */
   declarado: string | null;
 }
 
@@ -201,13 +203,13 @@ export const mesDeCobranca = v.object({
   days: lista(
     v.object({
       date: dia,
-      /** CLOSED: the store has not counted the money yet. */
+      /** The state of the day. CLOSED: the store has not counted the money yet. */
       status: v.picklist(['OPEN', 'CLOSED', 'SETTLED']),
       totals: v.object({ total: valor, cash: valor, pix: valor, reversed: valor, receipts: conta }),
       settlement: v.fallback(v.nullable(v.object({ commission: valor })), null),
     }),
   ),
-  /** Of what the store has counted. */
+  /** The commission on what the store has counted: still to be paid, and paid. */
   commission: v.object({ pending: valor, paid: valor }),
   entries: lista(
     v.object({
@@ -215,7 +217,7 @@ export const mesDeCobranca = v.object({
       customerName: v.string(),
       amount: valor,
       at: v.string(),
-      /** REVERSAL takes a commission back. */
+      /** The kind of entry. REVERSAL takes a commission back. */
       kind: v.string(),
       percent: v.string(),
       base: valor,

@@ -7,7 +7,7 @@ export interface ParcelaDaDemo {
   readonly number: number;
   readonly count: number;
   readonly venceEm: number;
-  /** Cents, without fine and interest. */
+  /** What is owed of the instalment in cents, without fine and interest. */
   aberto: number;
 }
 
@@ -27,9 +27,9 @@ export interface DevedorDaDemo {
 
 type Dados = Pick<DevedorDaDemo, 'nome' | 'bairro' | 'rua' | 'numero'> &
   Partial<Pick<DevedorDaDemo, 'bloqueado' | 'referencia' | 'situacao' | 'voltarEm'>> & {
-    /** Latitude, longitude and accuracy of the house. */
+    /** Where the house is: latitude, longitude and accuracy. */
     casa?: readonly [number, number, number];
-    /** Reference, number, count, days to the due day, cents. */
+    /** Each instalment: reference, number, count, days until it is due, cents. */
     parcelas: readonly (readonly [string, number, number, number, number])[];
   };
 

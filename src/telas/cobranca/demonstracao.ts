@@ -21,7 +21,7 @@ import { linhaDoRecibo } from './recibo';
 export interface OpcoesDaCobrancaDemo {
   cobrador: string;
   online?: () => boolean;
-  /** Yesterday's day was left open. */
+  /** The demo begins with yesterday's day still open. */
   diaAnteriorAberto?: boolean;
 }
 
@@ -37,7 +37,7 @@ interface DiaDaDemo {
 const CNPJ = 'demo-fe-01';
 const LIMITE_DINHEIRO = 1500_00;
 const LIMITE_DO_CLIENTE = 3000_00;
-/** Percent. */
+/** The collector's commission, in percent. */
 const COMISSAO = 3;
 
 /** What the month already had: day of the month, cents received, the customer, whether the commission was paid. */

@@ -22,7 +22,7 @@ interface OpcoesDoDia {
   erro: string | null;
   /** Customers may be visited now. */
   naHora: boolean;
-  /** An establishment of the portfolio has no open day. */
+  /** A legal entity of the portfolio has no open day. */
   faltaAbrir: boolean;
 }
 
@@ -122,7 +122,9 @@ const diaAberto = (dia: DiaDeCobranca, o: OpcoesDoDia) => {
 const linhaDoRecibo = (r: ReciboDeCobranca) => html`
   <li class="linha"><span class="meio">${esc(r.number)} · ${esc(r.customer.name)}${r.pending && html` · a enviar`}</span><b class="fim">${esc(din(r.total))}</b></li>`;
 
-/** Rounded down to the cent, in whole numbers: binary fractions would lose one. */
+/**
+ * The commission to expect of a total. It is worked out in whole numbers and rounded down: fractions would lose a cent.
+ */
 export const comissaoEstimada = (total: string, taxa: string): string => {
   const [inteiro = '0', fracao = ''] = taxa.split('.');
   const base = 10n ** BigInt(fracao.length);
@@ -131,7 +133,9 @@ export const comissaoEstimada = (total: string, taxa: string): string => {
 
 // ---- rendering accounts ----
 
-/** `semResposta`: what the store has not confirmed, of whichever day. */
+/**
+ * The sheet in which the collector renders accounts. `semResposta`: what the store has not confirmed, of whichever day.
+ */
 export const folhaPrestar = (
   { dia, erro, enviando }: FolhaPrestar,
   semResposta: readonly ReciboDeCobranca[],

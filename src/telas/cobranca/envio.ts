@@ -42,7 +42,7 @@ const reciboDaLoja = (daqui: ReciboDeCobranca, resposta: unknown): ReciboDeCobra
 export const criarFila = () => {
   /** The receipts made since the app was opened, by their `operationId`. */
   const recibos = new Map<string, ReciboDeCobranca>();
-  /** Receipts whose customer is still waiting. The queue leaves them out, for `receber` sends them itself. */
+  /** Receipts whose customer is still waiting at this window. */
   const naPorta = new Set<string>();
   const umaPassada = criarJunto<void>();
 
@@ -72,17 +72,15 @@ export const criarFila = () => {
   };
 
   /**
-   * Sends the waiting receipts in their order. Stops when one gets no answer, or the store refuses the caller and not
+   * Sends the queued receipts in their order. Stops when one gets no answer, or the store refuses the caller and not
    * the receipt (login, rate limit): then the rest waits on.
    */
   const passar = async (ronda: Ronda) => {
     const { g } = ronda;
-    const tentados = new Set(naPorta);
-    const proximo = () => esperando(ronda).find(r => !tentados.has(r.operationId) && !naPorta.has(r.operationId));
+    const tentados = new Set<string>();
+    const proximo = () => esperando(ronda).find(r => r.lugar.em === 'fila' && !tentados.has(r.operationId));
     for (let r = proximo(); r; r = proximo()) {
       tentados.add(r.operationId);
-      // If the app was closed while this one was being received, it gets its provisional number now.
-      g.porNaFila(r);
       try {
         await mandarDepois(ronda, r);
       } catch (falha) {

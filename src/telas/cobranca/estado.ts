@@ -24,7 +24,7 @@ export type Ordem = 'ATRASO' | 'PERTO' | 'BAIRRO';
 export interface FichaAberta {
   t: 'ficha';
   item: ItemDaCarteira;
-  /** Null until it has come. */
+  /** The customer's sheet; null until it has come. */
   ficha: FichaDeCobranca | null;
   erro: string | null;
   /** The chosen instalments, by their `titleId`. */
@@ -69,7 +69,10 @@ export interface EstadoDaCobranca {
 
 interface Folha {
   erro: string | null;
-  /** `demora`: the answer takes so long that the collector may close the sheet before it comes. */
+  /**
+   * Whether the sheet is sending. `demora`: the answer takes so long that the collector may close the sheet before it
+   * comes.
+   */
   enviando: false | 'agora' | 'demora';
 }
 
@@ -78,10 +81,10 @@ export interface FolhaReceber extends Folha {
   /** The customer as shown when the sheet opened: an answer that comes later changes no amount being received. */
   de: FichaAberta;
   forma: FormaDaCobranca;
-  /** As typed. */
+  /** The cash that the customer hands over, as typed. */
   entregue: string;
   referencia: string;
-  /** The store takes no more cash. */
+  /** The store takes no more cash from this collector. */
   semDinheiro: boolean;
 }
 
@@ -90,7 +93,7 @@ export interface FolhaVisita extends Folha {
   item: ItemDaCarteira;
   outcome: ResultadoDaVisita;
   returnOn: Dia | null;
-  /** The days that are offered. */
+  /** The days that are offered for the next visit. */
   datas: readonly Dia[];
 }
 

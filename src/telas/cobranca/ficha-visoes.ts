@@ -89,7 +89,7 @@ export const troco = (total: string, { forma, entregue }: Pick<FolhaReceber, 'fo
   return valor === null ? 0 : Math.max(0, centavos(valor) - centavos(total));
 };
 
-/** Changes in place while the amount is typed. */
+/** The line that tells the change. It is rewritten in place while the amount is typed. */
 export const linhaDoTroco = (total: string, folha: FolhaReceber): Marcacao => {
   const volta = troco(total, folha);
   return volta > 0 ? html`Troco ${reais(deCentavos(volta))}` : html`Total`;
@@ -150,7 +150,7 @@ export const botoes = (
 
 // ---- the receipt ----
 
-/** `bloqueio`: why it may not be shared. */
+/** The receipt on the screen. `bloqueio`: why it may not be shared. */
 export const telaRecebido = ({ recibo: r, consentimento }: Recebido, bloqueio: string | null): Marcacao => html`
   <section class="recebido${r.refusal !== undefined && html` recusado`}">
     ${svg(r.refusal === undefined ? 'aprovar' : 'atencao')}

@@ -65,7 +65,10 @@ const linhaDaEntrada = (p: ParcelaDaFicha): EntradaDoRecebimento['lines'][number
   open: p.open,
 });
 
-/** `naLoja`: the amount that the store has. An earlier try may have brought it another one than `agora`. */
+/**
+ * Says that the accounts are rendered, with the amount that the store has (`naLoja`). An earlier try may have brought
+ * it another one than `agora`.
+ */
 export const contasPrestadas = (naLoja: string | null, agora = ''): Aviso =>
   naLoja === null || centavos(naLoja) === centavos(agora)
     ? deuCerto('Contas prestadas. A loja confere o dinheiro na Dervona.')

@@ -44,7 +44,7 @@ export const porEnviar = ({ lugar: { em } }: RecebimentoGuardado) => em === 'fil
 const contas = v.object({
   dayId: v.string(),
   declarado: seVier(dinheiro),
-  /** Once the store has closed them. */
+  /** The number of this closing among readings and bookings, once the store has closed the accounts. */
   numero: seVier(v.number()),
 });
 
@@ -54,7 +54,7 @@ interface Leitura {
   em: number;
 }
 
-/** What the store answered, and to which collector (`de`). */
+/** A copy of what the store answered, and to which collector (`de`). */
 export interface Copia<T> extends Leitura {
   de: string;
   dados: T;
@@ -300,7 +300,7 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
     prestadosDepoisDe: (numero: number): string[] =>
       todos('contas-', contas).flatMap(c => (c.numero && c.numero > numero ? c.dayId : [])),
     pedirContas: (dayId: string, declarado: string) => guardar(`contas-${dayId}`, { dayId, declarado }),
-    /** The store has refused to close them. */
+    /** Forgets the accounts that the store was asked to close, because it has refused them. */
     desistirDasContas: (dayId: string) => gaveta.apagar(chave(`contas-${dayId}`)),
     /** From here on refused receipts are a matter between collector and manager: they are kept, but no longer shown. */
     fecharContas(dayId: string, userId: string, aindaAbertos: readonly string[]) {

@@ -9,7 +9,7 @@ test.each<[string, string | null, string | null]>([
   ['2026-10-23T18:00', 'FORA_DO_HORARIO', 'segunda 26/10 às 8h'],
   ['2026-10-26T07:59', 'FORA_DO_HORARIO', 'hoje 26/10 às 8h'],
   ['2026-10-25T10:00', 'DOMINGO', 'amanhã 26/10 às 8h'],
-  // A holiday, also before the hour at which a working day begins.
+  // On a holiday the answer names the next working day, also before the hour at which a working day begins.
   ['2026-10-24T07:30', 'FERIADO', 'segunda 26/10 às 8h'],
   // Saturdays end at noon; Monday is a holiday.
   ['2026-10-31T11:59', null, null],

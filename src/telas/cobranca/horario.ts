@@ -27,12 +27,12 @@ export type HorarioDaCobranca =
     };
 
 interface Janela {
-  /** Minutes after midnight; the last one no longer counts. */
+  /** When visits may begin and end, in minutes after midnight. The minute of the end no longer counts. */
   inicio: number;
   fim: number;
 }
 const DE_SEMANA: Janela = { inicio: 480, fim: 1080 };
-/** From Sunday on. */
+/** The hours of each weekday, from Sunday on; null for a day without visits. */
 const JANELAS: readonly (Janela | null)[] = [
   null,
   DE_SEMANA,
@@ -53,7 +53,7 @@ const FERIADOS: Readonly<Record<string, string>> = {
   '11-15': 'Proclamação da República',
   '11-20': 'Dia Nacional de Zumbi e da Consciência Negra',
   '12-25': 'Natal',
-  // the city's own
+  // holidays of the city alone
   '10-24': 'Aniversário de Manaus',
   '12-08': 'Nossa Senhora da Conceição',
 };

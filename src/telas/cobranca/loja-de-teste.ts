@@ -117,7 +117,10 @@ export type LojaDeTeste = ReturnType<typeof criarLojaDeTeste>;
 
 // ---- the phone ----
 
-/** `copias`: full until the copies of sheets are deleted. `nenhum`: only records that are there can be changed. */
+/**
+ * The room in the phone's storage. `copias`: full until the copies of sheets are deleted. `nenhum`: only records that
+ * are there can be changed.
+ */
 export type Espaco = 'livre' | 'copias' | 'nenhum';
 
 export const criarArmazem = (espaco: () => Espaco = () => 'livre') => {

@@ -89,7 +89,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     // A receipt made while another window was paired anew may lie under both links for a while.
     return [...new Map(todos.map(g => [g.operationId, g])).values()];
   };
-  /** By the instant of the tap: what the collector was told, and which operation it became. */
+  /** What the collector was told of each payment, and which operation it became: by the instant of the tap. */
   const ditos = new Map<string, 'recebido' | 'recusado' | 'nada'>();
   const toques = new Map<unknown, string>();
   const provisorios = new Map<string, string>();
@@ -107,7 +107,7 @@ const simular = async (s: fc.Scheduler, loja: LojaDeTeste, passos: readonly Pass
     });
     const daqui = vinculo;
     const janela = { viva: true, dia: null as DiaDeCobranca | null, fichas: new Map<string, FichaDeCobranca>() };
-    /** Waits for its turn. On a page that is gone it never comes. */
+    /** Waits until the scheduler lets this go on. On a page that is gone it never does. */
     const chegar = (oque: string) =>
       new Promise<void>(pronto => void s.schedule(Promise.resolve(), oque).then(() => janela.viva && pronto()));
 

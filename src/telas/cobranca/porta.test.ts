@@ -125,7 +125,7 @@ test('a refused receipt does not stop the others; once the accounts are closed i
   estado.falha = rota => (rota.endsWith('receipts') ? SEM_REDE : null);
   expect(await porta.prestarContas(dayId, '200', null)).toMatchObject({ ok: false, motivo: /^Há recebimentos/ });
 
-  // The store closes them, and its answer gets lost.
+  // The store closes the accounts, and its answer gets lost.
   let fechou = false;
   estado.falha = rota => {
     if (fechou) return SEM_REDE;
@@ -142,7 +142,7 @@ test('accounts are of what the store has, never of what the phone counts twice f
   const { porta, entrada, estado, loja, pedidos } = await abrir();
   const n = await entrada('ana');
   estado.falha = rota => {
-    // Booked, and the answer gets lost.
+    // The store books the receipt, and its answer gets lost.
     if (rota.endsWith('receipts')) loja.atender('otavio', rota, pedidos.at(-1)?.corpo ?? {});
     return SEM_REDE;
   };
@@ -166,7 +166,7 @@ test('what one collector received waits for them, and another one neither sends 
   estado.falha = null;
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, receipts: [], cashInHands: '0.00', deOutros: ['otavio'] });
   expect(loja.recibos).toEqual([]);
-  // The debt is paid all the same.
+  // The instalment counts as paid all the same.
   expect(await porta.ficha('ana')).toMatchObject({ data: { receivables: { open: '200.00' } } });
   Object.assign(estado, { quem: 'otavio', login: 3 });
   expect(await porta.dia()).toMatchObject({ pendingSync: 0, cashInHands: '100.00', deOutros: [] });
@@ -368,15 +368,21 @@ test('a receipt whose login ended on the way is shown to its collector when they
   expect(await porta.novidades()).toEqual([]);
 });
 
-test('an app that was closed while it received has the receipt as soon as it is open again', async () => {
-  const { porta, abrirApp, entrada, estado, pedidos } = await abrir();
+test.each([
+  ['closed', 0, async (_: string, fazer: () => void) => fazer()],
+  ['put to sleep', 3, async () => {}],
+])('a receipt is in the next window as soon as the one that received it was %s', async (_, minutos, seNinguem) => {
+  const { porta, abrirApp, entrada, estado, pedidos, passar } = await abrir();
   const n = await entrada('ana');
-  estado.falha = () => new Promise<never>(() => {});
+  estado.falha = rota => (rota.endsWith('receipts') ? new Promise<never>(() => {}) : null);
   void porta.receber(n);
   await vi.waitFor(() => expect(pedidos.at(-1)?.rota).toMatch(/receipts$/));
-  // While another window is still receiving it, the customer gets the receipt there.
-  expect(await abrirApp(async () => {}).novidades()).toEqual([]);
-  expect(await abrirApp().novidades()).toMatchObject([{ number: 'PROV-0001', pending: true }]);
+  // While that window is still receiving this payment, the customer gets the receipt there.
+  const aoLado = abrirApp(async () => {});
+  await aoLado.carteira();
+  expect(await aoLado.novidades()).toEqual([]);
+  passar(minutos);
+  expect(await abrirApp(seNinguem).novidades()).toMatchObject([{ number: 'PROV-0001', pending: true }]);
 });
 
 test('accounts whose answer got lost are told with the amount that the store has', async () => {
@@ -408,7 +414,7 @@ describe('at a store that hangs', () => {
   beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] }));
   afterEach(() => void vi.useRealTimers());
 
-  /** What it answers, and after how many seconds. */
+  /** What a call answers, and after how many seconds. */
   const medir = async <T>(oque: Promise<T>) => {
     const comecou = performance.now();
     let acabou = false;

@@ -1,4 +1,4 @@
-import { seNenhumaJanela, umaJanelaPorVez } from '../../aparelho/janelas';
+import { DORMINDO_MS, seNenhumaJanela, umaJanelaPorVez } from '../../aparelho/janelas';
 import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
@@ -66,6 +66,8 @@ export const cobrancaNuvem = (
     const parados = () =>
       esperando(ronda).filter(({ operationId, lugar }) => lugar.em === 'porta' && !fila.naPorta.has(operationId));
     const clienteDe = ({ recibo }: RecebimentoGuardado) => recibo.customer.customerId;
+    // No customer waits at the door for so long: the phone has put the window that was receiving to sleep.
+    for (const r of parados()) if (agora().getTime() - Date.parse(r.recibo.at) > DORMINDO_MS) ronda.g.porNaFila(r);
     for (const cliente of new Set(parados().map(clienteDe)))
       await seNinguem(recebendoDe(cliente), () => {
         for (const r of parados()) if (clienteDe(r) === cliente) ronda.g.porNaFila(r);
@@ -75,6 +77,7 @@ export const cobrancaNuvem = (
   /** Begins an operation by sending the store the receipts that wait. */
   const comecarEEnviar = async () => {
     const ronda = await comecar();
+    await recolherInterrompidos(ronda);
     await fila.passar(ronda);
     // If receipts still wait, the store does not answer: then don't ask it about payments in doubt either.
     if (!esperando(ronda).length) await duvidas.conferir(ronda);

@@ -64,8 +64,8 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
   };
 
   /**
-   * Why these instalments cannot be received. `sabe`: it is known whether they are still owed. All is checked on the
-   * phone, for the store may not have its latest receipts yet.
+   * Why these instalments cannot be received. `sabe`: the phone knows whether they are still owed. All is checked on
+   * the phone, for the store may not have its latest receipts yet.
    */
   const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento, sabe: boolean): Recusa | null => {
     const copia = g.ficha(n.customerId);

@@ -9,14 +9,14 @@ import { formaDoRecibo } from './somas';
 
 const encargos = ({ principal, fees, fine, interest }: LinhaDoRecibo): string => {
   const parcela = `parcela ${din(principal)}`;
-  // A store may send only the sum.
+  // Some stores send only the sum of fine and interest.
   if (fine === undefined || interest === undefined) return `${parcela} + encargos (multa e juros) ${din(fees)}`;
   const multa = centavos(fine) !== 0 ? ` · multa ${din(fine)}` : '';
   const juros = centavos(interest) !== 0 ? ` · juros ${din(interest)}` : '';
   return parcela + multa + juros;
 };
 
-/** The customer's copy, on the till's own paper. */
+/** The customer's copy, on the register's own paper. */
 export const pdfRecibo = (r: ReciboDeCobranca): Uint8Array<ArrayBuffer> => {
   const f = new Folha();
   const centro = { centro: true };
@@ -55,6 +55,6 @@ export const pdfRecibo = (r: ReciboDeCobranca): Uint8Array<ArrayBuffer> => {
 
 export const arquivoRecibo = (r: ReciboDeCobranca): string => `Recibo-${r.number}.pdf`;
 
-/** Names no amount: sent to a wrong number it tells of no debt. */
+/** The message that goes with the receipt. It names no amount: sent to a wrong number it tells of no debt. */
 export const mensagemRecibo = (r: ReciboDeCobranca): string =>
   `Olá! Segue o seu recibo nº ${r.number} da ${r.storeName}. Obrigado!`;

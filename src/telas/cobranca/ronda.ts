@@ -14,7 +14,7 @@ export interface Ronda {
   readonly p: Presenca;
   readonly g: Guardados;
   readonly eu: Cobrador;
-  /** The portfolio, where it had to be read to know who this is. */
+  /** The portfolio, where it had to be read to find out who the collector is. */
   readonly lida?: Copia<CarteiraDeCobranca>;
 }
 

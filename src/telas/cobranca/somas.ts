@@ -108,7 +108,9 @@ const totaisCom = (dia: DiaAberto, recibos: readonly ReciboDeCobranca[]): DiaAbe
   };
 };
 
-/** `prestados` are days whose accounts have been rendered since. */
+/**
+ * The store's day with what this phone has received added to it. `prestados`: days whose accounts were rendered since.
+ */
 export const diaCom = <D extends DiaPelaLoja>(
   dia: D,
   recibos: readonly ReciboDeCobranca[],
@@ -148,7 +150,7 @@ export const comDiaAnterior = <D extends DiaPelaLoja>(dia: D, hoje: Dia): D => {
 export const passaDoLimite = (dia: DiaPelaLoja, valor: number): boolean =>
   !dia.cashAllowed || (dia.cashLimit !== null && centavos(dia.cashInHands) + valor > centavos(dia.cashLimit));
 
-/** The sum of the open days: there is one for each establishment. */
+/** The sum of the open days: there is one for each legal entity. */
 export const totaisDoDia = ({ open }: Pick<DiaPelaLoja, 'open'>) => {
   const de = (qual: 'total' | 'cash' | 'pix') => deCentavos(somar(open, d => d.totals[qual]));
   return {

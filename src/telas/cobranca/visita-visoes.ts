@@ -41,7 +41,7 @@ export const folhaVisita = ({ item, outcome, returnOn, datas, erro, enviando }: 
   );
 
 interface OpcoesDaMarca {
-  /** Asks for the customer's consent. */
+  /** The sheet asks for the customer's consent. */
   consentimento: boolean;
   cobrador: string;
   agora: Date;

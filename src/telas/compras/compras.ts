@@ -123,7 +123,9 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   };
 
   return {
-    /** Also on the way back from pricing, where prices and linked products may have changed: all is read again. */
+    /**
+     * Opens the list. On the way back from pricing too, all is read again: prices and linked products may have changed.
+     */
     abrir: () => {
       const { sub } = casca;
       casca.sub = (sub?.t === 'precificar' && sub.volta) || { t: 'compras' };

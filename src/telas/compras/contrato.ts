@@ -11,9 +11,9 @@ const notaDeCompra = v.object({
   supplier: v.fallback(v.object({ name: texto, cnpj: texto }), { name: '', cnpj: '' }),
   total: dinheiroOuNada,
   cancelled: sim,
-  /** Null until somebody has reviewed the invoice's prices. */
+  /** The last review of the invoice's prices; null until somebody has made one. */
   priceReview: v.fallback(v.nullable(v.object({})), null),
-  /** RECEIVED and REFUSED_CLOSED leave nothing to be received. */
+  /** How far the goods are received. With RECEIVED and REFUSED_CLOSED nothing is left to be received. */
   receivingStatus: texto,
 });
 /** A supplier's invoice, as the list has it. */

@@ -47,7 +47,7 @@ const chaveDe = (dia: Dia, cnpj: string, series: string, numero: string) =>
     44,
   );
 
-/** `revisada` tells what has been priced since the demo began. */
+/** The demo's suppliers' invoices. `revisada` tells what has been priced since the demo began. */
 export const comprasDemo = (
   agora: Date,
   { from, to, q }: ConsultaDeCompras,

@@ -11,7 +11,7 @@ export type PeriodoDasCompras = '7' | '30' | 'MES';
 export type FiltroDasCompras = 'TODAS' | 'REVISAR' | 'ENTRADA';
 export type ColunaDasCompras = 'DATA' | 'FORNECEDOR' | 'TOTAL';
 
-/** Kept when the screen closes: back from pricing, the person goes on where they were. */
+/** The state of the list. It is kept when the screen closes: back from pricing, the person goes on where they were. */
 export interface EstadoDasCompras extends Consulta {
   periodo: PeriodoDasCompras;
   filtro: FiltroDasCompras;

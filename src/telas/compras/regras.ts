@@ -20,7 +20,7 @@ export const estadoInicial = (): EstadoDasCompras => ({
   erroNota: null,
 });
 
-/** The month runs to its last day. */
+/** The first and the last day of a period. A month runs to its end, not to today. */
 export const periodoCompras = (periodo: PeriodoDasCompras, agora: Date): Pick<ConsultaDeCompras, 'from' | 'to'> => {
   const hoje = diaLocal(agora);
   if (periodo === 'MES') return { from: inicioDoMes(hoje), to: fimDoMes(hoje) };
@@ -47,7 +47,7 @@ export const PASSA: Readonly<Record<FiltroDasCompras, (n: NotaDeCompra) => boole
   ENTRADA: n => !n.cancelled && !FECHADAS.includes(n.receivingStatus),
 };
 
-/** In cents. An invoice without a total counts as zero. */
+/** An invoice's total in cents. One without a total counts as zero. */
 export const totalDa = ({ total }: NotaDeCompra): number => centavos(total ?? '0');
 const comparar = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 

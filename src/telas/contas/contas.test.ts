@@ -43,7 +43,7 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   return { controle, casca, relogio, loja, tela, folha, tocar, digitar, enviar };
 };
 
-/** The same with a payment on its way, which `responder` answers. */
+/** The same screen with a payment on its way, which `responder` answers. */
 const comPagamentoPreso = async () => {
   const { resposta, responder } = pendente<Recusa>();
   const t = await abrir(() => ({ pagar: () => resposta }));

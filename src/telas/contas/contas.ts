@@ -54,7 +54,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   /** Two payments at once, the others wait: a slow store would not answer more of them in time. */
   const umasPoucas = criarVagas(2);
   const hoje = () => diaLocal(agora());
-  /** The day on which the list was asked for. */
+  /** The day on which the list was last asked for. */
   let dia = hoje();
 
   const aberta = () => (casca.sub?.t === 'contas' ? casca.sub.c : null);
@@ -330,7 +330,7 @@ const qualFolha = (f: FolhaDasContas | null) => (f?.t === 'cp-pagar' ? f.titleId
 const ehAba = umDe<AbaDasContas>('VENCIDAS', 'AVENCER', 'PAGAS');
 const ehFiltro = umDe<FiltroDasContas>('TODOS', '7', 'MES', 'MES_ANT');
 
-/** `naHora` is the payment that was to be made together with the new bill. */
+/** The notice that a new bill was posted. `naHora` is the payment that was to be made together with it. */
 const avisoDoLancamento = (parcelas: number, naHora: BaixaNaHora | null, { confirmada, paga }: ContaLancada): Aviso => {
   const feito = (texto: string) =>
     confirmada

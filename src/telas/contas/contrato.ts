@@ -7,12 +7,12 @@ import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
 
 const baixa = v.object({
   date: dia,
-  /** What the balance fell by. */
+  /** By how much this payment lowered the balance. */
   principal: seVier(dinheiro),
   interest: seVier(dinheiro),
   discount: seVier(dinheiro),
   methodId: textoOuNada,
-  /** Taken back: it no longer counts. */
+  /** The payment was taken back: it no longer counts. */
   reversed: sim,
 });
 
@@ -20,17 +20,17 @@ export const tituloAPagar = v.object({
   titleId: v.string(),
   counterparty: v.object({ name: v.string() }),
   description: v.string(),
-  /** The instalment `number` of `count`. */
+  /** The bill is instalment `number` of `count`. */
   group: v.fallback(v.object({ number: v.number(), count: v.number() }), { number: 1, count: 1 }),
-  /** OPEN, PARTIAL, SETTLED or CANCELLED. */
+  /** The bill's state: OPEN, PARTIAL, SETTLED or CANCELLED. */
   status: v.string(),
   dueDate: dia,
   amount: dinheiro,
   balance: dinheiro,
   paid: dinheiro,
-  /** How it is expected to be paid. */
+  /** How the bill is expected to be paid. */
   methodId: textoOuNada,
-  /** Oldest first. */
+  /** The payments of the bill, the oldest first. */
   settlements: v.fallback(lista(baixa), []),
 });
 export type TituloAPagar = v.InferOutput<typeof tituloAPagar>;
@@ -47,7 +47,7 @@ export type ResumoDasContas = v.InferOutput<typeof resumoDasContas>;
 export const listaDeContas = v.object({
   items: lista(tituloAPagar),
   summary: v.fallback(v.nullable(resumoDasContas), null),
-  /** The store had more to show. */
+  /** The store had more bills than it sent. */
   truncated: sim,
 });
 export type ListaDeContas = v.InferOutput<typeof listaDeContas>;
@@ -56,7 +56,7 @@ export const centroDeCusto = v.object({
   costCenterId: v.string(),
   code: v.string(),
   displayName: v.string(),
-  /** EXPENSE, BOTH or another one, which no bill to pay may have. */
+  /** What the cost centre is for: EXPENSE, BOTH or another word. With another word no bill to pay may have it. */
   kind: v.string(),
   active: sim,
 });
@@ -84,7 +84,7 @@ export type NovaContaAPagar = {
 
 export type BaixaDeConta = {
   date: Dia;
-  /** What the balance falls by. */
+  /** By how much the payment lowers the balance. */
   principal: string;
   interest: string;
   discount: string;
@@ -97,13 +97,13 @@ export interface PortaDasContas {
   lista(consulta: ConsultaDeContas): Promise<ListaDeContas>;
   centros(): Promise<CentroDeCusto[]>;
   formas(): Promise<FormaDePagamento[]>;
-  /** Answers the new bills, one an instalment. */
+  /** Posts a new bill. Answers what the store has made of it: one bill for each instalment. */
   lancar(conta: NovaContaAPagar): Promise<ResultadoDaPorta<TituloAPagar[]>>;
-  /** `saldo` is the balance as the person was shown it, which a refusal names. */
+  /** Pays a bill. `saldo` is the balance as the person was shown it, which a refusal names. */
   pagar(titleId: string, baixa: BaixaDeConta, saldo: string): Promise<ResultadoDaPorta<TituloAPagar>>;
 }
 
-/** The app refuses this itself, not the store: the balance is no longer the one that the person was shown. */
+/** The code of the app's own refusal, not the store's: the balance is no longer the one that the person was shown. */
 export const OUTRO_PAGAMENTO = 'BALANCE_CHANGED';
 
 /** Why a bill does not take a payment; null for the refusals that any route may have. */

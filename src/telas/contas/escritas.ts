@@ -20,7 +20,7 @@ import {
 } from './contrato';
 import { type BaixaNaHora, parteAberta } from './regras';
 
-/** `em`: when it was sent, in milliseconds. */
+/** A payment that got no answer. `em`: when it was sent, in milliseconds. */
 const pagamento = v.object({ em: v.number(), assunto: v.string() });
 /** A new bill whose posting got no answer. What is kept is enough to find it at the store, but names nobody. */
 const lancamento = v.object({
@@ -28,13 +28,13 @@ const lancamento = v.object({
   vence: dia,
   valor: v.string(),
   parcelas: v.number(),
-  /** A fingerprint of payee and text. */
+  /** A fingerprint of the payee and the text. */
   quem: v.string(),
   /** A fingerprint of all that was posted. */
   tudo: v.string(),
   /** The store lists paid bills by the day of payment: if this one is paid, it is found under this day. */
   pagaEm: dia,
-  /** Ids of bills just like it that the store had before. */
+  /** Ids of bills just like this one that the store had before it was posted. */
   antes: v.array(v.string()),
 });
 type Lancamento = v.InferOutput<typeof lancamento>;
@@ -60,7 +60,7 @@ export interface ContaPaga extends Feita {
   baixa: BaixaDeConta;
 }
 export interface ContaLancada extends Feita {
-  /** What became of the payment that was to go with it. */
+  /** What became of the payment that was to go with the new bill; null when there was none. */
   paga: ResultadoDaPorta<ContaPaga> | null;
 }
 
@@ -165,7 +165,7 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     return parecidas.filter((t, i) => quais[i] === quem && !antes.includes(t.titleId));
   };
 
-  /** With `naHora` the bill is settled at once. */
+  /** Posts a new bill; with `naHora` it is settled at once. */
   const lancar = async (
     conta: NovaContaAPagar,
     naHora: BaixaNaHora | null,
@@ -186,7 +186,7 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
       return contas.length ? { contas, tudo: l.tudo, confirmada: false } : null;
     };
     const { lancamento } = lerGuardado();
-    /** Null while nothing was sent. */
+    /** The posting that was sent last; null while none was. */
     let enviada: Lancamento | null = null;
     const r = await lancarUmaVez({
       assunto: 'lancar',

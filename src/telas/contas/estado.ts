@@ -7,7 +7,7 @@ export type FiltroDasContas = 'TODOS' | '7' | 'MES' | 'MES_ANT';
 export interface EstadoDasContas {
   aba: AbaDasContas;
   filtro: FiltroDasContas;
-  /** Of this tab and filter; null until it comes. */
+  /** The bills of this tab and filter; null until they come. */
   lista: ListaDeContas | null;
   /** The last summary that came. It is about all open bills, so it stays when the tab changes. */
   resumo: ResumoDasContas | null;
@@ -22,7 +22,7 @@ export interface EstadoDasContas {
   pagamentos: Map<string, FolhaPagar>;
   loading: boolean;
   erro: string | null;
-  /** Null until they come: the sheets then offer none. */
+  /** Cost centres and payment methods; null until they come: the sheets then offer none. */
   centros: CentroDeCusto[] | null;
   formas: FormaDePagamento[] | null;
 }
@@ -40,13 +40,13 @@ export type CamposDoPagamento = Record<'data' | 'forma' | 'valor' | 'juros' | 'd
 
 interface Escrita {
   erro: string | null;
-  /** The store has not answered yet: the sheet stays. */
+  /** The payment is on its way: the sheet stays until the store has answered. */
   enviando: boolean;
 }
 export interface FolhaNovaConta extends Escrita {
   t: 'cp-nova';
   r: CamposDaNova;
-  /** "Já está paga". */
+  /** "Já está paga" is ticked: the bill was paid before it was written down. */
   paga: boolean;
 }
 export interface FolhaPagar extends Escrita {

@@ -46,7 +46,7 @@ const opcoesForma = (formas: readonly FormaDePagamento[] | null, atual: string, 
 
 // ---- fields ----
 
-/** `entrada` gets the name that ties it to its label. */
+/** A field with its label. `entrada` gets the attributes that tie it to the label. */
 const campo = (nome: Marcacao, rotulo: Marcacao, entrada: (atributos: Marcacao) => Marcacao, dica?: Marcacao) => html`
   <div class="campo"><label for="cp-${nome}">${rotulo}</label>${dica && ajuda(dica)}${entrada(html`id="cp-${nome}" name="${nome}"`)}</div>`;
 

@@ -168,7 +168,7 @@ export const folhaPagarInicial = ({ titleId, methodId, balance }: TituloAPagar, 
   enviando: false,
 });
 
-/** An empty field counts as zero. */
+/** A typed amount in which an empty field counts as zero. */
 const lerOuZero = (texto: string) => lerValorApp(texto.trim() || '0');
 
 /** The total of a payment while its amounts are being typed: one that cannot be read yet counts as zero. */

@@ -8,14 +8,14 @@ import type { BaixaEmLote } from './contrato';
 export interface ItemDaBaixa {
   titleId: string;
   principal: number;
-  /** `juros` and `multa` together. */
+  /** What goes to interest and fine together. */
   encargos: number;
   juros: number;
   multa: number;
   quita: boolean;
-  /** The principal that stays open. */
+  /** The principal that stays open on the instalment. */
   resta: number;
-  /** The charges that stay open. */
+  /** The interest and the fine that stay open on the instalment. */
   restaDeEncargos: number;
 }
 
@@ -27,7 +27,7 @@ const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.redu
 export const valorDaParcela = ({ open, fine, interest }: ParcelaEmAberto): number =>
   centavos(open) + centavos(fine) + centavos(interest);
 
-/** Undefined when the store does not list the instalment, as it may with a settled one. */
+/** An instalment of the customer's. Undefined when the store does not list it, as it may with a settled one. */
 const parcelaNa = ({ purchases }: RecebiveisDoCliente, titleId: string) =>
   purchases.flatMap(c => c.installments).find(i => i.titleId === titleId);
 

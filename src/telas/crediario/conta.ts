@@ -7,9 +7,9 @@ import type { EstadoDoCrediario, EstadoDoReceber } from './estado';
 
 /** What follows from the instalments that are marked and the amount that is typed. */
 interface Conta {
-  /** Null while there is nothing to settle. */
+  /** What each marked instalment gets of the amount; null while there is nothing to settle. */
   itens: ItemDaBaixa[] | null;
-  /** The words under the amount. */
+  /** The words under the field of the amount. */
   nota: string;
   recusa: boolean;
   botao: string;

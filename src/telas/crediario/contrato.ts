@@ -11,17 +11,17 @@ const quantos = v.fallback(v.number(), 0);
 const linha = v.object({
   customerId: v.string(),
   name: v.string(),
-  /** Null if the customer pays through no bank, or the store doesn't run its credit by bank. */
+  /** The bank by which the customer pays; null if there is none, or if the store doesn't run its credit by bank. */
   bankId: textoOuNada,
   /** The day of the month on which the customer pays. */
   payDay: numeroOuNada,
   situation: v.fallback(v.picklist(['EM_ATRASO', 'VENCE_HOJE', 'EM_DIA']), 'EM_DIA'),
-  /** Due within seven days. */
+  /** The customer has an instalment that is due within seven days. */
   dueNext7: sim,
   overdue: dinheiro,
   open: dinheiro,
   daysLate: quantos,
-  /** Open instalments. */
+  /** How many instalments are open. */
   titles: quantos,
   oldestDue: v.fallback(v.nullable(dia), null),
   hasPhoto: sim,
@@ -30,7 +30,7 @@ const banco = v.object({
   bankId: textoOuNada,
   nome: v.string(),
   sigla: seVier(textoOuNada),
-  /** AMARELO, VERMELHO, AZUL, CINZA or another one. */
+  /** The bank's colour: AMARELO, VERMELHO, AZUL, CINZA or another word. */
   cor: textoOuNada,
   clientes: quantos,
   emAtraso: quantos,
@@ -87,12 +87,12 @@ export interface PortaDoCrediario {
   hoje(today: Dia): Promise<ResultadoDaPorta<CrediarioDeHoje>>;
   resumoDia(today: Dia): Promise<ResultadoDaPorta<ResumoDoDia>>;
   parcelas(customerId: string, today: Dia, sinal?: AbortSignal): Promise<ResultadoDaPorta<RecebiveisDoCliente>>;
-  /** Throws, as every plain reading does. */
+  /** How the store takes payment. Throws, as every plain reading does. */
   formas(sinal?: AbortSignal): Promise<FormaDePagamento[]>;
-  /** The store cannot tell a repeated payment from a second one. */
+  /** Settles a payment. The store cannot tell a repeated one from a second one. */
   receber(input: BaixaEmLote): Promise<ResultadoDaPorta<BaixaFeita>>;
   caixas(sinal?: AbortSignal): Promise<ResultadoDaPorta<CaixaDoRecibo[]>>;
-  /** Answers the till that has the receipt in its queue. */
+  /** Puts a receipt into a register's print queue, and answers that register. */
   imprimirNoCaixa(input: {
     stationId: string;
     title: string;

@@ -94,7 +94,7 @@ test('the next customer is served while the store is slow to tell the new debts'
   expect(tela()).toMatch(/ANTÔNIA[\s\S]*pagou agora[\s\S]*BENEDITO ROCHA[\s\S]*R\$ 48,00/);
   await tocar('cr-receber', 'demo-cr-2');
   await tocar('cr-lista');
-  // Read when the list was opened first and after the payment, not once more each time the list is shown.
+  // The list of who owes was read when it was opened first and after the payment, not once more each time it is shown.
   expect(hoje).toHaveBeenCalledTimes(2);
 });
 
@@ -126,7 +126,7 @@ test('the receipt does not close a sheet that was opened while the payment was o
 test('payment methods that did not come are asked for again, and those that came are not', async () => {
   const formas = vi.fn<PortaDoCrediario['formas']>().mockRejectedValueOnce(new Error('Sem rede.'));
   const { tela, tocar } = await abrir(demo => ({ formas: formas.mockImplementation(demo.formas) }));
-  // Beside the button, which is in sight on the smallest phone.
+  // The error stands beside the button, which is in sight on the smallest phone.
   expect(tela().split('ao-alcance')[1]).toContain('Sem rede.');
   for (let vez = 0; vez < 2; vez++) {
     await tocar('cr-lista');

@@ -56,7 +56,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     desenhar();
   };
 
-  /** One reading serves all who ask meanwhile: the list may be long, and the network slow. */
+  /** Reads who owes today. One reading serves all who ask meanwhile: the list may be long, and the network slow. */
   const carregarHoje = () => {
     leitura ??= lerHoje();
     return leitura;
@@ -180,7 +180,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
 
     /** What the Home shows under the live registers; false if the store has not granted it to this person. */
     noInicio: (): Marcacao | false => painelNoInicio(e) && restoDoPainel(e, casca.ocultar),
-    /** Above the lists of customers and of what is owed. */
+    /** The ways into these screens, above the lists of customers and of what is owed. */
     atalhos: (): Marcacao | false => casca.pessoa?.modulos.includes('FINANCEIRO') === true && atalhosDoCrediario(e),
     atualizarInicio,
     abrirLista,

@@ -25,7 +25,7 @@ interface Devedor {
   parcelas: number;
   vencido: string;
   aberto: string;
-  /** Days late; -1 is due today, 0 not due yet. */
+  /** How many days late the first instalment is; -1 when it is due today, 0 when it is not due yet. */
   atraso: number;
   em7Dias?: true;
   retrato?: true;
@@ -132,7 +132,7 @@ export const criarCrediarioDemo = (
         proximos7: quantos(l => l.situation === 'EM_DIA' && l.dueNext7),
       },
       alerta: { clientesEmAtraso: emAtraso },
-      // Of the whole store, whose other customers are not in this list.
+      // The totals are those of the whole store, whose other customers are not in this list.
       totais: { emAberto: '14920.00', vencido: '2316.00', venceHoje: '1180.00' },
     };
   };

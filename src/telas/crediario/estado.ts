@@ -15,11 +15,11 @@ export interface EstadoDoReceber {
   tela: 'receber';
   linha: LinhaDoCrediario;
   view: RecebiveisDoCliente | null;
-  /** Instalments, by `titleId`. */
+  /** The marked instalments, by `titleId`. */
   marcadas: Set<string>;
   /** The amount as typed. */
   valor: string;
-  /** Null: cash, where the store has it. */
+  /** The chosen payment method. Null stands for cash, where the store takes it. */
   formaId: string | null;
   /** What prints the receipt: "NAO", "CAIXA:<stationId>" or "BT:<id>". */
   impressora: string;
@@ -34,11 +34,11 @@ export interface ReciboNaTela {
   tela: 'recebido';
   cliente: string;
   linhas: string[];
-  /** Cents. */
+  /** The amount received, in cents. */
   total: number;
-  /** The store has answered that the payment is booked. Otherwise only the lower instalments speak for it. */
+  /** The store has answered that the payment is booked. Without that answer only the lower instalments tell of it. */
   confirmado: boolean;
-  /** As `EstadoDoReceber` has it. */
+  /** What prints the receipt, as in `EstadoDoReceber`. */
   impressora: string;
   /** How the printing goes; null while none was asked for. */
   impresso: Impressao | null;
@@ -86,5 +86,5 @@ export const estadoCredInicial = (): EstadoDoCrediario => ({
 
 /** The credit's figures stand on this person's Home. */
 export const painelNoInicio = ({ acesso }: EstadoDoCrediario) => acesso?.['inicio.crediario'] === true;
-/** The store checks this right again when the payment comes. */
+/** The store has granted this person to receive payments. It checks that again when a payment comes. */
 export const podeReceberApp = ({ acesso }: EstadoDoCrediario) => acesso?.['crediario.receber'] === true;

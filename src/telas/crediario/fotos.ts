@@ -17,7 +17,7 @@ const endereco = ({ mime, dataBase64 }: FotoDoCliente) => {
 
 /** The customers' photos. They are read after everything else, and only a few at the same time. */
 export const criarFotos = (porta: Pick<PortaDoCrediario, 'foto'>, desenhar: () => void) => {
-  /** By customer; null while it is on its way, and where none came. */
+  /** The photos by customer; null while one is on its way, and where none came. */
   const fotos = new Map<string, string | null>();
   const fila: string[] = [];
   let ocupadas = 0;

@@ -5,10 +5,10 @@ import type { Impressao } from './estado';
 
 /** A printer that is switched off may never answer. */
 const PRAZO_DA_IMPRESSORA_MS = 20_000;
-/** A till prints only so many characters of a line. */
+/** A register prints only so many characters of a line. */
 const POR_LINHA = 64;
 
-/** Prints a receipt at a till or on a pocket printer, as its choice names them, and tells how that went. */
+/** Prints a receipt at a register or on a pocket printer, as its choice names them, and tells how that went. */
 export const criarImpressao = (
   porta: Pick<PortaDoCrediario, 'imprimirNoCaixa'>,
   impressoraBluetooth: ImpressoraBluetooth | undefined,

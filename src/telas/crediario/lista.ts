@@ -18,9 +18,9 @@ export type AbaSemBanco = (typeof ABAS)[number];
 
 /** What the person chose last. The next card may have no such tab, or no such day. */
 export interface Escolha {
-  /** A bank's id, `SEM_BANCO` or one of `ABAS`. */
+  /** The chosen tab: a bank's id, `SEM_BANCO` or one of `ABAS`. */
   aba: string | null;
-  /** Within a bank: the day of the month on which they pay. */
+  /** Within a bank: the day of the month on which the customers shown pay. */
   filtroDia: number | null;
 }
 

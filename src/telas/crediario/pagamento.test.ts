@@ -38,7 +38,7 @@ const abrirLoja = (sortes: Sorte[]) => {
   /** The payment received from here of which the person has not been told yet. */
   let porContar: number | null = null;
   const baixas: number[] = [];
-  /** The principal. What is owed above R$ 100,00 is a fine, which is paid first. */
+  /** The principal that is still owed. What is owed above R$ 100,00 is a fine, which is paid first. */
   const aberto = () => Math.min(devido, 100_00);
   const parcela = (number: number, open: number, fine: number) => ({
     titleId: `p${number}`,

@@ -13,7 +13,7 @@ import type { PortaDoCrediario } from './contrato';
 
 const itemDoRecibo = v.object({
   titleId: v.string(),
-  /** As "3/10". */
+  /** The instalment's number, as "3/10". */
   ref: v.string(),
   principal: v.number(),
   encargos: v.number(),
@@ -30,7 +30,7 @@ const pagamento = v.object({
   methodId: v.string(),
   /** The name of the payment method. */
   forma: v.string(),
-  /** When it was sent. */
+  /** When the payment was sent. */
   quando: v.string(),
 });
 const rascunho = v.object({ pagamentos: v.array(pagamento) });
@@ -45,7 +45,7 @@ export interface Recebido {
    * much, but another counter may have received that.
    */
   settlementId: string | null;
-  /** What the customer owes after it; null when the store doesn't tell in time. */
+  /** What the customer owes after the payment; null when the store doesn't tell in time. */
   depois: RecebiveisDoCliente | null;
 }
 
@@ -71,7 +71,10 @@ const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
 export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const semRepetir = criarSemRepetir<Recebido>();
   const comoVisto = criarComoVisto();
-  /** Kept on the device for this person: an answer that comes after their login is told at the next one. */
+  /**
+   * Half-done payments are kept on the device for this person: an answer that comes after their login is told at the
+   * next one.
+   */
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
   let memoria: Map<string, Pagamento> | null = null;
@@ -84,7 +87,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
     if (p) duvidas().set(customerId, p);
     else duvidas().delete(customerId);
-    // Read the stored ones again: another window may have added its own.
+    // Read the stored payments again: another window may have added its own.
     const pagamentos = [...lerGuardados().filter(o => o.customerId !== customerId), ...(p ? [p] : [])];
     guardados.guardar(pagamentos.length ? { pagamentos } : null);
   };

@@ -25,7 +25,7 @@ interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'raiz' 
   relerHoje(): Promise<void>;
 }
 
-/** Told with the receipt of an earlier payment: the person may have typed another amount since, or none at all. */
+/** Stands with the receipt of an earlier payment: the person may have typed another amount since, or none at all. */
 const DE_ANTES = recado('Este recibo é do recebimento que tinha ficado sem resposta. Nada foi recebido agora.');
 
 /** Taking a payment: the instalments, the amount, the receipt. */

@@ -4,24 +4,24 @@ import { reais } from '../../kit/visoes';
 import { totalDaBaixa } from './baixa';
 import type { ItemDoRecibo } from './pagamento';
 
-/** Characters in a line, both on pocket printers and on the tills' 80 mm paper. */
+/** Characters in a line of paper, both on pocket printers and on the 80 mm paper of the registers. */
 const LARGURA = 42;
 
-/** Told with the receipt of a payment that got no answer. */
+/** Stands with the receipt of a payment that got no answer. */
 export const CONFIRA =
   'O saldo das parcelas diminuiu, mas o pagamento pode ter sido em outro caixa: confira antes de entregar o recibo.';
 
 export interface DadosDoRecibo {
   loja: string;
   cliente: string;
-  /** An instant. */
+  /** The instant of the payment. */
   quando: string;
   forma: string;
   quem: string;
   numero: string;
-  /** `resta` as the store tells it: null where it didn't. */
+  /** What each instalment got. `resta` is as the store tells it: null where it didn't. */
   itens: readonly (Omit<ItemDoRecibo, 'resta' | 'restaDeEncargos'> & { resta: number | null })[];
-  /** Cents: the principal that the customer still owes, likewise. */
+  /** The principal that the customer still owes, in cents; null where the store didn't tell it. */
   saldoCliente: number | null;
 }
 

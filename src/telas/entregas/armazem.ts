@@ -14,20 +14,20 @@ export interface FotoGuardada {
   operationId: string;
   mediaId: string | null;
 }
-/** What the store has said of a send so far. */
+/** What changes of a send that waits: the store has refused it, or has taken some of its pictures. */
 export type Mudanca = Partial<Pick<EnvioGuardado, 'recusa' | 'fotos'>>;
 export type Imagens = ReadonlyMap<string, MidiaDeEntrega>;
 
 /** Where sends wait. `listar` answers them without their pictures, which are read one by one. */
 export interface Armazem {
-  /** In the order in which they came. */
+  /** The sends in the order in which they came. */
   listar(): Promise<EnvioGuardado[]>;
   /**
    * Keeps the send with all its pictures, or nothing of it. False for a proof whose stop already has one on its way; a
    * refused proof is replaced.
    */
   incluir(novo: EnvioGuardado, imagens: Imagens): Promise<boolean>;
-  /** False when the send is no longer here. */
+  /** Changes a send; false when it is no longer here. */
   mudar(operationId: string, mudanca: Mudanca): Promise<boolean>;
   tirar(operationId: string): Promise<void>;
   imagem(operationId: string): Promise<MidiaDeEntrega | null>;
@@ -108,7 +108,7 @@ export const armazemNoAparelho = (namespace: string): Armazem => {
     for (const foto of linha.fotos) t.objectStore(IMAGENS).delete(foto.operationId);
     if (linha.numero !== undefined) t.objectStore(ENVIOS).delete(linha.numero);
   };
-  /** Does it with the row, and answers whether it was still there. */
+  /** Does something with the row of a send, and answers whether it was still there. */
   const comLinha = (operationId: string, fazer: (t: IDBTransaction, linha: Linha) => void) =>
     banco('readwrite', t => {
       const achar: IDBRequest<Linha | undefined> = t.objectStore(ENVIOS).index('operationId').get(operationId);

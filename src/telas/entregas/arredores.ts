@@ -16,7 +16,7 @@ export interface Entregador extends Controle {
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'>;
 
-/** From this width on the route stands beside the open screen. */
+/** In a window at least this wide the route stands beside the open screen. */
 const LARGA = '(min-width: 800px)';
 
 const lugar = ({ tela, paradaId }: Andamento) => `${tela}:${paradaId}`;

@@ -14,7 +14,7 @@ interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'opcoes'> {
   fila: FilaDeEntregas;
   rota(): RotaProjetada | null;
   avisar(aviso: Aviso): void;
-  /** Ends once the store has answered, or the send has to wait. */
+  /** Sends something. Ends once the store has answered, or the send has to wait. */
   mandar(envio: Envio): Promise<unknown>;
 }
 
@@ -81,7 +81,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     if (parada.volumes.modo === 'ETIQUETA') return avisar(naoDeu('Esta entrega usa as etiquetas de volume.'));
     if (esperaLeitura()) {
       avisar(HA_LEITURAS);
-      // Drawn here, for the tap may be half a minute old by now, and its own redraw long over.
+      // Redraw here: the tap may be half a minute old by now, and the redraw that follows each tap long over.
       return desenhar();
     }
     const linha = { deliveryId: parada.id, saleItemId: item.id, checkedQty: String(contarUm(item, passo)) };

@@ -6,7 +6,7 @@ import type { ItemDaParada, ParadaProjetada } from './modelo';
 export interface Comprovante {
   desfecho: Desfecho;
   recebedor: string;
-  /** A PNG as a `data:` address. */
+  /** The signature, a PNG as a `data:` address. */
   assinatura: string | null;
   /** Whether there is a picture of what went wrong (`foto`), and one of the signed stub (`canhoto`). */
   foto: boolean;
@@ -33,7 +33,7 @@ export const temRecebedor = (d: Desfecho) => d === 'ENTREGUE' || d === 'PARCIAL'
 /** Whether some goods were missing or damaged with this outcome, so that the courier has to count each item. */
 export const contaItens = (d: Desfecho) => d === 'PARCIAL' || d === 'AVARIA';
 
-/** The first thing that is missing, in words; null when the proof may go out. */
+/** What is still missing in the proof, in words: the first thing only. Null when it may go out. */
 export const validarComprovante = (p: ParadaProjetada, c: Comprovante): string | null => {
   const { desfecho } = c;
   if (temRecebedor(desfecho) && !(c.recebedor.trim() && c.assinatura))

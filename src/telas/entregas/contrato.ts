@@ -15,7 +15,7 @@ const item = v.looseObject({
   description: texto,
   presentation: textoOuNada,
   codes: ausentes(v.string()),
-  /** Decimal text, as all quantities. */
+  /** How much was ordered. Decimal text, as all quantities. */
   quantity: v.string(),
   checkedQty: v.fallback(v.string(), '0'),
 });
@@ -36,7 +36,7 @@ const parada = v.looseObject({
   payment: v.fallback(v.object({ kind: v.string() }), { kind: '' }),
   needsStub: sim,
   items: ausentes(item),
-  /** How its load is counted: by the store's volume labels or by product; null until the first count. */
+  /** How the load of the stop is counted: by the store's volume labels or by product; null until the first count. */
   checkBy: modoDeConferir,
   volumes: numero,
   volumesChecked: numero,
@@ -54,11 +54,11 @@ export const rotaDoContrato = v.looseObject({
   window: texto,
   /** MONTANDO, LIBERADA, CONFERIDA, ENCERRADA or ACERTADA; a newer store may know more. */
   status: v.string(),
-  /** Of two records of one route the greater is the newer. */
+  /** Counts the changes of the route: of two records the one with the greater version is the newer. */
   version: v.number(),
   vehicle: v.fallback(v.nullable(v.looseObject({ plate: v.string() })), null),
   events: ausentes(v.looseObject({ by: v.looseObject({ displayName: v.string() }) })),
-  /** In the order in which the courier goes. */
+  /** The stops, in the order in which the courier goes. */
   stops: lista(parada),
 });
 export type RotaDoContrato = v.InferOutput<typeof rotaDoContrato>;
@@ -115,7 +115,7 @@ export type AvisoDoCliente = v.InferOutput<typeof avisoDoCliente>;
 
 export interface SituacaoDaAprovacao {
   requestId: string;
-  /** PENDING, APPROVED, DENIED, EXPIRED or CANCELLED. */
+  /** What has become of the request: PENDING, APPROVED, DENIED, EXPIRED or CANCELLED. */
   state: string;
   approvalId: string | null;
 }
@@ -129,7 +129,7 @@ export interface MidiaDeEntrega {
   kind: 'SIGNATURE' | 'STUB' | 'OCCURRENCE';
   contentType: 'image/jpeg' | 'image/png' | 'image/webp';
   dataBase64: string;
-  /** Of the decoded bytes, in lower-case hex. */
+  /** The checksum of the decoded bytes, in lower-case hex. */
   sha256: string;
 }
 
@@ -184,7 +184,7 @@ export type Fim<T extends Envio['tipo']> =
 /** A send that the store does not hold yet. */
 export type Esperando = Envio & {
   operationId: string;
-  /** Why the store refused it; null while it is on its way. */
+  /** Why the store refused the send; null while it is on its way. */
   recusa: string | null;
 };
 
@@ -243,7 +243,7 @@ export type CopiaDaRota = Copia<RotaDoContrato>;
 export type PedidoDaEntrega = { acao: 'DELIVERY_LOAD_DIFF' | 'DELIVERY_STUB_MISSING'; de: string };
 
 /**
- * The delivery person's day at the store. Everything fails with a `FalhaDaLoja`. `pegar`, `conferir` and `encerrar`
+ * The courier's day at the store. Everything fails with a `FalhaDaLoja`. `pegar`, `conferir` and `encerrar`
  * need the store's answer; repeated after a lost one, each is still one operation.
  */
 export interface PortaDasEntregas {

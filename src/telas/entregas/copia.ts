@@ -9,7 +9,7 @@ const banco = criarBanco('aruve-entregas-cache-v1', b => {
   for (const colecao of [ROTAS, FICHAS]) b.createObjectStore(colecao);
 });
 
-/** Null too for a copy that this version of the app cannot read: an older one may have written it. */
+/** Reads a copy that is kept on the phone. Null too for one that this version of the app cannot read. */
 const lerGuardada = async <T>(colecao: string, registro: v.GenericSchema<unknown, T>, namespace: string) => {
   const guardada = await banco<unknown>('readonly', t => t.objectStore(colecao).get(namespace));
   const { success, output } = v.safeParse(v.object({ dono: v.string(), registro }), guardada);

@@ -10,7 +10,7 @@ const GERENTE = { userId: 'demo-sergio', displayName: 'Sérgio' };
 
 const PRODUTOS = ['Cerveja lata 350 ml', 'Refrigerante 2 L', 'Água 500 ml', 'Açúcar 5 kg'];
 
-/** Who gets how much of each product. */
+/** The stops of the demo's route: who gets how much of each product. */
 const PARADAS = [
   { nome: 'Bar do Porto', cliente: 'demo-cliente-0', quantidades: [6, 5, 3] },
   { nome: 'Mercearia Boa Vizinhança', cliente: 'demo-crediario-2', quantidades: [10, 8, 4] },

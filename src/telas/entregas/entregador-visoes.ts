@@ -15,7 +15,7 @@ import { telaPegar } from './pegar-visoes';
 interface Tela {
   titulo(e: EstadoDoEntregador): string;
   corpo(e: EstadoDoEntregador): Marcacao | null;
-  /** What stays in reach while the screen scrolls. */
+  /** The foot of the screen, which stays in reach while the rest scrolls. */
   pe?(e: EstadoDoEntregador): Marcacao | null;
   /** The screen has a way back to another one of the day. Without it, the tabs lead on. */
   volta?: true;

@@ -38,7 +38,7 @@ const RONDA_MS = 3000;
 const GUARDANDO = { operationId: '', recusa: null };
 const REORDENADA = deuCerto('Ordem atualizada. A loja recebe os avisos que precisam ser renovados.');
 
-/** A delivery person's day with their store. What can wait goes through the queue, and shows at once. */
+/** A courier's day with their store. What can wait goes through the queue, and shows at once. */
 export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const { casca, porta, agora, raiz, desenhar } = ctx;
   const { fila } = porta;
@@ -46,7 +46,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const e = andamentoInicial();
   /** The route whose load was opened on this phone. */
   let aberta: string | null = null;
-  /** Null until the store was asked. */
+  /** What the last reading of the route told; null until the store was asked. */
   let rotaLida: RotaLida | null = null;
   /** Whether sends were still waiting after the last round. */
   let parados = false;
@@ -145,11 +145,11 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     const este = ato.catch(seFalhar).finally(() => comecados.delete(este));
     comecados.add(este);
   };
-  /** Ends once the store has answered, or the send has to wait. */
+  /** Sends something through the queue. Ends once the store has answered, or the send has to wait. */
   const mandar = (envio: Envio, quem?: string) =>
     fila.enviar(envio, [], quem).then(({ fim }) => seRecusar(fim), seFalhar);
 
-  /** False when the stops stand like that already. */
+  /** Sends the new order of the stops. False when they stand like that already. */
   const ordenar = (ids: readonly string[]) => {
     const r = rota();
     if (!r || ids.join() === r.paradas.map(p => p.id).join()) return false;

@@ -5,7 +5,10 @@ import type { EntregaAPegar } from './conferencia';
 import type { AvisoDoCliente, SituacaoDaAprovacao } from './contrato';
 import type { RotaProjetada } from './modelo';
 
-/** The record holds nothing else: the day goes on while another screen is open, so the controller keeps its state. */
+/**
+ * The courier's screen is open. Its record holds nothing else: the day goes on while another screen is open, so the
+ * controller keeps its state.
+ */
 export interface TelaDasEntregas {
   t: 'entregador';
 }

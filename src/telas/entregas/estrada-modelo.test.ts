@@ -277,7 +277,7 @@ test('what the phone has kept reaches the store once and in order, or the courie
         };
         let janela = abrirJanela();
         let outra = janela;
-        /** Only one person, in one window, so far: then all that they did must always be on the screen. */
+        /** So far there was only one person, in one window: all that they did must then always be on the screen. */
         let umSo = true;
 
         /** Looks at the screen as the person does, and checks what it shows. */

@@ -23,7 +23,7 @@ interface Contexto {
   /** Posts to the store as the logged-in person. */
   chamar(rota: string, corpo: Objeto): Promise<unknown>;
   dono(): string | null;
-  /** Does it while no other window of the app does the same. */
+  /** Does something while no other window of the app does the same. */
   sozinho<T>(fazer: () => Promise<T>): Promise<T>;
 }
 
@@ -267,7 +267,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
         const imagem = await memoria.imagem(operationId);
         if (imagem) imagens.set(operationId, imagem);
       }
-      // The store has taken it meanwhile.
+      // The store has taken this send meanwhile.
       if (sabido.get(g.operationId) === null) continue;
       // A second proof of the same stop stays in memory. It is sent too, and the store decides which of them counts.
       if (await aparelho.incluir(g, imagens)) await memoria.tirar(g.operationId);

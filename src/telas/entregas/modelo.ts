@@ -33,7 +33,7 @@ export interface ParadaProjetada {
   telefone: string | null;
   pedido: string;
   pagamento: string;
-  /** The signed stub of the invoice comes back with the courier. */
+  /** The courier has to bring the signed stub of the invoice back. */
   canhoto: boolean;
   posicao: { latitude: number; longitude: number } | null;
   itens: ItemDaParada[];
@@ -45,7 +45,7 @@ export interface ParadaProjetada {
   /** The customer, if the courier also collects from them and something is overdue. */
   cobrancaId: string | null;
   volumes: VolumesDaParada;
-  /** Its proof is still on this phone: on its way, or refused by the store for this reason. */
+  /** The proof of the stop while it is still on this phone: on its way, or refused by the store for this reason. */
   envioPendente: { operationId: string; recusa: string | null } | null;
 }
 
@@ -100,7 +100,7 @@ const projetarParada = (p: ParadaDoContrato, deve: Deve): ParadaProjetada => ({
 export const ordemDoGerente = (r: RotaDoContrato): string[] =>
   [...r.stops].sort((a, b) => a.suggestedStop - b.suggestedStop).map(p => p.deliveryId);
 
-/** The load was checked and the courier has left the store. A closed route counts too. */
+/** Whether the load was checked and the courier has left the store. A closed route counts too. */
 export const jaSaiu = ({ estado }: RotaProjetada): boolean => estado === 'CONFERIDA' || estado === 'ENCERRADA';
 
 export const projetarRota = (r: RotaDoContrato, deve: Deve = () => false): RotaProjetada => ({
@@ -126,7 +126,7 @@ export const cargaDaParada = ({ volumes, itens }: ParadaProjetada) =>
     ? { conferido: volumes.conferidos, esperado: volumes.total }
     : { conferido: somar(itens, 'conferido'), esperado: somar(itens, 'quantidade') };
 
-/** Everything that the stop gets is in the vehicle, and nothing more. */
+/** Whether everything that the stop gets is in the vehicle, and nothing more. */
 export const paradaCompleta = ({ volumes, itens }: ParadaProjetada) =>
   volumes.modo === 'ETIQUETA'
     ? volumes.conferidos === volumes.total && volumes.faltam.length === 0

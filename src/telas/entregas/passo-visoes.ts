@@ -27,7 +27,7 @@ const LIVRE: Ocupacao = { demonstracao: false, ocupado: null };
 export const botaoQueEspera = (e: Ocupacao, acao: string, rotulo: Marcacao, classe = html`b largo`): Marcacao => html`
   <button type="button" class="${classe}" data-acao="${esc(acao)}"${espera(e, acao)}>${esperando(e, acao) ? html`Confirmando…` : rotulo}</button>`;
 
-/** The same for the button that sends a form. It may stand outside the form. */
+/** The button that sends a form and waits for the store's answer. It may stand outside the form. */
 export const enviarQueEspera = (e: Ocupacao, form: string, rotulo: Marcacao): Marcacao => html`
   <button type="submit" form="${esc(form)}" class="b largo seguinte"${espera(e, form)}>${esperando(e, form) ? html`Confirmando…` : rotulo}</button>`;
 
@@ -44,7 +44,7 @@ export const pedidoAoGerente = (e: EstadoSemRota, acao: string, rotulo: Marcacao
 interface Passo {
   acao: string;
   rotulo: Marcacao;
-  /** Small, above the label. */
+  /** A few small words above the label. */
   antes?: Marcacao;
 }
 

@@ -12,12 +12,12 @@ interface PedidoDoPegar {
 }
 
 export interface ContextoDoPegar {
-  /** The person may take deliveries over now. */
+  /** Whether the person may take deliveries over now. */
   pode(): boolean;
   uuid(): string;
   desenhar(): void;
   enviar(dados: PedidoDoPegar, operationId: string): Promise<RespostaDoPegar>;
-  /** Hears each answer. */
+  /** Called with each answer of the store. */
   recebido(resposta: RespostaDoPegar): void;
 }
 

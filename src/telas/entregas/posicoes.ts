@@ -33,7 +33,10 @@ export const criarPosicaoNaPorta = () => {
     return pedida;
   };
   return {
-    /** To be called when a stop opens: by the time that something is done there, the phone knows. */
+    /**
+     * Looks for the position. To be called when a stop opens: the phone then knows where it is once something is done
+     * there.
+     */
     preparar: () => void pedir(),
     agora: async (): Promise<PosicaoDoAparelho | null> => {
       if (!fresca()) await Promise.race([pedir(), espera(NA_PORTA_MS), guardaramOTelefone()]);

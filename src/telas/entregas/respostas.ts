@@ -16,7 +16,7 @@ export const CAMINHO: { readonly [T in Tipo]: (id: string) => string } = {
   posicao: () => 'positions',
 };
 
-/** Null for an answer that cannot be read. The write is done all the same. */
+/** Reads the store's answer to a send. Null for one that cannot be read: the write is done all the same. */
 const ler =
   <T>(esquema: v.GenericSchema<unknown, T>) =>
   (resposta: unknown): T | null => {

@@ -26,7 +26,7 @@ const LIDA: RotaLida = { erro: null, aviso: null };
 const ACABADAS = ['ENCERRADA', 'ACERTADA'];
 const ABERTAS = ['CONFERIDA', 'LIBERADA'];
 
-/** The route that the person is on, else the one to begin with. */
+/** Which of the day's routes to show: the one that the person is on, else the one to begin with. */
 const escolher = (rotas: readonly RotaDoContrato[], atual: RotaDoContrato | null) =>
   rotas.find(r => r.routeId === atual?.routeId && !ACABADAS.includes(r.status)) ??
   rotas.find(r => ABERTAS.includes(r.status)) ??
@@ -43,7 +43,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   /** Whether the store was asked for the route since the page was opened, with or without an answer. */
   let lida = false;
   let nome = '';
-  /** The copy as text; empty when there is none, null when that is not known. */
+  /** The copy of the route on the phone, as text; empty when there is none, null when that is not known. */
   let copiada: string | null = null;
   let copiando = Promise.resolve();
 
@@ -53,7 +53,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     mudou(antes);
   };
 
-  /** Fails on a full phone. */
+  /** Copies the route to the phone. Fails when the phone is full. */
   const copiar = () => {
     const texto = registro ? JSON.stringify(registro) : '';
     if (texto === copiada) return copiando;

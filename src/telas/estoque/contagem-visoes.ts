@@ -40,7 +40,7 @@ const BIPAR = {
   enviando: html`<b>Confirmando…</b>`,
 };
 
-/** Tells that the codes from a handheld reader have arrived, though their products are not on screen yet. */
+/** Tells that the codes from a barcode reader have arrived, though their products are not on screen yet. */
 const naFila = (n: number) => html`<b>Lendo…</b><small>${esc(n)} códigos na fila</small>`;
 
 const botaoBipar = ({ ocupada, fila }: EstadoDaContagem) => html`
@@ -48,7 +48,7 @@ const botaoBipar = ({ ocupada, fila }: EstadoDaContagem) => html`
     ${svg('scanner')}<span>${ocupada === 'lendo' && fila.length > 1 ? naFila(fila.length) : BIPAR[ocupada ?? 'livre']}</span>
   </button>`;
 
-/** Never disabled: a handheld reader types the next code while this one is being read. */
+/** The field for codes. It is never disabled: a barcode reader types the next code while this one is being read. */
 const formularioDoCodigo = ({ podeProcurar }: EstadoDaContagem) => html`
   <form class="campo com-botao" data-form="codigo-coleta">
     <label for="codigo">Ou digite: código, EAN ou nome</label>

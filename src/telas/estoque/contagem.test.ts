@@ -23,11 +23,11 @@ const abrir = (contados: Record<string, number> = {}) => {
   return {
     ...pagina,
     loja,
-    /** All calls from now on end so. */
+    /** From now on every call to the store ends like this. */
     sempre: (sorte: Sorte) => {
       loja.sorte = async () => sorte;
     },
-    /** Reads these, and looks at the screen when all is done. */
+    /** Reads these codes, and looks at the screen when all is done. */
     ler: async (...codigos: string[]) => {
       for (const codigo of codigos) {
         pagina.ler(codigo);
@@ -46,7 +46,7 @@ const abrir = (contados: Record<string, number> = {}) => {
   };
 };
 
-test('a handheld reader that does not wait for answers loses no piece', async () => {
+test('a barcode reader that does not wait for answers loses no piece', async () => {
   const { loja, ler, tela, naLista } = abrir();
   await ler('lata', 'lata', 'cafe', 'nada', 'nada', 'caixa');
   expect(loja.contados).toEqual({ cerveja: 14, cafe: 1 });

@@ -157,7 +157,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       campo?.blur();
       return busca.abrir(codigo);
     }
-    // A handheld reader types the next code while this one is being read.
+    // A barcode reader types the next code while this one is being read.
     campo?.focus();
     void leitura.lerCodigo(c, codigo.slice(0, 64));
   };

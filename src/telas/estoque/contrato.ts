@@ -6,7 +6,7 @@ import type { ResultadoDaPorta } from '../../porta/resultado';
 export const setor = v.object({
   id: v.string(),
   nome: v.string(),
-  /** One line written by the store: who counts and how far. */
+  /** A sentence of the store's about the sector: who counts it, and how far they are. */
   detalhe: texto,
   situacao: v.picklist(['LIVRE', 'CONTANDO', 'ENCERRADO', 'RECONTAGEM']),
   /** The store's id of this count, once it has begun. */
@@ -28,9 +28,9 @@ export const produtoLido = v.object({
   codigo: v.string(),
   descricao: v.string(),
   unidade: v.string(),
-  /** What the till charges now. */
+  /** The price that the register charges now. */
   preco: textoOuNada,
-  /** The new price, above `preco` while the till waits for its shelf label. Absent when both are the same. */
+  /** The new price, above `preco` while the register waits for its shelf label. Absent when both are the same. */
   catalogPrice: seVier(textoOuNada),
   semPreco: seVier(v.boolean()),
   podeAlterarPreco: sim,
@@ -41,7 +41,7 @@ export const produtoLido = v.object({
 });
 export type ProdutoLido = v.InferOutput<typeof produtoLido>;
 
-/** The price on the product's newest label. The till may still charge the old one. */
+/** The price on the product's newest label. The register may still charge the old one. */
 export const precoDeHoje = ({ semPreco, catalogPrice, preco }: ProdutoLido): string | null =>
   semPreco ? null : (catalogPrice ?? preco);
 
@@ -58,9 +58,9 @@ export interface ProdutoDaBusca {
 export interface PrecoAlterado {
   antes: string | null;
   depois: string;
-  /** What the till charges now. */
+  /** The price that the register charges now. */
   priceNow?: string | null;
-  /** The till keeps the old price until the new label is confirmed. */
+  /** The register keeps the old price until the new label is confirmed. */
   holding?: boolean;
   /** A label was sent to the store's printer. */
   printJob?: unknown;
@@ -101,7 +101,7 @@ export interface PortaDoEstoque {
   /** Confirms the new label of the product that this code finds. */
   confirmarEtiqueta?(codigo: string): Promise<ResultadoDaPorta<EtiquetaConfirmada>>;
   readonly precificar?: {
-    /** Waits for a manager, up to ten minutes; without an id the change was not approved. */
+    /** Asks a manager and waits for the answer, up to ten minutes; without an id the change was not approved. */
     pedirAprovacao?(motivo: string): Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
   };
 }

@@ -18,7 +18,7 @@ test.each([
   expect(await porta.etiquetas.pendentes()).toMatchObject(etiquetas);
 });
 
-test('a label is confirmed once, and then the till charges its price', async () => {
+test('a label is confirmed once, and then the register charges its price', async () => {
   const porta = abrir();
   const confirmar = () => porta.confirmarEtiqueta(CAFE);
   expect(await confirmar()).toMatchObject({ data: { confirmed: true, priceNow: '21.90', pending: 1 } });

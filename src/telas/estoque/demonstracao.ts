@@ -5,7 +5,7 @@ import { semAcento } from '../../kit/sem-acento';
 import type { PortaDoEstoque, Setor } from './contrato';
 
 export interface OpcoesDoEstoqueDemo {
-  /** A label printer takes labels from the app. */
+  /** The store has a label printer that takes labels from the app. */
   etiquetadora?: boolean;
 }
 
@@ -72,7 +72,8 @@ export const criarEstoqueDemonstracao = (
           description: doProduto(e.productId)[0]?.descricao ?? '',
           waitingHours: (agora().getTime() - desde) / HORA,
         }));
-        // One more label is pending, of a price that went down: the till charges it already, only the print is missing.
+        // One more label is pending, of a price that went down: the register charges it already, only the print is
+        // missing.
         return { holding: items.length, pending: items.length + 1, printer: etiquetadora, items };
       },
       confirmar: async itens => {

@@ -11,7 +11,7 @@ const soma = v.object({
 export type Soma = v.InferOutput<typeof soma>;
 
 const linha = v.object({
-  /** Goes with every try: the store counts the line once, however often and from wherever it is sent. */
+  /** Sent with every try: the store counts the line once, however often and from wherever it is sent. */
   id: v.string(),
   codigo: v.string(),
   /** What a person has typed as the total of the product; null for a piece that was read. */
@@ -58,7 +58,7 @@ export const doProduto = (linha: Linha, codigo: string, productId: string): bool
 export interface Devidas {
   /** The next running number (`Linha.em`), for what is read or typed now. */
   proxima(): number;
-  /** Oldest first. A line is the same object for as long as it is owed. */
+  /** All lines that are owed, the oldest first. A line is the same object for as long as it is owed. */
   todas(): readonly Linha[];
   tem(linha: Linha): boolean;
   /** A new line, or a changed one. To be called before anything is awaited: the page may be gone after that. */

@@ -6,7 +6,7 @@ import { type EstadoDaContagem, type Lido, type LinhaDoProduto, produtoNaTela } 
 
 const MAXIMO = 999_999;
 
-/** What one reading of the product's code adds. */
+/** What one reading of the product's code adds to the count. */
 export const somaDaLeitura = (produto: ProdutoLido): Soma => {
   const { productId, descricao, unidade } = produto;
   return { productId, descricao, unidade, delta: unidadesPorLeitura(produto) };

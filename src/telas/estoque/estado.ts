@@ -25,7 +25,10 @@ export interface Lido {
   em: number;
   daCamera: boolean;
   produto: ProdutoLido;
-  /** Null in the price check, until the store has answered, and where it refused the piece: nothing to correct then. */
+  /**
+   * What the count holds of this product. Null in the price check, until the store has answered, and where it refused
+   * the piece: there is nothing to correct then.
+   */
   linha: LinhaDoProduto | null;
   etiqueta: EtiquetaConfirmada | 'enviando' | null;
 }
@@ -37,7 +40,9 @@ export interface NaoEncontrado {
 /** What the screen lists as not counted, in the words that it shows. */
 export interface NaLista {
   naoContados: readonly string[];
-  /** Sent more than a day ago without an answer: the person has to read the product and check its total. */
+  /**
+   * Codes that were sent more than a day ago without an answer: the person has to read the product and check its total.
+   */
   aConferir: readonly string[];
 }
 
@@ -50,16 +55,19 @@ export interface LinhaDaContagem {
 
 export interface EstadoDaContagem {
   setor: Setor;
-  /** Never changes. The other mode is a new screen, so each code is read for the mode in which it was given. */
+  /**
+   * Whether the screen counts or checks prices. It never changes: the other mode is a new screen, so each code is read
+   * for the mode in which it was given.
+   */
   readonly modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
   /** Resolves when this screen is no longer busy. */
   emCurso: Promise<void>;
   /** Resolves when the count screens before this one have saved what was typed there: this one waits for them. */
   depoisDe: Promise<unknown>;
-  /** The code that is being read, and those behind it: a handheld reader does not wait for the store's answers. */
+  /** The code that is being read, and those behind it: a barcode reader does not wait for the store's answers. */
   fila: Linha[];
-  /** When a code last came from a handheld reader or was typed. */
+  /** When a code last came from a barcode reader or was typed. */
   codigoEm: number;
   devidas: Devidas;
   lido: Lido | NaoEncontrado | null;
@@ -68,13 +76,13 @@ export interface EstadoDaContagem {
   /** What the store has accepted since the sector was opened, also while prices were checked in between. */
   readonly contadas: {
     linhas: number;
-    /** Newest first. */
+    /** The products of this count, the newest first. */
     produtos: LinhaDaContagem[];
   };
   podeProcurar: boolean;
 }
 
-/** The last reading, if it found a product. */
+/** What was read last, if it is a product. */
 export const produtoNaTela = (c: EstadoDaContagem | null): Lido | null => (c?.lido?.produto ? c.lido : null);
 
 export interface FolhaDaBusca {

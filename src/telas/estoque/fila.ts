@@ -15,7 +15,7 @@ const TENTAR_DE_NOVO_MS = 1000;
 /** After so many readings in a row without an answer the store is away, and the others would only wait for it too. */
 const SILENCIOS = 4;
 
-/** The codes that a count screen still has to read, one at a time: a handheld reader does not wait for answers. */
+/** The codes that a count screen still has to read, one at a time: a barcode reader does not wait for answers. */
 export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => {
   const aberta = (c: EstadoDaContagem) => casca.sub?.t === 'contagem' && casca.sub.c === c;
   /** Whether the work of this screen goes on: while it is open, and after that until what it was sending is sent. */
@@ -26,7 +26,7 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   /** Lists on the screen what could not be counted: from now on the person decides when it is read again. */
   const paraALista = (c: EstadoDaContagem, linhas: readonly Linha[]) => {
     for (const linha of linhas) {
-      // Another screen of this count may have got it counted meanwhile.
+      // Another screen of this count may have got this line counted meanwhile.
       if (!c.devidas.tem(linha)) continue;
       linha.onde = 'na-lista';
       c.devidas.guardar(linha);

@@ -25,7 +25,7 @@ const SEM_TOTAL: LinhaDoProduto = { contado: null, campos: {}, digitada: null, a
 
 const contando = (c: EstadoDaContagem) => c.modo === 'CONTAGEM';
 
-/** Reads the codes that come from the camera, are typed, or come from a handheld reader. */
+/** Reads the codes that come from the camera, are typed, or come from a barcode reader. */
 export const criarLeitura = (ctx: Contexto) => {
   const { casca, agora, desenhar, opcoes, raiz, porta, somas, setorAtual } = ctx;
 
@@ -211,7 +211,7 @@ export const criarLeitura = (ctx: Contexto) => {
 const nomeNaLista = ({ codigo, total, enviada }: Linha): string =>
   total !== null && enviada ? `${enviada.descricao} (${quantidade(total)} ${enviada.unidade.toUpperCase()})` : codigo;
 
-/** Each name once, with how often it is there: "lata × 2". */
+/** Names without repeats, each with how often it is there: "lata × 2". */
 const agrupar = (nomes: readonly string[]): string[] =>
   [...new Set(nomes)].map(nome => {
     const vezes = nomes.filter(n => n === nome).length;

@@ -9,7 +9,7 @@ export type Saida = 'imprimir' | 'trocada' | 'depois' | 'salvar';
 /** The sheet that changes the price of the product read. */
 export interface FolhaDoPreco {
   t: 'preco';
-  /** The reading for which the sheet was opened. Behind it a handheld reader may be reading the next product. */
+  /** The reading for which the sheet was opened. Behind it a barcode reader may be reading the next product. */
   alvo: Lido;
   /** The sheet can be closed in every step but `gravando`: there the store is changing the price. */
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';

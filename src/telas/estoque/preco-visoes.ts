@@ -78,7 +78,7 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
   const novo = decimal(f.valor) ?? '';
   const hoje = precoDeHoje(produto);
   const aumento = hoje !== null && Number(novo) > Number(hoje);
-  // Today's price may itself still wait for its label: the till charges less.
+  // Today's price may itself still wait for its label: the register charges less.
   const espera = aumento || (!produto.semPreco && produto.preco !== null && Number(novo) > Number(produto.preco));
   const ocupada = f.fase !== 'conferir';
   const saida = (nome: Saida, rotulo: Marcacao, principal: boolean) => html`

@@ -15,7 +15,7 @@ const CAFE: ProdutoLido = {
   preco: '19.90',
   podeAlterarPreco: true,
 };
-/** The till charges the old price until the new label is on the shelf. */
+/** The register charges the old price until the new label is on the shelf. */
 const SEGURO: ProdutoLido = { ...CAFE, catalogPrice: '21.90' };
 const AUMENTO: PrecoAlterado = { antes: '19.90', depois: '21.90', priceNow: '19.90' };
 
@@ -71,7 +71,7 @@ test('only a price above the one on the label asks for a new label', () => {
   const naoSegura = montar({ produto: SEGURO });
   naoSegura.digitar('20,90');
   expect(naoSegura.desenho()).toContain('Salvar preço');
-  // The new price is below the one on the label, but above what the till charges until that label is changed.
+  // The new price is below the one on the label, but above what the register charges until that label is changed.
   expect(naoSegura.desenho()).toMatch(/No caixa continua .*R\$ 19,90/);
 
   const primeiro = montar({ produto: { ...CAFE, preco: null, semPreco: true } });
@@ -146,7 +146,7 @@ test.each<[string, string | undefined, Partial<PrecoAlterado>, string, string]>(
   ['printed', 'imprimir', { printJob: {} }, '19.90', 'Etiqueta enviada à impressora da loja'],
   ['confirmed by hand', 'trocada', {}, '21.90', 'trocada à mão por Helena: o caixa cobra R$ 21,90'],
   ['not held', undefined, { priceNow: '21.90', holding: false }, '21.90', 'vale no caixa no próximo lançamento'],
-])('a change that is %s says what the till charges', async (_, saida, resposta, noCaixa, aviso) => {
+])('a change that is %s says what the register charges', async (_, saida, resposta, noCaixa, aviso) => {
   const { porta, digitar, salvar, casca, lido } = montar({ printer: true });
   porta.alterarPreco.mockResolvedValue({ ok: true, data: { ...AUMENTO, ...resposta } });
   porta.produto.mockResolvedValue(SEGURO);

@@ -33,7 +33,7 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'lig
 const ehSaida = umDe<Saida>('imprimir', 'trocada', 'depois');
 
 interface Alteracao {
-  /** What the store said last about the new price. Null where it did not answer. */
+  /** What the store said last about the new price; null where it did not answer. */
   dito: PrecoAlterado | null;
   /** The confirmation of the new label, if the person has changed it by hand. */
   etiqueta: EtiquetaConfirmada | null;
@@ -70,7 +70,7 @@ export const criarPrecoDoLido = ({
     desenhar();
   };
 
-  /** This reading, and the one on screen if a handheld reader has read the same product once more meanwhile. */
+  /** This reading, and the one on screen if a barcode reader has read the same product once more meanwhile. */
   const leiturasDe = (alvo: Lido) =>
     [alvo, lido()].flatMap(l => (l?.produto.productId === alvo.produto.productId ? l : []));
 
@@ -159,7 +159,7 @@ export const criarPrecoDoLido = ({
   const confirmarAMao = async (alvo: Lido, alterado: PrecoAlterado, preco: string): Promise<Alteracao> => {
     const { productId } = alvo.produto;
     const r = await confirmarSo(alvo, preco, () => porta.etiquetas.confirmar([{ productId, presentationId: null }]));
-    // The label may be confirmed although the answer got lost: only the store knows what its till charges now.
+    // The label may be confirmed although the answer got lost: only the store knows what its register charges now.
     if (!r.ok) return { dito: await conferir(alvo, alterado), etiqueta: null };
     const { confirmed, pending } = r.data;
     if (!confirmed) return { dito: alterado, etiqueta: null };
@@ -200,7 +200,7 @@ export const criarPrecoDoLido = ({
       salvar(f, f.alvo.produto, preco, f.saida).catch(falha => falhou(f, fraseDaFalha(falha)));
     },
 
-    /** The new label is on the shelf: the till may charge the new price. */
+    /** The new label is on the shelf: the register may charge the new price. */
     etiquetaTrocada: async () => {
       const alvo = lido();
       const { confirmarEtiqueta } = porta;
@@ -220,7 +220,7 @@ export const criarPrecoDoLido = ({
         // A person who has read the next product believes that this one is done: the notice names it.
         casca.aviso = naoDeu(naTela ? r.motivo : `${alvo.produto.descricao}: ${r.motivo}`);
         desenhar();
-        // The answer got lost, and the till may charge the new price already: ask the store.
+        // The answer got lost, and the register may charge the new price already: ask the store.
         if (r.talvezFeita) await reler(alvo);
       }
       desenhar();
@@ -231,7 +231,7 @@ export const criarPrecoDoLido = ({
 
 const precoMudou = (agora: string | null) => `O preço mudou${agora === null ? '' : ` para ${reais(agora)}`}.`;
 
-/** Whether the new price waits for its label: the till never charges more than the label that may be on the shelf. */
+/** Whether the new price waits for its label. The register never charges more than the label on the shelf may say. */
 const aguardaEtiqueta = ({ holding, priceNow, depois }: PrecoAlterado) =>
   holding ?? Number(priceNow ?? depois) < Number(depois);
 

@@ -44,7 +44,7 @@ const seRecusada = (falha: unknown) => {
   if (desfecho(falha) !== 'recusada') throw falha;
 };
 
-/** Adds to what the store has counted, each line once. */
+/** Adds what was read and typed to what the store has counted, each line once. */
 export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
   const ms = () => agora().getTime();
 
@@ -134,7 +134,7 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
       const falta = contado === null ? null : milesimos(total - contado);
       const delta = linha.enviada ? linha.enviada.delta : falta;
       if (delta === null || (linha.enviada && !devidas.tem(linha))) {
-        // Another window got the store's answer, so this one does not know the total.
+        // Another window has got the store's answer to this line, so this one does not know the total.
         quitar(c, linha);
         c.lido = null;
         throw new Error(LEIA_DE_NOVO);

@@ -13,7 +13,7 @@ export interface EstadoDasEtiquetas {
   folha: FolhaDasEtiquetas | null;
 }
 
-/** Confirms by hand that these labels are on the shelf. */
+/** The sheet that confirms by hand that these labels are on the shelf. */
 export interface FolhaDasEtiquetas {
   itens: readonly EtiquetaPendente[];
   erro: string | null;

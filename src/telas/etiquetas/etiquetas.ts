@@ -16,7 +16,7 @@ export type ContextoDasEtiquetas = Pick<ContextoDoControle, 'casca' | 'desenhar'
   porta: PortaDasEtiquetas;
 };
 
-/** The price increases that the till holds until their new shelf label is confirmed. */
+/** The price increases that the register holds until their new shelf label is confirmed. */
 export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEtiquetas) => {
   const estado: EstadoDasEtiquetas = { lista: null, erro: null, carregando: false, enviando: false, folha: null };
   const novaVez = criarVez();
@@ -60,7 +60,7 @@ export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEt
       if (casca.sub?.t === 'etiquetas') (estado.folha ?? estado).erro = r.motivo;
       else casca.aviso = naoDeu(r.motivo);
       desenhar();
-      // A confirmation without an answer may be done all the same: the list tells what the till charges.
+      // A confirmation without an answer may be done all the same: the list tells what the register charges.
       return estado.folha ? atualizar() : undefined;
     }
     estado.folha = null;
@@ -105,7 +105,7 @@ export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEt
   return {
     /** The last list, possibly old; null before the first answer. */
     lista: () => estado.lista,
-    /** Prices that the till holds; null until the store has been asked once. */
+    /** Prices that the register holds; null until the store has been asked once. */
     aguardando: () => estado.lista?.holding ?? (jaPerguntou ? 0 : null),
     atualizar,
     abrir: () => {

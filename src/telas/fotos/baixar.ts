@@ -36,7 +36,7 @@ interface Arquivo {
   bytes: number;
 }
 
-/** Fetches them one after the other, and tells meanwhile how many bytes of them all are there. */
+/** Fetches files one after the other, and tells meanwhile how many bytes of them all are there. */
 export const baixar = async (
   arquivos: readonly Arquivo[],
   aoChegar: (tem: number, total: number) => void,

@@ -13,7 +13,7 @@ const linha = v.object({
 export type LinhaSemFoto = v.InferOutput<typeof linha>;
 
 export const paginaSemFoto = v.object({
-  /** Those in stock come first. */
+  /** A page of the products without a photo. Those in stock come first. */
   items: lista(linha),
   page: v.number(),
   pages: v.number(),

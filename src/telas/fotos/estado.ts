@@ -42,7 +42,7 @@ export interface ProdutoFeito extends ProdutoDaFoto {
 /** The products without a photo, one after the other. */
 export interface Mutirao {
   readonly novaPagina: ReturnType<typeof criarVez>;
-  /** The last page that came. */
+  /** The last page of products that came. */
   vista: PaginaSemFoto | null;
   /** The products photographed since the drive was opened, the newest first. */
   feitas: readonly ProdutoFeito[];

@@ -21,12 +21,12 @@ import {
  */
 
 export interface FotoTratada {
-  /** Data addresses: what was photographed, and what the catalogue would show. */
+  /** The photo as data addresses: what was photographed (`antes`), and what the catalogue would show (`depois`). */
   antes: string;
   depois: string;
   /** A small copy of `depois`, for lists. */
   miniatura: string;
-  /** What is saved; null for a photo that the store would find too large. */
+  /** The photo as it is saved; null for one that the store would find too large. */
   base64: string | null;
   avaliacao: Avaliacao;
 }

@@ -17,7 +17,7 @@ export const telaMutirao = (m: Mutirao, temCamera: boolean): Marcacao => {
 
 const outraVez = ({ pedida }: Mutirao) => html`fp-pagina:${esc(pedida)}`;
 
-/** A hidden field that takes the codes of a handheld reader: each opens its product, as a code from the camera does. */
+/** A hidden field that takes the codes of a barcode reader: each opens its product, as a code from the camera does. */
 const OUVIDO_DO_LEITOR = html`<form data-form="fp-codigo" hidden><input name="codigo" data-leitor="produto"></form>`;
 
 const pagina = (m: Mutirao, vista: PaginaSemFoto, temCamera: boolean) => html`

@@ -87,7 +87,7 @@ export const criarMutirao = (ctx: Contexto) => {
     else avisar(aviso);
   };
 
-  /** Takes a code from the camera, or from a handheld reader that has read it already, and opens its product. */
+  /** Takes a code from the camera, or from a barcode reader that has read it already, and opens its product. */
   const bipar = async (m: Mutirao, ler: () => Promise<string | null>) => {
     if (m.lendo) return;
     m.lendo = true;

@@ -8,10 +8,10 @@ export const FOTO_LADO = 800;
 /** The store takes no photo whose base64 text is longer. */
 export const FOTO_MAX_BASE64 = 180_000;
 
-/** `BOA` alone may be saved. */
+/** The verdict on a photo. `BOA` alone may be saved. */
 export type Avaliacao = 'VAZIA' | 'GRANDE' | 'BORDAS' | 'PEQUENO' | 'DUVIDA' | 'BOA';
 
-/** Shares of the side; `x1` and `y1` lie just beyond the last point. */
+/** A part of the picture. Its edges are shares of the side; `x1` and `y1` lie just beyond the last point. */
 export interface Caixa {
   x0: number;
   y0: number;
@@ -23,7 +23,7 @@ export interface MedidaDaMascara {
   /** How many points are product, and how many are uncertain, as shares of all points. */
   area: number;
   duvida: number;
-  /** Null when no point is product. */
+  /** The smallest box around the product; null when no point is product. */
   caixa: Caixa | null;
   /** The edges that the product touches. */
   bordas: { cima: boolean; direita: boolean; baixo: boolean; esquerda: boolean };

@@ -90,7 +90,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     }
   };
 
-  /** False when there is nothing to show: the question was given up, or a newer one is out. */
+  /** Reads the day's panel. False when there is nothing to show: the question was given up, or a newer one is out. */
   const lerPainel = async (sinal?: AbortSignal) => {
     const vale = novaVez();
     try {
@@ -167,7 +167,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     pararConsulta = null;
   };
 
-  /** False when there is nothing to open. */
+  /** Opens the summary of a register. False when there is no such register, or this person may not see it. */
   const abrirCaixa = (cashSessionId: string) => {
     const caixa = casca.painel?.caixas.find(c => c.cashSessionId === cashSessionId);
     if (!caixa || !visao().resumoCaixa) return false;

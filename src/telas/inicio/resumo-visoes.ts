@@ -9,7 +9,7 @@ import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
 /** A register sells all day: its lists show only the last five entries. */
 const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
 
-/** `r` is absent while the first answer is awaited, null when the store has no summary. */
+/** The sheet of a register. `r` is absent while the first answer is awaited, null when the store has no summary. */
 export const folhaCaixa = (numero: string, r: ResumoDoCaixa | null | undefined, agora: Date, erro = false): Marcacao =>
   emFolha(
     { rotulo: html`Resumo do caixa ${esc(numero)}`, fechar: html`fechar-folha`, classe: html`alta folha-caixa` },
@@ -75,7 +75,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
     html`Nenhuma venda no crediário nesta sessão.`,
   )}`;
 
-/** Without `r` the figures are placeholders: nothing moves when they come. */
+/** The register's figures. Without `r` they are placeholders, so that nothing moves when the real ones come. */
 const numeros = (r?: ResumoDoCaixa) => {
   const numero = (rotulo: Marcacao, valor: (r: ResumoDoCaixa) => Marcacao) =>
     cartaoNumero(rotulo, r ? valor(r) : A_CAMINHO);

@@ -11,7 +11,7 @@ export type Resposta =
 
 export interface DadosDaLoja {
   loja: LojaPareada;
-  /** The last one that came. It stays while the store is silent. */
+  /** The last figures that came. They stay while the store is silent. */
   painel: PainelDoDia | null;
   pedidos: readonly PedidoDeAprovacao[];
   resposta: Resposta;

@@ -8,14 +8,14 @@ export interface Parte {
   i: number;
   dados: DadosDaLoja;
   centavos: number;
-  /** Its share of what all stores sold, from 0 to 1; 0 while nothing was sold. */
+  /** The store's share of what all stores sold, from 0 to 1; 0 while nothing was sold. */
   fracao: number;
 }
 
 export interface Grupo {
-  /** In cents; null while no store has told what it sold today. */
+  /** What all stores sold today, in cents; null while no store has told it. */
   total: number | null;
-  /** In whole percent, against the same day of last week. */
+  /** By how many percent that differs from the same day of last week. */
   variacao: number | null;
   partes: readonly Parte[];
 }

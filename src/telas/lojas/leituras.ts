@@ -8,7 +8,7 @@ export interface OutraLoja extends DadosDaLoja {
   lendo: boolean;
   /** Every request that this store has ever listed: when one is missing later, this store has closed it. */
   readonly conhecidos: Set<string>;
-  /** Decided on this device: an answer that is still on its way may list them once more. */
+  /** Requests that were decided on this device: an answer that is still on its way may list them once more. */
   readonly decididos: Set<string>;
   /**
    * The number of the last question for requests that this store answered, and of the last one that it did not. All
@@ -20,7 +20,7 @@ export interface OutraLoja extends DadosDaLoja {
 
 interface Opcoes {
   daLoja(id: string): PortaDaLoja | null;
-  /** The stores' figures are on the screen. Otherwise only their requests are asked for. */
+  /** Whether the stores' figures are on the screen. Otherwise only their requests are asked for. */
   comPainel(): boolean;
   comPedidos(): boolean;
   mudou(): void;
@@ -77,8 +77,8 @@ export const criarLeituras = (o: Opcoes) => {
   };
 
   /**
-   * `painel`: the reading of the figures that runs at the same time. Its end, not this one's, then says how the store
-   * is.
+   * Reads a store's requests. `painel` is the reading of its figures that runs at the same time: the end of that one
+   * then says how the store is.
    */
   const lerPedidos = async (d: OutraLoja, painel: Promise<void> | null) => {
     const pergunta = ++perguntas;
@@ -124,7 +124,7 @@ export const criarLeituras = (o: Opcoes) => {
     atualizar: () => {
       for (const d of lojas.values()) void ler(d);
     },
-    /** An answer is about to come. Silent stores are not waited for. */
+    /** Whether an answer is about to come. Silent stores are not waited for. */
     chegando: () => [...lojas.values()].some(d => d.lendo && d.resposta.tipo !== 'calada'),
     /**
      * The number of the last question so far. Only answers to later ones can tell of a request that is looked for now.

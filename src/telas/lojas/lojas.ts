@@ -29,7 +29,10 @@ const JUNTAS_MS = 2000;
 export const criarControleLojas = (ctx: ContextoDasLojas) => {
   const { casca, porta, desenhar } = ctx;
   const vista = criarVista();
-  /** Null until the stores were listed for the first time; empty if this person has no access to the other ones. */
+  /**
+   * The person's stores. Null until they were listed for the first time; empty if this person has no access to the
+   * other ones.
+   */
   let lista: readonly LojaPareada[] | null = null;
   let listando: Promise<void> | null = null;
   /**

@@ -8,11 +8,11 @@ interface Opcoes {
   casca: ContextoDoControle['casca'];
   porta: Pick<Porta, 'lojas'>;
   leituras: ReturnType<typeof criarLeituras>;
-  /** All of them, in the order of the list. */
+  /** All stores, in the order of the list. */
   lojas(): readonly DadosDaLoja[];
   varias(): boolean;
   todas(): boolean;
-  /** The list of stores has not come yet. */
+  /** Whether the list of stores has not come yet. */
   semLista(): boolean;
 }
 

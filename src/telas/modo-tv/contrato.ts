@@ -17,7 +17,7 @@ export interface LojaParaTv extends LojaNaNuvem {
   online: boolean | null;
 }
 
-/** One store after the other, or all of them side by side. */
+/** How a TV shows several stores: one after the other, or all of them side by side. */
 export type ModoDaTv = 'ALTERNAR' | 'LADO';
 export const SEGUNDOS_POR_LOJA = [15, 30, 60] as const;
 export type SegundosPorLoja = (typeof SEGUNDOS_POR_LOJA)[number];

@@ -145,7 +145,7 @@ test('saving a TV keeps what somebody else has changed on it meanwhile', async (
   await m.tocar('tv-loja', encodeURIComponent(m.tela().lojas.lista?.[2]?.id ?? ''));
   Object.assign(tv ?? {}, { oculto: true, lojas: ['distrito', 'praia'] });
   const salva = m.tocar('tv-ligar');
-  // Typed after the tap.
+  // The person types on after the tap: that is not part of what is saved.
   m.tela().nome = '';
   await salva;
   expect(m.guardados.tvs).toMatchObject([{ nome: 'Copa', oculto: true, lojas: ['distrito'] }]);

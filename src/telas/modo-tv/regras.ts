@@ -28,7 +28,7 @@ export const mesmaLoja = (a: LojaNaNuvem, b: Partial<LojaNaNuvem>): boolean =>
   a.physicalSiteId === b.physicalSiteId && a.storeNodeId === b.storeNodeId;
 
 const tem = (lojas: readonly LojaNaNuvem[], loja: LojaNaNuvem) => lojas.some(l => mesmaLoja(l, loja));
-/** The same stores in the same order, for that is the order on the TV. */
+/** Whether both lists have the same stores in the same order, for that is the order on the TV. */
 const asMesmas = (a: readonly LojaNaNuvem[], b: readonly LojaNaNuvem[]) =>
   a.length === b.length && a.every((l, i) => mesmaLoja(l, b[i] ?? {}));
 

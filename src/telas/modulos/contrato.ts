@@ -17,33 +17,33 @@ export interface PerguntaAoModulo {
   days?: Periodo;
   q?: string;
   filter?: Filtro;
-  /** The first one when absent. */
+  /** The page of the list; the first one when absent. */
   page?: number;
-  /** One record in place of the list. */
+  /** The id of one record, which is then asked for in place of the list. */
   id?: string;
 }
 
 const registro = v.object({
-  /** A record with an id opens its own sheet. */
+  /** The id by which the record opens a sheet of its own; absent where it has none. */
   id: seVier(v.string()),
   title: v.string(),
   subtitle: texto,
   badge: texto,
   /** Decimal text with a point. Absent when the record has no value; null when its value is not known. */
   value: seVier(textoOuNada),
-  /** An amount, not a count. */
+  /** The value is an amount, not a count. */
   money: sim,
 });
 export type RegistroDoModulo = v.InferOutput<typeof registro>;
 
 const secao = v.object({
   title: v.string(),
-  /** How many there are in all. */
+  /** How many records the section has in all. */
   total: numeroOuNada,
   items: lista(registro),
-  /** The filter that shows the whole section. */
+  /** The filter that shows all of the section. */
   expand: seVier(v.picklist(FILTROS)),
-  /** The store sent only a part. */
+  /** The store sent only a part of the section's records. */
   more: sim,
   paging: seVier(v.object({ page: v.number(), pages: v.number() })),
 });

@@ -15,11 +15,11 @@ import type {
   VistaDoModulo,
 } from './contrato';
 
-/** What each module adds to what they have in common. */
+/** What a module adds to the parts that all modules have. */
 type Vista = Partial<VistaDoModulo>;
 
 const medida = (label: string, value: string): MedidaDoModulo => ({ label, value, money: false });
-/** In cents; null for a value that is not known. */
+/** An amount, given in cents; null for one that is not known. */
 const dinheiro = (label: string, valor: number | null): MedidaDoModulo => {
   return { label, value: valor === null ? null : deCentavos(valor), money: true };
 };

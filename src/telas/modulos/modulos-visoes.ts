@@ -32,11 +32,11 @@ export const financeiroFocado = ({ module, query: { filter } }: ConsultaDoModulo
 
 /** What other features add to a module's screen. */
 export interface AtalhosDoModulo {
-  /** Above a list. */
+  /** Stands above a list. */
   naLista?: Parte;
-  /** For a code that the store does not have. */
+  /** Stands below the sentence that the store does not have a code. */
   naoAchado?: Parte;
-  /** On a record, below its figures. */
+  /** Stands on a record, below its figures. */
   naFicha?: Parte;
 }
 

@@ -118,7 +118,7 @@ test('a code that the filter hides is found without it, and the filter stays', a
   const nenhum = await abrir('stock', soSem(), { filter: 'NEGATIVE' });
   await nenhum.buscar('7891');
   expect(nenhum.ver().corpo).toContain('Código 7891 não encontrado na loja. Busque pela descrição.');
-  // Cancelled or failed: the camera does not tell which.
+  // The person has closed the camera, or it has failed: it does not tell which.
   await nenhum.tocar('mod-scanner');
   expect(nenhum.ver().corpo).toContain('A câmera não leu. Você pode digitar o código.');
 });

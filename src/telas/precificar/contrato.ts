@@ -40,11 +40,11 @@ const item = v.object({
   unit: texto,
   /** Base units in one unit of the supplier, as 12 in a box. */
   factor: texto,
-  /** Of one base unit, with up to four decimals. */
+  /** The cost of one base unit, with up to four decimals. */
   unitCost: textoOuNada,
   /** The cost of all that came, freight and taxes included; `nulo` where no cost could be worked out. */
   acquisitionCost: v.fallback(v.object({ nulo: sim, custoTotal: dinheiroOuNada }), { nulo: false, custoTotal: null }),
-  /** Null while no product of the store is linked. */
+  /** The store's product that the item is; null while none is linked. */
   product: v.nullish(produto, null),
   review: v.fallback(v.nullable(revisao), null),
 });
@@ -58,7 +58,7 @@ export const notaParaPrecificar = v.object({
   issueDate: v.fallback(v.nullable(diaDaNota), null),
   supplier: v.fallback(v.object({ name: texto, cnpj: texto }), { name: '', cnpj: '' }),
   totalNet: textoOuNada,
-  /** "SEFAZ": the store has downloaded it by its key. */
+  /** Where the invoice comes from. "SEFAZ": the store has downloaded it by its key. */
   source: texto,
   priceReview: v.fallback(v.nullable(v.object({ by: texto })), null),
   receivingStatus: texto,
@@ -70,7 +70,7 @@ export type ItemDaNota = NotaParaPrecificar['items'][number];
 export type ProdutoDoItem = NonNullable<ItemDaNota['product']>;
 
 export const notaPelaChave = v.object({
-  /** "IMPORTED": the store has just got it from the tax authority. */
+  /** How the search by key ended. "IMPORTED": the store has just got the invoice from the tax authority. */
   outcome: texto,
   /** Why there is no invoice. */
   message: texto,
@@ -96,7 +96,7 @@ export interface LoteDePrecos {
   items: {
     itemNumber: number;
     productId: string;
-    /** Null keeps today's. */
+    /** The new price; null keeps today's. */
     price: string | null;
     presentations?: { presentationId: string; price: string }[];
   }[];
@@ -109,7 +109,7 @@ export interface LoteDePrecos {
 export interface PortaDoPrecificar {
   porChave(documentKey: string): Promise<NotaPelaChave>;
   nota(documentId: string): Promise<NotaParaPrecificar>;
-  /** Answers the whole invoice again. */
+  /** Links an item to a product. Answers the whole invoice again. */
   vincular(
     documentId: string,
     itemNumber: number,

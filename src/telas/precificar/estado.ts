@@ -11,7 +11,7 @@ export interface TelaDoPrecificar {
 /** The new price of one item, decimal text. Null keeps today's price, and those of its packages. */
 export interface PrecoNovo {
   readonly price: string | null;
-  /** By `presentationId`, only those whose price changes. */
+  /** The new prices of the packages by their `presentationId`, only those that change. */
   readonly presentations: Readonly<Record<string, string>>;
 }
 /** What this person has decided on an item and not saved yet, and what they saw when they decided. */
@@ -22,7 +22,7 @@ export interface DecisaoDoItem extends PrecoNovo {
   /** When the item was last reviewed, as an instant. */
   readonly revisto: string | null;
 }
-/** By the item's number. What an earlier review decided is not among them: the store has it. */
+/** What was decided, by the item's number. Decisions of an earlier review are not among them: the store has those. */
 export type Decisoes = ReadonlyMap<number, DecisaoDoItem>;
 
 export type Filtro = 'TODOS' | 'ALERTA' | 'SEM_VINCULO' | 'PENDENTES';
@@ -32,7 +32,7 @@ export interface RascunhoDoItem {
   venda: string;
   markup: string;
   margem: string;
-  /** By `presentationId`. */
+  /** The prices of the packages as typed, by `presentationId`. */
   apres: Readonly<Record<string, string>>;
   /** Packages with a price typed by hand: they no longer follow the unit's. */
   aMao: ReadonlySet<string>;

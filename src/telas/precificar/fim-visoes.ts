@@ -15,7 +15,7 @@ const plural = (n: number, um: string, varios: string) => (n === 1 ? um : varios
 
 // ---- before the prices are saved ----
 
-/** Each product once, from the largest rise down. */
+/** The changed products, each once, from the largest rise down. */
 const maioresVariacoes = (alterados: readonly PrecoDecidido[]) => {
   const porProduto = new Map(alterados.map(a => [a.item.product?.productId, a]));
   return [...porProduto.values()]

@@ -104,7 +104,7 @@ export const criarItens = (
 
     abrirNumero,
 
-    /** Up and down the list as it is filtered. */
+    /** Goes up or down the list as it is filtered. */
     mover: (passo: 1 | -1) => {
       const { nota, filtro, decisoes } = estado;
       if (!nota || (estado.tela !== 'nota' && estado.tela !== 'item')) return false;
@@ -122,7 +122,7 @@ export const criarItens = (
       desenhar();
     },
 
-    /** The item stays for later. */
+    /** Goes on without a decision: the item stays for later. */
     pular: () => {
       lembrarCampo();
       proximo();

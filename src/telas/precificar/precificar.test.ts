@@ -279,7 +279,7 @@ test('no decision is lost by reading a key: that of the open invoice, of another
   expect(await ler(CHAVE_B)).toEqual([CHAVE_B, 'nota', 0]);
   await tocar('pn-nova');
 
-  // Also on a new page.
+  // The same holds on a new page.
   const depois = abrir();
   depois.controle.abrirChave(CHAVE_A);
   await assentar();

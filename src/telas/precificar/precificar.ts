@@ -142,7 +142,10 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
       else nota.abrir(outra);
       desenhar();
     },
-    /** Opens another invoice by a key that a USB reader typed outside the fields. The open one's key does nothing. */
+    /**
+     * Opens another invoice by a key that a barcode reader typed outside the fields. The key of the open one does
+     * nothing.
+     */
     abrirChave: (chave: string) => {
       if (estado.tela === 'resultado') nota.descartar();
       const aberta = estado.chave.fase === 'livre' && estado.nota?.documentKey === chave;

@@ -45,7 +45,9 @@ export const marcadores = (item: ItemDaNota, minima: string, novo?: string | nul
   return [doCusto(item), doPreco(item, novo ?? product.currentPrice, minima), caixa].filter(m => m !== null);
 };
 
-/** By today's price: a decision never makes an item leave the list of alerts. */
+/**
+ * Whether an item has an alert. That goes by today's price: a decision never makes an item leave the list of alerts.
+ */
 const temAlerta = (item: ItemDaNota, minima: string): boolean =>
   marcadores(item, minima).some(m => m.tom === 'ruim' || m.tom === 'at');
 
@@ -160,7 +162,7 @@ export interface PrecoDecidido {
   item: ItemDaNota;
   antes: string | null;
   depois: string;
-  /** In percent; NaN without a price before. */
+  /** The change in percent; NaN when there was no price before. */
   var: number;
 }
 

@@ -97,7 +97,7 @@ export const criarSalvar = (
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });
-    // Null: the person gave up the wait.
+    // No result: the person has given up waiting for the manager.
     if (!r) return;
     estado.enviando = false;
     const naTela = casca.sub?.t === 'precificar';

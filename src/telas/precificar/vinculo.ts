@@ -7,7 +7,7 @@ import type { EstadoDoPrecificar, FolhaEscolher, ProdutoAchado } from './estado'
 import type { Itens } from './itens';
 
 export interface OsProdutos {
-  /** Absent where the port has no search. */
+  /** Searches the store's products; absent where the port has no search. */
   buscarProdutos: ((termo: string) => Promise<ProdutoAchado[]>) | undefined;
 }
 
@@ -59,7 +59,7 @@ export const criarVinculo = (
     const { itemNumber, description } = item;
     const { documentId } = nota;
     const produtoEm = ({ items }: NotaParaPrecificar) => items.find(i => i.itemNumber === itemNumber)?.product;
-    /** By now the person may be at another item, with another invoice or elsewhere in the app. */
+    /** Takes the answer in. By now the person may be at another item, with another invoice or elsewhere in the app. */
     const receber = (resposta: NotaParaPrecificar) => {
       if (estado.nota?.documentId === documentId) estado.nota = comVinculos(estado.nota, resposta);
     };

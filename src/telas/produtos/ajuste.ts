@@ -99,7 +99,7 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
       // Only in a wide window, which has a side menu: on a phone the focus would raise the keyboard.
       raiz.querySelector<HTMLElement>('.lateral ~ .folha [name="quantidade"]')?.focus();
     },
-    /** Back to the form, also while the manager is still deciding. */
+    /** Goes back from the review to the form, also while the manager is still deciding. */
     voltar: () => {
       const f = aberta();
       if (!f || f.fase === 'gravando') return;

@@ -85,7 +85,7 @@ const dados = (c: Cadastro, temCamera: boolean) => {
   </section>`;
 };
 
-/** The code field belongs to a form of its own: Enter, which a USB reader types after a code, must not end the step. */
+/** The code field has a form of its own: Enter, which a barcode reader types after a code, must not end the step. */
 const codigo = ({ campos, falta, ocupado }: Cadastro, temCamera: boolean) =>
   campo('codigo', html`Código de barras ou interno`, campos.codigo, {
     atributos: html`form="cad-codigo" inputmode="numeric" maxlength="32" placeholder="ex.: 7891000100103" data-leitor autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"`,

@@ -278,7 +278,7 @@ export const criarCadastro = (ctx: Contexto) => {
     largar: () => {
       if (aberta()) guardado.guardar(null);
     },
-    /** After each redraw. */
+    /** Called after each redraw: keeps what was typed, for the phone may throw the page away. */
     guardar,
     fecharAviso: () => {
       const c = aberta()?.c;
@@ -311,7 +311,7 @@ export const criarCadastro = (ctx: Contexto) => {
         return void conferirCodigoNovo(c);
       }
       if (campo.name === 'temFardo') c.temFardo = 'checked' in campo && campo.checked;
-      // Both change which fields there are, or what there is to choose from in them.
+      // Both choices change which fields there are, or what there is to choose from in them.
       if (campo.name === 'temFardo' || campo.name === 'estoqueArea') desenhar();
     },
   };

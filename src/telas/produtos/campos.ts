@@ -22,7 +22,7 @@ const lerMarkup = (texto: string): number | null => {
   return lido === null ? null : Number(sinal ? `-${lido}` : lido);
 };
 
-/** Null where cost and markup make no price. */
+/** The price that cost and markup make; null where they make none. */
 export const precoPeloMarkup = (custo: string | null | undefined, markup: string): string | null => {
   const lido = lerMarkup(markup);
   const preco = lido === null ? null : precoPeloMarkupNota(custo, lido);
@@ -69,7 +69,7 @@ export const fatorContrato = (texto: string): string | null => {
   return /^\d{1,7}(\.\d{1,3})?$/.test(valor) && Number(valor) > 0 ? semZeros(valor) : null;
 };
 
-/** What is in stock. With a comma the points only group thousands. */
+/** A typed quantity of stock. With a comma its points only group thousands. */
 export const quantidadeAjuste = (texto: string, fracionado: boolean): string | null => {
   const valor = comPonto(texto.trim());
   if (!/^\d{1,9}(\.\d{1,3})?$/.test(valor)) return null;

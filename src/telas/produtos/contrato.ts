@@ -6,7 +6,7 @@ import type { ResultadoDaPorta } from '../../porta/resultado';
 
 // ---- a product's sheet ----
 
-/** What the app does not show goes back as it came. */
+/** A field that the app does not show: it goes back to the store as it came. */
 const intocado = v.nullish(v.unknown(), null);
 const textoOuNulo = v.nullish(v.string(), null);
 
@@ -35,7 +35,7 @@ export const fichaDoProduto = v.object({
   sku: v.string(),
   description: v.string(),
   shortDescription: intocado,
-  /** In small letters. */
+  /** The product's unit, written in small letters. */
   baseUnit: v.string(),
   fractionalSale: v.boolean(),
   /** This product is sold in fractions although its unit is not. Older stores do not send it. */
@@ -51,7 +51,7 @@ export const fichaDoProduto = v.object({
   presentations: v.array(apresentacao),
   /** Whether the product has a photo. */
   photo: v.pipe(v.nullish(v.unknown(), null), v.transform(Boolean)),
-  /** False while it was never bought, sold or counted. */
+  /** False while the product was never bought, sold or counted. */
   hasMovement: v.optional(v.boolean()),
 });
 export type FichaDoProduto = v.InferOutput<typeof fichaDoProduto>;
@@ -98,7 +98,7 @@ export const donoDoCodigo = v.object({
   sku: v.string(),
   descricao: textoOuNada,
   preco: textoOuNada,
-  /** Taken out of sale: it keeps its codes. */
+  /** The product was taken out of sale: it keeps its codes. */
   arquivado: sim,
 });
 export type DonoDoCodigo = v.InferOutput<typeof donoDoCodigo>;
@@ -116,7 +116,7 @@ export interface RascunhoDoCadastro {
   descricao: string;
   unidade: string;
   unidadeFracionada: boolean;
-  /** Sells in fractions although its unit does not. */
+  /** The product is sold in fractions although its unit is not. */
   fracionar: boolean;
   custo: string | null;
   preco: string;
@@ -154,7 +154,7 @@ type Aprovacao = Promise<ResultadoDaPorta<{ approvalId: string | null }>>;
 
 /** What the app asks of the store to register products, to edit them and to adjust their stock. */
 export interface PortaDosProdutos {
-  /** Empty where the store has none of its own. */
+  /** The units to choose from; empty where the store has none of its own. */
   unidades(): Promise<Unidade[]>;
   sugerirCadastro(codigo: string): Promise<Sugestao>;
   donoDoCodigo(codigo: string): Promise<DonoDoCodigo | null>;

@@ -92,7 +92,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
     hasMovement: true,
   });
 
-  /** Packages with a code of their own are found by it from now on. */
+  /** Replaces the packages of a product. Those with a code of their own are found by it from now on. */
   const trocarPacotes = (unidade: ProdutoDaDemo, novos: EntradaDaEdicao['presentations']) => {
     const { productId } = unidade;
     unidade.embalagens = novos.map(a => ({ nome: a.name, unidade: a.unit, fator: a.factor }));

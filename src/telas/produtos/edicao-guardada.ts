@@ -27,12 +27,15 @@ export const criarEdicaoGuardada = (ctx: Pick<ContextoDoControle, 'casca' | 'opc
   /** What another page has left. An edit that the person has left on this one begins anew. */
   let deAntes = rascunho.ler();
   return {
-    /** Null once it is saved or given up. */
+    /** Keeps the edit as it is now; null once it is saved or given up. */
     guardar: (e: Edicao | null) => {
       const mudou = e && mudancasDaEdicao(e).length > 0;
       rascunho.guardar(mudou ? { ficha: e.ficha, campos: { ...e.campos }, aps: e.aps, numeradas: e.numeradas } : null);
     },
-    /** Into the same product's edit, just opened: its sheet is newer. Tells whether there is something to save. */
+    /**
+     * Puts the kept edit into the form of the same product, which was just opened with newer data. Answers whether
+     * there is something to save.
+     */
     retomar: (e: Edicao): boolean => {
       const { ficha } = e;
       if (deAntes?.ficha.productId !== ficha.productId) return false;

@@ -80,7 +80,7 @@ const quadroDaFoto = ({ pode, tem, url }: FotoDaEdicao, { ficha, fase }: Edicao)
 const margemDaEdicao = ({ campos }: Edicao): Marcacao =>
   esc(margem(dinheiroContrato(campos.custo), dinheiroContrato(campos.preco)));
 
-/** One package. A USB reader ends the code with Enter: `form=""` keeps that from submitting the form. */
+/** One package. A barcode reader ends the code with Enter: `form=""` keeps that from submitting the form. */
 const apresentacao = (ap: Apresentacao, { falta, lendo }: Edicao, temCamera: boolean) => html`
   <section class="cartao lista" data-de="${esc(ap.n)}">
     <div class="lado-a-lado">

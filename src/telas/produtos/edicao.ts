@@ -275,7 +275,7 @@ export const criarEdicao = (ctx: Contexto) => {
   return {
     abrir: () => void abrir(),
     fotografar,
-    /** After each redraw. */
+    /** Called after each redraw: keeps what was typed, for the phone may throw the page away. */
     guardar,
     tela: ({ e }: TelaDaEdicao): PartesDaTela => {
       const editando = noFormulario(e);
@@ -297,7 +297,7 @@ export const criarEdicao = (ctx: Contexto) => {
       casca.sub = volta;
       avisar(null);
     },
-    /** Back to the form, also while the manager is still deciding. */
+    /** Goes back from the review to the form, also while the manager is still deciding. */
     voltar: () => {
       const e = aberta()?.e;
       if (!e || e.fase === 'gravando') return;

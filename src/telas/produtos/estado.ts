@@ -16,7 +16,7 @@ export type VerProduto = (tela: Tela<'modulo'>, productId: string, aviso: Aviso 
 
 // ---- a new product ----
 
-/** As typed, by the names of the fields. */
+/** What was typed, by the names of the fields. */
 export interface CamposDoCadastro extends CamposDoPreco {
   codigo: string;
   descricao: string;
@@ -44,7 +44,7 @@ export interface Cadastro {
   areas: readonly AreaInicial[];
   /** What was suggested last, and for which code. */
   sugestao: (Sugestao & { codigo: string }) | null;
-  /** Undefined while the store is being asked; null when it does not tell. */
+  /** The number that the product will get. Undefined while the store is being asked; null when it does not tell. */
   skuPrevisto: string | null | undefined;
   /** The last code that the store was asked about, and why it cannot be used; `falta` is null if it can. */
   dono: { readonly codigo: string; falta: Falta | null } | null;
@@ -60,7 +60,7 @@ export interface Cadastro {
 export interface TelaDoCadastro {
   t: 'cadastro';
   c: Cadastro;
-  /** The screen below, to which it goes back. */
+  /** The screen below the form, to which it goes back. */
   volta: Tela<'contagem' | 'modulo'>;
 }
 
@@ -69,7 +69,7 @@ export interface TelaDoCadastro {
 /** A package as it stands in the form. `n` is in the names of its fields, and no later package gets the same number. */
 export interface Apresentacao {
   readonly n: number;
-  /** Null for a new one. */
+  /** The package's id at the store; null for a new one. */
   presentationId: string | null;
   readonly unidade: string;
   nome: string;
@@ -89,10 +89,10 @@ export interface CamposDaEdicao extends CamposDoPreco {
 
 /** The picture above the form. */
 export interface FotoDaEdicao {
-  /** The person may take another. */
+  /** The person may take another photo. */
   readonly pode: boolean;
   tem: boolean;
-  /** Its data address. Null also while it is on its way. */
+  /** The picture's data address. Null also while it is on its way. */
   url: string | null;
 }
 
@@ -109,13 +109,13 @@ export interface Edicao {
   /** How many packages the form has had. */
   numeradas: number;
   unidades: readonly Unidade[];
-  /** Given before the edit opened, or by a manager who was asked again. */
+  /** The manager's approval: given before the edit opened, or when he was asked again. */
   approvalId: string | undefined;
-  /** Null where the port has no photos. */
+  /** The picture above the form; null where the port has no photos. */
   foto: FotoDaEdicao | null;
   /** The form as it was sent by a save that got no answer. The store may have saved it: the screen below may be old. */
   enviada: Pick<Edicao, 'campos' | 'aps'> | null;
-  /** `gravando` alone cannot be left: the store is changing the product. */
+  /** The step of the edit. Only `gravando` cannot be left: the store is changing the product. */
   fase: 'editar' | 'relendo' | 'conferir' | 'aguardando' | 'gravando';
   /** The package whose code the camera reads. */
   lendo: number | null;
@@ -139,10 +139,10 @@ export interface FolhaDoAjuste {
   /** The index of the chosen place in `info.areas`. */
   area: number;
   modo: ModoDoAjuste;
-  /** As typed. */
+  /** The quantity as typed. */
   quantidade: string;
   motivo: string;
-  /** `gravando` alone cannot be left. */
+  /** The step of the adjustment. Only `gravando` cannot be left: the store is changing the balance. */
   fase: 'digitar' | 'conferir' | 'aguardando' | 'gravando';
   erro: string | null;
   /** The adjustment was sent and got no answer. A repeat must be the same one, over the balance that was shown then. */

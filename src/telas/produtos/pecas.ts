@@ -13,7 +13,7 @@ interface Opcoes {
   atributos?: Marcacao;
   /** What stands beside the field, as its scan button. */
   aoLado?: Marcacao;
-  /** What its (?) mark opens. */
+  /** The text that the field's (?) mark opens. */
   dica?: Marcacao;
   falta?: Falta | null;
 }

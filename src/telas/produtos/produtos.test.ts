@@ -63,7 +63,7 @@ const abrir = async (para: string) => {
     desenharFolha: () => casca.folha?.t === 'estoque' && controles.produtos?.pronto?.folha(casca.folha),
     editando: () => (casca.sub?.t === 'editar' ? casca.sub.e : null),
     cadastrando: () => (casca.sub?.t === 'cadastro' ? casca.sub.c : null),
-    /** The requests about this that the manager sees on his own device. */
+    /** The manager's open requests whose text says `motivo`. */
     pedidos: async (motivo: string) => {
       const gerente = await entrarNaLoja(local, 'gerente');
       const daqui = (await gerente.pedidos()).filter(p => p.motivo.includes(motivo));
@@ -95,7 +95,7 @@ test('two broken pieces are taken off once if the answer gets lost, and again wh
   falhar({ tipo: 'perder', caminho: `/v1/app/stock/products/${FITA}/adjust` });
   tirarDois();
   await ate(() => casca.folha?.t === 'estoque' && casca.folha.erro);
-  // Or the person closes the sheet, and types the same again over the new balance.
+  // The person may also close the sheet, and type the same again over the new balance.
   casca.folha = null;
   await ate(() => saldo() === '80');
   tirarDois();

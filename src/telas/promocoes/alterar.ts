@@ -69,7 +69,10 @@ export const criarAlterar = (
     return r;
   };
 
-  /** Null when the change was not done and the person was told why, or when they gave up waiting for the manager. */
+  /**
+   * Makes a change. Null when it was not done and the person was told why, or when they gave up waiting for the
+   * manager.
+   */
   const alterar = async (a: Alteracao): Promise<Feita | null> => {
     const { tela, passo, oQue, detalhe, corpo } = a;
     const { promotionId, code, name } = detalhe.promotion;

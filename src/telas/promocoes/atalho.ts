@@ -1,7 +1,7 @@
 import { html, type Marcacao } from '../../kit/marcacao';
 import { svg } from '../../kit/visoes';
 
-/** The shortcut on Início and Mais. */
+/** The shortcut to a new promotion, on Início and Mais. */
 export const botaoPromocao = (comAprovacao: boolean): Marcacao => html`
   <button type="button" class="cartao toca atalho" data-acao="pr-abrir">
     ${svg('etiqueta')}

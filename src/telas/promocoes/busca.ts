@@ -87,7 +87,7 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
       const vale = novaVez();
       const termo = texto.trim();
       if (!termo) return mostrar(BUSCA_LIVRE);
-      // A USB reader or a person? The codes on the store's own labels look typed, but nobody types them so fast.
+      // A barcode reader or a person? The codes on the store's own labels look typed, but nobody types them so fast.
       const doLeitor = gtinValido(termo) || performance.now() - desde < MS_ENTRE_TECLAS * termo.length;
       const { codigo } = doLeitor ? codigoLido(termo) : {};
       if (codigo) {

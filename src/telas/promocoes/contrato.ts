@@ -77,7 +77,7 @@ export const previaDaPromocao = v.object({
   ok: quantos,
   belowCost: quantos,
   refused: quantos,
-  /** Shelf labels that it will print. */
+  /** How many shelf labels the store will print for the promotion. */
   labels: quantos,
 });
 export type PreviaDaPromocao = v.InferOutput<typeof previaDaPromocao>;
@@ -98,7 +98,7 @@ export const promocaoDaLoja = v.object({
   items: quantos,
   /**
    * `labelsToSwap` counts shelf labels that still have to be changed back. `labelsHolding` counts labels that wait to
-   * be taken down: until somebody confirms that, the till charges the price on the label.
+   * be taken down: until somebody confirms that, the register charges the price on the label.
    */
   labelsToSwap: quantos,
   labelsHolding: quantos,
@@ -133,7 +133,7 @@ export type DireitosNasPromocoes = v.InferOutput<typeof direitos>;
 export const detalheDaPromocao = v.object({
   promotion: promocaoDaLoja,
   items: lista(itemDaLoja),
-  /** Newest first. */
+  /** The corrections of the promotion, the newest first. */
   corrections: v.fallback(lista(v.object({ correctionId: v.string() })), []),
   caller: v.fallback(direitos, { fixesActive: false, owner: false }),
 });

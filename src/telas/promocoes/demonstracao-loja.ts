@@ -51,15 +51,15 @@ export const NOME_P0001 = 'Semana do leite';
 
 interface Item extends ItemDaLoja {
   cost: string | null;
-  /** Taken out of the promotion. Its record stays, for its label may still be on the shelf. */
+  /** The product was taken out of the promotion. Its record stays, for its label may still be on the shelf. */
   removido?: true;
-  /** The till charges the price on its label until that is taken down. */
+  /** The register charges the price on the product's label until that is taken down. */
   segura?: true;
 }
 interface Guardada {
   v: PromocaoDaLoja;
   itens: Item[];
-  /** Newest first. */
+  /** The corrections of the promotion, the newest first. */
   correcoes: { correctionId: string; mediaConfirmedAt: string | null }[];
   cancelada?: true;
 }

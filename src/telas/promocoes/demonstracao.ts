@@ -24,7 +24,8 @@ import {
 import { rs } from './textos';
 
 /**
- * Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by weight, without a price.
+ * The demo's products. Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by
+ * weight, without a price.
  */
 const produtosPromocaoDemo = (hoje: Dia): ProdutoDemo[] => {
   const produto = (n: number, id: string, description: string, price: string | null, cost: string): ProdutoDemo => ({

@@ -177,7 +177,7 @@ interface Passos {
   nome: string;
   valor: string;
   rotulo: string;
-  /** The keyboard's Enter key leads to the field of the next row. */
+  /** Another row follows: the keyboard's Enter key leads to its field. */
   segue?: boolean;
 }
 

@@ -62,7 +62,7 @@ export type Mudancas =
   | { erro: string }
   | {
       erro: null;
-      /** What is sent to the store; empty when the form changes nothing. */
+      /** What an edit sends to the store; empty when the form changes nothing. */
       corpo: EdicaoDaPromocao;
       /**
        * A printed shelf label promises more than the promotion will: the person is asked whether it is off the shelf.

@@ -64,7 +64,7 @@ export interface EstadoDoCriarPromocao extends ListaLida {
   /** The promotion's products, in the order in which they were chosen. */
   escolhidos: readonly ProdutoDaPromocao[];
   regra: TipoDeRegra;
-  /** The general discount, as typed. */
+  /** The value of the general discount, as typed. */
   valor: string;
   /** Prices that were typed for one product alone, by product. */
   porItem: ReadonlyMap<string, string>;
@@ -114,7 +114,7 @@ export interface RascunhoDaEdicao extends ListaLida {
   nome: string | null;
   de: string | null;
   ate: string | null;
-  /** New prices as typed, by product. */
+  /** The new prices as typed, by product. */
   por: ReadonlyMap<string, string>;
   tirar: ReadonlySet<string>;
   incluir: readonly ProdutoDaPromocao[];

@@ -32,13 +32,13 @@ export interface LinhaDaPromocao {
   readonly motivo: string | null;
   /** The price was typed for this product alone. */
   readonly proprio: boolean;
-  /** The advertised percentage. */
+  /** The percentage off that may be advertised. */
   readonly pct: number | null;
   readonly mkA: number | null;
   readonly mgA: number | null;
   readonly mkD: number | null;
   readonly mgD: number | null;
-  /** The figures are the store's. */
+  /** The figures are the store's, not worked out by the app. */
   readonly loja: boolean;
 }
 

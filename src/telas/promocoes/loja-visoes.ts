@@ -19,7 +19,10 @@ const dias = ({ startsOn, endsOn }: PromocaoDaLoja) => html`${ddmmDoDia(startsOn
 
 // ---- the list ----
 
-/** In days from today. A line that goes further is cut there, or it would leave all others too short to see. */
+/**
+ * How many days from today the scale of the lines reaches. A longer line is cut there, or it would leave all others too
+ * short to see.
+ */
 const LONGE = 60;
 
 /**

@@ -90,7 +90,7 @@ const abrir = ({ needsApproval = false, nome = 'Helena' } = {}) => {
     await enviar('pr-busca', { termo: sku });
     await tocar('pr-add', sku);
   };
-  /** Up to the last step, with a name. */
+  /** Goes up to the last step, with a name for the promotion. */
   const ateValidade = async () => {
     await escolher('cafe');
     await escolher('arroz');

@@ -26,7 +26,7 @@ export type ContextoDasPromocoes = Pick<
   porta: PortaDasPromocoes;
 };
 
-/** Added to today, so that a new promotion runs for a week. */
+/** The days that are added to today, so that a new promotion runs for a week. */
 const PRAZO_PADRAO_DIAS = 6;
 
 const estadoInicial = (agora: Date): EstadoDoCriarPromocao => {

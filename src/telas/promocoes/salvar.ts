@@ -37,10 +37,10 @@ const lerValidade = (
 };
 
 const DOS_DIAS = ['DATES_INVALID', 'ENDS_IN_PAST'];
-/** The refusal is about a product. The step before shows which one, once the store has calculated again. */
+/** Whether a refusal is about a product. The step before shows which one, once the store has calculated again. */
 const sobreProdutos = (codigo = '') => Object.hasOwn(FRASES_PROMOCAO, codigo) && !DOS_DIAS.includes(codigo);
 
-/** Tells whether the form is still what was sent. */
+/** The whole form as text, to tell whether it is still what was sent. */
 const formaDe = (s: EstadoDoCriarPromocao) => JSON.stringify([assinaturaDe(s), s.nome.trim(), s.de, s.ate, s.onde]);
 
 const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.length && a.every(x => b.includes(x));

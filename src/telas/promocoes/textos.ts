@@ -9,7 +9,7 @@ interface TextosDaRegra {
   dica: Marcacao;
 }
 
-/** In the order in which they are offered. */
+/** The rules of a discount, in the order in which they are offered. */
 export const REGRAS: Readonly<Record<TipoDeRegra, TextosDaRegra>> = {
   PERCENTUAL: {
     rotulo: '% de desconto',

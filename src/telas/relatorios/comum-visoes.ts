@@ -28,7 +28,7 @@ export const PERIODOS_RECENTES: readonly FichaDePeriodo<PeriodoDeHoje>[] = [
   { periodo: 'MES', rotulo: html`Este mês` },
 ];
 
-/** `falta` is what is wrong with the typed dates. */
+/** The form for two dates. `falta` is what is wrong with the typed ones. */
 export const formDatas = (form: Marcacao, { de, ate }: IntervaloDeDias, falta: string | null): Marcacao => {
   const data = (nome: Marcacao, rotulo: Marcacao, dia: Dia) => html`
     <div class="campo"><label for="${form}-${nome}">${rotulo}</label><input id="${form}-${nome}" type="date" name="${nome}" value="${esc(dia)}" required></div>`;
@@ -48,6 +48,6 @@ export const situacao = (loading: boolean, deQue: Marcacao, botao?: Marcacao): M
 export const botaoAtualizar = (acao: Marcacao, loading: boolean): Marcacao =>
   html`<button type="button" class="b texto" data-acao="${acao}"${loading && html` disabled`}>Atualizar</button>`;
 
-/** Without the year. */
+/** A period in a few letters: its days without the year. */
 export const periodoCurto = ({ de, ate }: IntervaloDeDias): Marcacao =>
   html`${ddmmDoDia(de)}${ate !== de && html` a ${ddmmDoDia(ate)}`}`;

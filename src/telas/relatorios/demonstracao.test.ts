@@ -64,7 +64,7 @@ test('the ladder of one day, of a week and of one register', () => {
   expect(fluxoCaixaDemo({ ...HOJE, stationIds: ['demo-cx-2'] }).summary?.grandTotal).toBe('1337.40');
 });
 
-test('money that moved: one day, fifteen different days, and one operator without the store’s finance', () => {
+test('money that moved: one day, fifteen different days, and one cashier without the store’s finance', () => {
   expect(fluxoDiretoDemo(HOJE).direct).toMatchObject({
     entries: { total: '31700.00', fee: '241.50' },
     outflows: { total: '8730.00', expenses: '2580.00' },

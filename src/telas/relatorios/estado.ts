@@ -5,5 +5,5 @@ import type { FolhaDoResumo, TelaDoResumo } from './resumo/estado';
 
 export type TelaDosRelatorios = TelaDosPedidos | TelaDoFluxo | TelaDoKardex | TelaDoResumo;
 export type FolhaDosRelatorios =
-  /** "Qual relatório?" */
+  /** The sheets of the reports. `relatorios` is the one that asks "Qual relatório?". */
   { t: 'relatorios' } | FolhaDosPedidos | FolhaDoFluxo | FolhaDoResumo;

@@ -6,11 +6,11 @@ import { type Icone, svg } from '../../kit/visoes';
 export interface RelatorioDoMenu {
   id: string;
   icone: Icone;
-  /** The tint of its tile, as a class; the brand's green without. */
+  /** The tint of the report's tile, as a class; without one it has the brand's green. */
   cor?: Marcacao;
   nome: Marcacao;
   descricao: Marcacao;
-  /** What opens it; null while the app has no such report. */
+  /** The action that opens the report; null while the app has no such report. */
   acao: string | null;
 }
 

@@ -10,7 +10,7 @@ type Abrir = (() => void) | undefined;
 export type ContextoDoMenu = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada'> & {
   /** The reports that this connection to the store gives. */
   abrir: Readonly<Record<'resumo' | 'fluxo' | 'kardex', Abrir>>;
-  /** There are screens for the store's modules. */
+  /** Whether the app has screens for the store's modules. */
   temModulos: boolean;
   atualizarPainel(): unknown;
 };

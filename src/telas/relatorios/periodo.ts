@@ -8,7 +8,7 @@ export interface IntervaloDeDias {
 
 /** A range that is counted from today. */
 export type PeriodoDeHoje = 'HOJE' | 'ONTEM' | '7' | '15' | 'MES';
-/** With DATAS the person has chosen both days. */
+/** The period of a report. With DATAS the person has chosen both days. */
 export type PeriodoDoRelatorio = PeriodoDeHoje | 'DATAS';
 
 export const periodoDias = (dias: number, agora: Date): { from: Dia; to: Dia } => {
@@ -31,7 +31,7 @@ export const periodoFluxo = (periodo: PeriodoDeHoje, agora: Date): IntervaloDeDi
   }
 };
 
-/** For the summary: its month runs to the last day, not to today. */
+/** The days of a period in the summary. There a month runs to its last day, not to today. */
 export const periodoResumo = (periodo: PeriodoDeHoje, agora: Date): IntervaloDeDias => {
   const { de, ate } = periodoFluxo(periodo, agora);
   return { de, ate: periodo === 'MES' ? fimDoMes(ate) : ate };

@@ -24,7 +24,7 @@ export interface DiaNosAlertas {
   aprovacao: string | null;
   /** The warnings of the Home, as the store words them. */
   avisos: readonly string[];
-  /** Whether the person may open that screen. */
+  /** Whether the person may open the screen to which an alert leads. */
   vai(destino: DestinoDoAlerta): boolean;
 }
 

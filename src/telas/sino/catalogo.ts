@@ -4,7 +4,7 @@
  */
 export type AreaDosAlertas = 'CASH' | 'SALES' | 'FISCAL' | 'SYSTEM' | 'FINANCE' | 'STOCK' | 'CUSTOMERS';
 
-/** The amounts are decimal texts with a point, as "2.5". */
+/** The limit from which a kind of alert is raised. Its values are decimal texts with a point, as "2.5". */
 export interface Limite {
   unit: 'BRL' | 'HOURS' | 'MINUTES' | 'COUNT' | 'PERCENT' | 'DAYS';
   default: string;
@@ -12,7 +12,9 @@ export interface Limite {
   max: string;
 }
 
-/** FIXED: nobody can choose how it reaches people. SOON: announced, but no store raises it yet. */
+/**
+ * Whether people can choose how a kind reaches them. FIXED: nobody can. SOON: announced, but no store raises it yet.
+ */
 type Disponibilidade =
   | { availability: 'ACTIVE'; fixedLabel: null; soonReason: null }
   | { availability: 'FIXED'; fixedLabel: string; soonReason: null }
@@ -26,10 +28,10 @@ interface Tipo {
    * The usual priority of this kind. A single alert may come with another one, which then gives its group and colour.
    */
   priority: 'URGENT' | 'ATTENTION' | 'INFO';
-  /** How it reaches people as long as nobody has changed that. */
+  /** How this kind reaches people as long as nobody has changed that. */
   defaultMode: 'PUSH' | 'BELL' | 'OFF';
   audience: 'OWNER' | 'OWNER_MANAGER' | 'MANAGER';
-  /** Told in the morning's summary, not by a notice of its own. */
+  /** This kind is told in the morning's summary, not by a notice of its own. */
   summary: boolean;
   threshold: Limite | null;
   /** The limit in words, for a kind whose limit nobody can change. */
@@ -341,6 +343,6 @@ export const APP_ALERT_CATALOG: readonly EntradaDoAlerta[] = APP_ALERT_AREAS.fla
   POR_AREA[area].map(entrada => ({ ...entrada, area })),
 );
 
-/** Undefined for a kind that this version does not know yet. */
+/** What the app knows of a kind of alert. Undefined for one that this version does not know yet. */
 export const entradaDoAlerta = (kind: string): EntradaDoAlerta | undefined =>
   APP_ALERT_CATALOG.find(e => e.kind === kind);

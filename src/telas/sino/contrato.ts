@@ -25,13 +25,13 @@ const alertaDoSino = v.object({
   body: texto,
   priority: v.picklist(['URGENT', 'ATTENTION', 'INFO']),
   createdAt: v.string(),
-  /** When this person saw it. */
+  /** When this person saw the alert. */
   seenAt: textoOuNada,
   resolvedAt: textoOuNada,
   pushed: sim,
-  /** It came in the morning's summary, and not as a notice of its own. */
+  /** The alert came in the morning's summary, and not as a notice of its own. */
   summarized: sim,
-  /** The screen where it is handled. Null too if the store names a screen that this version does not have. */
+  /** The screen where the alert is handled. Null too if the store names a screen that this version does not have. */
   target: v.fallback(v.nullable(destino), null),
   targetId: textoOuNada,
   facts: v.fallback(lista(v.object({ label: v.string(), value: v.string() })), []),
@@ -44,7 +44,7 @@ export type RumoDoAlerta = Pick<AlertaDoSino, 'kind' | 'target' | 'targetId'>;
 export const listaDoSino = v.object({
   items: lista(alertaDoSino),
   newCount: v.number(),
-  /** How many of the new ones this person has not seen. */
+  /** How many of the new alerts this person has not seen. */
   unseenCount: v.number(),
 });
 export type ListaDoSino = v.InferOutput<typeof listaDoSino>;
@@ -67,7 +67,7 @@ const ajuste = v.object({
 export type AjusteDoAlerta = v.InferOutput<typeof ajuste>;
 
 export const ajustesDoSino = v.object({
-  /** Only OWNER may set the alerts of the staff and the hours. */
+  /** The person's role. Only the OWNER may set the alerts of the staff and the hours. */
   role: v.string(),
   canEditLimits: sim,
   ...horas.entries,

@@ -7,7 +7,7 @@ export interface FolhaDoSino {
   /** The alert that a notice leads to, until it is found. */
   procurado: string | null;
   passo: PassoDoSino;
-  /** Also the end of a long list is drawn. Its first lines come first, so that the sheet opens at once. */
+  /** The end of a long list is drawn too. At first only its first lines are, so that the sheet opens at once. */
   inteira: boolean;
 }
 export type PassoDoSino =

@@ -48,7 +48,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     void carregar(m);
   };
 
-  /** Does nothing while the settings have not come. */
+  /** Calls `faz` with the settings on the screen, and does nothing while they have not come. */
   const comAjustes = (faz: (a: NonNullable<ReturnType<typeof ajustes.atuais>>, m: EstadoDeMeusAlertas) => void) => {
     const m = aberta();
     const a = ajustes.atuais();

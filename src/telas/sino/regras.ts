@@ -6,7 +6,7 @@ import type { EntradaDoAlerta } from './catalogo';
 
 // ---- when ----
 
-/** 0 for today, 1 for yesterday, 2 for any day before. */
+/** How many days ago something was: 0 for today, 1 for yesterday, 2 for any day before. */
 const haDias = (instante: string, agora: Date) => {
   const dia = diaLocal(new Date(instante));
   const hoje = diaLocal(agora);
@@ -27,7 +27,7 @@ export const diaRotulo = (instante: string, agora: Date): Marcacao =>
 
 // ---- limits ----
 
-/** 2.5 as people here write it: 2,5. */
+/** A number as people here write it: 2,5 for 2.5. */
 export const comVirgula = (decimal: string): string => decimal.replace('.', ',');
 
 /** Reads a typed limit as the store wants it, with a point. Null if it is no number or out of the kind's range. */

@@ -201,7 +201,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     numero: () => (semSino ? undefined : listas.de('NEW')?.unseenCount),
     abrir: () => (semSino ? void abrirAlertas() : abrirSino('NEW')),
     abrirAjustes: () => (semSino ? void abrirAlertas() : ajustes.abrir(null)),
-    /** After a tapped notice. That of the morning's summary names no single alert: it opens the list. */
+    /** Opens what a tapped notice leads to. That of the morning's summary names no single alert: it opens the list. */
     abrirAviso: (id: string) => {
       if (!podeVer()) return;
       casca.toast = null;

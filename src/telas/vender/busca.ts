@@ -26,7 +26,7 @@ export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Cont
   /** The notice of the last search or scan. The next search takes it away, but no other notice, as of a saved quote. */
   let dito: Aviso | null = null;
 
-  /** For a new search or scan. Drops the search before it, also one that still waits for the typing to end. */
+  /** Begins a new search or scan. Drops the search before it, also one that still waits for the typing to end. */
   const tomarVez = () => {
     clearTimeout(espera);
     return soAUltima();

@@ -27,7 +27,7 @@ test.each([
   ['1.250', '1.25', null],
   ['2,0', '2', '2'],
   ['1,000', '1', '1'],
-  // Some people mean a thousand by it, others one.
+  // With "1.000" some people mean a thousand, others one.
   ['1.000', '1', null],
   ['007', '7', '7'],
   ['0', null, null],

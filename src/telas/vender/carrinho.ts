@@ -5,14 +5,14 @@ import type { Carrinho, LinhaDoOrcamento } from './estado';
 
 // The store's own arithmetic, so that the screen shows what the saved quote will say.
 
-/** In cents. What is less than a cent falls away: the store never rounds up. */
+/** A line's total in cents. What is less than a cent falls away: the store never rounds up. */
 export const totalDaLinha = ({ item, quantidade }: LinhaDoOrcamento): number =>
   Number((BigInt(Math.round(Number(quantidade) * 1000)) * BigInt(centavos(item.price))) / 1000n);
 
 export const totalDoCarrinho = (carrinho: Carrinho): number =>
   [...carrinho.values()].reduce((soma, linha) => soma + totalDaLinha(linha), 0);
 
-/** The quantity with `n` added; null when nothing is left. */
+/** A quantity with `n` added; null when nothing is left. */
 export const quantidadeMais = (quantidade: string, n: number): string | null => {
   const soma = milesimos(Number(quantidade) + n);
   return soma > 0 ? String(soma) : null;
@@ -25,7 +25,7 @@ export const quantidadeValida = (texto: string, fracionado: boolean): string | n
   return fracionado || (Number.isInteger(n) && !pontoAmbiguo(texto)) ? String(n) : null;
 };
 
-/** Adds to the line of this very presentation. Answers its new quantity; null when it has no line any more. */
+/** Adds to the quote's line of this very presentation. Answers the new quantity; null when no line is left. */
 export const somarAoOrcamento = (carrinho: Carrinho, item: ItemParaVender, n: number): string | null => {
   const id = item.presentationId;
   const quantidade = quantidadeMais(carrinho.get(id)?.quantidade ?? '0', n);

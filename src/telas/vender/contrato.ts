@@ -10,7 +10,7 @@ export const itemParaVender = v.object({
   description: v.string(),
   unit: texto,
   price: v.pipe(v.string(), v.regex(/^\d+(\.\d+)?$/)),
-  /** Sold by weight: parts of a unit may be asked for. */
+  /** The presentation is sold by weight: parts of its unit may be asked for. */
   fractional: sim,
   /** The stock. The store tells it with the unit alone: null for a box or another package. */
   onHand: textoOuNada,
@@ -22,7 +22,7 @@ export const itemParaVender = v.object({
 });
 export type ItemParaVender = v.InferOutput<typeof itemParaVender>;
 
-/** Until when its prices and the quote itself would be valid, if it was saved today. */
+/** Until when the prices of a quote and the quote itself would be valid, if it was saved today. */
 export const validadeDoOrcamento = v.object({ priceValidityDays: v.number(), priceValidUntil: dia, validUntil: dia });
 export type ValidadeDoOrcamento = v.InferOutput<typeof validadeDoOrcamento>;
 

@@ -22,7 +22,7 @@ interface Linha {
   productId: string;
   presentationId?: string;
   quantidade: string;
-  /** The price on the day of the quote; without it today's price counts. */
+  /** The price on the day of the quote. Without it the line has today's price. */
   preco?: string;
 }
 
@@ -46,7 +46,7 @@ interface Vendedor {
 const doCatalogo = ({ productId, presentationId = `${productId}-base` }: Linha) =>
   CATALOGO_VENDER_DEMO.find(i => i.productId === productId && i.presentationId === presentationId);
 
-/** The last day that counts, and the local midnight that ends it. */
+/** Until when a quote holds: the last day that counts, and the local midnight that ends it. */
 const prazo = (de: Date, dias: number): { ate: Dia; fim: string } => {
   const ate = somarDias(diaLocal(de), dias);
   return { ate, fim: new Date(`${somarDias(ate, 1)}T00:00`).toISOString() };
@@ -148,7 +148,7 @@ export const criarVenderDemonstracao = (
     return telefone && !/^[\d ()+-]{8,20}$/.test(telefone) ? 'Confira o telefone do cliente.' : null;
   };
 
-  /** So many calendar days ago, at that hour. */
+  /** An instant so many calendar days ago, at this time of day. */
   const ha = (dias: number, hora: string) => new Date(`${somarDias(diaLocal(agora()), -dias)}T${hora}`);
   const linhas = (texto: string): Linha[] =>
     texto.split('; ').map(l => {

@@ -4,7 +4,7 @@ import type { ItemParaVender, NovoOrcamento, ValidadeDoOrcamento } from './contr
 
 export interface LinhaDoOrcamento {
   item: ItemParaVender;
-  /** Decimal text, always above 0: "2", "1.25". */
+  /** How much of it is in the quote: decimal text, always above 0, as "2" or "1.25". */
   quantidade: string;
 }
 
@@ -12,7 +12,7 @@ export interface LinhaDoOrcamento {
 export type Carrinho = Map<string, LinhaDoOrcamento>;
 
 export interface OrcamentoEnviado extends Pick<NovoOrcamento, 'itens'> {
-  /** When it was sent, by this phone's clock. */
+  /** When the quote was sent, by this phone's clock. */
   em: number;
   /** Customer and note. Null when an earlier page sent the quote: the phone never stores what names a customer. */
   resto: Omit<NovoOrcamento, 'itens'> | null;
@@ -48,7 +48,7 @@ export type FiltroDosOrcamentos = (typeof FILTROS)[number];
 export interface TelaDoSalvo {
   t: 'orc-salvo';
   q: Orcamento;
-  /** Saved just now. */
+  /** The quote was saved just now. */
   novo: boolean;
   /** The file to share. It is made before the tap: a phone lets a page share only right after one. */
   pdf: Uint8Array<ArrayBuffer> | 'fazendo' | 'falhou';

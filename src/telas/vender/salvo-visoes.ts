@@ -10,7 +10,10 @@ import type { FolhaDoCancelar, TelaDoSalvo } from './estado';
 import { podeCancelar, podeCompartilhar, seloDoEstado } from './situacao';
 import { quantosItens } from './textos';
 
-/** Shown to the customer and to the till: what they read stands out from all the rest. */
+/**
+ * The screen of a saved quote. It is shown to the customer and to the register: what they read stands out from all the
+ * rest.
+ */
 export const telaSalvo = ({ q, novo, pdf, compartilhando }: TelaDoSalvo): Marcacao => {
   const vale = podeCompartilhar(q);
   const qr = vale && qrSeguro(q.qrSvg);

@@ -4,7 +4,7 @@ import type { FiltroDosOrcamentos } from './estado';
 
 const de = (q: Orcamento, ...estados: EstadoDoOrcamento[]) => q.state !== null && estados.includes(q.state);
 
-/** Only a quote that the till still takes can be shared. */
+/** Only a quote that the register still takes can be shared. */
 export const podeCompartilhar = (q: Orcamento): boolean => de(q, 'VALID', 'PRICE_EXPIRED', 'IN_SALE');
 export const podeCancelar = (q: Orcamento): boolean => de(q, 'VALID', 'PRICE_EXPIRED');
 

@@ -10,7 +10,7 @@ const quantos = v.fallback(v.number(), 0);
 const ofertaDoVideo = v.object({
   productId: v.string(),
   name: v.string(),
-  /** Whole cents. */
+  /** The price before the offer, in whole cents. */
   fromCents: numeroOuNada,
   toCents: v.number(),
   endsOn: dia,
@@ -55,7 +55,7 @@ export const situacaoDoVideo = v.object({
   }),
   autoTheme: textoOuNada,
   offers: lista(ofertaDoVideo),
-  /** Newest first. */
+  /** The videos that were made, the newest first. */
   videos: v.fallback(lista(videoFeito), []),
   stockMode: textoOuNada,
   /** Tracks of the TVs' gallery, where the store lets videos use them. */
@@ -130,14 +130,14 @@ export const planoDoVideo: v.GenericSchema<unknown, PlanoDoVideo> = v.object({
 // ---- what is asked of the store ----
 
 export interface EntradaDoVideo {
-  /** In the video's order. */
+  /** The products of the offers, in the order in which the video shows them. */
   productIds: readonly string[];
   theme: string;
   voice: string;
   music: string;
   showFrom: boolean;
   showAddress: boolean;
-  /** Only with the music "GALERIA". */
+  /** The track of the TVs' gallery, only with the music "GALERIA". */
   galleryTrack?: string;
 }
 

@@ -21,7 +21,7 @@ const EMBALAGENS: readonly Embalagem[] = [
 
 const LADO = 480;
 
-/** Outlines on a square of 480. */
+/** The outline of each shape of package, on a square of 480. */
 const CONTORNOS: Readonly<Record<Embalagem['forma'], string>> = {
   pacote: 'M112 70Q240 52 368 70L380 96Q396 250 376 404L366 430Q240 444 114 430L104 404Q84 250 100 96Z',
   caixa: 'M150 96L190 48H290L330 96V432H150Z',

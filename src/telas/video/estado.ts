@@ -2,14 +2,14 @@ import type { TelaDeDentro } from '../../casca/contrato';
 import type { PlanoDoVideo } from '../../video/plano';
 import type { EntradaDoVideo, OfertaDoVideo, SituacaoDoVideo, VideoFeito } from './contrato';
 
-/** Tells only that the screen is open. The video itself outlives it, so a person who comes back finds it. */
+/** The video's screen is open. The video itself outlives this record, so a person who comes back finds it. */
 export interface TelaDoVideo {
   t: 'video';
   volta: TelaDeDentro;
 }
 
 export interface OpcoesDoVideo extends Omit<EntradaDoVideo, 'productIds' | 'galleryTrack'> {
-  /** Set only with the music "GALERIA". */
+  /** The track of the TVs' gallery; set only with the music "GALERIA". */
   galleryTrack: string | null;
 }
 
@@ -40,7 +40,10 @@ export interface VideoPronto {
 }
 
 export interface EstadoDoVideoApp {
-  /** The store's answer, and why there is none. An earlier one stays while the store is asked again. */
+  /**
+   * What the store last said of offers and videos, and why there is nothing newer. It stays while the store is asked
+   * again.
+   */
   dados: SituacaoDoVideo | null;
   erro: string | null;
   /** Product ids in the order in which they were marked, which is the video's. */

@@ -26,7 +26,7 @@ export const faixaDaGaleria = async (id: string): Promise<FaixaMascarada | null>
   return lida?.id === id ? lida : null;
 };
 
-/** The MP3; null when it is not the one that `sha256` names. */
+/** Loads the MP3 of a track; null when it is not the one that `sha256` names. */
 export const abrirFaixa = async (
   { dados, semente }: FaixaMascarada,
   sha256: string,

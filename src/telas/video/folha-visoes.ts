@@ -31,7 +31,7 @@ interface Corpo {
   titulo: Marcacao;
   subtitulo?: Marcacao;
   corpo: Marcacao;
-  /** The buttons at the foot. Without any there is one that closes the sheet. */
+  /** The buttons at the foot of the sheet. Without any there is one that closes it. */
   pe?: Marcacao;
 }
 
@@ -54,7 +54,7 @@ const opcao = (
 ): Marcacao => html`
   <button type="button" class="ficha" data-acao="vo-set:${campo}:${esc(valor)}" aria-pressed="${valor === escolhido ? html`true` : html`false`}"${motivo && html` disabled title="${esc(motivo)}"`}>${esc(rotulo)}${motivo && html`<small>${esc(motivo)}</small>`}</button>`;
 
-/** Three stand side by side, any other number in pairs. */
+/** A grid of choices. Three stand side by side, any other number in pairs. */
 const grade = (opcoes: readonly Marcacao[]) =>
   html`<div class="vo-grade${opcoes.length === 3 && html` tres`}">${opcoes}</div>`;
 const grupo = (titulo: Marcacao, opcoes: readonly Marcacao[]) =>

@@ -47,7 +47,7 @@ interface PorRegistrar {
 const nomeDoArquivo = (agora: number): string =>
   `video-das-ofertas-${diaNaLoja(agora)}-${horaNaLoja(agora).replace(':', '')}.mp4`;
 
-/** For the log: what broke, and nothing of what the person wrote. */
+/** What the log gets of an error: what broke, and nothing of what the person wrote. */
 const dizerErro = (erro: unknown) =>
   erro instanceof Error ? `${erro.name}: ${erro.message.slice(0, 200)}` : typeof erro;
 
@@ -59,7 +59,7 @@ export type ContextoDoVideo = Pick<ContextoDoControle, 'casca' | 'agora' | 'dese
 
 interface Daqui {
   imagens: Imagens;
-  /** What the person chose, as the store is asked for it. */
+  /** What the person has chosen, in the form in which the store is asked for the video. */
   pedido(): EntradaDoPreparo;
   /** Reads the store again, and keeps the choice as far as it still holds. */
   reler(): Promise<void>;
@@ -75,7 +75,9 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   /** The video that is being made. Once this is aborted, answers that still arrive change nothing. */
   let rodada: AbortController | null = null;
   let porRegistrar: PorRegistrar | null = null;
-  /** Until then the store keeps a voice for this choice: to ask for it again uses up no other one of the month's. */
+  /**
+   * Until this instant the store keeps a voice for the choice: to ask for it again uses up no other one of the month's.
+   */
   let vozAte = 0;
 
   const temVoz = () => vozAte >= agora().getTime();

@@ -30,7 +30,7 @@ export interface Montagem {
   largura: number;
   altura: number;
   duracaoMs: number;
-  /** A still picture of the film. */
+  /** A still picture of the film; null where it could not be made. */
   capa: Blob | null;
 }
 

@@ -4,7 +4,7 @@ import type { OfertaDoVideo } from './contrato';
 import type { EstadoDoVideoApp } from './estado';
 import { dinheiro, LIMITES_VIDEO, motivoFora, TEXTOS_VIDEO } from './textos';
 
-/** The address of a photo that is here already. */
+/** Gives the address of a photo that is here already. */
 export type UrlDaFoto = (sha: string | null) => string | undefined;
 
 const aviso = ({ lowStock, onHand, klass }: OfertaDoVideo, naFolha: boolean): Marcacao | null => {

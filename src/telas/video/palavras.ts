@@ -33,7 +33,7 @@ export const fraseDaCota = ({ voice: { status, limit, remaining } }: Pick<Situac
     : `Os ${limit} vídeos com voz deste mês acabaram: só "Sem voz"`;
 };
 
-/** Told when the film is made, but not yet registered at the store. */
+/** Tells that the film is made, but not yet registered at the store. */
 export const FILME_GUARDADO =
   'O vídeo já está montado: toque em "Gerar vídeo" para registrá-lo na loja. Se mudar alguma opção, será preciso montar outro.';
 

@@ -64,7 +64,7 @@ export const criarPrevia = ({ desenhar, raiz }: Contexto, estado: EstadoDoVideoA
     montar();
   };
 
-  /** A new plan shows at once, and its pictures as they come. */
+  /** Shows a new plan at once, and its pictures as they come. */
   const abrir = async (plan: PlanoDoVideo) => {
     aberto = { plan, linha: linhaDoTempo(plan, null), recursos: aberto?.recursos ?? SEM_IMAGENS };
     await letras();

@@ -2,7 +2,7 @@ import { espera } from '../../kit/espera.ts';
 import { MOTOR_VIDEO } from '../../video/plano.ts';
 import { CONFIG_DO_SOM } from './tamanhos.ts';
 
-/** Times are microseconds. */
+/** Encoded sound. Its times are microseconds. */
 export interface SomCodificado {
   config: AudioDecoderConfig;
   pacotes: { dados: Uint8Array<ArrayBuffer>; em: number; dura: number }[];

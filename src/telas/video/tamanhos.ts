@@ -10,7 +10,7 @@ const TAMANHOS_VIDEO = [
   [1080, 1920],
   [720, 1280],
 ] as const;
-/** H.264: High, Main, Constrained Baseline and Baseline. */
+/** The profiles of H.264 to try: High, Main, Constrained Baseline and Baseline. */
 const CODECS_H264 = ['avc1.640028', 'avc1.4d0028', 'avc1.42e028', 'avc1.42001f'];
 
 export const CONFIG_DO_SOM: AudioEncoderConfig = {

@@ -22,10 +22,10 @@ export const MUSICAS_VIDEO = [
   { id: 'ANIMADA_1', name: 'Animada 1' },
   { id: 'SEM_MUSICA', name: 'Sem música' },
 ] as const;
-/** Stands for a track of the TVs' gallery, which `galleryTrack` names. */
+/** The choice of a track of the TVs' gallery, which `galleryTrack` names. */
 export const MUSICA_GALERIA = 'GALERIA';
 
-/** `screen` holds the two lines of the video's title. */
+/** The themes of a video. `screen` holds the two lines of its title. */
 export const TEMAS_VIDEO = [
   { galleryId: 'ano-novo', screen: ['OFERTAS DE', 'ANO NOVO'], name: 'Ofertas de Ano Novo' },
   { galleryId: 'carnaval', screen: ['CARNAVAL', 'DE OFERTAS'], name: 'Carnaval de Ofertas' },

@@ -34,7 +34,9 @@ export const abrirCache = async (nome: string): Promise<Cache | null> => {
 
 export interface Clip {
   url: string;
-  /** In seconds. Null when it is unknown or two minutes long: no scene of a video can be made to last like that. */
+  /**
+   * The clip's length in seconds. Null when it is unknown or two minutes long: no scene can be made to last like that.
+   */
   duracao: number | null;
 }
 

@@ -124,7 +124,7 @@ export const criarAcervo = ({ nuvem, fetch, chave }: Ligacao) => {
   };
 
   return {
-    /** The MP3. `vale` ends a long download that nobody waits for any more. */
+    /** Fetches the MP3 of a track. `vale` ends a long download that nobody waits for any more. */
     bytesDa: async (faixa: FaixaDaTv, vale: () => boolean): Promise<Bytes | SemFaixa> => {
       // Over plain http nothing can be checked, so nothing is fetched.
       if (!crypto.subtle) return 'errada';

@@ -4,7 +4,7 @@ import { lerOfertas, type OfertasDaTv } from './resposta';
 /** The last good reading of the store's offers, and when it was made. */
 export interface MemoriaDaTv {
   view: OfertasDaTv;
-  /** When it was read, by the TV's clock. */
+  /** When the reading was made, by the TV's clock. */
   lidoTv: number;
   /**
    * What has to be added to the TV's clock to get the cloud's. Whether an offer holds goes by the cloud's time, for a
@@ -58,7 +58,7 @@ const lidaNaNuvem = ({ staleSince, serverTime }: OfertasDaTv) => Date.parse(stal
  */
 export const maisNova = (a: OfertasDaTv, b: OfertasDaTv): boolean => lidaNaNuvem(a) > lidaNaNuvem(b);
 
-/** The answer is kept as it came: a newer page may read more of it. */
+/** Writes a reading for the TV's storage. The answer is kept as it came: a newer page may read more of it. */
 export const escreverMemoria = (resposta: unknown, { lidoTv, diferenca }: MemoriaDaTv): string =>
   JSON.stringify({ view: resposta, lidoTv, diferenca });
 

@@ -15,14 +15,14 @@ const DECODIFICA_ATE_S = 300;
 interface Saida {
   ctx: AudioContext;
   ganho: GainNode;
-  /** Plays the long songs. */
+  /** The audio element that plays the long songs. */
   longa: HTMLAudioElement;
 }
 
 /** A song that is ready. */
 interface Cancao {
   duracao: number;
-  /** `em` is an instant of the output's clock. */
+  /** Starts the song at an instant of the output's clock. */
   comecar(em: number): void | Promise<void>;
   parar(): void;
 }
@@ -108,7 +108,7 @@ export const criarMusicaDaTv = (ligacao: Ligacao) => {
       comecar: async em => {
         await ate(ctx, em, vale);
         if (!vale()) return;
-        // A long song before this one loses the element to it, and would never learn that it has ended.
+        // Stops the long song before this one: it loses the audio element, and would never learn that it has ended.
         for (const outra of Array.from(soando)) if (outra !== cancao) outra.parar();
         longa.loop = ordem.length === 1;
         longa.src = url;

@@ -47,7 +47,7 @@ const ligar = (paginas: string[][], clips: string[], mode = 'OFERTAS') => {
     aoMudar: () => {},
     aoCalar: () => {},
   });
-  /** After so many seconds: whether it is time to speak. */
+  /** Lets so many seconds pass, and answers whether it is time to speak. */
   const naVez = async (segundos: number) => {
     await passar(segundos);
     return narracao.vozNaVez();

@@ -14,7 +14,7 @@ export interface SomDaTv {
   /** Kind A says the store's name, kind O one offer. */
   clips: { kind: string; sha256: string; productId: string | null }[];
   mode: 'ABERTURA' | 'OFERTAS';
-  /** Null when the store has set none. */
+  /** The volume of the voice; null when the store has set none. */
   volume: number | null;
   intervalMin: number;
 }
@@ -65,7 +65,7 @@ const numero = (x: unknown) => (typeof x === 'number' && Number.isFinite(x) ? x 
 const positivo = (x: unknown) => (typeof x === 'number' && x > 0 ? x : null);
 const instante = (x: unknown) => (typeof x === 'string' && Number.isFinite(Date.parse(x)) ? x : null);
 const reais = (x: unknown): Reais | null => (typeof x === 'string' ? (lerDinheiro(x) ? x : null) : numero(x));
-/** One of the known words, else the first. */
+/** The value if it is one of the known words, else the first of these. */
 const um = <T extends string>(x: unknown, opcoes: readonly [T, ...T[]]): T => opcoes.find(o => o === x) ?? opcoes[0];
 
 /** Reads a list, and leaves out the records that cannot be read. */

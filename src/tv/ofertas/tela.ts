@@ -9,19 +9,19 @@ export type Reais = number | string;
 export interface OfertaNaTela {
   id: string;
   nome: string;
-  /** KG is sold by weight. */
+  /** The unit of the price. What is sold in KG is weighed. */
   unidade: string;
   /** The price before the offer. */
   de: Reais | null;
   por: Reais;
   inicio: number | null;
-  /** 00h00 of the day after the last one; null for a highlight at its normal price. */
+  /** When the offer ends: 00h00 of the day after its last day. Null for a highlight at its normal price. */
   fim: number | null;
   foto: string | null;
   limite: number | null;
 }
 
-/** Corner and width in thousandths of the screen; `ar` is height over width. */
+/** An image of the store's own. Its corner and width are thousandths of the screen; `ar` is height over width. */
 export interface ImagemNaTela {
   url: string;
   logo: boolean;
@@ -53,7 +53,7 @@ export interface TelaDeOfertas {
   semOferta: boolean;
   ofertas: readonly OfertaNaTela[];
   fundo: string | null;
-  /** Trusted time, not the TV's clock. */
+  /** The time by which offers end: the trusted one, not the TV's clock. */
   agora: number;
   imagens: readonly ImagemNaTela[];
   /** Where the V5 seal was put: its centre, in thousandths of the screen. */

@@ -10,7 +10,7 @@ export interface Pagina {
   paginas: number;
   /** How the model was set to lay them out: their number, or "LISTA". */
   porTela: string;
-  /** Its offers end on different days, so each says its own. */
+  /** The page's offers end on different days, so each says its own. */
   misto: boolean;
 }
 

@@ -32,7 +32,7 @@ export type EscadaDoFluxo = v.InferOutput<typeof escada>;
 const bloco = v.object({
   station: v.string(),
   operator: v.string(),
-  /** Shifts. */
+  /** How many shifts this cashier had at the register. */
   sessions: conta,
   openSessions: conta,
   difference: dinheiroOuNada,
@@ -61,7 +61,7 @@ const formaRecebida = v.object({
   receipts: dinheiroOuNada,
   total: dinheiroOuNada,
   feePercent: textoOuNada,
-  /** Null where the store does not know it. */
+  /** The fee of the card machine; null where the store does not know it. */
   fee: dinheiroOuNada,
 });
 export type FormaRecebida = v.InferOutput<typeof formaRecebida>;
@@ -96,7 +96,10 @@ const lancamento = v.object({
 export type LancamentoDoFinanceiro = v.InferOutput<typeof lancamento>;
 
 const direto = v.object({
-  /** OK; NO_ACCESS when the person may not see the store's finance; another word when a filter keeps it out. */
+  /**
+   * Whether the store's finance is in the figures. OK; NO_ACCESS when the person may not see it; another word when a
+   * filter keeps it out.
+   */
   finance: v.string(),
   entries: v.object({
     total: dinheiroOuNada,
@@ -117,11 +120,11 @@ const direto = v.object({
   credit: v.object({ total: dinheiroOuNada, storeCredit: dinheiroOuNada, billed: dinheiroOuNada }),
   link: v.object({ sold: dinheiroOuNada, paidNow: dinheiroOuNada, credit: dinheiroOuNada, matches: sim }),
   drawer: v.object({ opening: dinheiroOuNada, supplies: dinheiroOuNada, withdrawals: dinheiroOuNada, ...gaveta }),
-  /** Settlements outside the tills that nothing proves. */
+  /** How many settlements outside the registers there are that nothing proves. */
   unproven: conta,
   stations: itens(caixaDireto),
   days: itens(diaDoFluxo),
-  /** Null where the finance part is left out. */
+  /** The bills that were paid; null where the finance part is left out. */
   bills: v.fallback(v.nullable(lista(lancamento)), null),
   receipts: v.fallback(v.nullable(lista(lancamento)), null),
   billsTruncated: sim,
@@ -134,7 +137,7 @@ export const fluxoDeCaixa = v.pipe(
     to: dia,
     /** The store cut its lists. */
     truncated: sim,
-    /** Every till and every person who works at one, whatever was asked for. */
+    /** Every register and every person who works at one, whatever was asked for. */
     stations: itens(caixa),
     operators: itens(operador),
     totals: v.fallback(v.object({ stations: conta, sessions: conta, salesCount: conta }), {
@@ -152,14 +155,14 @@ export const fluxoDeCaixa = v.pipe(
   }),
   v.transform(({ model, direct, ...fluxo }) => ({ ...fluxo, direct: (model === 'MODELO_2' && direct) || null })),
 );
-/** What came into and went out of the tills. The store chooses the model: with `direct` it is the second. */
+/** What came into and went out of the registers. The store chooses the model: with `direct` it is the second. */
 export type FluxoDeCaixa = v.InferOutput<typeof fluxoDeCaixa>;
 export type FluxoModelo2 = FluxoDeCaixa & { direct: FluxoDireto };
 
 export interface ConsultaDoFluxo {
   from: Dia;
   to: Dia;
-  /** All when absent. */
+  /** The registers to cover; all when absent. The same holds for the cashiers. */
   stationIds?: readonly string[];
   operatorIds?: readonly string[];
   /** With DETAIL the second model also sends each movement. */

@@ -3,7 +3,7 @@ import { type Dia, somarDias } from '../../../kit/dia';
 import { deCentavos } from '../../../kit/dinheiro';
 import type { ConsultaDoFluxo, FluxoModelo2, MovimentoDoFluxo } from './contrato';
 
-/** Cents a day. */
+/** The demo's registers. Their amounts are cents a day. */
 const CX = [
   {
     id: 'demo-cx-1',
@@ -145,12 +145,17 @@ const listarDias = (from: Dia, to: Dia) => {
 /** How much of an ordinary day's business a day has. */
 const fatorDoDia = (dia: Dia, ultimo: Dia) => (dia === ultimo ? 1 : 0.7 + ((Number(dia.slice(8)) * 37) % 50) / 100);
 
-/** To whole reais. Multiply first, then divide: the other order rounds some amounts near half a real differently. */
+/**
+ * An amount times a factor, in whole reais. Multiply first, then divide: the other order rounds some amounts near half
+ * a real differently.
+ */
 const escalar = (valor: number, fator: number) => Math.round((valor * fator) / 100) * 100;
 
 const esperado = (c: Cx) => c.troco + c.din + c.pDin + c.doCofre - c.aoCofre - c.devol;
 
-/** Only money that really moved; the same question has always the same answer. */
+/**
+ * The second model of the cash flow, with only money that really moved. The same question has always the same answer.
+ */
 export const fluxoDiretoDemo = (q: ConsultaDoFluxo): FluxoModelo2 => {
   const { from, to, stationIds = [], operatorIds = [], mode } = q;
   const dias = listarDias(from, to);
@@ -293,7 +298,7 @@ export const fluxoDiretoDemo = (q: ConsultaDoFluxo): FluxoModelo2 => {
 
 const movimento = ([hora, kind, formKey, document, valor]: Lancado, dia: Dia): MovimentoDoFluxo => ({
   cashSessionId: `demo-fs-${dia}-1`,
-  // The store's own time, four hours behind UTC.
+  // The time of day is that at the stores, four hours behind UTC.
   occurredAt: new Date(`${dia}T${hora}:00-04:00`).toISOString(),
   kind,
   formKey,

@@ -5,7 +5,7 @@ import { espera } from '../../../kit/espera';
 import type { ConsultaDoFluxo, FluxoDeCaixa, PortaDoFluxo } from './contrato';
 import { fluxoDiretoDemo } from './demonstracao-direto';
 
-/** Cents a day. */
+/** The demo's registers. Their amounts are cents a day. */
 const CAIXAS = [
   { id: 1, vendas: 2184_30, dinheiro: 1210_50, prazo: 320_00, sangrias: 600_00, suprimentos: 100_00, n: 38 },
   { id: 2, vendas: 1526_90, dinheiro: 812_20, prazo: 180_00, sangrias: 300_00, suprimentos: 0, n: 27 },
@@ -15,7 +15,7 @@ const CAIXAS = [
   name: `Caixa 00${c.id}`,
   operador: OPERADORES_DEMO[c.id - 1] ?? '',
 }));
-/** In cents a day: the instalments of each register, the refunds of the store as a whole. */
+/** Cents a day: the instalments that each register receives, and the refunds of the store as a whole. */
 const PARCELAS_EM_DINHEIRO = 95_50;
 const PARCELAS_NAS_OUTRAS = 40_00;
 const DEVOLUCOES = 25_00;

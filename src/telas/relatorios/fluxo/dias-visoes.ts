@@ -35,9 +35,9 @@ const SEMANA = [html`dom`, html`seg`, html`ter`, html`qua`, html`qui`, html`sex`
 
 // ---- the days as squares ----
 
-/** With fewer days there are no squares: the table below shows as much. */
+/** The least number of days that get squares. With fewer the table below shows as much. */
 const MINIMO = 15;
-/** A square and the gap after it. */
+/** The width of a square with the gap after it. */
 const PASSO = 16;
 
 /** The days as squares, a column a week, tinted by what was left. */

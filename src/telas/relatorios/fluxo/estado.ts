@@ -3,12 +3,12 @@ import type { IntervaloDeDias, PeriodoDoRelatorio } from '../periodo';
 import type { FluxoDeCaixa } from './contrato';
 import type { Escolha } from './filtro';
 
-/** The views of the second model: the totals, by till, by day, or each movement. */
+/** The views of the second model: the totals, by register, by day, or each movement. */
 export type VisaoDoFluxo = 'resumo' | 'caixa' | 'dia' | 'lanc';
 
 export interface EstadoDoFluxo extends Consulta, IntervaloDeDias, Escolha {
   periodo: PeriodoDoRelatorio;
-  /** The last answer. */
+  /** The last answer of the store. */
   view: FluxoDeCaixa | null;
   /** The last answer was asked for with its movements. */
   detalhada: boolean;
@@ -21,7 +21,7 @@ export interface TelaDoFluxo {
   f: EstadoDoFluxo;
 }
 
-/** The ticks count once they are applied. */
+/** The sheet of the filter. Its ticks count once they are applied. */
 export interface FolhaDoFiltro extends Escolha {
   t: 'fd-filtro';
   erro: string | null;

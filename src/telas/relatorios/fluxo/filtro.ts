@@ -1,9 +1,11 @@
 import type { FluxoDeCaixa } from './contrato';
 
-/** The tills and operators that a report covers. An empty list means all in a question, none in the filter's sheet. */
+/**
+ * The registers and cashiers that a report covers. An empty list means all in a question, none in the filter's sheet.
+ */
 export type Escolha = Readonly<Record<'caixas' | 'operadores', readonly string[]>>;
 
-/** All tills and operators that the answer lists. Another period may have others. */
+/** All registers and cashiers that the answer lists. Another period may have others. */
 export const listados = ({ stations, operators }: FluxoDeCaixa): Escolha => ({
   caixas: stations.map(c => c.stationId),
   operadores: operators.map(o => o.userId),

@@ -57,7 +57,9 @@ const caixas = ({ stations }: FluxoDeCaixa, escolhidos: readonly string[]) => ht
     ${stations.map(c => ficha(`fx-caixa:${c.stationId}`, nomeDoCaixa(c.name), escolhidos.includes(c.stationId)))}
   </div>`;
 
-/** What the figures are of. Older ones also say how many tills they cover: the person may have chosen others since. */
+/**
+ * What the figures are of. Older ones also say how many registers they cover: the person may have chosen others since.
+ */
 const deQue = ({ from, to, totals, truncated }: FluxoDeCaixa, antigas: boolean) =>
   html`${esc(diaBR(from))}${to !== from && html` a ${esc(diaBR(to))}`}${antigas && html` · ${plural(totals.stations, html`caixa`)}`} · ${plural(totals.sessions, html`turno`)} · ${plural(totals.salesCount, html`venda`)}${truncated && html` · lista cortada: encurte o período`}`;
 
@@ -79,7 +81,7 @@ const escada = ({ summary }: FluxoDeCaixa, ocultar: boolean) => {
   <ul class="cartao escada">${ESCADA.map(degrau)}</ul>`;
 };
 
-// ---- by till and operator ----
+// ---- by register and cashier ----
 
 const blocos = ({ blocks }: FluxoDeCaixa, ocultar: boolean) => html`
   <h2 class="titulo">Por caixa e operador · ${esc(blocks.length)}</h2>

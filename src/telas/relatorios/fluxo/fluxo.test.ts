@@ -27,7 +27,7 @@ const abrir = async (
   return { controle, casca, relogio, perguntas, fluxoCaixa, tela, folha, tocar };
 };
 
-test('a late answer for one till never shows under "Todos os caixas"', async () => {
+test('a late answer for one register never shows under "Todos os caixas"', async () => {
   const { controle, tela } = await abrir({ modelo: 1 }, async (f, q) => {
     if (q.stationIds) await new Promise(r => setTimeout(r, 20));
     return f;
@@ -114,7 +114,7 @@ test.each([
   },
 );
 
-test('only ticks of tills that the answer lists count, and all of them ticked asks for every till', async () => {
+test('only ticks of registers that the answer lists count, and all of them ticked asks for every register', async () => {
   const { casca, perguntas, folha, tocar } = await abrir({}, (f, { from, to }) =>
     from === to ? f : { ...f, stations: [{ stationId: 'novo', name: 'Caixa 009' }, ...f.stations.slice(1)] },
   );
@@ -123,7 +123,7 @@ test('only ticks of tills that the answer lists count, and all of them ticked as
   await tocar('fd-marca', 'caixa:demo-cx-3');
   await tocar('fd-aplicar');
   expect(perguntas.at(-1)?.stationIds).toEqual(['demo-cx-1']);
-  // The new period does not have the ticked till.
+  // The new period does not have the ticked register.
   await tocar('fd-periodo', 'QUINZE');
   await tocar('fd-filtro');
   await tocar('fd-aplicar');

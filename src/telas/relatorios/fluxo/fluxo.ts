@@ -27,7 +27,7 @@ export const estadoFluxoAppInicial = (agora: Date): EstadoDoFluxo => ({
   falta: null,
 });
 
-/** What came into and went out of the tills, in whichever of the two models the store keeps. */
+/** What came into and went out of the registers, in whichever of the two models the store keeps. */
 export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDoFluxo) => {
   const consultar = criarConsultar(desenhar);
   const aberta = () => (casca.sub?.t === 'fluxo' ? casca.sub.f : null);

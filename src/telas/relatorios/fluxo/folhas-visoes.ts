@@ -110,7 +110,7 @@ export const folhaGavetaApp = ({ direct }: FluxoModelo2, ocultar: boolean): Marc
   );
 };
 
-// ---- which tills and people ----
+// ---- which registers and people ----
 
 export const folhaFiltroFluxoApp = (view: FluxoDeCaixa, f: FolhaDoFiltro): Marcacao => {
   const todos = listados(view);

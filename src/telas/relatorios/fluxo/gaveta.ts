@@ -7,5 +7,5 @@ import { emCentavos } from './valores';
 export const CONFERE = html`<span class="confere" role="img" aria-label="confere">${svg('aprovar')}</span>`;
 export const BATEU: Marcacao = html`<span class="confere">${svg('aprovar')}</span> bateu`;
 
-/** What was counted in the drawer is not what it should hold. */
+/** Whether the cash that was counted in the drawer is not what it should hold. */
 export const difere = ({ drawer }: CaixaDireto): boolean => emCentavos(drawer.difference) !== 0;

@@ -5,7 +5,7 @@ import { fluxoDeCaixa, type PortaDoFluxo } from './contrato';
 const ids = (nome: string, lista: readonly string[] = []) =>
   lista.length ? `&${nome}=${encodeURIComponent(lista.join(','))}` : '';
 
-/** What came into and went out of the tills. */
+/** What came into and went out of the registers. */
 export const fluxoNuvem = ({ ler }: Pick<Nuvem, 'ler'>): PortaDoFluxo => ({
   fluxoCaixa: ({ from, to, stationIds, operatorIds, mode = 'SUMMARY' }, sinal) => {
     const quem = ids('stationIds', stationIds) + ids('operatorIds', operatorIds);

@@ -16,7 +16,7 @@ export const resumo = (view: FluxoModelo2, ocultar: boolean) => {
   const { direct } = view;
   const { entries, outflows, result, credit, link } = direct;
   const valor = (v: Valor) => simples(v, ocultar);
-  /** One scale for what came in, went out and was left. */
+  /** The scale of the three bars: what came in, went out and was left. */
   const escala = Math.max(emCentavos(entries.total), emCentavos(outflows.total));
   const financeiro = emCentavos(entries.finance) !== 0;
   const formas = [
@@ -77,14 +77,17 @@ export const resumo = (view: FluxoModelo2, ocultar: boolean) => {
 const parcela = (nome: Marcacao, valor: Marcacao) => html`<div><dt>${nome}</dt><dd>${valor}</dd></div>`;
 /** The tint of a payment form, the same in the bar and beside its name. */
 const cor = (i: number) => html`forma-${esc(i % 7)}`;
-/** With `acao` the whole card is a button, but for the help mark. */
+/** The heading of a card. With `acao` the whole card is a button, but for the help mark. */
 const titulo = (nome: Marcacao, dica: Marcacao, valor: Marcacao, acao?: Marcacao) => html`
   <div class="com-ajuda">
     <h2>${acao ? html`<button type="button" class="cobre" data-acao="${acao}">${nome}</button>` : nome}</h2>${ajuda(dica)}
     <b class="valor">${valor}${acao && html` ›`}</b>
   </div>`;
 
-/** What went out and what was left add up to what came in. If more went out than came in, the excess is red. */
+/**
+ * What went out and what was left, as parts of one bar: they add up to what came in. If more went out than came in, the
+ * excess is red.
+ */
 const saiuESobrou = (saiu: number, sobrou: number) =>
   sobrou < 0
     ? [
@@ -93,7 +96,7 @@ const saiuESobrou = (saiu: number, sobrou: number) =>
       ]
     : [{ valor: saiu, cor: html`laranja` }, { valor: sobrou }];
 
-/** The difference of all drawers. If that is zero or hidden although tills differ: which till, or how many. */
+/** The difference of all drawers. If that is zero or hidden although registers differ: which register, or how many. */
 const gaveta = ({ drawer, stations }: FluxoModelo2['direct'], ocultar: boolean) => {
   const [um, ...outros] = stations.filter(difere);
   if (!um) return drawer.difference === null ? html`—` : BATEU;

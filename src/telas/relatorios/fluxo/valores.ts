@@ -9,10 +9,10 @@ export type Valor = string | null | undefined;
 const AUSENTE = html`—`;
 const OCULTO = html`•••••`;
 
-/** For drawings and comparisons, in cents. */
+/** An amount in cents, for drawings and comparisons. */
 export const emCentavos = (valor: Valor): number => (valor == null ? 0 : centavos(valor));
 
-/** Null as soon as one of them is unknown: a part must not pass for the whole. */
+/** The sum of some amounts. Null as soon as one of them is unknown: a part must not pass for the whole. */
 export const somar = (...valores: readonly Valor[]): string | null => {
   const total = valores.reduce((s, v) => s + (v == null ? Number.NaN : centavos(v)), 0);
   return Number.isNaN(total) ? null : deCentavos(total);
@@ -27,25 +27,25 @@ export const valorOu = (valor: Valor, ocultar: boolean): Marcacao =>
 const semSinal = (valor: string) => reais(valor).replace('-', '');
 const menos = (valor: string) => (emCentavos(valor) < 0 ? '−' : '');
 
-/** −1.234,56 */
+/** An amount without "R$": −1.234,56. */
 export const simples = (valor: Valor, ocultar: boolean): Marcacao => {
   if (valor == null) return AUSENTE;
   return ocultar ? OCULTO : esc(menos(valor) + semSinal(valor).replace('R$ ', ''));
 };
 
-/** −R$ 1.234,56 */
+/** An amount with "R$": −R$ 1.234,56. */
 export const dinheiro = (valor: Valor, ocultar: boolean): Marcacao => {
   if (valor == null) return AUSENTE;
   return ocultar ? html`R$ ${OCULTO}` : esc(menos(valor) + semSinal(valor));
 };
 
-/** −1.234 */
+/** An amount without its cents: −1.234. */
 export const curto = (valor: Valor, ocultar: boolean): Marcacao => {
   if (valor == null) return AUSENTE;
   return ocultar ? html`•••` : esc(simples(valor, false).slice(0, -3));
 };
 
-/** In a sentence: never broken over two lines. */
+/** An amount in a sentence, which is never broken over two lines. */
 export const inteiro = (valor: Marcacao): Marcacao => html`<span class="inteiro">${valor}</span>`;
 
 // ---- words ----

@@ -9,9 +9,9 @@ const produto = v.object({
   description: v.string(),
   group: texto,
   baseUnit: texto,
-  /** How many in the period. */
+  /** How many movements the product had in the period. */
   movements: v.fallback(v.number(), 0),
-  /** The balance at the end of the period. */
+  /** The stock balance at the end of the period. */
   final: v.string(),
 });
 export type ProdutoDoKardex = v.InferOutput<typeof produto>;
@@ -31,7 +31,7 @@ const movimento = v.object({
   detail: texto,
   inflow: v.fallback(v.string(), '0'),
   outflow: v.fallback(v.string(), '0'),
-  /** After this movement. */
+  /** The stock balance after this movement. */
   balance: v.string(),
 });
 export type MovimentoDoKardex = v.InferOutput<typeof movimento>;
@@ -47,7 +47,7 @@ export const extratoKardex = v.object({
   /** False when the stock on record is not what the movements add up to. */
   consistent: v.fallback(v.boolean(), true),
   systemOnHand: texto,
-  /** Oldest first. */
+  /** The movements, the oldest first. */
   entries: lista(movimento),
   truncated: sim,
 });

@@ -8,14 +8,14 @@ const [DO_CAIXA_1, DO_CAIXA_2] = OPERADORES_DEMO;
 const ATACADO = 'Atacado Serra Azul';
 
 interface Movimento {
-  /** So many days before today, on the hour. */
+  /** How many days before today the movement was, on the hour. */
   dias: number;
   hora: number;
   kind: string;
   document: string;
   detail: string;
   by: string;
-  /** What went in; below zero what went out. In thousandths. */
+  /** By how much the movement changes the stock, in thousandths; below zero for what went out. */
   saldo: number;
 }
 const mov = (
@@ -28,7 +28,7 @@ const mov = (
   saldo: number,
 ): Movimento => ({ dias, hora, kind, document, detail, by, saldo });
 
-/** `inicial` is the balance before the first movement, in thousandths too. */
+/** The demo's products. `inicial` is the stock before the first movement, in thousandths too. */
 const PRODUTOS_KX = [
   {
     productId: 'demo-kx-arroz',
@@ -75,7 +75,7 @@ const PRODUTOS_KX = [
 ] as const;
 type ProdutoKx = (typeof PRODUTOS_KX)[number];
 
-/** Always with three decimals. */
+/** Thousandths as decimal text, always with three decimals. */
 const d3 = (milesimos: number) => (milesimos / 1000).toFixed(3);
 const entrou = ({ saldo }: Movimento) => Math.max(0, saldo);
 const saiu = ({ saldo }: Movimento) => Math.max(0, -saldo);

@@ -4,7 +4,7 @@ import type { ExtratoKardex, ListaKardex } from './contrato';
 
 export interface EstadoDoKardex extends Consulta, IntervaloDeDias {
   periodo: PeriodoDoRelatorio;
-  /** What was last searched for. */
+  /** The words that were last searched for. */
   busca: string;
   /** The products found, with what was searched for and the days of their balances; null before any search. */
   lista: (ListaKardex & IntervaloDeDias & { q: string }) | null;

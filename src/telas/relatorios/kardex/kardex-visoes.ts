@@ -38,7 +38,7 @@ export const filtros = (e: EstadoDoKardex): Marcacao => html`
 const faltaEm = ({ falta }: EstadoDoKardex, em: 'datas' | 'busca') => (falta?.em === em ? falta.frase : null);
 
 const unidade = (baseUnit: string) => esc(baseUnit.toUpperCase());
-/** Balances may lie below zero. */
+/** A stock balance, which may lie below zero. */
 const saldo = (texto: string) => esc(qtd(texto).replace('-', '−'));
 const contagem = (itens: readonly unknown[], cortada: boolean) =>
   html`${esc(quantidade(itens.length))}${cortada && html`+`}`;
@@ -119,7 +119,7 @@ const movimentos = (x: ExtratoKardex) => html`
     ${x.entries.length ? emBlocos(x.entries, movimento) : html`<p class="nota">Nenhum movimento no período.</p>`}
   </div>`;
 
-/** Without blanks between its elements: there may be thousands of these. */
+/** The row of a movement. There are no blanks between its elements, for there may be thousands of rows. */
 const movimento = (m: MovimentoDoKardex) => {
   const oQue = html`<b><span class="selo cinza">${esc(SIGLA_KARDEX[m.kind] ?? m.kind)}</span> ${esc(m.document)}</b>`;
   const quem = html`<small>${quando(m.at)} · ${esc(m.by)}${m.detail && html` · ${esc(m.detail)}`}</small>`;
@@ -128,7 +128,7 @@ const movimento = (m: MovimentoDoKardex) => {
   return html`<li class="linha"><div class="meio">${oQue}${quem}</div><div class="fim">${entrou}${saiu}<small>${saldo(m.balance)}</small></div></li>`;
 };
 
-/** dd/mm hh:mm */
+/** An instant as day and time: dd/mm hh:mm. */
 const quando = (instante: string) => {
   const escrito = dataHora(instante);
   return esc(escrito.slice(0, 5) + escrito.slice(10));

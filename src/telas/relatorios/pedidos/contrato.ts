@@ -5,10 +5,10 @@ import type { ResultadoDaPorta } from '../../../porta/resultado';
 
 const grupo = {
   name: v.string(),
-  /** Null when customers asked for something that the store has not registered. */
+  /** The product that was asked for; null for something that the store has not registered. */
   productId: textoOuNada,
   onHand: textoOuNada,
-  /** Decimal text, of all that was asked for. */
+  /** How much of the product was asked for in all; decimal text. */
   quantity: v.fallback(v.string(), '—'),
   lastAt: v.string(),
 };
@@ -17,7 +17,7 @@ export const listaDePedidosDeCompra = v.object({
   items: lista(v.object({ ...grupo, groupId: v.string(), requests: v.number() })),
   totals: v.object({ requests: v.number(), groups: v.number(), unlinked: v.number() }),
 });
-/** What customers asked for at the tills and the store did not have, one item a product. */
+/** What customers asked for at the registers and the store did not have, one item a product. */
 export type ListaDePedidosDeCompra = v.InferOutput<typeof listaDePedidosDeCompra>;
 
 const registro = v.object({
@@ -26,7 +26,7 @@ const registro = v.object({
   operator: texto,
   note: textoOuNada,
   quantity: grupo.quantity,
-  /** OPEN, FULFILLED or, with any other word, discarded. */
+  /** The state of the request: OPEN, FULFILLED or, with any other word, discarded. */
   status: v.string(),
   closeReason: textoOuNada,
 });
@@ -43,7 +43,10 @@ export type GrupoDePedidosDeCompra = v.InferOutput<typeof grupoDePedidosDeCompra
 export const pedidosFechados = v.object({ closed: v.number() });
 export type PedidosFechados = v.InferOutput<typeof pedidosFechados>;
 
-/** Neither write has an `operationId`. A group without open requests refuses both with NOTHING_OPEN. */
+/**
+ * The calls for purchase requests. Neither write has an `operationId`. A group without open requests refuses both with
+ * NOTHING_OPEN.
+ */
 export interface PortaDosPedidos {
   lista(consulta: { from: Dia; to: Dia; onlyUnlinked?: true }, sinal?: AbortSignal): Promise<ListaDePedidosDeCompra>;
   grupo(groupId: string, sinal?: AbortSignal): Promise<GrupoDePedidosDeCompra>;

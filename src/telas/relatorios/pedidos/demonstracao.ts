@@ -12,7 +12,7 @@ import {
   type PortaDosPedidos,
 } from './contrato';
 
-/** What a customer asked for at a till. */
+/** What a customer asked for at a register. */
 interface Pedido {
   produto: Produto | null;
   nome: string;
@@ -33,7 +33,7 @@ interface Produto {
 const [DO_CAIXA_1, DO_CAIXA_2, OUTRO_DO_CAIXA_2] = OPERADORES_DEMO;
 
 interface Registro {
-  /** So many days before the day on which the demo was opened, at this hour. */
+  /** How many days before the opening of the demo the product was asked for, and at which hour. */
   dias: number;
   hora: number;
   minuto: number;
@@ -179,7 +179,7 @@ const resumir = ({ nome, produto, em }: Pedido) => ({
 /** What customers of the fictitious store asked for; grouped, counted and closed by the store's own rules. */
 export const criarPedidosComprasDemo = (agora: () => Date): PortaDosPedidos => {
   const pedidos = semear(agora());
-  /** The newest first. */
+  /** The requests of a group, the newest first. */
   const doGrupo = (groupId: string) =>
     pedidos.filter(p => grupoDe(p) === groupId).sort((a, b) => b.em.getTime() - a.em.getTime());
 

@@ -74,7 +74,7 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
   interface Fechamento {
     groupId: string;
     nome: string;
-    /** Null: it was bought. */
+    /** Why the group is discarded; null when the product was bought. */
     reason: string | null;
   }
 

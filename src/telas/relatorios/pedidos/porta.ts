@@ -14,7 +14,7 @@ const PEDIDOS = '/v1/purchase-requests';
 
 /** What customers asked for and the store did not have. */
 export const pedidosNuvem = ({ ler, chamar }: Pick<Nuvem, 'ler' | 'chamar'>): PortaDosPedidos => {
-  /** An id may hold a colon or a slash. */
+  /** The path of a group. Its id may hold a colon or a slash, so it is encoded. */
   const grupo = (groupId: string) => `${PEDIDOS}/groups/${encodeURIComponent(groupId)}`;
   const fechar = async (rota: string, corpo: Objeto) => {
     const r = await comoResultado(chamar('POST', rota, corpo).then(resposta => v.parse(pedidosFechados, resposta)));

@@ -3,9 +3,9 @@ import type { IntervaloDeDias } from '../periodo';
 
 /** Two days being chosen in a calendar, wherever it is shown. */
 export interface Calendario {
-  /** The first day of the month that is shown. */
+  /** The month that is shown, by its first day. */
   mes: Dia;
-  /** A start without an end means that one day. */
+  /** The first and the last chosen day. A start without an end means that one day. */
   ini: Dia | null;
   fim: Dia | null;
   erro: string | null;

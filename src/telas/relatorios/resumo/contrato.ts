@@ -11,7 +11,7 @@ const semCusto = v.object({
 });
 export type ProdutoSemCusto = v.InferOutput<typeof semCusto>;
 
-/** A number, or decimal text: some stores write percentages as they write money. */
+/** A percentage. Some stores write it as a number, others as decimal text, like money. */
 const porcentagem = v.union([v.number(), v.pipe(v.string(), v.decimal(), v.transform(Number))]);
 
 export const resumoDoPeriodo = v.object({
@@ -32,7 +32,7 @@ export const resumoDoPeriodo = v.object({
       v.object({
         products: v.number(),
         net: dinheiroOuNada,
-        /** The largest first. */
+        /** The products without a cost, the one with the largest sales first. */
         items: lista(semCusto),
         truncated: sim,
       }),
