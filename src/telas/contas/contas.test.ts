@@ -188,10 +188,14 @@ test('a bill corrected after a lost answer is posted by the next tap, once the p
   await tocar('cp-aba', 'AVENCER');
   await tocar('cp-nova');
   digitar({ nome: 'Galpão Sul', descricao: 'Aluguel', valor: '24000', parcelas: '12' });
-  await enviar();
+  const semResposta = async () => {
+    await enviar();
+    await vi.waitFor(() => expect(folha()).toContain('class="erro"'));
+  };
+  await semResposta();
   digitar({ parcelas: '10' });
   // Where the store can't be asked, nothing is posted.
-  await enviar();
+  await semResposta();
   linha = 'boa';
   await enviar();
   await vi.waitFor(() =>
