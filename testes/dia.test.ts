@@ -168,7 +168,8 @@ test('on a small phone, calls for help are in reach even below registers that ne
   await loja('abrirAjuda', { reason: 'SOS' });
   await toque(pagina, 'aba:aprovar');
   const atender = pagina.locator('[data-acao^="ajuda-atender:"]');
-  await atender.nth(1).waitFor();
+  // The call above comes before those that waited already.
+  await atender.nth(2).waitFor();
   expect(await pagina.locator('.chamada').count()).toBe(3);
   const aoAlcance = await atender.evaluateAll(botoes =>
     botoes.slice(0, 2).map(b => {
