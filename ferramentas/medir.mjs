@@ -183,6 +183,8 @@ const entrarNaLoja = async () => {
   await pagina.fill('[name="senha"]', 'loja1234');
   await pagina.click('[type="submit"]');
   await pagina.click('button[data-acao="avisos-depois"]');
+  // A tap so soon on the same place would count as a double one.
+  await pagina.waitForTimeout(400);
   return pagina;
 };
 
@@ -190,6 +192,7 @@ const medirLista = async () => {
   for (let i = 0; i < 300; i++) await mandar('abrirPedido');
   const pagina = await entrarNaLoja();
   await pagina.click('button[data-acao="aba:aprovar"]');
+  await pagina.waitForSelector('.pedido');
   await medirRedesenho(
     pagina,
     'Aprovar com 300 pedidos, um sai, outro entra e uma folha abre ou fecha',
