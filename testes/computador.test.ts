@@ -86,6 +86,10 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
       await bipar(pagina, '7891000100103', 'Tab');
       expect(await tirarFeito(pagina)).toEqual(['7891000100103']);
     }
+    // A slow reader's code is not read, but its end presses nothing either.
+    await pagina.keyboard.type('7891000100103', { delay: 70 });
+    await pagina.keyboard.press('Enter');
+    expect(await tirarFeito(pagina)).toEqual([]);
     await pagina.keyboard.press('Enter');
     expect(await tirarFeito(pagina)).toEqual(['voltar']);
   });
@@ -137,7 +141,8 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
       raiz.insertAdjacentHTML(
         'beforeend',
         `<form data-acao="pagar"><input name="valor" data-digitos value="128,75"><input name="nota" data-leitor="escreve">
-          <button type="submit">Pagar</button></form>`,
+          <button type="submit">Pagar</button></form>
+        <form data-acao="ajustar"><input name="estoque" inputmode="decimal" value="2"></form>`,
       );
     });
     const digitar = async (texto: string, delay = 70) => {
@@ -160,6 +165,9 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     await pagina.focus('[name="nota"]');
     expect(await digitar('12345670')).toEqual(['12,50']);
     expect(await pagina.inputValue('[name="nota"]')).toBe('12345670');
+    await pagina.focus('[name="estoque"]');
+    expect(await digitar('7891000100103')).toEqual(['7891000100103', '12,50']);
+    expect(await pagina.inputValue('[name="estoque"]')).toBe('2');
   });
 
   test('a field for products takes one code after the other, and leaves an invoice its way', async () => {

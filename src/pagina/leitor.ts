@@ -154,10 +154,16 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
       else entregar(codigo);
       return true;
     },
-    // In a form with an amount longer gaps are allowed, or a slow reader's code would be taken for the amount to pay.
-    // Nobody types an amount of eight digits, but a date has eight.
-    () => (campo?.form?.querySelector(DO_PAINEL) && campo.type !== 'date' ? MS_DE_OUTRO_TEXTO : MS_ENTRE_TECLAS),
+    // In an amount, and in the whole form of the panel's one, longer gaps are allowed: or a slow reader's code would be
+    // taken for the amount to pay. Nobody types an amount of eight digits, but a date has eight.
+    () =>
+      campo?.matches('[inputmode="decimal"]') || (campo?.form?.querySelector(DO_PAINEL) && campo.type !== 'date')
+        ? MS_DE_OUTRO_TEXTO
+        : MS_ENTRE_TECLAS,
   );
+
+  /** Text has just been typed beside all fields: the end of a slow reader's code does not press a button either. */
+  let aoLado = false;
 
   const doPainel = () => (semCampo() ? raiz.querySelector<HTMLElement>(DO_PAINEL) : null);
   /**
@@ -190,9 +196,13 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
     }
     // An arrow chooses another row, and the next Enter is for that row.
     if (key.startsWith('Arrow')) perdidoEm = null;
+    const fim = FIM.includes(key);
+    if (pausa > MS_DE_OUTRO_TEXTO || (key.length > 1 && !fim && key !== 'Shift')) aoLado = false;
+    const fimDeTexto = fim && aoLado && target instanceof HTMLButtonElement;
     const semEfeito = key === 'Enter' && !aqui && perdidoEm !== null && perdidoEm === doPainel();
-    if (leitor.tecla(key, timeStamp) || semEfeito) {
+    if (leitor.tecla(key, timeStamp) || fimDeTexto || semEfeito) {
       perdidoEm = null;
+      aoLado = false;
       e.preventDefault();
       return true;
     }
@@ -201,6 +211,7 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
       outroTexto = pausa > MS_DE_OUTRO_TEXTO;
       const antes = document.activeElement;
       campo = aqui ?? focarNoDaTela(key, pausa);
+      aoLado = campo === null;
       const guardado = campo && guardarForm(campo);
       desfazer = () => {
         guardado?.();
