@@ -65,7 +65,13 @@ test('demo on a computer: a scanned code or a typed price is not appended to the
   await toque(pagina, 'pr-abrir');
   await texto(pagina, 'Ou busque');
   // Short codes, as the store's own labels have them.
-  for (const codigo of ['000401', '000404']) await bipar(pagina, codigo);
+  for (const codigo of ['000404', '000401']) await bipar(pagina, codigo);
+  await texto(pagina, 'Na promoção · 2');
+  // The first of two quick Enters takes a product off and hands the focus to the next one, which stays.
+  await pagina.locator('[data-acao^="pr-tirar:"]').first().focus();
+  for (const tecla of ['Enter', 'Enter']) await pagina.keyboard.press(tecla);
+  await texto(pagina, 'Na promoção · 1');
+  await bipar(pagina, '000404');
   await texto(pagina, 'Na promoção · 2');
   await toque(pagina, 'pr-desconto');
   await toque(pagina, 'pr-regra:PRECO_FINAL');

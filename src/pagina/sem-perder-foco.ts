@@ -1,13 +1,30 @@
 import { comAcao } from './redesenho';
 
+const DESCANSO_MS = 500;
+
 /**
  * A button at work is disabled, and what a tap has dealt with is gone. The browser then gives the focus to nobody,
  * and a screen reader is back at the top of the app. So a button gets it back, and a row hands it on to the next one.
+ *
+ * A button that got the focus in this way is not pressed by the second of two quick Enters. That of the next row is
+ * pressed by no key at all if the row before it went with a mouse or a finger: that person does not look at the focus.
  */
 export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
   let dono: HTMLElement | null = null;
+  /** Before this time no key presses the button that has the focus. */
+  let livreEm = 0;
+  let comTecla = false;
   raiz.addEventListener('focusin', ({ target }) => {
     dono = target instanceof HTMLElement ? target : null;
+    livreEm = 0;
+  });
+  raiz.addEventListener('pointerdown', () => {
+    comTecla = false;
+  });
+  raiz.addEventListener('keydown', e => {
+    comTecla = true;
+    const aperta = (e.key === 'Enter' || e.key === ' ') && e.target instanceof HTMLButtonElement;
+    if (aperta && performance.now() < livreEm) e.preventDefault();
   });
   const deNinguem = () => document.activeElement?.matches('body, :disabled') === true;
 
@@ -26,6 +43,8 @@ export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
     const mudou = comAcao(raiz, antes.getAttribute('data-acao'));
     for (const e of [antes, mudou, ...seguintes, ...raiz.querySelectorAll<HTMLElement>('.folha, main')])
       if (deNinguem()) e?.focus({ preventScroll: true });
+    const daOutra = dono !== antes && dono !== mudou;
+    livreEm = daOutra && !comTecla ? Number.POSITIVE_INFINITY : performance.now() + DESCANSO_MS;
   };
 };
 
