@@ -40,8 +40,9 @@ export const ouvir = (c: Casca) => {
     const acao = botao?.getAttribute('data-acao');
     if (!(botao instanceof HTMLElement) || !acao) return;
     // Safari does not focus a button that a finger presses. Without the focus, the way back would not find the button
-    // again.
-    if (detail > 0 && !botao.closest('[data-sem-foco]')) botao.focus({ preventScroll: true });
+    // again. A field keeps it: the phone's keyboard would close in the middle of an amount.
+    if (detail > 0 && !ehCampo(document.activeElement) && !botao.closest('[data-sem-foco]'))
+      botao.focus({ preventScroll: true });
     // After a main button an error that has stayed is read out again. Other buttons only mark or open something, which
     // a screen reader tells by itself.
     if (botao.matches('.b')) comErrosDeNovo(raiz, () => tocar(c, acao));
