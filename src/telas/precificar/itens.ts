@@ -11,7 +11,7 @@ import { amanha7, instanteAFrente } from './salvar';
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'>;
 
-/** An Enter this soon after the focus came to an item is a double press: it must not decide that item, still unread. */
+/** An Enter this soon after an item has come is a double press: it must not decide that item, still unread. */
 const ENTER_DUPLO_MS = 250;
 
 /** From one item of the invoice to the next, with a decision or without. */
@@ -28,7 +28,7 @@ export const criarItens = (
 
   /** The name of the field that has the focus: the next item gets the focus in the same field. */
   let campoDaVez: string | null = null;
-  /** When the app moved the focus into a field, as long as the person has not typed there. */
+  /** When the app moved on to this item, or the focus to another field, as long as the person has not typed there. */
   let focouEm = Number.NEGATIVE_INFINITY;
   const formulario = () => raiz.querySelector<HTMLFormElement>('form[data-form="pn-item"]');
 
@@ -37,13 +37,13 @@ export const criarItens = (
     if (form) campoDaVez = form.querySelector<HTMLInputElement>('input:focus')?.name ?? null;
   };
   const focar = (nome = campoDaVez) => {
+    focouEm = performance.now();
     if (!nome) return;
     const campos = [...(formulario()?.querySelectorAll('input') ?? [])];
     const campo = campos.find(c => c.name === nome) ?? campos[0];
     campo?.focus({ preventScroll: true });
     campo?.scrollIntoView({ block: 'nearest' });
     campo?.select();
-    if (campo) focouEm = performance.now();
   };
 
   // ---- moving on ----
