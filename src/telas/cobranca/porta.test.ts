@@ -371,6 +371,7 @@ test('a receipt whose login ended on the way is shown to its collector when they
 test.each([
   ['closed', 0, async (_: string, fazer: () => void) => fazer()],
   ['put to sleep', 3, async () => {}],
+  ['put to sleep, and the clock set back', -60, async () => {}],
 ])('a receipt is in the next window as soon as the one that received it was %s', async (_, minutos, seNinguem) => {
   const { porta, abrirApp, entrada, estado, pedidos, passar } = await abrir();
   const n = await entrada('ana');
