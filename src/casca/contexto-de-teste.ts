@@ -24,7 +24,6 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
       aviso: null,
       painel: null,
       pedidos: [],
-      sangriasAvisadas: new Set(),
       avisados: new Set(),
       avisos: null,
       destino: null,

@@ -144,8 +144,6 @@ export interface EstadoDoApp extends Lugar {
   pessoa: Pessoa | null;
   painel: PainelDoDia | null;
   pedidos: PedidoDeAprovacao[];
-  /** Registers whose withdrawal warning was already shown; one back under its limit leaves the set. */
-  sangriasAvisadas: Set<string>;
   /** The device is asking for the fingerprint, the face or the PIN. */
   lendo: boolean;
   /** The error line of the entry screens. */
@@ -232,7 +230,6 @@ export type EstadoDoControle = Pick<
   | 'aviso'
   | 'painel'
   | 'pedidos'
-  | 'sangriasAvisadas'
   | 'avisados'
   | 'avisos'
   | 'destino'

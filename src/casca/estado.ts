@@ -39,7 +39,6 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   pessoa: null,
   painel: null,
   pedidos: [],
-  sangriasAvisadas: new Set(),
   lendo: false,
   erro: null,
   aviso: null,
