@@ -24,6 +24,7 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
       aviso: null,
       painel: null,
       pedidos: [],
+      sangriasAvisadas: new Set(),
       avisados: new Set(),
       avisos: null,
       destino: null,

@@ -144,6 +144,8 @@ export interface EstadoDoApp extends Lugar {
   pessoa: Pessoa | null;
   painel: PainelDoDia | null;
   pedidos: PedidoDeAprovacao[];
+  /** Registers whose withdrawal warning was already shown; one back under its limit leaves the set. */
+  sangriasAvisadas: Set<string>;
   /** The device is asking for the fingerprint, the face or the PIN. */
   lendo: boolean;
   /** The error line of the entry screens. */
@@ -230,6 +232,7 @@ export type EstadoDoControle = Pick<
   | 'aviso'
   | 'painel'
   | 'pedidos'
+  | 'sangriasAvisadas'
   | 'avisados'
   | 'avisos'
   | 'destino'

@@ -39,6 +39,7 @@ export const estadoInicial = (o: OpcoesDoApp): EstadoDoApp => ({
   pessoa: null,
   painel: null,
   pedidos: [],
+  sangriasAvisadas: new Set(),
   lendo: false,
   erro: null,
   aviso: null,

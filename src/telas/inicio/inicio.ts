@@ -137,14 +137,14 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
   // ---- withdrawals ----
 
   const pedemSangria = () => caixasDaSangria(casca.painel).filter(c => sangriaPedeAviso(c, visao().sangria));
-  /** Registers that the person was told of. One that is back under its limit leaves the set, and is new next time. */
-  let avisadas = new Set<string>();
 
-  /** Counts the registers over their limit as told, and answers those that are new. */
+  /**
+   * Registers over their limit that the person has not been told of. One that is back under it counts as new next time.
+   */
   const marcarSangrias = () => {
     const noLimite = pedemSangria();
-    const novas = noLimite.filter(c => !avisadas.has(c.cashSessionId));
-    avisadas = new Set(noLimite.map(c => c.cashSessionId));
+    const novas = noLimite.filter(c => !casca.sangriasAvisadas.has(c.cashSessionId));
+    casca.sangriasAvisadas = new Set(noLimite.map(c => c.cashSessionId));
     return novas;
   };
 
