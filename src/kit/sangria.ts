@@ -27,6 +27,9 @@ const avisoDeSangria = (caixa: CaixaComSangria, modo: ModoDaSangria): Aviso | nu
   return sangria.dinheiro === null ? [frase] : [frase, ' — dinheiro em caixa ', reais(sangria.dinheiro)];
 };
 
+export const avisosDeSangria = (caixas: readonly CaixaComSangria[], modo: ModoDaSangria = 'VALORES'): string[] =>
+  caixas.flatMap(c => avisoDeSangria(c, modo)?.join('') ?? []);
+
 /**
  * The sentence for a register that needs a withdrawal, also where the store has sent no figure that the person may see.
  */

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import {
   conferirFaltantes,
   contarUm,
-  divergenciasDa,
   noLugarDe,
   ordenarParadas,
   projetarRota,
@@ -23,8 +22,9 @@ test('a load is complete when nothing is missing and nothing too much, by labels
       { deliveryId: 'd' },
     ]),
   );
-  expect(totaisCarga(r)).toEqual({ esperado: 7.5, conferido: 7.5, clientes: 2 });
-  expect(r.paradas.flatMap(divergenciasDa).map(i => i.id)).toEqual(['b2', 'c1']);
+  const { divergencias, ...totais } = totaisCarga(r);
+  expect(totais).toEqual({ esperado: 7.5, conferido: 7.5, clientes: 2 });
+  expect(divergencias.map(i => i.id)).toEqual(['b2', 'c1']);
   expect(conferirFaltantes(r)).toBe(false);
 });
 

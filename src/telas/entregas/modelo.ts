@@ -144,6 +144,7 @@ export const totaisCarga = (r: RotaProjetada) => {
     esperado: milesimos(cargas.reduce((soma, c) => soma + c.esperado, 0)),
     conferido: milesimos(cargas.reduce((soma, c) => soma + c.conferido, 0)),
     clientes: r.paradas.filter(paradaCompleta).length,
+    divergencias: r.paradas.flatMap(divergenciasDa),
   };
 };
 
