@@ -254,7 +254,7 @@ test('the store on a computer: entered, and a sector counted, with keyboard and 
   expect(await foco(pagina)).toBe(await cliente.getAttribute('data-acao'));
 });
 
-test('a scan leaves alone a sheet that is writing, and a payment or promotion that is being filled in', async () => {
+test('a scan leaves alone a sheet that is writing, and a payment or promotion that is being filled in; so does the bell a bill', async () => {
   const pagina = await (await perfil(COMPUTADOR)).newPage();
   await pagina.goto(`${origem}/app/?demo=1&novo=600000&conceder=crediario.receber`);
   await comSenha(pagina, 'helena', '2580');
@@ -272,6 +272,9 @@ test('a scan leaves alone a sheet that is writing, and a payment or promotion th
     await pagina.locator(`button[data-acao^="${acao}"]`).first().click();
     await pagina.fill('[name="valor"]', '12,50');
     await bipar(pagina, chave);
+    await toque(pagina, 'sino');
+    await texto(pagina, 'Vistos e resolvidos');
+    await pagina.keyboard.press('Escape');
     expect(await pagina.inputValue('[name="valor"]')).toBe('12,50');
   }
   await toque(pagina, 'modulo:FINANCEIRO');

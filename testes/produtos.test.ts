@@ -143,9 +143,9 @@ test('real store: the way back leads through the steps, and a reload loses none 
   await toque(pagina, 'cadastrar:7896000001238');
   expect(await pagina.inputValue('[name="preco"]')).toBe('');
 
-  const editar = async () => {
+  const editar = async (qual = 0) => {
     await abrirModulo(pagina, 'PRODUTOS');
-    await pagina.locator('[data-acao^="mod-item:"]').first().click();
+    await pagina.locator('[data-acao^="mod-item:"]').nth(qual).click();
     await toque(pagina, 'prod-editar');
   };
   const pacote = pagina.locator('[name^="ap-nome-"]').last();
@@ -154,6 +154,11 @@ test('real store: the way back leads through the steps, and a reload loses none 
   await pacote.fill('PALETE');
   await pagina.reload();
   await comSenha(pagina);
+  // A look at another product's edit takes nothing away.
+  await editar(1);
+  await toque(pagina, 'ed-cancelar');
+  await editar();
+  await texto(pagina, 'Ainda não foram salvas.');
   await editar();
   await texto(pagina, 'Ainda não foram salvas.');
   expect(await pacote.inputValue()).toBe('PALETE');

@@ -1,5 +1,6 @@
 import { espera } from '../kit/espera';
 import { esquecerAoSair } from '../kit/rascunho';
+import { criarSoAUltima } from '../kit/so-a-ultima';
 import type { Porta } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import { SILENCIO_MS } from '../porta/prazo';
@@ -16,19 +17,14 @@ const PELO_CONVITE =
 
 export const criarEntrada = (c: Casca): Entrada => {
   const { estado, porta } = c;
-  let tentativa = new AbortController();
-
-  const desistir = () => {
-    tentativa.abort();
-    mudar(c, { lendo: false, entrando: null });
-  };
+  const novaTentativa = criarSoAUltima();
 
   /** Begins a new try to enter and gives up the one before: a silent store must keep nobody from trying again. */
   const tentar = () => {
-    desistir();
-    tentativa = new AbortController();
-    return tentativa.signal;
+    mudar(c, { lendo: false, entrando: null });
+    return novaTentativa();
   };
+  const desistir = () => void tentar();
 
   const recusar = (motivo: string | null) => {
     estado.erro = motivo;

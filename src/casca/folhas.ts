@@ -105,7 +105,7 @@ export const folhaAberta = (k: Controles, c: Casca) => {
 };
 
 const SO_ATE_SAIR =
-  'O que ficou pela metade é descartado: uma promoção, um cadastro de produto, os preços de uma nota.';
+  'O que ficou pela metade é descartado: uma promoção, o cadastro ou a edição de um produto, os preços de uma nota.';
 const VIDEO_SO_AQUI = 'O vídeo das ofertas se perde, se você ainda não o salvou nem compartilhou.';
 
 const folhaSair = (apagaSessao: boolean, avisos: readonly string[]): Marcacao =>

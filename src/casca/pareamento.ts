@@ -3,6 +3,7 @@ import { NAO_CARREGOU } from '../kit/arquivos';
 import { deuCerto } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
 import { criarEmCurso } from '../kit/em-curso';
+import { criarSoAUltima } from '../kit/so-a-ultima';
 import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import type { Casca, Pareamento } from './casca';
@@ -30,8 +31,8 @@ export const criarPareamento = (c: Casca): Pareamento => {
    * person.
    */
   let guardado: LinkDePareamento | null = null;
-  /** Gives up the last pairing. */
-  let tentativa = new AbortController();
+  /** Gives up the last pairing, and answers the signal of the next one. */
+  const novaTentativa = criarSoAUltima();
   /**
    * Pairings on their way. The page waits for their answers before it ends: otherwise an invite would be used up for
    * nothing.
@@ -39,7 +40,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
   const pedidas = criarEmCurso();
 
   const desistir = () => {
-    tentativa.abort();
+    novaTentativa();
     estado.config.enviando = false;
   };
 
@@ -117,19 +118,18 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (config.enviando) return;
     if (!/^\d{8}$/.test(config.codigo)) return mudarConfig({ erro: 'O código tem 8 números.' });
     mudarConfig({ enviando: true, erro: null });
-    tentativa = new AbortController();
-    const { signal } = tentativa;
+    const sinal = novaTentativa();
     const nome = config.nome.trim() || (opcoes.senhaSempre ? 'Computador' : 'Celular');
     const link = linkLido?.codigo === config.codigo ? linkLido : null;
     const inteira = await c.completar().catch(() => null);
-    if (signal.aborted) return;
+    if (sinal.aborted) return;
     // Nothing was sent, so the invite is still good.
     if (!inteira) return mudarConfig({ enviando: false, erro: NAO_CARREGOU });
-    const r = await pedidas.acompanhar(inteira.parear(config.codigo, nome, link, signal)).catch(() => null);
+    const r = await pedidas.acompanhar(inteira.parear(config.codigo, nome, link, sinal)).catch(() => null);
     if (!r?.ok) {
       // The person has gone on to something else: tell them nothing. If the pairing succeeded, "Minhas lojas" has the
       // store.
-      if (signal.aborted) return;
+      if (sinal.aborted) return;
       config.enviando = false;
       // An invite's code is good once: after a refusal the form asks for another one, by any of its ways.
       if (!r?.talvezFeita) delete config.convite;

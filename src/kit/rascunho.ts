@@ -78,7 +78,8 @@ const esquecer = (gaveta: Gaveta) => {
 };
 
 /**
- * Whether a promotion, a registration or an invoice's prices are half done: they would be lost with a change of store.
+ * Whether a promotion, a product's registration or edit, or an invoice's prices are half done: they would be lost with
+ * a change of store.
  */
 export const haTrabalhoPelaMetade = () => chavesDe(ateSair).length > 0;
 

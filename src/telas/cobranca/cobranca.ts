@@ -150,9 +150,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   const recarregar = () => Promise.all([lerCarteira(), lerDia()]);
 
-  addEventListener('online', () => {
-    if (casca.pessoa) void lerDia();
-  });
+  addEventListener('online', () => void lerDia());
   document.addEventListener('visibilitychange', () => {
     if (e.dia?.refused) void novidades.contarRecusas();
   });

@@ -21,7 +21,7 @@ import { fichaCom } from './somas';
 const lugar = v.variant('em', [
   v.object({ em: v.literal('porta') }),
   v.object({ em: v.literal('fila') }),
-  v.object({ em: v.literal('duvida'), ate: v.number() }),
+  v.object({ em: v.literal('duvida'), ate: v.number(), numero: v.number() }),
   v.object({ em: v.literal('recusa'), prestada: sim, numero: v.number() }),
   v.object({ em: v.literal('loja'), numero: v.number() }),
 ]);
@@ -234,16 +234,17 @@ export const criarGuardados = (namespace: string, gaveta: Gaveta<unknown>, agora
       recebimentos().some(r => {
         const { lugar } = r;
         if (!umaDe(parcelas, r)) return false;
-        return lugar.em === 'duvida'
-          ? leitura.em < lugar.ate + A_CAMINHO_MS
-          : lugar.em === 'recusa' && leitura.numero < lugar.numero;
+        if (lugar.em !== 'duvida' && lugar.em !== 'recusa') return false;
+        // The numbers tell what came first, also after the phone's clock was set back.
+        return leitura.numero < lugar.numero || (lugar.em === 'duvida' && leitura.em < lugar.ate + A_CAMINHO_MS);
       }),
     /** These instalments are being paid in another way: payments that got no answer are forgotten, never sent again. */
     largarDuvidas,
     /** Puts a payment in doubt: its last try ends at `ate`, and no answer has come. */
     duvidar(operationId: string, ate: number) {
       const r = achar(operationId);
-      if (r?.lugar.em === 'porta' || r?.lugar.em === 'duvida') por({ ...r, lugar: { em: 'duvida', ate } });
+      if (r?.lugar.em === 'porta' || r?.lugar.em === 'duvida')
+        por({ ...r, lugar: { em: 'duvida', ate, numero: novoNumero() } });
     },
     por,
     tirar,

@@ -243,8 +243,10 @@ test('a Pix without an answer is sent again unchanged, whatever was typed and wh
 });
 
 test('after a Pix without an answer the store has to confirm cash for the same debt; the Pix is dropped', async () => {
-  const { porta, entrada, estado, pedidos } = await abrir();
+  const { porta, entrada, estado, pedidos, passar } = await abrir();
   const [n, bia] = [await entrada('ana'), await entrada('bia')];
+  // The phone corrects its clock: by the time alone, the sheet would have been read after the Pix.
+  passar(-60);
   estado.falha = () => SEM_REDE;
   await porta.receber({ ...n, method: 'PIX' });
   expect(await porta.receber(n)).toMatchObject({ ok: false, motivo: /podem já estar pagas/ });
@@ -371,6 +373,7 @@ test('a receipt whose login ended on the way is shown to its collector when they
 test.each([
   ['closed', 0, async (_: string, fazer: () => void) => fazer()],
   ['put to sleep', 3, async () => {}],
+  ['put to sleep, and the clock set back', -60, async () => {}],
 ])('a receipt is in the next window as soon as the one that received it was %s', async (_, minutos, seNinguem) => {
   const { porta, abrirApp, entrada, estado, pedidos, passar } = await abrir();
   const n = await entrada('ana');

@@ -67,7 +67,8 @@ export const cobrancaNuvem = (
       esperando(ronda).filter(({ operationId, lugar }) => lugar.em === 'porta' && !fila.naPorta.has(operationId));
     const clienteDe = ({ recibo }: RecebimentoGuardado) => recibo.customer.customerId;
     // No customer waits at the door for so long: the phone has put the window that was receiving to sleep.
-    for (const r of parados()) if (agora().getTime() - Date.parse(r.recibo.at) > DORMINDO_MS) ronda.g.porNaFila(r);
+    for (const r of parados())
+      if (Math.abs(agora().getTime() - Date.parse(r.recibo.at)) > DORMINDO_MS) ronda.g.porNaFila(r);
     for (const cliente of new Set(parados().map(clienteDe)))
       await seNinguem(recebendoDe(cliente), () => {
         for (const r of parados()) if (clienteDe(r) === cliente) ronda.g.porNaFila(r);

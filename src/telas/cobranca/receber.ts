@@ -157,7 +157,7 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
     if (!passou) {
       const impede = impedimento(ronda, n, true);
       // The Pix was not sent to the store, but the customer may have paid it: remember it as in doubt.
-      if (!impede && !antes) ronda.g.por({ ...novo(ronda, recebimento), lugar: { em: 'duvida', ate: 0 } });
+      if (!impede && !antes) ronda.g.por({ ...novo(ronda, recebimento), lugar: { em: 'duvida', ate: 0, numero: 0 } });
       return impede ?? { ok: false, motivo, talvezFeita: true };
     }
     const fim = antes && (await duvidas.confirmar(ronda, antes, motivo));

@@ -1,5 +1,5 @@
 import './contas.css';
-import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
+import type { Campo, ContextoDoControle, FolhaAberta, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaBR, diaLocal } from '../../kit/dia';
@@ -58,7 +58,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   let dia = hoje();
 
   const aberta = () => (casca.sub?.t === 'contas' ? casca.sub.c : null);
-  const folha = () => (casca.folha?.t === 'cp-nova' || casca.folha?.t === 'cp-pagar' ? casca.folha : null);
+  const folha = () => dasContas(casca.folha);
   /** The open screen, unless its sheet is writing: the sheet's answer must find it as it was. */
   const livre = () => (folha()?.enviando ? null : aberta());
   /** As `livre`, but also while a payment is on its way: a person who pays bill after bill opens the next one then. */
@@ -127,6 +127,22 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     return f.t === 'cp-nova'
       ? folhaNovaContaApp(f, c, moldura)
       : folhaPagarContaApp(f, contaDe(f.titleId), c, hoje(), moldura);
+  };
+
+  /** The sheet that was open at the last redraw, of whatever feature. */
+  let vista: FolhaAberta | null = null;
+  /** A half-filled form over which something else was opened, as the bell, is open again once that is closed. */
+  const devolverFolha = () => {
+    const antes = dasContas(vista);
+    vista = casca.folha;
+    const c = aberta();
+    if (!c) return;
+    const { coberta } = c;
+    c.coberta = vista && !folha() ? (antes ?? coberta) : null;
+    // A form that was sent meanwhile does not come back: the status line tells how that ended.
+    if (vista || !coberta || coberta.enviando) return;
+    casca.folha = coberta;
+    desenhar();
   };
 
   // ---- the table of a wide window ----
@@ -256,6 +272,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       folhaNoPainel: folha() !== null,
     }),
     podeFecharFolha: () => !folha()?.enviando,
+    montar: devolverFolha,
 
     clique: porNome<[arg?: string]>({
       'cp-aba': aba => {
@@ -325,6 +342,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
   };
 };
 
+const dasContas = (f: FolhaAberta | null) => (f?.t === 'cp-nova' || f?.t === 'cp-pagar' ? f : null);
 const qualFolha = (f: FolhaDasContas | null) => (f?.t === 'cp-pagar' ? f.titleId : f?.t);
 
 const ehAba = umDe<AbaDasContas>('VENCIDAS', 'AVENCER', 'PAGAS');

@@ -20,6 +20,8 @@ export interface EstadoDasContas {
    * bill finds its sheet again.
    */
   pagamentos: Map<string, FolhaPagar>;
+  /** The form that lies below another feature's sheet, as the bell. */
+  coberta: FolhaDasContas | null;
   loading: boolean;
   erro: string | null;
   /** Cost centres and payment methods; null until they come: the sheets then offer none. */

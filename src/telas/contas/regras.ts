@@ -36,6 +36,7 @@ export const estadoContasAppInicial = (aba: AbaDasContas = 'AVENCER'): EstadoDas
   sel: null,
   vaga: 0,
   pagamentos: new Map(),
+  coberta: null,
   loading: false,
   erro: null,
   centros: null,

@@ -68,7 +68,7 @@ const CAIXAS = [
 ];
 
 const SITUACOES = ['EM_ATRASO', 'VENCE_HOJE', 'EM_DIA'] as const;
-const situacao = (atraso: number) => SITUACOES[atraso > 0 ? 0 : atraso < 0 ? 1 : 2] ?? 'EM_DIA';
+const situacao = (atraso: number) => SITUACOES[atraso > 0 ? 0 : atraso < 0 ? 1 : 2];
 
 const certo = <T>(data: T): ResultadoDaPorta<T> => ({ ok: true, data });
 

@@ -77,16 +77,12 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
    */
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
-  let memoria: Map<string, Pagamento> | null = null;
   /** The payments that were sent, and of which nobody knows whether they were made; by customer. */
-  const duvidas = () => {
-    memoria ??= new Map(lerGuardados().map(p => [p.customerId, p]));
-    return memoria;
-  };
+  const duvidas = new Map(lerGuardados().map(p => [p.customerId, p]));
 
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
-    if (p) duvidas().set(customerId, p);
-    else duvidas().delete(customerId);
+    if (p) duvidas.set(customerId, p);
+    else duvidas.delete(customerId);
     // Read the stored payments again: another window may have added its own.
     const pagamentos = [...lerGuardados().filter(o => o.customerId !== customerId), ...(p ? [p] : [])];
     guardados.guardar(pagamentos.length ? { pagamentos } : null);
@@ -97,7 +93,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const enviar = async (novo: NovoPagamento): Promise<ResultadoDaPorta<Recebido>> => {
     const p = { ...novo, quando: ctx.agora().toISOString() };
     const { customerId } = p;
-    const antes = duvidas().get(customerId);
+    const antes = duvidas.get(customerId);
     lembrar(customerId, p);
     const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
     if (!feito.ok) {
@@ -115,12 +111,12 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     const { customerId, itens } = p;
     const reler = () => porta.parcelas(customerId, hoje());
     const conferir = async () => {
-      const pagamento = duvidas().get(customerId);
+      const pagamento = duvidas.get(customerId);
       if (!pagamento) return null;
       const depois = dadosDe(await reler());
       return podeTerEntrado(pagamento, depois) ? { pagamento, settlementId: null, depois } : null;
     };
-    const antes = duvidas().get(customerId);
+    const antes = duvidas.get(customerId);
     const recebimento = semRepetir({
       assunto: customerId,
       deAntes: antes ? { conferir, aCaminhoMs: aCaminhoMs(antes) } : null,
@@ -147,14 +143,14 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     pagar,
     /** The payment of this customer that had no answer, once their instalments have fallen by as much. */
     achado: (customerId: string, depois: RecebiveisDoCliente): Recebido | null => {
-      const pagamento = duvidas().get(customerId);
+      const pagamento = duvidas.get(customerId);
       if (!pagamento || !podeTerEntrado(pagamento, depois)) return null;
       lembrar(customerId, undefined);
       return { pagamento, settlementId: null, depois };
     },
     /** Forgets a payment that the store does not show, and that cannot reach it any more. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
-    emDuvida: (): Pagamento[] => [...duvidas().values()],
+    emDuvida: (): Pagamento[] => [...duvidas.values()],
     aCaminho: (p: Pagamento) => aCaminhoMs(p) > 0,
   };
 };

@@ -33,7 +33,8 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
   const { impressoraBluetooth } = ctx.opcoes;
   const mandarImprimir = criarImpressao(porta, impressoraBluetooth);
   const novaBusca = criarSoAUltima();
-  let porContar: Pagamento[] | null = null;
+  /** Payments in doubt that an earlier page has sent. */
+  const porContar = pagamentos.emDuvida();
 
   const naTela = () => (casca.sub?.t === 'cred' ? casca.sub.aberta : null);
   const aberto = (): EstadoDoReceber | null => {
@@ -198,7 +199,6 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
 
   /** Tells of payments that an earlier page sent without an answer, once the store shows what became of them. */
   const retomar = async () => {
-    porContar ??= pagamentos.emDuvida();
     for (const p of porContar.splice(0)) {
       const r = await porta.parcelas(p.customerId, hoje());
       // The customer's own screen may have told it meanwhile.

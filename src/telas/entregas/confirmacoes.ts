@@ -71,12 +71,8 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     ({ nome, requestId }) => (typeof nome === 'string' && typeof requestId === 'string' ? { nome, requestId } : null),
     doAparelho,
   );
-  let retomou = false;
-  const retomar = () => {
-    retomou = true;
-    const antes = ultimo.ler();
-    if (antes) pedidos.set(antes.nome, { requestId: antes.requestId, state: 'PENDING', approvalId: null });
-  };
+  const guardado = ultimo.ler();
+  if (guardado) pedidos.set(guardado.nome, { requestId: guardado.requestId, state: 'PENDING', approvalId: null });
 
   /** Opens the next screen only if the courier is still where they tapped. By now they may be writing a proof. */
   const irDe = (antes: TelaDoEntregador, para: TelaDoEntregador) => {
@@ -104,10 +100,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     guardar(pedido: SituacaoDaAprovacao | null): void;
   }
   const assunto = (nome: string): Assunto => ({
-    pedido: () => {
-      if (!retomou) retomar();
-      return pedidos.get(nome) ?? null;
-    },
+    pedido: () => pedidos.get(nome) ?? null,
     guardar: pedido => {
       if (pedido) pedidos.set(nome, pedido);
       else pedidos.delete(nome);

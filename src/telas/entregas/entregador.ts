@@ -3,6 +3,7 @@ import { urlRotaCasa } from '../../aparelho/localizacao';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { criarEmCurso } from '../../kit/em-curso';
 import { soDigitos } from '../../kit/so-digitos';
 import { criarVez } from '../../kit/vez';
 import { fraseDaFalha } from '../../porta/resultado';
@@ -140,11 +141,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     desenhar();
   };
   /** Taps whose sends may not be in the queue yet: they wait for a position, or for codes that were read before. */
-  const comecados = new Set<Promise<unknown>>();
-  const comecar = (ato: Promise<unknown>) => {
-    const este = ato.catch(seFalhar).finally(() => comecados.delete(este));
-    comecados.add(este);
-  };
+  const comecados = criarEmCurso();
+  const comecar = (ato: Promise<unknown>) => void comecados.acompanhar(ato.catch(seFalhar));
   /** Sends something through the queue. Ends once the store has answered, or the send has to wait. */
   const mandar = (envio: Envio, quem?: string) =>
     fila.enviar(envio, [], quem).then(({ fim }) => seRecusar(fim), seFalhar);
@@ -203,7 +201,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     irPara,
     avisar,
     onde: naPorta.agora,
-    tudoNaFila: () => Promise.all(comecados),
+    tudoNaFila: comecados.acabar,
   });
   const assinatura = criarAssinatura(raiz, png => {
     e.comprovante.assinatura = png;
@@ -405,7 +403,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     secao: () => secaoDa(e.tela),
     antesDeSair: () => antesDeSair(rota(), fila.soNaMemoria()),
     terminar: async () => {
-      await Promise.all(comecados);
+      await comecados.acabar();
       await fila.salvar();
     },
     montar: () => {

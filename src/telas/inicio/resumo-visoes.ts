@@ -4,7 +4,7 @@ import { barra, type Coluna, grafico } from '../../kit/graficos';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { A_CAMINHO, cartaoNumero, destaque } from '../../kit/numeros';
 import { comValores, ddmm, haQuanto, hhmm, NOME_FORMA, reais, svg } from '../../kit/visoes';
-import type { FormaDePagamento, ResumoDoCaixa } from '../../porta/contrato';
+import type { ResumoDoCaixa } from '../../porta/contrato';
 
 /** A register sells all day: its lists show only the last five entries. */
 const recentes = <T>(lista: readonly T[]) => lista.slice(0, 5);
@@ -55,7 +55,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
       item(
         hhmm(v.em),
         html`nº ${esc(v.numero)}`,
-        html`${v.itens === 1 ? html`1 item` : html`${esc(v.itens)} itens`} · ${nomeDaForma(v.forma)}${v.cliente && html` · ${esc(v.cliente)}`}`,
+        html`${v.itens === 1 ? html`1 item` : html`${esc(v.itens)} itens`} · ${NOME_FORMA[v.forma]}${v.cliente && html` · ${esc(v.cliente)}`}`,
         v.total,
       ),
     ),
@@ -65,7 +65,7 @@ const resumo = (r: ResumoDoCaixa, agora: Date) => html`
   <p class="nota">Recebimentos desta sessão; não somam às vendas.</p>
   ${listaOu(
     recentes(r.recebimentos).map(p =>
-      item(hhmm(p.em), esc(p.cliente), html`${esc(p.parcelas)} parcela(s) · ${nomeDaForma(p.forma)}`, p.total),
+      item(hhmm(p.em), esc(p.cliente), html`${esc(p.parcelas)} parcela(s) · ${NOME_FORMA[p.forma]}`, p.total),
     ),
     html`Nenhum recebimento nesta sessão.`,
   )}
@@ -89,8 +89,6 @@ const numeros = (r?: ResumoDoCaixa) => {
   </div>`;
 };
 
-const nomeDaForma = (forma: FormaDePagamento) => NOME_FORMA[forma] ?? NOME_FORMA.OUTRA;
-
 const item = (quando: Marcacao, nome: Marcacao, detalhe: Marcacao, total: string) => html`
   <li><time>${quando}</time><span>${nome}<small>${detalhe}</small></span><b>${reais(total)}</b></li>`;
 
@@ -107,7 +105,7 @@ const formas = ({ formas, total }: ResumoDoCaixa) => {
   return html`<ul class="formas">${usadas.map(f => {
     const fracao = Number(total) ? Number(f.total) / Number(total) || 0 : 0;
     return html`
-    <li><span>${nomeDaForma(f.forma)}</span><b>${reais(f.total)}</b>${barra({ escala: Number(total), partes: [{ valor: Number(f.total) }] })}
+    <li><span>${NOME_FORMA[f.forma]}</span><b>${reais(f.total)}</b>${barra({ escala: Number(total), partes: [{ valor: Number(f.total) }] })}
       <small>${vendasPorExtenso(f.vendas)} · ${esc(Math.round(fracao * 100))}%</small></li>`;
   })}</ul>`;
 };

@@ -109,7 +109,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     if (codigo.length !== CODIGO_TV_TAMANHO) return recusar(e, 'O código da TV tem 6 letras e números.');
     const { tela } = e;
     const r = await enviar(e, porta.encontrar(codigo));
-    if (!r || !aberta(e)) return;
+    if (!aberta(e)) return;
     // The person has gone on to the linked TVs meanwhile.
     if (e.tela !== tela) return desenhar();
     if (!r.ok) {
@@ -176,7 +176,6 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       e,
       tela.t === 'editar' ? salvar(e, tela.tv) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo)),
     );
-    if (!r) return;
     const aqui = aberta(e) && e.tela === tela;
     if (!r.ok) {
       if (aqui) recusar(e, r.motivo);
@@ -206,7 +205,6 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const tv = daLista(e, id);
     if (!tv || e.enviando) return;
     const r = await enviar(e, porta.desligar(tv));
-    if (!r) return;
     if (e.tela.t === 'tvs') e.tela = { t: 'tvs', confirmar: null };
     casca.aviso = r.ok ? deuCerto(`${tv.nome} desligada`) : naoDeu(`${tv.nome}: ${r.motivo}`);
     if (!r.ok) return desenhar();

@@ -22,18 +22,12 @@ const guardado = v.object({
 /** What was decided and not saved yet, by invoice: it is there again after a look at another one, and on a new page. */
 export const criarDecididas = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>, estado: EstadoDoPrecificar) => {
   const rascunho = criarRascunho(ctx, 'precificar', dados => v.parse(guardado, dados), ateSair);
-  let notas: Map<string, Decisoes> | null = null;
-
-  const todas = () => {
-    if (notas) return notas;
-    const antes = rascunho.ler();
-    if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
-    notas = new Map(antes?.notas.map(([id, decisoes]) => [id, new Map(decisoes)]));
-    return notas;
-  };
+  const antes = rascunho.ler();
+  if (antes) Object.assign(estado, { valer: antes.valer, agendado: antes.agendado });
+  const notas = new Map<string, Decisoes>(antes?.notas.map(([id, decisoes]) => [id, new Map(decisoes)]));
 
   return {
-    da: (documentId: string): Decisoes => todas().get(documentId) ?? new Map(),
+    da: (documentId: string): Decisoes => notas.get(documentId) ?? new Map(),
     /** The invoice that was left open on an earlier page. */
     aberta: () => rascunho.ler()?.aberta,
 
@@ -42,11 +36,11 @@ export const criarDecididas = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>
       const { nota, tela, decisoes, valer, agendado } = estado;
       const aberta =
         nota && tela !== 'resultado' ? { documentId: nota.documentId, documentKey: nota.documentKey } : null;
-      if (nota) todas().delete(nota.documentId);
-      if (aberta && decisoes.size) todas().set(aberta.documentId, decisoes);
-      const vazio = !aberta && !todas().size;
-      rascunho.guardar(vazio ? null : { aberta, notas: [...todas()].map(([id, d]) => [id, [...d]]), valer, agendado });
+      if (nota) notas.delete(nota.documentId);
+      if (aberta && decisoes.size) notas.set(aberta.documentId, decisoes);
+      const vazio = !aberta && !notas.size;
+      rascunho.guardar(vazio ? null : { aberta, notas: [...notas].map(([id, d]) => [id, [...d]]), valer, agendado });
     },
-    descartar: (documentId: string) => void todas().delete(documentId),
+    descartar: (documentId: string) => void notas.delete(documentId),
   };
 };

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { ateSair, criarRascunho } from '../../kit/rascunho';
-import { fichaDoProduto } from './contrato';
+import { type FichaDoProduto, fichaDoProduto } from './contrato';
 import { acompanharFicha, mudancasDaEdicao } from './edicao-regras';
 import type { Edicao } from './estado';
 
@@ -21,16 +21,26 @@ const guardada = v.object({
   numeradas: v.number(),
 });
 
-/** A half-done edit, for the page that comes after one that the phone has thrown away. */
+/**
+ * Keeps the half-done edit of one product. A person who has left it, or whose page the phone has thrown away, finds it
+ * again.
+ */
 export const criarEdicaoGuardada = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) => {
   const rascunho = criarRascunho(ctx, 'edicao', dados => v.parse(guardada, dados), ateSair);
-  /** What another page has left. An edit that the person has left on this one begins anew. */
-  let deAntes = rascunho.ler();
+  const ler = ({ productId }: FichaDoProduto) => {
+    const antes = rascunho.ler();
+    return antes?.ficha.productId === productId ? antes : null;
+  };
+  /** This product's edit is saved or given up. */
+  const largar = ({ ficha }: Edicao) => {
+    if (ler(ficha)) rascunho.guardar(null);
+  };
   return {
-    /** Keeps the edit as it is now; null once it is saved or given up. */
-    guardar: (e: Edicao | null) => {
-      const mudou = e && mudancasDaEdicao(e).length > 0;
-      rascunho.guardar(mudou ? { ficha: e.ficha, campos: { ...e.campos }, aps: e.aps, numeradas: e.numeradas } : null);
+    largar,
+    guardar: (e: Edicao) => {
+      const { ficha, campos, aps, numeradas } = e;
+      if (mudancasDaEdicao(e).length) rascunho.guardar({ ficha, campos: { ...campos }, aps, numeradas });
+      else largar(e);
     },
     /**
      * Puts the kept edit into the form of the same product, which was just opened with newer data. Answers whether
@@ -38,9 +48,9 @@ export const criarEdicaoGuardada = (ctx: Pick<ContextoDoControle, 'casca' | 'opc
      */
     retomar: (e: Edicao): boolean => {
       const { ficha } = e;
-      if (deAntes?.ficha.productId !== ficha.productId) return false;
-      Object.assign(e, deAntes, { campos: { ...e.campos, ...deAntes.campos } });
-      deAntes = null;
+      const antes = ler(ficha);
+      if (!antes) return false;
+      Object.assign(e, antes, { campos: { ...e.campos, ...antes.campos } });
       acompanharFicha(e, ficha);
       return mudancasDaEdicao(e).length > 0;
     },

@@ -241,7 +241,7 @@ export const criarEdicao = (ctx: Contexto) => {
       return naTela(e) ? mostrarFalta(e, falta) : avisar(naoDeu(`${entrada.description}: ${r.motivo}`));
     }
     aprovacoes.delete(productId);
-    guardada.guardar(null);
+    guardada.largar(e);
     const subiu = entrada.price !== null && price !== null && Number(entrada.price) > Number(price);
     const daEtiqueta = ' O caixa cobra o preço novo depois da etiqueta trocada (Etiquetas a trocar).';
     const aviso = deuCerto(`Produto salvo por ${casca.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`);
@@ -292,7 +292,7 @@ export const criarEdicao = (ctx: Contexto) => {
       const tela = aberta();
       if (!tela || !form()) return;
       const { e, volta } = tela;
-      guardada.guardar(null);
+      guardada.largar(e);
       if (e.enviada) return ctx.verProduto(volta, e.ficha.productId, null);
       casca.sub = volta;
       avisar(null);

@@ -220,7 +220,8 @@ test('a price that a save without an answer has raised, and that was lowered sin
   await mudar('14,90', '12,90');
   await mudar('12,90', '14,90', false);
   await mudarPreco(FITA, '14.90', '12.90');
-  await mudar('12,90', '14,90');
+  // The form still has the price that the person was never told to be saved.
+  await mudar('14,90', '14,90');
   await mudar('14,90', '15,00');
 });
 

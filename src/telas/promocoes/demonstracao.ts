@@ -125,7 +125,7 @@ export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>
     if (endsOn < hoje()) return recusar('ENDS_IN_PAST', 'O "até" já passou: a promoção terminaria antes de hoje.');
     const planejados = planos(entrada);
     const recusado = planejados.find(p => p.codigo !== null);
-    if (recusado?.codigo) return recusar(recusado.codigo, recusado.item.reason ?? 'Um produto foi recusado.');
+    if (recusado?.codigo) return recusar(recusado.codigo, recusado.item.reason);
     if (!belowCost && planejados.some(p => p.item.outcome === 'ABAIXO_DO_CUSTO'))
       return recusar('BELOW_COST', 'Há produto abaixo do custo: marque a ciência.');
 

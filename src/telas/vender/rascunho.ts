@@ -49,7 +49,6 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) =>
     const lido = v.safeParse(guardado, o);
     return lido.success ? lido.output : null;
   });
-  let venda: RascunhoDoOrcamento | null = null;
 
   const lerCopia = (): RascunhoDoOrcamento => {
     const lida = copia.ler();
@@ -58,17 +57,11 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) =>
     const carrinho = new Map(linhas.map((l): [string, LinhaDoOrcamento] => [l.item.presentationId, l]));
     return { ...vendaVazia(), carrinho, enviado: enviado && { ...enviado, resto: null }, anteriores };
   };
-
-  const atual = (): RascunhoDoOrcamento => {
-    // Nobody has logged in yet.
-    if (!ctx.casca.pessoa) return vendaVazia();
-    venda ??= lerCopia();
-    return venda;
-  };
+  let venda = lerCopia();
 
   /** To be called after each change of the cart, and before the quote is sent. */
   const guardar = () => {
-    const { carrinho, enviado, anteriores } = atual();
+    const { carrinho, enviado, anteriores } = venda;
     copia.guardar({
       linhas: [...carrinho.values()],
       enviado: enviado && { em: enviado.em, itens: enviado.itens },
@@ -77,14 +70,14 @@ export const criarVenda = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'>) =>
   };
 
   return {
-    atual,
+    atual: () => venda,
     guardar,
     /**
      * Begins the next quote, after this one was saved (`salvo` is its id) or given up. The validity stays, for it is
      * the same today, and so does the search: the person may already be looking for the next customer's products.
      */
     comecarOutra: (salvo: string | null = null) => {
-      const { validade, anteriores, busca, buscando, resultado } = atual();
+      const { validade, anteriores, busca, buscando, resultado } = venda;
       const daBusca = { busca, buscando, resultado, validade };
       venda = { ...vendaVazia(), ...daBusca, anteriores: salvo ? [...anteriores, salvo] : anteriores };
       guardar();

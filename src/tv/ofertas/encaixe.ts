@@ -52,7 +52,7 @@ const prender = (nome: HTMLElement, linhas: number | string) => {
   });
 };
 
-const nomeInteiro = (nome: HTMLElement) => nome.dataset.nome ?? (nome.textContent ?? '').replace(/\u00a0/g, ' ');
+const nomeInteiro = (nome: HTMLElement) => nome.dataset.nome ?? nome.textContent.replace(/\u00a0/g, ' ');
 
 const tirarDoMeio = (nome: HTMLElement, palavras: number) => {
   const inteiro = nomeInteiro(nome);
