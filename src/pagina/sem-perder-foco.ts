@@ -6,8 +6,8 @@ const DESCANSO_MS = 500;
  * A button at work is disabled, and what a tap has dealt with is gone. The browser then gives the focus to nobody,
  * and a screen reader is back at the top of the app. So a button gets it back, and a row hands it on to the next one.
  *
- * A button that got the focus in this way is not pressed by the second of two quick Enters. That of the next row is
- * pressed by no key at all if the row before it went with a mouse or a finger: that person does not look at the focus.
+ * A button that got the focus in this way is not pressed by the second of two quick Enters. Whoever has dealt with a
+ * row by mouse or finger does not look at the focus: no key presses the next row's button until they have moved there.
  */
 export const semPerderFoco = (raiz: HTMLElement, desenhar: () => void) => {
   let dono: HTMLElement | null = null;
