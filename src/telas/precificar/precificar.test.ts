@@ -59,6 +59,7 @@ const abrir = ({ needsApproval = false, real }: { needsApproval?: boolean; real?
     etiquetasMudaram() {},
   });
   const enviar = async (form: string, campos: Record<string, string> = {}) => {
+    for (const [name, value] of Object.entries(campos)) controle.digitar({ name, value } as HTMLInputElement, form);
     controle.enviar(form, nome => campos[nome] ?? '', { querySelector: () => null } as unknown as HTMLFormElement);
     await assentar();
   };
