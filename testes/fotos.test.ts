@@ -110,6 +110,8 @@ test('real store: the drive through all products goes on where it was, and witho
   await tecla(pagina, 'fp-usar');
   await pagina.locator('.foto-produto .erro').waitFor();
   await contexto.setOffline(false);
+  // A key pressed sooner would count as the second of a double press.
+  await pagina.waitForTimeout(500);
   await tecla(pagina, 'fp-usar');
   await texto(pagina, 'Página 1 de');
 });
