@@ -32,13 +32,12 @@ const FOLHAS: { readonly [T in FolhaAberta['t']]: Folha<T> } = {
     quem: c => ligada(c, 'lojas.minhas') && !inicioRestrito(c.estado.pessoa),
   },
   sair: {
-    folha: (k, _, c) => {
-      return folhaSair(c.porta.sessao !== undefined, [
+    folha: (k, _, c) =>
+      folhaSair(c.porta.sessao !== undefined, [
         ...(haTrabalhoPelaMetade() ? [SO_ATE_SAIR] : []),
         ...(k.video?.pronto?.temAlgo() ? [VIDEO_SO_AQUI] : []),
         ...(k.entregas?.pronto?.antesDeSair() ?? []),
-      ]);
-    },
+      ]),
     quem: () => true,
     naRua: true,
   },

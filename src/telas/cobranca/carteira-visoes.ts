@@ -1,5 +1,6 @@
 import { emBlocos, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { plural } from '../../kit/quantidade';
 import { comValores, ddmmDoDia, reais, svg } from '../../kit/visoes';
 import { distancia, distTexto, ordenarCarteira } from './carteira';
 import type { CarteiraDeCobranca, DiaDeCobranca, ItemDaCarteira } from './contrato';
@@ -21,7 +22,7 @@ const ORDENS: Readonly<Record<Ordem, Marcacao>> = {
   BAIRRO: html`Bairro`,
 };
 
-export const diasDeAtraso = (n: number): Marcacao => (n === 1 ? html`1 dia` : html`${esc(n)} dias`);
+export const diasDeAtraso = (n: number): Marcacao => plural(n, html`dia`);
 
 export const telaCarteira = (e: EstadoDaCobranca, cnpjs: Cnpjs): Marcacao => {
   const { carteira, erroDaCarteira } = e;
@@ -42,8 +43,8 @@ export const telaCarteira = (e: EstadoDaCobranca, cnpjs: Cnpjs): Marcacao => {
       ([codigo, nome]) => html`
       <button type="button" class="ficha" data-acao="cb-ordem:${esc(codigo)}" aria-pressed="${e.ordem === codigo ? html`true` : html`false`}">${nome}</button>`,
     )}</div>
-    <p class="linha vencido"><span class="meio">Vencido na carteira <b>${reais(totals.overdue)}</b></span><small class="fim">${totals.customers === 1 ? html`1 cliente` : html`${esc(totals.customers)} clientes`}</small></p>
-    ${e.busca && achados.length > 0 && html`<p class="voz" role="status">${achados.length === 1 ? html`1 cliente` : html`${esc(achados.length)} clientes`}</p>`}
+    <p class="linha vencido"><span class="meio">Vencido na carteira <b>${reais(totals.overdue)}</b></span><small class="fim">${plural(totals.customers, html`cliente`)}</small></p>
+    ${e.busca && achados.length > 0 && html`<p class="voz" role="status">${plural(achados.length, html`cliente`)}</p>`}
     ${achados.length ? cartoes(achados.slice(0, e.cartoes), carteira, e, cnpjs) : semCartoes(items.length > 0)}
     ${achados.length > e.cartoes && html`<button type="button" class="b claro largo" data-acao="cb-mais">Mostrar mais</button>`}
     ${barraDoDia(e.dia)}`;

@@ -4,6 +4,7 @@ import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { din } from '../../kit/orcamento';
+import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
 import { diasDeAtraso, ruaENumero } from './carteira-visoes';
 import type { DiaDeCobranca, FichaDeCobranca, FormaDaCobranca, GeoDaCasa, LinhaDoRecibo } from './contrato';
@@ -12,7 +13,7 @@ import { formaDoRecibo, type ParcelaDaFicha, parcelasDaFicha, passaDoLimite, som
 
 export const FORMA: Readonly<Record<FormaDaCobranca, string>> = { CASH: 'Dinheiro', PIX: 'Pix' };
 
-const quantas = (n: number) => (n === 1 ? html`1 parcela` : html`${esc(n)} parcelas`);
+const quantas = (n: number) => plural(n, html`parcela`);
 const numeroDe = ({ number, count }: Pick<LinhaDoRecibo, 'number' | 'count'>) =>
   esc(`${doisDigitos(number)}/${doisDigitos(count)}`);
 
@@ -75,7 +76,7 @@ const rodape = (ficha: FichaDeCobranca, parcelas: readonly ParcelaDaFicha[], for
   const impede = porQueNao(ficha, n === 0, fora);
   return html`
   <footer class="rodape">
-    <p class="linha"><span class="meio">${n === 1 ? html`1 selecionada` : html`${esc(n)} selecionadas`}</span><b class="fim valor">${reais(totalSelecionado(parcelas))}</b></p>
+    <p class="linha"><span class="meio">${plural(n, html`selecionada`)}</span><b class="fim valor">${reais(totalSelecionado(parcelas))}</b></p>
     <button type="button" class="b largo" data-acao="cb-receber"${impede && html` disabled aria-describedby="cb-impede"`}>Receber selecionadas</button>
     ${impede && html`<small id="cb-impede">${impede}</small>`}
   </footer>`;

@@ -3,6 +3,7 @@ import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { cartaoNumero } from '../../kit/numeros';
+import { plural } from '../../kit/quantidade';
 import { ddmm, ddmmDoDia, reais } from '../../kit/visoes';
 import type { MesDeCobranca } from './contrato';
 import { semPonto } from './dia-visoes';
@@ -31,7 +32,7 @@ export const telaMes = ({ mes, lido, erro }: MesAberto): Marcacao => {
   ${lido && !erro && relatorio(lido)}`;
 };
 
-const recebimentos = (n: number) => (n === 1 ? html`1 recebimento` : html`${esc(n)} recebimentos`);
+const recebimentos = (n: number) => plural(n, html`recebimento`);
 
 const relatorio = ({ days, commission, entries }: MesDeCobranca) => {
   const de = (qual: 'total' | 'cash' | 'pix') => deCentavos(somar(days, d => d.totals[qual]));

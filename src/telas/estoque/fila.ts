@@ -89,9 +89,8 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
     paraALista,
     esvaziar,
     /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */
-    ocupar: (...oQue: Parameters<typeof fazer>) => {
-      const [c] = oQue;
-      c.emCurso = fazer(...oQue);
+    ocupar: (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
+      c.emCurso = fazer(c, como, tarefa);
       return c.emCurso;
     },
   };
