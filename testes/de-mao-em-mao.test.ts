@@ -52,26 +52,47 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   expect(await pagina.evaluate(() => 'deAntes' in window)).toBe(false);
 });
 
-test('a logout waits until all the stores that are being linked have been', async () => {
+test.each<[string, (pagina: Page) => Promise<unknown>, string, string[]]>([
+  [
+    'all the stores that are being linked have been',
+    async pagina => {
+      await comMenu(pagina, 'minhas-lojas', 'ab-abrir');
+      await pagina.getByRole('checkbox', { name: 'Distrito' }).check();
+    },
+    '[data-acao="ab-vincular"]',
+    ['/v1/app/multistore/supply', '/v1/app/multistore/supply'],
+  ],
+  [
+    'a new price is saved, which is compared with the store first',
+    async pagina => {
+      await comMenu(pagina, 'modulo:PRODUTOS');
+      await pagina.locator('[data-acao^="mod-item:"]').first().click();
+      await toque(pagina, 'prod-editar');
+      await pagina.fill('[name="preco"]', '77,70');
+      await pagina.press('.form-do-produto [type="submit"]', 'Enter');
+      await texto(pagina, 'R$ 77,70');
+    },
+    '.form-do-produto [type="submit"]',
+    ['/v1/app/catalog/products/centro-p-000101'],
+  ],
+])('a logout waits until %s', async (_, preparar, botao, escritas) => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
   await semAvisos(pagina);
-  await comMenu(pagina, 'minhas-lojas', 'ab-abrir');
-  await pagina.getByRole('checkbox', { name: 'Distrito' }).check();
+  await preparar(pagina);
   const feitas: string[] = [];
   pagina.on('requestfinished', r => {
     const { method, path } = JSON.parse(r.postData() ?? '{}');
     if (method === 'POST') feitas.push(path);
   });
   for (const qual of [loja, controlar(origem, 'distrito')])
-    await qual('falhar', { tipo: 'demorar', ms: 700, caminho: '/v1/app/multistore/supply', vezes: 'sempre' });
-  await toque(pagina, 'ab-vincular');
+    await qual('falhar', { tipo: 'demorar', ms: 700, vezes: 'sempre' });
+  await pagina.press(botao, 'Enter');
   await comMenu(pagina, 'sair', 'sair-confirmar');
   await texto(pagina, 'Terminando de enviar…');
   await texto(pagina, 'Entrar na loja');
-  const [abastecimento, saida] = ['/v1/app/multistore/supply', '/v1/app/session/logout'];
-  expect(feitas).toEqual([abastecimento, abastecimento, saida]);
+  expect(feitas).toEqual([...escritas, '/v1/app/session/logout']);
 });
 
 test.each([
@@ -112,7 +133,7 @@ test('a pairing on its way is not lost when the person goes on to another store'
         };
       }),
   );
-  expect(guardados.map(r => r.storeNodeId)).toEqual(['node-centro', 'node-distrito', undefined]);
+  expect(guardados.map(r => r.storeNodeId)).toEqual(['node-centro', undefined, 'node-distrito']);
 });
 
 test('a phone that was paired anew no longer opens by the old fingerprint, in no window', async () => {

@@ -79,8 +79,6 @@ export interface Pareamento {
   convite(): string | null;
   /** Gives up a pairing that is still on its way: its answer opens no other screen any more. */
   desistir(): void;
-  /** Done once no pairing is on its way. */
-  acabar(): Promise<void>;
   parear(): Promise<void>;
   enviar(codigo: string, nome: string): void;
   lerQr(): Promise<void>;

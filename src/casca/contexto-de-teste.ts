@@ -34,7 +34,6 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
     },
     agora: () => new Date(),
     desenhar: vi.fn(),
-    ateOFim: escritas => escritas,
     levantarToast: vi.fn(toast => {
       ctx.casca.toast = toast;
     }),

@@ -246,11 +246,6 @@ export interface ContextoDoControle {
   agora(): Date;
   /** Shows the state. Only what changed on screen is touched: whoever types or reads is not disturbed. */
   desenhar(): void;
-  /**
-   * Keeps the page from ending before these are done: for writes that belong together, and for a reading right before a
-   * write.
-   */
-  ateOFim<T>(escritas: Promise<T>): Promise<T>;
   /** Sets the toast with its chime and its 9 s; the caller draws. */
   levantarToast(toast: Toast): void;
   /** The person's app function switch is on. */

@@ -2,7 +2,6 @@ import '../estilos/base.css';
 import '../estilos/casca.css';
 import { NAO_CARREGOU } from '../kit/arquivos';
 import { fecharCameraSemVideo } from '../kit/camera-de-foto';
-import { criarEmCurso } from '../kit/em-curso';
 import { html } from '../kit/marcacao';
 import type { Porta } from '../porta/contrato';
 import { visaoBarra } from '../porta/funcoes';
@@ -25,14 +24,12 @@ const RECONECTAR = { nao: undefined, fora: 'pode', reconectando: 'tentando' } as
 
 /** The inside of the app: what nobody needs before somebody has entered. */
 export const criarDentro = (c: Casca, porta: Porta): Dentro => {
-  const escritas = criarEmCurso();
   const contexto: ContextoDoControle = {
     casca: c.estado,
     opcoes: c.opcoes,
     raiz: c.raiz,
     agora: c.agora,
     desenhar: c.desenhar,
-    ateOFim: escritas.acompanhar,
     levantarToast: criarLevantarToast(c),
     ligada: chave => ligada(c, chave),
     caminhoDoAlerta: alerta => caminhoDoAlerta(c, alerta),
@@ -96,7 +93,7 @@ export const criarDentro = (c: Casca, porta: Porta): Dentro => {
     tardios,
     todos,
     relogios: criarRelogios(c, controles),
-    terminar: () => Promise.allSettled([escritas.acabar(), ...todos().map(k => k.terminar?.())]),
+    terminar: () => Promise.allSettled(todos().map(k => k.terminar?.())),
     computador,
     prepararLargura,
     fecharSemDireito: criarFecharSemDireito(c),

@@ -2,7 +2,7 @@ import { conviteDoLink, identidadeDoVinculo, lerLinkDePareamento } from '../apar
 import { NAO_CARREGOU } from '../kit/arquivos';
 import { deuCerto } from '../kit/aviso';
 import { copiarTexto } from '../kit/copiar';
-import { criarEmCurso } from '../kit/em-curso';
+import { ateOFim } from '../kit/em-curso';
 import { criarSoAUltima } from '../kit/so-a-ultima';
 import type { LinkDePareamento, Pareamento as Pareado } from '../porta/contrato';
 import { pessoaComFuncoes } from '../porta/funcoes';
@@ -33,11 +33,6 @@ export const criarPareamento = (c: Casca): Pareamento => {
   let guardado: LinkDePareamento | null = null;
   /** Gives up the last pairing, and answers the signal of the next one. */
   const novaTentativa = criarSoAUltima();
-  /**
-   * Pairings on their way. The page waits for their answers before it ends: otherwise an invite would be used up for
-   * nothing.
-   */
-  const pedidas = criarEmCurso();
 
   const desistir = () => {
     novaTentativa();
@@ -125,7 +120,8 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (sinal.aborted) return;
     // Nothing was sent, so the invite is still good.
     if (!inteira) return mudarConfig({ enviando: false, erro: NAO_CARREGOU });
-    const r = await pedidas.acompanhar(inteira.parear(config.codigo, nome, link, sinal)).catch(() => null);
+    // If the page ended before the answer, the invite would be used up for nothing.
+    const r = await ateOFim(inteira.parear(config.codigo, nome, link, sinal)).catch(() => null);
     if (!r?.ok) {
       // The person has gone on to something else: tell them nothing. If the pairing succeeded, "Minhas lojas" has the
       // store.
@@ -246,7 +242,6 @@ export const criarPareamento = (c: Casca): Pareamento => {
     comecar,
     convite: conviteAberto,
     desistir,
-    acabar: pedidas.acabar,
     parear,
     enviar,
     lerQr,

@@ -1,4 +1,5 @@
 import type { DestinoDoAviso } from '../aparelho/contrato';
+import { nadaEmCurso } from '../kit/em-curso';
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import type { Casca } from './casca';
 import { mudar } from './estado';
@@ -40,13 +41,15 @@ const depoisDe = (c: Casca, ms: number, texto: string) => {
 };
 const avisarQueEnvia = (c: Casca) => depoisDe(c, DEMORA_MS, 'Terminando de enviar…');
 
+const acabarTudo = (c: Casca) => Promise.all([nadaEmCurso(), c.dentro?.terminar()]);
+
 /**
  * Finishes what the person has begun, before something that may fail and leave them on this page, as a change of store.
  */
 export const terminar = async (c: Casca) => {
   const { fase } = c.estado;
   const pronto = avisarQueEnvia(c);
-  await c.dentro?.terminar();
+  await acabarTudo(c);
   pronto();
   mudar(c, { fase, esperando: null });
 };
@@ -110,7 +113,7 @@ export const criarRecomecar = (c: Casca) => {
     c.dentro?.relogios.parar();
     mostrarLogo(c, null);
     const pronto = avisarQueEnvia(c);
-    const antes = () => Promise.all([c.dentro?.terminar(), c.pareamento.acabar()]);
+    const antes = () => acabarTudo(c);
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
     deixarPassagem({ semSenha: estado.lojaSemSenha ? estado.vinculo : null, ...daEntrada, ...passagem });

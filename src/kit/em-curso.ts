@@ -22,3 +22,14 @@ export const criarEmCurso = () => {
     },
   };
 };
+
+const daPagina = criarEmCurso();
+
+/**
+ * Keeps the page from ending before this is done: for writes that belong together, and for a reading right before a
+ * write. Never for a wait that only a person ends, as a manager's answer, nor for one that itself waits for the page's
+ * end.
+ */
+export const ateOFim = daPagina.acompanhar;
+/** Done once nothing is left that the page must not end before. */
+export const nadaEmCurso = daPagina.acabar;

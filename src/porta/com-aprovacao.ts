@@ -1,3 +1,4 @@
+import { ateOFim } from '../kit/em-curso';
 import { faltaAprovacao, type ResultadoDaPorta } from './resultado';
 
 export interface MudancaComAprovacao<T> {
@@ -35,7 +36,7 @@ export const criarComAprovacao = () => {
       approvalId = r.data.approvalId;
       aprovadas.set(m.mudanca, approvalId);
     }
-    const r = await m.gravar(approvalId);
+    const r = await ateOFim(m.gravar(approvalId));
     const falta = !r.ok && faltaAprovacao(r.codigo);
     if (r.ok || falta) aprovadas.delete(m.mudanca);
     const pede = falta && !approvalId && m.pedir && m.aberta();

@@ -1,3 +1,4 @@
+import { ateOFim } from '../kit/em-curso';
 import { falhaApp, type Recusa, type ResultadoDaPorta } from './resultado';
 
 export interface EscritaComoVista<L, T> {
@@ -28,7 +29,7 @@ export const criarComoVisto = () => {
   /** The names of the writes that got no answer. */
   const duvidas = new Set<string>();
 
-  return async <L, T>(e: EscritaComoVista<L, T>): Promise<ResultadoDaPorta<T>> => {
+  const escrever = async <L, T>(e: EscritaComoVista<L, T>): Promise<ResultadoDaPorta<T>> => {
     const { assunto } = e;
     if (assunto === null || !duvidas.has(assunto)) {
       const lida = await e.reler().catch(falhaApp);
@@ -41,4 +42,6 @@ export const criarComoVisto = () => {
     else if (assunto !== null) duvidas.delete(assunto);
     return r;
   };
+
+  return <L, T>(e: EscritaComoVista<L, T>): Promise<ResultadoDaPorta<T>> => ateOFim(escrever(e));
 };

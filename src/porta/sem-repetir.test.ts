@@ -1,14 +1,10 @@
 import fc from 'fast-check';
 import { expect, test, vi } from 'vitest';
+import { espera, relogio } from '../kit/espera-de-teste';
 import { FalhaDaLoja, type ResultadoDaPorta } from './resultado';
 import { criarSemRepetir } from './sem-repetir';
 
-const relogio = vi.hoisted(() => ({ passaram: 0 }));
-vi.mock('../kit/espera', () => ({
-  espera: async (ms: number) => {
-    relogio.passaram += ms;
-  },
-}));
+vi.mock('../kit/espera', () => import('../kit/espera-de-teste'));
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
@@ -55,6 +51,14 @@ test('whatever gets lost, and however often it is tapped, a bill is paid once', 
 test('a write that was surely not done is sent again without a question', async () => {
   const { respostas } = await pagar(['refused at the door', 'fine', 'silent']);
   expect(respostas.map(r => r.ok)).toEqual([false, false, true, true]);
+});
+
+test('a store that takes its time to answer prolongs the wait for an earlier try by one question only', async () => {
+  const antes = relogio.passaram;
+  const conferir = () => espera(3000).then(() => null);
+  const enviar = async () => ({ ok: true, data: 1 }) as const;
+  await criarSemRepetir<number>()({ assunto: 'conta', enviar, conferir, deAntes: { conferir, aCaminhoMs: 30_000 } });
+  expect(relogio.passaram - antes).toBeLessThan(36_000);
 });
 
 test('a repeat that is refused because the first try came late is a success', async () => {

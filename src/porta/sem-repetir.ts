@@ -1,3 +1,4 @@
+import { ateOFim } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { criarJunto } from '../kit/junto';
 import { PRAZO_DE_ESCRITA_MS } from './prazo';
@@ -38,12 +39,15 @@ export const criarSemRepetir = <T>() => {
   const duvidas = new Map<string, { conferir(): Promise<T | null>; ate: number }>();
   const umaPorAssunto = criarJunto<ResultadoDaPorta<T>>();
 
-  /** Asks the store until `resta` milliseconds are over. Null: it shows nothing of the write. */
+  /**
+   * Asks the store until `ate` (`performance.now()`), and once more after that. Null: it shows nothing of the write.
+   */
   const achar = async (
     assunto: string,
     conferir: () => Promise<T | null>,
-    resta = 0,
+    ate = 0,
   ): Promise<ResultadoDaPorta<T> | null> => {
+    const ultima = performance.now() >= ate;
     try {
       const data = await conferir();
       if (data !== null) {
@@ -53,16 +57,16 @@ export const criarSemRepetir = <T>() => {
     } catch (falha) {
       return { ...falhaApp(falha), talvezFeita: true };
     }
-    if (resta <= 0) return null;
+    if (ultima) return null;
     await espera(ENTRE_PERGUNTAS_MS);
-    return achar(assunto, conferir, resta - ENTRE_PERGUNTAS_MS);
+    return achar(assunto, conferir, ate);
   };
 
   const escrever = async ({ assunto, enviar, conferir, deAntes }: EscritaSemRecibo<T>) => {
     const daqui = duvidas.get(assunto);
     const duvida = daqui ?? deAntes;
-    const resta = daqui ? daqui.ate - performance.now() : deAntes?.aCaminhoMs;
-    const antes = duvida && (await achar(assunto, duvida.conferir, resta));
+    const ate = daqui?.ate ?? performance.now() + (deAntes?.aCaminhoMs ?? 0);
+    const antes = duvida && (await achar(assunto, duvida.conferir, ate));
     if (antes) return antes;
     const r = await enviar().catch(falhaApp);
     // A repeat may be refused because the first try has been done since the store was asked: look for that below.
@@ -79,5 +83,5 @@ export const criarSemRepetir = <T>() => {
   };
 
   return (escrita: EscritaSemRecibo<T>): Promise<ResultadoDaPorta<T>> =>
-    umaPorAssunto(escrita.assunto, () => escrever(escrita));
+    ateOFim(umaPorAssunto(escrita.assunto, () => escrever(escrita)));
 };

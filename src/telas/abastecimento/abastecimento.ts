@@ -2,6 +2,7 @@ import './abastecimento.css';
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import type { LojaPareada, Porta } from '../../porta/contrato';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { telaAbastecimento } from './abastecimento-visoes';
@@ -9,7 +10,7 @@ import { gravarEmCadaLoja, mesmoLink, type PortaDe } from './escrita';
 import type { LojaDoAbastecimento, TelaDoAbastecimento } from './estado';
 import { escolhaDe, linkDe, planosParaDesfazer, planosParaVincular, SEM_RESPOSTA, semPalavra } from './regras';
 
-export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim'> & {
+export type ContextoDoAbastecimento = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
   porta: NonNullable<Porta['lojas']>;
   /** The stores of the last listing, for when there is no newer one. */
   listadas(): readonly LojaPareada[];
@@ -20,7 +21,7 @@ const FEITO: Readonly<Record<Escrita, string>> = { vincular: 'Lojas vinculadas.'
 const MUDOU = 'O vínculo mudou, e nada foi gravado. Confira como está agora.';
 
 /** Which store supplies which. Each of them keeps its own side of the link. */
-export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar, ateOFim }: ContextoDoAbastecimento) => {
+export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar }: ContextoDoAbastecimento) => {
   /** The screen whose link is being written. It is kept while that lasts, for a person who leaves it and comes back. */
   let gravando: TelaDoAbastecimento | null = null;
 

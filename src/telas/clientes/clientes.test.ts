@@ -3,7 +3,7 @@ import { criarLojaLocal } from '../../../loja-local/index';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
-import { criarEmCurso } from '../../kit/em-curso';
+import { nadaEmCurso } from '../../kit/em-curso';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Campos } from './estado';
 
@@ -26,8 +26,6 @@ const abrir = async (para: string) => {
   const local = criarLojaLocal();
   const porta = await entrarNaLoja(local, para);
   const ctx = contextoDeTeste();
-  const escritas = criarEmCurso();
-  ctx.ateOFim = escritas.acompanhar;
   const { casca } = ctx;
   Object.assign(casca, { pessoa: await porta.pessoa() });
   Object.assign(ctx.opcoes, {
@@ -81,7 +79,7 @@ const abrir = async (para: string) => {
     decidir,
     gerente,
     /** Waits for the writes that a page must finish before it ends. */
-    acabar: escritas.acabar,
+    acabar: nadaEmCurso,
   };
 };
 

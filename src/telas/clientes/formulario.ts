@@ -17,10 +17,7 @@ import {
 import { criarRetrato, fotoDaUrl } from './retrato';
 import { criarSalvar } from './salvar';
 
-export type ContextoDosClientes = Pick<
-  ContextoDoControle,
-  'casca' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDosClientes = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosClientes;
   /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;

@@ -1,5 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
 import type { MudancaDoCliente, PortaDosClientes } from './contrato';
@@ -23,7 +24,7 @@ import {
 } from './regras';
 import { fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> & {
   porta: PortaDosClientes;
   fecharCamera(): void;
   /** Leaves the form, for the screen that it was opened from. */
@@ -44,7 +45,7 @@ const CAMPO_RECUSADO: Readonly<Record<string, NomeDoCampo>> = {
 };
 
 /** Saves a customer's form. Once it writes it goes on to its end, whether or not the form is still open. */
-export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamera, sair }: Contexto) => {
+export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }: Contexto) => {
   const gravarComAprovacao = criarComAprovacao();
 
   /** The form also counts as open while the screen of a photo request lies over it. */
@@ -169,7 +170,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, ateOFim, porta, fecharCamer
       gravar: async (approvalId): Promise<ResultadoDaPorta> => {
         e.fase = 'gravando';
         desenhar();
-        return (await ateOFim(gravar(e, approvalId))) ?? { ok: true, data: null };
+        return (await gravar(e, approvalId)) ?? { ok: true, data: null };
       },
       frases: {
         semPedido: '',

@@ -19,10 +19,9 @@ import { criarNovidades } from './novidades';
 import { bloqueioDoRecibo, compartilharRecibo, reciboAtual } from './recebido';
 import { comDiaAnterior, parcelasDaFicha } from './somas';
 
-export type ContextoDaCobranca = Pick<
-  ContextoDoControle,
-  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
-> & { porta: PortaDaCobranca };
+export type ContextoDaCobranca = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
+  porta: PortaDaCobranca;
+};
 
 /**
  * While receipts wait, the store is tried again after this time. The phone does not tell when the network is back: it

@@ -4,6 +4,7 @@ import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { dataValida, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
+import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import { SILENCIO_MS } from '../../porta/prazo';
@@ -23,8 +24,7 @@ import type { ParcelaDaFicha } from './somas';
 import { ehResultado, folhaMarcar, folhaVisita } from './visita-visoes';
 
 /** What the feature's controllers share. */
-export interface Comum
-  extends Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'> {
+export interface Comum extends Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> {
   porta: PortaDaCobranca;
   readonly e: EstadoDaCobranca;
   /** The day as it stands today, also in an app that was left open overnight. */
@@ -104,7 +104,7 @@ export const criarFolhas = (c: Comum) => {
       folha.enviando = 'demora';
       desenhar();
     }, SILENCIO_MS);
-    const r = await c.ateOFim(pedir());
+    const r = await ateOFim(pedir());
     clearTimeout(demora);
     folha.enviando = false;
     const naTela = casca.folha === folha && casca.fase === 'app';

@@ -3,6 +3,7 @@ import type { Campo, ContextoDoControle, FolhaAberta, PartesDaTela, Valor } from
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaBR, diaLocal } from '../../kit/dia';
+import { ateOFim } from '../../kit/em-curso';
 import { emFolha, emPainel } from '../../kit/folha';
 import { listaVazia } from '../../kit/lista';
 import { html, type Marcacao } from '../../kit/marcacao';
@@ -39,10 +40,7 @@ import {
   totalPago,
 } from './regras';
 
-export type ContextoDasContas = Pick<
-  ContextoDoControle,
-  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDasContas = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasContas;
 };
 
@@ -175,7 +173,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     f.erro = null;
     casca.aviso = null;
     desenhar();
-    return ctx.ateOFim(escrita());
+    return ateOFim(escrita());
   };
 
   /** Shows the refusal on its sheet, or in the status line if the sheet is no longer open. */

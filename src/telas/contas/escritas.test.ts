@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { centavos } from '../../kit/dinheiro';
+import { relogio } from '../../kit/espera-de-teste';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import type { BaixaDeConta, NovaContaAPagar, PortaDasContas, TituloAPagar } from './contrato';
 import { criarContasPagarDemo } from './demonstracao';
@@ -10,12 +11,7 @@ import { criarEscritas, OUTRA_LANCADA, TALVEZ_PAGA } from './escritas';
 import type { CamposDaNova } from './estado';
 import { entradaNovaConta, folhaNovaContaInicial } from './regras';
 
-const relogio = vi.hoisted(() => ({ passaram: 0 }));
-vi.mock('../../kit/espera', () => ({
-  espera: async (ms: number) => {
-    relogio.passaram += ms;
-  },
-}));
+vi.mock('../../kit/espera', () => import('../../kit/espera-de-teste'));
 
 const gaveta = new Map<string, string>();
 beforeEach(() => vi.stubGlobal('localStorage', armazemDeTeste(gaveta)));

@@ -14,10 +14,7 @@ import { atalhosDoCrediario, restoDoPainel, telaPainelApp } from './painel-visoe
 import { criarReceber } from './receber';
 import { telaReceberApp, telaRecebidoApp } from './receber-visoes';
 
-export type ContextoDoCrediario = Pick<
-  ContextoDoControle,
-  'casca' | 'opcoes' | 'raiz' | 'agora' | 'desenhar' | 'ateOFim'
-> & {
+export type ContextoDoCrediario = Pick<ContextoDoControle, 'casca' | 'opcoes' | 'raiz' | 'agora' | 'desenhar'> & {
   porta: PortaDoCrediario;
 };
 

@@ -3,16 +3,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { relogio } from '../../kit/espera-de-teste';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import { planoDaBaixaApp, totalDaBaixa } from './baixa';
 import { criarPagamentos, type NovoPagamento, type Recebido } from './pagamento';
 
-const relogio = vi.hoisted(() => ({ passaram: 0 }));
 vi.mock('../../kit/espera', async original => ({
   ...(await original<object>()),
-  espera: async (ms: number) => {
-    relogio.passaram += ms;
-  },
+  ...(await import('../../kit/espera-de-teste')),
 }));
 
 beforeEach(() => {

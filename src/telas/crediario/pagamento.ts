@@ -49,7 +49,7 @@ export interface Recebido {
   depois: RecebiveisDoCliente | null;
 }
 
-interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora' | 'ateOFim'> {
+interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'> {
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }
@@ -117,7 +117,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       return podeTerEntrado(pagamento, depois) ? { pagamento, settlementId: null, depois } : null;
     };
     const antes = duvidas.get(customerId);
-    const recebimento = semRepetir({
+    const r = await semRepetir({
       assunto: customerId,
       deAntes: antes ? { conferir, aCaminhoMs: aCaminhoMs(antes) } : null,
       conferir,
@@ -132,8 +132,6 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
           enviar: () => enviar(p),
         }),
     });
-    // The customer has handed over the money: the page must not end before the payment is sent and answered.
-    const r = await ctx.ateOFim(recebimento);
     // Refused, after an earlier try had its time: none of the two can come any more.
     if (r.ok || !r.talvezFeita) lembrar(customerId, undefined);
     return r;

@@ -1,6 +1,7 @@
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
@@ -13,7 +14,7 @@ import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 import type { RotaLida } from './rota';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'ateOFim' | 'casca' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'casca' | 'opcoes'> {
   e: Andamento;
   porta: PortaDasEntregas;
   registro(): RotaDoContrato | null;
@@ -85,7 +86,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     desenhar();
     try {
       // `fazer` first sends what waits and reads the route, and only then acts: the page must not end in between.
-      await ctx.ateOFim(fazer());
+      await ateOFim(fazer());
     } catch (falha) {
       avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
     }

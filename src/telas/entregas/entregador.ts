@@ -27,10 +27,7 @@ import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type RotaLida } from './rota';
 
-export type ContextoDoEntregador = Pick<
-  ContextoDoControle,
-  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDoEntregador = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasEntregas;
   abrirCobranca(customerId: string): void;
 } & ComCarteira;

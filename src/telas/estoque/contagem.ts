@@ -3,6 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca
 import { porNome } from '../../kit/acoes';
 import { type Aviso, naoDeu, recado } from '../../kit/aviso';
 import { pareceNome } from '../../kit/codigos';
+import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { funcoesDoScanner } from '../../porta/funcoes';
 import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
@@ -30,7 +31,7 @@ import { criarSomas } from './somas';
 
 export type ContextoDaContagem = Pick<
   ContextoDoControle,
-  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'opcoes' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'
 > &
   AsEtiquetas & {
     porta: PortaDoEstoque;
@@ -84,7 +85,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const verQuemSaiu = () => {
     const antes = naTela;
     naTela = contagem();
-    if (antes && antes !== naTela) saindo = ctx.ateOFim(Promise.all([saindo, leitura.deixar(antes)]));
+    if (antes && antes !== naTela) saindo = ateOFim(Promise.all([saindo, leitura.deixar(antes)]));
   };
 
   const abrir = (setor: Setor, modo: ModoDaContagem) => {

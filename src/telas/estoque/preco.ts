@@ -2,6 +2,7 @@ import './preco.css';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { precoDigitado } from '../../kit/dinheiro';
+import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { umDe } from '../../kit/um-de';
 import { vibrar } from '../../kit/vibrar';
@@ -23,7 +24,7 @@ export interface AsEtiquetas {
   etiquetasMudaram(): void;
 }
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'ligada' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'raiz'> &
   AsEtiquetas & {
     porta: Pick<PortaDoEstoque, 'produto' | 'alterarPreco' | 'confirmarEtiqueta' | 'etiquetas' | 'precificar'>;
     /** The reading whose price and label are on screen. */
@@ -43,7 +44,6 @@ interface Alteracao {
 export const criarPrecoDoLido = ({
   casca,
   desenhar,
-  ateOFim,
   ligada,
   raiz,
   porta,
@@ -113,7 +113,7 @@ export const criarPrecoDoLido = ({
         // A product without a price has null or "0.00" here, as the store sent it: the store compares it with its own.
         const expectedPrice = produto.catalogPrice ?? produto.preco;
         const como = { expectedPrice, printLabel, ...(approvalId && { approvalId }) };
-        return ateOFim(porta.alterarPreco(productId, preco, como, String(f.alvo.em)));
+        return porta.alterarPreco(productId, preco, como, String(f.alvo.em));
       },
       frases: {
         semPedido: 'Peça a aprovação do gerente na Dervona.',
@@ -128,10 +128,10 @@ export const criarPrecoDoLido = ({
       return falhou(f, agora.ok ? `${precoMudou(agora.data)} Confira antes de salvar.` : r.motivo);
     }
     // The store answers a repeat as it did the first try, and somebody may have changed the price since: ask for it.
-    const alterado = (semResposta.delete(productId) && (await conferir(f.alvo, r.data))) || r.data;
+    const alterado = (semResposta.delete(productId) && (await ateOFim(conferir(f.alvo, r.data)))) || r.data;
     const soAlterado: Alteracao = { dito: alterado, etiqueta: null };
     const aMao = saida === 'trocada' && aguardaEtiqueta(alterado);
-    const { dito, etiqueta } = aMao ? await ateOFim(confirmarAMao(f.alvo, alterado, preco)) : soAlterado;
+    const { dito, etiqueta } = aMao ? await confirmarAMao(f.alvo, alterado, preco) : soAlterado;
     const { depois, priceNow } = dito ?? alterado;
     for (const l of leiturasDe(f.alvo)) {
       l.produto = { ...l.produto, preco: priceNow ?? depois, catalogPrice: depois, semPreco: false };

@@ -2,6 +2,7 @@ import './modo-tv.css';
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import { semEsperarMuito } from '../../kit/espera';
 import { criarVez } from '../../kit/vez';
 import type { LojaPareada } from '../../porta/contrato';
@@ -11,10 +12,7 @@ import type { EstadoModoTv } from './estado';
 import { casasDoCodigo, subtituloModoTv, telaModoTv, tituloModoTv } from './modo-tv-visoes';
 import { acompanhar, codigoDoTexto, escolhidas, jaEstaAssim, lojasDaTv, qrDeTv } from './regras';
 
-export type ContextoDoModoTv = Pick<
-  ContextoDoControle,
-  'casca' | 'desenhar' | 'agora' | 'ateOFim' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDoModoTv = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'agora' | 'opcoes' | 'raiz'> & {
   porta: PortaDoModoTv;
   lojas(): Promise<readonly LojaPareada[]>;
 };
@@ -97,7 +95,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   const enviar = async <T>(e: EstadoModoTv, pedido: Promise<ResultadoDaPorta<T>>) => {
     mudar(e, { enviando: true, erro: null });
-    const r = await ctx.ateOFim(pedido);
+    const r = await ateOFim(pedido);
     e.enviando = false;
     return r;
   };

@@ -16,10 +16,7 @@ import { criarRevisao } from './revisao';
 import { amanha7, criarSalvar } from './salvar';
 import { criarVinculo, type OsProdutos } from './vinculo';
 
-export type ContextoDoPrecificar = Pick<
-  ContextoDoControle,
-  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
-> &
+export type ContextoDoPrecificar = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> &
   OsProdutos & {
     porta: PortaDoPrecificar;
     /** Tells the feature of the shelf labels to read its list again: raised prices wait there for their new labels. */

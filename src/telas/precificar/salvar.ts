@@ -10,7 +10,7 @@ import { fraseResultado } from './fim-visoes';
 import type { NotaAberta } from './nota';
 import { conferir } from './regras';
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: Pick<PortaDoPrecificar, 'nota' | 'salvarPrecos' | 'pedirAprovacao'>;
 };
 
@@ -38,7 +38,7 @@ const itensDoLote = ({ items }: NotaParaPrecificar, decisoes: Decisoes): LoteDeP
 
 /** Saves all prices that were decided on the open invoice in one go. Some people need a manager's approval for it. */
 export const criarSalvar = (
-  { casca, agora, desenhar, ateOFim, raiz, porta }: Contexto,
+  { casca, agora, desenhar, raiz, porta }: Contexto,
   estado: EstadoDoPrecificar,
   { receber, acabouDeAvisar }: Pick<NotaAberta, 'receber' | 'acabouDeAvisar'>,
   aoSalvar: (salvos: PrecosSalvos) => void,
@@ -83,7 +83,7 @@ export const criarSalvar = (
         // Each save changes when its items were last reviewed. So if an earlier save without an answer was done, this
         // one rests on newer reviews, and counts as another save.
         const visto = JSON.stringify(nota.items.map(i => [i.product?.currentPrice, i.review?.at]));
-        const salvando = comoVisto({
+        return comoVisto({
           // Compare every time, also after a lost answer: a price that is already as decided may come from that save,
           // any other one was set by somebody else.
           assunto: null,
@@ -93,7 +93,6 @@ export const criarSalvar = (
           mudou: agora => `${receber(agora)} Confira e salve de novo.`,
           enviar: () => porta.salvarPrecos(documentId, { items, ...quando, approvalId: approvalId ?? null }, visto),
         });
-        return ateOFim(salvando);
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
     });

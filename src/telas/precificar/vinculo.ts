@@ -11,7 +11,7 @@ export interface OsProdutos {
   buscarProdutos: ((termo: string) => Promise<ProdutoAchado[]>) | undefined;
 }
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'raiz'> &
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> &
   OsProdutos & { porta: Pick<PortaDoPrecificar, 'nota' | 'vincular'> };
 
 /** Takes new links from an answer. Items that have a product keep it: the answer may be older than the screen. */
@@ -22,7 +22,7 @@ const comVinculos = (nota: NotaParaPrecificar, resposta: NotaParaPrecificar): No
 
 /** Links a product to an item for which the store found none. */
 export const criarVinculo = (
-  { casca, desenhar, ateOFim, raiz, porta, buscarProdutos }: Contexto,
+  { casca, desenhar, raiz, porta, buscarProdutos }: Contexto,
   estado: EstadoDoPrecificar,
   itens: Itens,
 ) => {
@@ -66,7 +66,7 @@ export const criarVinculo = (
     estado.folha = null;
     estado.ligando = new Set(estado.ligando).add(itemNumber);
     desenhar();
-    const ligando = comoVisto({
+    const r = await comoVisto({
       assunto: null,
       vista: nota,
       // If the item has this same product by now, a try whose answer got lost has linked it, and not somebody else.
@@ -78,7 +78,6 @@ export const criarVinculo = (
       },
       enviar: () => porta.vincular(documentId, itemNumber, productId, 'BASE'),
     });
-    const r = await ateOFim(ligando);
 
     if (r.ok) receber(r.data);
     const mesmaNota = estado.nota?.documentId === documentId;

@@ -8,7 +8,7 @@ import type { DetalheDaPromocao, PortaDasPromocoes, ResultadoDaAlteracao } from 
 import { mudaram } from './edicao';
 import type { FolhaDeAprovacao, PassoDaEdicao, PassoDaLoja, PassoDoDetalhe, TelaDasPromocoesDaLoja } from './estado';
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim'> & { porta: PortaDasPromocoes };
+type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar'> & { porta: PortaDasPromocoes };
 
 const SEM_PEDIDO =
   'Sua função de promoções é "Com aprovação" e esta ligação ainda não pede a aprovação pelo App. Faça pela Dervona.';
@@ -44,10 +44,7 @@ interface Alteracao {
  * left the screen. And none twice: a second removal would archive what the first one has ended, while its labels are
  * still to be taken down.
  */
-export const criarAlterar = (
-  { casca, desenhar, ateOFim, porta }: Contexto,
-  lerDetalhe: PortaDasPromocoes['detalhe'],
-) => {
+export const criarAlterar = ({ casca, desenhar, porta }: Contexto, lerDetalhe: PortaDasPromocoes['detalhe']) => {
   const gravarComAprovacao = criarComAprovacao();
   const umaVez = criarSemRepetir<Feita>();
   const comoVisto = criarComoVisto();
@@ -64,7 +61,7 @@ export const criarAlterar = (
   const gravar = async <T>(escrita: () => Promise<T>): Promise<T> => {
     enviando = true;
     desenhar();
-    const r = await ateOFim(escrita());
+    const r = await escrita();
     enviando = false;
     return r;
   };

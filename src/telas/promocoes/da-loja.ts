@@ -32,7 +32,7 @@ import { telaDetalheLoja, telaFeitaLoja, telaListaLoja } from './loja-visoes';
 import { folhaDaExclusao, folhaDoMotivo } from './motivo-visoes';
 import { SITUACAO } from './textos';
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
   porta: PortaDasPromocoes;
 };
 

@@ -19,10 +19,7 @@ import { criarSalvar } from './salvar';
 import { ONDE } from './textos';
 import { telaSalva, telaValidade } from './validade-visoes';
 
-export type ContextoDasPromocoes = Pick<
-  ContextoDoControle,
-  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'opcoes' | 'raiz'
-> & {
+export type ContextoDasPromocoes = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'opcoes' | 'raiz'> & {
   porta: PortaDasPromocoes;
 };
 

@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
+import { ateOFim } from '../../kit/em-curso';
 import { semEsperarMuito } from '../../kit/espera';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
@@ -15,7 +16,7 @@ import { assinaturaDe, itensDaPromocao, previaValida, regraGeral } from './linha
 import { OUTROS_VALORES, tireRecusados } from './textos';
 import { caixaTenhoVale, DE_ANTES, fraseSalva, naoRecusados } from './validade-visoes';
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'ateOFim'> & {
+type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & {
   porta: PortaDasPromocoes;
 };
 
@@ -47,7 +48,7 @@ const mesmos = (a: readonly string[], b: readonly string[]) => a.length === b.le
 
 /** Saves the new promotion once, with a manager's approval for people who need one. */
 export const criarSalvar = (
-  { casca, agora, desenhar, ateOFim, porta }: Contexto,
+  { casca, agora, desenhar, porta }: Contexto,
   estado: EstadoDoCriarPromocao,
   { guardar, estoqueTv }: { guardar(): void; estoqueTv(): boolean | null },
 ) => {
@@ -190,13 +191,11 @@ export const criarSalvar = (
         Object.assign(estado, { enviando: true, folha: null });
         espera.folha = null;
         desenhar();
-        const r = await ateOFim(
-          umaVez({
-            assunto: 'criar',
-            enviar: () => criar(approvalId),
-            conferir: () => procurar(enviada),
-          }),
-        );
+        const r = await umaVez({
+          assunto: 'criar',
+          enviar: () => criar(approvalId),
+          conferir: () => procurar(enviada),
+        });
         // After a refusal by the store no earlier try is in doubt any more. A manager's refusal would not tell that.
         if (!r.ok && !r.talvezFeita && estado.escolhidos === escolhidos) estado.duvida = null;
         return r;

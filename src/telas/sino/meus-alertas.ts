@@ -1,6 +1,7 @@
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { naoDeu } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarAjustes } from './ajustes';
 import {
@@ -17,7 +18,7 @@ import type { AjusteDoAlerta, MudancaDosAjustes, PortaDoSino } from './contrato'
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios, TelaDeMeusAlertas } from './estado';
 import { comVirgula, HORA, lerLimite } from './regras';
 
-export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ateOFim' | 'raiz'> & {
+export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> & {
   porta: PortaDoSino;
 };
 
@@ -60,7 +61,7 @@ export const criarMeusAlertas = (ctx: ContextoDeMeusAlertas) => {
     const { sobre, area, nome } = assunto(mudanca);
     delete aberta()?.recusas[sobre];
     // The change may wait behind earlier ones. Whoever leaves meanwhile saw it as done: so leaving waits for it.
-    const salvando = ctx.ateOFim(ajustes.salvar(mudanca));
+    const salvando = ateOFim(ajustes.salvar(mudanca));
     desenhar();
     const r = await salvando;
     const m = aberta();

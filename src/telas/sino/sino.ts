@@ -13,7 +13,7 @@ import { folhaAlertaDetalhe, folhaSino } from './sino-visoes';
 
 export type ContextoDoSino = Pick<
   ContextoDoControle,
-  'casca' | 'agora' | 'desenhar' | 'ateOFim' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
+  'casca' | 'agora' | 'desenhar' | 'ligada' | 'caminhoDoAlerta' | 'raiz'
 > & {
   porta: PortaDoSino;
   sangrias(): readonly SangriaPedida[];

@@ -5,14 +5,17 @@ import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { assentar, comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { deuCerto } from '../../kit/aviso';
+import { espera } from '../../kit/espera-de-teste';
 import { anotarPedidos, entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Orcamento } from '../../porta/orcamento';
 import { FalhaDaLoja, falhaApp, type ResultadoDaPorta } from '../../porta/resultado';
 import type { ItemParaVender, NovoOrcamento, PortaDoVender } from './contrato';
 import { criarControleVender } from './vender';
 
-const espera = vi.hoisted(() => vi.fn(async () => {}));
-vi.mock('../../kit/espera', async original => ({ ...(await original<object>()), espera }));
+vi.mock('../../kit/espera', async original => ({
+  ...(await original<object>()),
+  ...(await import('../../kit/espera-de-teste')),
+}));
 
 // The runtime of the tests may lack these.
 vi.stubGlobal('navigator', {});

@@ -311,18 +311,24 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     rodada = null;
   };
 
+  const cancelar = () => {
+    if (estado.folha?.t !== 'gerando') return;
+    if (porRegistrar) casca.aviso = recado(FILME_GUARDADO);
+    // Before 30% there was nothing yet that could have been saved.
+    else if (estado.folha.fracao >= 0.3) casca.aviso = recado('Geração cancelada. Nada foi salvo.');
+    parar();
+    estado.folha = null;
+    desenhar();
+    // The cancelled video has taken a voice of the month's: read how many are left.
+    if (!porRegistrar && temVoz()) void reler();
+  };
+
   return {
     gerar: () => void gerar(),
-    cancelar: () => {
-      if (estado.folha?.t !== 'gerando') return;
-      if (porRegistrar) casca.aviso = recado(FILME_GUARDADO);
-      // Before 30% there was nothing yet that could have been saved.
-      else if (estado.folha.fracao >= 0.3) casca.aviso = recado('Geração cancelada. Nada foi salvo.');
-      parar();
-      estado.folha = null;
-      desenhar();
-      // The cancelled video has taken a voice of the month's: read how many are left.
-      if (!porRegistrar && temVoz()) void reler();
+    cancelar,
+    /** A silent store would be asked four times to register the film, which goes with the page. */
+    terminar: () => {
+      if (porRegistrar) cancelar();
     },
     soltar,
     temVoz,

@@ -258,6 +258,7 @@ export const criarControleVideo = (ctx: ContextoDoVideo) => {
     },
 
     temAlgo: gerar.temAlgo,
+    terminar: gerar.terminar,
 
     tela: (): PartesDaTela => ({ ...cabecalhoVideo(e), corpo: telaVideoApp(e, imagens.urlDaFoto, hoje()) }),
     folha: (): Marcacao | null => folhaVideoApp(e, imagens.urlDaFoto),

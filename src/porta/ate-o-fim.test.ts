@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { nadaEmCurso } from '../kit/em-curso';
+import { espera } from '../kit/espera';
+import { criarComAprovacao } from './com-aprovacao';
+import { criarComoVisto } from './como-visto';
+import type { ResultadoDaPorta } from './resultado';
+import { criarSemRepetir } from './sem-repetir';
+
+type Enviar = () => Promise<ResultadoDaPorta>;
+const LIDO = { ok: true, data: null } as const;
+
+test.each<[string, (ler: () => Promise<unknown>, enviar: Enviar) => unknown]>([
+  [
+    'what a manager may have to approve',
+    (ler, enviar) =>
+      criarComAprovacao()({
+        mudanca: 'preço',
+        precisa: false,
+        pedir: undefined,
+        aguardando() {},
+        aberta: () => true,
+        gravar: () => ler().then(enviar),
+        frases: { semPedido: '', negada: '' },
+      }),
+  ],
+  [
+    'what is compared first',
+    (ler, enviar) =>
+      criarComoVisto()({
+        assunto: null,
+        vista: null,
+        base: () => 0,
+        reler: () => ler().then(() => LIDO),
+        mudou: () => '',
+        enviar,
+      }),
+  ],
+  [
+    'what is looked for first',
+    (ler, enviar) => {
+      const conferir = () => ler().then(() => null);
+      return criarSemRepetir<null>()({ assunto: 'conta', enviar, conferir, deAntes: { conferir, aCaminhoMs: 0 } });
+    },
+  ],
+])('a page that ends after a tap still writes %s', async (_, escrever) => {
+  let escrito = false;
+  escrever(
+    () => espera(20),
+    async () => {
+      escrito = true;
+      return LIDO;
+    },
+  );
+  await nadaEmCurso();
+  expect(escrito).toBe(true);
+});
