@@ -12,7 +12,10 @@ const abrir = () => {
   const ver = (dia: string) => recebiveisDe(helio, dividas, dia).purchases.flatMap(c => c.installments);
   const titleId = ver('2026-03-16')[0]?.titleId ?? '';
   const pagar = (principal: number, encargos: number, dia = '2026-03-16') =>
-    baixar(dividas, [{ titleId, principal, encargos }], dia);
+    baixar(
+      { dividas, recebidos: [] },
+      { pagamentos: [{ titleId, principal, encargos }], dia, em: new Date(dia), methodId: 'pix' },
+    );
   return { ver, pagar };
 };
 

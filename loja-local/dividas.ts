@@ -1,6 +1,7 @@
 import type { Cliente } from './dados/clientes.ts';
 import type { Compra, Divida } from './dados/dividas.ts';
 import { decimal } from './dinheiro.ts';
+import type { Loja } from './loja.ts';
 import { Recusa } from './rotas.ts';
 import { diasEntre } from './tempo.ts';
 
@@ -26,11 +27,24 @@ export interface Pagamento {
   encargos: number;
 }
 
+interface Recebimento {
+  pagamentos: readonly Pagamento[];
+  /** The day up to which fine and interest are paid. */
+  dia: string;
+  /** When the money was taken. */
+  em: Date;
+  methodId: string;
+}
+
 /**
- * Books all payments or none. A payment carries no number of its own: one that is sent twice is booked twice, as long
- * as so much is owed. Refuses with TITLE_NOT_OPEN, AMOUNT_INVALID or APPROVAL_REQUIRED.
+ * Books all payments of a customer or none, and keeps what was received for the reports. A payment carries no number of
+ * its own: one that is sent twice is booked twice, as long as so much is owed. Refuses with TITLE_NOT_OPEN,
+ * AMOUNT_INVALID or APPROVAL_REQUIRED.
  */
-export const baixar = (dividas: Divida[], pagamentos: readonly Pagamento[], dia: string) => {
+export const baixar = (
+  { dividas, recebidos }: Pick<Loja, 'dividas' | 'recebidos'>,
+  { pagamentos, dia, em, methodId }: Recebimento,
+) => {
   if (new Set(pagamentos.map(p => p.titleId)).size < pagamentos.length) throw new Recusa(400, 'FIELD_INVALID');
   const baixas = pagamentos.map(({ titleId, principal, encargos }) => {
     const divida = dividas.find(d => d.titleId === titleId);
@@ -49,10 +63,14 @@ export const baixar = (dividas: Divida[], pagamentos: readonly Pagamento[], dia:
     };
     return { divida, depois };
   });
+  const [customerId] = baixas.map(b => b.divida.customerId);
+  if (!customerId) throw new Recusa(400, 'FIELD_INVALID');
   for (const { divida, depois } of baixas) {
     Object.assign(divida, depois);
     if (!divida.aberto) dividas.splice(dividas.indexOf(divida), 1);
   }
+  const total = pagamentos.reduce((s, p) => s + p.principal + p.encargos, 0);
+  recebidos.push({ customerId, em: em.getTime(), methodId, parcelas: baixas.length, total });
   return baixas.map(b => b.divida);
 };
 

@@ -214,14 +214,62 @@ test('reports agree with the day, with the bills and with each other, to the cen
   expect(await ontem()).toEqual(antes);
 });
 
+test('what customers pay outside the registers is in each report, and once', async () => {
+  const { chamar, cobranca, passar } = abrir();
+  const { purchases } = await chamar('dona', 'GET /v1/pdv/receivables/customers/centro-c-00003?today=2026-03-07');
+  const [{ titleId }, { titleId: seguinte }] = purchases[0].installments;
+  await chamar('dona', 'POST /v1/finance/titles/settle-batch', {
+    date: '2026-03-07',
+    methodId: 'debito',
+    lines: [{ titleId, principal: '0.00', interest: '2.50' }],
+    tenders: [{ methodId: 'debito', amount: '2.50' }],
+  });
+  passar(60_000);
+  await chamar('cobrador', 'POST /v1/collections/me/days', { fiscalEstablishmentId: 'centro-matriz' });
+  const [{ dayId }] = (await chamar('cobrador', 'GET /v1/collections/me/day')).open;
+  const recibo = {
+    operationId: 'op',
+    dayId,
+    customerId: 'centro-c-00003',
+    lines: [{ titleId: seguinte, amount: '40.00' }],
+    tenders: [{ method: 'PIX', amount: '40.00' }],
+  };
+  for (const _ of ['sent', 'sent again']) await chamar('cobrador', 'POST /v1/collections/me/receipts', recibo);
+  passar(60_000);
+  cobranca.pagarNoBalcao('Hélio Marcondes');
+
+  const { sections } = await chamar('dona', 'GET /v1/app/modules/customers/centro-c-00003');
+  expect(sections[2].items.slice(0, 3)).toMatchObject([
+    { subtitle: '07/03/2026 · Dinheiro', value: '100.00' },
+    { subtitle: '07/03/2026 · Pix', value: '40.00' },
+    { subtitle: '07/03/2026 · Cartão de débito', value: '2.50' },
+  ]);
+  const { direct } = await chamar('dona', 'GET /v1/reports/cash-flow?from=2026-03-07&to=2026-03-07');
+  const { sales, receipts, finance, total } = direct.entries;
+  expect(direct.receipts.map((r: { amount: string }) => r.amount)).toEqual(['2.50', '40.00', '100.00']);
+  expect([finance, direct.days[0].entries]).toEqual(['142.50', total]);
+  expect(soma([{ total: sales }, { total: receipts }, { total: finance }])).toBe(centavos(total));
+  const { metrics } = await chamar('dona', 'GET /v1/app/modules/finance');
+  expect(centavos(metrics[3].value)).toBe(soma([{ total: receipts }, { total: finance }]));
+});
+
 test("a stock statement leads from a period's first balance to its last, also for an earlier period", async () => {
-  const { chamar } = abrir();
+  const { chamar, passar } = abrir();
   const kardex = (resto: string) => chamar('dona', `GET /v1/reports/kardex${resto}`);
   const { items } = await kardex('?from=2026-03-01&to=2026-03-07&q=cimento%20cp');
   const [{ productId, final }] = items;
   const semana = await kardex(`/${productId}?from=2026-03-01&to=2026-03-07`);
   const antes = await kardex(`/${productId}?from=2026-02-01&to=2026-02-28`);
   expect([semana.final, semana.entries.at(-1).balance, antes.final]).toEqual([final, final, semana.initial]);
+
+  passar(3_600_000);
+  const tirar = { stockLocationId: 'patio', scope: 'LOJA', mode: 'REMOVE', quantity: '40', reason: 'avaria' };
+  await chamar('dona', `POST /v1/app/stock/products/${productId}/adjust`, tirar);
+  const depois = await kardex(`/${productId}?from=2026-03-01&to=2026-03-07`);
+  expect(depois.initial).toBe(semana.initial);
+  expect(depois.entries.slice(semana.entries.length)).toMatchObject([
+    { kind: 'ADJUSTMENT', detail: 'avaria', outflow: '40.000', balance: depois.final },
+  ]);
 });
 
 test('a person who may not begin a promotion below cost cannot lower a running one below cost', async () => {

@@ -2,7 +2,7 @@ import { escreverCanonico } from './assinatura.ts';
 import { type Catalogo, criarCatalogo } from './dados/catalogo.ts';
 import { type Cliente, criarClientes } from './dados/clientes.ts';
 import { type Conta, criarContas } from './dados/contas.ts';
-import { criarDividas, type Divida } from './dados/dividas.ts';
+import { criarDividas, type Divida, type Recebido } from './dados/dividas.ts';
 import { criarEstabelecimentos, type Estabelecimento } from './dados/estabelecimentos.ts';
 import { criarPromocoes, type Promocao } from './dados/promocoes.ts';
 import { criarAbastecimento } from './familias/abastecimento.ts';
@@ -70,6 +70,8 @@ export interface Loja extends Ficha {
    * payments.
    */
   readonly dividas: Divida[];
+  /** What they have paid since the store opened, beside the registers' own receipts. */
+  readonly recebidos: Recebido[];
   /** The bills that the store has to pay. */
   readonly contas: Conta[];
   /** Promotions on prices. The running ones are also on the TVs. */
@@ -161,6 +163,7 @@ export const criarLoja = (opcoes: Opcoes) => {
     catalogo,
     clientes,
     dividas: criarDividas(clientes, estabelecimentos, ficha.semente, agora()),
+    recebidos: [],
     contas: criarContas(ficha.id, agora()),
     promocoes: criarPromocoes(ficha.id, catalogo.produtos, agora()),
     ajudas: [],

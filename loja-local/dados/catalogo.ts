@@ -2,7 +2,7 @@ import { Recusa } from '../rotas.ts';
 import { HORA } from '../tempo.ts';
 import { semAcento } from '../texto.ts';
 import { type FotoDoProduto, LATA_NO_BRANCO } from './fotos.ts';
-import { criarProdutos, type Produto, skuDoLugar } from './produtos.ts';
+import { criarProdutos, type Local, type Produto, skuDoLugar } from './produtos.ts';
 
 /** A raised price that the register does not charge yet: its shelf label has still to be changed. */
 export interface Etiqueta {
@@ -11,6 +11,19 @@ export interface Etiqueta {
   naFila: boolean;
   /** From when on the new price was to hold; absent: at once. */
   readonly valeEm?: string | null;
+}
+
+/** One change of a product's stock. */
+export interface Movimento {
+  /** When it happened, in milliseconds. */
+  em: number;
+  /** What the change was, as the kardex names it: ADJUSTMENT, SALE or another word. */
+  kind: string;
+  document: string;
+  by: string;
+  detail: string;
+  /** Thousandths of a unit; negative for what went out. */
+  quanto: number;
 }
 
 /** The products of one store. All families share these records: what one changes, the others see. */
@@ -49,6 +62,15 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
     return true;
   };
 
+  /** What has changed each product's stock since the store opened, the oldest first. */
+  const movimentos = new Map<Produto, Movimento[]>();
+
+  /** Changes a product's stock at one location. Nothing else does: so the kardex lacks no movement. */
+  const mover = (produto: Produto, local: Local, movimento: Omit<Movimento, 'em'>) => {
+    produto.saldos[local] = (produto.saldos[local] ?? 0) + movimento.quanto;
+    movimentos.set(produto, [...(movimentos.get(produto) ?? []), { em: agora().getTime(), ...movimento }]);
+  };
+
   // Labels that yesterday's price raises still wait for, the oldest first.
   for (let i = 60, horas = 27; i < produtos.length; i += 160, horas -= 2) {
     const produto = produtos[i];
@@ -65,14 +87,16 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
     produtos,
     etiquetas,
     fotos,
+    movimentos,
+    mover,
     mudarPreco,
     trocarEtiqueta,
 
     /** The number that the next new product will get. */
     proximoSku: () => skuDoLugar(produtos.length),
-    cadastrar: (novo: Omit<Produto, 'productId' | 'sku' | 'noCaixa'>): Produto => {
+    cadastrar: (novo: Omit<Produto, 'productId' | 'sku' | 'noCaixa' | 'saldos'>): Produto => {
       const sku = skuDoLugar(produtos.length);
-      const produto = { ...novo, sku, productId: `${loja}-p-${sku}`, noCaixa: novo.preco };
+      const produto = { ...novo, sku, productId: `${loja}-p-${sku}`, noCaixa: novo.preco, saldos: {} };
       produtos.push(produto);
       return produto;
     },

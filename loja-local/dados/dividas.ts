@@ -38,6 +38,18 @@ export interface Divida {
   jurosAte: string;
 }
 
+/** What a customer has paid for instalments, at the counter or to a collector. The registers keep their own. */
+export interface Recebido {
+  readonly customerId: string;
+  /** When the money was taken, in milliseconds. */
+  readonly em: number;
+  readonly methodId: string;
+  /** How many instalments got a part of it. */
+  readonly parcelas: number;
+  /** In cents, with fine and interest. */
+  readonly total: number;
+}
+
 interface Venda {
   /** The customer's code. */
   codigo: string;

@@ -264,11 +264,12 @@ export const criarCobranca = (loja: Loja) => {
     if (centavos(tender?.amount) !== total) throw new Recusa(409, 'TENDERS_MISMATCH');
     if (pagas.some(p => p.divida.customerId !== c.customerId)) throw new Recusa(409, 'TITLE_NOT_OPEN');
     if (forma === 'CASH' && emMaos(pessoa.login) + total > LIMITE) throw new Recusa(409, 'CASH_LIMIT_REACHED');
-    baixar(
-      loja.dividas,
-      pagas.map(p => p.pagamento),
-      dia.date,
-    );
+    baixar(loja, {
+      pagamentos: pagas.map(p => p.pagamento),
+      dia: dia.date,
+      em,
+      methodId: forma === 'PIX' ? 'pix' : 'dinheiro',
+    });
     const resposta = {
       receiptId: crypto.randomUUID(),
       number: `COB-${String(recibos.length + 1).padStart(6, '0')}`,
@@ -366,7 +367,12 @@ export const criarCobranca = (loja: Loja) => {
         .sort((a, b) => a.vence.localeCompare(b.vence));
       if (!divida) throw new Error(`${nome} não deve nada`);
       const { multa, juros } = encargosEm(divida, hoje());
-      baixar(loja.dividas, [{ titleId: divida.titleId, principal: divida.aberto, encargos: multa + juros }], hoje());
+      baixar(loja, {
+        pagamentos: [{ titleId: divida.titleId, principal: divida.aberto, encargos: multa + juros }],
+        dia: hoje(),
+        em: loja.agora(),
+        methodId: 'dinheiro',
+      });
     },
   };
 };

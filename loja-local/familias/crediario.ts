@@ -127,7 +127,12 @@ export const criarCrediario = (loja: Loja) => {
       return s + quantia(t.amount);
     }, 0);
     if (pago !== linhas.reduce((s, l) => s + l.principal + l.encargos, 0)) throw new Recusa(422, 'TENDERS_MISMATCH');
-    const baixadas = baixar(loja.dividas, linhas, dia);
+    const baixadas = baixar(loja, {
+      pagamentos: linhas,
+      dia,
+      em: loja.agora(),
+      methodId: texto(corpo, 'methodId'),
+    });
     return {
       items: baixadas.map(d => ({
         titleId: d.titleId,

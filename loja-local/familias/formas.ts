@@ -9,6 +9,9 @@ export const FORMAS = [
   { methodId: 'cheque', kind: 'CHECK', displayName: 'Cheque', active: false },
 ];
 
+export const nomeDaForma = (methodId: string | null): string | null =>
+  FORMAS.find(f => f.methodId === methodId)?.displayName ?? null;
+
 /** The ways of payment. The app asks for them wherever it books money. */
 export const criarFormas = () => {
   const rotas: Rotas = { 'GET /v1/finance/payment-methods': () => ({ items: FORMAS }) };

@@ -191,7 +191,7 @@ export const criarCadastroDeProdutos = (loja: Loja) => {
     if (inicial && !ehLocal(local)) throw new Recusa(404, 'STOCK_LOCATION_NOT_FOUND');
     if (inicial && !loja.estabelecimentos.some(e => e.fiscalEstablishmentId === inicial.fiscalEstablishmentId))
       throw new Recusa(404, 'ESTABLISHMENT_NOT_FOUND');
-    const saldos = ehLocal(local) ? { [local]: quantidade(inicial?.quantity, { fracionado }) } : {};
+    const quanto = inicial ? quantidade(inicial.quantity, { fracionado }) : 0;
     const produto = catalogo.cadastrar({
       codigo,
       descricao: texto(novo, 'description'),
@@ -202,8 +202,10 @@ export const criarCadastroDeProdutos = (loja: Loja) => {
       embalagens: lerEmbalagens(novo.presentations),
       preco,
       custo: precoOuNada(novo.cost, 'cost'),
-      saldos,
     });
+    const { nome: by } = chamada.pessoa;
+    if (ehLocal(local))
+      catalogo.mover(produto, local, { kind: 'INITIAL', document: 'Cadastro pelo App', by, detail: '', quanto });
     restos.set(produto, { cest: fiscal.cest, origem: fiscal.origem, fraciona: novo.fractionalOwn === true });
     return escreverLido(catalogo, codigo, chamada.pessoa);
   };
@@ -249,7 +251,13 @@ export const criarCadastroDeProdutos = (loja: Loja) => {
       saleId: `estoque:${id}`,
       saleItemId: `${mode}:${quantity}:${local}${scope === 'LOJA' ? ':LOJA' : ''}`,
     });
-    produto.saldos[local] = depois;
+    catalogo.mover(produto, local, {
+      kind: 'ADJUSTMENT',
+      document: 'Ajuste pelo App',
+      by: nome,
+      detail: motivo,
+      quanto: depois - antes,
+    });
     return {
       productId: id,
       antes: String(antes / 1000),

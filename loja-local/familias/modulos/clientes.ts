@@ -6,6 +6,7 @@ import { Recusa } from '../../rotas.ts';
 import { diaLocal } from '../../tempo.ts';
 import { semAcento } from '../../texto.ts';
 import { somar } from '../dia.ts';
+import { nomeDaForma } from '../formas.ts';
 import { diaDe, linhaDaVenda, NOME_DA_FORMA, vendidas } from './vendas.ts';
 import { dinheiro, emReais, pagina, type Registro } from './vista.ts';
 
@@ -58,7 +59,7 @@ const editavel = (c: Cliente, pessoa: Pessoa, nova: boolean) => {
   };
 };
 
-export const criarClientela = ({ nome, nova, agora, clientes, dividas, turnos }: Loja) => ({
+export const criarClientela = ({ nome, nova, agora, clientes, dividas, recebidos, turnos }: Loja) => ({
   lista: (busca: URLSearchParams, pessoa: Pessoa) => {
     const palavras = buscavel(busca.get('q') ?? '').split(/\s+/);
     const achados = clientes
@@ -88,7 +89,13 @@ export const criarClientela = ({ nome, nova, agora, clientes, dividas, turnos }:
     const vencido = somar(suas, d => (d.vence < hoje ? d.aberto : 0));
     const mes = turnos(30);
     const compras = vendidas(mes).filter(v => v.venda.cliente === c.nome);
-    const pagamentos = mes.flatMap(t => t.recebimentos).filter(r => r.cliente === c.nome);
+    const pagamentos = [
+      ...mes
+        .flatMap(t => t.recebimentos)
+        .filter(r => r.cliente === c.nome)
+        .map(r => ({ ...r, forma: NOME_DA_FORMA[r.forma] })),
+      ...recebidos.filter(r => r.customerId === id).map(r => ({ ...r, forma: nomeDaForma(r.methodId) })),
+    ].sort((a, b) => b.em - a.em);
     return {
       title: c.nome,
       subtitle: `Cliente ${c.codigo}`,
@@ -109,7 +116,7 @@ export const criarClientela = ({ nome, nova, agora, clientes, dividas, turnos }:
           title: 'Últimos pagamentos confirmados',
           items: pagamentos.slice(0, ULTIMAS).map(r => ({
             title: r.parcelas === 1 ? '1 parcela' : `${r.parcelas} parcelas`,
-            subtitle: `${diaDe(r.em)} · ${NOME_DA_FORMA[r.forma]}`,
+            subtitle: `${diaDe(r.em)} · ${r.forma}`,
             ...emReais(r.total),
           })),
         },

@@ -7,7 +7,7 @@ import { dinheiro, emReais, pagina, type Registro } from './vista.ts';
 const POR_PAGINA = 30;
 
 export const criarFinanceiro =
-  ({ nome, agora, turnos, clientes, dividas, contas }: Loja) =>
+  ({ nome, agora, turnos, clientes, dividas, recebidos, contas }: Loja) =>
   (busca: URLSearchParams) => {
     const hoje = diaLocal(agora());
     const dias = busca.get('days') === '7' ? 7 : 30;
@@ -37,7 +37,8 @@ export const criarFinanceiro =
 
     const aberto = somar(dividas, d => d.aberto);
     const vencido = somar(dividas, d => (d.vence < hoje ? d.aberto : 0));
-    const recebido = somar(turnos(), t => somar(t.recebimentos, r => r.total));
+    const noCaixa = somar(turnos(), t => somar(t.recebimentos, r => r.total));
+    const foraDoCaixa = somar(recebidos, r => (diaLocal(new Date(r.em)) === hoje ? r.total : 0));
     const pagarEntre = (de: string, ate: string) =>
       somar(abertas, c => (c.vence >= de && c.vence <= ate ? emAberto(c) : 0));
     return {
@@ -47,7 +48,7 @@ export const criarFinanceiro =
         dinheiro('Crediário em aberto', aberto),
         dinheiro('Vencido', vencido),
         dinheiro('A vencer · inclui hoje', aberto - vencido),
-        dinheiro('Crediário recebido hoje', recebido),
+        dinheiro('Crediário recebido hoje', noCaixa + foraDoCaixa),
         dinheiro('A pagar vencido', pagarEntre('', somarDias(hoje, -1))),
         dinheiro('A pagar hoje', pagarEntre(hoje, hoje)),
         dinheiro('A pagar · próximos 7 dias', pagarEntre(hoje, somarDias(hoje, 7))),

@@ -2,7 +2,7 @@ import { decimal, decimalOuNada } from '../../dinheiro.ts';
 import { somarDias } from '../../tempo.ts';
 import { type Forma, type Situacao, somar } from '../dia.ts';
 import { type Apuracao, diferenca, recebido, vendido } from './caixas.ts';
-import type { ContasPagas } from './financeiro.ts';
+import type { Financeiro } from './financeiro.ts';
 
 /** The most movements that a report lists: they must fit into one answer through the cloud. */
 const MAXIMO_DE_MOVIMENTOS = 2000;
@@ -19,15 +19,15 @@ const CHAVE = new Map<Forma, string>([
 ]);
 
 /**
- * The cash flow report that counts only money that really moved. `pagas` is null when the person may not see the
- * store's finance.
+ * The cash flow report that counts only money that really moved. `daLoja` is null when the person may not see
+ * the store's finance.
  */
 export const direto = (
   { periodo, turnos, porCaixa, hoje, filtrado, comum }: Apuracao,
-  pagas: ContasPagas | null,
+  daLoja: Financeiro | null,
   detalhe: boolean,
 ) => {
-  const financeiro = filtrado ? null : pagas;
+  const financeiro = filtrado ? null : daLoja;
   const recebidas = FORMAS.map(({ key, forma, taxa }) => {
     const [sales, receipts] = [vendido(turnos, forma), recebido(turnos, forma)];
     const fee = taxa ? Math.round(((sales + receipts) * taxa) / 100) : null;
@@ -36,7 +36,8 @@ export const direto = (
   const naHora = somar(recebidas, f => f.sales);
   const parcelas = somar(recebidas, f => f.receipts);
   const aPrazo = vendido(turnos, 'CREDIARIO');
-  const entrou = naHora + parcelas;
+  const foraDoCaixa = financeiro?.recebido ?? 0;
+  const entrou = naHora + parcelas + foraDoCaixa;
   const saiu = financeiro?.total ?? 0;
   const gaveta = (quais: readonly Situacao[]) => {
     const expected = somar(quais, t => t.gaveta);
@@ -52,8 +53,10 @@ export const direto = (
   const dias = [];
   for (let dia = periodo.from; dia <= periodo.to && dia <= hoje; dia = somarDias(dia, 1)) {
     const doDia = turnos.filter(t => t.dia === dia);
-    const entries = vendido(doDia) - vendido(doDia, 'CREDIARIO') + recebido(doDia);
-    const outflows = somar(financeiro?.pagas ?? [], p => (p.date === dia ? p.valor : 0));
+    const noDia = (quais: readonly Lancamento[] = []) => somar(quais, l => (l.date === dia ? l.valor : 0));
+    const nosCaixas = vendido(doDia) - vendido(doDia, 'CREDIARIO') + recebido(doDia);
+    const entries = nosCaixas + noDia(financeiro?.recebidas);
+    const outflows = noDia(financeiro?.pagas);
     dias.push({
       date: dia,
       entries: decimal(entries),
@@ -80,7 +83,7 @@ export const direto = (
         total: decimal(entrou),
         sales: decimal(naHora),
         receipts: decimal(parcelas),
-        finance: financeiro && decimal(0),
+        finance: financeiro && decimal(foraDoCaixa),
         fee: decimal(somar(recebidas, f => f.fee ?? 0)),
         byForm: recebidas.map(f => ({
           ...f,
@@ -122,20 +125,23 @@ export const direto = (
         drawer: gaveta(seus),
       })),
       days: dias,
-      bills:
-        financeiro?.pagas.map(p => ({
-          date: p.date,
-          description: p.descricao,
-          counterparty: p.credor,
-          merchandise: p.mercadoria,
-          paidWith: p.forma,
-          amount: decimal(p.valor),
-        })) ?? null,
-      receipts: financeiro && [],
+      bills: financeiro?.pagas.map(lancamento) ?? null,
+      receipts: financeiro?.recebidas.map(lancamento) ?? null,
       billsTruncated: false,
     },
   };
 };
+
+type Lancamento = Financeiro['pagas' | 'recebidas'][number];
+
+const lancamento = (l: Lancamento) => ({
+  date: l.date,
+  description: l.descricao,
+  counterparty: l.quem,
+  merchandise: l.mercadoria,
+  paidWith: l.forma,
+  amount: decimal(l.valor),
+});
 
 /** All movements of one shift, by time. */
 const movimentosDe = (t: Situacao) => {

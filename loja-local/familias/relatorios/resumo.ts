@@ -4,7 +4,7 @@ import { decimal, decimalOuNada } from '../../dinheiro.ts';
 import type { Loja } from '../../loja.ts';
 import type { Chamada } from '../../rotas.ts';
 import { somar } from '../dia.ts';
-import { contasPagas } from './financeiro.ts';
+import { financeiroDe } from './financeiro.ts';
 import { lerPeriodo, turnosDo } from './periodo.ts';
 
 /** The most products without a cost that a report lists. */
@@ -37,7 +37,7 @@ export const criarResumo = (loja: Loja) => {
     const foraDoLucro = somar(itens, i => i.net);
     const base = net - foraDoLucro;
     const margin = count ? base - Math.round(base * CUSTO) : null;
-    const financeiro = contasPagas(loja, pessoa, periodo);
+    const financeiro = financeiroDe(loja, pessoa, periodo);
     const despesas = financeiro && financeiro.total - financeiro.mercadoria;
     return {
       ...periodo,
