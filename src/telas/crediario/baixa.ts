@@ -21,7 +21,8 @@ export interface ItemDaBaixa {
 
 export type PlanoDaBaixa = { ok: true; itens: ItemDaBaixa[] } | { ok: false; motivo: string };
 
-const somar = <T>(lista: readonly T[], valor: (item: T) => number) => lista.reduce((s, item) => s + valor(item), 0);
+export const somar = <T>(lista: readonly T[], valor: (item: T) => number) =>
+  lista.reduce((s, item) => s + valor(item), 0);
 
 /** What an instalment costs today, with fine and interest. */
 export const valorDaParcela = ({ open, fine, interest }: ParcelaEmAberto): number =>

@@ -70,6 +70,21 @@ test('two taps send one payment, and a printer that never answers holds no recei
   expect(tela()).toContain('Imprimindo o recibo…');
 });
 
+test('the receipt tells what stays open, also while the store still shows the old debt', async () => {
+  const { tela, tocar, digitar } = await abrir(({ parcelas }) => {
+    let antigas: ReturnType<typeof parcelas> | undefined;
+    return {
+      parcelas: (...quais) => {
+        antigas ??= parcelas(...quais);
+        return antigas;
+      },
+    };
+  });
+  digitar('50');
+  await tocar('cr-confirmar');
+  expect(tela()).toMatch(/Fica nesta parcela +R\$ 93,50[\s\S]*Saldo do cliente +R\$ 373,50/);
+});
+
 test('without an answer the instalments tell whether the payment was made', async () => {
   const perdida = await abrir(({ receber }) => ({ receber: baixa => receber(baixa).then(() => SEM_RESPOSTA) }));
   perdida.digitar('50');

@@ -105,9 +105,9 @@ const abrirLoja = (sortes: Sorte[]) => {
     return pagamentos;
   };
   /** The person is told of a payment: it has to be the one that the store has. */
-  const contar = ({ pagamento, settlementId, depois }: Recebido) => {
+  const contar = ({ pagamento, settlementId, saldo }: Recebido) => {
     if (settlementId !== null) expect(totalDaBaixa(pagamento.itens)).toBe(baixas[Number(settlementId)]);
-    expect([null, ver()]).toContainEqual(depois);
+    else expect(saldo).toBe(aberto());
     porContar = null;
   };
   const acabar = () => {

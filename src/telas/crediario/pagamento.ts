@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import type { Dia } from '../../kit/dia';
-import { semEsperarMuito } from '../../kit/espera';
+import { centavos } from '../../kit/dinheiro';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import { dadosDe, type ResultadoDaPorta } from '../../porta/resultado';
 import { aindaACaminho, criarSemRepetir } from '../../porta/sem-repetir';
-import { abertoNa, encargosNa, entradaDaBaixa } from './baixa';
+import { abertoNa, encargosNa, entradaDaBaixa, somar } from './baixa';
 import { parcelasDe } from './conta';
 import type { PortaDoCrediario } from './contrato';
 
@@ -45,14 +45,21 @@ export interface Recebido {
    * much, but another counter may have received that.
    */
   settlementId: string | null;
-  /** What the customer owes after the payment; null when the store doesn't tell in time. */
-  depois: RecebiveisDoCliente | null;
+  /** The principal that the customer still owes, in cents. */
+  saldo: number;
 }
 
 interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'> {
   porta: Pick<PortaDoCrediario, 'parcelas' | 'receber'>;
   hoje(): Dia;
 }
+
+/** A payment without an answer. What stays open is as the store shows it: another counter may have received too. */
+const semConfirmacao = (pagamento: Pagamento, agora: RecebiveisDoCliente): Recebido => ({
+  pagamento: { ...pagamento, itens: pagamento.itens.map(i => ({ ...i, resta: abertoNa(agora, i.titleId) })) },
+  settlementId: null,
+  saldo: centavos(agora.open),
+});
 
 /**
  * Whether the payment may have been made: the instalments have fallen by its amount, or by more. The store doesn't
@@ -90,20 +97,21 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
 
   const aCaminhoMs = (p: Pagamento) => aindaACaminho(Date.parse(p.quando), ctx.agora());
 
-  const enviar = async (novo: NovoPagamento): Promise<ResultadoDaPorta<Recebido>> => {
+  /** `devia`: what the customer owes before the payment. A reading after it might still show the same. */
+  const enviar = async (novo: NovoPagamento, devia: RecebiveisDoCliente): Promise<ResultadoDaPorta<Recebido>> => {
     const p = { ...novo, quando: ctx.agora().toISOString() };
     const { customerId } = p;
-    const antes = duvidas.get(customerId);
+    const duvida = duvidas.get(customerId);
     lembrar(customerId, p);
     const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
     if (!feito.ok) {
       // This payment was refused, but an earlier one without an answer is still in doubt.
-      if (!feito.talvezFeita) lembrar(customerId, antes);
+      if (!feito.talvezFeita) lembrar(customerId, duvida);
       return feito;
     }
     const settlementId = feito.data.items?.[0]?.settlements?.at(-1)?.settlementId ?? '';
-    const depois = await semEsperarMuito(porta.parcelas(customerId, hoje()));
-    return { ok: true, data: { pagamento: p, settlementId, depois: depois?.ok ? depois.data : null } };
+    const saldo = centavos(devia.open) - somar(p.itens, i => i.principal);
+    return { ok: true, data: { pagamento: p, settlementId, saldo } };
   };
 
   /** `vista`: the instalments as the person sees them. If they have changed, `mudou` shows the new ones. */
@@ -113,10 +121,12 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     const conferir = async () => {
       const pagamento = duvidas.get(customerId);
       if (!pagamento) return null;
-      const depois = dadosDe(await reler());
-      return podeTerEntrado(pagamento, depois) ? { pagamento, settlementId: null, depois } : null;
+      const agora = dadosDe(await reler());
+      return podeTerEntrado(pagamento, agora) ? semConfirmacao(pagamento, agora) : null;
     };
     const antes = duvidas.get(customerId);
+    /** The last reading before the payment: other purchases may have been paid while the screen was open. */
+    let devia = vista;
     const r = await semRepetir({
       assunto: customerId,
       deAntes: antes ? { conferir, aCaminhoMs: aCaminhoMs(antes) } : null,
@@ -127,9 +137,13 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
           assunto: null,
           vista,
           base: l => parcelasDe(l).filter(({ titleId }) => itens.some(i => i.titleId === titleId)),
-          reler,
+          reler: async () => {
+            const r = await reler();
+            if (r.ok) devia = r.data;
+            return r;
+          },
           mudou,
-          enviar: () => enviar(p),
+          enviar: () => enviar(p, devia),
         }),
     });
     // Refused, after an earlier try had its time: none of the two can come any more.
@@ -140,11 +154,11 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   return {
     pagar,
     /** The payment of this customer that had no answer, once their instalments have fallen by as much. */
-    achado: (customerId: string, depois: RecebiveisDoCliente): Recebido | null => {
+    achado: (customerId: string, agora: RecebiveisDoCliente): Recebido | null => {
       const pagamento = duvidas.get(customerId);
-      if (!pagamento || !podeTerEntrado(pagamento, depois)) return null;
+      if (!pagamento || !podeTerEntrado(pagamento, agora)) return null;
       lembrar(customerId, undefined);
-      return { pagamento, settlementId: null, depois };
+      return semConfirmacao(pagamento, agora);
     },
     /** Forgets a payment that the store does not show, and that cannot reach it any more. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),

@@ -1,13 +1,13 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Dia } from '../../kit/dia';
-import { centavos, deCentavos } from '../../kit/dinheiro';
+import { deCentavos } from '../../kit/dinheiro';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
 import { depoisDeLer } from '../../porta/consulta';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { comoResultado, fraseDaFalha } from '../../porta/resultado';
-import { abertoNa, totalDaBaixa, totalDasParcelas } from './baixa';
+import { totalDaBaixa, totalDasParcelas } from './baixa';
 import { contaDoReceber, formaEscolhida, marcadasDe, parcelasDe, refDaParcela } from './conta';
 import type { LinhaDoCrediario, PortaDoCrediario } from './contrato';
 import type { EstadoDoCrediario, EstadoDoReceber, ReciboNaTela, TelaDoCrediario } from './estado';
@@ -108,7 +108,7 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
    * confirm is printed only when the person says so.
    */
   const terminar = (linha: LinhaDoCrediario, recebido: Recebido, impressora: string) => {
-    const { pagamento, settlementId, depois } = recebido;
+    const { pagamento, settlementId, saldo } = recebido;
     const { itens, forma, quando } = pagamento;
     const total = totalDaBaixa(itens);
     const confirmado = settlementId !== null;
@@ -122,8 +122,8 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
         forma,
         quem: casca.pessoa?.nome ?? '',
         numero: `APP-${(settlementId ?? '').slice(-6).toUpperCase()}`,
-        itens: itens.map(i => ({ ...i, resta: depois && abertoNa(depois, i.titleId) })),
-        saldoCliente: depois && centavos(depois.open),
+        itens,
+        saldoCliente: saldo,
       }),
       total,
       confirmado,

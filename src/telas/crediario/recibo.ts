@@ -19,19 +19,15 @@ export interface DadosDoRecibo {
   forma: string;
   quem: string;
   numero: string;
-  /** What each instalment got. `resta` is as the store tells it: null where it didn't. */
-  itens: readonly (Omit<ItemDoRecibo, 'resta' | 'restaDeEncargos'> & { resta: number | null })[];
-  /** The principal that the customer still owes, in cents; null where the store didn't tell it. */
-  saldoCliente: number | null;
+  itens: readonly Omit<ItemDoRecibo, 'restaDeEncargos'>[];
+  /** The principal that the customer still owes, in cents. */
+  saldoCliente: number;
 }
 
 const valor = (centavos: number): string => reais(deCentavos(centavos));
 const cortar = (texto: string) => texto.slice(0, LARGURA);
 const duasColunas = (rotulo: string, direita: string) =>
   `${rotulo}${' '.repeat(Math.max(1, LARGURA - rotulo.length - direita.length))}${direita}`;
-
-const seSouber = (rotulo: string, centavos: number | null) =>
-  centavos === null ? [] : [duasColunas(rotulo, valor(centavos))];
 
 export const linhasDoRecibo = (r: DadosDoRecibo): string[] => {
   const traco = '-'.repeat(LARGURA);
@@ -47,12 +43,12 @@ export const linhasDoRecibo = (r: DadosDoRecibo): string[] => {
       duasColunas('  Parcela', valor(i.principal)),
       duasColunas('  Multa', valor(i.multa)),
       duasColunas('  Juros', valor(i.juros)),
-      ...seSouber('  Fica nesta parcela', i.resta),
+      duasColunas('  Fica nesta parcela', valor(i.resta)),
     ]),
     traco,
     duasColunas('VALOR PAGO', valor(totalDaBaixa(r.itens))),
     duasColunas('Forma', r.forma.slice(0, 20)),
-    ...seSouber('Saldo do cliente', r.saldoCliente),
+    duasColunas('Saldo do cliente', valor(r.saldoCliente)),
     cortar(`Recebido por ${r.quem}`),
     '',
   ];
